@@ -85,7 +85,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Fazer o contrato da proposta aceita',
         passos: [
           'Na proposta, ou no lead, aperte "Criar contrato" e confira o "Primeiro dia de serviço": é dele que se cobra.',
-          'Se o cliente já tem o posto, deixe marcado que o serviço continua nele. Aperte "Confirmar".',
+          'Se o cliente já tem o posto, deixe marcado que o serviço continua nele: o contrato novo retém e vence como o que o posto tinha. Aperte "Confirmar".',
         ],
       },
       {

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { travaDoContadorLigada } from '@/data/gravacao/contador'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -9,12 +10,20 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { dizerOQueContinua, termosQueContinuam } from '@/faturamento/contratos/termosQueContinuam'
 import { valorDoMesDoContrato } from '@/faturamento/contratos/valorDoMes'
 import type { Contrato } from '@/faturamento/tipos'
-import { avisoDosOutrosContratos, oQueOClienteJaTem } from './oQueOClienteJaTem'
+import { empresaSemProposta, empresasAtivas, FALTA_A_EMPRESA } from './empresaDoContrato'
+import {
+  avisoDosOutrosContratos,
+  avisosDosQuePassaram,
+  contratoQueOPostoTinha,
+  oQueOClienteJaTem,
+} from './oQueOClienteJaTem'
 import { planoDoContrato, valoresDosAnosAceitos } from './planoDoContrato'
 
 function primeiroMes(contrato: Omit<Contrato, 'id'>, inicio: Dia): string {
@@ -28,6 +37,13 @@ function primeiroMes(contrato: Omit<Contrato, 'id'>, inicio: Dia): string {
 export interface RespostasNaTela {
   inicio?: Dia
   continua?: boolean
+  empresaId?: string
+}
+
+export interface DecididoNaTela {
+  inicio: Dia
+  continuaNoPostoId: string
+  empresaId: string
 }
 
 interface Props {
@@ -36,7 +52,7 @@ interface Props {
   respostas: RespostasNaTela
   aoResponder: (respostas: RespostasNaTela) => void
   criando: boolean
-  aoConfirmar: (decidido: { inicio: Dia; continuaNoPostoId: string }) => void
+  aoConfirmar: (decidido: DecididoNaTela) => void
   aoCancelar: () => void
 }
 
@@ -47,14 +63,32 @@ export function ConfirmarContrato(props: Props) {
   const daProposta = useDoc('propostas', propostaId)
   const proposta = daProposta.data && { ...daProposta.data, clienteId: daProposta.data.clienteId || clienteIdDoLead }
   const plano = planoDoContrato(proposta, hoje(), { inicio: respostas.inicio || undefined })
-  const contrato = plano.recusa === undefined ? plano.contrato : null
+  const { contrato, posto: postoNovo } = plano.recusa === undefined ? plano : {}
   const doCliente = onde('clienteId', '==', contrato?.clienteId ?? '')
-  const contratos = useColecaoConferida('contratos', doCliente)
+  const contratos = useColecaoConferida('contratos')
   const postos = useColecaoConferida('postos', doCliente)
   const encerramentos = useColecaoConferida('contratos_encerramentos')
+  const empresas = useColecaoConferida('empresas')
+  const clientes = useColecaoConferida('clientes')
   const inicio = respostas.inicio ?? contrato?.vigenciaInicio ?? ''
+  const outros = contratos.data.filter(({ propostaOrigemId }) => propostaOrigemId !== propostaId)
+  const { emVigor, posto, continuaNele } = oQueOClienteJaTem(
+    {
+      contratos: outros.filter(({ clienteId }) => clienteId === contrato?.clienteId),
+      postos: postos.data,
+      encerramentos: encerramentos.data,
+    },
+    contrato?.vigenciaInicio ?? '',
+    postoNovo?.nome ?? '',
+  )
+  const continua = !!posto && (respostas.continua ?? continuaNele)
+  const anterior = continua ? contratoQueOPostoTinha(posto, outros) : undefined
+  const semEscolha = contrato?.empresaId || empresaSemProposta(anterior, undefined, empresas.data)
+  const empresaId = semEscolha || respostas.empresaId || ''
+  const pedeEmpresa = !semEscolha && empresasAtivas(empresas.data).length > 1
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     inicio: !inicio && 'Escreva o primeiro dia de serviço.',
+    empresaId: pedeEmpresa && !empresaId && FALTA_A_EMPRESA,
   }))
 
   const cancelar = (
@@ -62,7 +96,7 @@ export function ConfirmarContrato(props: Props) {
       Cancelar
     </Botao>
   )
-  const leitura = estadoDasLeituras(daProposta, contratos, postos, encerramentos)
+  const leitura = estadoDasLeituras(daProposta, contratos, postos, encerramentos, empresas, clientes)
   if (leitura.carregando || leitura.erro || plano.recusa !== undefined)
     return (
       <>
@@ -74,19 +108,21 @@ export function ConfirmarContrato(props: Props) {
     )
 
   const { numero, valorMensalCentavos, valoresAceitosPorAno } = plano.contrato
-  const { emVigor, posto, continuaNele } = oQueOClienteJaTem(
-    {
-      contratos: contratos.data.filter(({ propostaOrigemId }) => propostaOrigemId !== propostaId),
-      postos: postos.data,
-      encerramentos: encerramentos.data,
-    },
-    plano.contrato.vigenciaInicio!,
-    plano.posto.nome,
-  )
-  const continua = !!posto && (respostas.continua ?? continuaNele)
-  const outros = avisoDosOutrosContratos(emVigor, inicio)
+  const travado = travaDoContadorLigada()
+  const termos = anterior && termosQueContinuam(anterior)
+  const continuam = termos && dizerOQueContinua(anterior, travado ? { ...termos, retencoes: undefined } : termos)
+  const avisos = [
+    avisoDosOutrosContratos(emVigor, inicio),
+    ...avisosDosQuePassaram(
+      plano.contrato.clienteId,
+      { contratos: outros, encerramentos: encerramentos.data },
+      clientes.data,
+      inicio,
+    ),
+  ].filter(Boolean)
   const dosAnos = valoresDosAnosAceitos(proposta!)
-  const confirmar = () => cobrarErros() || aoConfirmar({ inicio, continuaNoPostoId: continua ? posto.id : '' })
+  const confirmar = () =>
+    cobrarErros() || aoConfirmar({ inicio, continuaNoPostoId: continua ? posto.id : '', empresaId })
   return (
     <>
       <p>
@@ -116,7 +152,20 @@ export function ConfirmarContrato(props: Props) {
           Continuar no posto {posto.nome}, que já existe
         </LinhaDeMarcar>
       )}
-      {outros && <Aviso>{outros}</Aviso>}
+      {continuam && <p>{continuam}</p>}
+      {pedeEmpresa && (
+        <CampoForm label="Empresa que executa" required error={erros.empresaId}>
+          <Selecao
+            vazio="Escolha a empresa"
+            opcoes={empresasAtivas(empresas.data)}
+            value={empresaId}
+            aoEscolher={empresaId => aoResponder({ ...respostas, empresaId })}
+          />
+        </CampoForm>
+      )}
+      {avisos.map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
+      ))}
       <div className="flex gap-2">
         <Botao disabled={criando} onClick={confirmar}>
           {criando ? 'Criando…' : 'Confirmar'}

@@ -1,12 +1,11 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
-import type { Dia } from '@/data/calendario/dias'
 import { comPontoFinal, juntarClasses } from '@/data/texto/basico'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
-import { ConfirmarContrato, type RespostasNaTela } from './ConfirmarContrato'
+import { ConfirmarContrato, type DecididoNaTela, type RespostasNaTela } from './ConfirmarContrato'
 
 const gerarContratoDaProposta =
   noServidor<typeof import('./servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
@@ -49,7 +48,7 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
   const [respostas, setRespostas] = useState<RespostasNaTela>({})
   const confirmar = () => setFase({ nome: 'confirmando' })
 
-  async function criar(decidido: { inicio: Dia; continuaNoPostoId: string }) {
+  async function criar(decidido: DecididoNaTela) {
     setFase({ nome: 'criando' })
     try {
       const contrato = await gerarContratoDaProposta({ propostaId: proposta.id, clienteIdDoLead, ...decidido })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
 import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato } from '@/faturamento/tipos'
-import { avisoDosOutrosContratos, oQueOClienteJaTem } from './oQueOClienteJaTem'
+import { avisoDosOutrosContratos, avisosDosQuePassaram, oQueOClienteJaTem } from './oQueOClienteJaTem'
 
 const ANTIGO: Contrato = {
   id: 'antigo',
@@ -45,4 +45,17 @@ test('o aviso diz que contratos se cobram ao mesmo tempo', () => {
   expect(aviso(...Array(5).fill({ ...ANTIGO, valorMensalCentavos: 0 }))).toBe(
     'Este cliente já tem o CT-0039, o CT-0039, o CT-0039 e mais 2: todos serão cobrados, com este. Se este substitui algum, encerre-o.',
   )
+})
+
+test('o contrato que era deste cliente, e passou a outro, ainda se cobra: a proposta de antes cobrá-lo-ia duas vezes', () => {
+  const passou = {
+    ...ANTIGO,
+    clienteId: 'aurora',
+    anteriores: [{ campo: 'clienteId', ate: '2026-12-31', valor: 'cli' }],
+  }
+  const contratos = [passou, { ...passou, id: 'acabou', vigenciaFim: '2026-11-30' }, { ...ANTIGO, id: 'dele' }]
+  const clientes = [{ id: 'aurora', nome: 'Aurora' }]
+  expect(avisosDosQuePassaram('cli', { contratos, encerramentos: [] }, clientes, '2027-01-01')).toEqual([
+    'O CT-0039, que era deste cliente, passou a Aurora: se o serviço é o mesmo, será cobrado dos dois.',
+  ])
 })

@@ -1,10 +1,13 @@
+import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { emLista, normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { clientesQueTeve } from '@/faturamento/contratos/contratoNoMes'
 import { acabaAntes, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import type { Contrato } from '@/faturamento/tipos'
@@ -15,6 +18,33 @@ export interface DoCliente {
   postos: readonly Posto[]
 }
 
+/** O contrato que o posto já tem, do mesmo cliente: aquele de que vêm os termos do que lá continua. */
+export const contratoQueOPostoTinha = (posto: Posto, contratos: readonly Contrato[]): Contrato | undefined =>
+  contratoDoPosto(
+    contratos.filter(({ clienteId }) => clienteId === posto.clienteId),
+    () => true,
+  )(posto)
+
+const vigora = (contrato: Contrato, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean =>
+  contrato.status !== 'Suspenso' && (contrato.vigenciaInicio ?? '') <= dia && !acabaAntes(contrato, encerramentos, dia)
+
+/** Os contratos que este cliente já teve, e que outro tem agora: uma proposta de antes cobrá-los-ia aos dois. */
+export function avisosDosQuePassaram(
+  clienteId: string,
+  { contratos, encerramentos }: Omit<DoCliente, 'postos'>,
+  clientes: readonly Pick<Cliente, 'id' | 'nome'>[],
+  inicio: Dia,
+): string[] {
+  const encerramentosDe = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+  return contratos
+    .filter(um => um.clienteId !== clienteId && clientesQueTeve(um).includes(clienteId))
+    .filter(um => vigora(um, encerramentosDe.get(um.id) ?? [], inicio))
+    .map(um => {
+      const nome = clientes.find(({ id }) => id === um.clienteId)?.nome ?? 'outro cliente'
+      return `O ${um.numero}, que era deste cliente, passou a ${nome}: se o serviço é o mesmo, será cobrado dos dois.`
+    })
+}
+
 /** Com quantos contratos a frase ainda se lê. */
 const MAXIMO_DE_CONTRATOS = 3
 
@@ -22,9 +52,7 @@ const MAXIMO_DE_CONTRATOS = 3
 export function oQueOClienteJaTem({ contratos, encerramentos, postos }: DoCliente, inicio: Dia, nomeDoPosto: string) {
   const encerramentosDe = agruparPor(encerramentos, ({ contratoId }) => contratoId)
   const acabou = (contrato: Contrato) => acabaAntes(contrato, encerramentosDe.get(contrato.id) ?? [], inicio)
-  const emVigor = contratos.filter(
-    contrato => contrato.status !== 'Suspenso' && (contrato.vigenciaInicio ?? '') <= inicio && !acabou(contrato),
-  )
+  const emVigor = contratos.filter(contrato => vigora(contrato, encerramentosDe.get(contrato.id) ?? [], inicio))
   const contratoDe = mapaPorId(contratos)
   const livre = ({ contratoId }: Posto) => {
     const contrato = contratoDe.get(contratoId ?? '')

@@ -7,6 +7,7 @@ import type { BemPrevisto, LinhaPrevista, Posto } from '@/escalas/tipos'
 import { descricaoDoContrato } from '@/faturamento/contratos/descricaoDoContrato'
 import { INDICE_PADRAO } from '@/faturamento/contratos/formulario/formularioDoContrato'
 import { localDoPosto } from '@/faturamento/contratos/formulario/locais'
+import { termosQueContinuam } from '@/faturamento/contratos/termosQueContinuam'
 import type { Contrato, EstruturaDoContrato, ItemDeEstrutura } from '@/faturamento/tipos'
 import { numeroDaProposta } from '../leads/propostaDoLead'
 import { dimensionarPosto } from '../precos/dimensionamento'
@@ -177,6 +178,10 @@ export interface RespostasDoContrato {
   inicio?: Dia
   /** O posto do cliente em que o serviço continua. */
   continuaEm?: Posto | null
+  /** O contrato que esse posto tinha. */
+  anterior?: Contrato
+  /** Quem o executa, se a proposta não o diz. */
+  empresaId?: string
 }
 
 export interface ContratoEPosto {
@@ -189,9 +194,10 @@ function montarContratoEPosto(
   quemAceitou: string,
   hoje: Dia,
   valorMensalCentavos: number,
-  { inicio, continuaEm }: RespostasDoContrato,
+  { inicio, continuaEm, anterior, empresaId: semProposta }: RespostasDoContrato,
 ): ContratoEPosto {
-  const { itens, estrutura, inicioVigencia, empresaId, clienteId, lugar, prazoContratoMeses } = oQueSeAceitou(proposta)
+  const { itens, estrutura, inicioVigencia, clienteId, lugar, prazoContratoMeses, ...aceito } = oQueSeAceitou(proposta)
+  const empresaId = aceito.empresaId || semProposta
   const { pedido, vigenciaInicio } = inicioDoContrato(inicioVigencia, hoje, inicio)
   const equipamentos = estruturaDoContrato(estrutura, prazoContratoMeses, proposta.id)
   const bens = bensPrevistosDoPosto(estrutura)
@@ -209,6 +215,7 @@ function montarContratoEPosto(
       descricao: descricaoDoContrato(rotuloDaProposta(proposta), quemAceitou),
       valorMensalCentavos,
       diaVencimento: DIA_DO_VENCIMENTO,
+      ...(anterior && termosQueContinuam(anterior)),
       vigenciaInicio,
       reajusteIndice: INDICE_PADRAO,
       status: 'Ativo',

@@ -28,6 +28,7 @@ import { atoDaSituacao } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { JanelaDoEncerramento } from '../ficha/JanelaDoEncerramento'
 import { comAMudanca } from '../mesCobrado'
+import { termosPorConferir } from '../termosQueContinuam'
 import type { CadastrosDosContratos } from '../useContratos'
 import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
 import { doClienteAnterior, SAI_AO_SALVAR, semOClienteAnterior } from './doClienteAnterior'
@@ -112,6 +113,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const situacaoEra = !!aberto && situacaoQueEra(aberto, form.status)
   const desdeQuando = respondido ?? (deQuemEra || situacaoEra ? null : doValor)
   const desde = ehDiaIso(desdeQuando) ? desdeQuando : doValor
+  const porConferir = !aberto && termosPorConferir(form, cadastros, hoje())
   const passou = !!aberto && passouAOutro(aberto.clienteId, form.clienteId) && desdeQuando !== SEMPRE
   const sai = passou ? doClienteAnterior(form, rascunho.salvo) : null
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
@@ -218,9 +220,12 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           clientes={clientes}
           empresas={empresas}
           trocarCliente={trocarCliente}
-          ondeMudou={(deQuemEra && 'partes') || ((situacaoEra || suspenso) && !valorEra && 'situacao') || 'valor'}
+          ondeMudou={
+            ((deQuemEra || !aberto) && 'partes') || ((situacaoEra || suspenso) && !valorEra && 'situacao') || 'valor'
+          }
           mudanca={
             <>
+              {porConferir && <NotaDoFormulario className={CAMPO_INTEIRO}>{porConferir}</NotaDoFormulario>}
               {eram && (
                 <DesdeQuando
                   valor={desdeQuando}

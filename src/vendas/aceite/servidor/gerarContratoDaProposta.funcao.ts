@@ -1,9 +1,14 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
+import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
@@ -16,9 +21,18 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Oportunidade } from '../../leads/tipos'
 import type { Proposta } from '../../propostas/tipos'
+import { empresaSemProposta, empresasAtivas, FALTA_A_EMPRESA } from '../empresaDoContrato'
+import { contratoQueOPostoTinha } from '../oQueOClienteJaTem'
 import { numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
 
 const umId = z.string().regex(/^[^/]{0,128}$/)
+
+/** Com a trava ligada, o que o cliente retém é o contador que o diz, em cada contrato. */
+async function semOsCamposDoContador(t: Transacao, ambiente: string, contrato: Omit<Contrato, 'id'>): Promise<object> {
+  const { centralContador } = (await t.ler<{ centralContador?: unknown }>(`orgs/${ambiente}`)) ?? {}
+  if (!lerMarcaDaCentral(centralContador).trava) return contrato
+  return protegerCamposTravados({ colecao: 'contratos', doc: null, modo: 'criar', antes: null, dados: contrato }).dados
+}
 
 /** O contrato, o posto e a ligação com a proposta, num commit só: clicado em dois lugares, é um contrato. */
 export default funcao({
@@ -27,9 +41,10 @@ export default funcao({
     clienteIdDoLead: umId.default(''),
     inicio: z.string().refine(ehDiaIso, 'Escreva o primeiro dia de serviço.').optional(),
     continuaNoPostoId: umId.default(''),
+    empresaId: umId.default(''),
   }),
   quem: ator => temPapel(ator, ...DINHEIRO) && atorPode(ator, 'inserir') && atorPode(ator, 'editar'),
-  async executar({ propostaId, clienteIdDoLead, inicio, continuaNoPostoId }, contexto) {
+  async executar({ propostaId, clienteIdDoLead, inicio, continuaNoPostoId, empresaId: escolhida }, contexto) {
     const { banco, ator } = contexto
     const raiz = `orgs/${ator.orgId}`
     recusarSe(!propostaId.trim() && PROPOSTA_NAO_ENCONTRADA)
@@ -52,7 +67,14 @@ export default funcao({
           'O cliente do lead não existe mais. Cadastre-o de novo e volte aqui.',
       )
       const continuaEm = continuaNoPostoId ? await t.ler<Posto>(`${raiz}/postos/${continuaNoPostoId}`) : null
-      const plano = planoDoContrato({ ...proposta, ...doLead }, hoje(), { inicio, continuaEm })
+      const empresas = await t.buscar<Empresa>(`${raiz}/empresas`)
+      const doCliente: Filtro[] = [['clienteId', '==', continuaEm?.clienteId ?? '']]
+      const contratos = continuaEm ? await t.buscar<Contrato>(`${raiz}/contratos`, { filtros: doCliente }) : []
+      const outros = contratos.filter(({ propostaOrigemId }) => propostaOrigemId !== propostaId)
+      const anterior = continuaEm ? contratoQueOPostoTinha(continuaEm, outros) : undefined
+      const empresaId = empresaSemProposta(anterior, escolhida, empresas)
+      const respostas = { inicio, continuaEm, anterior, empresaId }
+      const plano = planoDoContrato({ ...proposta, ...doLead }, hoje(), respostas)
       if (plano.recusa !== undefined) throw recusa(plano.recusa)
       // Quem leu a proposta pode não ser mais o cliente que está nela.
       recusarSe(
@@ -77,6 +99,7 @@ export default funcao({
       const contratoId = existente?.id ?? novoId()
       const numero = existente?.numero || plano.contrato.numero
       if (!existente) {
+        recusarSe(!plano.contrato.empresaId && empresasAtivas(empresas).length > 1 && FALTA_A_EMPRESA)
         recusarSe(
           (await reservarChaves(t, ator.orgId, 'contratos', contratoId, plano.contrato)) &&
             `Já existe outro contrato com o número ${numero}. Mude o número dele e tente de novo.`,
@@ -87,7 +110,7 @@ export default funcao({
           vendedorId: lead.responsavelUid,
           vendedorNome: lead.responsavel ?? '',
         }
-        const contrato = { ...plano.contrato, ...quemVendeu }
+        const contrato = { ...(await semOsCamposDoContador(t, ator.orgId, plano.contrato)), ...quemVendeu }
         t.criar(`${raiz}/contratos/${contratoId}`, { ...contrato, ...criado })
         anotarNaTrilha(t, ator, 'criacao', 'contratos', contratoId, null, contrato)
       }

@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
+import { retencoesDoContrato } from '@/faturamento/retencoes/calcularRetencoes'
 import type { Contrato } from '@/faturamento/tipos'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -77,6 +78,35 @@ test('no posto que o cliente já tem, o contrato põe-no entre os seus locais e 
     await expect(gerar({ ...pedido, propostaId: 'alheio' })).rejects.toThrow('já não está ativo neste cliente')
   }
   expect(await contratosDe('alheio')).toEqual([])
+})
+
+test('o contrato que continua outro retém o que aquele retinha, e vence no mesmo dia', async () => {
+  const termos = {
+    ...{ diaVencimento: 20, retencoes: { inssRetido: true }, faturamento: { observacoes: 'Empenho 2026NE41' } },
+    ...{ fiscal: { servicoId: 'vigilancia' }, administracaoPublica: true },
+  }
+  await banco.gravar(`${RAIZ}/contratos/de-antes`, { numero: 'CT-0012', clienteId: 'cli', empresaId: 'sul', ...termos })
+  await banco.gravar(`${RAIZ}/postos/torre`, { nome: 'Torre', clienteId: 'cli', contratoId: 'de-antes' })
+  await banco.gravar(`${RAIZ}/empresas/sul`, { nome: 'Sul' })
+  await aceitar('termos', { aceite: { nome: 'Dora', totalMensalCentavos: 10_000_00, em: '2026-12-09T12:00:00Z' } })
+  await gerar({ propostaId: 'termos', continuaNoPostoId: 'torre' })
+  const [novo] = await contratosDe('termos')
+  expect(novo).toMatchObject({ ...termos, empresaId: 'sul', valorMensalCentavos: 10_000_00 })
+  const { gravadas } = retencoesDoContrato(10_000_00, novo!, { emissao: '2027-01-31', vencimento: '2027-02-20' })
+  expect(gravadas?.totalRetidoCentavos).toBe(1_100_00)
+})
+
+test('num grupo, o contrato que não diz quem o executa pergunta-o; com uma só empresa ativa, é ela', async () => {
+  await banco.gravar(`${RAIZ}/empresas/sul`, { nome: 'Sul' })
+  await banco.gravar(`${RAIZ}/empresas/norte`, { nome: 'Norte' })
+  await aceitar('grupo')
+  await expect(gerar({ propostaId: 'grupo' })).rejects.toThrow('Escolha qual empresa do grupo executa este contrato.')
+  await gerar({ propostaId: 'grupo', empresaId: 'norte' })
+  await banco.atualizar(`${RAIZ}/empresas/norte`, { ativo: false })
+  await aceitar('sozinha')
+  await gerar({ propostaId: 'sozinha', empresaId: 'norte' })
+  const quemExecuta = async (id: string) => (await contratosDe(id)).map(({ empresaId }) => empresaId)
+  expect([await quemExecuta('grupo'), await quemExecuta('sozinha')]).toEqual([['norte'], ['sul']])
 })
 
 test('o que não dá para criar não deixa nada pela metade', async () => {
