@@ -75,8 +75,7 @@ test.each<[string, () => unknown]>([
   [
     'o check-up',
     () =>
-      montarCheckupFinanceiro({ faturas: [fatura], hoje: HOJE, empresasAtivas: 1, categorias: [] }).itens[0]
-        ?.valorCentavos,
+      montarCheckupFinanceiro({ faturas: [fatura], hoje: HOJE, empresas: [], categorias: [] }).itens[0]?.valorCentavos,
   ],
 ])('a fatura de dezembro por pagar em janeiro vale o mesmo em toda parte: %s', (_, quanto) =>
   expect(quanto()).toBe(17_363_60),

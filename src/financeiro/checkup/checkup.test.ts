@@ -6,7 +6,8 @@ import { planoDeContasPadrao } from '../plano/planoDeContas'
 import { montarCheckupFinanceiro } from './checkupFinanceiro'
 import { type ContextoDasPendencias, pendenciasDaDespesa } from './pendenciasDaDespesa'
 
-const contexto = { hoje: '2025-06-15', empresasAtivas: 1, categorias: planoDeContasPadrao }
+const fechou = { ativo: false, anteriores: [{ campo: 'ativo', ate: '2025-03-10', valor: true }] }
+const contexto = { hoje: '2025-06-15', empresas: [{}], categorias: planoDeContasPadrao }
 const conta = (resto: Partial<Despesa>): Despesa => ({
   id: 'd',
   status: 'Pendente',
@@ -21,7 +22,9 @@ const saindoDe = (...contas: string[]) => ({
 
 test.each<[Partial<Despesa>, Partial<ContextoDasPendencias>, string]>([
   [{}, {}, 'sem-categoria'],
-  [{}, { empresasAtivas: 2 }, 'sem-categoria,sem-empresa'],
+  [{}, { empresas: [{}, {}] }, 'sem-categoria,sem-empresa'],
+  [{}, { empresas: [{}, fechou] }, 'sem-categoria,sem-empresa'],
+  [{ dataCompetencia: '2025-04-01' }, { empresas: [{}, fechou] }, 'sem-categoria'],
   [{}, { fechadoAte: '2025-03' }, ''],
   [{}, { hoje: '' }, ''],
   [{ dataCompetencia: '2025-02-28' }, {}, ''],

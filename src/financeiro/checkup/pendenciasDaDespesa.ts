@@ -1,3 +1,5 @@
+import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
+import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { competenciaFechada } from '../competenciaFechada'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
@@ -19,7 +21,8 @@ export type PendenciaDaDespesa = keyof typeof PENDENCIAS
 export interface ContextoDasPendencias {
   hoje: Dia
   fechadoAte?: string | null
-  empresasAtivas: number
+  /** Todas, com o que já foram: a conta sem empresa é um problema se no mês dela havia mais de uma. */
+  empresas: readonly Pick<Empresa, 'ativo' | 'anteriores'>[]
   categorias: readonly CategoriaFinanceira[]
   /** As contas que são um caixa em dinheiro: o que sai delas nunca vem num extrato. */
   caixas?: ReadonlySet<string>
@@ -41,7 +44,7 @@ const DIAS_DO_PAGAMENTO_RECENTE = 60
 export const primeiroMesEmRevisao = (hoje: Dia): Mes => somarDias(hoje, -DIAS_EM_REVISAO).slice(0, 7)
 
 export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPendencias): PendenciaDaDespesa[] {
-  const { hoje, fechadoAte, empresasAtivas, categorias, caixas, todas = false } = contexto
+  const { hoje, fechadoAte, empresas, categorias, caixas, todas = false } = contexto
   if (despesa.status === 'Cancelada' || !ehDiaIso(hoje)) return []
   const mes = competenciaDaDespesa(despesa)?.slice(0, 7) ?? ''
   const emRevisao = todas || (mes >= primeiroMesEmRevisao(hoje) && !competenciaFechada(mes, fechadoAte))
@@ -56,7 +59,7 @@ export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPende
   const ehCusto = categorias.some(({ id, grupo }) => id === categoriaId && grupo === 'custo-operacional')
   const tem: Record<PendenciaDaDespesa, boolean> = {
     'sem-categoria': emRevisao && !categoriaId,
-    'sem-empresa': emRevisao && empresasAtivas > 1 && !despesa.empresaId,
+    'sem-empresa': emRevisao && !despesa.empresaId && empresasDoMes(empresas, mes || hoje.slice(0, 7)).length > 1,
     'sem-centro-de-custo': emRevisao && semDestino && (todas || ehCusto),
     'pago-sem-conciliacao': pagaHaPouco && !despesa.conciliacao && !saiuSoDosCaixas(despesa, caixas),
     'sem-anexo': pagaHaPouco && !despesa.anexoUrl && !despesa.origemCampo,

@@ -64,7 +64,7 @@ function doQueEstaAberto(hoje: Dia, acervo: Acervo): Exemplo[] {
   const extratos = conciliacoesAbertas(acervo<SessaoDeConciliacao>('conciliacoes'), hoje)
   const { itens } = montarCheckupFinanceiro({
     hoje,
-    empresasAtivas: 0,
+    empresas: [],
     categorias: [],
     faturas: acervo<Fatura>('faturas'),
     despesas: acervo<Despesa>('despesas'),

@@ -38,7 +38,7 @@ export async function lerRegistrosDoCheckup(banco: Banco, ambiente: string, hoje
     contexto: {
       hoje,
       fechadoAte: parametros?.fechadoAte ?? null,
-      empresasAtivas: empresas.filter(({ ativo }) => ativo !== false).length,
+      empresas,
       categorias: planoDeContasEfetivo(parametros?.categoriasFinanceiras),
       caixas: idsDosCaixas(contas),
     },
