@@ -295,7 +295,7 @@ test.each([
   for (const caminho of ['empresas/sul', 'empresas/norte', 'clientes/sul', 'clientes/norte']) await guardar(caminho, {})
   const { nuvem } = await entrar('Admin', { empresasPermitidas: ['sul'], clientesPermitidos: ['sul'] })
   const contar = (id: string) => noServidor(funcao, { nuvem })({ [campo]: id } as never)
-  expect(await contar('sul')).toEqual({ resumo: '' })
+  expect(await contar('sul')).toMatchObject({ resumo: '' })
   await expect(contar('norte')).rejects.toMatchObject(RECUSADA)
 })
 

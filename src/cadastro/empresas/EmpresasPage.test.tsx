@@ -117,6 +117,32 @@ test('a empresa usada não se exclui: só se desativa', async () => {
   await waitFor(async () => expect(await guardadas()).toEqual([]))
 })
 
+test('quem desativa uma empresa lê o que continua em nome dela', async () => {
+  const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/alfa/${caminho}`, dados)
+  const empresaId = 'sul'
+  await gravar('empresas/sul', { nome: 'Sul' })
+  await gravar('funcionarios/ana', { nome: 'Ana', empresaId })
+  await gravar('funcionarios/bia', { nome: 'Bia', empresaId, status: 'Desligado', desligamentoEm: '2020-01-02' })
+  for (const id of ['vale', 'acabou']) await gravar(`contratos/${id}`, { empresaId, vigenciaInicio: '2020-01-01' })
+  await gravar('contratos_encerramentos/x', { contratoId: 'acabou', tipo: 'concluido', quando: '2020-05-01T12:00:00Z' })
+  // A fatura antiga não diz a empresa: é a do contrato.
+  await gravar('faturas/aberta', { contratoId: 'vale', status: 'Emitida' })
+  await gravar('faturas/paga', { contratoId: 'vale', status: 'Paga' })
+  await servidor.gatilhos.esperar()
+  abrirTela()
+  fireEvent.click(await screen.findByText('Sul'))
+  fireEvent.click(await screen.findByLabelText(/^Empresa ativa/))
+  await screen.findByText(/Continuam em nome dela: 1 pessoa, 1 contrato em vigor e a cobrança de 1 fatura aberta\.$/)
+  await gravar('contas_fixas/luz', { empresaId, vigenciaInicio: '2020-01', valorCentavos: 1 })
+  cleanup()
+  abrirTela()
+  fireEvent.click(await screen.findByLabelText('Excluir Sul'))
+  await screen.findByText(/Continuam em nome dela: .*1 conta fixa por mês/)
+  fireEvent.click(screen.getByText('Cancelar'))
+  for (const caminho of ['contratos/vale', 'contratos/acabou', 'empresas/sul', 'faturas/aberta', 'contas_fixas/luz'])
+    await servidor.banco.apagar(`orgs/alfa/${caminho}`)
+})
+
 test('quem muda a tributação diz desde que mês, e o que valia antes fica lembrado; desativa-se sempre hoje', async () => {
   const velha = { nome: 'Velha', cnpj: '11.222.333/0001-81', criadoEm: '2020-01-02T12:00:00Z', fap: 1 }
   await servidor.banco.gravar('orgs/alfa/empresas/velha', velha)

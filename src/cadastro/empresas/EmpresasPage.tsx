@@ -36,7 +36,7 @@ function contarPessoas(pessoas: readonly Funcionario[]): Map<string, number> {
 
 /** Devolve o aviso do que foi feito; nada, quando a pessoa desiste. */
 async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string | null> {
-  const registros = await registrosDaEmpresa(id)
+  const { resumo: registros, continua } = await registrosDaEmpresa(id)
   if (!registros) {
     const confirmada = await pedirConfirmacao({
       titulo: `Excluir ${nome}?`,
@@ -52,7 +52,7 @@ async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string 
   const confirmada = await pedirConfirmacao({
     titulo: `${nome} não pode ser excluída`,
     tom: 'atencao',
-    mensagem: `Há registros em nome dela: ${registros}. Desativada, ela continua nos papéis antigos e sai das escolhas novas.`,
+    mensagem: `Há registros em nome dela: ${registros}. Desativada, ela continua nos papéis antigos e sai das escolhas novas. ${continua}`,
     confirmar: 'Desativar',
   })
   if (!confirmada) return null

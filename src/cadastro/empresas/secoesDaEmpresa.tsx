@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { notaDaTrava } from '@/data/contador/CampoGerenciado'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCnpj } from '@/data/texto/documento'
 import { comVirgula } from '@/data/texto/numeros'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
@@ -26,6 +27,7 @@ import { CampoDaLogo } from '@/shell/identidade/CampoDaLogo'
 import type { Empresa } from '../tipos'
 import { CamposDoEndereco } from './CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from './ConsultaNaReceita'
+import { oQueContinuaNaEmpresa } from './excluirEmpresa'
 import {
   type CampoDePercentual,
   type ErrosDaEmpresa,
@@ -46,6 +48,8 @@ export interface PropsDaSecao {
 export function SecaoDaIdentificacao(props: PropsDaSecao) {
   const { form, erros, mudar, guardada } = props
   const consulta = useConsultaNaReceita(mudar)
+  const aDesativar = guardada && guardada.ativo !== false && !form.ativo ? guardada.id : null
+  const continua = useLeitura(aDesativar, () => oQueContinuaNaEmpresa(aDesativar!)).atual?.valor
 
   function editarCnpj(texto: string) {
     const cnpj = formatarCnpj(texto).slice(0, 18)
@@ -91,7 +95,7 @@ export function SecaoDaIdentificacao(props: PropsDaSecao) {
       <LinhaDeMarcar
         checked={form.ativo}
         aoMudar={ativo => mudar(atual => ({ ...atual, ativo }))}
-        detalhe="Uma empresa inativa continua nos papéis antigos e sai das escolhas novas."
+        detalhe={`Uma empresa inativa continua nos papéis antigos e sai das escolhas novas. ${continua ?? ''}`}
       >
         Empresa ativa
       </LinhaDeMarcar>

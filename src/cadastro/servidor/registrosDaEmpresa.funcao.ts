@@ -2,14 +2,18 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { podeMexerNasEmpresas } from '../empresas/direitos'
+import { oQueContinua } from './oQueContinua'
 import { registrosLigados } from './registrosLigados'
 
-/** O que já foi feito em nome da empresa. */
+/** O que já foi feito em nome da empresa, e o que continua. Procurar o que se fez demora: a quem só a desativa basta o resto. */
 export default funcao({
-  entrada: z.object({ empresaId: z.string().min(1).max(200) }),
-  quem: ator => podeMexerNasEmpresas(ator, 'excluir'),
-  async executar({ empresaId }, contexto) {
+  entrada: z.object({ empresaId: z.string().min(1).max(200), soOQueContinua: z.boolean().default(false) }),
+  quem: ator => podeMexerNasEmpresas(ator, 'excluir') || podeMexerNasEmpresas(ator, 'editar'),
+  async executar({ empresaId, soOQueContinua }, contexto) {
     await conferirLimites(contexto, { empresa: empresaId })
-    return { resumo: await registrosLigados(contexto, 'empresaId', empresaId) }
+    return {
+      resumo: soOQueContinua ? '' : await registrosLigados(contexto, 'empresaId', empresaId),
+      continua: await oQueContinua(contexto, empresaId),
+    }
   },
 })
