@@ -625,7 +625,9 @@ test.each<[string, string, Despesa, string]>([
   ['de outro sobrenome', 'PIX RITA MOURA', JUNHO, ''],
   ['com o documento de outro', 'PIX RITA COSTA 11222333000181', JUNHO, ''],
 ])('o salário num Pix sem CPF, %s', (_, memo, folha, esperado) => {
-  const livros = { faturas: [], despesas: [folha, DO_ELETRICISTA], devidos: [DA_LIMA, RITA] }
+  // Ela é a única da empresa dela: o que é de todos é dela.
+  const deTodos = esperado ? [{ ...RITA, funcionarioId: null }] : []
+  const livros = { faturas: [], despesas: [folha, DO_ELETRICISTA], devidos: [DA_LIMA, RITA, ...deTodos] }
   const resposta = jaNosLivros(livros)({ data: DIA, valorCentavos: -1_551_40, memo })
   const [dita, outra] = [...resposta.folha, ...resposta.recados]
   expect([dita?.texto ?? '', outra]).toEqual([expect.stringContaining(esperado), undefined])

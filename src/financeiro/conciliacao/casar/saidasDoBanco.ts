@@ -62,7 +62,9 @@ export function procuradorDeSaidas(
     return porQuemRecebeu.get(centavos)!
   }
   return {
-    paraNinguem: (centavos: number): readonly Saida[] => ler().porDocumento.get(chave(undefined, centavos)) ?? [],
+    /** As que não dizem quem recebeu: podem ser de todos juntos. */
+    paraNinguem: (centavos: number): readonly Saida[] =>
+      (doValor(centavos).get(undefined) ?? []).filter(({ documento }) => !documento),
     /** Umas linhas trazem o CPF, e outras só o nome. */
     paraAPessoa({ id, cpfDigitos }: FuncionarioDaLinha, centavos: number): readonly Saida[] {
       const peloNome = doValor(centavos).get(id) ?? []
