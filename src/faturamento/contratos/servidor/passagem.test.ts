@@ -5,6 +5,8 @@ import { mesAnterior, proximaCompetencia, somarDias } from '@/data/calendario/di
 import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
+import { postosDaMedicao } from '../../medir/montarMedicao'
+import type { Contrato } from '../../tipos'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -92,6 +94,22 @@ test('desfeita a passagem, voltam os postos que foram com o contrato, e só eles
       expect(await donos(dia), desfazerDe).toEqual({ ...FICAM, dele: 'c c', livre: 'c c', 'ja-era': 'novo novo' })
     await banco.atualizar(`${RAIZ}/contratos/k`, { enderecos: [{ postoId: 'livre' }] })
   }
+})
+
+test('juntos no mesmo cliente, cada posto mede-se num contrato só, ainda que nenhum o dissesse', async () => {
+  await guardar('contratos/kn', { clienteId: 'novo', status: 'Ativo' })
+  await guardar('postos/ja-era', { clienteId: 'novo' })
+  await passar('novo', ESTE_MES)
+  const contratos = await banco.buscar<Contrato>(`${RAIZ}/contratos`, { filtros: [['clienteId', '==', 'novo']] })
+  const postos = await banco.buscar<Posto>(`${RAIZ}/postos`)
+  const medidos = contratos.map(contrato => [
+    contrato.id,
+    ...postosDaMedicao(contrato, postos, 1_000_00, ESTE_MES.slice(0, 7)).map(({ postoId }) => postoId),
+  ])
+  expect(medidos).toEqual([
+    ['k', 'dele', 'livre'],
+    ['kn', 'ja-era'],
+  ])
 })
 
 test('o contrato que se diz tarde ter passado não leva os dias em que o posto ainda era de outro', async () => {

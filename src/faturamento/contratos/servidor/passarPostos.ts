@@ -40,9 +40,10 @@ export async function passarPostos(t: Transacao, { ambiente, era, ate, contrato,
   if (!de || !clienteId || clienteId === de) return
   const valeDesde = desdeQuandoVale(contrato, 'clienteId', dia)
   const doCliente = await t.buscar<Posto & ComPassado>(`${raiz}/postos`, { filtros: [['clienteId', '==', de]] })
-  const outros = (await t.buscar<Contrato>(`${raiz}/contratos`)).filter(
-    outro => outro.id !== contratoId && outro.status !== 'Encerrado' && clienteEm(outro, dia) === de,
-  )
+  const contratos = await t.buscar<Contrato>(`${raiz}/contratos`)
+  const vigenteDe = (outro: Contrato, cliente: string) =>
+    outro.id !== contratoId && outro.status !== 'Encerrado' && clienteEm(outro, dia) === cliente
+  const outros = contratos.filter(outro => vigenteDe(outro, de))
   const cita = ({ enderecos = [] }: Pick<Contrato, 'enderecos'>, { id }: Posto) =>
     enderecos.some(({ postoId }) => postoId === id)
   const chegou = desdeQuandoVale(era, 'clienteId', ate)
@@ -56,8 +57,21 @@ export async function passarPostos(t: Transacao, { ambiente, era, ate, contrato,
     return cita(contrato, posto) ? !deOutro : valeDesde !== SEMPRE && !outros.length
   }
   const vao = doCliente.filter(posto => ehDele(posto) && (valeDesde === SEMPRE || abertoNoDia(posto, valeDesde)))
-  for (const posto of vao) {
-    t.atualizar(`${raiz}/postos/${posto.id}`, { clienteId, valeDesde: desdeQuandoVai(posto, era, valeDesde) })
-    anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, clienteId })
+  const mudar = (posto: Posto, campos: Partial<Posto>, desde: ValeDesde) => {
+    t.atualizar(`${raiz}/postos/${posto.id}`, { ...campos, valeDesde: desde })
+    anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, ...campos })
+  }
+  for (const posto of vao) mudar(posto, { clienteId, contratoId }, desdeQuandoVai(posto, era, valeDesde))
+
+  // Sem dizerem de que contrato são, os que o cliente já tinha medir-se-iam também neste. Desfeita a passagem, ficam como eram.
+  if (nuncaFoi) return
+  const doNovo = contratos.filter(outro => vigenteDe(outro, clienteId))
+  const jaTinha = await t.buscar<Posto & ComPassado>(`${raiz}/postos`, { filtros: [['clienteId', '==', clienteId]] })
+  for (const posto of jaTinha.filter(um => !um.contratoId && !vao.some(({ id }) => id === um.id))) {
+    const queOCitam = doNovo.filter(outro => cita(outro, posto))
+    const [seu, ...mais] = queOCitam.length ? queOCitam : doNovo
+    const veio = desdeQuandoVale(posto, 'clienteId')
+    const veioDepois = veio !== SEMPRE && (valeDesde === SEMPRE || veio > valeDesde)
+    if (seu && !mais.length) mudar(posto, { contratoId: seu.id }, veioDepois ? veio : valeDesde)
   }
 }
