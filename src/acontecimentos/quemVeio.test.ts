@@ -8,7 +8,8 @@ import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { idDoTurno, presencaDoTurno, rotulosDaPresenca } from '@/escalas/agenda/turno'
 import type { Extra, Lotacao, Posto, Turno } from '@/escalas/tipos'
-import type { Ponto } from '@/ponto/tipos'
+import { presencasPorPessoa, type RondaComecada } from '@/escalas/valendo/presenca'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { abrirCasa } from './paraTestes'
 
 /*
@@ -78,27 +79,27 @@ type Respostas = Partial<Record<Quem, string>>
 const TABELA: Record<Prova, Respostas> = {
   'a entrada': {
     empregado: 'veio | – | Bateu às 08:00 | – | coberto',
-    'freelancer do posto': '– | – | Freelancer: marque a presença | paga | –',
-    'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | coberto',
+    'freelancer do posto': '– | – | Presente | paga | –',
+    'quem cobre por diária': '– | – | Presente | paga | coberto',
   },
   'só a saída': {
-    empregado: 'veio | – | Sem batida | – | descontado',
-    'freelancer do posto': '– | – | Freelancer: marque a presença | paga | –',
-    'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
+    empregado: 'veio | – | Falta a batida da entrada | – | descontado',
+    'freelancer do posto': '– | – | Presente | paga | –',
+    'quem cobre por diária': '– | – | Falta a batida da entrada | paga | descontado',
   },
   'uma ronda': {
-    empregado: 'falta, pergunta | – | Sem batida | – | descontado',
-    'freelancer do posto': '– | – | Freelancer: marque a presença | paga | –',
-    'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
+    empregado: 'falta, pergunta | – | Começou uma ronda às 08:05 | – | descontado',
+    'freelancer do posto': '– | – | Presente | paga | –',
+    'quem cobre por diária': '– | – | Começou uma ronda às 08:05 | paga | descontado',
   },
   'o DP disse "Presente"': {
-    empregado: 'veio | – | Sem batida | – | descontado, avisa',
-    'freelancer do posto': '– | – | Freelancer: marque a presença | paga | –',
-    'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado, avisa',
+    empregado: 'veio | – | Presença lançada sem batida | – | descontado, avisa',
+    'freelancer do posto': '– | – | Presente | paga | –',
+    'quem cobre por diária': '– | – | Presença lançada sem batida | paga | descontado, avisa',
   },
   'presença em lote': {
-    empregado: 'veio | – | Sem batida | – | descontado, avisa',
-    'colega que cobre': 'veio | – | Sem batida | – | descontado',
+    empregado: 'veio | – | Presença lançada sem batida | – | descontado, avisa',
+    'colega que cobre': 'veio | – | Presença lançada sem batida | – | descontado',
   },
   'marcada na agenda': {
     'freelancer do posto': '– | Presença confirmada | Presente | paga | –',
@@ -192,7 +193,12 @@ const perguntas: string[] = await casa
 const medir =
   noServidor<typeof import('@/faturamento/medir/servidor/apurarTurnosDaMedicao.funcao')>('apurarTurnosDaMedicao')
 const ausencias = await lerAusencias(leitorDoAmbiente(banco, AMBIENTE_DE_TESTE), { de: DIA, ate: DIA })
-const pontos = await ler<Ponto>('pontos')
+const registrosDe = presencasPorPessoa({
+  batidas: await ler<Ponto>('pontos'),
+  rondas: await ler<RondaComecada>('rondas_sem_trilha'),
+  ajustes: await ler<AjusteDeFrequencia>('frequencia_ajustes'),
+  lotacoes: escalas,
+})
 const quadro = criarQuadro({ postos, escalas, funcionarios, ...ausencias, config: null, dias: [DIA] })(
   comOsTurnos(SEM_TURNOS, turnos),
 )
@@ -211,8 +217,7 @@ const LEITORES = {
   agenda({ id, posto }: Lugar) {
     const celula = quadro.find(linha => linha.posto.id === posto)!.celulas[0]!
     const pessoa = celula.pessoas.find(({ funcionarioId }) => funcionarioId === id)!
-    const batidas = pontos.filter(({ funcionarioId }) => funcionarioId === id)
-    const ponto = { postoId: posto, data: DIA, agora: Date.now(), toleranciaMin: 10, batidas }
+    const ponto = { postoId: posto, data: DIA, agora: Date.now(), toleranciaMin: 10, registros: registrosDe(id) }
     return situacaoDaLinha(pessoa, ponto, { faltaPendente: false, postoSemFonte: false }).texto
   },
   diária({ id }: Lugar) {

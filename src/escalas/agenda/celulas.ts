@@ -42,6 +42,8 @@ export interface PessoaNaCelula {
   semAcessoAoApp?: boolean
   respondidoPelaCentral?: boolean
   presenca: PresencaDoTurno | null
+  /** Já se sabe que veio, e a diária já se abriu. */
+  veioAfinal?: boolean
 }
 
 export interface CelulaDoDia {
@@ -246,6 +248,7 @@ const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCe
         presenca: presencaDe(pessoa, turno),
         ...(turno.semAcessoAoApp && { semAcessoAoApp: true }),
         ...(turno.respondidoPelaCentral && { respondidoPelaCentral: true }),
+        ...(turno.veioAfinal && { veioAfinal: true }),
       }
     : pessoa
 

@@ -1,3 +1,4 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -8,7 +9,7 @@ import type { Lotacao, Turno } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import type { CelulaDoDia, PessoaNaCelula } from './celulas'
 import { gravarCobertura } from './cobrir/gravarCobertura'
-import { desfazerFalta, gravarFolga, lancarFalta } from './dia/gravarNoDia'
+import { decidirFalta, desfazerFalta, gravarFolga, lancarFalta } from './dia/gravarNoDia'
 import { devolverTurnos, saemTurnosPublicados, tirarTurnos, turnosATirar } from './dia/tirarDoDia'
 import { publicarTurnos } from './gravarTurnos'
 import { idDoTurno } from './turno'
@@ -224,4 +225,19 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab�
   expect(await escalar('Ivo', true)).toContain('Ivo entrou')
   expect(await naEscala()).toEqual(['Gil', 'Hugo', 'Ivo'])
   expect(perguntas).toEqual(Array(2).fill(expect.stringContaining('escalou Gil em')))
+})
+
+test('recusada a falta de quem trabalha por diária, não se fala da folha, que ele não tem', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const falta = {
+    id: 'do-bruno',
+    funcionarioId: 'Bruno',
+    data: hoje(),
+    status: 'Falta',
+    aprovacao: 'pendente',
+  } as const
+  await banco.gravar(`${RAIZ}/ocorrencias/do-bruno`, falta)
+  const recusar = (vinculo: 'clt' | 'freelancer') => decidirFalta(falta, { nome: 'Bruno Sá', vinculo }, false)
+  expect(await recusar('freelancer')).toBe('Falta de Bruno recusada. Se a pessoa vem, use Desfazer a falta.')
+  expect(await recusar('clt')).toContain('a folha segue o ponto')
 })

@@ -46,7 +46,9 @@ export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }
         </p>
         <p title={situacao.dica} className={`text-xs font-medium ${corDoTexto[situacao.tom]}`}>
           {situacao.texto}
-          {faltaPendente && <span className="font-normal"> · Enquanto não for aprovada, a folha segue o ponto.</span>}
+          {faltaPendente && pessoa.vinculo !== 'freelancer' && (
+            <span className="font-normal"> · Enquanto não for aprovada, a folha segue o ponto.</span>
+          )}
         </p>
       </div>
       <div className="flex items-center gap-1.5">

@@ -7,7 +7,7 @@ import type { Agenda } from '../useAgenda'
 import { acoesDaPessoaNoDia, type DireitosNaAgenda } from './acoesDaPessoaNoDia'
 import { temFolgaDada } from './folgaNoDia'
 import { LinhaDaPessoa } from './LinhaDaPessoa'
-import { situacaoDaLinha } from './textosDoDia'
+import { freelancerJaVeio, situacaoDaLinha } from './textosDoDia'
 import type { AcoesDoDia } from './useAcoesDoDia'
 import { usePontoDoDia } from './usePontoDoDia'
 
@@ -30,14 +30,14 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
   const { data, pessoas, outrasFuncoes } = celula
   const { hoje } = agenda
   const ids = [...pessoas, ...outrasFuncoes].map(({ funcionarioId }) => funcionarioId)
-  const { batidasDe, postoSemFonte } = usePontoDoDia(posto, data, ids, agora)
+  const { registrosDe, postoSemFonte } = usePontoDoDia(posto, data, ids, agora, agenda.escalas)
   const deFolga = dia.lotacoes.filter(lotacao => temFolgaDada(lotacao, data))
 
   function linha(pessoa: PessoaNaCelula) {
     const lotacao = dia.lotacaoDe(pessoa)
     const faltaPendente = !!dia.faltaPendenteDe(pessoa)
     const { toleranciaMin } = toleranciasDoPonto(lotacao ?? {}, agenda.config)
-    const ponto = { postoId: posto.id, data, agora, toleranciaMin, batidas: batidasDe(pessoa.funcionarioId) }
+    const ponto = { postoId: posto.id, data, agora, toleranciaMin, registros: registrosDe(pessoa.funcionarioId) }
     // O turno de quem é de outra função não aparece na célula: não haveria como ver a falta, nem desfazê-la.
     const direitos = outrasFuncoes.includes(pessoa) ? { ...pode, marcarFalta: false } : pode
     return (
@@ -46,7 +46,10 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
         pessoa={pessoa}
         faltaPendente={faltaPendente}
         situacao={situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte })}
-        acoes={acoesDaPessoaNoDia({ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos })}
+        acoes={acoesDaPessoaNoDia({
+          ...{ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos },
+          jaVeio: freelancerJaVeio(pessoa, ponto),
+        })}
         aoAgir={acao => dia.agir(acao, pessoa)}
       />
     )

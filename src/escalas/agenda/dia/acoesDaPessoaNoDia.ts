@@ -15,6 +15,8 @@ interface PessoaNoDia {
   /** Tem lotação neste posto. */
   lotada: boolean
   faltaPendente: boolean
+  /** Já se sabe que veio. */
+  jaVeio: boolean
   data: Dia
   hoje: Dia
   pode: DireitosNaAgenda
@@ -77,7 +79,8 @@ const ACOES = {
   presente: {
     rotulo: 'Marcar presente',
     descricao: 'Freelancer não bate ponto.',
-    quando: f => f.freelancer && f.chegou && f.esperada && f.pessoa.presenca !== 'confirmada' && f.pode.editar,
+    quando: f =>
+      f.freelancer && f.chegou && f.esperada && !f.jaVeio && f.pessoa.presenca !== 'confirmada' && f.pode.editar,
   },
   'ajustar-ponto': {
     rotulo: 'Ajustar o ponto do dia',

@@ -47,8 +47,22 @@ test.each<[string, Partial<PessoaNaCelula>, string, string]>([
     HOJE,
     'falta presente escala-do-mes tirar-avulso',
   ],
+  [
+    'freelancer, de quem já se sabe que veio',
+    { vinculo: 'freelancer', avulso: true, veioAfinal: true },
+    HOJE,
+    'falta escala-do-mes tirar-avulso',
+  ],
 ])('ações de quem está na célula %s', (_, pessoa, data, acoes) => {
-  const pedido = { pessoa: { ...ANA, ...pessoa }, lotada: true, faltaPendente: true, data, hoje: HOJE, pode: PODE }
+  const pedido = {
+    pessoa: { ...ANA, ...pessoa },
+    lotada: true,
+    faltaPendente: true,
+    jaVeio: !!pessoa.veioAfinal,
+    data,
+    hoje: HOJE,
+    pode: PODE,
+  }
   expect(acoesDaPessoaNoDia(pedido).map(({ acao }) => acao)).toEqual(acoes.split(' '))
 })
 
@@ -66,7 +80,15 @@ test.each([
     data: HOJE,
     agora: Date.parse(em(agora)),
     toleranciaMin: 5,
-    batidas: batidas.map(hora => ({ data: em(hora), postoId })),
+    registros: {
+      batidas: batidas.map(hora => ({
+        id: hora,
+        funcionarioId: 'ana',
+        tipo: 'Entrada' as const,
+        data: em(hora),
+        postoId,
+      })),
+    },
   }
   expect(situacaoDaLinha(ANA, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
 })

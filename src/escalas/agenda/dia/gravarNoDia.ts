@@ -101,20 +101,29 @@ export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, 
   }
   const frases = [
     `Falta de ${primeiroNome(pessoa.nome)} lançada.`,
-    precisaDeAprovacao ? 'Enquanto não for aprovada, a folha segue o ponto.' : 'A vaga já está aberta.',
+    precisaDeAprovacao && pessoa.vinculo !== 'freelancer'
+      ? 'Enquanto não for aprovada, a folha segue o ponto.'
+      : 'A vaga já está aberta.',
     !precisaDeAprovacao && (await semAFaltaAMao({ ...ausencia, id: faltaId })),
     motivoDaAusencia(motivo).atestado && (await avisoDoMesmoAtestado(pessoa.funcionarioId, lugar.data)),
   ]
   return frases.filter(Boolean).join(' ')
 }
 
-export async function decidirFalta(falta: Ausencia | undefined, nome: string, aprovar: boolean): Promise<string> {
+export async function decidirFalta(
+  falta: Ausencia | undefined,
+  { nome, vinculo }: Pick<PessoaNaCelula, 'nome' | 'vinculo'>,
+  aprovar: boolean,
+): Promise<string> {
   if (!falta) throw new Error('Não achei a falta lançada deste dia — recarregue a página.')
   const decisao = { aprovacao: aprovar ? 'aprovada' : 'recusada', aprovacaoPor: autoria() }
   await updateItem(AUSENCIAS, falta.id, decisao).catch(naoGravei)
-  if (!aprovar) return `Falta de ${primeiroNome(nome)} recusada — a folha segue o ponto.`
+  const daPessoa = `Falta de ${primeiroNome(nome)}`
+  // Recusado o motivo, a diária continua cancelada e o lugar aberto.
+  if (!aprovar && vinculo === 'freelancer') return `${daPessoa} recusada. Se a pessoa vem, use Desfazer a falta.`
+  if (!aprovar) return `${daPessoa} recusada — a folha segue o ponto.`
   const semAFalta = await semAFaltaAMao(falta)
-  return `Falta de ${primeiroNome(nome)} aprovada — o motivo vale na folha. ${semAFalta}`.trim()
+  return `${daPessoa} aprovada — o motivo vale na folha. ${semAFalta}`.trim()
 }
 
 /** Só sai a ausência que nasceu com a recusa: um atestado entregue depois, para o mesmo dia, fica. */

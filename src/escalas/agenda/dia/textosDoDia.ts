@@ -2,9 +2,10 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { provasDePresenca, type RegistrosDePresenca, type TipoDeProva } from '../../valendo/presenca'
 import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
 import type { LinhaDeCobertura } from '../efetivo'
-import { type BatidaDaPessoa, entradaDoTurno } from '../entradaDoTurno'
+import { entradaDoTurno } from '../entradaDoTurno'
 import { inicioDoTurno, MS_POR_MINUTO, rotulosDaPresenca } from '../turno'
 
 export function textoDaLinhaDeCobertura(
@@ -50,29 +51,45 @@ export interface PontoDoDia {
   data: Dia
   agora: number
   toleranciaMin: number
-  /** As da pessoa; nulas enquanto não chegam. */
-  batidas: readonly BatidaDaPessoa[] | null
+  /** Os da pessoa; nulos enquanto não chegam. */
+  registros: RegistrosDePresenca | null
 }
 
-function batidaDoTurno(
-  { horario, vinculo }: Pick<PessoaNaCelula, 'horario' | 'vinculo'>,
-  { postoId, data, agora, toleranciaMin, batidas }: PontoDoDia,
-): (TextoComTom & { estado: 'bateu' | 'atrasado' | 'aguardando' | 'sem-batida' }) | null {
+/** O freelancer de quem já se sabe que veio: ninguém tem de lhe marcar a presença. */
+export const freelancerJaVeio = (
+  { vinculo, horario, veioAfinal }: PessoaNaCelula,
+  { postoId, data, registros }: PontoDoDia,
+): boolean =>
+  vinculo === 'freelancer' &&
+  (!!veioAfinal ||
+    provasDePresenca({ postoId, data, horario }, registros ?? {}).some(({ prova }) => prova === 'entrada'))
+
+/** O que as provas dizem de quem devia entrar a esta hora; nulo, se quem o diz é a agenda. */
+function presencaProvada(
+  { horario, vinculo, presenca }: PessoaNaCelula,
+  { postoId, data, agora, toleranciaMin, registros }: PontoDoDia,
+): TextoComTom | null {
   const inicio = inicioDoTurno({ data, horario })
-  if (vinculo === 'freelancer' || inicio === null || !batidas) return null
+  const freelancer = vinculo === 'freelancer'
+  if (inicio === null || !registros || (freelancer && presenca === 'confirmada')) return null
   const limite = inicio + toleranciaMin * MS_POR_MINUTO
-  const entrada = entradaDoTurno(inicio, batidas, postoId)
+  const provas = provasDePresenca({ postoId, data, horario }, registros)
+  const as = (tipo: TipoDeProva) => provas.find(({ prova }) => prova === tipo)?.ms ?? null
+  const [entrada, ronda] = [as('entrada'), as('ronda')]
   if (entrada !== null)
     return entrada > limite
-      ? { estado: 'atrasado', texto: `Atrasado · bateu às ${horaDoInstante(entrada)}`, tom: 'atencao' }
-      : { estado: 'bateu', texto: `Bateu às ${horaDoInstante(entrada)}`, tom: 'ok' }
-  const noutro = entradaDoTurno(inicio, batidas)
-  if (noutro !== null)
-    return { estado: 'sem-batida', texto: `Bateu noutro posto às ${horaDoInstante(noutro)}`, tom: 'grave' }
+      ? { texto: `Atrasado · bateu às ${horaDoInstante(entrada)}`, tom: 'atencao' }
+      : { texto: `Bateu às ${horaDoInstante(entrada)}`, tom: 'ok' }
+  if (as('outra-batida') !== null) return { texto: 'Falta a batida da entrada', tom: 'atencao' }
+  if (ronda !== null) return { texto: `Começou uma ronda às ${horaDoInstante(ronda)}`, tom: 'ok' }
+  const noutro = freelancer ? null : entradaDoTurno(inicio, registros.batidas ?? [])
+  if (noutro !== null) return { texto: `Bateu noutro posto às ${horaDoInstante(noutro)}`, tom: 'grave' }
   if (diaNoFuso(agora) < data) return null
+  if (provas.length) return { texto: 'Presença lançada sem batida', tom: 'ok' }
+  if (freelancer || presenca === 'confirmada') return null
   return agora <= limite
-    ? { estado: 'aguardando', texto: `Entra às ${horaDoInstante(inicio)}`, tom: 'neutro' }
-    : { estado: 'sem-batida', texto: 'Sem batida', tom: 'grave' }
+    ? { texto: `Entra às ${horaDoInstante(inicio)}`, tom: 'neutro' }
+    : { texto: 'Sem batida', tom: 'grave' }
 }
 
 const VEM_DO_PONTO = 'A presença do CLT vem do ponto (relógio ou celular) — ninguém precisa marcar.'
@@ -92,6 +109,7 @@ export function situacaoDaLinha(
   if (pessoa.afastadaPor) return { texto: pessoa.afastadaPor, tom: 'atencao' }
   if (pessoa.impedidaPor) return { texto: pessoa.impedidaPor, tom: 'grave' }
   const presenca = presencaNaAgenda(pessoa, ponto.data <= diaNoFuso(ponto.agora), postoSemFonte)
-  const { texto, tom } = batidaDoTurno(pessoa, ponto) ?? presenca
+  if (freelancerJaVeio(pessoa, ponto)) return { texto: 'Presente', tom: 'ok' }
+  const { texto, tom } = presencaProvada(pessoa, ponto) ?? presenca
   return { texto, tom, ...(presenca.fonte === 'ponto' && { dica: VEM_DO_PONTO }) }
 }

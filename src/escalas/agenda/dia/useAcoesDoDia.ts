@@ -108,7 +108,7 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
     const abrir = (modo: 'troca' | 'remanejo' | 'editar' | 'transferir') => () =>
       lotacao && setPainel({ modo, pessoa, lotacao })
     const decidir = (aprovar: boolean) => () =>
-      gravarAto(conferindoOMes(pessoa, () => decidirFalta(faltaPendenteDe(pessoa), nome, aprovar)))
+      gravarAto(conferindoOMes(pessoa, () => decidirFalta(faltaPendenteDe(pessoa), pessoa, aprovar)))
     const acoes: Record<AcaoNoDia, () => unknown> = {
       falta: () => setPainel({ modo: 'falta', pessoa }),
       cobrir: () => setPainel({ modo: 'avulso', pessoa }),
