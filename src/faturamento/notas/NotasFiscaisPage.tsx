@@ -92,7 +92,7 @@ export function NotasFiscaisPage() {
       return <FaturasSemNota faturas={semNota} desde={desde} listas={listas} aoAbrir={setAberta} />
     if (visao === 'notas') return <ListaDeNotas notas={notas} nomes={nomes} aoAbrir={setAberta} />
     const ids = new Set(diferentes.map(({ id }) => id))
-    const delas = notas.filter(nota => ids.has(nota.faturaId) && notaAutorizada(nota))
+    const delas = dosAlertas.notas.filter(nota => ids.has(nota.faturaId) && notaAutorizada(nota))
     return <TabelaDeNotas notas={delas} nomes={nomes} aoAbrir={setAberta} vazia="Toda nota confere com a sua fatura." />
   }
 

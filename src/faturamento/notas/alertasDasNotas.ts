@@ -96,10 +96,11 @@ export function alertasDasNotas(fatos: Fatos): AlertaDasNotas[] {
   const vivaDe = (faturaId: string, ambiente?: Nota['ambiente']) =>
     notaViva(daFatura.get(faturaId) ?? [], ambiente).viva
   const semMaisNota = new Set(faturas.filter(fatura => !esperaNota(fatura)).map(({ id }) => id))
-  // Uma nota de teste não resolve a rejeição da verdadeira, nem fala por ela.
+  // Uma nota de teste não resolve a rejeição da verdadeira, nem fala por ela. Recusada a substituta, a que ela trocaria continua a valer.
   const rejeitadas = notas.filter(
-    ({ situacao, faturaId, ambiente }) =>
+    ({ situacao, faturaId, ambiente, substitui }) =>
       situacao === 'rejeitada' &&
+      !substitui &&
       !semMaisNota.has(faturaId) &&
       !vivaDe(faturaId, ambiente === 'producao' ? ambiente : undefined),
   )

@@ -80,6 +80,8 @@ test.each<[string[], Partial<Parameters<typeof alertasDasNotas>[0]>]>([
   ],
   [[], { notas: [nota({ situacao: 'rejeitada' })], faturas: [{ ...FATURA, status: 'Cancelada' }] }],
   [[], { notas: [nota({ situacao: 'rejeitada' })], faturas: [{ ...FATURA, numeroNotaFiscal: '7' }] }],
+  // A nota que ela trocaria é mais antiga do que as que se leram.
+  [[], { notas: [nota({ situacao: 'rejeitada', substitui: 'antiga' })], faturas: [] }],
   [['presas'], { notas: [nota({ situacao: 'processando' })] }],
   [['certificado'], { empresas: [{ ...EMPRESA, certificadoFiscal: { validade: '2026-12-20' } as never }] }],
   [['divergencia'], { faturas: [{ ...FATURA, status: 'Cancelada' }] }],

@@ -52,7 +52,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
   const notify = useToast()
   const { uid } = useAuth()
   const vinculos = useVinculos()
-  const acesso = useAcessoEmEdicao(perfil, grupos, vinculos.empresas)
+  const acesso = useAcessoEmEdicao(perfil, grupos, vinculos)
   const { rascunho, mudar, salvo, difereDoSalvo, recomecar, modeloSoma, contribuicao, aoSomar } = acesso
   const { role, modulos, acoes } = rascunho
   const [crachas, setCrachas] = useState(() => salvo.crachasWhatsapp.join(', '))

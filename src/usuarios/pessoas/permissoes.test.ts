@@ -121,14 +121,16 @@ test('o convite leva o aplicativo de campo a quem o recebe do grupo, e diz de qu
 
 test.each<[string, Partial<Membro>, object, string[]]>([
   ['passa a outro cliente', { role: 'Cliente', clienteId: 'c1' }, { clienteId: 'c2' }, []],
+  ['passa ao cliente que ficou com um deles', { role: 'Cliente', clienteId: 'c1' }, { clienteId: 'c3' }, ['p1']],
   ['passa ao escritório', { role: 'Cliente', clienteId: 'c1' }, { role: 'Operacional' }, []],
   ['só muda de nome', { role: 'Cliente', clienteId: 'c1' }, { nome: 'Bia' }, ['p1']],
   ['é do escritório e muda de papel', { role: 'RH' }, { role: 'Operacional' }, ['p1']],
 ])('quem %s fica com os postos do portal?', (_, dados, mudanca, ficam) => {
+  const postos = ['p1', 'p3'].map(id => ({ id, clienteId: 'c3' }))
   const aberta = abrirPessoa(perfil({ ...dados, permissoes: { postosPermitidos: ['p1'] } }))
-  const mudada = mudarPessoa(aberta, aberta, mudanca)
+  const mudada = mudarPessoa(aberta, aberta, mudanca, postos)
   expect(mudada).toMatchObject({ ...mudanca, postosPermitidos: ficam })
   // Um engano que se desfaz não lhe abre os outros postos.
   const { role, clienteId } = aberta
-  expect(mudarPessoa(aberta, mudada, { role, clienteId })).toMatchObject({ postosPermitidos: ['p1'] })
+  expect(mudarPessoa(aberta, mudada, { role, clienteId }, postos)).toMatchObject({ postosPermitidos: ['p1'] })
 })

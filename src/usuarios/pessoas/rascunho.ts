@@ -1,3 +1,4 @@
+import type { Posto } from '@/escalas/tipos'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { PapelBase, Permissoes } from '@/sessao/tipos'
 import { type Membro, trocarOPrincipal } from '../grupos/membros'
@@ -51,22 +52,27 @@ export function abrirPessoa(perfil: Membro): RascunhoDePessoa {
 }
 
 /**
- * Os postos marcados são do cliente que a pessoa via: a quem passa a outro, ou ao escritório, esconderiam todos os outros.
- * Quem volta ao que estava em `salva` volta a tê-los: sem nenhum, veria todos.
+ * Os postos marcados são do cliente que a pessoa via: a quem passa a outro, ou ao escritório, esconderiam todos os outros. Ficam os
+ * que passaram com ela ao novo cliente. Quem volta ao que estava em `salva` volta a tê-los: sem nenhum, veria todos.
  */
 export function mudarPessoa(
   salva: RascunhoDePessoa,
   aberta: RascunhoDePessoa,
   mudanca: Partial<RascunhoDePessoa>,
+  postos: readonly Pick<Posto, 'id' | 'clienteId'>[],
 ): RascunhoDePessoa {
   const mudada = { ...aberta, ...mudanca }
   const veOMesmo = (outra: RascunhoDePessoa) =>
     outra.clienteId === mudada.clienteId && (outra.role === 'Cliente') === (mudada.role === 'Cliente')
   if (veOMesmo(aberta)) return mudada
   if (veOMesmo(salva)) return { ...mudada, postosPermitidos: salva.postosPermitidos }
-  const outroCliente = aberta.clienteId !== '' && mudada.clienteId !== aberta.clienteId
+  // Também quem ficou um instante sem nenhum, a caminho do novo.
+  const outroCliente = mudada.clienteId !== aberta.clienteId && [aberta, salva].some(({ clienteId }) => clienteId)
   const saiDoPortal = aberta.role === 'Cliente' && mudada.role !== 'Cliente'
-  return outroCliente || saiDoPortal ? { ...mudada, postosPermitidos: [] } : mudada
+  if (!outroCliente && !saiDoPortal) return mudada
+  const marcados = [...salva.postosPermitidos, ...aberta.postosPermitidos]
+  const doNovo = postos.filter(({ id, clienteId }) => clienteId === mudada.clienteId && marcados.includes(id))
+  return { ...mudada, postosPermitidos: saiDoPortal ? [] : doNovo.map(({ id }) => id) }
 }
 
 /** O mapa inteiro, que toma o lugar do guardado: o que não está aqui some. */

@@ -24,7 +24,11 @@ const telasDoPapelOuMarcadas = (
 ): readonly string[] => [modulos, grupo?.permissoes?.modulos].find(m => m?.length) ?? modulosPadraoDoPapel(role)
 
 /** O que se está a mudar no acesso de uma pessoa, e o que ela poderia fazer com isso. */
-export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Grupo>, empresas: Vinculos['empresas']) {
+export function useAcessoEmEdicao(
+  perfil: Membro,
+  grupos: ReadonlyMap<string, Grupo>,
+  { empresas, postos }: Pick<Vinculos, 'empresas' | 'postos'>,
+) {
   const { ator } = useAuth()
   const { form: rascunho, mudar: setRascunho, salvo, difereDoSalvo, recomecar } = useRascunho(() => abrirPessoa(perfil))
   const { role, modulos, papeisExtras } = rascunho
@@ -66,7 +70,7 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
   )
   return {
     rascunho,
-    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => mudarPessoa(salvo, atual, mudanca)),
+    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => mudarPessoa(salvo, atual, mudanca, postos)),
     salvo,
     difereDoSalvo,
     recomecar,
