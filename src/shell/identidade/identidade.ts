@@ -38,6 +38,10 @@ export function comPadroes(guardada: Partial<Record<string, unknown>> | null): I
   return digitado || !nomeDaEmpresa ? identidade : { ...identidade, nomeExibicao: nomeDaEmpresa }
 }
 
+/** Como a casa se apresenta a quem é de fora. O nome do ambiente, provisório, só vale enquanto não há outro. */
+export const nomeDaCasa = ({ nomeExibicao }: IdentidadeVisual, nomeDoAmbiente?: string): string =>
+  nomeExibicao === identidadePadrao.nomeExibicao ? nomeDoAmbiente || nomeExibicao : nomeExibicao
+
 /** Alguém do ambiente já mexeu nela: o nome da empresa, o servidor põe sozinho. */
 export const identidadeEscolhida = (guardada: object | null): boolean =>
   Object.keys(guardada ?? {}).some(campo => campo !== 'id' && campo !== 'nomeDaEmpresa')

@@ -26,6 +26,8 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import type { Grupo } from '@/sessao/tipos'
+import { nomeDaCasa } from '@/shell/identidade/identidade'
+import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { JanelaDeEnvio } from '../../conversas/janelas'
 import {
   type ConfigDoAtendimentoWa,
@@ -233,13 +235,18 @@ function FormularioDoAtendimento({ salvo }: { salvo: ConfigDoAtendimentoWa }) {
 export function AtendimentoWaPage() {
   const { orgMeta } = useAuth()
   const { data, carregando, erro } = useDoc<ConfigDoAtendimentoWa & { id: string }>('config', DOCUMENTO_DO_ATENDIMENTO)
-  const nome = orgMeta?.nome
+  const identidade = useIdentidadeVisual()
+  const nome = nomeDaCasa(identidade, orgMeta?.nome)
   const salvo = useMemo(() => lerAtendimento(data, nome), [data, nome])
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O que o número oficial responde sozinho, antes de alguém da equipe assumir." />
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o atendimento')} />}
-      {carregando ? <Esqueleto linhas={8} altura="h-10" /> : !erro && <FormularioDoAtendimento salvo={salvo} />}
+      {carregando || !(identidade.carregado || identidade.erroAoLer) ? (
+        <Esqueleto linhas={8} altura="h-10" />
+      ) : (
+        !erro && <FormularioDoAtendimento salvo={salvo} />
+      )}
     </Pagina>
   )
 }

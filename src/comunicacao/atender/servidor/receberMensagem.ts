@@ -2,6 +2,7 @@ import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { lerNomeDaCasa } from '@/shell/identidade/servidor/lerNomeDaCasa'
 import { comVinculo } from '../../conversas/comVinculo'
 import { idSemNumero } from '../../conversas/conversaNaCaixa'
 import { anotarSeRecebeMassa } from '../../conversas/servidor/recebeMassa'
@@ -74,11 +75,11 @@ function seguirAcoes(
 }
 
 async function lerConfig(t: Transacao, ambiente: string): Promise<ConfigDoAtendimentoWa> {
-  const [config, empresa] = await Promise.all([
+  const [config, nome] = await Promise.all([
     t.ler<ConfigDoAtendimentoWa>(`orgs/${ambiente}/config/${DOCUMENTO_DO_ATENDIMENTO}`),
-    t.ler<{ nome?: string }>(`orgs/${ambiente}`),
+    lerNomeDaCasa(t, ambiente),
   ])
-  return lerAtendimento(config, empresa?.nome)
+  return lerAtendimento(config, nome)
 }
 
 const ATRASO_COMUM_MS = 60_000

@@ -2,6 +2,7 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { primeiroNome } from '@/data/texto/basico'
+import { lerNomeDaCasa } from '@/shell/identidade/servidor/lerNomeDaCasa'
 import { idDaConversaDoGrupo } from '../../conversas/conversaNaCaixa'
 import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
 import type { ConversaDoEscritorio, MensagemDoEscritorio, VinculoDaConversa } from '../../tipos'
@@ -65,7 +66,7 @@ async function grupoCriado(t: Transacao, ambiente: string, item: Item): Promise<
 
 const textoDoConvite = (nome: string, grupo: Grupo, empresa: string): string =>
   [
-    `Olá, ${primeiroNome(nome)}! Este é o link para entrar no grupo "${grupo.nome}"${empresa && `, de ${empresa}`}:`,
+    `Olá, ${primeiroNome(nome)}! Este é o link para entrar no grupo "${grupo.nome}", de ${empresa}:`,
     grupo.link,
     '',
     'Se não quiser receber mensagens como esta, responda SAIR.',
@@ -93,11 +94,10 @@ const convite: Especie = {
       mudarConvidado(t, ambiente, grupoId, chave, { situacao: 'fora', motivo: impedimento, itemId: null })
       throw new JaNaoSePede(impedimento)
     }
-    const empresa = await t.ler<{ nome?: string }>(`orgs/${ambiente}`)
     return {
       fazer: 'mandar',
       para: telefoneDeEnvio(celularValido(escolhido.telefone)),
-      texto: textoDoConvite(convidado.nome, grupo, empresa?.nome ?? ''),
+      texto: textoDoConvite(convidado.nome, grupo, await lerNomeDaCasa(t, ambiente)),
     }
   },
 

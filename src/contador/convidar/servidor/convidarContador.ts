@@ -11,6 +11,7 @@ import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { comPontoFinal } from '@/data/texto/basico'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { Ambiente } from '@/sessao/tipos'
+import { lerNomeDaCasa } from '@/shell/identidade/servidor/lerNomeDaCasa'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { validarConvite } from '../convite'
@@ -56,7 +57,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
     Math.min(Date.now() + DIAS_DO_CONVITE * UM_DIA, validoAteMs ?? Number.POSITIVE_INFINITY),
   )
 
-  const { token, cliente } = await banco.transacao(async t => {
+  const token = await banco.transacao(async t => {
     const ambiente = await t.ler<Ambiente>(`orgs/${ator.orgId}`)
     if (!lerMarcaDaCentral(ambiente?.centralContador).acesso) throw recusa('Ligue a Central antes de convidar.')
     const id = await idDoConvite(t, contexto, email)
@@ -75,9 +76,9 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
       alvo: email,
       resumo: `${PERFIS[perfil].nome} de ${comPontoFinal(nomes)}`,
     })
-    const token = await links.criar(destinoDoConvite(ator.orgId, id), DIAS_DO_CONVITE, t, 43)
-    return { token, cliente: ambiente?.nome || ator.orgId }
+    return links.criar(destinoDoConvite(ator.orgId, id), DIAS_DO_CONVITE, t, 43)
   })
+  const cliente = await lerNomeDaCasa(banco, ator.orgId)
 
   // O token só viaja por aqui: quem o visse poderia criar a conta do contador e ficar com os outros clientes dele.
   const carta = {

@@ -55,6 +55,13 @@ test('reenviado, cancelado ou inventado, o link ouve a mesma recusa; dois aceite
   await expect(convidar(email, { perfil: 'assistente' })).rejects.toThrow('já tem acesso')
 })
 
+test('quem é de fora lê o nome com que a empresa se apresenta, e não o do ambiente', async () => {
+  await banco.mesclar('orgs/alfa/config/layout', { nomeExibicao: 'Grupo Sentinela' })
+  const token = await convidar('curioso@escritorio.example')
+  expect(smtp.cartas.at(-1)!.assunto).toMatch(/^Grupo Sentinela convidou você/)
+  expect(await chamar('VerConvite', { token }, ninguem)).toMatchObject({ orgNome: 'Grupo Sentinela' })
+})
+
 test('o convite para um acesso de poucos dias acaba com ele: ninguém aceita o que já não abre nada', async () => {
   const email = 'breve@escritorio.example'
   const token = await convidar(email, { validade: hoje() })

@@ -56,5 +56,5 @@ export async function abrirConvite({ banco, links, origem }: ContextoPublico, to
   const { acesso } = lerMarcaDaCentral(ambiente?.centralContador)
   if (convite?.situacao !== 'PENDENTE' || conviteVenceu(convite, Date.now()) || !ambiente || !acesso)
     throw linkInvalido()
-  return { destino, convite, ambiente }
+  return { destino, convite }
 }

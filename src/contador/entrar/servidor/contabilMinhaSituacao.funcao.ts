@@ -5,6 +5,7 @@ import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
+import { lerNomeDaCasa } from '@/shell/identidade/servidor/lerNomeDaCasa'
 import { ehContador } from '../../direitos'
 import type { SituacaoDoContador, VinculoDoContador } from '../../tipos'
 import { fimDoSegundoFator } from './admissao'
@@ -17,7 +18,7 @@ async function comoOContadorVe(banco: Banco, { ambiente, vinculo }: ClienteDoCon
   const empresasInfo = Object.fromEntries(fichas.map(({ id, nome, cnpj = '' }) => [id, { nome, cnpj }]))
   return {
     orgId: ambiente.id,
-    orgNome: ambiente.nome || ambiente.id,
+    orgNome: await lerNomeDaCasa(banco, ambiente.id),
     perfil,
     empresas,
     empresasInfo,

@@ -1,6 +1,7 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { comPadroes, identidadePadrao } from '../identidade'
+import { lerNomeDaCasa } from './lerNomeDaCasa'
 import { guardarNomesDasEmpresas } from './nomeDaEmpresa'
 
 const { banco, gatilhos } = await abrirServidorDosTestes()
@@ -15,8 +16,10 @@ async function nomeDeQuemFala(): Promise<string> {
 test('sem nome digitado, a casa fala com o da primeira empresa ativa; o digitado fica', async () => {
   await banco.semGatilhos().gravar(`${EMPRESAS}/z`, { nome: 'Sentinela Ltda', criadoEm: new Date('2026-01-10') })
   expect(await nomeDeQuemFala()).toBe(identidadePadrao.nomeExibicao)
+  expect(await lerNomeDaCasa(banco, AMBIENTE_DE_TESTE)).toBe('Alfa Serviços')
   await guardarNomesDasEmpresas(banco)
   expect(await nomeDeQuemFala()).toBe('Sentinela Ltda')
+  expect(await lerNomeDaCasa(banco, AMBIENTE_DE_TESTE)).toBe('Sentinela Ltda')
 
   await banco.gravar(`${EMPRESAS}/a`, { nome: 'Limpa Bem Ltda', criadoEm: new Date('2026-03-10') })
   expect(await nomeDeQuemFala()).toBe('Sentinela Ltda')
