@@ -11,11 +11,12 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Convidar o contador',
         passos: [
+          'Da primeira vez, em "Ativação", digite ATIVAR e aperte "Ativar a Central".',
           'Em "Contadores e permissões", aperte "Convidar contador".',
           'Preencha o e-mail e escolha as empresas de que ele cuida.',
           'Confirme. O convite vai por e-mail e vale 7 dias.',
         ],
-        fotos: [{ tela: 'geral:central-contabil', passo: 1 }],
+        fotos: [{ tela: 'geral:central-contabil', passo: 2 }],
       },
       {
         titulo: 'Aprovar o que o contador mudou',

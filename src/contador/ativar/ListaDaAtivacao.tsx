@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { Check, TriangleAlert } from 'lucide-react'
+import { Check, Circle, TriangleAlert } from 'lucide-react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
@@ -16,9 +16,16 @@ export const ID_DA_CONFIRMACAO = 'confirmacao-da-central'
 
 const QUEM = { voce: 'Com você', contador: 'Com o contador', sistema: 'O sistema faz' }
 
-function LinhaDeConferencia({ ok, texto, neutro }: { ok: boolean; texto: string; neutro?: boolean }) {
-  const Marca = ok ? Check : TriangleAlert
-  const cor = ok ? (neutro ? 'text-slate-400' : 'text-emerald-600') : 'text-amber-600'
+const MARCAS = {
+  feito: { Marca: Check, cor: 'text-emerald-600' },
+  /** Com a Central desligada, nada do que se fez está a valer. */
+  parado: { Marca: Check, cor: 'text-slate-400' },
+  proximo: { Marca: TriangleAlert, cor: 'text-amber-600' },
+  depois: { Marca: Circle, cor: 'text-slate-400' },
+}
+
+function TituloDoPasso({ estado, texto }: { estado: keyof typeof MARCAS; texto: string }) {
+  const { Marca, cor } = MARCAS[estado]
   return (
     <p className="flex items-start gap-2 text-sm font-medium text-slate-900">
       <Marca aria-hidden size={16} className={juntarClasses('mt-0.5 shrink-0', cor)} />
@@ -52,7 +59,10 @@ export function ListaDaAtivacao() {
             className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 last:pb-0"
           >
             <div className="min-w-0 flex-1 basis-80">
-              <LinhaDeConferencia ok={feito} neutro={!marca.acesso} texto={titulo} />
+              <TituloDoPasso
+                estado={feito ? (marca.acesso ? 'feito' : 'parado') : id === proximo ? 'proximo' : 'depois'}
+                texto={titulo}
+              />
               <p className="pl-6 text-sm text-slate-600">{texto}</p>
             </div>
             {!feito && <Selo tom={id === proximo ? 'atencao' : 'neutro'}>{QUEM[quem]}</Selo>}

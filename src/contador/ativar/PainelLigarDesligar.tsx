@@ -7,11 +7,12 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { quemVoltaAEntrar } from '../convidar/quemEntra'
 import { Girando } from '../Girando'
 import { camposPorTela, tituloDoGrupo } from './camposPorTela'
-import { useCentralDoAmbiente } from './centralDoAmbiente'
+import { useCentralDoAmbiente, vemAtivar } from './centralDoAmbiente'
 import { ID_DA_CONFIRMACAO } from './ListaDaAtivacao'
 import { palavraConfere } from './palavras'
 import { ambiente } from './textos'
@@ -33,6 +34,7 @@ function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
   const { orgId, podeAgir, motivoDeNaoAgir } = useCentralDoAmbiente()
   const { gravar, gravando: enviando } = useGravacao({ frase: mensagemDaRecusa })
   const [confirmacao, setConfirmacao] = useState('')
+  const [parametros] = useParametrosDaUrl()
   const { chamar, rotulo, feito } = ATOS[tipo]
 
   function enviar(evento: FormEvent) {
@@ -48,7 +50,13 @@ function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
   return (
     <form onSubmit={enviar} className="flex flex-wrap items-end gap-3">
       <CampoForm label={rotulo} className="w-64 max-sm:w-full">
-        <CampoTexto id={ID_DA_CONFIRMACAO} autoComplete="off" value={confirmacao} aoMudar={setConfirmacao} />
+        <CampoTexto
+          id={ID_DA_CONFIRMACAO}
+          autoFocus={tipo === 'ativar' && vemAtivar(parametros)}
+          autoComplete="off"
+          value={confirmacao}
+          aoMudar={setConfirmacao}
+        />
       </CampoForm>
       <Botao
         type="submit"

@@ -8,11 +8,14 @@ export interface AbaDaCentral {
   paineis: Tela[]
 }
 
+const AVISO_SEM_EMAIL = tela(() => import('../convidar/AvisoSemEmail'), 'AvisoSemEmail')
+
 export const abasDaCentral: readonly AbaDaCentral[] = [
   {
     aba: 'configuracao',
     rotulo: 'Ativação',
     paineis: [
+      AVISO_SEM_EMAIL,
       tela(() => import('./ListaDaAtivacao'), 'ListaDaAtivacao'),
       tela(() => import('../publicar/aprovar/PainelDaAprovacaoDupla'), 'PainelDaAprovacaoDupla'),
       tela(() => import('./PainelLigarDesligar'), 'PainelLigarDesligar'),
@@ -22,6 +25,7 @@ export const abasDaCentral: readonly AbaDaCentral[] = [
     aba: 'contadores',
     rotulo: 'Contadores e permissões',
     paineis: [
+      AVISO_SEM_EMAIL,
       tela(() => import('../convidar/ContadoresDoAmbiente'), 'ContadoresDoAmbiente'),
       tela(() => import('../consultar/LiberacaoDeSalarios'), 'LiberacaoDeSalarios'),
     ],

@@ -5,6 +5,13 @@ import type { AcessoDoContador } from '../tipos'
 
 export type ChaveDaAba = 'configuracao' | 'contadores' | 'pedidos' | 'valores' | 'agenda' | 'campos' | 'acessos'
 
+const IR = { aba: 'configuracao', ir: 'ativar' } satisfies { aba: ChaveDaAba; ir: string }
+
+/** O endereço, dentro da Central, do campo que a ativa. */
+export const ATIVAR_A_CENTRAL = `?${new URLSearchParams(IR)}`
+
+export const vemAtivar = (parametros: URLSearchParams): boolean => parametros.get('ir') === IR.ir
+
 /** O que a página da Central entrega aos painéis das suas abas. */
 export interface CentralDoAmbiente {
   orgId: string

@@ -8,9 +8,10 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { CascoDoPonto } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
+import { ATIVAR_A_CENTRAL, useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
 import { Girando } from '../Girando'
 import type { AcessoDoContador } from '../tipos'
@@ -116,7 +117,11 @@ export function ContadoresDoAmbiente() {
     <CascoDoPonto
       descricao={
         motivoDeNaoAgir ||
-        (marca.acesso ? 'Cada contador vê só as empresas do convite.' : 'Ative a Central para convidar.')
+        (marca.acesso ? (
+          'Cada contador vê só as empresas do convite.'
+        ) : (
+          <LinkDeRota to={ATIVAR_A_CENTRAL}>Ative a Central para convidar.</LinkDeRota>
+        ))
       }
       acoes={
         podeAgir && (

@@ -123,8 +123,10 @@ interface Props {
 
 /** Sem as empresas que já não existem: não haveria caixa para desmarcá-las. */
 function useEmpresasDe(vinculo?: AcessoDoContador): string[] {
-  const { empresas } = useCentralDoAmbiente()
-  return empresas.map(({ id }) => id).filter(id => vinculo?.empresas.includes(id))
+  const ids = useCentralDoAmbiente().empresas.map(({ id }) => id)
+  // Com uma empresa só, não há o que escolher.
+  if (!vinculo && ids.length === 1) return ids
+  return ids.filter(id => vinculo?.empresas.includes(id))
 }
 
 export function JanelaDoConvite({

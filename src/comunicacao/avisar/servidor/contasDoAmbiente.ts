@@ -77,6 +77,6 @@ export async function temComoEnviar({ banco, correio }: Meios, ambiente: string)
 export const semComoEnviar = (): ErroDaNuvem =>
   new ErroDaNuvem(
     'failed-precondition',
-    'Ainda não há e-mail por onde mandar. Conecte o da empresa em Central de Comunicação → Remetentes (o de todos é o ajuste SMTP_URL do servidor).',
+    'Ainda não há e-mail por onde mandar. Conecte o da empresa em Central de Comunicação → Remetentes.',
     { naoConfigurado: 'SMTP_URL' },
   )

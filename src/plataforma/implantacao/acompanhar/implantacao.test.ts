@@ -388,7 +388,7 @@ test('com a trava do contador ligada, o campo dele vira um pedido, e não muda',
 
   // O convite só sai por decisão de alguém; e, sem e-mail, não sai nem se dá por mandado.
   const convidar = { acao: 'decidir', orgId, aplicacaoId: `${orgId}_contador_geral`, campo: CADASTRO_INTEIRO } as const
-  expect(await recusa(pedir({ ...convidar, decisao: 'usar' }))).toContain('SMTP_URL')
+  expect(await recusa(pedir({ ...convidar, decisao: 'usar' }))).toContain('→ Remetentes')
   expect((await aplicacoes(orgId)).get('contador/geral')?.itens).toMatchObject([{ situacao: 'aguardando' }])
 })
 
