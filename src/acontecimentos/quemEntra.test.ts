@@ -11,9 +11,14 @@ import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import { importarPessoas } from '@/cadastro/importacao/importarPessoas'
 import type { Funcionario } from '@/cadastro/tipos'
 import { vinculoPadrao } from '@/cadastro/vinculo'
+import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import type { ContratoDaEntrada } from '@/esocial/admissao/contrato'
+import { fichaPronta } from '@/esocial/admissao/paraTestes'
+import { empresaPronta } from '@/esocial/empregador/paraTestes'
+import type { EventoEsocial } from '@/esocial/tipos'
 import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -163,4 +168,51 @@ test('o que se corrige depois de pago o mês, sem data, diz-se na folha seguinte
   expect(await porPagar()).toEqual([['2027-01__eva'], [180_00]])
   await casa.gravar('funcionarios/eva', { salarioCentavos: 2500_00, adicionalPericulosidade: true, valeDesde: SEMPRE })
   expect(await porPagar()).toEqual([['2027-01__eva'], [675_00]])
+})
+
+test('a admissão por aprovar vai com o sindicato e o horário do posto em que a pessoa afinal começa', async () => {
+  const { id: empresaId, ...empresa } = empresaPronta()
+  const em = (id: string, uf: string, municipio: string) => ({ id, nome: id, uf, municipio })
+  const doSindicato = (id: string, cnpj: string, uf: string) => ({
+    ...SINDICATOS[0]!,
+    id,
+    cnpj,
+    base: { uf, municipios: [] },
+  })
+  const daConvencao = (sindicatoLaboralId: string) => ({
+    ...convencao(sindicatoLaboralId, { sindicatoLaboralId, versoes: versoes({}, { vigenteAte: '2027-12-31' }) }),
+    anexos: [{ empresaId, instrumentoId: sindicatoLaboralId, preponderante: true, justificativa: '', em: '' }],
+  })
+  casa.em('2027-03-08')
+  await casa.gravar('config/dp', ligadas())
+  await casa.gravar(`empresas/${empresaId}`, empresa)
+  await casa.gravar(`esocial_config/${empresaId}`, { ambiente: 'producao' })
+  for (const [id, cnpj, uf, municipio] of [
+    ['rio', '11222333000181', 'RJ', 'Rio de Janeiro'],
+    ['campinas', '11444777000161', 'SP', 'Campinas'],
+  ] as const) {
+    await casa.gravar(`postos/${id}`, em(id, uf, municipio))
+    await casa.gravar(`sindicatos/${id}`, doSindicato(id, cnpj, uf))
+    await casa.gravar(`instrumentos/${id}`, daConvencao(id))
+  }
+  const contratoNoRascunho = async () =>
+    (await casa.ler<EventoEsocial>('esocial_eventos'))
+      .filter(({ codigo, situacao }) => codigo === 'S-2200' && situacao === 'rascunho')
+      .map(({ entrada }) => {
+        const { cnpjSindCategProf, horario } = entrada!.contrato as ContratoDaEntrada
+        return [cnpjSindCategProf, horario?.horNoturno]
+      })
+
+  await casa.gravar(
+    'funcionarios/ivo',
+    fichaPronta({ id: 'ivo', status: 'Ativo', admissao: '2027-03-11' }, { jornada: {} }),
+  )
+  const escala = { funcionarioId: 'ivo', status: 'Ativo', tipoJornada: '12x36', diaBase: '2027-03-11' }
+  await casa.gravar('escalas/de-dia', { ...escala, postoId: 'rio', horaEntrada: '07:00', horaSaida: '19:00' })
+  expect(await contratoNoRascunho()).toEqual([['11222333000181', false]])
+
+  casa.em('2027-03-09')
+  await casa.gravar('escalas/de-dia', { status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2027-03-09' } })
+  await casa.gravar('escalas/de-noite', { ...escala, postoId: 'campinas', horaEntrada: '19:00', horaSaida: '07:00' })
+  expect(await contratoNoRascunho()).toEqual([['11444777000161', true]])
 })
