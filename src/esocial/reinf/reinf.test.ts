@@ -6,7 +6,7 @@ import { esperadoDaDctfweb } from './esperadoDaDctfweb'
 import { classificacaoTributariaDaEmpresa, pendenciasDoPerfilDaReinf, tipoDeServicoDaReinf } from './fonte'
 import { montarEventosR2020 } from './montarEventosR2020'
 import { CATALOGO, CLIENTE, CONTRATO, EMPRESA, fatura, retido } from './paraTestes'
-import { prazoDaReinf } from './prazoDaReinf'
+import { prazoDaReinf, venceuSemFechar } from './prazoDaReinf'
 import type { EventoR2020, EventoReinf } from './tipos'
 
 test.each([
@@ -117,6 +117,17 @@ const evento = (resto: Partial<EventoReinf>) =>
   }) as EventoReinf
 const aceito = evento({ totalizador: total('R-9001', 10) })
 const fechamento = (retido: number) => evento({ tipo: 'R-2099', empresaId: 'e', totalizador: total('R-9011', retido) })
+
+test.each<[string, 'producao' | 'falso', EventoR2020[], EventoReinf[], string, boolean]>([
+  ['no próprio dia', 'producao', notas(11), [aceito], '2024-04-15', false],
+  ['no dia seguinte', 'producao', notas(11), [aceito], '2024-04-16', true],
+  ['já fechado', 'producao', notas(11), [aceito, fechamento(10)], '2024-04-16', false],
+  ['sem nada a declarar', 'producao', [], [], '2024-04-16', false],
+  ['no ensaio', 'falso', notas(11), [aceito], '2024-04-16', false],
+])('o prazo do mês venceu, %s', (_, ambiente, calculado, eventos, hoje, venceu) => {
+  const conferencia = conferirMesDaReinf({ perApur: '2024-03', calculado, eventos })
+  expect(venceuSemFechar(prazoDaReinf('2024-03'), { ...conferencia, ambiente }, hoje)).toBe(venceu)
+})
 
 test.each<[EventoR2020[], EventoReinf[], string, string]>([
   [notas(11), [aceito], 'confere', 'R-9001'],

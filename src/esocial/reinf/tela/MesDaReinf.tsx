@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -13,7 +14,7 @@ import { cuidaDoFaturamento } from '@/faturamento/direitos'
 import { useAuth } from '@/sessao/contexto'
 import { conferirMesDaReinf } from '../conferencia'
 import { cuidaDaReinf } from '../direitos'
-import { prazoDaReinf } from '../prazoDaReinf'
+import { prazoDaReinf, venceuSemFechar } from '../prazoDaReinf'
 import { AcoesDoMes } from './AcoesDoMes'
 import { CartaoDaGuia } from './CartaoDaGuia'
 import { TabelaDaConferencia, TabelaDasNotas, TabelaDosEventos } from './tabelas'
@@ -35,6 +36,10 @@ export function MesDaReinf({ empresa, perApur }: { empresa: Empresa; perApur: Me
   if (!previa) return <Esqueleto linhas={8} altura="h-10" />
   const { doCnpj } = previa
   const conferencia = conferirMesDaReinf({ ...doCnpj, eventos, perApur, calculado: previa.eventos })
+  const venceu = venceuSemFechar(prazo, { ...conferencia, ambiente: mes.ambiente }, hoje())
+  const entrega = prazo
+    ? `${venceu ? 'Venceu em' : 'Entrega até'} ${diaBr(prazo.data)}`
+    : 'A base legal não diz o prazo de entrega'
   const situacao = conferencia.fechadoNaReceita ? (
     <Selo tom="ok">{mes.ambiente === 'producao' ? 'Fechado na Receita' : 'Fechado, sem valor fiscal'}</Selo>
   ) : (
@@ -44,7 +49,7 @@ export function MesDaReinf({ empresa, perApur }: { empresa: Empresa; perApur: Me
     <>
       <Cartao>
         <CartaoTitulo acoes={situacao}>
-          {prazo ? `Entrega até ${diaBr(prazo.data)}` : 'A base legal não diz o prazo de entrega'}
+          {venceu ? <Selo tom="grave">{entrega}</Selo> : entrega}
           {prazo?.adiado && <span className="font-normal"> (o dia {prazo.dia} não é útil)</span>}
         </CartaoTitulo>
         <AcoesDoMes empresa={empresa} perApur={perApur} mes={mes} conferencia={conferencia} />
