@@ -26,7 +26,7 @@ const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', que
 const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.permissoes, quem.isSuperAdmin)
 
 /** Quem grava um destes na conta que se repete lança também as que ela lança sozinha, e não as aprova. */
-const DIZ_QUANTO_SE_PAGA = ['valorCentavos', 'fornecedorId', 'fornecedorNome', 'criadoPorUid']
+const DIZ_QUANTO_SE_PAGA = ['valorCentavos', 'fornecedorId', 'fornecedorNome', 'fornecedorDocumento', 'criadoPorUid']
 
 /** As contas que o modelo lança levam o custo ao posto dele. O que outra pessoa já lá tinha posto fica. */
 function alcancaOPostoQueGanha(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {

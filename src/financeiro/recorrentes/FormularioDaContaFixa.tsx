@@ -45,7 +45,8 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
         <CampoTexto maxLength={280} {...texto('descricao')} />
       </CampoForm>
       <GradeDoFormulario>
-        <CamposDoFornecedor form={form} mudar={({ fornecedorDocumento: _, ...campos }) => mudar(campos)} />
+        {/* O CNPJ que veio do lançamento era do fornecedor de antes. */}
+        <CamposDoFornecedor form={form} mudar={campos => mudar({ ...campos, fornecedorDocumento: '' })} />
         <CampoForm label="Empresa que deve">
           <SeletorDaEmpresa value={form.empresaId} aoMudar={empresaId => mudar({ empresaId })} />
         </CampoForm>

@@ -11,6 +11,7 @@ export const rascunhoDaContaFixa = (conta: Partial<ContaFixa>) => ({
   descricao: conta.descricao ?? '',
   fornecedorId: conta.fornecedorId ?? '',
   fornecedorNome: conta.fornecedorNome ?? '',
+  fornecedorDocumento: conta.fornecedorDocumento ?? '',
   empresaId: conta.empresaId ?? '',
   valorCentavos: conta.valorCentavos ?? 0,
   diaVencimento: String(conta.diaVencimento ?? 10),

@@ -65,13 +65,15 @@ export const ehValorEstimado = ({ contaFixaId, observacao }: Pick<Despesa, 'cont
 const QUEM_LANCOU = { tela: 'a pedido, pela tela', rotina: 'sozinha, na chegada do mês' }
 
 export function despesaDaContaFixa(conta: ContaFixa, mes: Mes, feriados: Feriados, por: keyof typeof QUEM_LANCOU) {
-  const { descricao, fornecedorId, fornecedorNome, categoriaId, postoId, centroCustoId, empresaId } = conta
+  const { descricao, fornecedorId, fornecedorNome, fornecedorDocumento } = conta
+  const { categoriaId, postoId, centroCustoId, empresaId } = conta
   const vencimento = vencimentoDoMes(conta, mes, feriados)
   const estimado = conta.valorEstimado ? ` ${ESTIMADO} — confira o boleto.` : ''
   return {
     descricao,
     ...(fornecedorId && { fornecedorId }),
     ...(fornecedorNome && { fornecedorNome }),
+    ...(fornecedorDocumento && { fornecedorDocumento }),
     ...(categoriaId && { categoriaId }),
     ...(postoId ? { postoId } : centroCustoId && { centroCustoId }),
     ...(empresaId && { empresaId }),

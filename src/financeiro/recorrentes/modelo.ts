@@ -51,11 +51,11 @@ export function validarContaFixa(
   const erro = primeiroErro(errosDaRepeticao(form, repeticao))
   if (erro) return { erro }
   const { periodicidadeMeses, ate = '' } = repeticao
-  const { dataVencimento = '', valorCentavos, fornecedorId } = form
+  const { dataVencimento = '', valorCentavos, fornecedorId, fornecedorDocumento } = form
   const competencia = dataVencimento.slice(0, 7)
   const modelo = {
     descricao: form.descricao?.trim() ?? '',
-    ...(fornecedorId && { fornecedorId }),
+    ...(fornecedorId ? { fornecedorId } : fornecedorDocumento && { fornecedorDocumento }),
     fornecedorNome: form.fornecedorNome?.trim() ?? '',
     ...classificacaoDe(form),
     empresaId: form.empresaId ?? '',

@@ -6,6 +6,8 @@ export interface ContaFixa {
   descricao: string
   fornecedorId?: string
   fornecedorNome?: string
+  /** Só de quem não está no cadastro. */
+  fornecedorDocumento?: string
   categoriaId?: string
   postoId?: string
   centroCustoId?: string

@@ -192,6 +192,42 @@ test('as férias que a folha já provisionou não custam de novo, pagas antes ou
   expect(await custa('depois')).toBe(0)
 })
 
+test('o que se sabe de uma conta nova completa-se pelo cadastro; o que alguém disse fica', async () => {
+  const guardar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+  await guardar('fornecedores/sol', { nome: 'Sol Uniformes', cnpj: '11222333000181' })
+  for (const id of ['a', 'b']) {
+    await guardar(`fornecedores/lua-${id}`, { nome: `Lua ${id}`, cnpj: '00.000.000/0001-91' })
+    await guardar(`contratos/${id}`, { empresaId: `empresa-${id}` })
+    await guardar(`postos/do-${id}`, { contratoId: id })
+  }
+  await banco.atualizar(`${RAIZ}/contratos/a`, { empresaId: 'empresa-b', valeDesde: '2026-06-01' })
+  const nos = (...postos: string[]) => postos.map(postoId => ({ ...parte(900_00 / postos.length), postoId }))
+  const casos: [Campos, Campos][] = [
+    [
+      { fornecedorDocumento: '11.222.333/0001-81', fornecedorNome: 'SOL' },
+      { fornecedorId: 'sol', fornecedorNome: 'Sol Uniformes' },
+    ],
+    [
+      { fornecedorId: 'sol', fornecedorNome: 'Sol' },
+      { fornecedorNome: 'Sol', fornecedorDocumento: '11222333000181' },
+    ],
+    [{ fornecedorDocumento: '00000000000191' }, { fornecedorId: undefined, fornecedorNome: 'Luz' }],
+    [{ postoId: 'do-a' }, { empresaId: 'empresa-a' }],
+    [{ postoId: 'do-a', dataCompetencia: '2026-06-01' }, { empresaId: 'empresa-b' }],
+    [{ postoId: 'do-a', empresaId: 'empresa-c' }, { empresaId: 'empresa-c' }],
+    [{ postoId: 'do-a', rateio: nos('do-a', 'do-b') }, { empresaId: undefined }],
+    [{ postoId: 'do-a', origem: 'folha', dataCompetencia: '2026-05-02' }, { empresaId: undefined }],
+  ]
+  const operacoes = casos.map(([campos], i) => ({ op: 'criar' as const, id: `c${i}`, campos: { ...CONTA, ...campos } }))
+  await banco.transacao(t => gravarDespesas(t, { orgId: lerOrgIdAtual()! }, operacoes))
+  for (const [i, [, completa]] of casos.entries()) {
+    const conta = (await ler(`c${i}`))!
+    expect(Object.fromEntries(Object.keys(completa).map(campo => [campo, conta[campo as keyof Despesa]]))).toEqual(
+      completa,
+    )
+  }
+})
+
 test('com uma parcela em mês fechado, nenhuma entra', async () => {
   const parcela = (id: string, campos = {}) => ({ op: 'criar' as const, id, campos: { ...CONTA, ...campos } })
   const pedido = { operacoes: [parcela('p-1', FECHADA), parcela('p-2')], todasOuNenhuma: true }
@@ -235,6 +271,11 @@ test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outr
   await expect(despesaGravar({ operacoes: [{ op: 'criar', id: 'n', campos: CONTA }] })).rejects.toMatchObject(negado)
   await expect(mudar({ empresaId: 'e2' }, { empresaId: '' })).rejects.toMatchObject(negado)
   expect(await mudar({}, { descricao: 'Luz de maio' })).toBe('gravou')
+
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { acoes: { inserir: true } } })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const noPostoAlheio = { op: 'criar' as const, id: 'n', campos: { ...CONTA, postoId: 'do-b' } }
+  expect((await despesaGravar({ operacoes: [noPostoAlheio] })).recusas[0]?.erro).toContain('não alcança')
 })
 
 test('quem cuida de um posto não põe o custo noutro, e acaba a conta que já é dele', async () => {

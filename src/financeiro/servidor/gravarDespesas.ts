@@ -5,6 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { diaEmMesAberto } from '../competenciaFechada'
 import {
   type Despesa,
@@ -17,6 +18,7 @@ import { camposAlterados, camposDaCriacao, camposDaMudanca } from '../pagar/camp
 import { mudancasDaDespesa } from '../pagar/mudancasDaDespesa'
 import { recusaDaDespesa, recusaDaExcluida } from '../pagar/recusaDaDespesa'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
+import { completarContas } from './completarContas'
 import { lerNomesDosCadastros } from './nomesDosCadastros'
 import { leitorDoUsoDaProvisao, marcarOsUsosDeAntes } from './usoDaProvisao'
 
@@ -55,6 +57,15 @@ function noMesAberto(operacao: OperacaoEmDespesa, fechadoAte: string | undefined
   }
 }
 
+/** A empresa que a pessoa escolhe já se conferiu; a do posto só agora se sabe qual é. */
+function recusaDaEmpresa(pessoa: Ator | null, operacao: OperacaoEmDespesa, atual: Despesa | undefined): string | null {
+  if (!pessoa || atual || operacao.op !== 'criar') return null
+  const { empresaId, origem } = operacao.campos
+  return !empresaId || origem || alcancaEmpresa(pessoa, empresaId)
+    ? null
+    : 'O posto é de uma empresa que o seu acesso não alcança.'
+}
+
 /** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */
 export async function gravarDespesas(
   t: Transacao,
@@ -91,8 +102,8 @@ export async function gravarDespesas(
     return campos
   }
 
-  for (const pedida of operacoes) {
-    const operacao = noMesAberto(pedida, config?.fechadoAte)
+  for (const completa of await completarContas(t, raiz, operacoes, guardadas)) {
+    const operacao = noMesAberto(completa, config?.fechadoAte)
     const { id } = operacao
     const atual = guardadas.get(id)
     const caminho = `${raiz}/despesas/${id}`
@@ -104,8 +115,10 @@ export async function gravarDespesas(
     const erro =
       chave && importadas.has(chave)
         ? 'Esta linha já foi importada.'
-        : // O que o servidor anota numa excluída lê-se quando a restaurarem.
-          ((pessoa && recusaDaExcluida(operacao, atual)) ?? recusaDaDespesa(operacao, atual, config?.fechadoAte))
+        : (recusaDaEmpresa(pessoa, operacao, atual) ??
+          // O que o servidor anota numa excluída lê-se quando a restaurarem.
+          (pessoa && recusaDaExcluida(operacao, atual)) ??
+          recusaDaDespesa(operacao, atual, config?.fechadoAte))
     if (erro) {
       resposta.recusas.push({ id, erro })
       continue

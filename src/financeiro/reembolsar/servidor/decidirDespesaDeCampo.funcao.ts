@@ -4,13 +4,13 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { naData } from '@/data/passado/passado'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { lerPolitica } from '../../aprovar/servidor/regrasDeHoje'
 import { lancaDespesas } from '../../direitos'
+import { leitorDaEmpresaDoPosto } from '../../servidor/completarContas'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
 import {
   aprovarDespesaCampo,
@@ -37,14 +37,6 @@ const aprovacao = z.object({
   centroCustoId: idOuVazio,
   empresaId: idOuVazio,
 })
-
-/** O gasto num posto é da empresa do contrato dele, como eram no dia em que se gastou. */
-async function empresaDoPosto(t: Transacao, raiz: string, { postoId, data }: DespesaDeCampo) {
-  const posto = id.safeParse(postoId).success ? await t.ler<{ contratoId?: string }>(`${raiz}/postos/${postoId}`) : null
-  const contratoId = posto && naData(posto, data).contratoId
-  const contrato = contratoId ? await t.ler<{ empresaId?: string }>(`${raiz}/contratos/${contratoId}`) : null
-  return contrato ? naData(contrato, data).empresaId : undefined
-}
 
 async function aprovar(t: Transacao, contexto: Contexto, gasto: DespesaDeCampo, pedido: z.output<typeof aprovacao>) {
   const { ator } = contexto
@@ -78,7 +70,7 @@ export default funcao({
       const gasto = await t.ler<DespesaDeCampo>(`${raiz}/despesas_campo/${pedido.id}`)
       if (!gasto) throw recusa('Esta despesa não existe mais.')
       recusarSe(impedimentoDaDecisao(gasto, ator.uid, (await lerPolitica(t, ator.orgId)).quemLancaNaoAprova))
-      const doPosto = await empresaDoPosto(t, raiz, gasto)
+      const doPosto = await leitorDaEmpresaDoPosto(t, raiz)(gasto.postoId, gasto.data)
       const daPessoa = empresaDeQuemGastou(gasto)
       await conferirLimites(contexto, { empresa: [doPosto, daPessoa] })
       const decidida =

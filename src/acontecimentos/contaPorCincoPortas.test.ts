@@ -1,0 +1,115 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { expect, test } from 'vitest'
+import { compraAcao } from '@/financeiro/comprar/compraAcao'
+import type { Despesa } from '@/financeiro/despesa'
+import { CRIADORES } from '@/financeiro/importar/criarTitulos'
+import { apontarDestino } from '@/financeiro/importar/importacaoDestino'
+import { lerPlanilhaDeAgendamentos } from '@/financeiro/importar/planilhaDeAgendamentos'
+import { gravarLancamento } from '@/financeiro/pagar/lancar/gravarLancamento'
+import { lancamentoNovo, rascunhoDe, SEM_REPETICAO } from '@/financeiro/pagar/lancar/rascunho'
+import { gravarContaFixa, rascunhoDaContaFixa } from '@/financeiro/recorrentes/gravarContaFixa'
+import { montarDespesaCampo } from '@/financeiro/reembolsar/despesaCampo'
+import { abrirCasa } from './paraTestes'
+
+/*
+ * A mesma conta de R$ 1.000,00, num posto, chega por cinco caminhos, e cada um sabe dela outra coisa: o CNPJ sem o cadastro, o
+ * cadastro sem o CNPJ, e nunca a empresa. Num grupo com duas, a que ninguém disse custaria a ambas, e a entrega do pedido não veria o
+ * boleto que já se lançou com o nome escrito de outro modo.
+ */
+const DIA = '2026-05-04'
+const { banco, em, gravar, ler, raiz, rotina } = await abrirCasa(DIA, 'Financeiro')
+for (const id of ['a', 'b']) await gravar(`empresas/${id}`, { nome: `Empresa ${id}` })
+await gravar('contratos/k', { empresaId: 'b' })
+await gravar('postos/p', { nome: 'Portaria', contratoId: 'k', status: 'Ativo' })
+const SOL = { nome: 'Sol Uniformes Ltda', cnpj: '11222333000181' }
+await gravar('fornecedores/sol', SOL)
+
+const [VALOR, CNPJ] = [1_000_00, '11.222.333/0001-81']
+const form = rascunhoDe({
+  ...{ descricao: 'Coletes', fornecedorNome: 'SOL UNIF.', fornecedorDocumento: CNPJ, postoId: 'p' },
+  ...{ valorCentavos: VALOR, dataVencimento: '2026-05-20' },
+})
+const conta = async (id: string) => (await banco.ler<Despesa>(`${raiz}/despesas/${id}`))!
+const aUnicaCom = async (campo: keyof Despesa, valor: unknown) => {
+  const [uma, outra] = (await ler<Despesa>('despesas')).filter(despesa => despesa[campo] === valor)
+  expect(outra).toBeUndefined()
+  return uma!
+}
+
+async function noFormulario(modo: 'unica' | 'fixo', id: string) {
+  const lancamento = lancamentoNovo(id, form, { ...SEM_REPETICAO, modo })
+  await gravarLancamento({ ...lancamento, id, anexo: null, notificar: () => {} })
+}
+
+const PORTAS: Record<string, () => Promise<Despesa>> = {
+  async formulário() {
+    await noFormulario('unica', 'digitada')
+    return conta('digitada')
+  },
+  async planilha() {
+    const cabecalho = ['Vencimento', 'Valor', 'Fornecedor', 'CNPJ', 'Centro de custo', 'Descrição']
+    const celulas = ['20/05/2026', 1000, 'Sol', CNPJ, 'Portaria', 'Da planilha']
+    const [linha] = lerPlanilhaDeAgendamentos([cabecalho, celulas]).linhas
+    const postos = [{ id: 'p', nome: 'Portaria' }]
+    const destino = apontarDestino(linha!, { empresas: [], centrosCusto: [], contas: [], postos })
+    expect(await CRIADORES.pagar.criar([{ linha: linha!, destino }])).toEqual([null])
+    return aUnicaCom('descricao', 'Da planilha')
+  },
+  async 'conta recorrente'() {
+    const modelo = {
+      descricao: 'Todo mês',
+      fornecedorId: 'sol',
+      fornecedorNome: SOL.nome,
+      postoId: 'p',
+      valorCentavos: VALOR,
+    }
+    const rascunho = rascunhoDaContaFixa(modelo)
+    await gravarContaFixa(undefined, rascunho, rascunho)
+    await rotina('lancarContasFixas')
+    return aUnicaCom('descricao', 'Todo mês')
+  },
+  async 'segundo mês da que se repete'() {
+    await noFormulario('fixo', 'repetida')
+    em('2026-06-02')
+    await rotina('lancarContasFixas')
+    em(DIA)
+    return conta('fixa_repetida_2026-06')
+  },
+  async 'pedido de compra'() {
+    await noFormulario('unica', 'boleto')
+    const cotacao = { id: 'c', fornecedorId: 'sol', fornecedorNome: SOL.nome, valorTotalCentavos: VALOR }
+    const itens = [{ id: 'i', descricao: 'Colete', quantidade: 10 }]
+    await gravar('compras/pedido', {
+      ...{ itens, cotacoes: [cotacao], cotacaoVencedoraId: 'c', recebimentos: [], estado: 'pedido', postoId: 'p' },
+      aprovadoEm: '2026-05-01',
+    })
+    const linhas = [{ itemId: 'i', quantidade: 10 }]
+    const recebida = await compraAcao({ acao: 'receber', compraId: 'pedido', linhas, entregasVistas: 0 })
+    expect(recebida).toMatchObject({ aviso: expect.stringContaining('já há em aberto, para Sol') })
+    return conta('compra_pedido_0')
+  },
+}
+
+test.each(Object.entries(PORTAS))(
+  'por %s, é da mesma empresa, do mesmo fornecedor e do mesmo CNPJ',
+  async (_, lancar) => {
+    const { valorCentavos, postoId, empresaId, fornecedorId, fornecedorNome, fornecedorDocumento = '' } = await lancar()
+    expect([valorCentavos, postoId, empresaId]).toEqual([VALOR, 'p', 'b'])
+    expect([fornecedorId, fornecedorNome, fornecedorDocumento.replace(/\D/g, '')]).toEqual(['sol', SOL.nome, SOL.cnpj])
+  },
+)
+
+test('reembolsada a quem a pagou do seu bolso, é da mesma empresa, e deve-se a ele', async () => {
+  const gasto = { valorCentavos: VALOR, tipo: 'material', postoId: 'p', descricao: 'Coletes', data: DIA, qtdFotos: 1 }
+  const quem = { porUid: 'beto', porNome: 'Beto', emISO: `${DIA}T12:00:00.000Z` }
+  await gravar('despesas_campo/g', montarDespesaCampo({ ...gasto, ...quem }))
+  const decidir =
+    noServidor<typeof import('@/financeiro/reembolsar/servidor/decidirDespesaDeCampo.funcao')>('decidirDespesaDeCampo')
+  await decidir({ id: 'g', decisao: 'aprovar', em: '2026-05-20' })
+  expect(await conta('campo_g')).toMatchObject({
+    valorCentavos: VALOR,
+    postoId: 'p',
+    empresaId: 'b',
+    fornecedorNome: 'Beto',
+  })
+})
