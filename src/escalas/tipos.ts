@@ -358,8 +358,8 @@ export interface Turno extends Gravado, DaPessoa {
   publicadoPor?: string
   presencaManual?: InstanteIso
   presencaManualPor?: string
-  /** Do servidor; com `chegouEm`, a pessoa chegou depois do alarme. */
-  semComparecimento?: { em: InstanteIso; chegouEm?: InstanteIso | null } | null
+  /** Do servidor; com `chegouEm`, a pessoa chegou depois do alarme; com `noutroPostoEm`, apareceu, mas bateu noutro posto. */
+  semComparecimento?: { em: InstanteIso; chegouEm?: InstanteIso | null; noutroPostoEm?: InstanteIso } | null
   /** Do servidor: o posto não tinha relógio com sinal, nem ronda, que confirmasse a presença. */
   semFonteDePresenca?: { em: InstanteIso } | null
   /** Do servidor: o alarme que uma batida chegada dias depois desfez, e que volta se ela sair. */
@@ -450,6 +450,12 @@ export interface LiberacaoDeEmergencia extends Gravado {
   cancelada: boolean
 }
 
+export interface VagasNoHorario {
+  /** Como o de um turno; vazio quando o contrato não diz as horas. */
+  horario: string
+  vagos: number
+}
+
 /**
  * Coleção `escalas_resumos`: as vagas de um dia, contadas pelo servidor na véspera. Há um de todos os postos, e um de cada
  * posto com vagas: são estes que recebe quem só vê alguns.
@@ -458,7 +464,7 @@ export interface ResumoDasVagas {
   id: string
   data: Dia
   postoId?: string
-  porPosto: { postoId: string; nome: string; vagos: number }[]
+  porPosto: { postoId: string; nome: string; vagos: number; horarios: VagasNoHorario[] }[]
   totalVagos: number
   em: InstanteIso
   email: { ok: boolean; motivo?: string }

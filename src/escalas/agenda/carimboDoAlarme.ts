@@ -1,7 +1,7 @@
-import { paraISO } from '@/data/calendario/fuso'
+import { paraISO, paraMs } from '@/data/calendario/fuso'
 import type { Turno } from '../tipos'
 import { type Prova, provasQueValem, type TipoDeProva } from '../valendo/presenca'
-import { inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from './turno'
+import { inicioDoTurno, MS_POR_HORA, MS_POR_MINUTO, turnoPublicado } from './turno'
 
 export type Carimbos = Required<Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'>>
 
@@ -9,6 +9,8 @@ export interface OQueSeSabe {
   agora: number
   faltaMin: number
   provas: readonly Prova[]
+  /** Quando entrou, se foi noutro posto. */
+  noutroPosto?: number | null
   /** Férias, ausência, escala zerada, ou um turno que já não vale. */
   dispensada: boolean
   temFonte: boolean
@@ -22,11 +24,20 @@ const LIMPO: Carimbos = { semComparecimento: null, semFonteDePresenca: null }
 /** As outras provas dizem que a pessoa veio, e não quando. */
 const DIZEM_A_QUE_HORAS: readonly TipoDeProva[] = ['entrada', 'ronda']
 
+/** A quem se chama com o turno já a correr dá-se tempo de chegar. */
+const CAMINHO_MS = MS_POR_HORA
+
+function prazoDaChegada({ origem, publicadoEm }: Turno, inicio: number, faltaMin: number): number {
+  const prazo = inicio + faltaMin * MS_POR_MINUTO
+  const chamado = origem === 'avulso' ? paraMs(publicadoEm) : null
+  return chamado !== null && chamado > inicio ? Math.max(prazo, chamado + CAMINHO_MS) : prazo
+}
+
 /** A prova que chega depois, de um aparelho sem sinal, desfaz o alarme que não devia ter tocado. */
 function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const inicio = inicioDoTurno(turno)
   if (inicio === null || sabido.dispensada) return LIMPO
-  const prazo = inicio + sabido.faltaMin * MS_POR_MINUTO
+  const prazo = prazoDaChegada(turno, inicio, sabido.faltaMin)
   const provas = provasQueValem('alarme', sabido.provas)
   const chegadas = provas.flatMap(({ prova, ms }) => (DIZEM_A_QUE_HORAS.includes(prova) ? (ms ?? []) : []))
   const chegada = chegadas.length ? Math.min(...chegadas) : null
@@ -34,11 +45,12 @@ function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const desde = (carimbo: { em: string } | null | undefined) => ({ em: carimbo?.em ?? paraISO(sabido.agora) })
   if (chegada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
   const chegouEm = chegada === null ? null : paraISO(chegada)
-  return { ...LIMPO, semComparecimento: { ...desde(turno.semComparecimento), chegouEm } }
+  const noutro = chegada === null && sabido.noutroPosto ? { noutroPostoEm: paraISO(sabido.noutroPosto) } : {}
+  return { ...LIMPO, semComparecimento: { ...desde(turno.semComparecimento), chegouEm, ...noutro } }
 }
 
 const resumo = ({ semComparecimento: falta, semFonteDePresenca }: Partial<Carimbos>) =>
-  [!!falta, falta?.chegouEm, !!semFonteDePresenca].join()
+  [!!falta, falta?.chegouEm, falta?.noutroPostoEm, !!semFonteDePresenca].join()
 
 /** Nulo quando o turno já diz o que devia. */
 export function carimboDoAlarme(turno: Turno, sabido: OQueSeSabe): Carimbos | null {

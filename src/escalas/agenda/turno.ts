@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { instanteDoDia } from '@/data/calendario/fuso'
+import { horaDoInstante, instanteDoDia } from '@/data/calendario/fuso'
 import { minutosDoHorario } from '../jornada/escala'
 import { MINUTOS_DO_DIA } from '../jornada/horas'
 import type { Turno } from '../tipos'
@@ -61,4 +61,11 @@ export function presencaDoTurno(turno: Carimbos | null | undefined): PresencaDoT
   if (turno?.presencaManual) return 'confirmada'
   if (turno?.semComparecimento) return turno.semComparecimento.chegouEm ? 'chegou-atrasado' : 'nao-apareceu'
   return turno?.semFonteDePresenca ? 'sem-fonte' : null
+}
+
+/** O mesmo por palavras. Quem bateu noutro posto não está neste, mas apareceu. */
+export function textoDaPresenca(turno: Carimbos): string | null {
+  const presenca = presencaDoTurno(turno)
+  const noutro = presenca === 'nao-apareceu' && turno.semComparecimento?.noutroPostoEm
+  return noutro ? `Bateu noutro posto às ${horaDoInstante(noutro)}` : presenca && rotulosDaPresenca[presenca]
 }

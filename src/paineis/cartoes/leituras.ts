@@ -14,6 +14,8 @@ const DA_PRESENCA: Leituras = [
   'frequencia_ajustes',
   'ferias',
   'config',
+  'turnos',
+  'escalas_resumos',
 ]
 const DAS_BATIDAS: Leituras = ['pontos', ...DOS_CADASTROS]
 
@@ -80,7 +82,7 @@ export const LEITURAS_DOS_CARTOES = {
   ],
   'checklist-de-hoje': ['checklists', 'checklists_execucoes', 'checklists_acoes', ...DO_RECORTE],
 
-  'fora-hoje': ['escalas_resumos', ...DA_PRESENCA],
+  'fora-hoje': DA_PRESENCA,
   'prazos-do-dp': ['ocorrencias_detalhe', 'funcionarios', 'config'],
   'documentos-vencidos': DOS_CADASTROS,
   'pedidos-do-portal': ['portal_pedidos', ...DOS_CADASTROS],

@@ -14,7 +14,7 @@ import { ausenciasDaFrequencia, rotulosDeAusencia } from '../rotulosDeAusencia'
 
 /** Sem a prova que os desfaz, a pessoa também não chegou atrasada. */
 const alarmesDe = ({ semComparecimento, semFonteDePresenca = null }: Turno) => ({
-  semComparecimento: semComparecimento ? { em: semComparecimento.em } : null,
+  semComparecimento: semComparecimento ? { ...semComparecimento, chegouEm: null } : null,
   semFonteDePresenca,
 })
 

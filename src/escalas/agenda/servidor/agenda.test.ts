@@ -6,7 +6,7 @@ import { DOCUMENTO_DA_COMUNICACAO } from '@/comunicacao/avisar/tipos'
 import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { EscalaZerada, Lotacao, ResumoDasVagas, Turno } from '../../tipos'
-import { idDoTurno, presencaDoTurno } from '../turno'
+import { idDoTurno, presencaDoTurno, textoDaPresenca } from '../turno'
 
 const smtp = await abrirSmtpDeTeste()
 afterAll(() => smtp.fechar())
@@ -170,13 +170,30 @@ test('quem bate noutro posto não chegou a este, até se dizer que era aqui', as
   const presencas = async () => {
     await servidor.gatilhos.esperar()
     const turnos = ['trocado', 'cobriu'].map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, quem)))
+    return (await Promise.all(turnos)).map(turno => [presencaDoTurno(turno), textoDaPresenca(turno!)])
+  }
+  const noVizinho = ['nao-apareceu', 'Bateu noutro posto às 07:02']
+  const chegou = [null, null]
+  expect(await presencas()).toEqual([noVizinho, chegou])
+  await banco.atualizar(`${RAIZ}/pontos/trocado`, { postoId: 'com-relogio' })
+  expect(await presencas()).toEqual([chegou, chegou])
+  await banco.atualizar(`${RAIZ}/pontos/trocado`, { postoId: 'outro' })
+  expect(await presencas()).toEqual([noVizinho, chegou])
+})
+
+test('quem se chama com o turno já a correr tem uma hora para chegar', async () => {
+  const dia = '2020-05-12'
+  const publicadoEm = `${dia}T08:52:00-03:00`
+  await publicar('com-relogio', dia, 'chamado', { origem: 'avulso', publicadoEm })
+  // O da escala já se esperava, publicado ou não.
+  await publicar('com-relogio', dia, 'da-escala', { publicadoEm })
+  const presencasAs = async (hora: string) => {
+    await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date(`${dia}T${hora}:00-03:00`))
+    const turnos = ['chamado', 'da-escala'].map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, quem)))
     return (await Promise.all(turnos)).map(presencaDoTurno)
   }
-  expect(await presencas()).toEqual(['nao-apareceu', null])
-  await banco.atualizar(`${RAIZ}/pontos/trocado`, { postoId: 'com-relogio' })
-  expect(await presencas()).toEqual([null, null])
-  await banco.atualizar(`${RAIZ}/pontos/trocado`, { postoId: 'outro' })
-  expect(await presencas()).toEqual(['nao-apareceu', null])
+  expect(await presencasAs('09:30')).toEqual([null, 'nao-apareceu'])
+  expect(await presencasAs('10:00')).toEqual(['nao-apareceu', 'nao-apareceu'])
 })
 
 test('a saída da noite não prova que se veio ao turno da manhã, nem quando ele se revê no dia seguinte', async () => {
@@ -270,7 +287,7 @@ test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando 
   }
   expect(await resumir()).toMatchObject({
     totalVagos: 1,
-    porPosto: [{ postoId: 'doca', nome: 'Doca', vagos: 1 }],
+    porPosto: [{ postoId: 'doca', nome: 'Doca', vagos: 1, horarios: [{ vagos: 1 }] }],
     email: { ok: false, motivo: 'sem-email' },
   })
   await banco.gravar(`${RAIZ}/config/escalas`, { emailDoResumo: 'central@exemplo.com.br' })

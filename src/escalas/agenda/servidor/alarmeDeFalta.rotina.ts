@@ -17,10 +17,11 @@ import { valeOTurno } from '../../valendo/turnosValendo'
 import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
 import { coberturasMarcadas } from '../cobrir/coberturasMarcadas'
+import { entradaDoTurno } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
-import { horasDoTurno } from '../turno'
+import { horasDoTurno, inicioDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
@@ -79,6 +80,7 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
       agora,
       faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
       provas: provasDePresenca(turno, registrosDe(funcionarioId)),
+      noutroPosto: entradaDoTurno(inicioDoTurno(turno) ?? 0, registrosDe(funcionarioId).batidas ?? []),
       temFonte: temFonte(turno),
       dispensada:
         !vale(turno) ||

@@ -1,6 +1,6 @@
 import { BellRing } from 'lucide-react'
 import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
-import { rotulosDaPresenca } from '@/escalas/agenda/turno'
+import { textoDaPresenca } from '@/escalas/agenda/turno'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
@@ -28,14 +28,14 @@ export function CartaoTurnosSemSinal() {
       rodape="o alarme é do servidor, de 15 em 15 minutos — a tela só lê o carimbo"
       atalho={{ para: '/app/agenda-escala', texto: 'abrir a agenda do dia' }}
     >
-      {emOrdem.slice(janela.inicio, janela.fim).map(({ id, postoId, data, funcionarioNome, horario, presenca }) => (
+      {emOrdem.slice(janela.inicio, janela.fim).map(turno => (
         <LinhaDoCartao
-          key={id}
-          tom={presenca === 'nao-apareceu' ? 'ruim' : 'atencao'}
-          para={postoId && linkDoDiaNoPosto(postoId, data)}
+          key={turno.id}
+          tom={turno.presenca === 'nao-apareceu' ? 'ruim' : 'atencao'}
+          para={turno.postoId && linkDoDiaNoPosto(turno.postoId, turno.data)}
         >
-          <b>{funcionarioNome || 'sem nome'}</b>
-          {horario && <TextoApagado> · entrada {horario}</TextoApagado>} — {rotulosDaPresenca[presenca]}
+          <b>{turno.funcionarioNome || 'sem nome'}</b>
+          {turno.horario && <TextoApagado> · entrada {turno.horario}</TextoApagado>} — {textoDaPresenca(turno)}
         </LinhaDoCartao>
       ))}
       <MaisDaLista de={janela} />

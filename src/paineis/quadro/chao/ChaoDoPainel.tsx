@@ -125,7 +125,10 @@ export function RecorteDoPainel({ children }: { children: ReactNode }) {
       },
     [quadro, mes, pertenceEmpresa, empresaSelecionada, conhece],
   )
-  const aoVivo = useMemo(() => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa }), [pedido, pertenceEmpresa])
+  const aoVivo = useMemo(
+    () => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa, postoNaEmpresa: doQuadro?.postoNaEmpresa }),
+    [pedido, pertenceEmpresa, doQuadro],
+  )
   const contexto = useMemo<ContextoDoCartao>(() => {
     const { modo, estilo, hoje, agora, linhasNoBloco, leitura, ocorrenciasDeHoje } = chao
     const sempre = {

@@ -1,12 +1,18 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { juntarClasses } from '@/data/texto/basico'
 import { corDoPonto, corDoTexto, Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { ComApoio } from '../celulas'
 import type { PresencaDaPessoa, PresencaDoCliente, PresencaDoPosto } from './presencaAoVivo'
 import { antesDaPrimeiraEntrada, type ResumoDaPresenca } from './resumoDaPresenca'
+
+const textoDasVagas = (vagas: number) => quantidadeComNome(vagas, 'vaga aberta', 'vagas abertas')
 
 const tomDe = (resumo: ResumoDaPresenca): Tom =>
   antesDaPrimeiraEntrada(resumo) ? 'neutro' : resumo.pct >= 90 ? 'ok' : resumo.pct >= 60 ? 'atencao' : 'grave'
@@ -27,20 +33,41 @@ const TituloDoPosto = ({ posto, deOntem }: { posto: PresencaDoPosto; deOntem: st
   </span>
 )
 
+/** Os lugares que agora não são de ninguém: não há linha que os diga. */
+const VagasDeAgora = ({ postos, dia }: { postos: readonly PresencaDoPosto[]; dia: Dia | null }) => (
+  <ul className="flex flex-wrap gap-x-6 gap-y-1 px-4 text-sm">
+    {postos
+      .filter(({ vagas }) => vagas > 0)
+      .map(({ postoId, postoNome, vagas }) => (
+        <li key={postoId} className="flex flex-wrap items-center gap-2">
+          {postoNome} <Selo tom="grave">{textoDasVagas(vagas)}</Selo>
+          {dia && (
+            <LinkDeRota to={linkDoDiaNoPosto(postoId, dia)} aria-label={`Mandar cobertura para ${postoNome}`}>
+              Mandar cobertura
+            </LinkDeRota>
+          )}
+        </li>
+      ))}
+  </ul>
+)
+
 interface Props {
   cliente: PresencaDoCliente
   colunas: readonly Coluna<PresencaDaPessoa>[]
   visiveis: ReadonlySet<PresencaDaPessoa>
   desdeOntem: ReadonlyMap<string, string>
   abertoDeInicio: boolean
+  /** Nulo a quem não abre a agenda. */
+  hoje: Dia | null
 }
 
-export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, abertoDeInicio }: Props) {
+export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, abertoDeInicio, hoje }: Props) {
   const [escolhido, setEscolhido] = useState<boolean | null>(null)
   const aberto = escolhido ?? abertoDeInicio
   const { clienteNome, postos, atrasados, faltando, bateram, esperadosAteAgora, pct } = cliente
   const pessoas = postos.flatMap(posto => posto.pessoas)
   const deOntem = textoDosDeOntem(pessoas, desdeOntem)
+  const vagas = somaDe(postos, posto => posto.vagas)
   const postoDe = (id: string) => postos.find(({ postoId }) => postoId === id)!
   const tamanho = `${quantidadeComNome(postos.length, 'posto', 'postos')} · ${quantidadeComNome(pessoas.length, 'colaborador', 'colaboradores')}`
   return (
@@ -62,6 +89,7 @@ export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, aber
         {deOntem && <Selo tom="ok">{deOntem}</Selo>}
         {atrasados > 0 && <Selo tom="atencao">{quantidadeComNome(atrasados, 'atraso', 'atrasos')}</Selo>}
         {faltando > 0 && <Selo tom="grave">{quantidadeComNome(faltando, 'falta', 'faltas')}</Selo>}
+        {vagas > 0 && <Selo tom="grave">{textoDasVagas(vagas)}</Selo>}
         <span title={dicaDe(cliente)} className="ml-auto flex items-center gap-3 tabular-nums">
           <span className="w-14 text-right">
             {bateram}/{esperadosAteAgora}
@@ -75,7 +103,8 @@ export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, aber
           </span>
         </span>
       </button>
-      {aberto && (
+      {aberto && vagas > 0 && <VagasDeAgora postos={postos} dia={hoje} />}
+      {aberto && pessoas.length > 0 && (
         <DataTable
           columns={colunas}
           data={pessoas.filter(pessoa => visiveis.has(pessoa))}

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -46,6 +47,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }
   const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const { geral, pessoas, clientes, noPosto } = presenca
   const soNoPosto = situacao === NO_POSTO
+  const semFiltros = !contador && !soNoPosto && !busca
   const { role, permissoes, isSuperAdmin } = useAuth()
   const abreAAgenda = podeAbrir(role, 'agenda-escala', permissoes, isSuperAdmin)
   const colunas = useMemo(
@@ -106,7 +108,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }
         mostrando={achadas.length}
         total={pessoas.length}
         nome="pessoas"
-        aoLimpar={contador || soNoPosto || busca ? () => filtrar(SEM_FILTROS) : undefined}
+        aoLimpar={semFiltros ? undefined : () => filtrar(SEM_FILTROS)}
       />
       {vista === 'pessoa' || !achadas.length ? (
         <DataTable
@@ -120,7 +122,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }
       ) : (
         <div className="flex flex-col gap-2">
           {clientes
-            .filter(({ clienteId }) => comAlguem.has(clienteId))
+            .filter(cliente => comAlguem.has(cliente.clienteId) || (semFiltros && cliente.postos.some(p => p.vagas)))
             .map(cliente => (
               <ClienteDaPresenca
                 key={cliente.clienteId}
@@ -129,6 +131,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }
                 visiveis={visiveis}
                 desdeOntem={noPosto.desdeOntem}
                 abertoDeInicio={achadas.length <= CABEM_ABERTAS}
+                hoje={abreAAgenda ? diaNoFuso(agora) : null}
               />
             ))}
           {semLotacao.length > 0 && (

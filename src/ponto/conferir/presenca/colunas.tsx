@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -12,11 +12,13 @@ import {
   atrasoQueConta,
   faixaPrevista,
   ORDENS_DA_PRESENCA,
-  SELOS_DA_PRESENCA,
+  seloDaPresenca,
   textoDoPrevisto,
   trechosDeHoje,
 } from './linhaDaPresenca'
+import { deixaVazio } from './lugaresDeAgora'
 import type { PresencaDaPessoa } from './presencaAoVivo'
+import { resumoDaPresenca } from './resumoDaPresenca'
 
 interface PropsDaSituacao {
   linha: PresencaDaPessoa
@@ -25,8 +27,10 @@ interface PropsDaSituacao {
 }
 
 function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
-  const { rotulo, tom } = SELOS_DA_PRESENCA[linha.status]
+  const { rotulo, tom } = seloDaPresenca(linha)
   const atraso = atrasoQueConta(linha) > 0 && duracaoEmHoras(linha.atrasoMin)
+  const { lugar } = linha
+  const fazFalta = deixaVazio(linha) && resumoDaPresenca([linha]).faltando > 0
   const almoco = linha.almocoFora
   return (
     <span className="inline-flex flex-col items-start gap-1">
@@ -36,7 +40,7 @@ function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
           <Selo tom="ok" quebra>{`No posto desde ${desdeOntem}`}</Selo>
         </span>
       )}
-      {(!desdeOntem || linha.status === 'falta' || linha.status === 'atraso') && (
+      {(!desdeOntem || lugar?.nota || linha.status === 'falta' || linha.status === 'atraso') && (
         <Selo tom={tom} title={atraso ? `${rotulo} há ${atraso}` : undefined}>
           {atraso ? `${rotulo} +${atraso}` : rotulo}
         </Selo>
@@ -50,8 +54,11 @@ function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
           {`Almoço ${almoco.min > 0 ? '+' : ''}${almoco.min} min`}
         </Selo>
       )}
-      {hoje && linha.status === 'falta' && (
-        <LinkDeRota to={linkDoDiaNoPosto(linha.postoId, hoje)} aria-label={`Mandar cobertura para ${linha.nome}`}>
+      {hoje && fazFalta && (
+        <LinkDeRota
+          to={linkDoDiaNoPosto(lugar?.postoId ?? linha.postoId, lugar?.deOntem ? somarDias(hoje, -1) : hoje)}
+          aria-label={`Mandar cobertura para ${linha.nome}`}
+        >
           Mandar cobertura
         </LinkDeRota>
       )}

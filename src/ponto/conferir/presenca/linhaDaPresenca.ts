@@ -6,7 +6,7 @@ import { trechoPrevisto } from '../barraDoDia'
 import type { DiaDaPessoa, PresencaDaPessoa } from './presencaAoVivo'
 
 /** Na ordem da lista: primeiro quem pede uma providência. */
-export const SELOS_DA_PRESENCA: Readonly<Record<SituacaoDoDia, { rotulo: string; tom: Tom }>> = {
+const SELOS_DA_PRESENCA: Readonly<Record<SituacaoDoDia, { rotulo: string; tom: Tom }>> = {
   falta: { rotulo: 'Faltando', tom: 'grave' },
   atraso: { rotulo: 'Atrasado', tom: 'atencao' },
   neutro: { rotulo: 'Aguardando', tom: 'neutro' },
@@ -18,6 +18,12 @@ export const SELOS_DA_PRESENCA: Readonly<Record<SituacaoDoDia, { rotulo: string;
   folga: { rotulo: 'Folga', tom: 'neutro' },
 }
 const SITUACOES = Object.keys(SELOS_DA_PRESENCA)
+
+export function seloDaPresenca({ status, lugar }: PresencaDaPessoa): { rotulo: string; tom: Tom } {
+  const selo = SELOS_DA_PRESENCA[status]
+  if (!lugar?.nota) return selo
+  return { rotulo: lugar.nota, tom: status !== 'neutro' && lugar.ocupado === false ? 'grave' : selo.tom }
+}
 
 export const atrasoQueConta = ({ status, atrasoMin }: DiaDaPessoa): number =>
   status === 'falta' || status === 'atraso' ? atrasoMin : 0

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, ResumoDasVagas, Turno } from '@/escalas/tipos'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
 import { ORDENS_DA_PRESENCA, trechosDeHoje } from './linhaDaPresenca'
 import { noPostoAgora } from './noPostoAgora'
@@ -174,4 +174,158 @@ test.each([
       .map(quem => ({ status: quem.replace('*', '') as never, horaEntrada: quem.endsWith('*') ? '08:00' : undefined })),
   )
   expect([estadoDaPresencaNoPosto(resumo), resumo.pct]).toEqual([estado, pct])
+})
+
+const ONTEM = '2026-03-09'
+const publicado = (funcionarioId: string, resto: Partial<Turno> = {}) =>
+  ({
+    id: funcionarioId,
+    funcionarioId,
+    funcionarioNome: `${funcionarioId} souza`,
+    postoId: 'p1',
+    data: '2026-03-10',
+    horario: '08:00–17:00',
+    estado: 'publicado',
+    publicadoEm: '2026-03-06T12:00:00.000Z',
+    ...resto,
+  }) as Turno
+const NOITE = { data: ONTEM, horario: '19:00–07:00' }
+const FALTOU = { semComparecimento: { em: '2026-03-10T11:30:00.000Z' } }
+const NO_LUGAR_DA_ANA = { origem: 'avulso', cobre: { funcionarioId: 'ana' } } as const
+const vagaDas = (horario: string, data = '2026-03-10') =>
+  ({
+    data,
+    porPosto: [{ postoId: 'p1', nome: 'Portaria', vagos: 1, horarios: [{ horario, vagos: 1 }] }],
+  }) as ResumoDasVagas
+const entrada = (funcionarioId: string) => batidasDoTexto('E08:40').map(batida => ({ ...batida, funcionarioId }))
+
+interface Agora {
+  as?: string
+  turnos?: Turno[]
+  vagas?: ResumoDasVagas[]
+  pontos?: ReturnType<typeof entrada>
+  ocorrencias?: PedidoDaPresenca['ocorrencias']
+  /** De cada um dos que a lista traz: a situação, e o que se diz em vez dela. */
+  ditos: string
+  /** Quem bateu dos que já deviam, e o que o posto tem a menos. */
+  posto: [placar: string, emFalta: string, vagas: number]
+  completo?: true
+}
+
+// A Ana está lotada na portaria; os outros, em lado nenhum.
+test.each<[string, Agora]>([
+  ['sem turnos publicados, vale o ponto', { ditos: 'ana falta', posto: ['0/1', 'ana', 0] }],
+  [
+    'o lugar é de quem a cobre, presente pela batida',
+    {
+      turnos: [publicado('ana', FALTOU), publicado('bia', NO_LUGAR_DA_ANA)],
+      pontos: entrada('bia'),
+      ditos: 'ana neutro Coberto por bia, bia atraso',
+      posto: ['1/1', '', 0],
+      completo: true,
+    },
+  ],
+  [
+    'e em falta pelo alarme',
+    {
+      turnos: [publicado('ana', FALTOU), publicado('bia', { ...NO_LUGAR_DA_ANA, ...FALTOU })],
+      ditos: 'ana neutro Coberto por bia, bia falta',
+      posto: ['0/1', 'bia', 0],
+    },
+  ],
+  [
+    'quem se chamou há pouco não está atrasado, e o posto continua com gente a menos',
+    {
+      turnos: [
+        publicado('ana', FALTOU),
+        publicado('bia', { ...NO_LUGAR_DA_ANA, publicadoEm: '2026-03-10T12:40:00.000Z' }),
+      ],
+      ditos: 'ana neutro Coberto por bia, bia neutro Chamado às 09:40',
+      posto: ['0/1', 'bia', 0],
+    },
+  ],
+  [
+    'a cobertura recusada não cobre',
+    {
+      turnos: [publicado('ana', FALTOU), publicado('bia', { ...NO_LUGAR_DA_ANA, estado: 'recusado' })],
+      ditos: 'ana falta',
+      posto: ['0/1', 'ana', 0],
+    },
+  ],
+  [
+    'sem nada que a pudesse ver chegar, não se acusa nem se dá por presente',
+    {
+      turnos: [publicado('ana', { semFonteDePresenca: { em: '' } })],
+      ditos: 'ana neutro Sem como confirmar a presença',
+      posto: ['0/0', '', 0],
+    },
+  ],
+  [
+    'quem bateu no vizinho apareceu, e faz falta no seu posto',
+    {
+      turnos: [publicado('ana', { semComparecimento: { em: '', noutroPostoEm: '2026-03-10T11:40:00.000Z' } })],
+      pontos: entrada('ana'),
+      ditos: 'ana atraso Bateu noutro posto às 08:40',
+      posto: ['0/1', 'ana', 0],
+    },
+  ],
+  [
+    'o lugar em aberto falta da sua hora até ao fim',
+    { pontos: entrada('ana'), vagas: [vagaDas('08:00–17:00')], ditos: 'ana atraso', posto: ['1/1', '', 1] },
+  ],
+  [
+    'o desta noite ainda não falta, e o dia não está completo',
+    { pontos: entrada('ana'), vagas: [vagaDas('19:00–07:00')], ditos: 'ana atraso', posto: ['1/1', '', 0] },
+  ],
+  [
+    'a falta já lançada e a vaga que ela abriu são o mesmo lugar',
+    {
+      vagas: [vagaDas('08:00–17:00')],
+      ocorrencias: [{ id: 'o', funcionarioId: 'ana', data: '2026-03-10', status: 'Falta' }] as never,
+      ditos: 'ana falta',
+      posto: ['0/1', 'ana', 0],
+    },
+  ],
+  [
+    'o turno que já acabou não deixa nada vazio agora, e o dia não fica completo',
+    { as: '18:00', turnos: [publicado('ana', FALTOU)], ditos: 'ana falta', posto: ['0/1', '', 0] },
+  ],
+  [
+    'a noite de ontem conta até acabar',
+    {
+      as: '00:40',
+      turnos: [publicado('ana', { ...NOITE, ...FALTOU })],
+      vagas: [vagaDas('19:00–07:00', ONTEM)],
+      ditos: 'ana falta',
+      posto: ['0/0', 'ana', 1],
+    },
+  ],
+  [
+    'e depois não',
+    {
+      as: '07:10',
+      turnos: [publicado('ana', { ...NOITE, ...FALTOU })],
+      vagas: [vagaDas('19:00–07:00', ONTEM)],
+      ditos: 'ana neutro',
+      posto: ['0/0', '', 0],
+      completo: true,
+    },
+  ],
+])('os lugares de agora: %s', (_, { as = '10:00', ditos, posto, completo = false, ...pedido }) => {
+  const { pessoas, postos, postosComLacuna, completo: dito } = presencaAs(as, pedido)
+  const [portaria] = postos
+  expect(
+    pessoas.map(({ nome, status, lugar }) => [nome, status, lugar?.nota].filter(Boolean).join(' ')).join(', '),
+  ).toBe(ditos)
+  const { bateram, esperadosAteAgora, emFalta, vagas, lacuna } = portaria!
+  expect([`${bateram}/${esperadosAteAgora}`, emFalta.map(({ nome }) => nome).join(), vagas]).toEqual(posto)
+  expect([postosComLacuna.length, dito]).toEqual([lacuna ? 1 : 0, completo])
+})
+
+test('um posto sem ninguém lotado também aparece, quando tem um lugar em aberto', () => {
+  const { postosComLacuna, geral } = presencaAs('10:00', { escalas: [], vagas: [vagaDas('07:00–19:00')] })
+  expect(postosComLacuna).toMatchObject([{ postoNome: 'Portaria', clienteNome: 'Hospital', vagas: 1, pessoas: [] }])
+  expect(geral.esperados).toBe(0)
+  const deOutra = { escalas: [], vagas: [vagaDas('07:00–19:00')], postoNaEmpresa: () => false }
+  expect(presencaAs('10:00', deOutra).postosComLacuna).toEqual([])
 })

@@ -7,11 +7,12 @@ import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { horasDoTurno } from '@/escalas/agenda/turno'
+import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, ResumoDasVagas, Turno } from '@/escalas/tipos'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { situacaoDeHoje, turnosDaEscala } from '../../frequencia/apurarMes'
@@ -21,12 +22,14 @@ import {
   jornadaParaFrequencia,
   type PessoaDaFrequencia,
   type Tolerancias,
+  toleranciasDoPonto,
 } from '../../frequencia/jornada'
 import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
 import { ehEntrada } from '../../frequencia/tiposDeBatida'
 import { diaDaBatida, instanteDaBatida, resumirTurnos } from '../../frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Batida, TipoDeBatida } from '../../tipos'
+import { deixaVazio, type LugarDaPessoa, lugaresDeAgora } from './lugaresDeAgora'
 import {
   type EstadoDoPosto,
   estadoDaPresencaNoPosto,
@@ -54,11 +57,18 @@ export interface PresencaDaPessoa extends DiaDaPessoa, PostoDaPessoa {
   funcionarioId: string
   nome: string
   cargo?: string
+  lugar?: LugarDaPessoa
 }
 
 export interface PresencaDoPosto extends ResumoDaPresenca, PostoDaPessoa {
+  /** As lotadas nele: quem cobre noutro posto conta nesse, e continua na lista do seu. */
   pessoas: PresencaDaPessoa[]
-  /** Quantos já deviam estar no posto, e não estão. */
+  contam: PresencaDaPessoa[]
+  /** Quem já devia estar nele, e não está. */
+  emFalta: PresencaDaPessoa[]
+  /** Os lugares que agora não são de ninguém. */
+  vagas: number
+  /** Quantos lugares deviam ter alguém agora, e não têm. */
   lacuna: number
   estado: EstadoDoPosto
 }
@@ -79,11 +89,16 @@ export interface PedidoDaPresenca {
   ajustes: Registros<AjusteDeFrequencia>
   /** Sem elas, quem está de férias aparece faltando. */
   ferias?: Registros<Ferias>
+  /** De ontem e de hoje, como as vagas. Sem eles, só se sabe o que dizem a lotação e as batidas. */
+  turnos?: readonly Turno[]
+  vagas?: readonly ResumoDasVagas[]
   hoje: Dia
   agora?: Date
   tolerancias?: Tolerancias
   calendario?: Parameters<typeof calendariosDosPostos>[1]
   pertenceEmpresa?: (empresaId: string | undefined) => boolean
+  /** Se as vagas de um posto são de quem se vê. */
+  postoNaEmpresa?: (registro: { postoId: string }) => boolean
   /** De quem chama de novo a cada batida: só se refaz o dia de quem mudou. */
   memoria?: MemoriaPorPessoa<DiaDaPessoa>
 }
@@ -148,67 +163,107 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
   }
 }
 
-export function leitorDasLinhas(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotacao) => PresencaDaPessoa {
+function leitorDosPostos(pedido: Pick<PedidoDaPresenca, 'postos' | 'clientes'>): (postoId: string) => PostoDaPessoa {
   const [postos, clientes] = [mapaPorId(pedido.postos), mapaPorId(pedido.clientes)]
-  const diaDe = leitorDoDia(pedido)
-  return (pessoa, lotacao) => {
-    const posto = postos.get(lotacao.postoId)
+  return postoId => {
+    const posto = postos.get(postoId)
     const clienteId = posto?.clienteId ?? ''
     return {
-      funcionarioId: pessoa.id,
-      nome: pessoa.nome,
-      cargo: pessoa.cargo,
       clienteId,
       clienteNome: clientes.get(clienteId)?.nome || 'Sem cliente',
-      postoId: lotacao.postoId,
+      postoId,
       postoNome: posto?.nome || 'Sem posto',
-      ...diaDe(pessoa, lotacao),
     }
   }
 }
 
-function linhasDasPessoas(pedido: PedidoDaPresenca): PresencaDaPessoa[] {
-  const { hoje, pertenceEmpresa = () => true } = pedido
-  const pessoas = mapaPorId(pedido.funcionarios)
+export function leitorDasLinhas(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotacao) => PresencaDaPessoa {
+  const [postoDe, diaDe] = [leitorDosPostos(pedido), leitorDoDia(pedido)]
+  return (pessoa, lotacao) => ({
+    funcionarioId: pessoa.id,
+    nome: pessoa.nome,
+    cargo: pessoa.cargo,
+    ...postoDe(lotacao.postoId),
+    ...diaDe(pessoa, lotacao),
+  })
+}
+
+/** Uma linha por pessoa lotada, e por quem só hoje se escalou; e os lugares que não são de ninguém. */
+function lerLugares(pedido: PedidoDaPresenca) {
+  const { hoje, agora = new Date(), tolerancias = {}, turnos = [], vagas = [], pertenceEmpresa = () => true } = pedido
+  const { postoNaEmpresa = () => true } = pedido
+  const [pessoas, postos] = [mapaPorId(pedido.funcionarios), mapaPorId(pedido.postos)]
   const linhaDe = leitorDasLinhas(pedido)
+  const seVe = (pessoa: Pessoa) => estaAtivaEm(pessoa, hoje) && pertenceEmpresa(empresaNoMes(pessoa, hoje.slice(0, 7)))
   const linhas = new Map<string, PresencaDaPessoa>()
   for (const lotacao of pedido.escalas) {
     const pessoa = pessoas.get(lotacao.funcionarioId)
-    if (lotacao.status !== 'Ativo' || !pessoa || linhas.has(pessoa.id)) continue
-    if (!estaAtivaEm(pessoa, hoje) || !pertenceEmpresa(empresaNoMes(pessoa, hoje.slice(0, 7)))) continue
+    if (lotacao.status !== 'Ativo' || !pessoa || linhas.has(pessoa.id) || !seVe(pessoa)) continue
     linhas.set(pessoa.id, linhaDe(pessoa, lotacao))
   }
-  return [...linhas.values()].sort((a, b) => compararTexto(a.nome, b.nome))
+  const [pontos, ocorrencias] = [separados(pedido.pontos), separados(pedido.ocorrencias)]
+  const ajustes = separados(pedido.ajustes)
+  const lugares = lugaresDeAgora([...linhas.values()], {
+    hoje,
+    agora: +agora,
+    toleranciaMin: toleranciasDoPonto({}, tolerancias).toleranciaMin,
+    turnos,
+    vagas: vagas.map(resumo => ({
+      ...resumo,
+      porPosto: resumo.porPosto.filter(posto => postos.has(posto.postoId) && postoNaEmpresa(posto)),
+    })),
+    batidasDe: id => daPessoa(pontos, id),
+    faltaLancada: id =>
+      ausenciasPorDia(daPessoa(ocorrencias, id)).has(hoje) ||
+      daPessoa(ajustes, id).some(({ data, status }) => data === hoje && status === 'falta') ||
+      turnos.some(turno => turno.funcionarioId === id && turno.data === hoje && turno.estado === 'recusado'),
+    linhaSemLotacao({ id, funcionarioId, postoId, horario }) {
+      const pessoa = pessoas.get(funcionarioId)
+      if (!pessoa || !seVe(pessoa)) return null
+      const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(horario)
+      return linhaDe(pessoa, { id, funcionarioId, postoId, horaEntrada, horaSaida, status: 'Ativo' } as Lotacao)
+    },
+  })
+  return { ...lugares, pessoas: lugares.pessoas.sort((a, b) => compararTexto(a.nome, b.nome)) }
 }
 
-function presencaDoPosto(pessoas: PresencaDaPessoa[]): PresencaDoPosto {
-  const { postoId, postoNome, clienteId, clienteNome } = pessoas[0]!
-  const resumo = resumoDaPresenca(pessoas)
-  return {
-    ...resumo,
-    postoId,
-    postoNome,
-    clienteId,
-    clienteNome,
-    pessoas,
-    lacuna: resumo.faltando + resumo.atrasados - resumo.chegaramAtrasados,
-    estado: estadoDaPresencaNoPosto(resumo),
-  }
+function presencaDosPostos(pedido: PedidoDaPresenca, { pessoas, vagas }: ReturnType<typeof lerLugares>) {
+  const postoDe = leitorDosPostos(pedido)
+  const daLista = agruparPor(pessoas, ({ postoId }) => postoId)
+  const queContam = agruparPor(pessoas, ({ postoId, lugar }) => (lugar ? lugar.postoId : postoId))
+  const ids = new Set([...daLista.keys(), ...[...queContam.keys()].filter(id => id !== null), ...vagas.keys()])
+  return [...ids].map((postoId): PresencaDoPosto => {
+    const contam = queContam.get(postoId) ?? []
+    const resumo = resumoDaPresenca(contam)
+    const emFalta = contam.filter(deixaVazio)
+    const abertas = vagas.get(postoId) ?? 0
+    return {
+      ...resumo,
+      ...postoDe(postoId),
+      pessoas: daLista.get(postoId) ?? [],
+      contam,
+      emFalta,
+      vagas: abertas,
+      lacuna: emFalta.length + abertas,
+      estado: estadoDaPresencaNoPosto({ ...resumo, faltando: resumo.faltando + abertas }),
+    }
+  })
 }
 
 const presencaDoCliente = (postos: PresencaDoPosto[]): PresencaDoCliente => ({
-  ...resumoDaPresenca(postos.flatMap(({ pessoas }) => pessoas)),
+  ...resumoDaPresenca(postos.flatMap(({ contam }) => contam)),
   clienteId: postos[0]!.clienteId,
   clienteNome: postos[0]!.clienteNome,
   postos: postos.sort((a, b) => b.lacuna - a.lacuna || compararTexto(a.postoNome, b.postoNome)),
 })
 
-const maiorAtraso = ({ pessoas }: PresencaDoPosto): number => Math.max(...pessoas.map(({ atrasoMin }) => atrasoMin))
+const maiorAtraso = ({ emFalta }: PresencaDoPosto): number => Math.max(0, ...emFalta.map(({ atrasoMin }) => atrasoMin))
 
 /** Quem chegou, quem falta e que postos estão descobertos agora. */
 export function presencaAoVivo(pedido: PedidoDaPresenca) {
-  const pessoas = linhasDasPessoas(pedido)
-  const postos = [...agruparPor(pessoas, ({ postoId }) => postoId).values()].map(presencaDoPosto)
+  const lugares = lerLugares(pedido)
+  const { pessoas, completo } = lugares
+  const postos = presencaDosPostos(pedido, lugares)
   return {
     geral: resumoDaPresenca(pessoas),
     clientes: [...agruparPor(postos, ({ clienteId }) => clienteId).values()]
@@ -219,6 +274,8 @@ export function presencaAoVivo(pedido: PedidoDaPresenca) {
     postosComLacuna: postos
       .filter(({ lacuna }) => lacuna > 0)
       .sort((a, b) => b.lacuna - a.lacuna || maiorAtraso(b) - maiorAtraso(a)),
+    /** Veio toda a gente que devia, sabe-se disso, e nenhum lugar de hoje está em aberto, nem o desta noite. */
+    completo,
   }
 }
 

@@ -1,4 +1,5 @@
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import { deixaVazio } from './lugaresDeAgora'
 
 export interface ResumoDaPresenca {
   bateram: number
@@ -17,22 +18,26 @@ export interface ResumoDaPresenca {
 
 export type EstadoDoPosto = 'completo' | 'vazio' | 'incompleto' | 'atrasado' | 'aguardando'
 
-type Linha = { status: SituacaoDoDia; horaEntrada?: string }
+type Linha = Parameters<typeof deixaVazio>[0]
 
 const AINDA_PODE_CHEGAR: ReadonlySet<SituacaoDoDia> = new Set(['neutro', 'atraso', 'falta'])
 
 export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
-  const contadas = linhas.filter(({ status }) => status !== 'folga' && status !== 'externo')
+  const contadas = linhas.filter(
+    ({ status, lugar }) => status !== 'folga' && status !== 'externo' && lugar?.postoId !== null,
+  )
   const quantas = (vale: (linha: Linha) => unknown) => contadas.filter(vale).length
-  const bateram = quantas(({ horaEntrada }) => horaEntrada)
+  const bateram = quantas(({ horaEntrada, lugar }) => lugar?.ocupado ?? horaEntrada)
   const justificados = quantas(({ status }) => status === 'atestado' || status === 'abono')
-  const esperados = contadas.length - justificados
-  const esperadosAteAgora = esperados - quantas(({ status, horaEntrada }) => status === 'neutro' && !horaEntrada)
+  const esperados = quantas(({ lugar }) => !lugar?.deOntem) - justificados
+  const porChegar = (linha: Linha) => linha.status === 'neutro' && !linha.horaEntrada && !deixaVazio(linha)
+  const esperadosAteAgora = esperados - quantas(porChegar)
   return {
     bateram,
     atrasados: quantas(({ status }) => status === 'atraso'),
     chegaramAtrasados: quantas(({ status, horaEntrada }) => status === 'atraso' && horaEntrada),
-    faltando: quantas(({ status }) => status === 'falta'),
+    // Quem bateu noutro posto apareceu, e faz falta no seu.
+    faltando: quantas(linha => linha.status === 'falta' || (linha.horaEntrada && linha.lugar?.ocupado === false)),
     aguardando: quantas(({ status, horaEntrada }) => !horaEntrada && AINDA_PODE_CHEGAR.has(status)),
     justificados,
     esperados,
@@ -43,7 +48,7 @@ export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
 }
 
 export function estadoDaPresencaNoPosto({ esperados, bateram, faltando, atrasados }: ResumoDaPresenca): EstadoDoPosto {
-  if (!esperados) return 'completo'
+  if (!esperados && !faltando) return 'completo'
   if (faltando) return bateram ? 'incompleto' : 'vazio'
   if (atrasados) return 'atrasado'
   return bateram >= esperados ? 'completo' : 'aguardando'

@@ -8,6 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { esperaAlguem } from '@/escalas/agenda/carimboDoAlarme'
 import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
+import { textoDaPresenca } from '@/escalas/agenda/turno'
 import type { Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { reguasPorId } from '../../reguas'
@@ -81,18 +82,20 @@ const turnos: Fonte = {
         (turno.semFonteDePresenca || (turno.semComparecimento && !turno.semComparecimento.chegouEm)),
     )
     return alcanca =>
-      alcanca('turnos', alarmados).map(
-        ({ id, data, horario, funcionarioId, funcionarioNome, postoId, semComparecimento }): ItemAchado => ({
+      alcanca('turnos', alarmados).map((turno): ItemAchado => {
+        const { id, data, horario, funcionarioId, funcionarioNome, postoId, semComparecimento } = turno
+        const apareceu = semComparecimento?.noutroPostoEm && textoDaPresenca(turno)
+        return {
           reguaId: semComparecimento ? 'operacoes.sem-comparecimento' : 'operacoes.sem-registro',
           chave: chaveDaPessoa(funcionarioId, id),
-          texto: [funcionarioNome || 'Sem nome', postoDe.get(postoId)?.nome, diaEMes(data), horario]
+          texto: [funcionarioNome || 'Sem nome', postoDe.get(postoId)?.nome, diaEMes(data), horario, apareceu]
             .filter(Boolean)
             .join(' · '),
           gravidade: semComparecimento ? 'alto' : 'leve',
           desde: data,
           doDia: data,
-        }),
-      )
+        }
+      })
   },
 }
 

@@ -1,0 +1,172 @@
+import type { Dia } from '@/data/calendario/dias'
+import { horaDoInstante, instanteDoDia, paraMs } from '@/data/calendario/fuso'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { primeiroNome } from '@/data/texto/basico'
+import { entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
+import { fimDoTurno, inicioDoTurno, MS_POR_MINUTO, textoDaPresenca, turnoPublicado } from '@/escalas/agenda/turno'
+import type { ResumoDasVagas, Turno } from '@/escalas/tipos'
+import type { Batida } from '../../tipos'
+import type { PresencaDaPessoa } from './presencaAoVivo'
+
+/** O lugar de uma pessoa, quando os turnos publicados sabem dele mais do que a lotação e as batidas do dia. */
+export interface LugarDaPessoa {
+  /** Onde ela conta; nulo quando outra pessoa está no lugar dela. */
+  postoId: string | null
+  /** Se está alguém nele agora; sem valor quando não se sabe, ou já ninguém tem de estar. */
+  ocupado?: boolean
+  /** Diz-se em vez da situação do dia. */
+  nota?: string
+  /** O turno começou ontem: não é dos que hoje se esperam. */
+  deOntem?: true
+}
+
+interface NoLugar {
+  status: SituacaoDoDia
+  horaEntrada?: string
+  lugar?: LugarDaPessoa
+}
+
+/** Ela devia estar agora no posto, e o lugar está vazio. */
+export const deixaVazio = ({ status, horaEntrada, lugar }: NoLugar): boolean =>
+  lugar ? lugar.ocupado === false : status === 'falta' || (status === 'atraso' && !horaEntrada)
+
+interface Pedido {
+  hoje: Dia
+  agora: number
+  toleranciaMin: number
+  /** De ontem e de hoje, como as vagas. */
+  turnos: readonly Turno[]
+  vagas: readonly ResumoDasVagas[]
+  batidasDe: (funcionarioId: string) => readonly Batida[]
+  /** Se já se lançou que hoje não vem. */
+  faltaLancada: (funcionarioId: string) => boolean
+  /** A linha de quem trabalha sem estar lotado em nenhum posto; nula se não é de quem se vê. */
+  linhaSemLotacao: (turno: Turno) => PresencaDaPessoa | null
+}
+
+const NAO_SE_ESPERAM: ReadonlySet<SituacaoDoDia> = new Set(['atestado', 'abono', 'externo'])
+
+const vale = (turno: Turno): boolean =>
+  turnoPublicado(turno) && turno.estado !== 'recusado' && turno.coberturaDoRelogio?.situacao !== 'recusada'
+
+const naoApareceu = ({ semComparecimento }: Turno): boolean => !!semComparecimento && !semComparecimento.chegouEm
+
+/** O que a central escalou vale mais do que a lotação, e ela mais do que a batida dada noutro relógio. */
+const precedencia = ({ origem, coberturaDoRelogio }: Turno): number => (coberturaDoRelogio ? 2 : origem ? 0 : 1)
+
+const chaveDoLugar = (funcionarioId: string, { postoId, data }: Pick<Turno, 'postoId' | 'data'>) =>
+  `${funcionarioId} ${postoId} ${data}`
+
+/** Que lugares têm alguém agora, de quem é cada um, e quantos estão em aberto. */
+export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedido) {
+  const { hoje, agora, toleranciaMin, batidasDe, faltaLancada, linhaSemLotacao } = pedido
+  const comecou = (turno: Pick<Turno, 'data' | 'horario'>) =>
+    (inicioDoTurno(turno) ?? instanteDoDia(turno.data, 0)) <= agora
+  const corre = (turno: Pick<Turno, 'data' | 'horario'>) => comecou(turno) && fimDoTurno(turno) > agora
+  const turnos = pedido.turnos.filter(turno => vale(turno) && (turno.data === hoje || corre(turno)))
+  const turnosDe = agruparPor(turnos, ({ funcionarioId }) => funcionarioId)
+
+  const lotados = new Set(linhas.map(({ funcionarioId }) => funcionarioId))
+  const semLotacao = [...turnosDe].flatMap(([id, dela]) => {
+    const chamada = lotados.has(id)
+      ? undefined
+      : dela.find(turno => turno.origem && (turno.data === hoje || naoApareceu(turno)))
+    return (chamada && linhaSemLotacao(chamada)) ?? []
+  })
+  const todas = [...linhas, ...semLotacao]
+  const aVista = new Map(todas.map(({ funcionarioId, status }) => [funcionarioId, !NAO_SE_ESPERAM.has(status)]))
+  const coberturas = new Map(
+    turnos.flatMap(turno =>
+      turno.cobre?.funcionarioId && aVista.get(turno.funcionarioId) !== false
+        ? [[chaveDoLugar(turno.cobre.funcionarioId, turno), turno]]
+        : [],
+    ),
+  )
+  const coberto = (turno: Turno) => coberturas.has(chaveDoLugar(turno.funcionarioId, turno))
+
+  /** De quem hoje não está na sua escala, ou vem da noite de ontem: só o turno e o alarme dele o sabem. */
+  function noTurno(linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa {
+    const { postoId, semComparecimento, semFonteDePresenca, publicadoEm } = turno
+    const [inicio, deOntem] = [inicioDoTurno(turno) ?? agora, turno.data < hoje]
+    const lugar = { postoId, ...(deOntem && { deOntem }) }
+    const nota = textoDaPresenca(turno) ?? undefined
+    if (naoApareceu(turno) && semComparecimento?.noutroPostoEm)
+      return { ...linha, lugar: { ...lugar, nota, ocupado: false } }
+    const entrou = entradaDoTurno(inicio, batidasDe(turno.funcionarioId)) !== null
+    const atrasoMin = Math.floor((agora - inicio) / MS_POR_MINUTO)
+    if (naoApareceu(turno) && !entrou)
+      return { ...linha, status: 'falta', horaEntrada: undefined, atrasoMin, lugar: { ...lugar, ocupado: false } }
+    // De quem está no posto desde ontem, a linha continua a dizer o dia de hoje.
+    if (deOntem) return linha
+    if (entrou && linha.horaEntrada) return { ...linha, lugar: { ...lugar, ocupado: true } }
+    if (entrou || turno.presencaManual || semComparecimento)
+      return { ...linha, status: 'presente', lugar: { ...lugar, nota, ocupado: true } }
+    const aguardando = { ...linha, status: 'neutro' as const, horaEntrada: undefined, atrasoMin: 0 }
+    if (semFonteDePresenca) return { ...aguardando, lugar: { ...lugar, nota } }
+    const chamadoEm = paraMs(publicadoEm) ?? 0
+    const chamado = chamadoEm > inicio ? { nota: `Chamado às ${horaDoInstante(chamadoEm)}` } : {}
+    return { ...aguardando, lugar: { ...lugar, ...chamado, ...(atrasoMin > toleranciaMin && { ocupado: false }) } }
+  }
+
+  /** Na sua escala de hoje, quem diz se ela chegou é o ponto; o turno diz o que ele não sabe. */
+  function naSuaEscala(linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa {
+    const { postoId, semComparecimento, semFonteDePresenca, presencaManual } = turno
+    const nota = textoDaPresenca(turno) ?? undefined
+    const aindaCorre = corre(turno)
+    if (naoApareceu(turno) && semComparecimento?.noutroPostoEm)
+      return { ...linha, lugar: { postoId, nota, ...(aindaCorre && { ocupado: false }) } }
+    if (linha.horaEntrada || !comecou(turno)) return linha
+    if (presencaManual) return { ...linha, status: 'presente', lugar: { postoId, nota, ocupado: true } }
+    if (semFonteDePresenca) return { ...linha, status: 'neutro', atrasoMin: 0, lugar: { postoId, nota } }
+    return aindaCorre ? linha : { ...linha, lugar: { postoId } }
+  }
+
+  function noSeuLugar(linha: PresencaDaPessoa): PresencaDaPessoa {
+    const { funcionarioId, postoId, status, horaEntrada } = linha
+    const dela = turnosDe.get(funcionarioId) ?? []
+    if (NAO_SE_ESPERAM.has(status)) return linha
+    const [deAgora] = dela.filter(corre).sort((a, b) => precedencia(a) - precedencia(b))
+    const foraDaEscala = deAgora && (deAgora.origem || deAgora.data < hoje)
+    if (foraDaEscala && !coberto(deAgora)) return noTurno(linha, deAgora)
+    const quemCobre = coberturas.get(chaveDoLugar(funcionarioId, { postoId, data: hoje }))
+    if (quemCobre && status !== 'folga' && !horaEntrada) {
+      const nota = `Coberto por ${primeiroNome(quemCobre.funcionarioNome) || 'outra pessoa'}`
+      return { ...linha, status: 'neutro', atrasoMin: 0, lugar: { postoId: null, nota } }
+    }
+    const seu = dela.find(turno => turno.data === hoje && turno.postoId === postoId && !turno.origem)
+    return seu && status !== 'folga' ? naSuaEscala(linha, seu) : linha
+  }
+
+  const pessoas = todas.map(noSeuLugar)
+  // O lugar de quem já se sabe que não vem está também entre as vagas, e é um só.
+  const comNome = agruparPor(
+    pessoas.filter(linha => linha.status === 'falta' && deixaVazio(linha) && faltaLancada(linha.funcionarioId)),
+    ({ postoId }) => postoId,
+  )
+  // O resumo do dia inteiro e o de cada posto dizem o mesmo: quem só vê alguns postos recebe os segundos.
+  const emAberto = new Map(
+    pedido.vagas.flatMap(({ data, porPosto }) =>
+      porPosto.map(posto => [chaveDoLugar('', { ...posto, data }), { ...posto, data }]),
+    ),
+  )
+  const vagas = new Map<string, number>()
+  for (const { postoId, data, horarios } of emAberto.values()) {
+    const abertas = somaDe(horarios, ({ horario, vagos }) => (corre({ data, horario }) ? vagos : 0))
+    const quantas = abertas - (data === hoje ? (comNome.get(postoId)?.length ?? 0) : 0)
+    if (quantas > 0) vagas.set(postoId, (vagas.get(postoId) ?? 0) + quantas)
+  }
+  const porSaber = (turno: Turno) =>
+    (naoApareceu(turno) || !!turno.semFonteDePresenca) && aVista.get(turno.funcionarioId) && !coberto(turno)
+  return {
+    pessoas,
+    /** Os lugares em aberto agora, de cada posto. */
+    vagas: vagas as ReadonlyMap<string, number>,
+    completo:
+      !vagas.size &&
+      ![...emAberto.values()].some(({ data }) => data === hoje) &&
+      !pessoas.some(linha => linha.status === 'falta' || deixaVazio(linha)) &&
+      !turnos.some(porSaber),
+  }
+}
