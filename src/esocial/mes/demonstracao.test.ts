@@ -1,5 +1,6 @@
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { expect, test } from 'vitest'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { EventoEsocial } from '../tipos'
 import type { CompetenciaDoEsocial } from './competencia'
 import { diferencasForaDaTolerancia } from './textosDaConferencia'
@@ -21,5 +22,11 @@ test.each([
 
   const eventos = ler<EventoEsocial>('esocial_eventos')
   expect(eventos.filter(({ situacao }) => situacao === 'rejeitado')).toHaveLength(1)
-  expect(eventos.filter(({ codigo, situacao }) => codigo === 'S-2299' && situacao === 'aceito')).toHaveLength(1)
+  const saidas = eventos.filter(({ codigo, situacao }) => codigo === 'S-2299' && situacao === 'aceito')
+  expect(saidas.map(({ referencia }) => referencia?.funcionarioId).sort()).toEqual(
+    ler<Rescisao>('rescisoes')
+      .map(({ funcionarioId }) => funcionarioId)
+      .sort(),
+  )
+  expect(saidas).not.toEqual([])
 })
