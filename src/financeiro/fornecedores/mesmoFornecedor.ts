@@ -1,3 +1,4 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { LancamentoDaDespesa } from '../despesa'
@@ -16,4 +17,13 @@ export const dizOFornecedor = (conta: Identidade): boolean => IDENTIDADES.some(d
 export function mesmoFornecedor(uma: Identidade, outra: Identidade): boolean {
   const identidade = IDENTIDADES.find(de => de(uma) && de(outra))
   return !!identidade && identidade(uma) === identidade(outra)
+}
+
+/** De muitas contas, as do fornecedor de uma, sem comparar todas com todas. */
+export function procuradorPorFornecedor<C extends Identidade>(contas: readonly C[]): (conta: Identidade) => C[] {
+  const indices = IDENTIDADES.map(de => ({ de, contas: agruparPor(contas, de) }))
+  return conta => {
+    const parecidas = indices.flatMap(indice => (indice.de(conta) && indice.contas.get(indice.de(conta))) || [])
+    return [...new Set(parecidas)].filter(outra => mesmoFornecedor(conta, outra))
+  }
 }

@@ -15,7 +15,7 @@ export interface LinhaComDestino {
 /** Uma célula comprida demais derrubaria a leva inteira no servidor. */
 const TEXTO_MAXIMO = 300
 
-function contaDaLinha({ linha, destino }: LinhaComDestino): EscritaDeDespesa {
+export function contaDaLinha({ linha, destino }: LinhaComDestino): EscritaDeDespesa {
   const { naoApontados: _, contaBancariaId, ...ondeCai } = destino
   const textos = Object.entries({
     descricao: linha.descricao,

@@ -8,7 +8,13 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { useContas } from '../contas/useContas'
 import { CRIADORES } from './criarTitulos'
 import { apontarDestino, type Cadastrado } from './importacaoDestino'
-import { lerPlanilhaDeAgendamentos, type PlanilhaLida, SISTEMA_DE_ORIGEM } from './planilhaDeAgendamentos'
+import { avisosDoQueJaExiste } from './oQueJaExiste'
+import {
+  type LinhaImportada,
+  lerPlanilhaDeAgendamentos,
+  type PlanilhaLida,
+  SISTEMA_DE_ORIGEM,
+} from './planilhaDeAgendamentos'
 
 export type Lado = keyof typeof CRIADORES
 
@@ -17,6 +23,8 @@ const ILEGIVEL: PlanilhaLida = {
   avisos: [`Não consegui ler o arquivo. Ele precisa ser .xlsx, .xls ou .csv exportado do ${SISTEMA_DE_ORIGEM}.`],
   colunas: {},
 }
+
+const naoConferiu = (erro: unknown) => [mensagemDeErro(erro, 'ver se estas contas já estão lançadas')]
 
 export interface ResultadoDaImportacao {
   criadas: number
@@ -51,6 +59,9 @@ export function useImportacao(lado: Lado) {
   const [planilha, setPlanilha] = useState<(PlanilhaLida & { nome: string }) | 'lendo' | null>(null)
   const [resultado, setResultado] = useState<ResultadoDaImportacao | null>(null)
 
+  const comDestino = (linhas: readonly LinhaImportada[]) =>
+    linhas.map(linha => ({ linha, destino: apontarDestino(linha, cadastros) }))
+
   async function ler(arquivo: File) {
     setResultado(null)
     setPlanilha('lendo')
@@ -58,7 +69,8 @@ export function useImportacao(lado: Lado) {
       ({ linhas }) => lerPlanilhaDeAgendamentos(linhas),
       () => ILEGIVEL,
     )
-    setPlanilha({ ...lida, nome: arquivo.name })
+    const jaExiste = lado === 'pagar' ? await avisosDoQueJaExiste(comDestino(lida.linhas)).catch(naoConferiu) : []
+    setPlanilha({ ...lida, avisos: [...jaExiste, ...lida.avisos], nome: arquivo.name })
   }
 
   async function importar({ linhas }: PlanilhaLida) {
@@ -67,7 +79,7 @@ export function useImportacao(lado: Lado) {
     await rodar(async ({ sinal, aoAvancar }) => {
       for (let i = 0; i < linhas.length && !sinal.aborted; i += porVez) {
         aoAvancar({ feitos: i, total: linhas.length })
-        const leva = linhas.slice(i, i + porVez).map(linha => ({ linha, destino: apontarDestino(linha, cadastros) }))
+        const leva = comDestino(linhas.slice(i, i + porVez))
         for (const [n, recusa] of (await criar(leva, fechadoAte)).entries())
           if (recusa) feito.recusas.push(`Linha ${leva[n]!.linha.linha}: ${recusa}`)
           else feito.criadas++

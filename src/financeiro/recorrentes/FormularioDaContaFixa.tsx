@@ -13,7 +13,14 @@ import { useEmpresa } from '@/sessao/empresa'
 import { CamposDaClassificacao } from '../pagar/lancar/CamposDaClassificacao'
 import { CamposDoFornecedor } from '../pagar/lancar/CamposDoFornecedor'
 import { SeletorDaEmpresa } from '../pagar/seletores'
-import { errosDaContaFixa, gravarContaFixa, type RascunhoDaContaFixa, rascunhoDaContaFixa } from './gravarContaFixa'
+import { AvisoDosMesesRepetidos } from './AvisoDosMesesRepetidos'
+import {
+  errosDaContaFixa,
+  gravarContaFixa,
+  modeloDe,
+  type RascunhoDaContaFixa,
+  rascunhoDaContaFixa,
+} from './gravarContaFixa'
 import type { ContaFixa } from './tipos'
 
 export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; aoFechar: () => void }) {
@@ -80,6 +87,7 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
           />
         </CampoForm>
       </GradeDoFormulario>
+      {!conta && <AvisoDosMesesRepetidos modelo={modeloDe(form)} />}
       <LinhaDeMarcar
         checked={form.valorEstimado}
         aoMudar={valorEstimado => mudar({ valorEstimado })}

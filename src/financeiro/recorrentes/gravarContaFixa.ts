@@ -24,7 +24,7 @@ export const rascunhoDaContaFixa = (conta: Partial<ContaFixa>) => ({
 
 export type RascunhoDaContaFixa = ReturnType<typeof rascunhoDaContaFixa>
 
-const modeloDe = (form: RascunhoDaContaFixa): Omit<ContaFixa, 'id'> => ({
+export const modeloDe = (form: RascunhoDaContaFixa): Omit<ContaFixa, 'id'> => ({
   ...form,
   vigenciaInicio: ehMes(form.vigenciaInicio) ? form.vigenciaInicio : hoje().slice(0, 7),
   descricao: form.descricao.trim(),

@@ -28,7 +28,7 @@ export const chavesLancadas = (despesas: readonly Lancada[]) =>
     ),
   )
 
-export function mesesDaContaFixa(conta: ContaFixa, de: Mes, ate: Mes): Mes[] {
+export function mesesDaContaFixa(conta: Omit<ContaFixa, 'id'>, de: Mes, ate: Mes): Mes[] {
   if (conta.ativo === false || !ehMes(conta.vigenciaInicio)) return []
   const passo = Math.max(1, Math.round(Number(conta.periodicidadeMeses)) || 1)
   const ultimo = conta.vigenciaFim && conta.vigenciaFim < ate ? conta.vigenciaFim : ate
@@ -51,7 +51,7 @@ export function contasPorLancarNoMes(
   return contas.filter(conta => !lancadas.has(conta.id) && mesesDaContaFixa(conta, mes, mes).length)
 }
 
-export const valorDoMes = ({ valorCentavos }: ContaFixa) => inteiroPositivo(valorCentavos)
+export const valorDoMes = ({ valorCentavos }: Pick<ContaFixa, 'valorCentavos'>) => inteiroPositivo(valorCentavos)
 
 export const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriadosExtras }: Feriados) =>
   diaNoMes(mes, Math.min(31, Math.max(1, Math.round(Number(diaVencimento)) || 10)), { feriadosExtras })

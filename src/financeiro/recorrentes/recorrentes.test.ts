@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '../despesa'
 import { mesesDaContaFixa, previstasDasContasFixas, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
+import { avisoDosMesesRepetidos } from './mesesRepetidos'
 import { decidirClassificacaoDaContaFixa } from './modelo'
 import { previaDoReajuste, validarReajuste } from './reajuste'
 import type { ContaFixa } from './tipos'
@@ -61,6 +63,27 @@ test('o reajuste só grava onde o valor muda', () => {
     reajustePct: 4.5,
     reajusteDeltaCentavos: 4_50,
   })
+})
+
+test.each<[string, Partial<ContaFixa>, string[], string | null]>([
+  ['seguidos', {}, ['05', '06', '07', '08'], 'até 08/2026: comece em 09/2026, ou elas contam duas vezes.'],
+  ['só já passados', {}, ['04', '05'], null],
+  ['com um livre pelo meio', {}, ['06', '08'], 'em 06/2026 e 08/2026: exclua-as, ou elas contam duas vezes.'],
+  ['até ao fim do modelo', { vigenciaFim: '2026-07' }, ['06', '07'], 'em 06/2026 e 07/2026: exclua-as, ou elas contam'],
+  [
+    'de dois em dois',
+    { periodicidadeMeses: 2, vigenciaInicio: '2026-06' },
+    ['06', '07'],
+    'até 06/2026: comece em 08/2026',
+  ],
+  ['de outro valor', { valorCentavos: 90_00 }, ['06'], null],
+])('o modelo criado em junho de 2026 sobre contas já lançadas: %s', (_, campos, meses, aviso) => {
+  const deles = { fornecedorNome: 'Imóveis Sul', valorCentavos: conta.valorCentavos }
+  const despesas = meses.map(
+    (mes): Despesa => ({ ...deles, id: mes, status: 'Pendente', dataVencimento: `2026-${mes}-10` }),
+  )
+  const texto = avisoDosMesesRepetidos({ ...conta, ...deles, ...campos }, despesas, '2026-06-02')
+  expect(texto).toEqual(aviso && expect.stringContaining(`Já há contas iguais ${aviso}`))
 })
 
 const PARTE = { categoriaId: 'a', postoId: 'p', centroCustoId: null, centavos: 50_00 }

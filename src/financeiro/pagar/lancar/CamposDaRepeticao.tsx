@@ -7,7 +7,8 @@ import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { PERIODICIDADES, textoDaContaFixa } from '../../recorrentes/modelo'
+import { AvisoDosMesesRepetidos } from '../../recorrentes/AvisoDosMesesRepetidos'
+import { PERIODICIDADES, textoDaContaFixa, validarContaFixa } from '../../recorrentes/modelo'
 import { resumoDasParcelas } from './parcelarDespesa'
 import { MAXIMO_DE_PARCELAS, parcelasDe, type RascunhoDaDespesa, type Repeticao } from './rascunho'
 
@@ -28,6 +29,7 @@ interface Props {
 export function CamposDaRepeticao({ form, repeticao, erros, mudar }: Props) {
   const { modo, parcelas, competenciaAcompanha, periodicidadeMeses, ate } = repeticao
   const repete = modo === 'fixo' || modo === 'variavel'
+  const fixa = repete && validarContaFixa(form, modo, repeticao)
   return (
     <>
       <GradeDoFormulario minimo="13rem">
@@ -78,6 +80,7 @@ export function CamposDaRepeticao({ form, repeticao, erros, mudar }: Props) {
       {repete && (
         <NotaDoFormulario>{textoDaContaFixa(modo, periodicidadeMeses, form.dataVencimento, ate)}</NotaDoFormulario>
       )}
+      {fixa && 'modelo' in fixa && <AvisoDosMesesRepetidos modelo={fixa.modelo} />}
     </>
   )
 }

@@ -62,7 +62,7 @@ function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): Avi
 }
 
 /** O boleto chega antes do mês dele, e a conta fixa ainda se lança sozinha quando ele começa. */
-function porLancar(nova: LancamentoDaDespesa, modelos: readonly ContaFixa[]): AvisoDoLancamento | null {
+function porLancar(nova: LancamentoDaDespesa, modelos: readonly Omit<ContaFixa, 'id'>[]): AvisoDoLancamento | null {
   const modelo = modelos.find(
     conta =>
       mesmoFornecedor(nova, conta) &&
@@ -104,7 +104,7 @@ export function conferirDuplicidade(pedido: {
   nova: LancamentoDaDespesa
   existentes: readonly Despesa[]
   /** Os modelos que ainda vão lançar a conta do mês em que esta vence. */
-  modelosPorLancar?: readonly ContaFixa[]
+  modelosPorLancar?: readonly Omit<ContaFixa, 'id'>[]
   editandoId?: string
 }): AvisoDoLancamento[] {
   const { nova, existentes, modelosPorLancar = [], editandoId } = pedido

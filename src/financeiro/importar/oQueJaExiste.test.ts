@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { addItem } from '@/data/gravacao/itens'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { gravarOuFalhar } from '../pagar/chamadas'
+import { CRIADORES } from './criarTitulos'
+import { avisosDoQueJaExiste } from './oQueJaExiste'
+import { lerPlanilhaDeAgendamentos } from './planilhaDeAgendamentos'
+
+await entrarNoAmbienteDeTeste('Financeiro')
+
+const CNPJ = '11.222.333/0001-81'
+const planilha = (...linhas: [string, number, string, string?][]) =>
+  lerPlanilhaDeAgendamentos([
+    ['Vencimento', 'Valor', 'Fornecedor', 'CNPJ'],
+    ...linhas.map(([dia, valor, nome, cnpj]) => [dia, valor, nome, cnpj]),
+  ]).linhas.map(linha => ({ linha, destino: { naoApontados: [] } }))
+
+test('a planilha diz que contas já existem, antes de se gravar alguma coisa', async () => {
+  const campos = {
+    descricao: 'Aluguel',
+    valorCentavos: 4_000_00,
+    dataVencimento: '2040-05-10',
+    dataCompetencia: '2040-05-10',
+  }
+  const deles = { fornecedorNome: 'Imóveis Sul', fornecedorDocumento: CNPJ }
+  await gravarOuFalhar([{ op: 'criar', id: 'aluguel', campos: { ...campos, ...deles } }])
+  const luz = { descricao: 'Luz', fornecedorNome: 'Luz', valorCentavos: 90_00, valorEstimado: true, ativo: true }
+  await addItem('contas_fixas', { ...luz, diaVencimento: 20, vigenciaInicio: '2040-06' })
+
+  const linhas = planilha(
+    ['10/05/2040', 4000, 'IMOVEIS SUL LTDA', CNPJ],
+    ['10/06/2040', 4000, 'Imóveis Sul', CNPJ],
+    ['21/05/2040', 80, 'Luz'],
+    ['21/06/2040', 80, 'Luz'],
+  )
+  expect(await avisosDoQueJaExiste(linhas)).toEqual([
+    expect.stringMatching(/^Linha 2: Já existe um lançamento de Imóveis Sul com o MESMO valor/),
+    expect.stringMatching(/^Linha 5: "Luz" se repete/),
+  ])
+  // Importada a do mês seguinte, o mesmo ficheiro não a aponta: ela não entra outra vez.
+  await CRIADORES.pagar.criar(linhas.slice(1, 2))
+  expect((await avisosDoQueJaExiste(linhas)).map(aviso => aviso.slice(0, 7))).toEqual(['Linha 2', 'Linha 5'])
+})

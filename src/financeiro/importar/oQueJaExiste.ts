@@ -1,0 +1,44 @@
+import { onde } from '@nuvem/cliente/banco'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { ORIGEM_DA_PONTE } from '../despesa'
+import { procuradorPorFornecedor } from '../fornecedores/mesmoFornecedor'
+import { conferirDuplicidade } from '../pagar/lancar/conferirDuplicidade'
+import { contasPorLancarNoMes } from '../recorrentes/mesesDaContaFixa'
+import { contaDaLinha, type LinhaComDestino } from './criarTitulos'
+
+/** As linhas que parecem contas que já se lançaram, ou que se vão lançar sozinhas. A que já se importou não entra de novo, e não se diz. */
+export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): Promise<string[]> {
+  const meses = linhas.map(({ linha }) => linha.vencimentoISO.slice(0, 7)).sort()
+  if (!meses.length) return []
+  const [despesas, modelos] = await Promise.all([
+    lerUmaVez(
+      'despesas',
+      onde('dataVencimento', '>=', `${meses[0]}-01`),
+      onde('dataVencimento', '<=', ultimoDiaDoMes(meses.at(-1)!)),
+      onde('origem', '!=', ORIGEM_DA_PONTE),
+    ),
+    lerUmaVez('contas_fixas'),
+  ])
+  const importadas = new Set(despesas.map(({ importacao }) => importacao?.chave))
+  const doFornecedor = procuradorPorFornecedor(despesas)
+  const doValor = agruparPor(despesas, ({ valorCentavos }) => valorCentavos)
+  const porLancar = new Map(
+    [...new Set(meses)].map((mes): [Mes, typeof modelos] => [
+      mes,
+      mes < hoje().slice(0, 7) ? [] : contasPorLancarNoMes(modelos, despesas, mes),
+    ]),
+  )
+  return linhas.flatMap(uma => {
+    const { linha, chave, valorCentavos, vencimentoISO } = uma.linha
+    if (importadas.has(chave)) return []
+    const nova = { ...contaDaLinha(uma).campos, valorCentavos }
+    return conferirDuplicidade({
+      nova,
+      existentes: [...new Set([...doFornecedor(nova), ...(doValor.get(valorCentavos) ?? [])])],
+      modelosPorLancar: porLancar.get(vencimentoISO.slice(0, 7)),
+    }).flatMap(({ tipo, texto }) => (tipo === 'anomalia' ? [] : `Linha ${linha}: ${texto}`))
+  })
+}
