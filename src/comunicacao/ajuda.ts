@@ -135,20 +135,20 @@ export const artigos: readonly Artigo[] = [
     telas: ['central-comunicacao', 'canais-comunicacao'],
     tarefas: [
       {
-        titulo: 'Ver se um e-mail saiu',
-        passos: [
-          'Busque pelo aviso, pelo assunto ou pela pessoa. Para um Admin, a lista está em "Histórico".',
-          'A situação diz se saiu e, se falhou, por quê.',
-        ],
-        fotos: [{ tela: 'geral:central-de-comunicacao', passo: 1 }],
-      },
-      {
         titulo: 'Dizer de que e-mail a empresa escreve',
         passos: [
           'Em "Remetentes", aperte "Conectar" na conta principal e preencha o endereço e a senha.',
           'Aperte "Testar": a carta chega à sua caixa de entrada.',
         ],
         dica: 'Sem nenhuma conta, os convites, as assinaturas e as cobranças não saem por e-mail.',
+      },
+      {
+        titulo: 'Ver se um e-mail saiu',
+        passos: [
+          'Busque pelo aviso, pelo assunto ou pela pessoa. Para um Admin, a lista está em "Histórico".',
+          'A situação diz se saiu e, se falhou, por quê.',
+        ],
+        fotos: [{ tela: 'geral:central-de-comunicacao', passo: 1 }],
       },
       {
         titulo: 'Escolher quem recebe um aviso',

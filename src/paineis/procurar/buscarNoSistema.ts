@@ -1,4 +1,4 @@
-import { sinonimosDaPalavra } from '@/comunicacao/ajuda/termos/vocabulario'
+import { PALAVRAS_DE_REFORCO, SEM_SENTIDO, sinonimosDaPalavra } from '@/comunicacao/ajuda/termos/vocabulario'
 import { palavras } from '@/data/texto/basico'
 import { aUmaEdicao, toleranciaDaPalavra } from '@/data/texto/palavrasParecidas'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
@@ -85,7 +85,27 @@ function buscarNoGrupo(itens: readonly ItemDaBusca[], consulta: string, modo = '
   return achados.size ? [...achados] : buscarEOrdenar(itens, consulta, nome, pelo.texto)
 }
 
-/** Tudo o que a busca acha, em grupos; sem nada, as telas e os registros de nome parecido. */
+const dizOAssunto = (palavra: string): boolean => !PALAVRAS_DE_REFORCO.has(palavra) && !SEM_SENTIDO.has(palavra)
+
+/** A busca sem a palavra que menos telas e tarefas conhecem; vazia, se o que sobra não diz assunto nenhum. */
+function semAMaisRara(telas: readonly ItemDaBusca[], acoes: readonly AcaoDaBusca[], consulta: string): string {
+  const procuradas = palavras(consulta).filter(palavra => !SEM_SENTIDO.has(palavra))
+  const quantos = new Map(
+    procuradas.map(palavra => [
+      palavra,
+      buscarNoGrupo(telas, palavra, 'telas').length + buscarNoGrupo(acoes, palavra).length,
+    ]),
+  )
+  const menos = Math.min(...quantos.values())
+  const rara = procuradas.findLast(palavra => quantos.get(palavra) === menos)
+  const ficam = procuradas.filter(palavra => palavra !== rara)
+  return ficam.some(dizOAssunto) ? ficam.join(' ') : ''
+}
+
+/**
+ * Tudo o que a busca acha, em grupos; sem nada, as telas e os registros de nome parecido. Uma palavra que ninguém conhece não
+ * esconde o que as outras acham: "pagar conta de luz" acha o que "pagar conta" acha.
+ */
 export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrupo = 5): GrupoDeResultados[] {
   const procuradas = palavras(consulta)
   if (!procuradas.length) return []
@@ -100,18 +120,30 @@ export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrup
   const dosCadastros = (achar: (itens: readonly ItemDaBusca[]) => ItemDaBusca[]) =>
     TIPOS_DE_CADASTRO.map(tipo => grupo(tipo, achar(cadastros[tipo] ?? [])))
   const comAlgo = (grupos: readonly GrupoDeResultados[]) => grupos.filter(({ total }) => total > 0)
+  const itensDasTelas = telas.map(itemDaTela)
+  const telasETarefas = (consulta: string) => [
+    grupo('telas', buscarNoGrupo(itensDasTelas, consulta, 'telas')),
+    grupo('acoes', buscarNoGrupo(acoes, consulta)),
+  ]
 
   const achados = comAlgo([
-    grupo('telas', buscarNoGrupo(telas.map(itemDaTela), consulta, 'telas')),
-    grupo('acoes', buscarNoGrupo(acoes, consulta)),
+    ...telasETarefas(consulta),
     ...dosCadastros(itens => buscarNoGrupo(itens, consulta, 'cadastros')),
   ])
   if (achados.length) return achados
   const parecidas = telasParecidas(telas, consulta, porGrupo).parecidos.map(itemDaTela)
-  return comAlgo([
+  const deNomeParecido = comAlgo([
     { ...grupo('telas', parecidas), itens: parecidas, parecidos: true },
     ...dosCadastros(itens => nomesComUmErro(itens, procuradas)),
   ])
+  if (deNomeParecido.length) return deNomeParecido
+
+  const semOutra = (resto: string) => semAMaisRara(itensDasTelas, acoes, resto)
+  for (let resto = semOutra(consulta); resto; resto = semOutra(resto)) {
+    const achadosSemEla = comAlgo(telasETarefas(resto))
+    if (achadosSemEla.length) return achadosSemEla
+  }
+  return []
 }
 
 export type LinhaFinalDoGrupo =

@@ -40,5 +40,11 @@ test.each([
   ['esqueci a senha', noAlto, 'Esqueci a senha: entrar de novo'],
   ['advertência', noAlto, 'Dar uma advertência ou uma suspensão'],
   ['suspender funcionário', noAlto, 'Dar uma advertência ou uma suspensão'],
+  ['pagar conta de luz', noAlto, 'Contas a Pagar'],
+  ['pagar aluguel', noAlto, 'Contas a Pagar'],
+  // Do que sobra, "imprimir" não diz o assunto.
+  ['imprimir xpto', noAlto, undefined],
+  ['configurar e-mail', noAlto, 'Dizer de que e-mail a empresa escreve'],
+  ['configurar email', noAlto, 'Dizer de que e-mail a empresa escreve'],
   ['suspensão', naAjuda, 'Dar uma advertência ou uma suspensão'],
 ])('a primeira resposta a "%s"', (consulta, achar, resposta) => expect(achar(consulta)).toBe(resposta))

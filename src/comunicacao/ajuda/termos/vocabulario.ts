@@ -5,7 +5,7 @@ const MESMO_SENTIDO: readonly (readonly string[])[] = [
   // Pessoas
   ['rescisao', 'demissao', 'desligamento', 'mandar embora', 'demitir', 'desligar', 'dispensar', 'justa causa'],
   ['admissao', 'contratacao', 'contratar', 'admitir', 'gente nova', 'novo funcionario'],
-  ['colaborador', 'funcionario', 'empregado', 'vigilante', 'porteiro', 'pessoa'],
+  ['colaborador', 'funcionario', 'empregado', 'vigilante', 'porteiro', 'faxineira', 'pessoa'],
   ['ferias', 'periodo aquisitivo', 'dar ferias', 'tirar ferias'],
   ['ausencia', 'falta', 'faltou', 'faltar', 'afastamento', 'nao veio'],
   ['atestado', 'doente', 'licenca medica', 'atestado medico'],
@@ -52,6 +52,7 @@ const MESMO_SENTIDO: readonly (readonly string[])[] = [
   ['usuario', 'conta de acesso'],
   ['aparelho', 'tablet', 'celular', 'relogio de ponto'],
   ['whatsapp', 'zap', 'mensagem'],
+  ['e mail', 'email', 'mail'],
 ]
 
 export interface Expressao {
@@ -88,7 +89,7 @@ export const SEM_SENTIDO: ReadonlySet<string> = new Set(
 export const PALAVRAS_DE_PESSOA: ReadonlySet<string> = new Set(
   palavras(
     'funcionario funcionarios colaborador colaboradores pessoa pessoas empregado empregados vigilante vigilantes ' +
-      'porteiro porteiros equipe alguem',
+      'porteiro porteiros faxineira faxineiras equipe alguem',
   ),
 )
 
@@ -96,7 +97,8 @@ export const PALAVRAS_DE_PESSOA: ReadonlySet<string> = new Set(
 export const PALAVRAS_DE_REFORCO: ReadonlySet<string> = new Set(
   palavras(
     'novo nova criar cadastrar adicionar incluir colocar lancar registrar ver consultar achar mudar alterar editar ' +
-      'corrigir trocar apagar excluir cancelar emitir gerar imprimir baixar exportar enviar mandar dar tirar abrir',
+      'corrigir trocar apagar excluir cancelar emitir gerar imprimir baixar exportar enviar mandar dar tirar abrir ' +
+      'configurar',
   ),
 )
 
