@@ -52,7 +52,7 @@ async function excluirOuDesativar({ id, nome, ativo }: Empresa): Promise<string 
   const confirmada = await pedirConfirmacao({
     titulo: `${nome} não pode ser excluída`,
     tom: 'atencao',
-    mensagem: `Há registros em nome dela: ${registros}. Desativada, ela continua nos papéis antigos e sai das escolhas novas. ${continua}`,
+    mensagem: `Há registros em nome dela: ${registros}. Desativada, ela continua nos papéis antigos e sai das escolhas novas.\n\n${continua}`,
     confirmar: 'Desativar',
   })
   if (!confirmada) return null

@@ -20,7 +20,7 @@ const TEXTOS: Record<AcaoEmMassa, { titulo: (n: number) => string; mensagem: str
   desligar: {
     titulo: n => `Desligar ${n} pessoa(s) hoje?`,
     mensagem:
-      'O último dia trabalhado de cada uma será hoje, ou o dia marcado de quem já saiu. Elas saem dos postos, das rondas e do relógio; o histórico fica. O salário deste mês passa ao termo de rescisão de cada uma. Quem segue com outro empregador, sem rescisão, desliga-se depois de fechar a folha.',
+      'O último dia trabalhado de cada uma será hoje, ou o dia marcado de quem já saiu. Elas saem dos postos, das rondas e do relógio; o histórico fica.\n\nO salário deste mês passa ao termo de rescisão de cada uma. Quem segue com outro empregador, sem rescisão, desliga-se depois de fechar a folha.',
     confirmar: 'Desligar',
   },
 }
@@ -30,11 +30,11 @@ const podeSairHoje = (ficha: Funcionario | undefined): boolean =>
   !!ficha && estaAtiva(ficha) && (!ficha.rescisaoId || ultimoDiaAteHoje(ficha) === ficha.desligamentoEm)
 
 /** A saída de hoje faria empregado, com verbas a pagar, de quem se admitiu e não veio. */
-function avisoDosRecentes(fichas: readonly Funcionario[]): string {
+function avisoDosRecentes(fichas: readonly Funcionario[]): string | undefined {
   const recentes = fichas.filter(ficha => acabouDeSerAdmitida(ficha, ultimoDiaAteHoje(ficha))).length
-  if (!recentes) return ''
+  if (!recentes) return undefined
   const foram = quantidadeComNome(recentes, 'foi admitida', 'foram admitidas')
-  return ` ${foram} há menos de 30 dias. De quem nunca apareceu, desligue pela ficha, com a véspera da admissão.`
+  return `${foram} há menos de 30 dias. De quem nunca apareceu, desligue pela ficha, com a véspera da admissão.`
 }
 
 interface Escolhidas {
@@ -92,7 +92,8 @@ export function useAcoesDaLista() {
     const confirmou = await pedirConfirmacao({
       titulo: titulo(ids.length),
       tom: 'perigo',
-      mensagem: acao === 'desligar' ? mensagem + avisoDosRecentes(ids.flatMap(id => porId.get(id) ?? [])) : mensagem,
+      mensagem,
+      aviso: acao === 'desligar' ? avisoDosRecentes(ids.flatMap(id => porId.get(id) ?? [])) : undefined,
       detalhes: [
         { rotulo: 'Selecionadas', valor: selecao.size },
         ...(escondidas ? [{ rotulo: 'Fora do filtro de agora', valor: escondidas }] : []),

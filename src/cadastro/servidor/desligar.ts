@@ -1,6 +1,7 @@
 import { podeEscrever } from '@nuvem/comum/acesso'
 import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { concluirSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Dia } from '@/data/calendario/dias'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
@@ -32,7 +33,12 @@ export const desligar = ({ ator, banco }: Contexto, fichaId: string, ultimoDia: 
       throw new ErroDaNuvem('permission-denied', 'O seu acesso não deixa desligar esta pessoa.')
 
     const mesa = { ...abrirMesa(t, ator), funcionarioId: id }
-    const { aConcluir, desligados } = await concluirSaida(mesa, ultimoDia)
+    // O acerto confirmado guarda o que a saída desliga: desfeito, é por ele que o posto e o rosto voltam.
+    const rescisao = ficha.rescisaoId
+      ? await t.ler<Rescisao>(`${mesa.raiz}/${COLECAO_RESCISOES}/${ficha.rescisaoId}`)
+      : null
+    const { aConcluir, desligados } = await concluirSaida(mesa, ultimoDia, rescisao?.desligados)
+    if (rescisao?.aConcluir && !aConcluir) mudarComData(mesa, COLECAO_RESCISOES, rescisao, { aConcluir, desligados })
     mudarComData(mesa, 'funcionarios', ficha, campos)
     return {
       ok: true,

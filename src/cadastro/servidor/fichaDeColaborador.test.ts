@@ -98,6 +98,21 @@ test('a ficha sem uso some com a lotação, o rosto e a chave; a que tem histór
   expect(trilha).toMatchObject([{ acao: 'exclusao', quemUid: servidor.uids.RH }])
 })
 
+test('a saída que o acerto ainda tinha por concluir, concluída pela ficha, deixa nele o que desligou', async () => {
+  const ontem = somarDias(hoje(), -1)
+  const acerto = { funcionarioId: 'sai', aConcluir: true, desligados: { escalas: [], biometria: [] } }
+  await servidor.banco.gravar(`${RAIZ}/rescisoes/r`, acerto)
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/sai`, { rescisaoId: 'r', desligamentoEm: ontem })
+  const desligar = (ultimoDia: string) => chamar(rh)({ orgId: ORG, acao: 'desligar', fichaId: 'sai', ultimoDia })
+  await expect(desligar(hoje())).rejects.toThrow('só se muda no acerto de contas')
+  expect(await desligar(ontem)).toMatchObject({ escalas: 1, rostos: 1, segueNoPosto: false })
+  expect(await ler('rescisoes/r')).toMatchObject({
+    aConcluir: false,
+    desligados: { escalas: ['b'], biometria: ['b'] },
+  })
+  await servidor.banco.apagar(`${RAIZ}/rescisoes/r`)
+})
+
 describe('readmissão', () => {
   const readmitir = (admissao: string, matricula: string, termos: object = {}) =>
     chamar(rh)({ orgId: ORG, acao: 'readmitir', fichaId: 'saiu', admissao, matricula, ...termos })

@@ -7,5 +7,7 @@ export const continuam: ContinuamNaEmpresa = async ({ ator, banco }, empresaId) 
   const contas = await banco.buscar<ContaFixa>(`orgs/${ator.orgId}/contas_fixas`, {
     filtros: [['empresaId', '==', empresaId]],
   })
-  return { contasFixas: contas.filter(conta => proximaCompetenciaDaContaFixa(conta, [], hoje())).length }
+  // As de cada mês; o seguro que se paga uma vez por ano não é uma delas.
+  const doMes = contas.filter(({ periodicidadeMeses = 1 }) => periodicidadeMeses <= 1)
+  return { contasFixas: doMes.filter(conta => proximaCompetenciaDaContaFixa(conta, [], hoje())).length }
 }
