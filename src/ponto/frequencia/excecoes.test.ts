@@ -18,6 +18,8 @@ const SO_AS_DO_POSTO = {
   horarioPrevisto: { horaEntrada: '08:00', horaSaida: '17:00', rotulo: 'horário do posto (contrato)' },
 }
 const SEM_SAIDA = 'Entrou às 08:00 e não registrou a saída — o dia fechou com zero hora.'
+const DE_QUATRO_HORAS = { horaEntrada: '11:00', horaSaida: '15:00', intervaloMin: 0 }
+const DE_SEIS_HORAS = { horaEntrada: '08:00', horaSaida: '14:15', intervaloMin: 15 }
 const PLANTAO = {
   tipoJornada: '24x48',
   diaBase: '2026-03-02',
@@ -40,6 +42,12 @@ test.each<[string, string[], Partial<PessoaDasExcecoes>, string[]]>([
   ],
   ['6h01', ['E08:00 A12:00 R12:30 S14:31'], {}, ['Trabalhou 6h01 com intervalo de 0h30 — a lei pede 1h.']],
   ['6h00', ['E08:00 A12:00 R12:10 S14:10'], {}, ['Trabalhou 6h00 com intervalo de 0h10 — a lei pede 15 min.']],
+  ['almoço de 55 minutos', ['E08:00 A12:00 R12:55 S17:00'], {}, []],
+  ['de 54', ['E08:00 A12:00 R12:54 S17:00'], {}, ['Trabalhou 8h06 com intervalo de 0h54 — a lei pede 1h.']],
+  ['quatro horas que duram 4h05', ['E10:58 S15:03'], DE_QUATRO_HORAS, []],
+  ['e 4h11', ['E10:58 S15:09'], DE_QUATRO_HORAS, ['Trabalhou 4h11 sem nenhum intervalo registrado.']],
+  ['seis horas que duram 6h06', ['E08:00 A12:00 R12:15 S14:21'], DE_SEIS_HORAS, []],
+  ['doze horas pagas por diária', ['E08:00 S20:00', 'E04:00 S18:00'], { vinculo: 'Freelancer' }, []],
   ['o almoço batido como saída e entrada', ['E08:00 S12:00 E13:00 S17:00'], {}, []],
   ['4h00 corridas', ['E08:00 S12:00'], {}, []],
   ['almoço automático', ['E08:00 S14:00', 'E08:00 S19:00'], { almocoAutomatico: true }, []],

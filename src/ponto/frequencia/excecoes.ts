@@ -1,5 +1,6 @@
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
@@ -53,6 +54,7 @@ export interface PessoaDasExcecoes
   extends JornadaDaFrequencia,
     Pick<PessoaDaFrequencia, 'id' | 'almocoAutomatico' | 'almocoAutomaticoMin' | 'anteriores'> {
   nome: string
+  vinculo?: string
   ativo?: boolean
 }
 
@@ -118,6 +120,9 @@ const DIAS_NO_MAXIMO = 400
 const DIAS_SEM_FOLGA = 7
 const EXTRAS_NO_MAXIMO_MIN = 120
 const ENTRE_JORNADAS_MIN = 11 * 60
+const TOLERANCIA_DO_DIA_MIN = 10
+/** TST, Tema 14: até aqui, a hora de intervalo conta como inteira. */
+const FALTA_NA_HORA_DE_INTERVALO_MIN = 5
 
 type Achado = Pick<ExcecaoDeJornada, 'tipo' | 'data' | 'oQue' | 'minutos'>
 
@@ -131,11 +136,18 @@ function* semanasSemFolga(dias: readonly ResumoDoDia[]): Generator<Achado> {
   }
 }
 
+/** CLT, art. 58, § 1º: os minutos de quem bate um pouco antes ou depois não alongam a jornada. */
+function jornadaQueConta(trabalhadoMin: number, cargaMin: number): number {
+  const alem = trabalhadoMin - cargaMin
+  return alem > 0 && alem <= TOLERANCIA_DO_DIA_MIN ? cargaMin : trabalhadoMin
+}
+
 function intervaloCurto({ data, trabalhadoMin, intervaloMin }: ResumoDoDia, pessoa: PessoaDasExcecoes): Achado | null {
   const jornada = jornadaNaData(pessoa, data)
   const plantaoCorrido = jornada.intervaloMin === 0 && !!familiaDaEscala(jornada.tipoJornada).horasDoPlantao
-  const exigido = intervaloPadraoDaJornada(trabalhadoMin)
-  if (naData(pessoa, data).almocoAutomatico || plantaoCorrido || intervaloMin >= exigido) return null
+  const exigido = intervaloPadraoDaJornada(jornadaQueConta(trabalhadoMin, cargaDoDia(pessoa, data)))
+  const basta = exigido === 60 ? exigido - FALTA_NA_HORA_DE_INTERVALO_MIN : exigido
+  if (naData(pessoa, data).almocoAutomatico || plantaoCorrido || intervaloMin >= basta) return null
   const como = intervaloMin
     ? `com intervalo de ${duracaoEmHoras(intervaloMin)} — a lei pede ${exigido === 60 ? '1h' : '15 min'}`
     : 'sem nenhum intervalo registrado'
@@ -194,8 +206,10 @@ function excecoesDaPessoa(
   const trocas = (pessoa.jornadasAnteriores ?? []).map(anterior => anterior.ate).filter(dia => dia >= de && dia <= ate)
   const teto = Math.max(...[ate, ...trocas].map(dia => tetoDoTurno(pessoa, dia.slice(0, 7))))
   const turnos = nosDiasDaEscala(agruparTurnos(batidas, teto), pessoa)
+  // Quem trabalha por diária não tem jornada a cumprir.
+  const porDiaria = (dia: Dia) => ehFreelancer(naData(pessoa, dia)) || ehFreelancer(jornadaNaData(pessoa, dia))
   const dias = resumirTurnos(turnos, opcoesDoResumo(pessoa)).filter(
-    ({ data }) => data >= desde && data <= ate && !antesDaAdmissao(data),
+    ({ data }) => data >= desde && data <= ate && !antesDaAdmissao(data) && !porDiaria(data),
   )
   const ontem = somarDias(hoje, -1)
   const turnosDe = agruparPor(turnos, ({ dia }) => dia)
