@@ -22,6 +22,7 @@ const ANA = {
   cargo: 'Vigilante',
   empresaId: 'e1',
   salarioCentavos: 2000_00,
+  usaVR: false,
   cnvValidade: VENCE,
   reciclagemValidade: '2027-11-10',
 }
