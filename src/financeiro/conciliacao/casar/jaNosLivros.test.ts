@@ -620,6 +620,7 @@ test.each<[string, string, Despesa, string]>([
   ['antes de a folha se lançar', 'PIX TRANSF RITA COS12/06', MAIO, 'É o salário de 06/2026.'],
   ['depois', 'PIX TRANSF RITA COS12/06', JUNHO, 'Parte da folha 06/2026'],
   ['já pago', 'PIX RITA C', pagaPeloBanco(JUNHO, 1_551_40, 'PIX RITA COSTA'), 'Rita Costa já recebeu'],
+  ['com um resto parecido na folha', 'PIX RITA C', { ...JUNHO, valorCentavos: 1_560_00 }, 'Parte da folha 06/2026'],
   ['já pago, com o CPF', 'PIX RITA C', pagaPeloBanco(JUNHO, 1_551_40, PELO_CPF), 'Rita Costa já recebeu'],
   ['já pago à colega', 'PIX RITA C', pagaPeloBanco(JUNHO, 1_551_40, 'PIX RITA LIMA'), 'Parte da folha 06/2026'],
   ['de outro sobrenome', 'PIX RITA MOURA', JUNHO, ''],

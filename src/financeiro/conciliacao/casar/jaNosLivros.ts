@@ -118,6 +118,8 @@ function deQuemEDaLinha(livros: Livros) {
       if (um.valorExato) return true
       if (pagasEmPartes.has(um.id) && !podePagarAFolha(linha, despesaDe.get(um.id)!)) return false
       if (um.parteDaFolha !== undefined) return true
+      // A linha é o que se devia a alguém, ao centavo: o que sobrar nesta conta é dos outros.
+      if (linha.contasDaFolha?.ids.has(um.id)) return false
       return !daCasa && (!cadastrados || !ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados))
     }
     return { nomeia, podeSer }

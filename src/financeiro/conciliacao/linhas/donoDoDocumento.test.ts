@@ -48,11 +48,11 @@ test.each([
 
 test.each([
   ['PIX TRANSF RITA COS05/04', 'Rita Costa', 7],
-  ['PIX TRANSF RITA C05/04', 'Rita Moura Costa', 5],
+  ['PIX TRANSF RITA C05/04', 'Rita Moura Costa', 4.5],
   ['PIX TRANSF RITA DE M COSTA', 'Rita de Moura Costa', 10],
   ['PIX TRANSF RITA LIMA', 'Rita Costa', 0],
   ['PIX TRANSF RITA', 'Rita Costa', 0],
   ['PIX ENVIADO ANA', 'Ana', 3],
-])('"%s" traz de %s %i letras', (memo, nome, letras) =>
+])('"%s" traz de %s %d letras', (memo, nome, letras) =>
   expect(letrasDaPessoa(partesDoNome(nome), partesDoTexto(memo))).toBe(letras),
 )

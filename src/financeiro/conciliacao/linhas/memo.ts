@@ -88,7 +88,8 @@ export function letrasDaPessoa([primeiro, ...outros]: readonly string[], texto: 
       const qual = outros.findIndex((outro, i) => i >= vistos && outro.startsWith(parte))
       if (qual < 0 && LIGAM.has(parte)) continue
       if (qual < 0) break
-      letras += parte.length
+      // "PAULO CO" é antes Paulo Costa do que Paulo Barbosa Costa.
+      letras += parte.length - (qual > vistos ? 0.5 : 0)
       vistos = qual + 1
     }
     return letras || !outros.length ? primeiro!.length + letras : 0
