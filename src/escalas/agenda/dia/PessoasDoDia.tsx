@@ -47,7 +47,12 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
         faltaPendente={faltaPendente}
         situacao={situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte })}
         acoes={acoesDaPessoaNoDia({
-          ...{ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos },
+          pessoa,
+          lotada: !!lotacao,
+          faltaPendente,
+          data,
+          hoje,
+          pode: direitos,
           jaVeio: freelancerJaVeio(pessoa, ponto),
         })}
         aoAgir={acao => dia.agir(acao, pessoa)}

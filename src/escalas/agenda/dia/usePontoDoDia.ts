@@ -43,7 +43,9 @@ export function usePontoDoDia(
   const chegaram = [pontos, ajustes, feitas].every(({ carregando }) => !carregando)
   const lidas = chegaram && !pontos.erro && !pontos.semAcesso
   const registrosDe = presencasPorPessoa({
-    ...{ batidas: pontos.data, rondas: feitas.data, ajustes: ajustes.data },
+    batidas: pontos.data,
+    rondas: feitas.data,
+    ajustes: ajustes.data,
     lotacoes: haOQueLer ? escalas.filter(({ funcionarioId }) => funcionarioIds.includes(funcionarioId)) : [],
   })
   return {

@@ -75,7 +75,8 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
     linhasDaSupervisao({
       postos: fechados.map(id => ({ id, nome: id, clienteId: 'c', status: 'Inativo' })),
       rotas: [
-        ...[rota('Ana', '08:00'), rota('Bia', '07:00')],
+        rota('Ana', '08:00'),
+        rota('Bia', '07:00'),
         // Em férias, afastado e morto há meses.
         ...['Gil', 'Hugo', 'Ivo'].map(nome => ({ ...rota(nome, '07:00'), supervisorId: nome })),
       ],
