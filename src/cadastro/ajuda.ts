@@ -147,6 +147,10 @@ export const artigos: readonly Artigo[] = [
           'Há uma estabilidade da lei ou da convenção até o dia mostrado. Só um administrador libera o caso, e o motivo fica registrado.',
       },
       {
+        sintoma: 'A pessoa já está desligada, e continua no posto e no relógio.',
+        oQueFazer: 'Falta-lhe acabar o turno do último dia. Na manhã seguinte o sistema tira-a dos dois.',
+      },
+      {
         sintoma: 'A pessoa foi admitida e nunca apareceu.',
         oQueFazer:
           'Na parte "Saída" da ficha, preencha o "Último dia trabalhado" com a véspera da admissão: não há acerto a pagar. Se o governo já a tem como admitida, a Central do eSocial pede que se cancele a contratação.',
