@@ -480,7 +480,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: assinaOsCampos({ publicadoPor: 'nome', presencaManualPor: 'nomeEUid' }),
     soServidor: ['coberturaDoRelogio', 'veioAfinal', 'alarmeDesfeito', 'confirmadoTarde'],
     esvaziaPelaConta: [{ campo: 'cobre.funcionarioId', saem: ['cobre.nome'] }],
-    indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['origem', 'data'], ['remanejoId']],
+    indices: [
+      ['data'],
+      ['postoId', 'data'],
+      ['funcionarioId', 'data'],
+      ['origem', 'data'],
+      ['remanejoId'],
+      ['semFonteDePresenca.em'],
+    ],
   },
   escalas_trocas: {
     ...leituraDe('escalas_trocas'),

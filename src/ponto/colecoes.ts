@@ -1,6 +1,13 @@
 import type { ParadaDoRelogio, SaudeDoRelogio } from './aparelhos/saude/saude'
 import type { LoteDePonto } from './lotes/tipos'
-import type { BiometriaFacial, DispositivoPareado, NomeDoCliente, Ponto, RostoCadastrado } from './tipos'
+import type {
+  AjusteDeFrequencia,
+  BiometriaFacial,
+  DispositivoPareado,
+  NomeDoCliente,
+  Ponto,
+  RostoCadastrado,
+} from './tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {
@@ -8,6 +15,7 @@ declare module '@/data/leituras/colecoes' {
     biometria_eventos: BiometriaFacial
     clientes_nomes: NomeDoCliente
     dispositivos: DispositivoPareado
+    frequencia_ajustes: AjusteDeFrequencia
     pontos: Ponto
     pontos_lotes: LoteDePonto
     relogios_episodios: ParadaDoRelogio

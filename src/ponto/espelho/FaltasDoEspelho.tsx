@@ -2,23 +2,26 @@ import { useMemo } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { AvisoDeFaltas } from '../frequencia/AvisoDeFaltas'
-import { faltasEmAberto } from '../frequencia/faltas'
+import { faltasEmAberto, separarPorConfirmar } from '../frequencia/faltas'
+import { useDiasSemFonte } from '../frequencia/useDiasSemFonte'
 import type { LinhaDoEspelho } from './linhasDoEspelho'
 
 const quem = ({ func }: LinhaDoEspelho) => ({ funcionarioId: func.id, funcionarioNome: func.nome })
 
 export function FaltasDoEspelho({ linhas, mes }: { linhas: readonly LinhaDoEspelho[]; mes: string }) {
+  const { dias: semFonte, estado } = useDiasSemFonte(mes)
   const pendencias = useMemo(() => {
     const apuradas = linhas
       .filter(({ freq }) => freq.apuravel)
       .map(linha => ({ ...quem(linha), dias: linha.freq.dias }))
     return {
-      faltas: faltasEmAberto(apuradas, hoje()),
+      ...separarPorConfirmar(faltasEmAberto(apuradas, hoje()), semFonte),
       naoApurados: linhas
         .filter(({ freq }) => !freq.apuravel)
         .map(linha => ({ ...quem(linha), motivo: linha.freq.motivoNaoApuravel ?? '' })),
     }
-  }, [linhas])
+  }, [linhas, semFonte])
+  if (estado.carregando) return null
   return (
     <AvisoDeFaltas
       {...pendencias}

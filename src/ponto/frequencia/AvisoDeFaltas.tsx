@@ -13,6 +13,7 @@ import {
   faltasPorPessoa,
   type PessoaNaoApurada,
   resumoDasFaltas,
+  textoPorConfirmar,
   type UrgenciaDaFalta,
   urgenciaGeral,
 } from './faltas'
@@ -94,6 +95,7 @@ function NaoApurados({ pessoas }: { pessoas: readonly PessoaNaoApurada[] }) {
 
 interface PropsDoAviso {
   faltas: readonly FaltaEmAberto[]
+  porConfirmar?: readonly FaltaEmAberto[]
   naoApurados?: readonly PessoaNaoApurada[]
   periodo: string
   /** O que as faltas causam nesta tela. */
@@ -104,6 +106,7 @@ interface PropsDoAviso {
 
 export function AvisoDeFaltas({
   faltas,
+  porConfirmar = [],
   naoApurados = [],
   periodo,
   consequencia,
@@ -111,10 +114,11 @@ export function AvisoDeFaltas({
   className,
 }: PropsDoAviso) {
   const temFaltas = faltas.length > 0
+  const semSeSaber = porConfirmar.length > 0 && <p>{textoPorConfirmar(porConfirmar)}</p>
   if (!temFaltas && !naoApurados.length)
     return (
       <Aviso gravidade="certo" papel="status" className={className}>
-        {resumoDasFaltas(faltas)} ({periodo})
+        {resumoDasFaltas(faltas)} ({periodo}){semSeSaber}
       </Aviso>
     )
   return (
@@ -128,6 +132,7 @@ export function AvisoDeFaltas({
           <QuemFaltou faltas={faltas} />
         </>
       )}
+      {semSeSaber}
       {temFaltas && naoApurados.length > 0 && <hr className="my-2.5 border-current/15" />}
       {naoApurados.length > 0 && <NaoApurados pessoas={naoApurados} />}
       {ondeResolver && <div className="mt-2">{ondeResolver}</div>}

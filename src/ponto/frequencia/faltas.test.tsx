@@ -8,7 +8,7 @@ import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import { AvisoDeFaltas } from './AvisoDeFaltas'
 import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
-import { faltasEmAberto } from './faltas'
+import { faltasEmAberto, separarPorConfirmar } from './faltas'
 import { frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
 import { batidasDoTexto } from './paraTestes'
@@ -168,4 +168,15 @@ test('o aviso mostra as seis mais antigas, a idade de cada uma e quem não se p�
   expect(linhas()[6]).toBe('o sistema não consegue apurar o mês desta pessoaIvo · Zé')
   fireEvent.click(screen.getByText('e mais 1 — ver a última'))
   expect(linhas()[6]).toBe('Pessoa 6 · 20/03')
+})
+
+test('a falta de quem o posto não tinha como ver chegar diz-se à parte, e não pesa nas outras', () => {
+  const dias = ['2026-03-04', '2026-03-05'].map(data => ({ data, status: 'falta' as const }))
+  const pessoas = ['Flora', 'Ana'].map(nome => ({ funcionarioId: nome, funcionarioNome: nome, dias }))
+  const semFonte = new Set(['Flora|2026-03-04', 'Flora|2026-03-05', 'Ana|2026-03-05'])
+  const separadas = separarPorConfirmar(faltasEmAberto(pessoas, '2026-03-06'), semFonte)
+  expect(separadas.faltas).toMatchObject([{ funcionarioId: 'Ana', data: '2026-03-04' }])
+  render(<AvisoDeFaltas {...separadas} periodo="março" consequencia="Descontam." />)
+  screen.getByText('1 falta sem justificativa — março')
+  screen.getByText('Sem como confirmar: Flora, 04/03 e 05/03; Ana, 05/03')
 })

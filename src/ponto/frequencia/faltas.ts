@@ -1,6 +1,7 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { quantidadeComNome } from '@/data/calendario/textos'
-import { compararTexto } from '@/data/texto/basico'
+import { diaEMes, quantidadeComNome } from '@/data/calendario/textos'
+import { compararTexto, emLista } from '@/data/texto/basico'
+import { chaveDoDia } from '@/escalas/agenda/celulas'
 import type { DiaApurado } from './apurarMes'
 import { porPessoa } from './registrosDoPonto'
 
@@ -51,6 +52,18 @@ export function faltasEmAberto(pessoas: readonly PessoaApurada[], referencia: Di
       faltas.push({ funcionarioId, funcionarioNome, data, diasEmAberto, urgencia: urgenciaDe(diasEmAberto) })
     }
   return faltas.sort(daMaisAntiga)
+}
+
+/** À parte, as dos dias em que nada no posto podia dizer que a pessoa veio: talvez só não haja sinal. */
+export function separarPorConfirmar(faltas: readonly FaltaEmAberto[], semFonte: ReadonlySet<string>) {
+  const porConfirmar = (falta: FaltaEmAberto) => semFonte.has(chaveDoDia(falta.funcionarioId, falta.data))
+  return { faltas: faltas.filter(falta => !porConfirmar(falta)), porConfirmar: faltas.filter(porConfirmar) }
+}
+
+export const textoPorConfirmar = (porConfirmar: readonly FaltaEmAberto[]): string => {
+  const pessoas = faltasPorPessoa(porConfirmar)
+  const quem = pessoas.map(({ funcionarioNome, dias }) => `${funcionarioNome}, ${emLista(dias.map(diaEMes))}`)
+  return quem.length ? `Sem como confirmar: ${quem.join('; ')}` : ''
 }
 
 export const urgenciaGeral = (faltas: readonly Pick<FaltaEmAberto, 'urgencia'>[]): UrgenciaDaFalta =>

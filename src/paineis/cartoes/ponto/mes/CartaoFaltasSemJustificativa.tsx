@@ -8,9 +8,12 @@ import {
   daMaisAntiga,
   faltasPorPessoa,
   resumoDasFaltas,
+  separarPorConfirmar,
+  textoPorConfirmar,
   type UrgenciaDaFalta,
   urgenciaGeral,
 } from '@/ponto/frequencia/faltas'
+import { useDiasSemFonte } from '@/ponto/frequencia/useDiasSemFonte'
 import { usePainel } from '../../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
 import { DuasListas } from '../../../quadro/moldura/DuasListas'
@@ -37,20 +40,22 @@ export function CartaoFaltasSemJustificativa() {
   const { apuraveis, hoje } = usePainel()
   const { dados, estado: daLeitura } = useDadosDoMes()
   const { contas, ...conta } = useContaDoMes(apuraveis, dados, contarFaltas)
-  const { apuradas, semApurar, faltas, pessoas } = useMemo(() => {
+  const { dias: semFonte, estado: dosTurnos } = useDiasSemFonte(hoje.slice(0, 7))
+  const { apuradas, semApurar, faltas, porConfirmar, pessoas } = useMemo(() => {
     const julgadas = (contas ?? []).filter(uma => uma !== null)
-    const todas = julgadas.flatMap(uma => uma.faltas).sort(daMaisAntiga)
+    const separadas = separarPorConfirmar(julgadas.flatMap(uma => uma.faltas).sort(daMaisAntiga), semFonte)
     return {
       apuradas: julgadas.filter(({ apurada }) => apurada).length,
       semApurar: julgadas.flatMap(({ apurada, nome }) => (apurada ? [] : nome)),
-      faltas: todas,
-      pessoas: faltasPorPessoa(todas),
+      ...separadas,
+      pessoas: faltasPorPessoa(separadas.faltas),
     }
-  }, [contas])
-  const estado = estadoDasLeituras(daLeitura, conta)
+  }, [contas, semFonte])
+  const estado = estadoDasLeituras(daLeitura, conta, dosTurnos)
   if (estado.erro || estado.carregando)
     return <CartaoSemLeitura titulo={TITULO} icone={<CalendarX2 />} leitura={estado} />
   const fora = semApurar.length
+  const semSeSaber = porConfirmar.length > 0 && <MotivoDoCartao>{textoPorConfirmar(porConfirmar)}</MotivoDoCartao>
   const moldura = {
     icone: <CalendarX2 />,
     rodape: [
@@ -64,8 +69,9 @@ export function CartaoFaltasSemJustificativa() {
   }
   if (!faltas.length)
     return (
-      <MolduraDoCartao titulo={TITULO} tom={fora ? 'atencao' : 'bom'} {...moldura}>
+      <MolduraDoCartao titulo={TITULO} tom={fora || semSeSaber ? 'atencao' : 'bom'} {...moldura}>
         <LinhaDeTudoCerto>{resumoDasFaltas(faltas)}</LinhaDeTudoCerto>
+        {semSeSaber}
         {fora > 0 && (
           <MotivoDoCartao>
             {fora} pessoa(s) com a escala incompleta no cadastro: o mês delas não é apurável, então este "limpo" não
@@ -101,6 +107,7 @@ export function CartaoFaltasSemJustificativa() {
           </MotivoDoCartao>
         )}
       />
+      {semSeSaber}
     </MolduraDoCartao>
   )
 }
