@@ -4,20 +4,23 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import { EVENTO_LOTACAO_GRAVADA } from '../lotar/gravarLotacao'
+import { EVENTO_LOTACOES_GRAVADAS } from '../lotar/gravarLotacao'
+import { aplicarLote, desfazerLote } from '../lotar/gravarLote'
+import { cadastrosDeTeste, lotacaoDeTeste } from '../lotar/paraTestes'
+import { planoDeDesfazerLote } from '../lotar/planoDeDesfazer'
+import { planoDoLote } from '../lotar/planoDoLote'
+import type { Lotacao, LoteDeEscala } from '../tipos'
 import { AvisoDaJornadaNaTroca } from './AvisoDaJornadaNaTroca'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 afterEach(cleanup)
 
-test('do 12x36 para a semana, pergunta as horas do contrato, e propõe as da escala', async () => {
-  const jornada = { tpJornada: '2', qtdHrsSem: 42, horNoturno: false }
-  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', esocial: { jornada } })
-  await servidor.banco.gravar(`${RAIZ}/escalas/l`, { funcionarioId: 'ana', postoId: 'p' })
+const abrirOAviso = () =>
   render(
     <AuthProvider>
       <ProvedorDeAvisos>
@@ -25,9 +28,15 @@ test('do 12x36 para a semana, pergunta as horas do contrato, e propõe as da esc
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
+
+test('do 12x36 para a semana, pergunta as horas do contrato, e propõe as da escala', async () => {
+  const jornada = { tpJornada: '2', qtdHrsSem: 42, horNoturno: false }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', esocial: { jornada } })
+  await servidor.banco.gravar(`${RAIZ}/escalas/l`, { funcionarioId: 'ana', postoId: 'p' })
+  abrirOAviso()
   const dados = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:30', intervaloMin: 60 }
   const campo = await waitFor(() => {
-    globalThis.dispatchEvent(new CustomEvent(EVENTO_LOTACAO_GRAVADA, { detail: { escalaId: 'l', dados } }))
+    globalThis.dispatchEvent(new CustomEvent(EVENTO_LOTACOES_GRAVADAS, { detail: [{ escalaId: 'l', dados }] }))
     return screen.getByLabelText<HTMLInputElement>('Horas por semana')
   })
   expect(campo.value).toBe('42,5')
@@ -42,4 +51,38 @@ test('do 12x36 para a semana, pergunta as horas do contrato, e propõe as da esc
     expect(ficha?.esocial?.jornada).toMatchObject({ tpJornada: '4', qtdHrsSem: 40 })
     expect(ficha?.vigenciasContratuais).toMatchObject([{ muda: { jornada: { qtdHrsSem: 40 } } }])
   })
+})
+
+test('a equipe que um lote passa para a noite é perguntada uma vez só, e outra ao desfazê-lo', async () => {
+  const equipe = ['bia', 'caio', 'davi']
+  const deDia = { tpJornada: '2', qtdHrsSem: 42, horNoturno: false }
+  const doze = { tipoJornada: '12x36', diaBase: hoje(), horaSaida: '19:00' }
+  const escalas = equipe.map(id => lotacaoDeTeste(id, doze))
+  for (const { id, ...dados } of escalas) {
+    await servidor.banco.gravar(`${RAIZ}/escalas/${id}`, dados)
+    await servidor.banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: id, esocial: { jornada: deDia } })
+  }
+  abrirOAviso()
+  const noturnos = () =>
+    Promise.all(
+      equipe.map(async id => (await servidor.banco.ler<Funcionario>(`${RAIZ}/funcionarios/${id}`))?.esocial?.jornada),
+    ).then(jornadas => jornadas.map(jornada => jornada?.horNoturno))
+  async function atualizarTodas(passamA: boolean) {
+    await screen.findByText(/^A escala de 3 pessoas mudou, e a jornada do eSocial/)
+    screen.getByText('bia, caio e davi')
+    fireEvent.click(screen.getByRole('button', { name: 'Atualizar as 3' }))
+    await waitFor(async () => expect(await noturnos()).toEqual(equipe.map(() => passamA)))
+    await waitFor(() => expect(screen.queryByText(/^A escala de/)).toBeNull())
+  }
+
+  const mudanca = { horario: { entrada: '19:00', saida: '07:00' }, aPartirDe: hoje() }
+  const cadastros = cadastrosDeTeste(escalas)
+  const pedido = { ids: new Set(equipe), mudanca, cadastros, hoje: hoje(), mesAnteriorAberto: () => true }
+  const { lote } = (await aplicarLote(pedido, planoDoLote(pedido), 'passam à noite')) as { lote: LoteDeEscala }
+  await atualizarTodas(true)
+
+  const agora = equipe.map(async id => ({ ...(await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/${id}`))!, id }))
+  const aDesfazer = { lote, cadastros: cadastrosDeTeste(await Promise.all(agora)), hoje: hoje() }
+  await desfazerLote(aDesfazer, planoDeDesfazerLote(lote, aDesfazer.cadastros, hoje()))
+  await atualizarTodas(false)
 })

@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { erroDasHorasPorSemana, lerNumero } from '@/cadastro/ficha/blocoEsocial'
-import { primeiroNome } from '@/data/texto/basico'
+import { emLista, pluralizar, primeiroNome } from '@/data/texto/basico'
 import { comVirgula } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -12,27 +13,75 @@ import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { EVENTO_LOTACAO_GRAVADA, type LotacaoGravada } from '../lotar/gravarLotacao'
-import { atualizarJornada, type JornadaAAtualizar, jornadaAAtualizar } from './jornadaDoContrato'
+import { EVENTO_LOTACOES_GRAVADAS, type LotacaoGravada } from '../lotar/gravarLotacao'
+import {
+  atualizarJornada,
+  atualizarJornadas,
+  faltamAsHoras,
+  type JornadaAAtualizar,
+  jornadasAAtualizar,
+} from './jornadaDoContrato'
 
-function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar: () => void }) {
+const FALHAS_A_VISTA = 3
+const COM_O_ESOCIAL = 'Com o eSocial ligado, nasce o rascunho do S-2206.'
+
+interface PropsDaMoldura {
+  titulo: string
+  erro: string
+  atualizar: string
+  gravando: boolean
+  aoAtualizar: () => void
+  aoFechar: () => void
+  children: ReactNode
+}
+
+const Moldura = ({ titulo, erro, atualizar, gravando, aoAtualizar, aoFechar, children }: PropsDaMoldura) => (
+  <section
+    role="status"
+    data-sem-aviso
+    className="camada-menu fixed right-4 bottom-20 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
+  >
+    <h2 className="font-semibold text-slate-900">{titulo}</h2>
+    {children}
+    <p className="text-xs leading-4 text-slate-600">
+      Atualizar registra a mudança de contrato a partir de hoje (motivo: mudança de jornada). Nada muda se você não
+      confirmar.
+    </p>
+    {erro && <Aviso gravidade="impede">{erro}</Aviso>}
+    <div className="flex flex-wrap justify-end gap-2">
+      <Botao variante="secundario" onClick={aoFechar}>
+        Agora não
+      </Botao>
+      <Botao disabled={gravando} onClick={aoAtualizar}>
+        {atualizar}
+      </Botao>
+    </div>
+  </section>
+)
+
+function useErroDaJornada() {
   const [erro, setErro] = useState('')
-  const { gravar, gravando: salvando } = useGravacao({
+  const gravacao = useGravacao({
     frase: falha => `Não gravei a jornada: ${motivoDoErro(falha)}.`,
     mostrarErro: setErro,
   })
+  return { erro, setErro, ...gravacao }
+}
+
+function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar: () => void }) {
+  const { erro, setErro, gravar, gravando } = useErroDaJornada()
   const { nome, texto, horasDaEscala } = jornada
-  const faltamHoras = jornada.proposta.qtdHrsSem === undefined
+  const pedeHoras = faltamAsHoras(jornada)
   const [horas, setHoras] = useState(() => comVirgula(horasDaEscala))
 
   async function atualizar() {
-    const erroDasHoras = faltamHoras && erroDasHorasPorSemana(horas)
+    const erroDasHoras = pedeHoras && erroDasHorasPorSemana(horas)
     if (erroDasHoras) return setErro(erroDasHoras)
-    const proposta = { ...jornada.proposta, ...(faltamHoras && { qtdHrsSem: lerNumero(horas) }) }
+    const proposta = { ...jornada.proposta, ...(pedeHoras && { qtdHrsSem: lerNumero(horas) }) }
     const atualizou = await gravar(async () => {
       const recusa = await atualizarJornada({ ...jornada, proposta })
       if (!recusa)
-        return `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${rotuloDoValorDoContrato('jornada', proposta)}. Com o eSocial ligado, nasce o rascunho do S-2206.`
+        return `Jornada do contrato de ${primeiroNome(nome)} atualizada a partir de hoje: ${rotuloDoValorDoContrato('jornada', proposta)}. ${COM_O_ESOCIAL}`
       setErro(recusa)
       return null
     })
@@ -40,14 +89,16 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
   }
 
   return (
-    <section
-      role="status"
-      data-sem-aviso
-      className="camada-menu fixed right-4 bottom-20 flex w-[26rem] max-w-[calc(100vw-2rem)] animate-surgir flex-col gap-2 rounded-lg border border-slate-200 bg-white p-4 text-sm shadow-lg print:hidden"
+    <Moldura
+      titulo={`A escala de ${nome || 'a pessoa'} mudou`}
+      erro={erro}
+      atualizar="Atualizar a jornada"
+      gravando={gravando}
+      aoAtualizar={atualizar}
+      aoFechar={aoFechar}
     >
-      <h2 className="font-semibold text-slate-900">A escala de {nome || 'a pessoa'} mudou</h2>
       <p className="text-slate-800">{texto}</p>
-      {faltamHoras && (
+      {pedeHoras && (
         <CampoForm label="Horas por semana">
           <CampoTexto
             value={horas}
@@ -57,45 +108,73 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
           />
         </CampoForm>
       )}
-      <p className="text-xs leading-4 text-slate-600">
-        Atualizar registra a mudança de contrato a partir de hoje (motivo: mudança de jornada). Nada muda se você não
-        confirmar.
+    </Moldura>
+  )
+}
+
+interface PropsDeMuitas {
+  jornadas: readonly JornadaAAtualizar[]
+  aoResolver: (jornadas: readonly JornadaAAtualizar[]) => void
+}
+
+function PerguntaDeMuitas({ jornadas, aoResolver }: PropsDeMuitas) {
+  const { erro, gravar, gravando } = useErroDaJornada()
+  const notificar = useToast()
+
+  const atualizar = () =>
+    gravar(async () => {
+      const { feitas, falhas } = await atualizarJornadas(jornadas)
+      // Quem falhou continua na pergunta, que muda quando sobra uma pessoa só: o motivo não pode ficar nela.
+      if (falhas.length) notificar(`Não gravei a jornada de ${falhas.slice(0, FALHAS_A_VISTA).join(' ')}`, 'error')
+      aoResolver(feitas)
+      const deQuantas = pluralizar(feitas.length, 'pessoa', 'pessoas')
+      return feitas.length ? `Jornada do contrato de ${deQuantas} atualizada a partir de hoje. ${COM_O_ESOCIAL}` : null
+    })
+
+  return (
+    <Moldura
+      titulo="A escala da equipe mudou"
+      erro={erro}
+      atualizar={`Atualizar as ${jornadas.length}`}
+      gravando={gravando}
+      aoAtualizar={atualizar}
+      aoFechar={() => aoResolver(jornadas)}
+    >
+      <p className="text-slate-800">
+        A escala de {jornadas.length} pessoas mudou, e a jornada do eSocial na ficha delas não é a da escala.
       </p>
-      {erro && <Aviso gravidade="impede">{erro}</Aviso>}
-      <div className="flex flex-wrap justify-end gap-2">
-        <Botao variante="secundario" onClick={aoFechar}>
-          Agora não
-        </Botao>
-        <Botao disabled={salvando} onClick={atualizar}>
-          Atualizar a jornada
-        </Botao>
-      </div>
-    </section>
+      <p className="max-h-24 overflow-y-auto text-slate-600">{emLista(jornadas.map(({ nome }) => nome))}</p>
+    </Moldura>
   )
 }
 
 export function AvisoDaJornadaNaTroca() {
   const { ator } = useAuth()
   const leAsFichas = !!ator && leColecaoInteira('funcionarios', ator)
-  // Uma equipe inteira pode ser lotada de uma vez: pergunta-se por uma pessoa de cada vez.
-  const [fila, setFila] = useState<JornadaAAtualizar[]>([])
+  const [fila, setFila] = useState<readonly JornadaAAtualizar[]>([])
 
   useEffect(() => {
     if (!leAsFichas) return
     async function conferir(evento: Event) {
       try {
-        const nova = await jornadaAAtualizar((evento as CustomEvent<LotacaoGravada>).detail)
-        if (nova) setFila(atual => [...atual.filter(outra => outra.funcionarioId !== nova.funcionarioId), nova])
+        const novas = await jornadasAAtualizar((evento as CustomEvent<readonly LotacaoGravada[]>).detail)
+        const delas = new Set(novas.map(({ funcionarioId }) => funcionarioId))
+        if (novas.length)
+          setFila(atual => [...atual.filter(({ funcionarioId }) => !delas.has(funcionarioId)), ...novas])
       } catch (erro) {
         if (classeDoErro(erro) !== 'permission-denied')
           console.warn('Aviso da jornada na troca de escala: não consegui conferir a ficha —', (erro as Error).message)
       }
     }
-    window.addEventListener(EVENTO_LOTACAO_GRAVADA, conferir)
-    return () => window.removeEventListener(EVENTO_LOTACAO_GRAVADA, conferir)
+    window.addEventListener(EVENTO_LOTACOES_GRAVADAS, conferir)
+    return () => window.removeEventListener(EVENTO_LOTACOES_GRAVADAS, conferir)
   }, [leAsFichas])
 
+  // Uma equipe inteira muda de uma vez, e pergunta-se uma vez só; a quem faltam as horas, de uma pessoa de cada vez.
+  const juntas = fila.filter(jornada => !faltamAsHoras(jornada))
+  const resolver = (feitas: readonly JornadaAAtualizar[]) =>
+    setFila(atual => atual.filter(jornada => !feitas.includes(jornada)))
+  if (juntas.length > 1) return <PerguntaDeMuitas jornadas={juntas} aoResolver={resolver} />
   const [primeira] = fila
-  const fechar = () => setFila(atual => atual.filter(jornada => jornada !== primeira))
-  return primeira && <Pergunta key={primeira.funcionarioId} jornada={primeira} aoFechar={fechar} />
+  return primeira && <Pergunta key={primeira.funcionarioId} jornada={primeira} aoFechar={() => resolver([primeira])} />
 }

@@ -1,17 +1,21 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
-import { lerUmaVez } from '@/data/leituras/umaVez'
+import { lerComValores } from '@/data/leituras/umaVez'
+import { comPontoFinal } from '@/data/texto/basico'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { horasPorSemanaDeAgora, lotacaoDeAgora } from '../jornada/lotacaoNoPeriodo'
 import type { LotacaoGravada } from '../lotar/gravarLotacao'
 import type { Lotacao } from '../tipos'
 import { type DivergenciaDaJornada, divergenciaDaJornada } from './divergenciaDaJornada'
-import { daPessoa } from './historicoDaEscala'
 
 export interface JornadaAAtualizar extends DivergenciaDaJornada {
   funcionarioId: string
@@ -25,21 +29,34 @@ async function lerFicha(id: string): Promise<Funcionario | null> {
   return dados && ({ ...dados, id } as Funcionario)
 }
 
-/** O que a lotação que acabou de ser gravada pede para mudar na jornada do contrato, que é a de todos os postos da pessoa. */
-export async function jornadaAAtualizar({ escalaId, dados }: LotacaoGravada): Promise<JornadaAAtualizar | null> {
-  const guardada = dados.funcionarioId ? null : await lerDocumentoAtual('escalas', escalaId)
-  const lotacao = { ...guardada, ...dados, id: escalaId } as Lotacao
+/** O que as lotações que acabaram de ser gravadas pedem para mudar na jornada do contrato, que é a de todos os postos da pessoa. */
+export async function jornadasAAtualizar(gravadas: readonly LotacaoGravada[]): Promise<JornadaAAtualizar[]> {
+  const semPessoa = gravadas.filter(({ dados }) => !dados.funcionarioId).map(({ escalaId }) => escalaId)
+  const guardadas = mapaPorId(await lerComValores('escalas', CAMPO_ID, semPessoa))
+  const novas = gravadas.map(
+    ({ escalaId, dados }) => ({ ...guardadas.get(escalaId), ...dados, id: escalaId }) as Lotacao,
+  )
   // Uma diária não é do contrato, ainda que também a faça quem tem um.
-  const conta = lotacao.funcionarioId && lotacaoEmVigor(lotacao) && !ehFreelancer({ tipoJornada: lotacao.tipoJornada })
-  const ficha = conta ? await lerFicha(lotacao.funcionarioId) : null
-  if (!ficha) return null
-  const outras = (await lerUmaVez('escalas', daPessoa(ficha.id))).filter(({ id }) => id !== escalaId)
-  const lotacoes = [...outras, lotacao]
-  const escala = lotacaoDeAgora(lotacoes, ficha.id, lotacao)
-  const divergencia = divergenciaDaJornada(ficha, escala ? [escala] : [])
-  const horasDaEscala = horasPorSemanaDeAgora(lotacoes, lotacao)
-  return divergencia && { ...divergencia, funcionarioId: ficha.id, nome: ficha.nome, horasDaEscala }
+  const contam = novas.filter(
+    lotacao => lotacao.funcionarioId && lotacaoEmVigor(lotacao) && !ehFreelancer({ tipoJornada: lotacao.tipoJornada }),
+  )
+  const porPessoa = new Map(contam.map(lotacao => [lotacao.funcionarioId, lotacao]))
+  const [fichas, delas] = await Promise.all([
+    lerComValores('funcionarios', CAMPO_ID, porPessoa.keys()),
+    lerComValores('escalas', 'funcionarioId', porPessoa.keys()),
+  ])
+  const lotacoes = agruparPor([...mapaPorId([...delas, ...novas]).values()], ({ funcionarioId }) => funcionarioId)
+  return fichas.flatMap(ficha => {
+    const [lotacao, todas] = [porPessoa.get(ficha.id)!, lotacoes.get(ficha.id)!]
+    const escala = lotacaoDeAgora(todas, ficha.id, lotacao)
+    const divergencia = divergenciaDaJornada(ficha, escala ? [escala] : [])
+    const horasDaEscala = horasPorSemanaDeAgora(todas, lotacao)
+    return divergencia ? { ...divergencia, funcionarioId: ficha.id, nome: ficha.nome, horasDaEscala } : []
+  })
 }
+
+/** O contrato novo pede as horas por semana, e a escala não as decide: só quem sabe dele as pode dizer. */
+export const faltamAsHoras = ({ proposta }: JornadaAAtualizar): boolean => proposta.qtdHrsSem === undefined
 
 /** Devolve a recusa, quando há uma. A ficha é relida: o aviso pode ter ficado aberto enquanto ela mudava. */
 export async function atualizarJornada({ funcionarioId, proposta }: JornadaAAtualizar): Promise<string | null> {
@@ -53,4 +70,13 @@ export async function atualizarJornada({ funcionarioId, proposta }: JornadaAAtua
     esocial: { ...ficha.esocial, jornada: proposta },
   })
   return null
+}
+
+/** A que falha não segura as outras. */
+export async function atualizarJornadas(jornadas: readonly JornadaAAtualizar[]) {
+  const recusas = await Promise.all(jornadas.map(jornada => atualizarJornada(jornada).catch(motivoDoErro)))
+  return {
+    feitas: jornadas.filter((_, i) => recusas[i] === null),
+    falhas: jornadas.flatMap(({ nome }, i) => (recusas[i] === null ? [] : `${nome}: ${comPontoFinal(recusas[i])}`)),
+  }
 }

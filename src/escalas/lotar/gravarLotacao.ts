@@ -17,16 +17,17 @@ import { passadoAoReabrir, passadoHerdado } from './passadoHerdado'
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
 export type DadosDaLotacao = Partial<Omit<Lotacao, 'id' | 'escalaZerada' | 'criadoEm' | 'atualizadoEm'>>
 
-/** Sai na `window` depois de cada gravação, com um `LotacaoGravada` em `detail`. */
-export const EVENTO_LOTACAO_GRAVADA = 'escalas:lotacao-gravada'
+/** Sai na `window` depois de cada gravação, com as `LotacaoGravada` dela em `detail`. */
+export const EVENTO_LOTACOES_GRAVADAS = 'escalas:lotacoes-gravadas'
 
 export interface LotacaoGravada {
   escalaId: string
   dados: DadosDaLotacao
 }
 
-function anunciar(escalaId: string, { alteracaoDaEscala: _, ...dados }: DadosDaLotacao): void {
-  globalThis.dispatchEvent?.(new CustomEvent<LotacaoGravada>(EVENTO_LOTACAO_GRAVADA, { detail: { escalaId, dados } }))
+/** Toda gravação que muda a escala de alguém passa por aqui: é por ela que se pergunta pela jornada do contrato. */
+export function anunciarLotacoes(gravadas: readonly LotacaoGravada[]): void {
+  globalThis.dispatchEvent?.(new CustomEvent<readonly LotacaoGravada[]>(EVENTO_LOTACOES_GRAVADAS, { detail: gravadas }))
 }
 
 export interface OpcoesDaGravacao {
@@ -53,7 +54,7 @@ export async function gravarLotacao(
     ...(troca && historicoDaJornada(troca.atual, dados, troca.aPartirDe)),
     valeDesde: troca ? valeDesdeNoPosto(troca.atual, dados.postoId, troca.aPartirDe, hoje()) : SEMPRE,
   })
-  anunciar(id, dados)
+  anunciarLotacoes([{ escalaId: id, dados }])
   return id
 }
 
@@ -90,7 +91,7 @@ export async function criarLotacao(
     ...copiaDoPlano(plano),
   }
   const id = await (deixa && !plano.recusa ? criarDeixando(nova, deixa) : addItem('escalas', nova))
-  anunciar(id, dados)
+  anunciarLotacoes([{ escalaId: id, dados }])
   await acrescentarPeriodos(id, plano)
   const aviso = `${plano.recusa} A lotação foi criada; enquanto a anterior estiver ativa, os dias continuam valendo.`
   return { id, aviso: plano.recusa && aviso }

@@ -13,6 +13,7 @@ import type { AlteracaoDaEscala, CamposDoLote, LoteDeEscala } from '../tipos'
 import { type Cadastros, montarCadastros } from './cadastros'
 import { autorDaEscala, carimboDaEscala, carimboNaLotacao } from './carimbo'
 import type { Liberar } from './conferirLotacao'
+import { anunciarLotacoes } from './gravarLotacao'
 import { type PlanoDeDesfazer, planoDeDesfazerLote, resumoDoDesfazer } from './planoDeDesfazer'
 import { chaveDoPlano, montarLoteDeEscala, type PedidoDeLote, type PlanoDoLote, planoDoLote } from './planoDoLote'
 
@@ -83,6 +84,7 @@ export async function aplicarLote(
         return naLotacao(escalaId, { ...depois, ...historico }, carimbo, valeDesde, cadastros)
       }),
     ])
+    anunciarLotacoes(plano.itens.map(({ escalaId, depois }) => ({ escalaId, dados: depois })))
     return { lote: { ...lote, id } }
   } catch (erro) {
     return { recusa: `Nada foi gravado: ${motivoDoErro(erro)}. Tente de novo.` }
@@ -125,6 +127,7 @@ export async function desfazerLote(
       }),
       { name: LOTES, id: lote.id, data: desfeito, semLog: true },
     ])
+    anunciarLotacoes(plano.restaurar.map(({ escalaId, patch }) => ({ escalaId, dados: patch })))
     return { resumo }
   } catch (erro) {
     return { recusa: `Nada foi desfeito: ${motivoDoErro(erro)}. Tente de novo.` }
