@@ -116,6 +116,17 @@ export const artigos: readonly Artigo[] = [
         dica: 'Mudou depois? Publique de novo: só entra o que ainda não foi publicado.',
       },
     ],
+    problemas: [
+      {
+        sintoma: 'O dia diz "Falta a batida da entrada".',
+        oQueFazer:
+          'A pessoa só bateu o almoço ou a saída. Digite a entrada na Frequência dela: sem ela, o turno desconta-se ao cliente.',
+      },
+      {
+        sintoma: 'O dia diz "Começou uma ronda", e a pessoa não bateu o ponto.',
+        oQueFazer: 'Ela esteve no posto, mas a folha desconta o dia. Digite as batidas na Frequência dela.',
+      },
+    ],
   },
   {
     id: 'relatorios-da-escala',
@@ -217,9 +228,14 @@ export const artigos: readonly Artigo[] = [
         oQueFazer: 'Grave o valor daquela função em "Valores do extra".',
       },
       {
+        sintoma: 'Um extra diz "Não apareceu: confira se a pessoa veio."',
+        oQueFazer:
+          'Pergunte no posto. Se não veio, lance a falta na Agenda da Escala ou na Frequência dela: o extra fica "Cancelado". Se veio, não há nada a fazer: ele paga-se.',
+      },
+      {
         sintoma: 'Um extra ficou "Cancelado", e a pessoa trabalhou.',
         oQueFazer:
-          'Não há batida dela, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa, ou o posto estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
+          'Não há batida nem ronda dela, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa, ou o posto estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
       },
     ],
   },

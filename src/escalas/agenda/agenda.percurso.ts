@@ -124,6 +124,8 @@ percurso(
     const pagina = await abrir('operacoes', '/app/agenda-escala?ver=pessoa')
     const recebido: string[] = []
     pagina.on('websocket', canal => canal.on('framereceived', ({ payload }) => recebido.push(String(payload))))
+    // O canal de quem entrou já estava aberto.
+    await pagina.reload()
     for (const tela of ['extras-a-pagar', 'escalas', 'agenda-escala?ver=pessoa']) {
       await navegar(pagina, `/app/${tela}`)
       await assentar(pagina)
