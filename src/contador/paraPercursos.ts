@@ -15,6 +15,7 @@ const EMPRESAS = [
 export async function abrirClienteProprio({ meios }: ServidorProprio, orgId = 'aurora', nome = 'Grupo Aurora') {
   const raiz = `orgs/${orgId}`
   await meios.banco.gravar(raiz, { nome })
+  await meios.banco.gravar(`${raiz}/config/layout`, { nomeExibicao: nome })
   for (const { id, ...empresa } of EMPRESAS)
     await meios.banco.gravar(`${raiz}/empresas/${id}`, { ...empresa, ativo: true, regimeTributario: 'presumido' })
   const pessoa = async (role: string, nome: string) => {
