@@ -83,14 +83,14 @@ const TABELA: Record<Prova, Respostas> = {
     'quem cobre por diária': '– | – | Presente | paga | coberto',
   },
   'só a saída': {
-    empregado: 'veio | – | Falta a batida da entrada | – | descontado',
+    empregado: 'veio | – | Falta a batida da entrada | – | descontado, avisa',
     'freelancer do posto': '– | – | Presente | paga | –',
-    'quem cobre por diária': '– | – | Falta a batida da entrada | paga | descontado',
+    'quem cobre por diária': '– | – | Falta a batida da entrada | paga | descontado, avisa',
   },
   'uma ronda': {
-    empregado: 'falta, pergunta | – | Começou uma ronda às 08:05 | – | descontado',
+    empregado: 'falta, pergunta | – | Começou uma ronda às 08:05 | – | descontado, avisa',
     'freelancer do posto': '– | – | Presente | paga | –',
-    'quem cobre por diária': '– | – | Começou uma ronda às 08:05 | paga | descontado',
+    'quem cobre por diária': '– | – | Começou uma ronda às 08:05 | paga | descontado, avisa',
   },
   'o DP disse "Presente"': {
     empregado: 'veio | – | Presença lançada sem batida | – | descontado, avisa',
@@ -99,7 +99,7 @@ const TABELA: Record<Prova, Respostas> = {
   },
   'presença em lote': {
     empregado: 'veio | – | Presença lançada sem batida | – | descontado, avisa',
-    'colega que cobre': 'veio | – | Presença lançada sem batida | – | descontado',
+    'colega que cobre': 'veio | – | Presença lançada sem batida | – | descontado, avisa',
   },
   'marcada na agenda': {
     'freelancer do posto': '– | Presença confirmada | Presente | paga | –',
@@ -108,7 +108,8 @@ const TABELA: Record<Prova, Respostas> = {
   'a entrada noutro posto': {
     empregado: 'veio | Não apareceu | Bateu noutro posto às 08:00 | – | descontado',
     'freelancer do posto': '– | Não apareceu | Não apareceu | – | –',
-    'quem cobre por diária': '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado',
+    'quem cobre por diária':
+      '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado, avisa',
   },
   'o DP disse "Falta"': {
     empregado: 'falta | Não apareceu | Falta | – | descontado',
@@ -118,7 +119,8 @@ const TABELA: Record<Prova, Respostas> = {
   nada: {
     empregado: 'falta | Não apareceu | Sem batida | – | descontado',
     'freelancer do posto': '– | Não apareceu | Não apareceu | – | –',
-    'quem cobre por diária': '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado',
+    'quem cobre por diária':
+      '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado, avisa',
   },
 }
 

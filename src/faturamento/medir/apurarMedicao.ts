@@ -14,14 +14,15 @@ import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type Expedientes, expedientesDosPostos, linhasPedidas, pedidosNoDia } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
+import { presencasPorPessoa } from '@/escalas/valendo/presenca'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import { diaDaBatida, instanteDaBatida, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { cobertosNoLugarVago } from './cobertosNoLugarVago'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import { avisosDosTurnosAConferir, podeTerSidoFeito } from './podeTerSidoFeito'
+import { avisosDosTurnosAConferir, type OQueSeSabe, podeTerSidoFeito, provasDosTurnos } from './podeTerSidoFeito'
 import type { ToleranciaDoTurno, TurnoPrevisto } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
@@ -42,6 +43,9 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   pontos: readonly Ponto[]
   /** Os avulsos destes postos nos mesmos dias: o reforço, que o cliente paga à parte, não cobre a falta de ninguém. */
   avulsos?: readonly Turno[]
+  /** O que mais diz quem veio: as lotações também de quem cobriu, as rondas e, se `pontos` só traz as entradas, as outras batidas. */
+  presencas?: Pick<Parameters<typeof presencasPorPessoa>[0], 'batidas' | 'rondas' | 'lotacoes'>
+  diarias?: OQueSeSabe['diarias']
   /** As da equipe que o aparelho escreveu noutro posto, e pela escala de agora são destes. */
   noPostoDeAntes?: readonly Ponto[]
   tolerancia?: ToleranciaDoTurno
@@ -186,8 +190,14 @@ export function apurarMedicao<P extends { postoId: string }>(
   const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const medidos = comparacao.flatMap(posto => posto.turnos)
-  const aConferir = podeTerSidoFeito(medidos, { ...dados, deFora, pontos, deReforco: [...reforcos] })
-  const cobertosNaVaga = cobertosNoLugarVago(medidos, aConferir, { ...dados, deFora, pontos })
+  const quemVeio = provasDosTurnos(
+    presencasPorPessoa({
+      ...{ batidas: dados.pontos.filter(postoDaBatida), lotacoes: dados.lotacoes, ajustes: dados.ajustes },
+      ...dados.presencas,
+    }),
+  )
+  const aConferir = podeTerSidoFeito(medidos, { ...dados, quemVeio, deFora, pontos, deReforco: [...reforcos] })
+  const cobertosNaVaga = cobertosNoLugarVago(medidos, aConferir, { deFora, quemVeio })
   const contagens = new Map(
     comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
   )

@@ -4,11 +4,16 @@ import { type LinhaDeCobertura, quemSobraDasVagas } from '@/escalas/agenda/efeti
 import { horasDoTurno } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
 import { turnosDeReforco } from '@/escalas/valendo/reforcos'
-import { type OQueSeSabe, type PorqueConferir, presencaLancada, quemVeio } from './podeTerSidoFeito'
+import type { OQueSeSabe, PorqueConferir } from './podeTerSidoFeito'
 import type { TurnoMedido } from './tipos'
 
 /** Nestes já se diz que alguém pode ter vindo no lugar de quem faltou. */
-const COM_ALGUEM: readonly (PorqueConferir | undefined)[] = ['presenca-sem-batida', 'fora-da-tolerancia']
+const COM_ALGUEM: readonly (PorqueConferir | undefined)[] = [
+  'presenca-sem-batida',
+  'fora-da-tolerancia',
+  'sem-entrada',
+  'ronda-do-escalado',
+]
 
 const noDia = ({ postoId, data }: Pick<Turno, 'postoId' | 'data'>) => `${postoId} ${data}`
 
@@ -19,13 +24,11 @@ const noDia = ({ postoId, data }: Pick<Turno, 'postoId' | 'data'>) => `${postoId
 export function cobertosNoLugarVago(
   medidos: readonly TurnoMedido[],
   aConferir: ReadonlyMap<TurnoMedido, PorqueConferir>,
-  sabe: Pick<OQueSeSabe, 'lotacoes' | 'ajustes' | 'deFora' | 'pontos'>,
+  { deFora: avulsos, quemVeio }: Pick<OQueSeSabe, 'deFora' | 'quemVeio'>,
 ): (postoId: string, dia: Dia, pedidas: readonly LinhaDeCobertura[]) => number {
-  const veio = quemVeio(sabe)
-  const presente = presencaLancada(sabe)
-  const reforcos = new Set(turnosDeReforco(sabe.deFora))
+  const reforcos = new Set(turnosDeReforco(avulsos))
   const vieram = agruparPor(
-    sabe.deFora.filter(turno => !reforcos.has(turno) && veio(turno)),
+    avulsos.filter(turno => !reforcos.has(turno) && quemVeio.doTurno(turno).length > 0),
     noDia,
   )
   const daEquipe = agruparPor(medidos, noDia)
@@ -38,8 +41,7 @@ export function cobertosNoLugarVago(
     const noLugarDeOutro = tiveramGente.filter(
       turno =>
         (turno.coberto ? esperados.has(turno.cobertoPorId ?? '') : COM_ALGUEM.includes(aConferir.get(turno))) &&
-        !presente(turno) &&
-        !veio({ ...turno, id: '', funcionarioId: turno.escaladoId }),
+        !quemVeio.doEscalado(turno).length,
     )
     const chegam = deFora.map(({ horario }) => ({ funcao: '', horaEntrada: horasDoTurno(horario).entrada }))
     const ocupam = tiveramGente.map(({ horario }) => ({ funcao: '', horaEntrada: horario }))

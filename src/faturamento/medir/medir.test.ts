@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasDoMes, type Periodo } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
-import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Extra, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Contrato } from '../tipos'
@@ -343,6 +343,12 @@ describe('o turno descoberto que pode ter sido feito é dito uma vez, com o porq
   const umSemBatida =
     '1 turno descontado tem a presença lançada sem batida — conte-o em Turnos cobertos antes de fechar'
   const reforco = { cobre: { motivo: 'vaga', reforco: true } } as const
+  const semMarca = { presencaManual: undefined }
+  const saida = (funcionarioId: string, dia = GREVE[0]!) => entrada(`${dia}T16:00`, { tipo: 'Saída', funcionarioId })
+  const diaria = (funcionarioId: string, data: string, status: Extra['status'] = 'a_pagar') => ({
+    ...{ postoId: 'p1', funcionarioId, data, status },
+  })
+  const umSemEntrada = '1 turno descontado só não tem a batida da entrada — conte-o em Turnos cobertos antes de fechar'
 
   it.each<[string, string, Parameters<typeof apurar>[1], string[]]>([
     [
@@ -377,6 +383,49 @@ describe('o turno descoberto que pode ter sido feito é dito uma vez, com o porq
         ajustes: [{ ...ajuste(GREVE[0]!, 'presente'), funcionarioId: 'caio' }],
       },
       [umSemBatida],
+    ],
+    [
+      'uma esqueceu a entrada, e a outra só começou uma ronda',
+      '2026-03-01',
+      {
+        pontos: [saida('ana')],
+        presencas: {
+          rondas: [
+            { funcionarioId: 'bia', iniciadaEm: `${GREVE[0]}T10:05:00Z`, autenticacao: 'facial', postoId: 'p1' },
+          ],
+        },
+      },
+      [
+        umSemEntrada,
+        '1 turno descontado teve uma ronda de quem estava escalado — conte-o em Turnos cobertos antes de fechar',
+      ],
+    ],
+    [
+      'quem cobriu esqueceu a entrada, ou também se marcou, e a diária não o conta outra vez',
+      '2026-03-01',
+      {
+        avulsos: [deFora('f1', GREVE[0]!, semMarca), deFora('f1', GREVE[1]!)],
+        pontos: GREVE.map(dia => saida('f1', dia)),
+        diarias: GREVE.map(dia => diaria('f1', dia)),
+      },
+      [umSemBatida, umSemEntrada],
+    ],
+    [
+      'de quem cobriu só há a diária, e não se conta a cancelada nem a de quem veio a mais',
+      '2026-03-01',
+      {
+        avulsos: [
+          ...GREVE.map(dia => deFora('f1', dia, semMarca)),
+          deFora('f2', GREVE[0]!, semMarca),
+          deFora('f3', GREVE[1]!, { ...semMarca, ...reforco }),
+        ],
+        diarias: [
+          ...GREVE.map(dia => diaria('f1', dia)),
+          diaria('f2', GREVE[0]!, 'cancelado'),
+          diaria('f3', GREVE[1]!),
+        ],
+      },
+      ['2 turnos descontados têm uma diária a pagar — se a pessoa veio, conte-os em Turnos cobertos antes de fechar'],
     ],
     ['o DP disse que ela faltou', '2026-03-01', { ajustes: [ajuste(GREVE[0]!, 'falta')] }, []],
     [

@@ -1,17 +1,24 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
-import { MS_POR_HORA } from '@/escalas/agenda/turno'
+import { idDoTurno, MS_POR_HORA } from '@/escalas/agenda/turno'
+import { pagaODia } from '@/escalas/extras/extra'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import type { Lotacao, Turno } from '@/escalas/tipos'
-import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
-import { consta } from '@/escalas/valendo/turnosValendo'
+import type { Extra, Lotacao, Turno } from '@/escalas/tipos'
+import {
+  type Prova,
+  provasDePresenca,
+  provasQueValem,
+  QUEM_ACEITA,
+  type RegistrosDePresenca,
+  type TipoDeProva,
+} from '@/escalas/valendo/presenca'
+import { turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { MARGEM_DA_ESCALA_MS } from '@/ponto/batidas/ondeBateu'
 import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
-import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { agruparTurnos, diaDaBatida, instanteDaBatida, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
-import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import type { Ponto } from '@/ponto/tipos'
 import { entradaQueConta, inicioDe } from './compararComPonto'
 import type { TurnoMedido } from './tipos'
 
@@ -21,14 +28,18 @@ export type PorqueConferir =
   | 'batida-no-posto-de-antes'
   | 'ficou-do-turno-anterior'
   | 'fora-da-tolerancia'
+  | 'sem-entrada'
+  | 'ronda-do-escalado'
+  | 'diaria-a-pagar'
   | 'dia-de-reforco'
   | 'batida-por-chegar'
 
 export interface OQueSeSabe {
   lotacoes: readonly Lotacao[]
   fichaDe: (funcionarioId: string) => Partial<Pick<PessoaDaFrequencia, 'pontoDesde' | 'criadoEm'>> | undefined
-  /** O que o DP disse de cada dia. */
-  ajustes?: Registros<AjusteDeFrequencia>
+  quemVeio: QuemVeio
+  /** As destes postos. */
+  diarias?: readonly Pick<Extra, 'postoId' | 'data' | 'funcionarioId' | 'status'>[]
   /** Os turnos de quem veio sem ser da equipe. */
   deFora: readonly Turno[]
   /** As batidas que podiam cobrir um turno, e as de quem foi a mais. */
@@ -39,52 +50,64 @@ export interface OQueSeSabe {
   hoje?: Dia
 }
 
+/** Os que uma prova dá, do mais forte ao mais fraco. */
+const PELA_PROVA = ['presenca-sem-batida', 'sem-entrada', 'ronda-do-escalado'] as const
+
 const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
 
-/** Se a pessoa veio, segundo o DP; nulo, se ele não disse nada desse dia. */
-function veioParaODp({ ajustes = [] }: Pick<OQueSeSabe, 'ajustes'>, funcionarioId: string, dia: Dia): boolean | null {
-  const ajuste = daPessoa(ajustes, funcionarioId).find(({ data }) => data === dia)
-  return ajuste ? ajuste.status === 'presente' || ajuste.status === 'atraso' : null
+/** O que cada prova de que alguém veio, sem ter batido a entrada, deixa por conferir. */
+const DA_PROVA: Partial<Record<TipoDeProva, PorqueConferir>> = {
+  'outra-batida': 'sem-entrada',
+  ronda: 'ronda-do-escalado',
+  dp: 'presenca-sem-batida',
+  lote: 'presenca-sem-batida',
+  marcada: 'presenca-sem-batida',
 }
 
-/** O que se disse só daquele dia vale mais do que a presença dada em lote. */
-export function presencaLancada(sabe: Pick<OQueSeSabe, 'lotacoes' | 'ajustes'>): (turno: TurnoMedido) => boolean {
-  const lotacoesDe = agruparPor(sabe.lotacoes, ({ funcionarioId }) => funcionarioId)
-  return ({ escaladoId, data }) => {
-    const paraODp = veioParaODp(sabe, escaladoId, data)
-    if (paraODp !== null) return paraODp
-    const periodos = lotacoesDe.get(escaladoId)?.flatMap(({ registroExterno = [] }) => registroExterno)
-    return !!periodos?.some(({ inicio, fim }) => data >= inicio && data <= fim)
-  }
+export interface QuemVeio {
+  doTurno: (turno: Turno) => Prova[]
+  /** De quem devia fazer o turno. */
+  doEscalado: (turno: TurnoMedido) => Prova[]
 }
 
-/** Se quem se escalou por nome bateu o ponto do turno. */
-function quemBateu(pontos: readonly Ponto[]): (turno: Turno) => boolean {
-  const entradas = agruparPor(pontos.filter(entradaQueConta), ({ funcionarioId }) => funcionarioId)
-  return turno => {
-    const doTurno = entrouNum([turno])
-    const { funcionarioId } = turno
-    return !!entradas
-      .get(funcionarioId)
-      ?.some(ponto => doTurno({ funcionarioId, postoId: postoDaBatida(ponto), ms: instanteDaBatida(ponto) }))
-  }
+export const provasDosTurnos = (registrosDe: (funcionarioId: string) => RegistrosDePresenca): QuemVeio => ({
+  doTurno: turno => provasDePresenca(turno, registrosDe(turno.funcionarioId)),
+  doEscalado({ postoId, data, horario, escaladoId }) {
+    const registros = registrosDe(escaladoId)
+    const lotacao = registros.lotacoes?.find(uma => uma.postoId === postoId)
+    const saida = (horario && lotacao && jornadaNaData(lotacao, data).horaSaida) || ''
+    return provasDePresenca({ postoId, data, horario: `${horario}–${saida}` }, registros)
+  },
+})
+
+const bateuAEntrada = (provas: readonly Prova[]): boolean => provasQueValem('cliente', provas).length > 0
+
+const porquesDe = (provas: readonly Prova[]): readonly PorqueConferir[] =>
+  provas.flatMap(({ prova }) => (QUEM_ACEITA.cliente[prova] === 'avisa' && DA_PROVA[prova]) || [])
+
+/** O que se sabe de quem devia fazer o turno. Quem bateu a entrada e não o cobriu chegou tarde, ou a batida dele cobriu outro. */
+function deQuemDevia({ quemVeio }: OQueSeSabe, turno: TurnoMedido): readonly PorqueConferir[] {
+  const provas = quemVeio.doEscalado(turno)
+  return porquesDe(provas).filter(motivo => motivo === 'presenca-sem-batida' || !bateuAEntrada(provas))
 }
 
-const dizemQueVeio = (sabe: Pick<OQueSeSabe, 'ajustes'>, turno: Turno): boolean =>
-  consta(turno) || !!veioParaODp(sabe, turno.funcionarioId, turno.data)
-
-export function quemVeio(sabe: Pick<OQueSeSabe, 'ajustes' | 'pontos'>): (turno: Turno) => boolean {
-  const bateu = quemBateu(sabe.pontos)
-  return turno => bateu(turno) || dizemQueVeio(sabe, turno)
-}
-
-/** Quantos, em cada posto e dia, vieram no lugar de alguém e não bateram o ponto. */
-function vieramSemBater(sabe: OQueSeSabe): ReadonlyMap<string, readonly unknown[]> {
-  const { deFora, pontos } = sabe
+/** Quantos, em cada posto e dia, vieram no lugar de alguém sem bater a entrada, cada um com o porquê mais forte. */
+function deQuemCobriu({ deFora, quemVeio, diarias = [] }: OQueSeSabe) {
   const reforcos = new Set(turnosDeReforco(deFora))
-  const bateu = quemBateu(pontos)
-  const semBatida = deFora.filter(turno => !reforcos.has(turno) && dizemQueVeio(sabe, turno) && !bateu(turno))
-  return agruparPor(semBatida, ({ postoId, data }) => doDia(postoId, data))
+  const pagas = new Set(diarias.filter(pagaODia).map(um => idDoTurno(um.postoId, um.data, um.funcionarioId)))
+  const porqueDe = (turno: Turno): PorqueConferir | undefined => {
+    const provas = quemVeio.doTurno(turno)
+    if (bateuAEntrada(provas)) return undefined
+    const porques = porquesDe(provas)
+    const temDiaria = pagas.has(idDoTurno(turno.postoId, turno.data, turno.funcionarioId))
+    return PELA_PROVA.find(motivo => porques.includes(motivo)) ?? (temDiaria ? 'diaria-a-pagar' : undefined)
+  }
+  const porMotivo = agruparPor(
+    deFora.filter(turno => !reforcos.has(turno)),
+    porqueDe,
+  )
+  return (motivo: PorqueConferir): ReadonlyMap<string, readonly unknown[]> =>
+    agruparPor(porMotivo.get(motivo) ?? [], ({ postoId, data }) => doDia(postoId, data))
 }
 
 function bateuNoPostoDeAntes({ noPostoDeAntes = [] }: OQueSeSabe): (turno: TurnoMedido) => boolean {
@@ -155,6 +178,12 @@ export function podeTerSidoFeito(
   const juntar = (motivo: PorqueConferir, escolher: (semPorque: readonly TurnoMedido[]) => readonly TurnoMedido[]) => {
     for (const turno of escolher(turnos.filter(um => !um.coberto && !porque.has(um)))) porque.set(turno, motivo)
   }
+  const daEquipe = new Map(turnos.flatMap(um => (um.coberto ? [] : [[um, deQuemDevia(sabe, um)] as const])))
+  const deFora = deQuemCobriu(sabe)
+  const juntarDeQuemVeio = (motivo: PorqueConferir) => {
+    juntar(motivo, semPorque => semPorque.filter(turno => daEquipe.get(turno)?.includes(motivo)))
+    juntar(motivo, semPorque => umPorPessoa(semPorque, deFora(motivo)))
+  }
   const antesDoPonto = ({ escaladoId, data }: TurnoMedido) =>
     data < (pontoDesdeDaPessoa(sabe.fichaDe(escaladoId) ?? {}) ?? '')
   const { hoje } = sabe
@@ -164,11 +193,13 @@ export function podeTerSidoFeito(
     doDia(postoDaBatida(ponto), diaDaBatida(ponto)),
   )
   juntar('antes-do-ponto', semPorque => semPorque.filter(antesDoPonto))
-  juntar('presenca-sem-batida', semPorque => semPorque.filter(presencaLancada(sabe)))
-  juntar('presenca-sem-batida', semPorque => umPorPessoa(semPorque, vieramSemBater(sabe)))
+  juntarDeQuemVeio('presenca-sem-batida')
   juntar('batida-no-posto-de-antes', semPorque => semPorque.filter(bateuNoPostoDeAntes(sabe)))
   juntar('ficou-do-turno-anterior', ficaramDoAnterior(sabe, turnos))
   juntar('fora-da-tolerancia', semPorque => semPorque.filter(({ duvida }) => duvida === 'entrada-fora-da-tolerancia'))
+  juntarDeQuemVeio('sem-entrada')
+  juntarDeQuemVeio('ronda-do-escalado')
+  juntarDeQuemVeio('diaria-a-pagar')
   juntar('dia-de-reforco', semPorque => umPorPessoa(semPorque, reforcos))
   juntar('batida-por-chegar', semPorque => semPorque.filter(porChegar))
   return porque
@@ -197,6 +228,11 @@ const FRASES: Record<PorqueConferir, (quantos: number) => string> = {
     descontados(quantos, 'teve no posto quem ficou do turno anterior', 'tiveram no posto quem ficou do turno anterior'),
   'fora-da-tolerancia': quantos =>
     descontados(quantos, 'tem batida fora da tolerância', 'têm batida fora da tolerância', 'se a pessoa trabalhou, '),
+  'sem-entrada': quantos => descontados(quantos, 'só não tem a batida da entrada', 'só não têm a batida da entrada'),
+  'ronda-do-escalado': quantos =>
+    descontados(quantos, 'teve uma ronda de quem estava escalado', 'tiveram uma ronda de quem estava escalado'),
+  'diaria-a-pagar': quantos =>
+    descontados(quantos, 'tem uma diária a pagar', 'têm uma diária a pagar', 'se a pessoa veio, '),
   'dia-de-reforco': quantos =>
     `${pluralizar(quantos, 'turno descontado é de dia', 'turnos descontados são de dias')} em que o posto teve reforço — se alguém veio no lugar de quem faltou, conte-o em Turnos cobertos antes de fechar`,
   'batida-por-chegar': quantos =>

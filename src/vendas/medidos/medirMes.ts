@@ -68,7 +68,11 @@ function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: num
   })
 }
 
-const NAO_SE_MEDE: ReadonlySet<PorqueConferir | undefined> = new Set(['antes-do-ponto', 'presenca-sem-batida'])
+const NAO_SE_MEDE: ReadonlySet<PorqueConferir | undefined> = new Set([
+  'antes-do-ponto',
+  'presenca-sem-batida',
+  'sem-entrada',
+])
 
 /** Sem horário na escala, ou sem batidas de quem veio, não há como saber se o turno teve gente: não se mede. */
 function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number }): Tarefa[] {
@@ -91,6 +95,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
         ferias: mes.registros.ferias,
         ocorrencias: mes.registros.ocorrencias,
         ajustes: mes.registros.ajustes,
+        presencas: { batidas: mes.registros.pontos, lotacoes: daPessoa },
         feriados: dp,
         fichaDe: id => fichas.get(id),
       },

@@ -9,6 +9,7 @@ import {
   lerBatidas,
   lerBatidasNoPostoDeAntes,
   lerPostosEPessoas,
+  lerPresencasEDiarias,
   pedidoDaApuracao,
 } from './lerParaMedir'
 
@@ -22,6 +23,11 @@ export default funcao({
     const pontos = await lerBatidas(contexto, competencia, medidos)
     const noPostoDeAntes = await lerBatidasNoPostoDeAntes(contexto, competencia, { ...lidos, postos })
     const avulsos = await lerAvulsos(contexto, competencia, medidos)
+    const presencasEDiarias = await lerPresencasEDiarias(contexto, competencia, {
+      ...lidos,
+      postoIds: medidos,
+      avulsos,
+    })
     const ausenciasEAjustes = await lerAusenciasEAjustes(contexto, competencia, [
       ...funcionarios.map(({ id }) => id),
       ...avulsos.map(({ funcionarioId }) => funcionarioId),
@@ -32,6 +38,7 @@ export default funcao({
       {
         ...lidos,
         ...ausenciasEAjustes,
+        ...presencasEDiarias,
         postos,
         pontos,
         avulsos,

@@ -13,8 +13,9 @@ import { naData } from '@/data/passado/passado'
 import { umId } from '@/data/servidor/umId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
-import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
+import type { Extra, Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
+import type { RondaComecada } from '@/escalas/valendo/presenca'
 import { ondeBateu } from '@/ponto/batidas/ondeBateu'
 import { lerEscalasDasPessoas } from '@/ponto/batidas/servidor/escalasDasPessoas'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
@@ -36,6 +37,13 @@ export const pedidoDaApuracao = z.object({
 })
 
 type Filtros = NonNullable<Busca['filtros']>
+
+interface LidosDosPostos {
+  clienteId: string
+  postoIds: readonly string[]
+  lotacoes: readonly Lotacao[]
+  avulsos: readonly Turno[]
+}
 
 async function umPorUm<T>(banco: Banco, colecao: string, campo: string, ids: readonly string[], mais: Filtros = []) {
   const achados: T[] = []
@@ -130,6 +138,36 @@ export function lerAvulsos({ banco, ator }: Contexto, competencia: Mes, postoIds
     ['data', '<=', ate],
     ['origem', '==', 'avulso'],
   ])
+}
+
+/**
+ * O que mais diz se alguém veio: as lotações também de quem cobriu, onde estão as presenças dadas em lote, as rondas começadas com o
+ * rosto e as diárias destes postos.
+ */
+export async function lerPresencasEDiarias(
+  { banco, ator }: Contexto,
+  competencia: Mes,
+  { clienteId, postoIds, lotacoes, avulsos }: LidosDosPostos,
+) {
+  const raiz = `orgs/${ator.orgId}`
+  const { de, ate } = periodoDasBatidas(competencia)
+  const nosDias: Filtros = [
+    ['data', '>=', de],
+    ['data', '<=', ate],
+  ]
+  const rondas: RondaComecada[] = []
+  for await (const pagina of banco.paginas<RondaComecada>(`${raiz}/rondas_sem_trilha`, {
+    filtros: [['clienteId', '==', clienteId], ...nosDias],
+  }))
+    for (const { funcionarioId, iniciadaEm, autenticacao, postoId } of pagina)
+      if (autenticacao === 'facial') rondas.push({ funcionarioId, iniciadaEm, autenticacao, postoId })
+  const lidas = new Set(lotacoes.map(({ funcionarioId }) => funcionarioId))
+  const cobriram = avulsos.flatMap(({ funcionarioId }) => (lidas.has(funcionarioId) ? [] : funcionarioId))
+  const deQuemCobriu = await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'funcionarioId', cobriram)
+  return {
+    presencas: { rondas, lotacoes: [...lotacoes, ...deQuemCobriu] },
+    diarias: await umPorUm<Extra>(banco, `${raiz}/extras`, 'postoId', postoIds, nosDias),
+  }
 }
 
 /** As ausências que tocam o mês e o que o DP disse dos dias dele, por pessoa. */

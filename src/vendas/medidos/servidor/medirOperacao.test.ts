@@ -69,14 +69,18 @@ test('conta os dias que já acabaram, pelas regras do relógio, da medição e d
   })
 })
 
-test('o dia em que se esqueceu a entrada não conta como entrada no horário', async () => {
+test('o dia em que se esqueceu a entrada não conta como entrada no horário, nem como turno sem ninguém', async () => {
   await bater('5', '2026-11-03', '08:00')
   await bater('6', '2026-11-03', '17:00', 'Saída')
   await bater('7', '2026-11-04', '08:20')
   await bater('8', '2026-11-05', '17:00', 'Saída')
   await servidor.gatilhos.esperar()
   await medirOperacao(banco, lerOrgIdAtual(), new Date(as('2026-12-01', '04:30')))
-  expect(await lerMes('2026-11')).toMatchObject({ pontualidade: { sim: 1, total: 2, pessoas: 1 } })
+  expect(await lerMes('2026-11')).toMatchObject({
+    pontualidade: { sim: 1, total: 2, pessoas: 1 },
+    // Dos 19 dias úteis de novembro.
+    cobertura: { sim: 2, total: 18, postos: 1 },
+  })
 })
 
 test('no dia 1º só se mede o mês que acabou, e quem pede agora recebe os dois', async () => {
