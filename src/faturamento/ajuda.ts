@@ -208,7 +208,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'A medição desconta turnos que foram feitos.',
         oQueFazer:
-          'Só a batida cobre um turno. Ao apurar, a medição diz quantos dos descontados podem ter sido feitos: os de antes de o ponto começar, os de quem se marcou como presente, os batidos fora da hora e os de quem ainda constava noutro posto. Conte-os em "Turnos cobertos" antes de fechar.',
+          'Só a batida cobre um turno. Ao apurar, a medição diz quantos dos descontados podem ter sido feitos: os de antes de o ponto começar, os de quem se marcou como presente, começou uma ronda ou só esqueceu a entrada, os batidos fora da hora, os de quem ainda constava noutro posto e os que têm uma diária a pagar. Conte-os em "Turnos cobertos" antes de fechar.',
       },
       {
         sintoma: 'A medição diz que faltou gente na escala.',
