@@ -192,7 +192,9 @@ export function apurarMedicao<P extends { postoId: string }>(
   const medidos = comparacao.flatMap(posto => posto.turnos)
   const quemVeio = provasDosTurnos(
     presencasPorPessoa({
-      ...{ batidas: dados.pontos.filter(postoDaBatida), lotacoes: dados.lotacoes, ajustes: dados.ajustes },
+      batidas: dados.pontos.filter(postoDaBatida),
+      lotacoes: dados.lotacoes,
+      ajustes: dados.ajustes,
       ...dados.presencas,
     }),
   )
