@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import { provasDePresenca, type RegistrosDePresenca, type TipoDeProva } from '../../valendo/presenca'
+import { type Prova, provasDePresenca, QUEM_ACEITA, type RegistrosDePresenca } from '../../valendo/presenca'
 import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
 import type { LinhaDeCobertura } from '../efetivo'
 import { entradaDoTurno } from '../entradaDoTurno'
@@ -64,6 +64,14 @@ export const freelancerJaVeio = (
   (!!veioAfinal ||
     provasDePresenca({ postoId, data, horario }, registros ?? {}).some(({ prova }) => prova === 'entrada'))
 
+/** Sem a entrada, o que diz cada uma das outras provas. */
+function semAEntrada({ prova, ms }: Prova): TextoComTom {
+  const tom = QUEM_ACEITA.agenda[prova] === 'avisa' ? 'atencao' : 'ok'
+  if (prova === 'outra-batida') return { texto: 'Falta a batida da entrada', tom }
+  if (prova === 'ronda') return { texto: `Começou uma ronda às ${horaDoInstante(ms)}`, tom }
+  return { texto: 'Presença lançada sem batida', tom }
+}
+
 /** O que as provas dizem de quem devia entrar a esta hora; nulo, se quem o diz é a agenda. */
 function presencaProvada(
   { horario, vinculo, presenca }: PessoaNaCelula,
@@ -73,19 +81,17 @@ function presencaProvada(
   const freelancer = vinculo === 'freelancer'
   if (inicio === null || !registros || (freelancer && presenca === 'confirmada')) return null
   const limite = inicio + toleranciaMin * MS_POR_MINUTO
-  const provas = provasDePresenca({ postoId, data, horario }, registros)
-  const as = (tipo: TipoDeProva) => provas.find(({ prova }) => prova === tipo)?.ms ?? null
-  const [entrada, ronda] = [as('entrada'), as('ronda')]
-  if (entrada !== null)
-    return entrada > limite
-      ? { texto: `Atrasado · bateu às ${horaDoInstante(entrada)}`, tom: 'atencao' }
-      : { texto: `Bateu às ${horaDoInstante(entrada)}`, tom: 'ok' }
-  if (as('outra-batida') !== null) return { texto: 'Falta a batida da entrada', tom: 'atencao' }
-  if (ronda !== null) return { texto: `Começou uma ronda às ${horaDoInstante(ronda)}`, tom: 'ok' }
+  const [prova] = provasDePresenca({ postoId, data, horario }, registros)
+  if (prova?.prova === 'entrada')
+    return (prova.ms ?? 0) > limite
+      ? { texto: `Atrasado · bateu às ${horaDoInstante(prova.ms)}`, tom: 'atencao' }
+      : { texto: `Bateu às ${horaDoInstante(prova.ms)}`, tom: 'ok' }
+  // O que se lançou do dia inteiro não diz em que posto: uma batida noutro, sim.
+  if (prova && prova.ms !== null) return semAEntrada(prova)
   const noutro = freelancer ? null : entradaDoTurno(inicio, registros.batidas ?? [])
   if (noutro !== null) return { texto: `Bateu noutro posto às ${horaDoInstante(noutro)}`, tom: 'grave' }
   if (diaNoFuso(agora) < data) return null
-  if (provas.length) return { texto: 'Presença lançada sem batida', tom: 'ok' }
+  if (prova) return semAEntrada(prova)
   if (freelancer || presenca === 'confirmada') return null
   return agora <= limite
     ? { texto: `Entra às ${horaDoInstante(inicio)}`, tom: 'neutro' }
