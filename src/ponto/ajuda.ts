@@ -44,6 +44,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte o número de quem está faltando ou atrasado: a lista mostra só essas pessoas.',
           'Escolha "Por cliente" para ver os postos, ou "Por pessoa" para ver os nomes.',
           'De noite, aperte "no posto agora": são os que entraram e ainda não saíram, também os que chegaram ontem.',
+          'Um lugar que não é de ninguém aparece no cliente, como "vaga aberta".',
         ],
         fotos: [{ tela: 'geral:presenca-em-tempo-real', passo: 2 }],
         dica: 'Para pôr alguém no lugar de quem faltou, vá à "Agenda da Escala".',

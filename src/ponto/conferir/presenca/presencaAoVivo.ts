@@ -203,6 +203,9 @@ function lerLugares(pedido: PedidoDaPresenca) {
   }
   const [pontos, ocorrencias] = [separados(pedido.pontos), separados(pedido.ocorrencias)]
   const ajustes = separados(pedido.ajustes)
+  const recusaram = new Set(
+    turnos.flatMap(({ funcionarioId, data, estado }) => (data === hoje && estado === 'recusado' ? funcionarioId : [])),
+  )
   const lugares = lugaresDeAgora([...linhas.values()], {
     hoje,
     agora: +agora,
@@ -216,7 +219,7 @@ function lerLugares(pedido: PedidoDaPresenca) {
     faltaLancada: id =>
       ausenciasPorDia(daPessoa(ocorrencias, id)).has(hoje) ||
       daPessoa(ajustes, id).some(({ data, status }) => data === hoje && status === 'falta') ||
-      turnos.some(turno => turno.funcionarioId === id && turno.data === hoje && turno.estado === 'recusado'),
+      recusaram.has(id),
     linhaSemLotacao({ id, funcionarioId, postoId, horario }) {
       const pessoa = pessoas.get(funcionarioId)
       if (!pessoa || !seVe(pessoa)) return null
