@@ -3,9 +3,11 @@ import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { juntarClasses, pluralizar } from '@/data/texto/basico'
+import { emLista, juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -16,7 +18,8 @@ import { tipoDeDistribuicao } from '../jornada/escala'
 import { avisoDosRepousos, repousosDaEscala } from '../jornada/escalaLei'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga, descricaoDoPadrao } from '../jornada/textosDaEscala'
-import type { Jornada } from '../tipos'
+import type { Jornada, Posto } from '../tipos'
+import { AvisoDoMesFechado } from './ConferenciaDaLotacao'
 import type { Cadastros } from './cadastros'
 import { CampoDoPosto, CamposDaJornada } from './campos'
 import { faltaNoHorario } from './conferirLotacao'
@@ -25,15 +28,19 @@ import { coberturaNosDias, distribuirPadroes, MAXIMO_DA_EQUIPE, type PadraoDaPes
 import { CABECA_DA_LINHA, CELULA, corDoDia, GradeDeDias } from './GradeDeDias'
 import {
   type EquipeCriada,
+  erroNoPostoDesde,
   folgasDeTodos,
+  jaTinhaEscala,
   jornadaDoPosto,
   lotarEquipe,
   type MembroDaEquipe,
   membroDaEquipe,
   turnosDoPosto,
 } from './novaLotacao'
+import { OQueFaltaNaEquipe } from './OQueFaltaNaEquipe'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas, useLiberar } from './useCadastros'
+import { useMesFechadoDesde } from './useMesFechadoDesde'
 
 const DIAS_NA_GRADE = 14
 const TITULO = 'Montar a equipe de um posto'
@@ -82,18 +89,25 @@ const LinhaDoMembro = ({ membro: { nova, nome, bloqueio }, dias, aoTocar, aoTira
   </tr>
 )
 
-const Resultado = ({ resultado: { criadas, deFora }, aoFechar }: { resultado: EquipeCriada; aoFechar: () => void }) => (
+interface PropsDoResultado {
+  resultado: EquipeCriada
+  posto: Posto | undefined
+  aoFechar: () => void
+}
+
+const Resultado = ({ resultado: { criadas, deFora }, posto, aoFechar }: PropsDoResultado) => (
   <Janela open title={TITULO} aoFechar={aoFechar} footer={<Botao onClick={aoFechar}>Concluir</Botao>}>
     <div className="flex flex-col gap-3 text-sm">
       <p>
         <strong>{pluralizar(criadas.length, 'entrou', 'entraram')} no posto</strong>
-        {criadas.length > 0 && `: ${criadas.join(', ')}`}
+        {criadas.length > 0 && `: ${criadas.map(({ nome }) => nome).join(', ')}`}
       </p>
       {deFora.map(({ nome, motivo }) => (
         <Aviso key={nome} gravidade="impede">
           <strong>{nome}</strong> ficou de fora: {motivo}
         </Aviso>
       ))}
+      {posto && <OQueFaltaNaEquipe posto={posto} funcionarioIds={criadas.map(({ funcionarioId }) => funcionarioId)} />}
     </div>
   </Janela>
 )
@@ -116,22 +130,38 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   // Enquanto grava, a grade fica como estava: quem acabou de entrar apareceria barrado por já estar no posto.
   const [aoCriar, setAoCriar] = useState<Cadastros | null>(null)
   const [resultado, setResultado] = useState<EquipeCriada | null>(null)
-  const jornada = { ...jornadaDoPosto((aoCriar ?? aoVivo).postoDe(postoId)), ...escolhas }
+  const [desde, setDesde] = useState<Dia>(hoje)
+  const cadastros = aoCriar ?? aoVivo
+  const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
+  const vemDeOutraEscala = pessoas.filter(funcionarioId => jaTinhaEscala({ ...jornada, funcionarioId }, cadastros))
+  const noPostoDesde = vemDeOutraEscala.length && desde !== hoje ? desde : undefined
+  const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, vemDeOutraEscala.map(cadastros.pessoaDe))
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     postoId: !postoId && 'Escolha o posto.',
     horario: faltaNoHorario(jornada),
     pessoas: !pessoas.length && 'Escolha quem entra na equipe.',
+    desde: erroNoPostoDesde(noPostoDesde, hoje),
   }))
-  if (resultado) return <Resultado resultado={resultado} aoFechar={aoFechar} />
+  if (resultado) return <Resultado resultado={resultado} posto={cadastros.postoDe(postoId)} aoFechar={aoFechar} />
 
-  const cadastros = aoCriar ?? aoVivo
   const { tipoJornada = '' } = jornada
   const deTodos = folgasDeTodos(cadastros.postoDe(postoId), tipoJornada, hoje)
   const repartidos = distribuirPadroes(tipoJornada, pessoas.length, hoje, deTodos)
   const padraoDe = (id: string, i: number) =>
     ajustados[id]?.tipoJornada === tipoJornada ? ajustados[id] : repartidos[i]!
   const membros = pessoas.map((funcionarioId, i) =>
-    membroDaEquipe({ ...jornada, ...padraoDe(funcionarioId, i), funcionarioId, postoId }, cadastros, hoje, liberar),
+    membroDaEquipe(
+      {
+        ...jornada,
+        ...padraoDe(funcionarioId, i),
+        funcionarioId,
+        postoId,
+        ...(vemDeOutraEscala.includes(funcionarioId) && { noPostoDesde }),
+      },
+      cadastros,
+      hoje,
+      liberar,
+    ),
   )
   const dias = diasSeguidos(hoje, DIAS_NA_GRADE)
   const jaNoPosto = cadastros.escalas.filter(
@@ -144,7 +174,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   const dosRepousos = avisoDosRepousos(repousosDaEscala(jornada), hoje)
 
   async function criar() {
-    if (cobrarErros()) return
+    if (cobrarErros() || diaFechado) return
     setAoCriar(cadastros)
     const feito = await lotarEquipe(membros, cadastros, pode.gravarPeriodo)
     const criadas = feito.criadas.length
@@ -183,6 +213,16 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
             aoMudar={id => id && setPessoas([...pessoas, id])}
           />
         )}
+        {vemDeOutraEscala.length > 0 && (
+          <CampoForm
+            label="Quem já tinha escala entra no posto em"
+            hint={`${emLista(vemDeOutraEscala.map(id => cadastros.pessoaDe(id)?.nome || 'Pessoa sem nome'))}: até à véspera, o ponto e a folha contam só a escala de antes.`}
+            error={erros.desde}
+          >
+            <CampoData value={desde} max={hoje} aoMudar={setDesde} className="w-56" />
+          </CampoForm>
+        )}
+        <AvisoDoMesFechado dia={diaFechado} />
         <NotaDoFormulario>
           As folgas e os plantões se repartem sozinhos entre quem você escolher. Toque num dia para mudar os de uma
           pessoa.

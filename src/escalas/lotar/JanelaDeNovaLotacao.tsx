@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { ehFreelancer } from '@/cadastro/vinculo'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -8,7 +7,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { CalendarioDaLotacao } from './CalendarioDaLotacao'
@@ -18,8 +16,10 @@ import type { Cadastros } from './cadastros'
 import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
 import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
 import {
+  erroNoPostoDesde,
   JA_ESTA_NO_POSTO,
   jaEstaNoPosto,
+  jaTinhaEscala,
   jornadaSugerida,
   lotacaoNaReserva,
   lotar,
@@ -59,8 +59,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const nova = { ...escolhas, ...jornadaSugerida(cadastros.postoDe(postoId), escolhas, cadastros.escalas, hoje) }
   const pessoa = cadastros.pessoaDe(funcionarioId)
   const daReserva = lotacaoNaReserva(nova, cadastros)
-  // De quem não estava noutro posto, os dias de antes já contam neste.
-  const noutroPosto = cadastros.lotacoesDe(funcionarioId).some(lotacaoEmVigor) && !ehFreelancer(nova)
+  const noutroPosto = jaTinhaEscala(nova, cadastros)
   const noPostoDesde = noutroPosto && escolhas.noPostoDesde !== hoje ? escolhas.noPostoDesde : undefined
   const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, [pessoa])
   const conferencia = useConferenciaDaLotacao({
@@ -77,7 +76,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
     postoId: postoId ? jaEstaNoPosto(nova, cadastros) && JA_ESTA_NO_POSTO : 'Escolha o posto.',
     horario: faltaNoHorario(nova),
     padrao: faltaNoPadrao(nova, hoje),
-    desde: (noPostoDesde === '' || (noPostoDesde ?? '') > hoje) && 'Escolha um dia até hoje.',
+    desde: erroNoPostoDesde(noPostoDesde, hoje),
   }))
 
   async function criar() {

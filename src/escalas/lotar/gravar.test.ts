@@ -286,7 +286,10 @@ test('quem deixa a reserva técnica por um posto não fica a dever duas jornadas
   // A diária é por cima do emprego, que continua.
   expect(lotacaoNaReserva({ ...nova, tipoJornada: 'Freelancer' }, cadastros)).toBeUndefined()
   const membro = membroDaEquipe(nova, cadastros, hoje())
-  expect(await lotarEquipe([membro], cadastros, true)).toEqual({ criadas: ['sara'], deFora: [] })
+  expect(await lotarEquipe([membro], cadastros, true)).toEqual({
+    criadas: [{ funcionarioId: 'sara', nome: 'sara' }],
+    deFora: [],
+  })
   const filtros: Filtro[] = [['funcionarioId', '==', 'sara']]
   const lotacoes = await servidor.banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros })
   const ondeEstava = [somarDias(desde, -1), desde].map(dia =>

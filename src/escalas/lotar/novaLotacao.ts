@@ -63,6 +63,13 @@ export function jornadaSugerida(
   }
 }
 
+/** De quem não estava noutro posto, os dias de antes já contam neste; e uma diária não muda os do emprego. */
+export const jaTinhaEscala = (nova: Jornada & { funcionarioId: string }, { lotacoesDe }: Cadastros): boolean =>
+  !ehFreelancer({ tipoJornada: nova.tipoJornada }) && lotacoesDe(nova.funcionarioId).some(lotacaoEmVigor)
+
+export const erroNoPostoDesde = (dia: Dia | undefined, hoje: Dia): string | false =>
+  (dia === '' || (dia ?? '') > hoje) && 'Escolha um dia até hoje.'
+
 export const JA_ESTA_NO_POSTO = 'Esta pessoa já tem lotação ativa neste posto.'
 
 export const jaEstaNoPosto = ({ funcionarioId, postoId }: NovaLotacao, { lotacoesDe }: Cadastros): boolean =>
@@ -126,7 +133,7 @@ export function membroDaEquipe(nova: NovaLotacao, cadastros: Cadastros, hoje: Di
 }
 
 export interface EquipeCriada {
-  criadas: string[]
+  criadas: { funcionarioId: string; nome: string }[]
   deFora: { nome: string; motivo: string }[]
 }
 
@@ -139,14 +146,15 @@ export async function lotarEquipe(
   const desfechos = await Promise.all(
     membros.map(async ({ nova, nome, bloqueio }) => {
       if (bloqueio) return { nome, motivo: bloqueio }
+      const { funcionarioId } = nova
       return lotar(nova, cadastros, podeGravarPeriodo).then(
-        ({ aviso }) => (aviso ? `${nome} (${aviso})` : nome),
+        ({ aviso }) => ({ funcionarioId, nome: aviso ? `${nome} (${aviso})` : nome }),
         erro => ({ nome, motivo: `não gravou: ${motivoDoErro(erro)}` }),
       )
     }),
   )
   return {
-    criadas: desfechos.filter(desfecho => typeof desfecho === 'string'),
-    deFora: desfechos.filter(desfecho => typeof desfecho !== 'string'),
+    criadas: desfechos.filter(desfecho => 'funcionarioId' in desfecho),
+    deFora: desfechos.filter(desfecho => 'motivo' in desfecho),
   }
 }
