@@ -17,6 +17,8 @@ const { em, gravar, baterPonto, banco, raiz, servidor } = await abrirCasa('2026-
 const SABADOS: readonly Dia[] = ['2026-09-05', '2026-09-12', '2026-09-19', '2026-09-26']
 const FOLGAS: readonly Dia[] = ['2026-10-05', '2026-10-06', '2026-10-07', '2026-10-08']
 const FERIADOS = ['2026-09-07', '2026-10-12']
+/** Os sábados em que, no próprio mês das folgas, se trabalha em vez delas. */
+const EM_TROCA: readonly Dia[] = ['2026-10-03', '2026-10-10', '2026-10-17', '2026-10-24']
 const DIAS_UTEIS = ['2026-09', '2026-10']
   .flatMap(diasDoMes)
   .filter(dia => diaDaSemana(dia) % 6 && !FERIADOS.includes(dia))
@@ -26,14 +28,20 @@ const emCadaDia = async (dar: (dia: Dia) => Promise<unknown>) => {
 }
 const lancar = (situacao: 'folga' | 'abono') => (pessoa: string) =>
   emCadaDia(dia => gravarAjusteDoDia(pessoa, dia, situacao, '', { uid: 'u', nome: 'Marta' }))
+const naAgenda = (pessoa: string) => emCadaDia(dia => gravarFolga(pessoa, pessoa, dia, true))
 const MANEIRAS: Record<string, (pessoa: string) => Promise<unknown>> = {
-  agenda: pessoa => emCadaDia(dia => gravarFolga(pessoa, pessoa, dia, true)),
+  agenda: naAgenda,
   frequencia: lancar('folga'),
   ausencias: funcionarioId => {
     const form = { ...LANCAMENTO_EM_BRANCO, motivo: 'folga', de: FOLGAS[0]!, ate: FOLGAS.at(-1)! }
     return gravarDias(diasDoLancamento(form, { funcionarioId, postoId: 'p', grupoId: funcionarioId }))
   },
   abono: lancar('abono'),
+  trocada: async pessoa => {
+    await gravar(`escalas/${pessoa}`, { diasAjustados: EM_TROCA.map(data => ({ data, trabalha: true })) })
+    await naAgenda(pessoa)
+    await baterPonto(pessoa, EM_TROCA)
+  },
 }
 
 async function horasNoBanco(id: string): Promise<number | undefined> {
@@ -43,7 +51,7 @@ async function horasNoBanco(id: string): Promise<number | undefined> {
   return parte.ok ? parte.dados.banco!.saldoMin / 60 : undefined
 }
 
-test('só o abono, que não é folga, deixa as horas no banco', async () => {
+test('só o abono, que não é folga, e o dia trocado por outro deixam as horas no banco', async () => {
   await gravar('postos/p', { nome: 'Portaria', uf: 'RJ', municipio: 'Rio de Janeiro' })
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
   for (const [pessoa, dar] of Object.entries(MANEIRAS)) {
@@ -57,5 +65,5 @@ test('só o abono, que não é folga, deixa as horas no banco', async () => {
   await servidor.gatilhos.esperar()
   em('2026-11-01')
   const horas = await Promise.all(Object.keys(MANEIRAS).map(async pessoa => [pessoa, await horasNoBanco(pessoa)]))
-  expect(Object.fromEntries(horas)).toEqual({ agenda: 0, frequencia: 0, ausencias: 0, abono: 32 })
+  expect(Object.fromEntries(horas)).toEqual({ agenda: 0, frequencia: 0, ausencias: 0, abono: 32, trocada: 32 })
 })

@@ -7,6 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista, pluralizar } from '@/data/texto/basico'
+import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
 import { contaNoPosto, contratados, type LinhaDeCobertura } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { idDoTurno } from '@/escalas/agenda/turno'
@@ -153,7 +154,8 @@ export function apurarMedicao<P extends { postoId: string }>(
     if (!vendidosNo(postoDe.get(postoId), dia) || pedeGente(postoId, dia) || !expedientes.noDia(postoId, dia).aberto)
       return false
     const doMes = diasAjustados.filter(({ data }) => data.startsWith(competencia))
-    const folgas = doMes.filter(({ data, trabalha }) => !trabalha && pedeGente(postoId, data))
+    const dadas = folgasDadas(diasAjustados)
+    const folgas = doMes.filter(({ data, trabalha }) => !trabalha && !dadas.has(data) && pedeGente(postoId, data))
     const aMais = doMes.flatMap(({ data, trabalha }) => (trabalha && !pedeGente(postoId, data) ? data : [])).sort()
     return aMais.indexOf(dia) >= folgas.length
   }

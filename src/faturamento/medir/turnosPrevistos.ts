@@ -5,10 +5,11 @@ import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { chaveDoDia } from '@/escalas/agenda/celulas'
+import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
 import { type LinhaDeCobertura, minutosEntreHorarios } from '@/escalas/agenda/efetivo'
 import { ausenciaDeCadaDia, ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { type FeriasConferidas, feriasNoDia } from '@/escalas/conferir/ausencias'
-import { diasAjustadosValidos, escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
+import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -55,6 +56,11 @@ interface NaEquipe {
   porPeriodo?: boolean
 }
 
+interface NoPosto {
+  vendidos: number
+  pedidas: readonly LinhaDeCobertura[]
+}
+
 /** Entre a troca da manhã e a da noite há mais do que isto: quem entra a outra hora não está no lugar de ninguém desta. */
 const MESMO_TURNO_MIN = 6 * 60
 
@@ -67,19 +73,13 @@ const pedidosAEssaHora = (pedidas: readonly LinhaDeCobertura[], { horario }: Tur
     ({ previsto }) => previsto,
   )
 
-/** As folgas dadas pela agenda que não ficaram no lugar de outro dia de trabalho. */
-function folgasDadas({ diasAjustados }: Lotacao, competencia: Mes): ReadonlySet<Dia> {
-  const doMes = diasAjustadosValidos(diasAjustados).filter(({ data }) => data.startsWith(competencia))
-  const folgas = doMes.filter(({ trabalha }) => !trabalha).sort((a, b) => Number(!!a.por) - Number(!!b.por))
-  return new Set(folgas.slice(doMes.length - folgas.length).flatMap(({ data, por }) => (por ? data : [])))
-}
-
-/** De quem folga só neste dia, o cliente espera o turno enquanto o posto pedir mais gente do que a que fica. */
+/** De quem folga só neste dia, o cliente espera o turno enquanto o posto pedir mais gente do que a que fica; se não diz quanta, sempre. */
 function comAsFolgasPorCobrir(
   doDia: readonly TurnoPrevisto[],
   deFolga: ReadonlySet<TurnoPrevisto>,
-  pedidas: readonly LinhaDeCobertura[],
+  { vendidos, pedidas }: NoPosto,
 ) {
+  if (!vendidos) return doDia
   const ficam = new Set(doDia.filter(turno => !deFolga.has(turno)))
   for (const turno of doDia) {
     const aEssaHora = [...ficam].filter(({ horario }) => noMesmoTurno(turno.horario, horario))
@@ -92,11 +92,7 @@ function comAsFolgasPorCobrir(
  * Com mais gente do que se vendeu, os turnos de quem se afastou só se devem até ao que o posto pede: alguém foi posto no lugar dele, ou
  * o cliente comprou menos nesses dias. Quem se afastou primeiro foi o primeiro a deixar de fazer falta.
  */
-function semOsQueSobram(
-  doDia: readonly TurnoPrevisto[],
-  equipe: readonly NaEquipe[],
-  { vendidos, pedidas }: { vendidos: number; pedidas: readonly LinhaDeCobertura[] },
-) {
+function semOsQueSobram(doDia: readonly TurnoPrevisto[], equipe: readonly NaEquipe[], { vendidos, pedidas }: NoPosto) {
   const pedidos = (linhas: readonly LinhaDeCobertura[]) => somaDe(linhas, ({ previsto }) => previsto)
   const devem = equipe.filter(({ deveTurnos }) => deveTurnos)
   let sobram = vendidos ? Math.min(devem.length - vendidos, doDia.length - pedidos(pedidas)) : 0
@@ -233,7 +229,7 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
         })
         equipes.set(`${postoId} ${data}`, equipe)
       }
-      const dadas = folgasDadas(lotacao, competencia)
+      const dadas = folgasDadas(lotacao.diasAjustados)
       const { trabalhados, fora } = medirLotacao(lotacao, ficha, dias, dadas)
       if (fora)
         ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
@@ -262,7 +258,7 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     const { postoId, data } = doDia[0]!
     const noPosto = { vendidos: vendidos?.(postoId, data) ?? 0, pedidas: pedidas?.(postoId, data) ?? [] }
     const equipe = equipes.get(chave) ?? []
-    const ficam = semOsQueSobram(comAsFolgasPorCobrir(doDia, deFolga, noPosto.pedidas), equipe, noPosto)
+    const ficam = semOsQueSobram(comAsFolgasPorCobrir(doDia, deFolga, noPosto), equipe, noPosto)
     const presentes = equipe.filter(({ deveTurnos, porPeriodo }) => deveTurnos && !porPeriodo)
     if (noPosto.vendidos && presentes.length >= noPosto.vendidos)
       talvezAMais.push(

@@ -11,7 +11,7 @@ import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { temFolgaDada } from '@/escalas/agenda/dia/folgaNoDia'
+import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
@@ -90,14 +90,9 @@ interface ContextoDosSaldos extends Omit<ContextoDaFrequencia, 'mes' | 'turnos' 
   saldosSabidos?: ReadonlyMap<Mes, number>
 }
 
-const semAsFolgasDadas = (lotacao: Lotacao): Lotacao => ({
-  ...lotacao,
-  diasAjustados: lotacao.diasAjustados?.filter(({ data }) => !temFolgaDada(lotacao, data)),
-})
-
 /**
  * Quantas horas do mês se deixaram de dever por serem folga dada, na agenda, na Frequência ou em Ausências: o saldo de cada dia, menos o
- * que ele teria sem ela. No feriado, nas férias ou com o posto fechado não se devia nada, e a folga não gasta horas.
+ * que ele teria sem ela. No feriado, nas férias, com o posto fechado ou com outro dia trabalhado em troca, a folga não gasta horas.
  */
 function leitorDasFolgasDadas(
   lotacoes: readonly Lotacao[],
@@ -106,16 +101,23 @@ function leitorDasFolgasDadas(
   agora: Date,
 ): (mes: MesDoBanco) => number {
   const ajustes = [...meusAjustes]
-  const dias = [
-    ...lotacoes.flatMap(l => (l.diasAjustados ?? []).flatMap(({ data }) => (temFolgaDada(l, data) ? data : []))),
+  const lancadasPeloDp = [
     ...ajustes.flatMap(([dia, situacao]) => (situacao === 'folga' ? dia : [])),
     ...minhasOcorr.flatMap(({ data, folga }) => (folga ? data : [])),
   ]
-  if (!dias.length) return () => 0
-  const meses = new Set(dias.map(dia => dia.slice(0, 7)))
-  const jornada = jornadaCom(lotacoes.map(semAsFolgasDadas))
-  const ausencias = minhasOcorr.filter(({ folga }) => !folga)
-  const lancadas = new Map(ajustes.filter(([, situacao]) => situacao !== 'folga'))
+  const dadas = folgasDadas([
+    ...lotacoes.flatMap(({ diasAjustados = [] }) => diasAjustados),
+    ...lancadasPeloDp.map(data => ({ data, trabalha: false, por: 'DP' })),
+  ])
+  if (!dadas.size) return () => 0
+  const meses = new Set([...dadas].map(dia => dia.slice(0, 7)))
+  const semAsDadas = (lotacao: Lotacao): Lotacao => ({
+    ...lotacao,
+    diasAjustados: lotacao.diasAjustados?.filter(({ data, por }) => !por || !dadas.has(data)),
+  })
+  const jornada = jornadaCom(lotacoes.map(semAsDadas))
+  const ausencias = minhasOcorr.filter(({ data, folga }) => !folga || !dadas.has(data))
+  const lancadas = new Map(ajustes.filter(([dia, situacao]) => situacao !== 'folga' || !dadas.has(dia)))
   return ({ mes, freq, turnosBatidos }) => {
     if (!meses.has(mes)) return 0
     const ano = anoEMes(mes)

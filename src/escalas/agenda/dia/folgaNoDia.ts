@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { diasAjustadosValidos } from '../../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { alternarDia } from '../../lotar/diasAjustados'
@@ -7,6 +8,24 @@ import type { Autoria, DiaAjustado, Lotacao } from '../../tipos'
 /** A que a agenda deu; a de uma troca se desfaz pela troca. */
 export const temFolgaDada = ({ diasAjustados }: Lotacao, dia: Dia): boolean =>
   diasAjustadosValidos(diasAjustados).some(({ data, trabalha, por }) => data === dia && !trabalha && !!por)
+
+interface DiaMudado extends Omit<DiaAjustado, 'por'> {
+  /** Só na folga que alguém deu. */
+  por?: unknown
+}
+
+/** As folgas dadas que não ficaram no lugar de outro dia de trabalho do mesmo mês. O que se repete é a escala da pessoa, e não uma troca. */
+export function folgasDadas(dias: readonly DiaMudado[] | undefined): ReadonlySet<Dia> {
+  const soUmaVez = (diasAjustadosValidos(dias) as DiaMudado[]).filter(({ serie }) => !serie)
+  const porMes = agruparPor(soUmaVez, ({ data }) => data.slice(0, 7))
+  return new Set(
+    [...porMes.values()].flatMap(doMes => {
+      const folgas = doMes.filter(({ trabalha }) => !trabalha).sort((a, b) => Number(!!a.por) - Number(!!b.por))
+      const trocadas = doMes.length - folgas.length
+      return folgas.slice(trocadas).flatMap(({ data, por }) => (por ? data : []))
+    }),
+  )
+}
 
 interface Pedido {
   dia: Dia

@@ -8,7 +8,7 @@ export const SITUACOES_DO_PAINEL = {
   abono: 'Ausência abonada (não desconta)',
   atestado: 'Ausência com atestado (não desconta)',
   presente: 'Presença (trabalhou e não ficou no ponto)',
-  folga: 'Folga (o dia não era devido)',
+  folga: 'Folga (não desconta; gasta o banco de horas)',
 } satisfies Partial<Record<SituacaoLancada, string>>
 
 export type SituacaoDoPainel = keyof typeof SITUACOES_DO_PAINEL
