@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { municipios } from '@/data/tabelas/oficiais'
+import type { Posto } from '@/escalas/tipos'
+import { cidadesDaCasa, municipioDaEmpresa, procuraDeCidades } from './cidades'
 import { errosDoFormularioFiscal, fiscalParaGravar, formularioFiscal } from './empresa/formularioFiscal'
 import { conclusaoDaConsulta } from './parametrosDoMunicipio'
 import { percentualDigitado } from './percentualDigitado'
@@ -40,3 +44,18 @@ test.each([
     conclusaoDaConsulta({ http: 200, codigos: [{ cTribMun: '001' }], ...resposta }, '2026-06-01', doCatalogo),
   ).toMatch(frase),
 )
+
+test('as cidades da casa acham-se pelo nome ou pelo código, uma vez cada, a da empresa primeiro', () => {
+  const procurar = procuraDeCidades(municipios)
+  const empresa = { enderecoPartes: { municipio: 'campinas', uf: 'sp', ibge: '' } } as Empresa
+  const postos = [
+    { municipio: 'São Paulo', uf: 'SP' },
+    { municipio: 'Campinas' },
+    { municipio: 'Atlântida', uf: 'SP' },
+    { municipio: null },
+  ] as Posto[]
+  const clientes = [{ enderecoFiscal: { cidade: 'Niterói', municipioIbge: '3303302' } }, {}] as Cliente[]
+  expect(municipioDaEmpresa(empresa, procurar)).toEqual({ ibge: '3509502', nome: 'Campinas', uf: 'SP' })
+  const cidades = cidadesDaCasa({ empresas: [empresa], postos, clientes }, procurar)
+  expect(cidades.map(({ nome }) => nome)).toEqual(['Campinas', 'São Paulo', 'Niterói'])
+})

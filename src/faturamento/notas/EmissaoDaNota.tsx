@@ -10,7 +10,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import type { Fatura } from '../tipos'
 import { abrirPreviaDaNota } from './abrirPreviaDaNota'
 import { contextoDaNota, type ListasDaNota } from './contextoDaNota'
-import { enderecoDoTomador } from './enderecoDoTomador'
+import { enderecoDoTomador, enderecoEscrito } from './enderecoDoTomador'
 import { EnderecoDoTomador } from './FormularioDoTomador'
 import { ListaDeProblemasDaNota } from './ListaDeProblemasDaNota'
 import { montarRascunhoDaNota } from './montarRascunhoDaNota'
@@ -74,7 +74,7 @@ export function EmissaoDaNota({ fatura, listas }: { fatura: Fatura; listas: List
     <div className="space-y-3">
       {rascunho && <ResumoDaNota {...rascunho} />}
       <ListaDeProblemasDaNota problemas={problemas} />
-      {cliente && !enderecoDoTomador(cliente, listas.config) && (
+      {cliente && !enderecoDoTomador(cliente, listas.config) && !enderecoEscrito(cliente) && (
         <EnderecoDoTomador key={cliente.id} cliente={cliente} config={listas.config} />
       )}
       {consulta && rascunho && <RespostaDoMunicipio consulta={consulta} nota={rascunho} />}

@@ -15,7 +15,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { municipioPorNome } from '../fiscal/municipios'
 import type { ServicosFiscais } from '../fiscal/tipos'
-import { enderecoDoTomador } from './enderecoDoTomador'
+import { enderecoDoTomador, enderecoEscrito } from './enderecoDoTomador'
 
 const VAZIO = { cep: '', numero: '', logradouro: '', complemento: '', bairro: '', cidade: '', uf: '' }
 const CAMPOS = { numero: 'Número', logradouro: 'Rua', complemento: 'Complemento', bairro: 'Bairro', cidade: 'Cidade' }
@@ -29,7 +29,8 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
   // O código guardado é o da cidade antiga, e valeria mais que a digitada.
   const municipioIbge = municipioPorNome(config, form.cidade, form.uf)?.ibge ?? ''
   const enderecoFiscal = { ...form, uf: form.uf.trim().toUpperCase(), municipioIbge }
-  const completo = !!enderecoDoTomador({ enderecoFiscal }, config)
+  const serveANota = !!enderecoDoTomador({ enderecoFiscal }, config)
+  const completo = serveANota || enderecoEscrito({ enderecoFiscal })
 
   async function procurar() {
     if (soDigitos(form.cep).length !== 8) return
@@ -48,7 +49,9 @@ export function EnderecoDoTomador({ cliente, config }: { cliente: Cliente; confi
 
   async function gravarEndereco() {
     await gravarEdicao('clientes', cliente.id, { enderecoFiscal: rascunho.salvo }, { enderecoFiscal })
-    return 'Endereço do cliente gravado — a nota já usa.'
+    return serveANota
+      ? 'Endereço do cliente gravado — a nota já usa.'
+      : `Endereço do cliente gravado. Para a nota o usar, acrescente ${form.cidade.trim()} em Configuração fiscal → Municípios.`
   }
 
   return (

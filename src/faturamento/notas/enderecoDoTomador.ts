@@ -4,20 +4,34 @@ import { municipioPorIbge, municipioPorNome } from '../fiscal/municipios'
 import type { ServicosFiscais } from '../fiscal/tipos'
 import type { EnderecoDoTomador } from './tipos'
 
-/** Inteiro ou nenhum: o padrão nacional recusa o endereço pela metade. */
-export function enderecoDoTomador(
-  cliente: { enderecoFiscal?: Partial<EnderecoFiscal> } | null | undefined,
-  config: ServicosFiscais,
-): EnderecoDoTomador | null {
+type ComEndereco = { enderecoFiscal?: Partial<EnderecoFiscal> } | null | undefined
+
+function partesDoEndereco(cliente: ComEndereco) {
   const endereco = cliente?.enderecoFiscal ?? {}
   const ler = (campo: keyof EnderecoFiscal) => String(endereco[campo] ?? '').trim()
   const cep = soDigitos(endereco.cep)
-  const logradouro = ler('logradouro')
-  const numero = ler('numero')
-  const bairro = ler('bairro')
+  return {
+    cep: cep.length === 8 ? cep : '',
+    logradouro: ler('logradouro'),
+    complemento: ler('complemento'),
+    numero: ler('numero'),
+    bairro: ler('bairro'),
+    cidade: ler('cidade'),
+    uf: ler('uf'),
+  }
+}
+
+/** Nada por escrever: se ainda assim a nota não o leva, o que falta é a cidade na tabela fiscal. */
+export function enderecoEscrito(cliente: ComEndereco): boolean {
+  const { complemento, ...necessarias } = partesDoEndereco(cliente)
+  return Object.values(necessarias).every(Boolean)
+}
+
+/** Inteiro ou nenhum: o padrão nacional recusa o endereço pela metade. */
+export function enderecoDoTomador(cliente: ComEndereco, config: ServicosFiscais): EnderecoDoTomador | null {
+  const { cidade, uf, ...partes } = partesDoEndereco(cliente)
   const municipio =
-    municipioPorIbge(config, endereco.municipioIbge) ?? municipioPorNome(config, endereco.cidade, endereco.uf)
-  if (cep.length !== 8 || !logradouro || !numero || !bairro || !municipio) return null
-  const { ibge: municipioIbge, uf } = municipio
-  return { cep, logradouro, numero, complemento: ler('complemento'), bairro, municipioIbge, uf }
+    municipioPorIbge(config, cliente?.enderecoFiscal?.municipioIbge) ?? municipioPorNome(config, cidade, uf)
+  if (!partes.cep || !partes.logradouro || !partes.numero || !partes.bairro || !municipio) return null
+  return { ...partes, municipioIbge: municipio.ibge, uf: municipio.uf }
 }

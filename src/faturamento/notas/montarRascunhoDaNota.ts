@@ -20,7 +20,7 @@ import { tributosAproximados } from './aliquotas'
 import { conferirCodigosDaNota } from './conferirCodigosDaNota'
 import { discriminacaoDaNota } from './discriminacaoDaNota'
 import { enderecoDoImovel } from './enderecoDoImovel'
-import { enderecoDoTomador } from './enderecoDoTomador'
+import { enderecoDoTomador, enderecoEscrito } from './enderecoDoTomador'
 import { oQueEstaAConfirmar } from './oQueEstaAConfirmar'
 import { aviso, bloqueio, osQueHa } from './problemas'
 import { retencoesDaNota } from './retencoesDaNota'
@@ -85,7 +85,7 @@ function problemasDoCliente({ cliente, config }: ContextoDaNota): ProblemaDaNota
       aviso(
         'A nota vai sem o endereço do tomador; a Sefin o exige quando o ISS é retido ou devido no município dele.',
         'Complete o endereço fiscal do cliente; o município tem de estar em Configuração fiscal → Municípios.',
-        'clientes',
+        enderecoEscrito(cliente) ? 'configuracao-fiscal' : 'clientes',
       ),
   )
 }

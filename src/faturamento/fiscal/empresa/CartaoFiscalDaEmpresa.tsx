@@ -3,6 +3,7 @@ import { podeMexerNasEmpresas } from '@/cadastro/empresas/direitos'
 import type { Empresa } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
+import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { formatarCnpj } from '@/data/texto/documento'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -13,6 +14,7 @@ import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { pendenciasDoPerfilDaReinf } from '@/esocial/reinf/fonte'
 import { JanelaDoPerfil } from '@/esocial/reinf/tela/JanelaDoPerfil'
 import { useAuth } from '@/sessao/contexto'
+import { municipioDaEmpresa, useProcuraDeCidades } from '../cidades'
 import { regimeDaEmpresa } from '../regimeDaEmpresa'
 import { CamposFiscais } from './CamposFiscais'
 import { CertificadoDaEmpresa } from './CertificadoDaEmpresa'
@@ -48,7 +50,14 @@ interface Props {
 export function CartaoFiscalDaEmpresa({ empresa, ehAdmin, rascunho, aoRascunhar }: Props) {
   const { gravar, gravando } = useGravacao()
   const gravado = formularioFiscal(empresa)
-  const form = { ...gravado, ...rascunho }
+  const trava = useTravaDosCampos('empresas', null, empresa)
+  const procurar = useProcuraDeCidades()
+  const comecaNaDela = ehAdmin && !gravado.municipioIbge && !trava.travado('fiscal.municipioIbge')
+  const form = {
+    ...gravado,
+    ...(comecaNaDela && { municipioIbge: municipioDaEmpresa(empresa, procurar)?.ibge ?? '' }),
+    ...rascunho,
+  }
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoFormularioFiscal(form))
 
