@@ -8,6 +8,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
+import { encerrarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Jornada, Lotacao, Posto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { motivoDeNaoBater } from '@/ponto/bater/postosDoRelogio'
@@ -105,13 +106,13 @@ for (const { id, jornada } of PESSOAS) {
 }
 
 /** Quem o relógio do posto reconhece e deixa bater. */
-async function quemPodeBater() {
+async function quemPodeBater(ids = PESSOAS.map(({ id }) => id)) {
   const [postos, escalas, rostos] = [
     await ler<Posto>('postos'),
     await ler<Lotacao>('escalas'),
     await ler<BiometriaFacial>('biometria'),
   ]
-  return PESSOAS.flatMap(({ id }) => {
+  return ids.flatMap(id => {
     const relogio = { aparelho: { postoId: id }, dispositivoId: id, postos, escalas }
     const entra = rostos.some(({ funcionarioId, ativo }) => funcionarioId === id && ativo)
     return entra && !motivoDeNaoBater({ funcionarioId: id, ...relogio }) ? id : []
@@ -176,4 +177,16 @@ test('a folha não desconta o último dia, a agenda e o cliente contam-no, e o a
       prazo: ['vencido'],
     })
   }
+})
+
+test('tirado só do posto na tarde do último dia, o vigilante da noite ainda bate nele, e no dia seguinte já não', async () => {
+  em('2026-11-25', '14:00')
+  const [id, status] = ['muda-de-posto', 'Ativo'] as const
+  const lotacao = { funcionarioId: id, postoId: id, status, ...TURNOS.noite!.jornada }
+  await gravar(`escalas/${id}`, lotacao)
+  await gravar(`biometria/${id}`, { funcionarioId: id, ativo: true })
+  await encerrarLotacao({ id, ...lotacao }, [], true, hoje())
+  expect(await quemPodeBater([id])).toEqual([id])
+  em('2026-11-26', '19:00')
+  expect(await quemPodeBater([id])).toEqual([])
 })

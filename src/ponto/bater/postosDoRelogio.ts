@@ -1,3 +1,4 @@
+import { hoje } from '@/data/calendario/fuso'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { EscalaDaPessoa } from '../batidas/ondeBateu'
 import type { DispositivoPareado, NomeDoCliente } from '../tipos'
@@ -39,7 +40,11 @@ export interface RelogioEEquipe {
 
 export const SEM_LOTACAO_ATIVA = 'Você não tem lotação ativa em nenhum posto. Fale com o RH.'
 
-const ativa = ({ status }: Lotacao): boolean => status === 'Ativo'
+/** Já se registrou que sai do posto, e ainda faz nele o turno de hoje. */
+export const noUltimoDia = ({ alteracaoDaEscala }: Lotacao): boolean =>
+  !!alteracaoDaEscala?.encerradaEm && alteracaoDaEscala.encerradaEm > hoje()
+
+const ativa = (lotacao: Lotacao): boolean => lotacao.status === 'Ativo' || noUltimoDia(lotacao)
 
 export const lotacoesAtivasDe = (escalas: readonly Lotacao[], funcionarioId: string): Lotacao[] =>
   escalas.filter(lotacao => lotacao.funcionarioId === funcionarioId && ativa(lotacao))

@@ -12,7 +12,7 @@ import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import type { BiometriaFacial, Ponto, TipoDeBatida } from '../../tipos'
 import { type PessoaIdentificada, quemBateu } from '../atendimento'
 import { gravarBatida } from '../gravarBatida'
-import { escalaNoAparelho, lotacoesAtivasDe } from '../postosDoRelogio'
+import { escalaNoAparelho, lotacoesAtivasDe, noUltimoDia } from '../postosDoRelogio'
 import { numerarBatida } from '../repp'
 import { camposDoSelo, seloDoGps } from '../seloDoGps'
 import { jaRegistrada, type TurnoDeQuemBate, turnoDeQuemBate } from '../turnoDeQuemBate'
@@ -60,7 +60,7 @@ export function rostosDosPostosVistos(
   const emTurno = ([id, dela]: [string, readonly Ponto[]]) =>
     vistos.has(turnoDeQuemBate(dela, lotacoesAtivasDe(escalas, id), agora).entrada?.postoId ?? '')
   const escalados = turnos.filter(t => vistos.has(t.postoId) && !turnoRecusado(t) && turnoCobreOInstante(t, agora))
-  const lotados = escalas.filter(lotacao => lotacaoEmVigor(lotacao) && vistos.has(lotacao.postoId))
+  const lotados = escalas.filter(l => (lotacaoEmVigor(l) || noUltimoDia(l)) && vistos.has(l.postoId))
   const atendidos = new Set([
     proprio,
     ...[...lotados, ...escalados].map(({ funcionarioId }) => funcionarioId),
