@@ -3,6 +3,7 @@ import { type Dia, diasDoMes, type Mes, type Periodo, somarDias, ultimoDiaDoMes 
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
@@ -12,6 +13,8 @@ import { contaNoPosto, contratados, type LinhaDeCobertura } from '@/escalas/agen
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { lotacaoValiaEm } from '@/escalas/jornada/lotacao'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type Expedientes, expedientesDosPostos, linhasPedidas, pedidosNoDia } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
@@ -44,7 +47,10 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   pontos: readonly Ponto[]
   /** Os avulsos destes postos nos mesmos dias: o reforço, que o cliente paga à parte, não cobre a falta de ninguém. */
   avulsos?: readonly Turno[]
-  /** O que mais diz quem veio: as lotações também de quem cobriu, as rondas e, se `pontos` só traz as entradas, as outras batidas. */
+  /**
+   * O que mais diz quem veio: as rondas, as lotações também de quem cobriu ou bateu sem posto e, se `pontos` só traz as entradas, as
+   * outras batidas.
+   */
   presencas?: Pick<Parameters<typeof presencasPorPessoa>[0], 'batidas' | 'rondas' | 'lotacoes'>
   diarias?: OQueSeSabe['diarias']
   /** As da equipe que o aparelho escreveu noutro posto, e pela escala de agora são destes. */
@@ -74,6 +80,7 @@ interface EscalaDoMes {
   diasCobrados: (postoId: string) => readonly Dia[]
   expedientes: Expedientes
   pessoasNoPosto: (postoId: string, dia: Dia) => number
+  turnosNoDia: (postoId: string, dia: Dia) => number
   contagem: (postoId: string) => { turnosPrevistos: number; turnosCobertos: number }
   cobertosNaVaga: (postoId: string, dia: Dia) => number
 }
@@ -83,7 +90,10 @@ function faltouGente(posto: Posto, escala: EscalaDoMes): string | null {
   const { id, nome } = posto
   const pedeNoDia = (dia: Dia) => pedidosNoDia(posto, dia, escala.expedientes)
   const dias = escala.diasCobrados(id).filter(pedeNoDia)
-  const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia))
+  // Num 12x36 a equipe está incompleta todos os dias, e só falta gente naqueles em que trabalharia quem não há.
+  const comMenos = dias.filter(
+    dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia) && escala.turnosNoDia(id, dia) < pedeNoDia(dia),
+  )
   const pede = somaDe(dias, pedeNoDia)
   const { turnosPrevistos: previu, turnosCobertos: cobertos } = escala.contagem(id)
   const cadastrado = diaNoFuso(paraMs(posto.criadoEm))
@@ -192,14 +202,20 @@ export function apurarMedicao<P extends { postoId: string }>(
   const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const medidos = comparacao.flatMap(posto => posto.turnos)
-  const quemVeio = provasDosTurnos(
-    presencasPorPessoa({
-      batidas: dados.pontos.filter(postoDaBatida),
-      lotacoes: dados.lotacoes,
-      ajustes: dados.ajustes,
-      ...dados.presencas,
-    }),
-  )
+  const registrosDe = presencasPorPessoa({
+    batidas: dados.pontos.filter(postoDaBatida),
+    lotacoes: dados.lotacoes,
+    ajustes: dados.ajustes,
+    ...dados.presencas,
+  })
+  const quemVeio = provasDosTurnos(registrosDe)
+  /** A reserva e o escritório não são de posto nenhum: a batida deles não falta a este cliente. */
+  function ehDaBase(ponto: Ponto): boolean {
+    const dia = diaDaBatida(ponto)
+    const { lotacoes = [] } = registrosDe(ponto.funcionarioId)
+    const noDia = lotacoesVividas(lotacoes).filter(lotacao => lotacaoValiaEm(lotacao, dia))
+    return noDia.length > 0 && noDia.every(({ postoId }) => !postoId)
+  }
   const aConferir = podeTerSidoFeito(medidos, { ...dados, quemVeio, deFora, pontos, deReforco: [...reforcos] })
   const cobertosNaVaga = cobertosNoLugarVago(medidos, aConferir, { deFora, quemVeio })
   const contagens = new Map(
@@ -208,16 +224,18 @@ export function apurarMedicao<P extends { postoId: string }>(
   const semEscala = postos.filter(({ postoId }) => !contagens.has(postoId)).length
   if (semEscala) avisos.push(`${pluralizar(semEscala, 'posto', 'postos')} sem escala no período — informe à mão`)
   const semPosto = dados.pontos.filter(
-    ponto => !ponto.postoId && entradaQueConta(ponto) && diaDaBatida(ponto).startsWith(competencia),
+    ponto => !ponto.postoId && entradaQueConta(ponto) && diaDaBatida(ponto).startsWith(competencia) && !ehDaBase(ponto),
   ).length
   if (semPosto)
     avisos.push(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
+  const porDia = agruparPor(turnos, ({ postoId, data }) => `${postoId} ${data}`)
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
   const escala: EscalaDoMes = {
     expedientes,
     pessoasNoPosto,
+    turnosNoDia: (postoId, dia) => porDia.get(`${postoId} ${dia}`)?.length ?? 0,
     diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
     contagem: postoId => contagens.get(postoId) ?? { turnosPrevistos: 0, turnosCobertos: 0 },
     cobertosNaVaga: (postoId, dia) => cobertosNaVaga(postoId, dia, pedidas(postoId, dia)),

@@ -825,7 +825,7 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
       ['ana'],
       [],
       [
-        'Portaria: faltou gente na escala em 30 dias. O posto pede 30 turnos, e a escala previu 15: confira os turnos previstos antes de fechar, e conte também em Turnos cobertos 15 turnos de quem cobriu a vaga',
+        'Portaria: faltou gente na escala em 15 dias. O posto pede 30 turnos, e a escala previu 15: confira os turnos previstos antes de fechar, e conte também em Turnos cobertos 15 turnos de quem cobriu a vaga',
       ],
     ],
     [
@@ -1030,7 +1030,7 @@ it('o lugar que se vendeu e não teve ninguém não passa por cumprido: apurar d
     }).liquidoCentavos
   expect([escrito(44), escrito(88)]).toEqual([30_229_45, 15_114_72])
   expect(apurar(equipe(8))).toEqual([])
-  expect(apurar(equipe(8), { desligamentoEm: '2026-11-20' })[0]).toContain('em 10 dias. O posto pede 88 turnos, e')
+  expect(apurar(equipe(8), { desligamentoEm: '2026-11-20' })[0]).toContain('em 5 dias. O posto pede 88 turnos, e')
   // A diária de quem é freelancer conta-se pelo turno dele, mas o lugar tem gente; no feriado em que fecha, não se pede ninguém.
   expect(apurar(equipe(8), { vinculo: 'Freelancer' })).toEqual([])
   expect(apurar(equipe(4), {}, { fechaNoFeriado: true })[0]).toContain('em 20 dias. O posto pede 80 turnos, e')

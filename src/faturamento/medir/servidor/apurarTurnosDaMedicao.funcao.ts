@@ -27,6 +27,7 @@ export default funcao({
       ...lidos,
       postoIds: medidos,
       avulsos,
+      pontos,
     })
     const ausenciasEAjustes = await lerAusenciasEAjustes(contexto, competencia, [
       ...funcionarios.map(({ id }) => id),

@@ -43,6 +43,7 @@ interface LidosDosPostos {
   postoIds: readonly string[]
   lotacoes: readonly Lotacao[]
   avulsos: readonly Turno[]
+  pontos: readonly Ponto[]
 }
 
 async function umPorUm<T>(banco: Banco, colecao: string, campo: string, ids: readonly string[], mais: Filtros = []) {
@@ -141,13 +142,13 @@ export function lerAvulsos({ banco, ator }: Contexto, competencia: Mes, postoIds
 }
 
 /**
- * O que mais diz se alguém veio: as lotações também de quem cobriu, onde estão as presenças dadas em lote, as rondas começadas com o
- * rosto e as diárias destes postos.
+ * O que mais diz se alguém veio: as rondas começadas com o rosto, as diárias destes postos e as lotações, com as presenças dadas em
+ * lote, também de quem cobriu e de quem bateu sem posto.
  */
 export async function lerPresencasEDiarias(
   { banco, ator }: Contexto,
   competencia: Mes,
-  { clienteId, postoIds, lotacoes, avulsos }: LidosDosPostos,
+  { clienteId, postoIds, lotacoes, avulsos, pontos }: LidosDosPostos,
 ) {
   const raiz = `orgs/${ator.orgId}`
   const { de, ate } = periodoDasBatidas(competencia)
@@ -162,10 +163,12 @@ export async function lerPresencasEDiarias(
     for (const { funcionarioId, iniciadaEm, autenticacao, postoId } of pagina)
       if (autenticacao === 'facial') rondas.push({ funcionarioId, iniciadaEm, autenticacao, postoId })
   const lidas = new Set(lotacoes.map(({ funcionarioId }) => funcionarioId))
-  const cobriram = avulsos.flatMap(({ funcionarioId }) => (lidas.has(funcionarioId) ? [] : funcionarioId))
-  const deQuemCobriu = await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'funcionarioId', cobriram)
+  const deFora = [...avulsos, ...pontos.filter(({ postoId }) => !postoId)]
+    .map(({ funcionarioId }) => funcionarioId)
+    .filter(id => !lidas.has(id))
+  const deles = await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'funcionarioId', deFora)
   return {
-    presencas: { rondas, lotacoes: [...lotacoes, ...deQuemCobriu] },
+    presencas: { rondas, lotacoes: [...lotacoes, ...deles] },
     diarias: await umPorUm<Extra>(banco, `${raiz}/extras`, 'postoId', postoIds, nosDias),
   }
 }

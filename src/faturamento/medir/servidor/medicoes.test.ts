@@ -55,6 +55,7 @@ test('conta a batida da véspera, a digitada e a cobertura feita em outro relóg
     horaEntrada: '00:00',
     horaSaida: '12:00',
   })
+  await guardar('escalas/r', { funcionarioId: 'da-reserva', postoId: '', status: 'Ativo', tipoJornada: '5x2' })
   const batidas = {
     '01': {},
     '03': { funcionarioId: 'bia', postoId: 'vizinho', cobertura: { postoId: 'p' } },
@@ -62,6 +63,7 @@ test('conta a batida da véspera, a digitada e a cobertura feita em outro relóg
     '07': { postoId: 'vizinho' },
     '09': { postoId: null, metodo: 'manual' },
     '10': { postoId: null, funcionarioId: 'sem-lotacao' },
+    '12': { postoId: null, funcionarioId: 'da-reserva' },
   }
   for (const [dia, resto] of Object.entries(batidas))
     await guardar(`pontos/b${dia}`, {
