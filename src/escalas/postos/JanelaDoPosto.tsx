@@ -7,7 +7,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { desdeQuandoAoAbrir } from '@/data/ui/formulario/respostaDesdeQuando'
+import { desdeQuandoAoAbrir, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
@@ -114,13 +114,23 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
   const risco = riscos.get(id ?? '')
   const rascunho = useRascunho(() => abrirPosto(posto, risco))
   const { form, salvo: aoAbrir, alterado } = rascunho
-  const [desdeQuando, setDesdeQuando] = useState(() => desdeQuandoAoAbrir(posto?.criadoEm))
+  const [respondido, responder] = useState<RespostaDesdeQuando>(null)
   const comData = posto ? camposComData(aoAbrir, form) : []
+  // Fechado "desde sempre", o posto daria faltas a quem lá trabalhou: do dia em que fecha, ou reabre, só a pessoa sabe.
+  const desdeQuando = respondido ?? (comData.includes('status') ? null : desdeQuandoAoAbrir(posto?.criadoEm))
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     ...errosDoPosto({ form, aoAbrir, risco }, hoje()),
     desdeQuando: comData.length > 0 && erroDaMudanca(desdeQuando, hoje()),
   }))
-  const secao: PropsDaSecao = { form, erros, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
+  const secao: PropsDaSecao = {
+    form,
+    erros,
+    mudar(mudanca) {
+      // O que se tinha respondido era de outra mudança.
+      if ('status' in mudanca) responder(null)
+      rascunho.mudar(atual => ({ ...atual, ...mudanca }))
+    },
+  }
   const daFolha = !!ator && temPapel(ator, 'Admin', 'RH', 'Financeiro')
 
   async function salvar() {
@@ -183,7 +193,7 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
           clientes={clientes}
           contratos={contratos}
           valor={desdeQuando}
-          aoMudar={setDesdeQuando}
+          aoMudar={responder}
           error={erros.desdeQuando}
         />
       )}
