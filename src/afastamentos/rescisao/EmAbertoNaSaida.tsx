@@ -2,7 +2,9 @@ import { useMemo } from 'react'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { emLista } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { emAberto, textosEmAberto } from '@/folha/lancamentos/emAberto'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
@@ -21,7 +23,7 @@ interface Props {
 const A_PARTE = 'Pague em recibo à parte, com o contador.'
 
 function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
-  const { func, fechado, doMes } = acerto
+  const { func, mesFechado, doMes } = acerto
   const periodo = periodoDoBanco(acerto)
   const { registros: ponto, erro } = useRegistrosDoPonto(periodo, func.id)
   const { diarias, ...dasDiarias } = useDiarias(periodo, func.id)
@@ -38,7 +40,7 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
   return (
     <Aviso>
       Há {duracaoEmHoras(minutos)} trabalhadas em folgas, ou guardadas no banco de horas, que ninguém pagou.{' '}
-      {fechado
+      {mesFechado
         ? A_PARTE
         : `As que se devem, lance-as em ${mesBr(doMes.competencia)} como "Hora extra", e entram neste termo.`}
     </Aviso>
@@ -47,11 +49,15 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
 
 /** O que fica aberto entre a pessoa e a empresa depois deste termo, a que já não se segue folha nenhuma. */
 export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
-  const { func, desligamento, fechado, linha, doMes } = acerto
+  const { func, desligamento, mesFechado, linha, doMes } = acerto
   const ficha = registros.funcionarios[0] ?? func
   const linhas = emAberto({ lancamentos: registros.todosOsLancamentos, ficha, noTermo }, desligamento)
   const porPagar = textosEmAberto(linhas, 'pagar')
   const porDescontar = textosEmAberto(linhas, 'descontar')
+  // Nada liga o que se lançou de uma vez à dívida que se repetia: só quem o lançou sabe que a quitou.
+  const jaDescontado = somaDe(registros.todosOsLancamentos, ({ id, natureza, recorrente, valorCentavos }) =>
+    natureza === 'descontoAvulso' && !recorrente && noTermo.includes(id) ? valorCentavos : 0,
+  )
   const fechou = travaDoMes(registros.fechadas)
   let aberto = proximaCompetencia(doMes.competencia)
   while (fechou(aberto, linha.empresaId, func.id)) aberto = proximaCompetencia(aberto)
@@ -60,7 +66,7 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
       {porPagar.length > 0 && (
         <Aviso>
           O termo só paga a parcela do mês da saída. Veja se o resto ainda se deve: {emLista(porPagar)}.{' '}
-          {fechado ? A_PARTE : `Se sim, lance-o em ${mesBr(doMes.competencia)}, e entra neste termo.`}
+          {mesFechado ? A_PARTE : `Se sim, lance-o em ${mesBr(doMes.competencia)}, e entra neste termo.`}
         </Aviso>
       )}
       <HorasPorPagar acerto={acerto} registros={registros} />
@@ -68,7 +74,10 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
         <Aviso>
           O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar:{' '}
           {emLista(porDescontar)}.
-          {fechado && ` O que ela autorizar lança-se em ${mesBr(aberto)} como "Desconto avulso", e entra neste termo.`}
+          {mesFechado &&
+            ` O que ela autorizar lança-se em ${mesBr(aberto)} como "Desconto avulso", e entra neste termo.`}
+          {jaDescontado > 0 &&
+            ` Se os ${formatarCentavos(jaDescontado)} de "Desconto avulso" deste termo já o quitam, encerre o que se repetia.`}
         </Aviso>
       )}
     </>

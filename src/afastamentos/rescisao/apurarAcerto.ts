@@ -30,6 +30,7 @@ import { diaDaTransferencia } from '@/folha/contrato/empresaDeOrigem'
 import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
+import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPorFaltaDeBatida'
@@ -241,6 +242,7 @@ export function apurarAcerto(
   const diarias = [...(contexto.diarias.get(funcionarioId) ?? []), ...depois.diarias]
   const daEmpresa = diaDePagamentoDaRescisao(contexto.config, linha.empresaId, desligamento)
   const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
+  const mesFechado = travaDoMes(leitura.registros.fechadas)(competencia, linha.empresaId, funcionarioId)
   return {
     func,
     admissao,
@@ -250,9 +252,11 @@ export function apurarAcerto(
     decimo,
     doMes,
     fechado: valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia),
+    /** Também se a folha fechou sem a pessoa: já não recebe lançamentos. */
+    mesFechado,
     lancadosDepois: lancadosDepoisDaSaida(leitura.registros.todosOsLancamentos, lancado => {
       const { competencia: mes } = lancado
-      const depois = mes > competencia && mes < seguinte.slice(0, 7)
+      const depois = mesFechado && mes > competencia && mes < seguinte.slice(0, 7)
       return depois && ehDaEmpresa(lancado, linha.empresaId) && !resultadosFechados(fechadas, funcionarioId, mes).length
     }),
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
@@ -373,7 +377,6 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     fechado: acerto.fechado,
     valeInformado,
     doMes,
-    lancadosDepois: acerto.lancadosDepois,
     temVale,
   })
   const noMes = jaTratado ? null : linha.r.ferias
@@ -388,6 +391,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     desligamento,
     motivo,
     variaveisDoMes: variaveisDoMes && { ...variaveisDoMes, faltas: semODia(variaveisDoMes.faltas) },
+    ...(acerto.lancadosDepois.length && { lancadosDepois: acerto.lancadosDepois }),
     mesesSemAvo,
     avisoTrabalhado: escolhas.avisoTrabalhado === true,
     avisoDispensado: escolhas.avisoDispensado === true,

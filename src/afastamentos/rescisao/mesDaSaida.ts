@@ -93,12 +93,11 @@ interface PedidoDosDescontos {
   fechado: ReturnType<typeof valoresFechadosDoMesDaSaida>
   valeInformado: string
   doMes: VariaveisDaSaida & { competencia: Mes }
-  lancadosDepois: LancamentoDaSaida[]
   temVale: boolean
 }
 
 export function descontosDoMesDaSaida(pedido: PedidoDosDescontos) {
-  const { fechado, valeInformado, doMes, lancadosDepois, temVale } = pedido
+  const { fechado, valeInformado, doMes, temVale } = pedido
   if (fechado) {
     // Não há folha seguinte que o desconte.
     const naoCoube: DescontoDoTermo = {
@@ -107,10 +106,7 @@ export function descontosDoMesDaSaida(pedido: PedidoDosDescontos) {
       fonte: 'Adiado no fechamento do mês da saída',
     }
     const descontos = naoCoube.centavos > 0 ? [naoCoube] : []
-    const variaveisDoMes = lancadosDepois.length
-      ? { horaExtraCentavos: 0, adicionalNoturnoCentavos: 0, faltas: 0, lancamentos: lancadosDepois }
-      : null
-    return { variaveisDoMes, descontos, valePendente: false, valeCentavos: 0 }
+    return { variaveisDoMes: null, descontos, valePendente: false, valeCentavos: 0 }
   }
   const informou = /^(R\$)?[\d.,\s]+$/.test(valeInformado.trim()) && /\d/.test(valeInformado)
   const valeCentavos = informou ? centavosDoTexto(valeInformado) : 0

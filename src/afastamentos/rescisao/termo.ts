@@ -16,7 +16,7 @@ export interface DescontoDoTermo {
   fonte: string
 }
 
-/** O que ainda não se pagou do mês da saída. */
+/** O que o termo paga do mês da saída. */
 export interface VariaveisDoMes {
   horaExtraCentavos: number
   adicionalNoturnoCentavos: number
@@ -53,7 +53,10 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   mediaCentavos?: number
   /** Os trigésimos do mês da saída que o termo paga: nenhum, se a folha já os pagou. */
   avosDeSalario: number
+  /** Nulas, se a folha do mês da saída fechou com a pessoa: o termo conta com ela. */
   variaveisDoMes?: VariaveisDoMes | null
+  /** O que se lançou nos meses seguintes, depois de fechada a folha do mês da saída, com a pessoa ou sem ela. */
+  lancadosDepois?: LancamentoDaSaida[]
   salarioFamiliaCentavos?: number
   /** Férias gozadas no mês da saída: dividem com o salário as faixas do INSS. */
   feriasNoMes?: { baseInssCentavos: number; inssRetidoCentavos: number } | null

@@ -23,9 +23,14 @@ interface Termo {
   termo: TermoDeRescisao
 }
 
+const lancamentosDaEntrada = ({ variaveisDoMes, lancadosDepois = [] }: EntradaDaRescisao): LancamentoDaSaida[] => [
+  ...(variaveisDoMes?.lancamentos ?? []),
+  ...lancadosDepois,
+]
+
 /** Os lançamentos que o termo já paga ou desconta. */
 export const lancamentosNoTermo = ({ origem, termo }: Termo): string[] =>
-  (origem.calculo.variaveisDoMes?.lancamentos ?? []).flatMap(({ id, natureza }, posicao) => {
+  lancamentosDaEntrada(origem.calculo).flatMap(({ id, natureza }, posicao) => {
     const somadoNasHoras = ehNatureza(natureza) && !NATUREZAS_DO_LANCAMENTO[natureza].efeito
     return somadoNasHoras || termo.verbas.some(verba => verba.id === idNoTermo(natureza, posicao)) ? id : []
   })
@@ -87,7 +92,6 @@ export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): Verba
     adicionalNoturnoCentavos = 0,
     faltas = 0,
     diferencaDeFeriasCentavos = 0,
-    lancamentos = [],
   } = entrada.variaveisDoMes ?? {}
   const saldo = emAvos(doMes, avosDeSalario)
   const doPonto = { natureza: 'salarial', fonte: 'Apurado no ponto do mês da saída' } as const
@@ -120,7 +124,7 @@ export function verbasDoMes(entrada: EntradaDaRescisao, avisos: string[]): Verba
   ]
   return [
     ...salario,
-    ...verbasDosLancamentos(lancamentos, saldoDasVerbas(salario), avisos),
+    ...verbasDosLancamentos(lancamentosDaEntrada(entrada), saldoDasVerbas(salario), avisos),
     ...provento({ id: 'salario-familia', rotulo: 'Salário-família', centavos: salarioFamiliaCentavos }),
   ]
 }

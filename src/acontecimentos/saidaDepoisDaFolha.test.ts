@@ -1,0 +1,50 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import type { Mes } from '@/data/calendario/dias'
+import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
+import { abrirCasa } from './paraTestes'
+
+/* Dois saem a 30 de novembro com um dano por pagar: de um, o RH só o sabe depois de pagar a folha do mês; do outro, já o sabia. */
+
+const { em, gravar, banco, aConferir, fecharFolha } = await abrirCasa('2026-12-03', 'RH')
+const mudarFolha = noServidor<typeof import('@/folha/fechamento/servidor/mudarFechamento.funcao')>('mudarFechamento')
+await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+for (const id of ['colega', 'sabido', 'tarde']) {
+  const ficha = { nome: id, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
+  await gravar(`funcionarios/${id}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2027-06-01' })
+}
+await gravar('funcionarios/sabido', { desligamentoEm: '2026-11-30' })
+const novembro = await fecharFolha('2026-11', 'e1', '2026-12-04')
+em('2026-12-07')
+
+const acertar = (funcionarioId: string) => congelarAcerto(banco, funcionarioId, { desligamento: '2026-11-30' })
+async function lancar(funcionarioId: string, competencia: Mes, valorCentavos: number) {
+  const pedido = { id: `${funcionarioId}-${competencia}`, funcionarioId, empresaId: 'e1', competencia, valorCentavos }
+  return (await gravarLancamentos([{ ...pedido, natureza: 'descontoAvulso', descricao: 'Dano no portão' }])).recusas
+}
+
+test.each([
+  ['já paga com a pessoa', 'tarde'],
+  ['fechada sem ela', 'sabido'],
+])('com a folha do mês %s, o que se lança na seguinte entra no termo, e só nele', async (_, quem) => {
+  const antes = await acertar(quem)
+  expect(await lancar(quem, '2026-11', 1200_00)).toMatchObject([{ erro: expect.stringContaining('já está fechada') }])
+  expect(await lancar(quem, '2026-12', 1200_00)).toEqual([])
+  const origem = await acertar(quem)
+  expect(antes.liquidoCentavos - origem.liquidoCentavos).toBe(1200_00)
+  const pedido = { acao: 'confirmarDesligamento', funcionarioId: quem, origem, conferiuMesFechado: true } as const
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>(pedido)
+  expect(await aConferir('2026-12', 'e1')).not.toHaveProperty('lancamento-de-quem-sai')
+})
+
+test('a folha com que o termo contou continua a ser de quem saiu, ainda que se feche outra vez', async () => {
+  await mudarFolha({ id: novembro, acao: 'reabrir', motivo: 'faltou o prêmio da colega' })
+  await fecharFolha('2026-11', 'e1', '2026-12-04')
+  const { linhas } = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, novembro))!
+  expect(linhas.map(({ funcionarioId }) => funcionarioId)).toEqual(['colega', 'tarde'])
+})
