@@ -26,8 +26,6 @@ export interface CobrancaDoGestor {
   diasEmAberto: number
   /** O dia em que a pendência começou ou, se ninguém sabe, o da primeira rodada que a achou. */
   desde: Dia
-  /** O dia do último fato de que fala: passada a janela da régua, ele deixa de ser procurado. */
-  ultimoDia?: Dia | null
   atualizadaEm: string
   motivoEncerramento?: string
   destino: string

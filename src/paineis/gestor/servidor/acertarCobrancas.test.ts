@@ -26,6 +26,7 @@ const rodada = (dados: Partial<Rodada>): Rodada => ({
   desligadas: new Set(),
   achaAlgo: () => false,
   reguasDoRegistro: new Map(),
+  foraDaJanela: new Set(),
   ...dados,
 })
 
@@ -35,7 +36,7 @@ test.each<[string, Partial<Rodada>, [string, string][]]>([
   ['a pessoa já não a vê', { achaAlgo: () => null }, [['encerrada', 'perdeu-acesso']]],
   ['é de outra pessoa', { achaAlgo: () => true }, [['encerrada', 'outro-responsavel']]],
   ['virou outra', { reguasDoRegistro: new Map([['c1', new Set([VENCIDO])]]) }, [['encerrada', 'mudou-de-regua']]],
-  ['o dia passou', { vivas: [viva({ ultimoDia: '2027-03-18' })] }, [['encerrada', 'saiu-da-janela']]],
+  ['o dia passou', { foraDaJanela: new Set(['c1']) }, [['encerrada', 'saiu-da-janela']]],
   ['a fonte não se leu', { lidas: new Set([VENCIDO]) }, []],
 ])('quando %s, a cobrança fecha com o motivo', (_, dados, fins) =>
   expect(

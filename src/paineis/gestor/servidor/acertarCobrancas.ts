@@ -1,4 +1,4 @@
-import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -9,8 +9,6 @@ import { type Achado, type ItemAchado, reunirAchado } from './achados'
 
 /** Uma cobrança guarda os primeiros; o resto, só quantos são. */
 const ITENS_NA_COBRANCA = 20
-/** As réguas de um fato só o procuram ontem e hoje. */
-const DIAS_DA_JANELA = 1
 
 type Guardada = Omit<CobrancaDoGestor, 'id'>
 
@@ -34,6 +32,8 @@ export interface Rodada {
   achaAlgo: (reguaId: string, uid: string) => boolean | null
   /** Em que régua do setor está agora cada registro. */
   reguasDoRegistro: ReadonlyMap<string, ReadonlySet<string>>
+  /** Os registros que continuam por resolver, e já não se cobram. */
+  foraDaJanela: ReadonlySet<string>
 }
 
 export interface Acerto {
@@ -45,7 +45,7 @@ export interface Acerto {
 const chaveDe = (reguaId: string, uid: string) => `${reguaId}/${uid}`
 
 function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAntes: Dia = hoje) {
-  const { itens, gravidade, valorCentavos, ultimoDia } = achado
+  const { itens, gravidade, valorCentavos } = achado
   const desde = achado.desde ?? desdeAntes
   const [primeiro] = itens
   const resumo = itens.length === 1 ? primeiro!.texto : `${achado.quantos} a resolver. ${primeiro!.texto}`
@@ -57,7 +57,6 @@ function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAnte
     maisItens: Math.max(0, itens.length - ITENS_NA_COBRANCA),
     valorCentavos,
     desde,
-    ultimoDia,
     diasEmAberto: Math.max(0, diasEntre(desde, hoje) ?? 0),
     atualizadaEm: agora,
     destino: regua.destino,
@@ -65,7 +64,7 @@ function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAnte
 }
 
 /** Aonde foi parar aquilo de que a cobrança fala. */
-function motivoDeSumir({ reguaId, ultimoDia, itens }: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
+function motivoDeSumir({ reguaId, itens }: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
   const reguas = itens.flatMap(({ chave }) => rodada.reguasDoRegistro.get(chave ?? '') ?? [])
   if (reguas.some(atuais => !atuais.has(reguaId))) return 'mudou-de-regua'
   // Continua por resolver, e esta pessoa já não o alcança: não foi ela que o resolveu.
@@ -75,7 +74,7 @@ function motivoDeSumir({ reguaId, ultimoDia, itens }: CobrancaDoGestor, rodada: 
       regua.id === reguaId && achado.itens.some(({ chave }) => chave && chaves.has(chave))
     return rodada.devidas.some(eDeOutra) ? 'outro-responsavel' : 'perdeu-acesso'
   }
-  return ultimoDia && ultimoDia < somarDias(rodada.hoje, -DIAS_DA_JANELA) ? 'saiu-da-janela' : 'regua-nao-acha-mais'
+  return itens.some(({ chave = '' }) => rodada.foraDaJanela.has(chave)) ? 'saiu-da-janela' : 'regua-nao-acha-mais'
 }
 
 function motivoDoFim(cobranca: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {

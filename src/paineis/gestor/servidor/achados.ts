@@ -20,8 +20,8 @@ export interface ItemAchado {
   valorCentavos?: number
   /** Desde quando está pendente, se o registro o diz. */
   desde?: Dia
-  /** O dia do fato, nas réguas que só procuram nos últimos dias. */
-  doDia?: Dia
+  /** Continua por resolver, mas o dia do fato já passou: não se cobra, e só diz por que a cobrança acabou. */
+  foraDaJanela?: boolean
 }
 
 export type Alcance = ReturnType<typeof soOAlcance>
@@ -40,7 +40,6 @@ export interface Achado {
   quantos: number
   valorCentavos: number | null
   desde: Dia | null
-  ultimoDia: Dia | null
 }
 
 const SEM_DIA = '9999'
@@ -49,14 +48,12 @@ export function reunirAchado(itens: readonly ItemAchado[]): Achado {
   const emOrdem = itens.toSorted(
     (a, b) => compararGravidade(a, b) || compararTexto(a.desde ?? SEM_DIA, b.desde ?? SEM_DIA),
   )
-  const dias = (campo: 'desde' | 'doDia') => itens.flatMap(item => item[campo] ?? []).sort()
   const comValor = itens.filter(({ valorCentavos }) => valorCentavos !== undefined)
   return {
     gravidade: emOrdem[0]!.gravidade,
     itens: emOrdem,
     quantos: itens.reduce((soma, { quantos = 1 }) => soma + quantos, 0),
     valorCentavos: comValor.length ? comValor.reduce((soma, item) => soma + item.valorCentavos!, 0) : null,
-    desde: dias('desde')[0] ?? null,
-    ultimoDia: dias('doDia').at(-1) ?? null,
+    desde: itens.flatMap(({ desde }) => desde ?? []).sort()[0] ?? null,
   }
 }

@@ -267,6 +267,41 @@ test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da sem
   expect(await quantos(9, somarDias(SEGUNDA, 1))).toEqual(['diretor', 'financeiro', 'financeiro'])
 })
 
+test('a falta do fim de semana cobra-se na segunda; no dia seguinte, a que se explicou está resolvida, e a outra não', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await banco.gravar(`${raiz}/config/gestor`, { operacoes: { ligado: true } })
+  const [quinta, sexta, sabado] = [-4, -3, -2].map(dias => somarDias(SEGUNDA, dias))
+  await banco.gravar(`${raiz}/gestor_relatorios/de-sexta`, { setor: 'operacoes', dia: sexta, em: `${sexta}T10:00:00Z` })
+  const alarme = { em: `${sabado}T10:00:00Z` }
+  const turno = (id: string, data: string, carimbo: object) =>
+    banco.gravar(`${raiz}/turnos/${id}`, {
+      funcionarioId: id,
+      data,
+      horario: '19:00–07:00',
+      estado: 'publicado',
+      ...carimbo,
+    })
+  await turno('ja-visto', quinta!, { semComparecimento: alarme })
+  await turno('faltou', sexta!, { semComparecimento: alarme })
+  await turno('sem-sinal', sabado!, { semFonteDePresenca: alarme })
+  const rodarEm = async (dia: string) => {
+    const agora = asHoras(7, dia)
+    vi.setSystemTime(agora)
+    await servidor.rotinas.rodar('rodadasDoGestor', 'alfa', agora)
+    const ditas = (await cobrancas()).map(({ itens, motivoEncerramento = 'aberta' }) =>
+      [itens.map(({ chave }) => chave?.split('/')[1]), motivoEncerramento].join(': '),
+    )
+    return [...new Set(ditas)].sort()
+  }
+  onTestFinished(async () => {
+    for (const id of ['ja-visto', 'faltou', 'sem-sinal']) await banco.apagar(`${raiz}/turnos/${id}`)
+  })
+  expect(await rodarEm(SEGUNDA)).toEqual(['faltou: aberta', 'sem-sinal: aberta'])
+  await banco.atualizar(`${raiz}/turnos/sem-sinal`, { semFonteDePresenca: null })
+  expect(await rodarEm(somarDias(SEGUNDA, 1))).toEqual(['faltou: saiu-da-janela', 'sem-sinal: regua-nao-acha-mais'])
+})
+
 test('a quem só vê uma empresa não se cobra o que há nos postos das outras', async () => {
   for (const empresaId of ['norte', 'sul']) {
     await banco.gravar(`${raiz}/contratos/${empresaId}`, { clienteId: 'c1', empresaId })

@@ -50,19 +50,29 @@ async function lerFontes(meios: Meios, ambiente: string, setor: SetorDoGestor, h
   const falhas: RelatorioDoGestor['falhas'] = []
   const lidas = new Set<string>()
   const geral: ItemAchado[] = []
+  const foraDaJanela = new Set<string>()
   const fontes: ((alcanca: Alcance) => ItemAchado[])[] = []
   for (const { nome, reguas, ler } of FONTES[setor])
     try {
       const achar = await ler(meios.banco, ambiente, hoje)
       // Aqui dentro: um registro estragado que derruba a conta também é uma fonte que não se leu.
-      geral.push(...achar(alcancaTudo))
-      fontes.push(achar)
+      for (const item of achar(alcancaTudo)) {
+        if (!item.foraDaJanela) geral.push(item)
+        else if (item.chave) foraDaJanela.add(item.chave)
+      }
+      fontes.push(alcanca => achar(alcanca).filter(item => !item.foraDaJanela))
       for (const { id } of reguas) lidas.add(id)
     } catch (erro) {
       meios.registro.error({ erro: (erro as Error).message, ambiente, fonte: nome }, 'o Gestor não leu uma fonte')
       falhas.push({ fonte: nome, motivo: 'a leitura falhou' })
     }
-  return { falhas, lidas, geral, acharPara: (alcanca: Alcance) => fontes.flatMap(achar => achar(alcanca)) }
+  return {
+    falhas,
+    lidas,
+    geral,
+    foraDaJanela,
+    acharPara: (alcanca: Alcance) => fontes.flatMap(achar => achar(alcanca)),
+  }
 }
 
 const fraseDosRecusados = ({ rotulo }: ReguaDoGestor, quantos: number): string =>
@@ -129,7 +139,7 @@ export async function rodarSetor(
   const { ajusteDe, privada } = await lerAjustes(meios, ambiente)
   const { ligado, regrasDesligadas, cargo, tom } = ajusteDe(setor)
   const desligadas = new Set(regrasDesligadas)
-  const { falhas, lidas, geral, acharPara } = await lerFontes(meios, ambiente, setor, hoje)
+  const { falhas, lidas, geral, foraDaJanela, acharPara } = await lerFontes(meios, ambiente, setor, hoje)
   const itens = geral.filter(({ reguaId }) => !desligadas.has(reguaId))
   const equipe = await lerEquipe(meios, ambiente, acharPara, hoje)
   const vivas = await meios.banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
@@ -155,6 +165,7 @@ export async function rodarSetor(
     devidas: achadas.flatMap(({ devidas }) => devidas),
     lidas,
     desligadas,
+    foraDaJanela,
     achaAlgo(reguaId, uid) {
       const regua = reguasPorId.get(reguaId)
       return regua && equipe.ve(regua, uid) ? !!equipe.achadosDe(uid)?.has(reguaId) : null

@@ -11,10 +11,13 @@ import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
 import { textoDaPresenca } from '@/escalas/agenda/turno'
 import type { Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import { SITUACOES_VIVAS } from '../../cobranca'
 import { reguasPorId } from '../../reguas'
+import type { CobrancaDoGestor, RelatorioDoGestor } from '../../tipos'
 import { type Alcance, chaveDaPessoa, type Fonte, type ItemAchado } from '../achados'
 
-const reguas = (...chaves: string[]) => chaves.map(chave => reguasPorId.get(`operacoes.${chave}`)!)
+const SETOR = 'operacoes'
+const reguas = (...chaves: string[]) => chaves.map(chave => reguasPorId.get(`${SETOR}.${chave}`)!)
 
 /** O que só diz o posto é da empresa do contrato dele: não se cobra a quem não a vê. */
 async function lerDeQuemSaoOsPostos(banco: Banco, ambiente: string) {
@@ -60,27 +63,60 @@ const vagas: Fonte = {
   },
 }
 
-/** Depois disto o turno só se acerta pelo ponto do mês: o alarme também já não o revê. */
-const DIAS_DOS_TURNOS = 1
+const REGUAS_DOS_TURNOS = reguas('sem-comparecimento', 'sem-registro')
+const MAXIMO_DE_DIAS = 7
+
+/** O dia do último relatório do setor antes de hoje: o que houve depois ainda ninguém viu. */
+async function desdeQuandoNinguemOlha(banco: Banco, ambiente: string, hoje: Dia): Promise<Dia> {
+  const maisLonge = somarDias(hoje, -MAXIMO_DE_DIAS)
+  const relatorios = await banco.buscar<RelatorioDoGestor>(`orgs/${ambiente}/gestor_relatorios`, {
+    filtros: [
+      ['setor', '==', SETOR],
+      ['dia', '>=', maisLonge],
+      ['dia', '<', hoje],
+    ],
+  })
+  return (
+    relatorios
+      .map(({ dia }) => dia)
+      .sort()
+      .at(-1) ?? maisLonge
+  )
+}
+
+/** Os turnos de que falam as cobranças por resolver, e que já não são destes dias. */
+async function lerCobradosAntes(banco: Banco, ambiente: string, desde: Dia): Promise<Turno[]> {
+  const cobrancas = await banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
+    filtros: [
+      ['setor', '==', SETOR],
+      ['situacao', 'in', [...SITUACOES_VIVAS]],
+    ],
+  })
+  const dosTurnos = cobrancas.filter(({ reguaId }) => REGUAS_DOS_TURNOS.some(({ id }) => id === reguaId))
+  const ids = new Set(dosTurnos.flatMap(({ itens }) => itens.flatMap(({ chave }) => chave?.split('/')[1] ?? [])))
+  const lidos = await Promise.all([...ids].map(id => banco.ler<Turno>(`orgs/${ambiente}/turnos/${id}`)))
+  return lidos.filter(turno => turno !== null).filter(({ data }) => data < desde)
+}
+
+const estaAlarmado = (turno: Turno): boolean =>
+  esperaAlguem(turno) && !!(turno.semFonteDePresenca || (turno.semComparecimento && !turno.semComparecimento.chegouEm))
 
 const turnos: Fonte = {
   nome: 'Alarme de falta',
-  reguas: reguas('sem-comparecimento', 'sem-registro'),
+  reguas: REGUAS_DOS_TURNOS,
   async ler(banco, ambiente, hoje) {
+    const desde = await desdeQuandoNinguemOlha(banco, ambiente, hoje)
     const filtros: [string, '>=' | '<=', Dia][] = [
-      ['data', '>=', somarDias(hoje, -DIAS_DOS_TURNOS)],
+      ['data', '>=', desde],
       ['data', '<=', hoje],
     ]
-    const [doPeriodo, postos] = await Promise.all([
+    const [doPeriodo, deAntes, postos] = await Promise.all([
       banco.buscar<Turno>(`orgs/${ambiente}/turnos`, { filtros }),
+      lerCobradosAntes(banco, ambiente, desde),
       banco.buscar<Posto>(`orgs/${ambiente}/postos`),
     ])
     const postoDe = mapaPorId(postos)
-    const alarmados = doPeriodo.filter(
-      turno =>
-        esperaAlguem(turno) &&
-        (turno.semFonteDePresenca || (turno.semComparecimento && !turno.semComparecimento.chegouEm)),
-    )
+    const alarmados = [...deAntes, ...doPeriodo].filter(estaAlarmado)
     return alcanca =>
       alcanca('turnos', alarmados).map((turno): ItemAchado => {
         const { id, data, horario, funcionarioId, funcionarioNome, postoId, semComparecimento } = turno
@@ -93,7 +129,7 @@ const turnos: Fonte = {
             .join(' · '),
           gravidade: semComparecimento ? 'alto' : 'leve',
           desde: data,
-          doDia: data,
+          foraDaJanela: data < desde,
         }
       })
   },
