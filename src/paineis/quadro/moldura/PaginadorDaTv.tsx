@@ -77,10 +77,8 @@ export function PaginadorDaTv({ de }: { de: JanelaDaLista }) {
   const proxima = (pagina + 1) % paginas
   useEffect(() => {
     if (!passando || paginas < 2) return
-    const relogio = setInterval(() => {
-      // Quem está lendo, ou com o mouse em cima, não perde a linha.
-      if (!corpoDe(marca)?.matches(':hover, :focus-within')) irPara(proxima)
-    }, segundosPorPagina * 1000)
+    // Também com o mouse esquecido em cima: para quem lê há o botão de parar.
+    const relogio = setInterval(() => irPara(proxima), segundosPorPagina * 1000)
     return () => clearInterval(relogio)
   }, [passando, paginas, proxima, irPara])
 
