@@ -20,13 +20,15 @@ export function presencaDeTeste(dita: {
   postosComLacuna?: object[]
   clientes?: object[]
   pessoas?: object[]
+  completo?: boolean
 }): PresencaAoVivo {
-  const comResumo = (linhas: object[] = []) => linhas.map(linha => ({ ...NINGUEM, ...linha }))
+  const comResumo = (linhas: object[] = []) => linhas.map(linha => ({ ...NINGUEM, emFalta: [], vagas: 0, ...linha }))
   return {
     geral: { ...NINGUEM, ...dita.geral },
     postosComLacuna: comResumo(dita.postosComLacuna),
     clientes: comResumo(dita.clientes),
     pessoas: dita.pessoas ?? [],
+    completo: dita.completo ?? !dita.postosComLacuna?.length,
     postos: [],
   } as unknown as PresencaAoVivo
 }

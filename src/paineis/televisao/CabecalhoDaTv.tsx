@@ -26,7 +26,7 @@ export function CabecalhoDaTv({ nome, logo, rotulo, comPresenca }: Props) {
   const { agora, aoVivo } = usePainel()
   // A parede fica horas sozinha, e o relógio dela anda mesmo sem receber nada.
   const temServidor = useTemServidor()
-  const completa = comPresenca && aoVivo && !aoVivo.postosComLacuna.length && aoVivo.geral.esperadosAteAgora > 0
+  const completa = comPresenca && aoVivo?.completo && aoVivo.geral.esperadosAteAgora > 0
   return (
     <header className="flex items-center gap-4 px-4 pt-3 pb-2 text-(--tv-texto)">
       {logo && <img src={logo} alt="" className="h-12 max-w-48 shrink-0 object-contain" />}

@@ -1,3 +1,4 @@
+import { antesDaPrimeiraEntrada } from '@/ponto/conferir/presenca/resumoDaPresenca'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDeTudoCerto } from '../../quadro/moldura/linhas'
@@ -8,7 +9,7 @@ const TITULO = 'A operação de hoje'
 export function CartaoOperacaoCompleta() {
   const { aoVivo, leitura, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} leitura={leitura} />
-  if (aoVivo.postosComLacuna.length) return null
+  if (!aoVivo.completo || antesDaPrimeiraEntrada(aoVivo.geral)) return null
   const { bateram, esperadosAteAgora } = aoVivo.geral
   // Sem escala nenhuma não há posto por completar: "Presença agora" diz porquê.
   if (!esperadosAteAgora && !escalas.some(({ status }) => status === 'Ativo')) return null

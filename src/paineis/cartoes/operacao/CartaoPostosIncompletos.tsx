@@ -1,14 +1,64 @@
 import { UserX } from 'lucide-react'
-import { pluralizar } from '@/data/texto/basico'
+import { Fragment, type ReactNode } from 'react'
+import { comPontos, emLista, pluralizar } from '@/data/texto/basico'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
+import type { PresencaDoPosto } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado, TextoDoTom } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
+
+const NOMES_NA_LINHA = 3
+
+/** Quem não está, sem os atrasados, que se contam à parte, nem quem acabou de ser chamado. */
+const quemFalta = ({ emFalta }: PresencaDoPosto) =>
+  emFalta.filter(({ status, horaEntrada }) => status === 'falta' || horaEntrada)
+const textoDasVagas = ({ vagas }: PresencaDoPosto) => vagas > 0 && pluralizar(vagas, 'vaga aberta', 'vagas abertas')
+
+/** Também do lugar em aberto, que não é de ninguém. */
+const percentualDoPosto = ({ bateram, esperadosAteAgora, vagas }: PresencaDoPosto): number =>
+  Math.round((bateram / Math.max(1, esperadosAteAgora + vagas)) * 100)
+
+function LinhaDoPosto({ posto }: { posto: PresencaDoPosto }) {
+  const { bateram, esperadosAteAgora, pct, atrasados } = posto
+  const faltam = quemFalta(posto).map(({ nome }) => nome)
+  const outros = faltam.length - NOMES_NA_LINHA
+  const nomes = [...faltam.slice(0, NOMES_NA_LINHA), ...(outros > 0 ? [`mais ${outros}`] : [])]
+  const vagas = textoDasVagas(posto)
+  const partes: ReactNode[] = [
+    esperadosAteAgora > 0 && (
+      <>
+        <b>
+          {bateram}/{esperadosAteAgora}
+        </b>
+        <TextoApagado> ({pct}%)</TextoApagado>
+      </>
+    ),
+    faltam.length > 0 && (
+      <TextoDoTom tom="ruim">
+        {faltam.length} faltando: {emLista(nomes)}
+      </TextoDoTom>
+    ),
+    vagas && <TextoDoTom tom="ruim">{vagas}</TextoDoTom>,
+    atrasados > 0 && <TextoDoTom tom="atencao">{atrasados} atrasado(s)</TextoDoTom>,
+  ].filter(Boolean)
+  return (
+    <>
+      <b>{posto.postoNome}</b>
+      <TextoApagado> · {posto.clienteNome}</TextoApagado> —{' '}
+      {partes.map((parte, i) => (
+        <Fragment key={i}>
+          {i > 0 && ' · '}
+          {parte}
+        </Fragment>
+      ))}
+    </>
+  )
+}
 
 export function CartaoPostosIncompletos() {
   const { aoVivo, hoje, leitura, modo, estilo } = usePainel()
@@ -18,7 +68,7 @@ export function CartaoPostosIncompletos() {
   if (!comLacuna.length) return null
   const { bateram, esperadosAteAgora, pct, justificados } = aoVivo.geral
   // De longe lê-se a barra: a mais curta vem primeiro.
-  const postos = modo === 'tv' ? comLacuna.toSorted((a, b) => a.pct - b.pct) : comLacuna
+  const postos = modo === 'tv' ? comLacuna.toSorted((a, b) => percentualDoPosto(a) - percentualDoPosto(b)) : comLacuna
   const naJanela = postos.slice(janela.inicio, janela.fim)
   return (
     <MolduraDoCartao
@@ -26,7 +76,7 @@ export function CartaoPostosIncompletos() {
       icone={<UserX />}
       tom="ruim"
       rodape={[
-        `${bateram} de ${esperadosAteAgora} bateram ponto hoje (${pct}%)`,
+        esperadosAteAgora > 0 && `${bateram} de ${esperadosAteAgora} bateram ponto hoje (${pct}%)`,
         justificados > 0 && `${justificados} com falta justificada, fora da conta`,
       ]
         .filter(Boolean)
@@ -38,28 +88,25 @@ export function CartaoPostosIncompletos() {
           estilo={estilo}
           maximo={100}
           formatar={valor => `${valor}%`}
-          linhas={naJanela.map(posto => ({
-            rotulo: posto.postoNome,
-            valor: posto.pct,
-            tom: tomDoPercentual(posto.pct),
-            apoio: `${posto.bateram}/${posto.esperadosAteAgora}${posto.faltando > 0 ? ` · ${posto.faltando} faltando` : ''}`,
-          }))}
+          linhas={naJanela.map(posto => {
+            const { postoNome: rotulo, bateram, esperadosAteAgora } = posto
+            const [valor, faltam] = [percentualDoPosto(posto), quemFalta(posto).length]
+            const apoio = comPontos(
+              esperadosAteAgora > 0 && `${bateram}/${esperadosAteAgora}`,
+              faltam > 0 && `${faltam} faltando`,
+              textoDasVagas(posto),
+            )
+            return { rotulo, valor, tom: tomDoPercentual(valor), apoio }
+          })}
         />
       ) : (
         naJanela.map(posto => (
           <LinhaDoCartao
             key={posto.postoId}
-            tom={posto.faltando > 0 ? 'ruim' : 'atencao'}
+            tom={posto.vagas || quemFalta(posto).length ? 'ruim' : 'atencao'}
             para={linkDoDiaNoPosto(posto.postoId, hoje)}
           >
-            <b>{posto.postoNome}</b>
-            <TextoApagado> · {posto.clienteNome}</TextoApagado> —{' '}
-            <b>
-              {posto.bateram}/{posto.esperadosAteAgora}
-            </b>
-            <TextoApagado> ({posto.pct}%)</TextoApagado>
-            {posto.faltando > 0 && <TextoDoTom tom="ruim"> · {posto.faltando} faltando</TextoDoTom>}
-            {posto.atrasados > 0 && <TextoDoTom tom="atencao"> · {posto.atrasados} atrasado(s)</TextoDoTom>}
+            <LinhaDoPosto posto={posto} />
           </LinhaDoCartao>
         ))
       )}

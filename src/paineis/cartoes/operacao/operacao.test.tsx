@@ -61,7 +61,14 @@ test('um dia em que ninguém é cobrado diz por quê, e a operação está compl
   expect(ver(CartaoOperacaoCompleta, { aoVivo })).toBe('')
 })
 
-test('o posto com lacuna diz quantos faltam, e o de dia completo fica quieto', () => {
+test.each<[string, Parameters<typeof presencaDeTeste>[0]]>([
+  ['um lugar desta noite ainda está em aberto', { geral: { esperados: 2, esperadosAteAgora: 2 }, completo: false }],
+  ['ainda não é hora de ninguém', { geral: { esperados: 2 } }],
+])('a operação não se diz completa quando %s', (_, dita) =>
+  expect(ver(CartaoOperacaoCompleta, { aoVivo: presencaDeTeste(dita), escalas: [escala] })).toBe(''),
+)
+
+test('o posto com lacuna diz quem falta e que lugares estão em aberto, e o de dia completo fica quieto', () => {
   const geral = { bateram: 3, esperadosAteAgora: 5, pct: 60, justificados: 1 }
   const posto = {
     postoId: 'p',
@@ -70,11 +77,16 @@ test('o posto com lacuna diz quantos faltam, e o de dia completo fica quieto', (
     esperadosAteAgora: 3,
     bateram: 1,
     pct: 33,
-    faltando: 1,
+    emFalta: ['Caio', 'Davi', 'Edu', 'Fabi'].map(nome => ({ nome, status: 'falta' })),
   }
-  const texto = ver(CartaoPostosIncompletos, { aoVivo: presencaDeTeste({ geral, postosComLacuna: [posto] }) })
-  expect(texto).toContain('1 posto incompleto agora')
-  expect(texto).toContain('Doca · Porto — 1/3 (33%) · 1 faltando')
+  const soComVaga = { postoId: 'q', postoNome: 'Entrada', clienteNome: 'Loja', vagas: 1 }
+  const texto = ver(CartaoPostosIncompletos, {
+    aoVivo: presencaDeTeste({ geral, postosComLacuna: [posto, soComVaga] }),
+  })
+  expect(texto).toContain('2 postos incompletos agora')
+  expect(texto).toContain(
+    'Doca · Porto — 1/3 (33%) · 4 faltando: Caio, Davi, Edu e mais 1Entrada · Loja — 1 vaga aberta',
+  )
   expect(texto).toContain('3 de 5 bateram ponto hoje (60%) · 1 com falta justificada, fora da conta')
   expect(ver(CartaoPostosIncompletos, { aoVivo: presencaDeTeste({ geral }) })).toBe('')
 })
@@ -100,7 +112,7 @@ test('às 10:58 ninguém que entra às 14:00 está faltando, e antes da primeira
     }),
   })
   const incompletos = ver(CartaoPostosIncompletos, as('10:58'))
-  expect(incompletos).toMatch(/^1 posto incompleto agora.*Doca · Sem cliente — 1\/2 \(50%\) · 1 faltando/)
+  expect(incompletos).toMatch(/^1 posto incompleto agora.*Doca · Sem cliente — 1\/2 \(50%\) · 1 faltando: ana/)
   expect(incompletos).not.toContain('Cinema')
   expect(ver(CartaoPresencaAgora, as('10:58'))).toContain('1 de 2 bateram a entrada')
   expect(ver(CartaoPostosIncompletos, as('14:30'))).toContain('Cinema · Sem cliente — 0/1 (0%)')

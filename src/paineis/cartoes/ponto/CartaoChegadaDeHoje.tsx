@@ -5,7 +5,7 @@ import { LinhaDeTudoCerto, LinhaDoCartao, MotivoDoCartao, TextoApagado } from '.
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
-import { type LinhaDaChegada, resumoDaChegada } from '../../quadro/regras/chegada'
+import { fraseAntesDaPrimeiraEntrada, type LinhaDaChegada, resumoDaChegada } from '../../quadro/regras/chegada'
 
 /** Na tela, de cada lista; a televisão passa todas as páginas. */
 const MAIORES_ATRASOS = 30
@@ -36,7 +36,7 @@ export function CartaoChegadaDeHoje() {
     })),
     modo === 'tv' ? undefined : MAIORES_ATRASOS,
   )
-  const { noHorario, esperados, atrasados, faltando, semHorario, textoDaCobertura } = resumo
+  const { noHorario, esperados, porChegar, atrasados, faltando, semHorario, textoDaCobertura } = resumo
   const lista = [...atrasados, ...faltando]
   const janela = useJanelaDaLista(lista.length)
   if (!aoVivo) return <CartaoSemLeitura titulo="Quem já chegou hoje" icone={<LogIn />} leitura={leitura} />
@@ -44,9 +44,11 @@ export function CartaoChegadaDeHoje() {
     return (
       <MolduraDoCartao titulo="Quem já chegou hoje" icone={<LogIn />}>
         <MotivoDoCartao>
-          {semHorario
-            ? `${textoDaCobertura} — sem hora esperada não há como dizer quem chegou no horário.`
-            : 'Ninguém com horário de entrada está escalado para hoje.'}
+          {porChegar
+            ? fraseAntesDaPrimeiraEntrada(aoVivo.geral.esperados)
+            : semHorario
+              ? `${textoDaCobertura} — sem hora esperada não há como dizer quem chegou no horário.`
+              : 'Ninguém com horário de entrada está escalado para hoje.'}
         </MotivoDoCartao>
       </MolduraDoCartao>
     )

@@ -1,5 +1,7 @@
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import type { PresencaDaPessoa } from '@/ponto/conferir/presenca/presencaAoVivo'
 
 export interface ChegadaDaPessoa {
   funcionarioId: string
@@ -10,6 +12,7 @@ export interface ChegadaDaPessoa {
   horaEntrada?: string
   temHorario: boolean
   trabalhaHoje: boolean
+  lugar?: PresencaDaPessoa['lugar']
 }
 
 export interface LinhaDaChegada {
@@ -27,11 +30,23 @@ const NAO_SE_ESPERA: ReadonlySet<SituacaoDoDia> = new Set(['folga', 'externo', '
 const osMaiores = (linhas: LinhaDaChegada[], limite: number): LinhaDaChegada[] =>
   linhas.sort((a, b) => b.atrasoMin - a.atrasoMin).slice(0, Math.max(0, limite))
 
-/** Quem chegou na hora, quem se atrasou e quem não veio. Quem ainda tem tempo de chegar está no horário. */
+export const fraseAntesDaPrimeiraEntrada = (esperados: number): string =>
+  `Ninguém devia ter chegado até agora. Hoje ${pluralizar(esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
+
+/** Outra está no lugar dela, ou o turno é da noite de ontem. */
+const naoEDeHoje = ({ lugar }: ChegadaDaPessoa): boolean => lugar?.postoId === null || !!lugar?.deOntem
+
+/** De quem ainda tem tempo de chegar, acabou de ser chamado ou não há como saber, não se diz nada. */
+const jaSeSabe = ({ status, horaEntrada }: ChegadaDaPessoa): boolean => status !== 'neutro' || !!horaEntrada
+
+/** Dos que já deviam ter chegado: quem chegou na hora, quem se atrasou e quem não veio. */
 export function resumoDaChegada(pessoas: readonly ChegadaDaPessoa[], limite = Number.POSITIVE_INFINITY) {
-  const doDia = pessoas.filter(({ trabalhaHoje, status }) => trabalhaHoje && !NAO_SE_ESPERA.has(status))
-  const esperadas = doDia.filter(({ temHorario }) => temHorario)
-  const semHorario = doDia.length - esperadas.length
+  const doDia = pessoas.filter(
+    pessoa => pessoa.trabalhaHoje && !NAO_SE_ESPERA.has(pessoa.status) && !naoEDeHoje(pessoa),
+  )
+  const esperadas = doDia.filter(pessoa => pessoa.temHorario && jaSeSabe(pessoa))
+  const semHorario = doDia.filter(({ temHorario }) => !temHorario).length
+  const porChegar = doDia.length - semHorario - esperadas.length
   const linhas = (status: SituacaoDoDia, estado: LinhaDaChegada['estado']) =>
     esperadas
       .filter(pessoa => pessoa.status === status)
@@ -50,6 +65,7 @@ export function resumoDaChegada(pessoas: readonly ChegadaDaPessoa[], limite = Nu
     atrasados: osMaiores(atrasados, limite),
     faltando: osMaiores(faltando, limite),
     esperados: esperadas.length,
+    porChegar,
     semHorario,
     textoDaCobertura: semHorario
       ? `${quantidadeComNome(semHorario, 'pessoa não tem', 'pessoas não têm')} horário de entrada cadastrado e não entra nesta conta`

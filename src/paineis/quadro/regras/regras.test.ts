@@ -65,7 +65,7 @@ const pessoa = (status: ChegadaDaPessoa['status'], resto: Partial<ChegadaDaPesso
   ...resto,
 })
 
-test('na chegada, quem está de atestado não conta como quem chegou na hora', () => {
+test('na chegada só conta quem já devia ter chegado e hoje se espera: nem a quem cobrem, nem quem é da noite de ontem', () => {
   const resumo = resumoDaChegada([
     pessoa('presente', { horaEntrada: '08:00' }),
     pessoa('neutro'),
@@ -75,8 +75,10 @@ test('na chegada, quem está de atestado não conta como quem chegou na hora', (
     pessoa('atraso', { atrasoMin: 9.6, horaEntrada: '08:10' }),
     pessoa('atraso', { atrasoMin: 40 }),
     pessoa('falta', { atrasoMin: 120 }),
+    pessoa('neutro', { lugar: { postoId: null, nota: 'Coberto por Rosa' } }),
+    pessoa('falta', { atrasoMin: 300, lugar: { postoId: 'p', ocupado: false, deOntem: true } }),
   ])
-  expect(resumo).toMatchObject({ esperados: 5, noHorario: 2, semHorario: 0, textoDaCobertura: '' })
+  expect(resumo).toMatchObject({ esperados: 4, noHorario: 1, porChegar: 1, semHorario: 0, textoDaCobertura: '' })
   expect(resumo.atrasados.map(({ atrasoMin }) => atrasoMin)).toEqual([40, 10])
   expect(resumo.faltando).toMatchObject([{ estado: 'nao-apareceu' }])
 })
