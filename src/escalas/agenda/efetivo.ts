@@ -42,17 +42,26 @@ function contaNaLinha({ funcao, contaTambem }: Funcoes, chave: string): boolean 
 export const contaNoPosto = (previstos: readonly Funcoes[], cargo: string | null | undefined): boolean =>
   previstos.some(linha => contaNaLinha(linha, chaveDe(cargo)))
 
-/** Quando nenhum cargo da equipe é uma função do contrato, o mais provável é que só os nomes difiram. */
-export function cargosDiferentes(
+/** Os cargos da equipe que não contam em linha nenhuma: outro serviço, ou o mesmo com outro nome, e só a gente sabe qual. */
+export function cargosDeFora(
   previstos: readonly Funcoes[],
   cargosDaEquipe: readonly (string | null | undefined)[],
 ): CargosDiferentes | null {
   const distintos = (textos: readonly (string | null | undefined)[]) =>
     [...new Set(textos.filter(chaveDe).map(texto => texto!.trim()))].sort(compararTexto)
-  const cargos = distintos(cargosDaEquipe)
-  if (!previstos.length || !cargos.length || cargos.some(cargo => contaNoPosto(previstos, cargo))) return null
+  const cargos = distintos(cargosDaEquipe).filter(cargo => !contaNoPosto(previstos, cargo))
+  if (!previstos.length || !cargos.length) return null
   return { cargos, funcoes: distintos(previstos.map(({ funcao }) => funcao)) }
 }
+
+/** Quando nenhum cargo da equipe é uma função do contrato, o mais provável é que só os nomes difiram. */
+export const cargosDiferentes = (
+  previstos: readonly Funcoes[],
+  cargosDaEquipe: readonly (string | null | undefined)[],
+): CargosDiferentes | null =>
+  cargosDaEquipe.some(cargo => chaveDe(cargo) && contaNoPosto(previstos, cargo))
+    ? null
+    : cargosDeFora(previstos, cargosDaEquipe)
 
 /** Quanta gente a linha comprou. */
 export const contratados = ({ quantidade }: Pick<LinhaPrevista, 'quantidade'>): number =>

@@ -3,7 +3,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { celulasDoPosto, type DadosDoPosto } from './celulas'
-import { type CargosDiferentes, cargosDiferentes } from './efetivo'
+import { type CargosDiferentes, cargosDeFora, cargosDiferentes, contaNoPosto } from './efetivo'
 
 interface Diferenca {
   funcao: string
@@ -17,6 +17,8 @@ export interface LacunaDoPosto {
   faltam: Diferenca[]
   sobram: Diferenca[]
   cargosDiferentes?: CargosDiferentes
+  /** Falta gente, e há na equipe quem não conte em função nenhuma. */
+  deFora?: CargosDiferentes & { pessoas: number }
 }
 
 interface Pedido extends Pick<DadosDoPosto, 'cargoDe' | 'nomeDe' | 'impedidos' | 'dias'> {
@@ -45,7 +47,13 @@ function lacunaDoPosto(posto: Posto, lotacao: readonly Lotacao[], pedido: Pedido
   })
   const faltam = maiores(saldos.map(saldo => ({ ...saldo, quantos: -saldo.quantos })))
   const sobram = maiores(saldos)
-  return faltam.length || sobram.length ? { ...nenhuma, faltam, sobram } : null
+  if (!faltam.length && !sobram.length) return null
+  const deFora = faltam.length > 0 && cargosDeFora(posto.previstos, cargos)
+  if (!deFora) return { ...nenhuma, faltam, sobram }
+  const pessoas = new Set(
+    lotacao.flatMap(({ funcionarioId: id }) => (contaNoPosto(posto.previstos!, pedido.cargoDe(id)) ? [] : id)),
+  )
+  return { ...nenhuma, faltam, sobram, deFora: { ...deFora, pessoas: pessoas.size } }
 }
 
 /** Os postos em que nem o melhor dia do período bate com o que o contrato pede. */

@@ -14,7 +14,7 @@ interface Props {
 }
 
 const LinhaDoAlerta = ({
-  alerta: { gravidade, titulo, sobre, detalhe, acao },
+  alerta: { gravidade, titulo, sobre, detalhe, acoes },
   aoAgir,
 }: { alerta: Alerta } & Pick<Props, 'aoAgir'>) => (
   <li className="flex flex-wrap items-center gap-x-3 gap-y-1.5 py-2">
@@ -25,11 +25,11 @@ const LinhaDoAlerta = ({
         <span className="block text-slate-600 first-letter:uppercase">{detalhe}</span>
       </p>
     </div>
-    {acao && (
-      <Botao variante="escritorio" className="max-sm:ml-6" onClick={() => aoAgir(acao)}>
+    {acoes?.map(acao => (
+      <Botao key={acao.tipo} variante="escritorio" className="max-sm:ml-6" onClick={() => aoAgir(acao)}>
         {acao.rotulo}
       </Botao>
-    )}
+    ))}
   </li>
 )
 

@@ -29,6 +29,25 @@ function alertas(escalas: Lotacao[], postos: Posto[], hoje = HOJE) {
     a => `${a.titulo} | ${a.sobre} | ${a.detalhe}`,
   )
 }
+
+test('num posto com gente a menos, quem lá está com outro cargo é contado à parte, e pode passar a contar', () => {
+  const cargos = { p0: 'Vigia', p1: 'Auxiliar de limpeza', p2: 'Faxineira', p3: 'Faxineira' }
+  const escalas = equipe('04', '05', '04', '05')
+  const cadastros = cadastrosDeTeste(
+    escalas,
+    Object.fromEntries(Object.entries(cargos).map(([id, cargo]) => [id, { cargo }])),
+    [posto('portaria', 'Vigia', 4)],
+  )
+  const expedientes = expedientesDosPostos({ postos: cadastros.postos, config: null })
+  const linhas = linhasDeEscala(escalas, cadastros, HOJE, expedientes)
+  const [alerta] = alertasDasEscalas({ linhas, cadastros, expedientes, hoje: HOJE, podeZerar: false, semDono: 0 })
+  expect(alerta).toMatchObject({
+    titulo: 'Abaixo do contrato',
+    detalhe: 'faltam 1 vigia — o cliente cobra; 3 da equipe têm outro cargo (Auxiliar de limpeza, Faxineira).',
+    acoes: [{ tipo: 'posto' }, { tipo: 'cargos', dados: { cargos: ['Auxiliar de limpeza', 'Faxineira'] } }],
+  })
+})
+
 const equipe = (...bases: string[]) =>
   bases.map((dia, i) => lotacao(`p${i}`, { ...PLANTAO, diaBase: `2027-01-${dia}` }))
 

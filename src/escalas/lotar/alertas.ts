@@ -30,7 +30,7 @@ export interface Alerta {
   titulo: string
   sobre: string
   detalhe: string
-  acao?: AcaoDoAlerta
+  acoes?: readonly AcaoDoAlerta[]
 }
 
 const PENDENCIAS: readonly (Pick<Alerta, 'titulo' | 'detalhe'> & { chave: Pendencia })[] = [
@@ -56,7 +56,13 @@ const dasEscalas = (linhas: readonly LinhaDeEscala[]): Alerta[] =>
     const quantas = linhas.filter(({ pendencia }) => pendencia === textos.chave).length
     const acao = { rotulo: 'Mostrar quem', tipo: 'mostrar', pendencia: textos.chave } as const
     return quantas
-      ? { ...textos, grupo: 'Escalas', gravidade: 'atencao', sobre: pluralizar(quantas, 'lotação', 'lotações'), acao }
+      ? {
+          ...textos,
+          grupo: 'Escalas',
+          gravidade: 'atencao',
+          sobre: pluralizar(quantas, 'lotação', 'lotações'),
+          acoes: [acao],
+        }
       : []
   })
 
@@ -72,7 +78,7 @@ function dosAfastados(linhas: readonly LinhaDeEscala[], podeZerar: boolean): Ale
       ...(podeZerar
         ? {
             detalhe: 'A frequência cobra falta em todo dia de escala.',
-            acao: { rotulo: 'Zerar a escala', tipo: 'zerar', funcionarioIds },
+            acoes: [{ rotulo: 'Zerar a escala', tipo: 'zerar', funcionarioIds }],
           }
         : { detalhe: 'A frequência cobra falta. Zerar a escala é do DP (Admin, RH ou Financeiro).' }),
     }
@@ -81,14 +87,16 @@ function dosAfastados(linhas: readonly LinhaDeEscala[], podeZerar: boolean): Ale
 
 const frase = (...partes: (string | false)[]): string => `${partes.filter(Boolean).join('; ')}.`
 
-function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dados }: LacunaDoPosto): Alerta {
+function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dados, deFora }: LacunaDoPosto): Alerta {
+  const contar = (dados: CargosDiferentes) =>
+    ({ rotulo: 'Contar estes cargos para o contrato', tipo: 'cargos', postoId, dados }) as const
   const alerta = { chave: `contrato-${postoId}`, grupo: 'Postos', gravidade: 'atencao', sobre: postoNome } as const
   if (dados)
     return {
       ...alerta,
       titulo: 'Cargo diferente do contratado',
       detalhe: `Os cargos da equipe (${dados.cargos.join(', ')}) não são as funções do contrato (${dados.funcoes.join(', ')}).`,
-      acao: { rotulo: 'Contar estes cargos para o contrato', tipo: 'cargos', postoId, dados },
+      acoes: [contar(dados)],
     }
   const lista = (diferencas: typeof faltam) =>
     diferencas.map(({ quantos, funcao }) => `${quantos} ${funcao.toLowerCase()}`).join(' e ')
@@ -97,9 +105,11 @@ function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dado
     titulo: faltam.length ? 'Abaixo do contrato' : 'Acima do contrato',
     detalhe: frase(
       faltam.length > 0 && `faltam ${lista(faltam)} — o cliente cobra`,
+      !!deFora &&
+        `${deFora.pessoas} da equipe ${deFora.pessoas === 1 ? 'tem' : 'têm'} outro cargo (${deFora.cargos.join(', ')})`,
       sobram.length > 0 && `sobram ${lista(sobram)} — a empresa paga e não fatura`,
     ),
-    acao: { rotulo: 'Ver o posto', tipo: 'posto', postoId },
+    acoes: [{ rotulo: 'Ver o posto', tipo: 'posto', postoId }, ...(deFora ? [contar(deFora)] : [])],
   }
 }
 
@@ -136,7 +146,7 @@ function dosDias(
         vazios > 0 && `${vazios} dia(s) sem ninguém nos próximos ${DIAS_CONFERIDOS} dias`,
         juntos > 0 && `${juntos} dia(s) com os dois da dupla juntos — no dia seguinte o posto fica vazio`,
       ),
-      acao: { rotulo: 'Ver os dias', tipo: 'dias', postoId: posto.id },
+      acoes: [{ rotulo: 'Ver os dias', tipo: 'dias', postoId: posto.id }],
     }
   )
 }

@@ -54,7 +54,7 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>
           O contrato pede {entreAspas(funcoes)}, e nas fichas de quem está no posto consta {entreAspas(cargos)}.
-          Enquanto os nomes não se encontram, a agenda não sabe dizer se falta gente.
+          Enquanto os nomes não se encontram, estas pessoas não contam para o contrato.
         </NotaDoFormulario>
         {cargos.map(cargo =>
           editaContratos ? (
