@@ -210,7 +210,9 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
   })
 }
 
-export interface AoMesclar extends Pick<DadosDoPosto, 'impedidos'>, Partial<Pick<DadosDoPosto, 'afastamentos'>> {
+export interface AoMesclar extends Pick<DadosDoPosto, 'impedidos'> {
+  /** Por que a pessoa não vem a este turno. */
+  porQueFalta?: (turno: Turno) => string | undefined
   nomeDoPosto?: PorId
   /** O de quem entretanto saiu da empresa já não vale. */
   vale?: (turno: Turno) => boolean
@@ -218,16 +220,14 @@ export interface AoMesclar extends Pick<DadosDoPosto, 'impedidos'>, Partial<Pick
 
 const FORA_DA_EMPRESA = 'Não está na empresa neste dia'
 
-const pessoaAvulsa = (turno: Turno, { impedidos, afastamentos, vale }: AoMesclar): PessoaNaCelula => ({
+const pessoaAvulsa = (turno: Turno, { impedidos, porQueFalta, vale }: AoMesclar): PessoaNaCelula => ({
   funcionarioId: turno.funcionarioId,
   nome: turno.funcionarioNome || 'Colaborador',
   funcao: turno.funcao || SEM_CARGO,
   horario: turno.horario ?? '',
   horaEntrada: horasDoTurno(turno.horario).entrada,
   // Quem adoeceu depois de escalado deixa a vaga que vinha cobrir.
-  afastadaPor:
-    afastamentos?.get(chaveDoDia(turno.funcionarioId, turno.data)) ??
-    (vale?.(turno) === false ? FORA_DA_EMPRESA : null),
+  afastadaPor: porQueFalta?.(turno) ?? (vale?.(turno) === false ? FORA_DA_EMPRESA : null),
   impedidaPor: impedidos?.get(turno.funcionarioId) ?? null,
   vinculo: turno.vinculo === 'freelancer' ? 'freelancer' : 'clt',
   jornada: '',

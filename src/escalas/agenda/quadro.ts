@@ -26,7 +26,7 @@ import {
 } from './celulas'
 import { documentosAVencer } from './documentosAVencer'
 import { type FeriadosDoAmbiente, feriadosDosPostos } from './feriadosDosPostos'
-import { rotulosDeAusencia } from './rotulosDeAusencia'
+import { leitorDasAusencias, rotulosDeAusencia } from './rotulosDeAusencia'
 import { turnoPublicado } from './turno'
 
 export interface RegistrosDoQuadro {
@@ -152,6 +152,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const dias = registros.dias.map(data => ({ data }))
   const feriados = feriadosDosPostos({ dias, postos, config: registros.config })
   const afastamentos = rotulosDeAusencia(registros.ocorrencias, registros.ferias)
+  const porQueFalta = leitorDasAusencias(registros.ocorrencias, registros.ferias)
   const trechos = trechosDosImpedidos(registros)
   const vale = valeOTurno({
     lotacoes: registros.escalas,
@@ -191,7 +192,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       const celulas = daEscala.flatMap(parte =>
         mesclarTurnosPublicados(parte.celulas, valem, {
           impedidos: parte.impedidos,
-          afastamentos,
+          porQueFalta,
           vale,
           nomeDoPosto: id => postoDe.get(id)?.nome,
         }),

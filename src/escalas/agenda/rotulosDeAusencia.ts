@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { AjusteDeFrequencia, SituacaoLancada } from '@/ponto/tipos'
 import { ausenciasDaEscalaPorDia, diasAusentes, type FeriasConferidas } from '../conferir/ausencias'
 import { type Ausencia, temFaixaDeHorario } from '../jornada/ausenciasPorDia'
+import type { Turno } from '../tipos'
 import { chaveDoDia } from './celulas'
 
 /** A ausência que vale em cada pessoa e dia: a última lançada. A de parte do dia não tira ninguém do posto. */
@@ -23,11 +24,11 @@ function rotuloDaAusencia({ motivo, status, aprovacao }: Ausencia): string {
   return aprovacao === 'pendente' ? `${rotulo} — a aprovar` : rotulo
 }
 
-const COMO_AUSENCIA: Partial<Record<SituacaoLancada, Pick<Ausencia, 'status' | 'motivo'>>> = {
+const COMO_AUSENCIA: Partial<Record<SituacaoLancada, Pick<Ausencia, 'status' | 'motivo' | 'folga'>>> = {
   falta: { status: 'Falta' },
   atestado: { status: 'Atestado' },
   abono: { status: 'Abono' },
-  folga: { status: 'Atestado', motivo: 'folga' },
+  folga: { status: 'Atestado', motivo: 'folga', folga: true },
 }
 
 /** Os dias que o DP lançou sem trabalho, em Frequência ou na pré-folha: o posto fica tão vazio como com qualquer ausência. */
@@ -47,4 +48,21 @@ export function rotulosDeAusencia(
     for (const dia of diasAusentes(funcionarioId, dela, [])) rotulos.set(chaveDoDia(funcionarioId, dia), 'Férias')
   for (const [chave, ausencia] of ausenciaDeCadaDia(ocorrencias)) rotulos.set(chave, rotuloDaAusencia(ausencia))
   return rotulos
+}
+
+/** Quem foi remanejado tem no destino o seu posto, e folga dele. */
+const cobreOutroLugar = ({ origem, remanejoId }: Pick<Turno, 'origem' | 'remanejoId'>): boolean =>
+  origem === 'avulso' && !remanejoId
+
+/** As que tiram a pessoa deste turno: a folga é do posto dela, e quem nesse dia se chama para outro lugar vem. */
+export const ausenciasNoTurno = <A extends Pick<Ausencia, 'folga'>>(ausencias: readonly A[], turno: Turno) =>
+  cobreOutroLugar(turno) ? ausencias.filter(({ folga }) => !folga) : ausencias
+
+/** Por que a pessoa de um turno não vem a ele; nada, se vem. */
+export function leitorDasAusencias(ocorrencias: readonly Ausencia[], ferias: readonly FeriasConferidas[] = []) {
+  const noSeuPosto = rotulosDeAusencia(ocorrencias, ferias)
+  const semFolgas = ocorrencias.filter(({ folga }) => !folga)
+  const deQuemCobre = semFolgas.length < ocorrencias.length ? rotulosDeAusencia(semFolgas, ferias) : noSeuPosto
+  return (turno: Turno): string | undefined =>
+    (cobreOutroLugar(turno) ? deQuemCobre : noSeuPosto).get(chaveDoDia(turno.funcionarioId, turno.data))
 }

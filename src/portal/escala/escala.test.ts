@@ -1,7 +1,8 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { estaNoTurno, turnoDeAgora } from '../campo/posicao/turnoDeAgora'
 import { rotuloDoDia } from './rotuloDoDia'
@@ -83,4 +84,24 @@ test('quem dobra está de serviço também no segundo turno, noutro posto', () =
   expect(rotuloDoDia(dia!).linha).toBe('Doca B · Também 23:00 às 07:00, Portaria A')
   expect(turnoDeAgora([dia!], deMadrugada)).toMatchObject({ entrada: '23:00', posto: 'Portaria A' })
   expect(estaNoTurno([dia!], deMadrugada, [])).toBe(true)
+})
+
+test.each([
+  ['folga', '', '07:00 às 15:00 Portaria A · Cobertura'],
+  ['folga', 'remanejo', 'Ausência Folga concedida'],
+  ['atestado', '', 'Ausência Atestado'],
+] as const)('quem tem %s no seu posto, e se chama para outro (%s), lê "%s"', (status, remanejoId, esperado) => {
+  const dia = '2026-12-07'
+  const turno: Turno = { id: 't', funcionarioId: 'ana', postoId: 'Portaria A', data: dia, horario: '07:00–15:00' }
+  const [noDia] = diasDaEscala({
+    ficha,
+    lotacoes: [lotacao],
+    postos,
+    turnos: [{ ...turno, origem: 'avulso', estado: 'publicado', remanejoId }],
+    ocorrencias: ausenciasDaFrequencia([{ id: 'a', funcionarioId: 'ana', data: dia, status }]),
+    ferias: [],
+    config: {},
+    dias: [dia],
+  })
+  expect(Object.values(rotuloDoDia(noDia!)).filter(Boolean).join(' ')).toBe(esperado)
 })

@@ -9,8 +9,7 @@ import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Turno } from '../../tipos'
 import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca, type RondaComecada } from '../../valendo/presenca'
 import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
-import { chaveDoDia } from '../celulas'
-import { ausenciasDaFrequencia, rotulosDeAusencia } from '../rotulosDeAusencia'
+import { ausenciasDaFrequencia, leitorDasAusencias } from '../rotulosDeAusencia'
 
 /** Sem a prova que os desfaz, a pessoa também não chegou atrasada. */
 const alarmesDe = ({ semComparecimento, semFonteDePresenca = null }: Turno) => ({
@@ -62,11 +61,11 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
   const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
   const registrosDe = presencasPorPessoa({ batidas, rondas, ajustes, lotacoes: escalas })
   // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
-  const abonados = rotulosDeAusencia(ausenciasDaFrequencia(ajustes.filter(({ status }) => status !== 'falta')))
+  const porQueFalta = leitorDasAusencias(ausenciasDaFrequencia(ajustes.filter(({ status }) => status !== 'falta')))
   for (const turno of aRever) {
-    const { id, funcionarioId, postoId, data, alarmeDesfeito } = turno
+    const { id, funcionarioId, postoId, alarmeDesfeito } = turno
     const provas = provasDePresenca(turno, registrosDe(funcionarioId))
-    const dispensada = abonados.has(chaveDoDia(funcionarioId, data))
+    const dispensada = !!porQueFalta(turno)
     if (!provas.length && !dispensada) {
       if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
       continue

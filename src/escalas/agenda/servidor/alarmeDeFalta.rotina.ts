@@ -20,7 +20,7 @@ import { coberturasMarcadas } from '../cobrir/coberturasMarcadas'
 import { entradaDoTurno } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
-import { rotulosDeAusencia } from '../rotulosDeAusencia'
+import { leitorDasAusencias } from '../rotulosDeAusencia'
 import { horasDoTurno, inicioDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
@@ -65,7 +65,7 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
   const temFonte = leitorDasFontes({ postos, relogios, rondas, saude, batidas })
   // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
   const faltas = new Set(ajustes.flatMap(({ id, status }) => (status === 'falta' ? id : [])))
-  const ausentes = rotulosDeAusencia(
+  const porQueFalta = leitorDasAusencias(
     ocorrencias.filter(({ id }) => !faltas.has(id)),
     ferias,
   )
@@ -75,7 +75,6 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
   return (turno: Turno): OQueSeSabe => {
     const { funcionarioId, postoId, data } = turno
     const lotacoes = escalas.get(funcionarioId) ?? []
-    const chave = chaveDoDia(funcionarioId, data)
     return {
       agora,
       faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
@@ -84,7 +83,7 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
       temFonte: temFonte(turno),
       dispensada:
         !vale(turno) ||
-        ausentes.has(chave) ||
+        !!porQueFalta(turno) ||
         cobertos.has(lugarDe(funcionarioId, turno)) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
         lotacoes.some(({ escalaZerada }) => periodoNaData(escalaZerada, data)),

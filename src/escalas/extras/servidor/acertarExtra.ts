@@ -15,7 +15,7 @@ import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { entradaDoTurno } from '../../agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
-import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
+import { ausenciasNoTurno, rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
 import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
 import { feriasNoDia } from '../../conferir/ausencias'
@@ -132,7 +132,8 @@ const ausenciasDoDia = ({ funcionarioId, data }: Turno, banco: Banco, ambiente: 
 /** A falta a outro posto não diz que não veio a este. */
 async function estaAusente(turno: Turno, banco: Banco, ambiente: string): Promise<boolean> {
   const { funcionarioId, postoId, data } = turno
-  const { ocorrencias, ferias } = await ausenciasDoDia(turno, banco, ambiente)
+  const { ferias, ...doDia } = await ausenciasDoDia(turno, banco, ambiente)
+  const ocorrencias = ausenciasNoTurno(doDia.ocorrencias, turno)
   const semPosto = ocorrencias.some(um => um.status === 'Falta' && !um.postoId)
   const ondeSeNaoDiz = semPosto && (await eraOUnicoDoDia(turno, banco, `orgs/${ambiente}`)) ? postoId : ''
   const daqui = ocorrencias.filter(um => um.status !== 'Falta' || (um.postoId || ondeSeNaoDiz) === postoId)

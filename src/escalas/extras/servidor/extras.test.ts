@@ -161,7 +161,7 @@ test('a cobertura marcada para depois da saída não se paga, salvo a quem veio;
   expect((await extra('lia-enviado'))?.alertaDepoisDoEnvio).toBeNull()
 })
 
-test('quem adoece no dia da cobertura não a recebe, se não veio; tirado o atestado, ou faltando a outro posto, recebe', async () => {
+test('quem adoece no dia da cobertura não a recebe, se não veio; tirado o atestado, faltando a outro posto ou de folga do seu, recebe', async () => {
   await valer('Doca', 15_000)
   const turno = { ...COBERTURA, funcao: 'Doca', horario: '07:00–19:00' }
   for (const dia of ['10', '11']) await gravar(`turnos/d${dia}`, { ...turno, data: `2026-10-${dia}` })
@@ -172,8 +172,10 @@ test('quem adoece no dia da cobertura não a recebe, se não veio; tirado o ates
   expect(await situacoes()).toEqual(['cancelado', 'a_pagar'])
   await gravar('ocorrencias/o', null)
   expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
-  await gravar('ocorrencias/o', { ...atestado, status: 'Falta', postoId: 'outro' })
-  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+  for (const fora of [{ status: 'Falta', postoId: 'outro' }, { folga: true }]) {
+    await gravar('ocorrencias/o', { ...atestado, ...fora })
+    expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+  }
 })
 
 test.each([
