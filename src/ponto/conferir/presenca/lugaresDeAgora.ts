@@ -120,7 +120,7 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
     if (linha.horaEntrada || !comecou(turno)) return linha
     if (presencaManual) return { ...linha, status: 'presente', lugar: { postoId, nota, ocupado: true } }
     if (semFonteDePresenca) return { ...linha, status: 'neutro', atrasoMin: 0, lugar: { postoId, nota } }
-    return aindaCorre ? linha : { ...linha, lugar: { postoId } }
+    return aindaCorre ? linha : { ...linha, status: naoApareceu(turno) ? 'falta' : linha.status, lugar: { postoId } }
   }
 
   function noSeuLugar(linha: PresencaDaPessoa): PresencaDaPessoa {
@@ -135,7 +135,9 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
       const nota = `Coberto por ${primeiroNome(quemCobre.funcionarioNome) || 'outra pessoa'}`
       return { ...linha, status: 'neutro', atrasoMin: 0, lugar: { postoId: null, nota } }
     }
-    const seu = dela.find(turno => turno.data === hoje && turno.postoId === postoId && !turno.origem)
+    const deHoje = dela.filter(({ data }) => data === hoje)
+    // O de quem não está lotado, ou só está na reserva, é o que lhe deram.
+    const seu = deHoje.find(turno => turno.postoId === postoId && !turno.origem) ?? deHoje[0]
     return seu && status !== 'folga' ? naSuaEscala(linha, seu) : linha
   }
 
@@ -147,14 +149,20 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
   )
   // O resumo do dia inteiro e o de cada posto dizem o mesmo: quem só vê alguns postos recebe os segundos.
   const emAberto = new Map(
-    pedido.vagas.flatMap(({ data, porPosto }) =>
-      porPosto.map(posto => [chaveDoLugar('', { ...posto, data }), { ...posto, data }]),
+    pedido.vagas.flatMap(({ data, em, porPosto }) =>
+      porPosto.map(posto => [chaveDoLugar('', { ...posto, data }), { ...posto, data, em }]),
     ),
   )
+  // As de ontem já não se contam outra vez: quem se chamou de madrugada não está no resumo.
+  const chamadosDepois = (postoId: string, em: string) =>
+    turnos.filter(
+      turno => turno.data < hoje && turno.origem && turno.postoId === postoId && (turno.publicadoEm ?? '') > em,
+    )
   const vagas = new Map<string, number>()
-  for (const { postoId, data, horarios } of emAberto.values()) {
+  for (const { postoId, data, em, horarios } of emAberto.values()) {
     const abertas = somaDe(horarios, ({ horario, vagos }) => (corre({ data, horario }) ? vagos : 0))
-    const quantas = abertas - (data === hoje ? (comNome.get(postoId)?.length ?? 0) : 0)
+    const preenchidas = data === hoje ? comNome.get(postoId) : chamadosDepois(postoId, em)
+    const quantas = abertas - (preenchidas?.length ?? 0)
     if (quantas > 0) vagas.set(postoId, (vagas.get(postoId) ?? 0) + quantas)
   }
   const porSaber = (turno: Turno) =>

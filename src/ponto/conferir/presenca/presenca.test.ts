@@ -195,6 +195,7 @@ const NO_LUGAR_DA_ANA = { origem: 'avulso', cobre: { funcionarioId: 'ana' } } as
 const vagaDas = (horario: string, data = '2026-03-10') =>
   ({
     data,
+    em: '2026-03-09T21:00:00.000Z',
     porPosto: [{ postoId: 'p1', nome: 'Portaria', vagos: 1, horarios: [{ horario, vagos: 1 }] }],
   }) as ResumoDasVagas
 const entrada = (funcionarioId: string) => batidasDoTexto('E08:40').map(batida => ({ ...batida, funcionarioId }))
@@ -298,6 +299,26 @@ test.each<[string, Agora]>([
       vagas: [vagaDas('19:00–07:00', ONTEM)],
       ditos: 'ana falta',
       posto: ['0/0', 'ana', 1],
+    },
+  ],
+  [
+    'e a vaga dela, até alguém se chamar de madrugada',
+    {
+      as: '00:40',
+      turnos: [publicado('bia', { ...NOITE, origem: 'avulso', publicadoEm: '2026-03-10T03:20:00.000Z' })],
+      vagas: [vagaDas('19:00–07:00', ONTEM)],
+      ditos: 'ana neutro',
+      posto: ['0/0', '', 0],
+      completo: true,
+    },
+  ],
+  [
+    'de quem se chamou e não veio, também não fica nada vazio depois do fim',
+    {
+      as: '18:00',
+      turnos: [publicado('ana', FALTOU), publicado('bia', { ...NO_LUGAR_DA_ANA, ...FALTOU })],
+      ditos: 'ana neutro Coberto por bia, bia falta',
+      posto: ['0/1', '', 0],
     },
   ],
   [
