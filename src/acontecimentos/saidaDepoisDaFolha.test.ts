@@ -2,7 +2,9 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { readmitirFicha } from '@/cadastro/saida/fichaDeColaborador'
 import type { Mes } from '@/data/calendario/dias'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
@@ -11,7 +13,7 @@ import { abrirCasa } from './paraTestes'
 
 /* Dois saem a 30 de novembro com um dano por pagar: de um, o RH só o sabe depois de pagar a folha do mês; do outro, já o sabia. */
 
-const { em, gravar, banco, aConferir, fecharFolha } = await abrirCasa('2026-12-03', 'RH')
+const { em, gravar, ler, banco, servidor, rotina, folha, aConferir, fecharFolha } = await abrirCasa('2026-12-03', 'RH')
 const mudarFolha = noServidor<typeof import('@/folha/fechamento/servidor/mudarFechamento.funcao')>('mudarFechamento')
 await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
 for (const id of ['colega', 'sabido', 'tarde']) {
@@ -47,4 +49,21 @@ test('a folha com que o termo contou continua a ser de quem saiu, ainda que se f
   await fecharFolha('2026-11', 'e1', '2026-12-04')
   const { linhas } = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, novembro))!
   expect(linhas.map(({ funcionarioId }) => funcionarioId)).toEqual(['colega', 'tarde'])
+})
+
+test('quem volta a ser admitido não torna a pagar o que já se descontou no termo', async () => {
+  const admissao = '2026-12-14'
+  em(admissao)
+  await readmitirFicha({ fichaId: 'tarde', admissao, matricula: '77', salarioCentavos: 3000_00 })
+  await servidor.gatilhos.esperar()
+  await lancar('tarde', '2027-01', 100_00)
+  const descontos = async (mes: Mes) =>
+    (await folha(mes, 'e1')).pessoas
+      .filter(({ func }) => func.id === 'tarde')
+      .map(({ r }) => r.lancamentos.map(({ valorCentavos }) => valorCentavos))
+  expect([await descontos('2026-12'), await descontos('2027-01')]).toEqual([[[]], [[100_00]]])
+  em('2026-12-15')
+  await rotina('concluirSaidas')
+  const termos = await ler<Rescisao>('rescisoes')
+  expect(termos.map(({ mudouDepois = null }) => mudouDepois)).toEqual([null, null])
 })

@@ -56,6 +56,7 @@ import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescis
 import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 import type { EntradaDaRescisao } from './termo'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
+import { lancamentosNoTermo } from './verbasDoMes'
 
 /** Por que a pessoa não tem acerto com esse último dia. */
 export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | null {
@@ -242,6 +243,10 @@ export function apurarAcerto(
   const diarias = [...(contexto.diarias.get(funcionarioId) ?? []), ...depois.diarias]
   const daEmpresa = diaDePagamentoDaRescisao(contexto.config, linha.empresaId, desligamento)
   const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
+  // O que um termo confirmado levou continua a ser dele, ainda que a pessoa volte nesse mês.
+  const confirmados = leitura.registros.rescisoes
+    .filter(({ dtDeslig }) => doContrato(dtDeslig))
+    .flatMap(lancamentosNoTermo)
   const mesFechado = travaDoMes(leitura.registros.fechadas)(competencia, linha.empresaId, funcionarioId)
   return {
     func,
@@ -255,8 +260,8 @@ export function apurarAcerto(
     /** Também se a folha fechou sem a pessoa: já não recebe lançamentos. */
     mesFechado,
     lancadosDepois: lancadosDepoisDaSaida(leitura.registros.todosOsLancamentos, lancado => {
-      const { competencia: mes } = lancado
-      const depois = mesFechado && mes > competencia && mes < seguinte.slice(0, 7)
+      const { id, competencia: mes } = lancado
+      const depois = mesFechado && mes > competencia && (mes < seguinte.slice(0, 7) || confirmados.includes(id))
       return depois && ehDaEmpresa(lancado, linha.empresaId) && !resultadosFechados(fechadas, funcionarioId, mes).length
     }),
     pagosDepoisDaSaida: fechadas.flatMap(folha =>

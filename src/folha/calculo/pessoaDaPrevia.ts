@@ -1,5 +1,6 @@
 import { afastamentosParaOInss } from '@/afastamentos/afastamentosParaOInss'
 import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
+import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -321,6 +322,14 @@ function soBateuNoContrato({ ponto, competencia }: ContextoDaFolha, func: Funcio
   })
 }
 
+/** Sem os que o termo de um contrato anterior já levou. O que se repetia acabou com ele. */
+function lancamentosDoContrato({ lancamentos, rescisoes }: ContextoDaFolha, { id, admissao = '' }: Funcionario) {
+  const gravados = lancamentos.get(id) ?? NADA
+  const doAnterior = rescisoes.get(id)?.filter(({ dtDeslig }) => dtDeslig < admissao) ?? NADA
+  const pagos = doAnterior.flatMap(lancamentosNoTermo)
+  return pagos.length ? gravados.filter(lancado => lancado.recorrente || !pagos.includes(lancado.id)) : gravados
+}
+
 /** Uma linha da prévia: junta o mês da pessoa e faz a conta dela. */
 export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funcionario) {
   const { competencia, baseLegal } = contexto
@@ -341,7 +350,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const anterior = novo ? undefined : contexto.linhasDoMesAnterior.get(func.id)?.r
   const adiadoDoMesAnteriorCentavos = anterior?.descontoAdiado ?? 0
   const faltas = apuracao.diasDeFalta.length
-  const gravados = contexto.lancamentos.get(func.id) ?? NADA
+  const gravados = lancamentosDoContrato(contexto, func)
   const opcoes: OpcoesDoCalculo = {
     competencia,
     postoRisco,

@@ -83,6 +83,9 @@ type RegistrosDosSaldos = Pick<RegistrosDaFolha, 'fechadas' | 'decimos' | 'saldo
 /** Um afastamento acabado há menos que isto ainda pode ter gasto os 15 dias da empresa. */
 const DIAS_DE_AFASTAMENTOS = 120
 
+/** Quem só se soube depois que tinha saído esteve entretanto nas folhas: o que se lança para o termo vai na primeira aberta. */
+const MESES_DE_TERMOS = 3
+
 /** As dos que saíram nesses meses: um acerto paga-se até dez dias depois. */
 export const filtrosDasRescisoes = (de: Mes, ate: Mes): Filtro[] => [
   ['situacao', '==', 'confirmada'],
@@ -142,8 +145,8 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     linhasDasComplementares: busca('folhas_complementares_linhas', ...pagasComEla),
     complementaresDoMes: busca('folhas_complementares', doMes),
     linhasDasComplementaresDoMes: busca('folhas_complementares_linhas', doMes),
-    // Também as do mês anterior: o termo de um mês já fechado leva o que se lançou neste.
-    rescisoes: busca('rescisoes', ...filtrosDasRescisoes(mesAnterior(competencia), seguinte)),
+    // O termo de um mês já fechado leva o que se lançou nos seguintes.
+    rescisoes: busca('rescisoes', ...filtrosDasRescisoes(mesAnterior(competencia, MESES_DE_TERMOS), seguinte)),
     linhasDoDecimo: busca('decimos_fechados_linhas', doDecimo),
     liberacoes: busca('folha_liberacoes', doMes),
     sindicatos: busca('sindicatos'),
