@@ -29,7 +29,7 @@ import {
 } from './fichaDeColaborador'
 import { camposDeIdentidade, rotulosDosCamposDaFicha } from './identidade'
 import { LinhaDeComparacao, OpcaoDeSaida } from './OpcaoDeSaida'
-import { dicaDaSaida, erroDoUltimoDia, saidaJaConfirmada } from './ultimoDia'
+import { dicaDaSaida, erroDoUltimoDia, jaDesligada, saidaJaConfirmada } from './ultimoDia'
 
 type Saida = 'desligar' | 'excluir' | 'juntar' | 'apagarTudo'
 
@@ -152,8 +152,7 @@ interface Situacao {
 
 /** Por que cada saída não se pode escolher; as que faltam, podem. */
 function impedimentos({ ficha, historico, ehAdmin }: Situacao): Partial<Record<Saida, string>> {
-  const desde = ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''
-  const desligar = estaAtiva(ficha) ? saidaJaConfirmada(ficha) : `Já está desligada${desde}.`
+  const desligar = jaDesligada(ficha) || saidaJaConfirmada(ficha)
   return {
     ...(desligar && { desligar }),
     ...((historico.resumo || historico.motivo) && { excluir: 'Só se exclui uma ficha que não tem histórico.' }),

@@ -1,6 +1,7 @@
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { estaAtiva } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 
 type ComAdmissao = Pick<Funcionario, 'admissao'>
@@ -22,6 +23,10 @@ export function erroDoUltimoDia(ficha: ComAdmissao, dia: Dia): string | false {
 
 export const saidaJaConfirmada = ({ rescisaoId, desligamentoEm }: Funcionario): string | false =>
   !!rescisaoId && `A saída já está confirmada para ${diaBr(desligamentoEm)}: só se muda no acerto de contas.`
+
+/** Por que já não se desliga. Repetir a saída, com o mesmo dia, não muda nada. */
+export const jaDesligada = (ficha: Funcionario): string | false =>
+  !estaAtiva(ficha) && `Já está desligada${ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''}.`
 
 /** Passado este tempo, já ninguém espera por quem não veio. */
 const DIAS_DE_ESPERA = 30

@@ -6,7 +6,7 @@ import { concluirSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Dia } from '@/data/calendario/dias'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { acesso } from '../acesso'
-import { erroDoUltimoDia, saidaJaConfirmada } from '../saida/ultimoDia'
+import { erroDoUltimoDia, jaDesligada, saidaJaConfirmada } from '../saida/ultimoDia'
 import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha } from './fichas'
@@ -27,7 +27,7 @@ export const desligar = ({ ator, banco }: Contexto, fichaId: string, ultimoDia: 
     if (!ficha) throw new ErroDaNuvem('not-found', 'Esta ficha já não existe.')
     const campos = { status: SITUACAO_DESLIGADO, desligamentoEm: ultimoDia }
     const { id, ...antes } = ficha
-    recusarSe(ultimoDia !== ficha.desligamentoEm && saidaJaConfirmada(ficha))
+    recusarSe(ultimoDia !== ficha.desligamentoEm && (saidaJaConfirmada(ficha) || jaDesligada(ficha)))
     recusarSe(erroDoUltimoDia(ficha, ultimoDia))
     if (!podeEscrever(acesso.funcionarios, ator, { id, antes: { ...antes }, depois: { ...antes, ...campos } }))
       throw new ErroDaNuvem('permission-denied', 'O seu acesso não deixa desligar esta pessoa.')

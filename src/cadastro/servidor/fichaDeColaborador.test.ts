@@ -111,6 +111,9 @@ test('a saída que o acerto ainda tinha por concluir, concluída pela ficha, dei
     desligados: { escalas: ['b'], biometria: ['b'] },
   })
   await servidor.banco.apagar(`${RAIZ}/rescisoes/r`)
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/sai`, { rescisaoId: '' })
+  // Um colega desligou-a entretanto: o dia que ele escreveu fica.
+  await expect(desligar(hoje())).rejects.toThrow('Já está desligada desde')
 })
 
 describe('readmissão', () => {
