@@ -152,7 +152,10 @@ test('nas férias de uma, a rota dela não passa por esquecida, e o que só ela 
     const ausencias = { ocorrencias: [], ferias: await ler<Ferias>('ferias'), funcionarios: [], lotacoes: [] }
     const nada = { rondas: [], execucoes: [], vistorias: [], checklists: [], checklistsFeitos: [], posicoes: [] }
     const vigiado = { ...nada, rotas: comQuemEstaFora(rotasDoDia(await rotas(), [], hoje()), ausencias, hoje()) }
-    return listaDeAtencao({ ...vigiado, baterias: new Map() } satisfies OQueSeVigia, Date.now()).map(um => um.texto)
+    return listaDeAtencao(
+      { ...vigiado, baterias: new Map(), equipes: new Map() } satisfies OQueSeVigia,
+      Date.now(),
+    ).map(um => um.texto)
   }
   const DA_QUE_TRABALHA = 'Rota de visitas de ana (prevista 08:00) ainda não foi iniciada.'
   expect((await atencao()).sort()).toEqual([

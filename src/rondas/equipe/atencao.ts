@@ -10,8 +10,11 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import type { Vistoria } from '@/frota/tipos'
 import type { RondaSemTrilha } from '../acompanhar/rondaSemTrilha'
+import { instanteDaHora } from '../baseamento/janelas'
+import { deServico } from '../fazer/foraDeServico'
+import { comQuemAindaAFaz } from '../fazer/quemAindaAFaz'
 import { ehPontoBase, rodaNoDia, voltasAoAlcance } from '../programar/rondaProgramacao'
-import type { Ronda } from '../tipos'
+import type { EquipeDaRonda, Ronda } from '../tipos'
 import { type Bateria, minutosSemSinal } from './situacaoDaPosicao'
 
 export type AssuntoDaAtencao = 'ronda' | 'rota' | 'veiculo' | 'checklist' | 'pessoa'
@@ -60,27 +63,37 @@ const SINAL_PERDIDO_MIN = 15
 const SINAL_PERDIDO_GRAVE_MIN = 60
 const CARGA = { descarregou: 15, baixa: 20, critica: 10 }
 
-const comResponsavel = (nome: string | null | undefined): string => (nome ? ` — resp.: ${nome}` : '')
+type Equipes = ReadonlyMap<string, EquipeDaRonda>
+type DeAlguem = Partial<Pick<Ronda, 'funcionarioId' | 'funcionarioNome' | 'postoId'>>
+
+/** Só o nome de quem estava de serviço a essa hora: nas folgas de uma pessoa, a ronda dela é da equipe do posto. */
+function comResponsavel(deQuem: DeAlguem, equipes: Equipes, quando: number): string {
+  const { funcionarioNome: nome } = comQuemAindaAFaz(deQuem, deServico(equipes.get(deQuem.postoId ?? ''), quando))
+  return nome ? ` — resp.: ${nome}` : ''
+}
 
 const naMesmaHora = (agora: number) => {
   const { dataISO: hoje, hora, minuto } = partesNoFuso(agora)
   return { hoje, hora: [hora, minuto].map(parte => String(parte).padStart(2, '0')).join(':') }
 }
 
-function dasRondas(rondas: readonly Ronda[], execucoes: readonly RondaSemTrilha[], agora: number): ItemDeAtencao[] {
+function dasRondas(
+  { rondas, execucoes, equipes }: Pick<OQueSeVigia, 'rondas' | 'execucoes' | 'equipes'>,
+  agora: number,
+): ItemDeAtencao[] {
   const { hoje, hora: horaDeAgora } = naMesmaHora(agora)
   const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
   return rondas
     .filter(({ status }) => status !== 'Inativo')
     .flatMap((ronda): ItemDeAtencao[] => {
-      const { id, nome, horarios, horaFim, funcionarioNome } = ronda
+      const { id, nome, horarios, horaFim } = ronda
       const daRonda = porRonda.get(id) ?? []
       const ehBase = ehPontoBase(ronda)
       if (!ehBase && !horarios?.length) {
         const acabou =
           !!horaFim && horaFim <= horaDeAgora && rodaNoDia(ronda, agora) && !naoSeEsperaNinguem(ronda, hoje)
         if (!acabou || daRonda.some(({ data, status }) => data === hoje && status === 'concluida')) return []
-        const texto = `Ronda "${nome}" (até ${horaFim}) não foi concluída hoje${comResponsavel(funcionarioNome)}.`
+        const texto = `Ronda "${nome}" (até ${horaFim}) não foi concluída hoje${comResponsavel(ronda, equipes, instanteDaHora(hoje, horaFim))}.`
         return [{ assunto: 'ronda', especie: 'ronda', texto, grave: true }]
       }
       return voltasAoAlcance(ronda, daRonda, agora).flatMap(({ hora, data, status }): ItemDeAtencao[] => {
@@ -89,7 +102,8 @@ function dasRondas(rondas: readonly Ronda[], execucoes: readonly RondaSemTrilha[
         const quando = `${ehBase ? 'Período' : 'Volta'} das ${hora}${deOntem}`
         if (status === 'perdida') {
           const feita = ehBase ? 'realizado' : 'realizada'
-          const texto = `${quando} da ronda "${nome}" não foi ${feita}${comResponsavel(funcionarioNome)}.`
+          const responsavel = comResponsavel(ronda, equipes, instanteDaHora(data, hora))
+          const texto = `${quando} da ronda "${nome}" não foi ${feita}${responsavel}.`
           return [{ assunto: 'ronda', especie: 'ronda', texto, grave: true }]
         }
         if (status !== 'aguardando') return []
@@ -112,16 +126,15 @@ const dasVistorias = (vistorias: readonly Vistoria[]): ItemDeAtencao[] =>
     }))
 
 function dosChecklists(
-  modelos: readonly ModeloChecklist[],
-  feitos: readonly ExecucaoChecklist[],
+  { checklists, checklistsFeitos, equipes }: Pick<OQueSeVigia, 'checklists' | 'checklistsFeitos' | 'equipes'>,
   agora: number,
 ): ItemDeAtencao[] {
   const { hoje, hora } = naMesmaHora(agora)
   const deHoje = agruparPor(
-    feitos.filter(({ data }) => data === hoje),
+    checklistsFeitos.filter(({ data }) => data === hoje),
     ({ checklistId }) => checklistId,
   )
-  return modelos.flatMap((modelo): ItemDeAtencao[] => {
+  return checklists.flatMap((modelo): ItemDeAtencao[] => {
     const limite = horaLimiteDe(modelo)
     if (!modeloAtivo(modelo) || !limite || modelo.paraVisita || limite > hora || !previstoNoDia(modelo, hoje)) return []
     const feito = deHoje
@@ -131,7 +144,8 @@ function dosChecklists(
       .at(-1)
     if (!feito) {
       if (naoSeEsperaNinguem(modelo, hoje)) return []
-      const texto = `Checklist "${modelo.nome}" (até ${limite}) não foi preenchido hoje${comResponsavel(modelo.funcionarioNome)}.`
+      const responsavel = comResponsavel(modelo, equipes, instanteDaHora(hoje, limite))
+      const texto = `Checklist "${modelo.nome}" (até ${limite}) não foi preenchido hoje${responsavel}.`
       return [{ assunto: 'checklist', especie: 'checklist', texto, grave: true }]
     }
     if (feito.status !== 'com_pendencias') return []
@@ -217,14 +231,16 @@ export interface OQueSeVigia {
   /** Pelo uid de quem usa o aparelho. */
   baterias: ReadonlyMap<string, Bateria>
   rotas: readonly RotaDoDia[]
+  /** De cada posto com rondas. */
+  equipes: Equipes
 }
 
 /** O que pede uma ação da central agora, o grave primeiro. */
 export function listaDeAtencao(vigiado: OQueSeVigia, agora: number): ItemDeAtencao[] {
   const itens = [
-    ...dasRondas(vigiado.rondas, vigiado.execucoes, agora),
+    ...dasRondas(vigiado, agora),
     ...dasVistorias(vigiado.vistorias),
-    ...dosChecklists(vigiado.checklists, vigiado.checklistsFeitos, agora),
+    ...dosChecklists(vigiado, agora),
     ...dasPessoas(vigiado.posicoes, vigiado.baterias, agora),
     ...dasRotas(vigiado.rotas, agora),
   ]

@@ -5,10 +5,11 @@ import { indicadoresDasOrdens, type OrdemServico } from '@/campo/ordens/ordemDeS
 import { lerExecucaoVisita, lerRotaDeVisita } from '@/campo/visitar/leitura'
 import { rotasDoDia, semPostosFechados } from '@/campo/visitar/rotasDoDia'
 import { instanteDoDia } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
-import type { ExecucaoRonda } from '../tipos'
+import type { EquipeDaRonda, ExecucaoRonda } from '../tipos'
 import { listaDeAtencao, type OQueSeVigia } from './atencao'
 import { bateriasDaEquipe } from './situacaoDaPosicao'
 
@@ -43,6 +44,7 @@ test.each([
       checklistsFeitos: ler<OQueSeVigia['checklistsFeitos'][number]>('checklists_execucoes'),
       posicoes: ler('equipe_localizacoes'),
       baterias: bateriasDaEquipe(ler('aparelhos')),
+      equipes: mapaPorId(ler<EquipeDaRonda>('rondas_equipe')),
       rotas: semPostosFechados(rotasDoDia(rotas, execucoes, hoje), ler<Posto>('postos'), hoje),
     },
     agora,

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
-import type { Ronda } from '../tipos'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import type { EquipeDaRonda, Ronda } from '../tipos'
 import { type ItemDeAtencao, juntarIguais, listaDeAtencao, type OQueSeVigia } from './atencao'
-import { bateriasDaEquipe, frescorDa } from './situacaoDaPosicao'
+import { bateriasDaEquipe, frescorDa, semQuemSaiu } from './situacaoDaPosicao'
 import { escalaDoDesenho, projecaoDoTrajeto } from './trajeto/desenho'
 import { linhaDoTempoDoRastro } from './trajeto/linhaDoTempo'
 import { enquadrar, trajetoNasRuas } from './trajeto/mapaDeRuas'
@@ -141,6 +142,7 @@ const NADA: OQueSeVigia = {
   posicoes: [],
   rotas: [],
   baterias: new Map(),
+  equipes: new Map(),
 }
 /** Quarta-feira, 15:00 no relógio daqui. */
 const AGORA = Date.parse('2026-06-10T18:00:00Z')
@@ -163,6 +165,33 @@ test.each([
   const baterias = new Map(nivel === null ? [] : [['ana', { nivel, carregando: false }]])
   const itens = listaDeAtencao({ ...NADA, posicoes: [sinalHa(minutos)], baterias }, AGORA)
   expect(itens.map(({ texto, grave }) => [texto, grave])).toEqual(esperado ? [esperado] : [])
+})
+
+test.each([
+  ['foi para casa', 'E07:00 S13:29', true],
+  ['saiu no relógio, com o telefone já calado', 'E07:00 S14:40', true],
+  ['saiu, e voltou a entrar', 'E07:00 S13:29 E13:30', false],
+  ['está no almoço', 'E07:00 A13:29', false],
+  ['depois da saída ainda se via no mapa', 'E07:00 S13:20', false],
+])('de quem %s, o silêncio há 90 minutos (%s)', (_, batidas, saiu) => {
+  const posicao = { ...sinalHa(90), funcionarioId: 'ana' }
+  expect(semQuemSaiu([posicao], batidasDoTexto(batidas, '2026-06-10'))).toEqual(saiu ? [] : [posicao])
+})
+
+test('o nome do responsável só acompanha o que não se fez à hora em que ele estava de serviço', () => {
+  const deFolga = { deMs: Date.parse('2026-06-10T07:00-03:00'), ateMs: Date.parse('2026-06-11T19:00-03:00') }
+  const nara = { funcionarioId: 'nara', nome: 'Nara', lotada: true as const }
+  const daNara = { postoId: 'p', funcionarioId: 'nara', funcionarioNome: 'Nara', status: 'Ativo' as const }
+  const ronda = { ...daNara, id: 'r', nome: 'Muro', clienteId: null, checkpoints: [], horarios: ['06:00', '14:00'] }
+  const checklist = { ...daNara, id: 'c', nome: 'Portaria', horaLimite: '14:00', criadoEm: '2026-01-01' }
+  const ditos = (pessoas: EquipeDaRonda['pessoas']) =>
+    listaDeAtencao(
+      { ...NADA, rondas: [ronda], checklists: [checklist], equipes: new Map([['p', { id: 'p', pessoas }]]) },
+      AGORA,
+    ).map(({ texto }) => texto.endsWith(' — resp.: Nara.'))
+  expect(ditos([nara])).toEqual([true, true, true])
+  expect(ditos([{ ...nara, fora: [deFolga] }])).toEqual([true, false, false])
+  expect(ditos([])).toEqual([false, false, false])
 })
 
 test('a bateria é a do último telefone, e não a do computador', () => {

@@ -2,12 +2,32 @@ import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { minutosEntre } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
+import { mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
+import type { Batida } from '@/ponto/tipos'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 
 export interface Bateria {
   /** De 0 a 100. */
   nivel: number
   carregando: boolean
+}
+
+/** Com a saída batida, o telefone ainda manda a posição que estava a ler. */
+const MINUTOS_ATE_SE_CALAR = 5
+
+/** Sem quem foi para casa: o telefone cala-se quando a pessoa bate a saída, e isso não é falta de sinal. */
+export function semQuemSaiu(posicoes: readonly PosicaoAoVivo[], batidas: readonly Batida[]): PosicaoAoVivo[] {
+  const porPessoa = agruparPor(
+    batidas.filter(({ desconsiderada }) => !desconsiderada),
+    ({ funcionarioId }) => funcionarioId,
+  )
+  return posicoes.filter(({ funcionarioId, em }) => {
+    const ultima = porPessoa
+      .get(funcionarioId ?? '')
+      ?.toSorted((a, b) => (a.data < b.data ? -1 : 1))
+      .at(-1)
+    return !ultima || !mesmoTipo(ultima.tipo, 'Saída') || minutosEntre(ultima.data, em) > MINUTOS_ATE_SE_CALAR
+  })
 }
 
 export type Frescor = 'agora' | 'ha-pouco' | 'parada'

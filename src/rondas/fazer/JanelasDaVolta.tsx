@@ -137,6 +137,7 @@ export function NovaAlteracao({ rondaNome, guardaNome, obterGeo, aoRegistrar, ao
           titulo="Foto da alteração"
           local={rondaNome}
           extra={guardaNome}
+          comSegundos
           obterGeo={obterGeo}
           maximo={cabem}
           aoTerminar={novas => void juntar(novas)}

@@ -223,6 +223,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aviso, aoBater, aoV
           titulo={`Foto de ${aberta.foto.nome}`}
           local={aberta.foto.nome}
           extra={quem}
+          comSegundos
           obterGeo={obterGeo}
           maximo={1}
           aoTerminar={([foto]) => void guardarFoto(aberta.foto, foto)}

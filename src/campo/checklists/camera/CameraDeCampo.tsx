@@ -45,7 +45,7 @@ const BotaoDaCamera = ({ nome, ligado, children, ...resto }: PropsDoBotao) => (
 
 /** Cobre a tela com a câmera e entrega as fotos já com a data, o lugar e a posição escritos nelas. */
 function CameraAberta(props: PropsDaCameraDeCampo) {
-  const { titulo, local, extra, obterGeo, maximo, aoTerminar, aoFilmar, aoFechar } = props
+  const { titulo, local, extra, comSegundos, obterGeo, maximo, aoTerminar, aoFilmar, aoFechar } = props
   const id = useId()
   const caixa = useRef<HTMLDivElement>(null)
   const galeria = useRef<HTMLInputElement>(null)
@@ -64,7 +64,7 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
 
   const cabem = maximo - fotos.length
   const carimbo = (comeco: string, geo: ReturnType<typeof obterGeo>) => {
-    const [primeira = '', ...outras] = linhasDoCarimbo(agoraEmMs(), local, geo)
+    const [primeira = '', ...outras] = linhasDoCarimbo(agoraEmMs(), local, geo, comSegundos)
     return [comeco + primeira, ...(extra ? [extra] : []), ...outras]
   }
 

@@ -1,5 +1,5 @@
 import { abrirImagem } from '@/data/aparelho/fotos'
-import { dataHoraBr } from '@/data/calendario/textos'
+import { dataHoraBr, dataHoraInteira } from '@/data/calendario/textos'
 import type { Posicao } from '@/data/mapa/posicao'
 
 const QUALIDADE = 0.72
@@ -18,8 +18,9 @@ export function linhasDoCarimbo(
   quando: Date | number | string,
   local: string,
   geo: (Posicao & { precisaoM?: number | null }) | null,
+  comSegundos = false,
 ): string[] {
-  const momento = dataHoraBr(quando).replace(', ', ' ')
+  const momento = (comSegundos ? dataHoraInteira : dataHoraBr)(quando).replace(', ', ' ')
   const primeira = [momento === '—' ? '' : momento, local.trim()].filter(Boolean).join(' · ')
   const temPosicao = geo && Number.isFinite(geo.lat) && Number.isFinite(geo.lng)
   const precisao = Number.isFinite(geo?.precisaoM) ? ` (±${Math.round(geo!.precisaoM!)} m)` : ''

@@ -12,6 +12,8 @@ export interface PropsDaCameraDeCampo {
   local: string
   /** Mais uma linha do carimbo: "Supervisor: Ana". */
   extra?: string
+  /** A hora do carimbo até os segundos. */
+  comSegundos?: boolean
   /** A posição a carimbar, se já se sabe. */
   obterGeo: () => PosicaoDoAparelho | null
   /** Quantas fotos cabem nesta leva. */

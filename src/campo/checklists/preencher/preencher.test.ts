@@ -57,6 +57,7 @@ test('o carimbo diz quando, onde e a posição que se conhece', () => {
   ])
   expect(linhasDoCarimbo('ilegível', 'Portaria', { lat: Number.NaN, lng: 1 })).toEqual(['Portaria'])
   expect(linhasDoCarimbo(INICIO, '', null)).toEqual(['14/09/2026 08:00'])
+  expect(linhasDoCarimbo(INICIO, 'Muro', null, true)).toEqual(['14/09/2026 08:00:00 · Muro'])
 })
 
 test('o telefone só muda de posição quando está claro que mudou', () => {
