@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
 import { usePortal } from '../moldura/contexto'
@@ -15,8 +15,17 @@ const minhasAssinaturas =
 
 /** O link nasce no toque, e só para quem tocou: na lista, cada leitura deixaria mais um vivo. */
 function useAbrirParaAssinar(envelopeId: string) {
+  const { esquecer } = usePortal()
   const [abrindo, setAbrindo] = useState(false)
+  const [aberto, setAberto] = useState(false)
   const [erro, setErro] = useState('')
+  // Assina-se noutra página, que não o conta a esta.
+  useEffect(() => {
+    if (!aberto) return
+    const aoVoltar = () => document.visibilityState === 'visible' && esquecer('documentos', 'resumo')
+    document.addEventListener('visibilitychange', aoVoltar)
+    return () => document.removeEventListener('visibilitychange', aoVoltar)
+  }, [aberto, esquecer])
   async function abrir() {
     setErro('')
     setAbrindo(true)
@@ -26,6 +35,7 @@ function useAbrirParaAssinar(envelopeId: string) {
       const resposta = await minhasAssinaturas({ acao: 'link', envelopeId })
       if (!('link' in resposta)) throw new Error('sem link')
       darGraca()
+      setAberto(true)
       if (janela) {
         janela.opener = null
         janela.location.replace(resposta.link)
