@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { render, screen } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import { configParaEnvio } from '../ajustes/config'
 import { pessoaDeFora } from '../enviar/pessoaDoEnvio'
 import { papelPadrao } from '../modelos/modelo'
@@ -8,6 +8,8 @@ import { PapeisDoLote } from './PapeisDoLote'
 import type { Lote } from './useLote'
 
 vi.mock('@/sessao/contexto', () => ({ useAuth: () => ({ ator: null }) }))
+
+afterEach(cleanup)
 
 test('quem assina todos os documentos continua à vista, ainda que o filtro já não o escolha', () => {
   const papel = papelPadrao(configParaEnvio(), { id: 'p2', rotulo: 'Testemunha', origem: 'livre' })
@@ -19,8 +21,28 @@ test('quem assina todos os documentos continua à vista, ainda que o filtro já 
     contatos: [],
     extras: [],
     setores: [],
+    leituraDosSetores: {},
     rascunho: { modo: 'ciencia' },
   }
   render(<PapeisDoLote lote={lote as unknown as Lote} />)
   expect(screen.getByLabelText(/^Testemunha/).textContent).toContain('Rui Paz · colaborador')
+})
+
+test('a lista de usuários que não se leu não passa por um setor sem responsável', () => {
+  const config = configParaEnvio()
+  const papel = papelPadrao(config, { id: 'p2', rotulo: 'Diretoria', origem: 'empresa', setorId: 'rh' })
+  const lote = {
+    fixos: [{ papel, pessoa: null, erro: '' }],
+    papeis: {},
+    escolhidos: [],
+    base: { escalas: [] },
+    contatos: [],
+    extras: [],
+    setores: [{ id: 'rh', nome: 'RH', responsaveis: [] }],
+    leituraDosSetores: { erro: new Error('sem rede') },
+    rascunho: { modo: 'assinatura', tipoDocumento: 'contrato' },
+  }
+  const { container } = render(<PapeisDoLote lote={lote as unknown as Lote} />)
+  expect(container.textContent?.match(/Não consegui ler os setores: sem rede/g)).toHaveLength(2)
+  expect(container.textContent).not.toContain('responsável ainda')
 })

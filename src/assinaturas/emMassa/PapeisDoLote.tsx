@@ -28,7 +28,7 @@ interface PropsDoPapel {
 }
 
 function QuemPreenche({ lote, fixo: { papel, pessoa, erro } }: PropsDoPapel) {
-  const { setores, contatos, escolhidos, papeis, base } = lote
+  const { setores, leituraDosSetores, contatos, escolhidos, papeis, base } = lote
   const escolha = papeis[papel.id] ?? ''
   const daEmpresa = papel.origem === 'empresa'
   const setor = setores.find(({ id }) => id === papel.setorId)
@@ -54,10 +54,12 @@ function QuemPreenche({ lote, fixo: { papel, pessoa, erro } }: PropsDoPapel) {
         ...(foraDosFiltros ? [{ id: escolha, nome: `${pessoa.nome} · colaborador` }] : []),
         ...pessoas,
       ]
+  const { carregando, erro: naoLidos } = leituraDosSetores
+  const semResponsavel = naoLidos ? `Não consegui ler os setores: ${naoLidos.message}` : !carregando && SEM_RESPONSAVEL
   return (
     <CampoForm
       label={`${papel.rotulo} (${daEmpresa ? `pela empresa${doSetor}` : ROTULOS_DOS_PAPEIS[papel.papel].toLowerCase()})`}
-      error={erro || (daEmpresa && !opcoes.length && SEM_RESPONSAVEL)}
+      error={erro || (daEmpresa && !opcoes.length && semResponsavel)}
     >
       <SelecaoComBusca
         buscar
@@ -72,7 +74,7 @@ function QuemPreenche({ lote, fixo: { papel, pessoa, erro } }: PropsDoPapel) {
 
 /** Quem assina todos os documentos do lote, além de quem os recebe. */
 export function PapeisDoLote({ lote }: { lote: Lote }) {
-  const { fixos, extras, setores, rascunho } = lote
+  const { fixos, extras, setores, leituraDosSetores, rascunho } = lote
   const [escolhendo, setEscolhendo] = useState<boolean | null>(null)
   const pelaEmpresa = [...fixos.flatMap(({ pessoa }) => pessoa ?? []), ...extras].filter(assinaPelaEmpresa)
   const ehContrato = rascunho.modo === 'assinatura' && rascunho.tipoDocumento === 'contrato'
@@ -113,6 +115,8 @@ export function PapeisDoLote({ lote }: { lote: Lote }) {
       {perguntando ? (
         <EscolhaDoAssinanteDaEmpresa
           setores={setores}
+          carregando={leituraDosSetores.carregando}
+          erro={leituraDosSetores.erro?.message}
           jaUsados={pelaEmpresa.flatMap(({ usuarioId }) => usuarioId ?? [])}
           aoCancelar={() => setEscolhendo(false)}
           aoEscolher={({ setor, responsavel }) => {

@@ -60,7 +60,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
   const { empresaSelecionada } = useEmpresa()
   const identidade = useIdentidadeVisual()
   const base = useBaseDaFicha(true)
-  const { setores } = useSetoresDeAssinatura()
+  const { setores, ...leituraDosSetores } = useSetoresDeAssinatura()
   const contatos = useCollection('assinaturas_contatos')
   const grupos = useCollection('assinaturas_grupos')
   const documentos = useDocumentos()
@@ -176,6 +176,7 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     livresDoTexto: camposLivres(textos.join(' ')),
     base,
     setores,
+    leituraDosSetores,
     contatos: contatos.data,
     grupos: grupos.data,
     ...juntarLeituras(base, contatos, grupos, documentos),
