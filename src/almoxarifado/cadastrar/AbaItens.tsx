@@ -1,5 +1,5 @@
 import { LayoutGrid, List, Plus } from 'lucide-react'
-import { type ReactNode, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -50,7 +50,9 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
   const notificar = useToast()
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const [vista, verComo] = useVistaDaTela('vista', VISTAS)
-  const [janela, setJanela] = useState<ReactNode>(null)
+  // Só o que se abriu: a janela confere-se com o cadastro de agora, que um colega pode ter mudado entretanto.
+  const [editado, setEditado] = useState<{ item: ItemDoAlmoxarifado | null } | null>(null)
+  const [aEtiquetar, etiquetar] = useState<readonly ItemDoAlmoxarifado[] | null>(null)
   const marcados = useMarcados()
   const { gravar, gravando } = useGravacao({ frase: erro => `Não consegui gravar: ${motivoDoErro(erro)}` })
   const veValores = podeVerValoresDoAlmox(ator)
@@ -66,11 +68,7 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
   const escolhidos = linhas.filter(({ item }) => marcados.ids.has(item.id))
   const aberto = cadastro.itensPorId.get(filtro.item)
 
-  const fechar = () => setJanela(null)
-  const editar = (item: ItemDoAlmoxarifado | null) =>
-    setJanela(<JanelaDoItem key={item?.id} item={item} cadastro={cadastro} aoFechar={fechar} />)
-  const etiquetar = (escolhidos: readonly ItemDoAlmoxarifado[]) =>
-    setJanela(<JanelaDeEtiquetasDeItens itens={escolhidos} locais={locais} aoFechar={fechar} />)
+  const editar = (item: ItemDoAlmoxarifado | null) => setEditado({ item })
   const abrir = ({ item }: LinhaDoItem) => filtrar({ item: item.id })
 
   async function ligar(ativo: boolean) {
@@ -231,7 +229,10 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
           }
         />
       )}
-      {janela}
+      {editado && (
+        <JanelaDoItem key={editado.item?.id} {...editado} cadastro={cadastro} aoFechar={() => setEditado(null)} />
+      )}
+      {aEtiquetar && <JanelaDeEtiquetasDeItens itens={aEtiquetar} locais={locais} aoFechar={() => etiquetar(null)} />}
     </>
   )
 }

@@ -42,6 +42,17 @@ percurso('um item nasce com tamanhos e foto, e a etiqueta lida o abre no tamanho
   await expect(janela.getByRole('img', { name: 'Foto 1' })).toBeVisible()
   await janela.getByRole('button', { name: 'Cadastrar' }).click()
   await expect(janela.getByText(/^Este código já é do item/)).toBeVisible()
+  // Com a janela aberta, um colega cadastra outro.
+  await janela.getByLabel('Código', { exact: true }).fill('JAP-0')
+  const doColega = {
+    nome: 'Japona do colega',
+    codigo: 'JAP-0',
+    categoria: 'outros',
+    natureza: 'consumo',
+    unidade: 'un',
+  }
+  await servidor.meios.banco.gravar(`${RAIZ}/almox_itens/do-colega`, { ...doColega, ativo: true })
+  await expect(janela.getByText('Este código já é do item "Japona do colega".')).toBeVisible()
   await janela.getByLabel('Código', { exact: true }).fill('JAP-1')
   await janela.getByRole('button', { name: 'Cadastrar' }).click()
   await expect(admin.getByText('Item cadastrado.')).toBeVisible()
