@@ -1,6 +1,7 @@
 import lerQr from 'jsqr'
 import { describe, expect, test } from 'vitest'
 import { ajustarTexto, escalaDasLinhas, type Trecho } from './desenho/ajustarTexto'
+import { coresClarasDaAssinatura } from './desenho/assinaturasClaras'
 import { desenhoDaForma } from './desenho/desenhoDaForma'
 import { documentoDeImpressao, repartirEmFolhas } from './desenho/documentoDeImpressao'
 import { htmlDoCartao, qrEmSvg } from './desenho/htmlDoCartao'
@@ -126,6 +127,16 @@ describe('o cartão impresso', () => {
     }
     const html = desenhar(dados, { campo: 'assinatura', largura: 60 })
     expect(html).toMatch(/risco.*Helena · Diretora.*AUTENTICADO PELA EMPRESA/)
+  })
+
+  test('num cartão escuro, a assinatura sai na cor clara do desenho; nos outros, na tinta dela', () => {
+    const claro = { campo: 'assinatura', cor: '#e2e8f0' }
+    const escuro = { campo: 'assinatura', cor: '#0f172a' }
+    expect(coresClarasDaAssinatura(modelo(claro, escuro, { campo: 'nome', cor: '#ffffff' }))).toEqual(['#e2e8f0'])
+    const [tinta, clara] = ['data:image/png;base64,AA==', 'data:image/png;base64,BB==']
+    const dados = { assinaturaDataUrl: tinta, assinaturasClaras: new Map([['#e2e8f0', clara]]) }
+    expect(desenhar(dados, claro)).toContain(clara)
+    expect(desenhar(dados, escuro)).toContain(tinta)
   })
 
   test('o QR se lê também sobre um cartão escuro', () => {

@@ -103,6 +103,8 @@ export interface DadosDoCracha {
   emissaoISO?: Dia
   fotoUrl?: string | null
   assinaturaDataUrl?: string | null
+  /** A mesma, em cada cor clara que o modelo lhe dá. */
+  assinaturasClaras?: ReadonlyMap<string, string>
   quemAutentica?: QuemAutentica | null
   /** O desenho do QR, sem margem. */
   qrSvg?: string | null

@@ -4,7 +4,7 @@ import { regrasDasFontes } from '@/data/fontes/fontesDoEstudio'
 import { escaparHtml } from '@/data/papel/html'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { normalizarModelo } from '../modelo/normalizarModelo'
-import type { ModeloDeCracha, QuemAutentica } from '../tipos'
+import type { DadosDoCracha, ModeloDeCracha, QuemAutentica } from '../tipos'
 import { estiloDosCartoes } from './estiloDosCartoes'
 import { fontesDosModelos } from './fontesDosModelos'
 import { htmlDoCartaoLido, temOQueImprimir } from './htmlDoCartao'
@@ -21,6 +21,7 @@ export interface LoteDaImpressao {
   modelo: ModeloDeCracha
   empresa: Empresa
   assinaturaDataUrl: string | null
+  assinaturasClaras?: DadosDoCracha['assinaturasClaras']
   quemAutentica: QuemAutentica | null
   pessoas: readonly PessoaDaImpressao[]
 }
@@ -85,12 +86,12 @@ body{margin:0;font-family:system-ui,-apple-system,"Segoe UI",Roboto,sans-serif;c
 export function documentoDeImpressao({ lotes, layout, emissaoISO }: Pedido): string {
   const imagens = new ImagensDoPapel()
   const lidos = lotes.map(lote => ({ ...lote, modelo: normalizarModelo(lote.modelo) }))
-  const pares = lidos.flatMap(({ modelo, empresa, assinaturaDataUrl, quemAutentica, pessoas }) => {
+  const pares = lidos.flatMap(({ modelo, pessoas, ...daEmpresa }) => {
     const faces = (['frente', 'verso'] as const).filter(face => temOQueImprimir(modelo, face))
     if (!faces.length) return []
     const largura = faces.length * modelo.larguraMm + (faces.length - 1) * ENTRE_FACES
     return pessoas.flatMap(({ funcionario, fotoUrl, qrSvg }): Par[] => {
-      const dados = { funcionario, empresa, emissaoISO, fotoUrl, assinaturaDataUrl, quemAutentica, qrSvg }
+      const dados: DadosDoCracha = { ...daEmpresa, funcionario, emissaoISO, fotoUrl, qrSvg }
       const cartoes = faces.map(face =>
         htmlDoCartaoLido(modelo, face, {
           modo: 'emissao',

@@ -156,10 +156,10 @@ function nomeDeQuemAssina(elemento: ElementoDoCracha, cartao: Cartao): string {
 
 function caixaDaAssinatura(elemento: ElementoDoCracha, cartao: Cartao): string {
   const { modelo, opcoes } = cartao
-  const { assinaturaDataUrl } = opcoes.dados
   const { rotulo, rotuloTamanho, rotuloCor, rotuloPeso, rotuloMaiusculas, cor } = elemento
-  const rubrica = assinaturaDataUrl
-    ? figura(assinaturaDataUrl, cartao, true)
+  const assinatura = opcoes.dados.assinaturasClaras?.get(cor) ?? opcoes.dados.assinaturaDataUrl
+  const rubrica = assinatura
+    ? figura(assinatura, cartao, true)
     : opcoes.modo === 'editor'
       ? noLugarDe('Assinatura do responsável', 1.7, cartao)
       : ''

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
 import { registrarEmissao } from '../crachaVerificacao'
+import { coresClarasDaAssinatura, tingirAssinatura } from '../desenho/assinaturasClaras'
 import { documentoDeImpressao, type LoteDaImpressao } from '../desenho/documentoDeImpressao'
 import { fontesDosModelos, prepararFontes } from '../desenho/fontesDosModelos'
 import { qrEmSvg } from '../desenho/htmlDoCartao'
@@ -42,6 +43,7 @@ export async function montarImpressao({ lotes, config, layout, emissaoISO }: Ped
       modelo,
       empresa,
       assinaturaDataUrl: assinatura?.rubricaDataUrl ?? null,
+      assinaturasClaras: await tingirAssinatura(assinatura?.rubricaDataUrl, coresClarasDaAssinatura(modelo)),
       quemAutentica: assinatura,
       pessoas: pessoas.map(funcionario => {
         const link = links.get(funcionario.id) ?? null

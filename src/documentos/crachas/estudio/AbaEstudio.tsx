@@ -7,6 +7,7 @@ import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { coresClarasDaAssinatura, tingirAssinatura } from '../desenho/assinaturasClaras'
 import { fontesDosModelos, prepararFontes } from '../desenho/fontesDosModelos'
 import { assinaturaDaEmpresa } from '../guardar/assinaturaDaEmpresa'
 import type { CrachasConfig, DadosDoCracha, ModeloDeCracha } from '../tipos'
@@ -51,7 +52,7 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
   const [criando, setCriando] = useState(false)
   const [caixa, largura] = useLarguraDoConteiner()
   const { salvar, duplicar, excluir, abrir, gravando } = useModelosGuardados(estudio, empresas)
-  const dados = useDadosDoEstudio(modelo?.empresaId ?? '', config, empresas)
+  const dados = useDadosDoEstudio(modelo, config, empresas)
   const letras = useLetrasProntas(modelo)
 
   const lugar = ZOOMS.indexOf(zoom)
@@ -173,20 +174,39 @@ function useLetrasProntas(modelo: ModeloDeCracha | null): string {
   return prontas
 }
 
+const SEM_ASSINATURAS: ReadonlyMap<string, string> = new Map()
+
+/** A assinatura nas cores claras do modelo, que mudam enquanto se desenha. */
+function useAssinaturasClaras(modelo: ModeloDeCracha | null, rubrica: string | undefined) {
+  const [claras, setClaras] = useState(SEM_ASSINATURAS)
+  const cores = modelo ? coresClarasDaAssinatura(modelo).join() : ''
+  useEffect(() => {
+    let saiu = false
+    void tingirAssinatura(rubrica, cores ? cores.split(',') : []).then(feitas => saiu || setClaras(feitas))
+    return () => {
+      saiu = true
+    }
+  }, [rubrica, cores])
+  return claras
+}
+
 /** Da empresa, o que vai sair no papel; da pessoa, o desenho só mostra o lugar. */
 function useDadosDoEstudio(
-  empresaId: string,
+  modelo: ModeloDeCracha | null,
   config: CrachasConfig | null,
   empresas: readonly Empresa[],
 ): DadosDoCracha {
+  const empresaId = modelo?.empresaId ?? ''
+  const assinatura = useMemo(() => assinaturaDaEmpresa(config, empresaId), [config, empresaId])
+  const assinaturasClaras = useAssinaturasClaras(modelo, assinatura?.rubricaDataUrl)
   return useMemo(() => {
-    const assinatura = assinaturaDaEmpresa(config, empresaId)
     const empresa = empresas.find(({ id }) => id === empresaId)
     return {
       ...(empresa && { empresa }),
       emissaoISO: hoje(),
       assinaturaDataUrl: assinatura?.rubricaDataUrl ?? null,
+      assinaturasClaras,
       quemAutentica: assinatura,
     }
-  }, [config, empresas, empresaId])
+  }, [assinatura, assinaturasClaras, empresas, empresaId])
 }
