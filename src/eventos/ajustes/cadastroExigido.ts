@@ -1,5 +1,6 @@
 import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import type { CampoDeCadastro, EventosConfig } from '../tipos'
 
@@ -75,6 +76,13 @@ const FALTA: Readonly<Record<string, (p: Partial<Prestador>) => boolean>> = {
 }
 
 /** "Não" e zero são respostas. */
+/** O que se respondeu a um campo do cadastro, como se lê numa ficha. */
+export function respostaEmTexto(campo: Pick<CampoDeCadastro, 'tipo'> | undefined, resposta?: RespostaExtra): string {
+  if (typeof resposta === 'boolean') return resposta ? 'Sim' : 'Não'
+  if (Array.isArray(resposta)) return resposta.join(', ')
+  return campo?.tipo === 'data' && ehDiaIso(resposta) ? diaBr(resposta) : String(resposta ?? '').trim()
+}
+
 export const semResposta = (resposta: RespostaExtra | null | undefined): boolean =>
   Array.isArray(resposta)
     ? !resposta.length

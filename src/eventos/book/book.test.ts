@@ -6,6 +6,7 @@ import {
   alturaDaPessoa,
   avisosDoBook,
   CAMPOS_DE_SEMPRE,
+  linhasDaFicha,
   montarBook,
   type OpcoesDoBook,
   textoDeValidade,
@@ -22,6 +23,14 @@ const opcoes: OpcoesDoBook = {
   porPagina: 2,
   numerar: true,
   mostrar: CAMPOS_DE_SEMPRE,
+}
+const SO_O_QUE_SE_PEDIU = {
+  ...CAMPOS_DE_SEMPRE,
+  funcao: false,
+  idade: false,
+  altura: false,
+  cnv: false,
+  reciclagem: false,
 }
 const pessoa = (nome: string, mais: Partial<Prestador> = {}) => ({
   prestador: { id: nome, nome, ...mais },
@@ -48,6 +57,17 @@ describe('a carteira pelo calendário', () => {
   ])('a %i dia(s) de vencer', (dias, valor, alerta) =>
     expect(textoDeValidade(somarDias(HOJE, dias), HOJE)).toEqual({ valor, alerta }),
   )
+})
+
+test('a data que se pediu no cadastro lê-se como as outras', () => {
+  const curso: CampoDeCadastro = { id: 'c', rotulo: 'Fim do curso', tipo: 'data', obrigatorio: false }
+  const [linha] = linhasDaFicha(
+    pessoa('Ana', { camposExtras: { c: '2027-03-10' } }),
+    { ...SO_O_QUE_SE_PEDIU, extras: ['c'] },
+    [curso],
+    agoraMs,
+  )
+  expect(linha).toEqual({ rotulo: 'Fim do curso', valor: '10/03/2027', alerta: false })
 })
 
 test('cinco pessoas de duas em duas, com capa, dão quatro folhas; o CPF à vista muda o aviso', () => {

@@ -1,4 +1,4 @@
-import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
+import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -8,6 +8,7 @@ import { layoutDesenhado } from '@/data/papel/faixas'
 import { escaparHtml as e } from '@/data/papel/html'
 import { layoutDoPapel, type MarcaDoPapel } from '@/data/papel/layouts'
 import { compararTexto } from '@/data/texto/basico'
+import { respostaEmTexto } from '../ajustes/cadastroExigido'
 import { idadeHoje } from '../convite/cadastroPeloLink'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import type { CampoDeCadastro } from '../tipos'
@@ -89,15 +90,10 @@ export function textoDeValidade(validade: unknown, hoje: Dia, numero?: string): 
   return { valor: `${prefixo}em dia até ${diaBr(validade)}`, alerta: false }
 }
 
-const emTexto = (resposta: RespostaExtra | undefined): string => {
-  if (typeof resposta === 'boolean') return resposta ? 'Sim' : 'Não'
-  return Array.isArray(resposta) ? resposta.join(', ') : String(resposta ?? '').trim()
-}
-
 /** "1,75 m", também de quem escreveu 175; nula para o que não é altura de gente. */
 export function alturaDaPessoa({ camposExtras }: Prestador, campos: readonly CampoDeCadastro[]): string | null {
   const campo = campos.find(({ rotulo }) => /altura/i.test(rotulo))
-  const lida = Number.parseFloat(emTexto(camposExtras?.[campo?.id ?? '']).replace(',', '.'))
+  const lida = Number.parseFloat(respostaEmTexto(campo, camposExtras?.[campo?.id ?? '']).replace(',', '.'))
   const metros = lida >= 100 ? lida / 100 : lida
   return metros >= 1.2 && metros <= 2.5 ? `${metros.toFixed(2).replace('.', ',')} m` : null
 }
@@ -132,7 +128,7 @@ export function linhasDaFicha(
     ...fixas.filter(([campo]) => mostrar[campo]).map(([, pronta]) => pronta),
     ...campos
       .filter(({ id }) => mostrar.extras.includes(id))
-      .map(({ id, rotulo }) => linha(rotulo, emTexto(p.camposExtras?.[id]))),
+      .map(campo => linha(campo.rotulo, respostaEmTexto(campo, p.camposExtras?.[campo.id]))),
   ]
 }
 

@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import type { Prestador, RespostaExtra } from '@/cadastro/prestador'
+import type { Prestador } from '@/cadastro/prestador'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -11,7 +11,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
-import { camposEmFalta } from '../ajustes/cadastroExigido'
+import { camposEmFalta, respostaEmTexto } from '../ajustes/cadastroExigido'
 import { HistoricoDePortaDaPessoa } from '../historico/JanelaDaPorta'
 import { CaixaDoLinkDeAtualizacao } from '../links/CaixaDoLinkDeAtualizacao'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
@@ -27,11 +27,6 @@ import { MudancasDoCadastro } from './MudancasDoCadastro'
 import { PresencasDoPrestador } from './PresencasDoPrestador'
 import { ROTULOS_DO_PIX } from './pixDoPrestador'
 import { useAlternarAutorizador } from './useAlternarAutorizador'
-
-const emTexto = (resposta: RespostaExtra | undefined): string => {
-  if (typeof resposta === 'boolean') return resposta ? 'Sim' : 'Não'
-  return Array.isArray(resposta) ? resposta.join(', ') : String(resposta ?? '')
-}
 
 interface Props {
   prestador: Prestador
@@ -83,7 +78,9 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
   const leitura = estadoDasLeituras(dasPresencas, dosEventos)
   const extrato = extratoDoMesDoPrestador(prestador.id, mes, doMes as Evento[], presencas, hoje)
   const faltas = camposEmFalta({ ...prestador, temBiometria: temRosto }, cfg)
-  const extras = (cfg.camposCadastro ?? []).map(c => [c.rotulo, emTexto(prestador.camposExtras?.[c.id])] as const)
+  const extras = (cfg.camposCadastro ?? []).map(
+    c => [c.rotulo, respostaEmTexto(c, prestador.camposExtras?.[c.id])] as const,
+  )
 
   return (
     <Janela
