@@ -6,12 +6,17 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { periodoValido } from '@/data/ui/listas/periodo'
 import { instanteDaHora } from '../baseamento/janelas'
 import { bemAntesDe } from '../baseamento/noitesDaRonda'
 
 /** As rondas feitas entre dois dias. A trilha de cada uma fica para quem abre o mapa dela. */
-export const useExecucoesDoPeriodo = ({ de, ate }: Periodo) =>
-  useCollection('rondas_sem_trilha', onde('data', '>=', de), onde('data', '<=', ate))
+export const useExecucoesDoPeriodo = (periodo: Periodo) =>
+  useCollection(
+    periodoValido(periodo) ? 'rondas_sem_trilha' : semColecao,
+    onde('data', '>=', periodo.de),
+    onde('data', '<=', periodo.ate),
+  )
 
 /**
  * Para dizer o que se cumpriu: também as que, num posto de 24 horas, estão abertas há dias. Quem olha para trás diz os

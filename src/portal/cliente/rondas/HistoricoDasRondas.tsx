@@ -3,8 +3,10 @@ import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -27,7 +29,7 @@ const INCOMPLETA = { tom: 'critico', rotulo: 'Incompleta' } as const
 export function HistoricoDasRondas({ clienteId, postoId, periodo, agora }: Omit<RondasDoCliente, 'rondas'>) {
   const { data: rondas } = useRondasComAsDeAntes()
   const { data, carregando, erro } = useCollection(
-    'rondas_sem_trilha',
+    periodoValido(periodo) ? 'rondas_sem_trilha' : semColecao,
     onde('clienteId', '==', clienteId),
     onde('data', '>=', periodo.de),
     onde('data', '<=', periodo.ate),
