@@ -136,6 +136,14 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     [['diferencaSalarial', 50_00, 'o que se paga nas férias de 05/2026 mudou depois do fechamento']],
   ],
   ['salário corrigido sem data', { pelaVigencia: { ...AUMENTO, semData: true } }, [], ['corrigido sem data']],
+  [
+    'salário corrigido sem data, e a diferença já digitada',
+    {
+      pelaVigencia: { ...AUMENTO, semData: true },
+      lancados: lancado('diferencaSalarial', 130_00, 'avulso'),
+    },
+    [],
+  ],
   ['salário que baixou', { pelaVigencia: { r: resultadoDeTeste({ salarioBase: 2400_00 }) } }, [], ['a menor']],
   [
     'descontou-se um resto que o mês anterior já não deixa',

@@ -117,6 +117,9 @@ const ehDiferenca = ({ origem }: JaLancado) => !origem || origem === 'diferenca'
 const lancadoEm = ({ lancados }: Conta, natureza: NaturezaDoLancamento) =>
   soma(lancados.filter(l => ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))
 
+const digitadoEm = ({ lancados }: Conta, natureza: NaturezaDoLancamento) =>
+  soma(lancados.filter(l => !ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))
+
 /** O que ainda se pode cancelar do que se lançou a mais. */
 const aCancelar = ({ lancados }: Conta, natureza: NaturezaDoLancamento): string =>
   [...new Set(lancados.flatMap(l => (ehDiferenca(l) && l.natureza === natureza && l.cancelaSe) || []))].join(' e ')
@@ -243,7 +246,10 @@ function daVigencia(conta: Conta): Achado {
   const ja = lancadoEm(conta, natureza)
   const { r, de, para, semData }: NonNullable<Conta['pelaVigencia']> = pelaVigencia ?? agora
   const doContrato = ganhoLiquido(r) - ganhoLiquido(agora.r)
-  const falta = doContrato + maisPelasFerias(conta) - ja
+  const porAcertar = doContrato + maisPelasFerias(conta) - ja
+  // A que não tem data não se propõe: só o que se digitou a acerta.
+  const digitado = semData ? digitadoEm(conta, natureza) : 0
+  const falta = porAcertar > 0 ? Math.max(0, porAcertar - digitado) : porAcertar
   if (falta <= 0 || semData) {
     const quais = aCancelar(conta, natureza)
     const porque =
