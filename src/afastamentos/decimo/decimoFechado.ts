@@ -46,6 +46,8 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo, ComPartesPagas {
   adiantamentoFeriasCentavos: number
   /** O de dezembro, como estava na ficha. Os 13ºs mais antigos não o guardaram. */
   salarioCentavos?: number
+  /** O salário de dezembro com os adicionais de risco, como se sabiam ao fechar. */
+  remuneracaoCentavos?: number
   /** Do 13º completo, a parte que volta na guia como salário-maternidade. */
   maternidadeCentavos?: number
 }
@@ -249,6 +251,7 @@ export function montarDecimoFechado(
       avos: inteiroPositivo(linha.avos),
       adiantamentoFeriasCentavos: inteiroPositivo(linha.adiantamentoFeriasCentavos),
       ...(linha.salarioCentavos && { salarioCentavos: linha.salarioCentavos }),
+      ...(linha.remuneracaoCentavos && { remuneracaoCentavos: linha.remuneracaoCentavos }),
       ...(linha.maternidadeCentavos && { maternidadeCentavos: linha.maternidadeCentavos }),
       ...(linha.pagoAntes && { pagoAntes: linha.pagoAntes }),
       ...valoresDe(campo => inteiroPositivo(linha[campo])),

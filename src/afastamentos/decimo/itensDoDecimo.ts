@@ -124,7 +124,9 @@ export function linhasAFechar(
       if (reaberta && escolhidos && !escolhidos.includes(id)) return comoEstava.get(id) ?? []
       const salarioCentavos = valorNaData(func, 'salarioCentavos', `${ano}-12-31`)
       const pedido = { parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }
-      return { ...linhaDoDecimoFechado(pedido, baseLegal), ...(salarioCentavos && { salarioCentavos }) }
+      const { remuneracaoCentavos } = entrada
+      const linha = linhaDoDecimoFechado(pedido, baseLegal)
+      return { ...linha, remuneracaoCentavos, ...(salarioCentavos && { salarioCentavos }) }
     })
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
   const jaTem = new Set([...comEstaParcela.keys(), ...linhas.map(({ funcionarioId }) => funcionarioId)])

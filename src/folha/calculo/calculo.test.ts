@@ -8,7 +8,7 @@ import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
 import { irrfAMais, irrfPelaFicha } from '../diferencas/irrfAMais'
-import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
+import { deveAParte, diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { type LinhaAFechar, montarFolhaFechada } from '../fechamento/montarFolhaFechada'
 import { comoLinha, linhaDaPessoaReaberta, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
@@ -682,11 +682,10 @@ test('a média das horas, paga nas férias, sobe com o aumento', () => {
 })
 
 test('a periculosidade que só se soube em janeiro mostra-se também no 13º, e o aumento não se conta nela', () => {
+  const semAdicional = { brutoCentavos: 3000_00, salarioCentavos: 3000_00, remuneracaoCentavos: 3000_00 }
   const decimo = {
     decimos_fechados: [{ id: 'd', ano: 2026, parcela: 'anual', situacao: 'fechada', linhasGuardadas: { versao: 'v' } }],
-    decimos_fechados_linhas: [
-      { registroId: 'd', versao: 'v', ano: 2026, linha: { ...dela, brutoCentavos: 3000_00, salarioCentavos: 3000_00 } },
-    ],
+    decimos_fechados_linhas: [{ registroId: 'd', versao: 'v', ano: 2026, linha: { ...dela, ...semAdicional } }],
   }
   const pago = contextoDe({ ...SIMPLES, salarioCentavos: 3000_00 }, decimo, '2026-12')
   const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
@@ -702,6 +701,11 @@ test('a periculosidade que só se soube em janeiro mostra-se também no 13º, e 
     { rotulo, de: 3000_00, para: 3900_00, porDecidir: true },
   ])
   expect(noDecimo({ ...SIMPLES, salarioCentavos: 3300_00 })).toEqual([])
+
+  // A que se soube antes de fechar dezembro já está na folha dele, e não deixa recado: só a conta do 13º a mostra.
+  const aTempo = contextoDe({ adicionalPericulosidade: true, salarioCentavos: 3000_00 }, decimo, '2026-12')
+  const naFolha = comoLinha(calcularPessoaDaPrevia(aTempo, aTempo.funcionarios[0]!)) as LinhaDaFolhaFechada
+  expect([deveAParte(aTempo, naFolha), deveAParte(pago, linha)]).toEqual([true, false])
 })
 
 test('as horas que chegam depois de fechado o mês devem-se nas férias dele, também nos dias vendidos', () => {

@@ -79,6 +79,7 @@ export interface DecimoPago {
   brutoCentavos: number
   fechadaEm: string
   salarioCentavos?: number
+  remuneracaoCentavos?: number
 }
 
 const decimosPorPessoa = (fechamentos: readonly DecimoFechado[]) =>
@@ -87,8 +88,8 @@ const decimosPorPessoa = (fechamentos: readonly DecimoFechado[]) =>
       .filter(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
       .flatMap(({ fechadaEm, linhas }) =>
         linhas.map(
-          ({ funcionarioId, brutoCentavos, salarioCentavos }) =>
-            [funcionarioId, { brutoCentavos, salarioCentavos, fechadaEm }] as const,
+          ({ funcionarioId, brutoCentavos, salarioCentavos, remuneracaoCentavos }) =>
+            [funcionarioId, { brutoCentavos, salarioCentavos, remuneracaoCentavos, fechadaEm }] as const,
         ),
       ),
   )

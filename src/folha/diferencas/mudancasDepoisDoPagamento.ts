@@ -80,7 +80,8 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
 }
 
 export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
-  Object.values(devidoAParte(contexto, linha)).some(centavos => centavos !== 0)
+  Object.values(devidoAParte(contexto, linha)).some(centavos => centavos !== 0) ||
+  decimoComOAdicional(contexto, linha, linha.r).length > 0
 
 /** Nem a folha seguinte nem uma complementar o devolvem no ano em que se reteve. */
 function impostoDeOutroAno(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, linha: LinhaDaFolhaFechada): boolean {
@@ -142,17 +143,20 @@ function semOQueNaoTemSalario(
 }
 
 /**
- * O 13º paga-se pela remuneração de dezembro: o adicional que só depois se soube falta nele também. A conta de hoje traz o salário
- * que foi pago, e o aumento propõe-se à parte.
+ * O 13º paga-se pela remuneração de dezembro: o adicional que só depois se soube falta nele também, ainda que a folha do mês já o
+ * tenha pago. A conta de hoje traz o salário que foi pago, e o aumento propõe-se à parte.
  */
 function decimoComOAdicional(
   { decimosPagos, competencia }: ContextoDaFolha,
   { funcionarioId, salarioContratualCentavos, r: paga }: LinhaDaFolhaFechada,
-  agora: PessoaDaPrevia | null,
+  agora: ResultadoDaFolha | undefined,
 ): OutraDiferenca[] {
-  const { brutoCentavos: de = 0 } = decimosPagos.get(funcionarioId) ?? {}
+  const { brutoCentavos: de = 0, salarioCentavos, remuneracaoCentavos } = decimosPagos.get(funcionarioId) ?? {}
   if (!de || !agora || !salarioContratualCentavos || !paga.remuneracaoMensal) return []
-  const para = Math.round((de * agora.r.remuneracaoMensal) / paga.remuneracaoMensal)
+  const fechouSemAdicional = !!salarioCentavos && remuneracaoCentavos === salarioCentavos
+  const soNaFolha = fechouSemAdicional && agora.periculosidade + agora.insalubridade > 0
+  const pagoPor = soNaFolha ? salarioContratualCentavos : paga.remuneracaoMensal
+  const para = Math.round((de * agora.remuneracaoMensal) / pagoPor)
   const rotulo = `13º de ${competencia.slice(0, 4)}, com o adicional de hoje`
   return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
 }
@@ -188,7 +192,7 @@ export function diferencasDaLinha(
     ...diferencas,
     outras: [
       ...diferencas.outras,
-      ...decimoComOAdicional(contexto, linha, refeita.agora),
+      ...decimoComOAdicional(contexto, linha, refeita.agora?.r),
       ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados),
     ],
     empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
