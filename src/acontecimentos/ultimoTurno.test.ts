@@ -8,7 +8,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
-import { encerrarLotacao } from '@/escalas/lotar/gravarLotacao'
+import { encerrarLotacao, gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Jornada, Lotacao, Posto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { motivoDeNaoBater } from '@/ponto/bater/postosDoRelogio'
@@ -179,13 +179,17 @@ test('a folha não desconta o último dia, a agenda e o cliente contam-no, e o a
   }
 })
 
-test('tirado só do posto na tarde do último dia, o vigilante da noite ainda bate nele, e no dia seguinte já não', async () => {
+test('tirado só do posto na tarde do último dia, o vigilante da noite ainda é dele; no dia seguinte já é do outro', async () => {
   em('2026-11-25', '14:00')
   const [id, status] = ['muda-de-posto', 'Ativo'] as const
   const lotacao = { funcionarioId: id, postoId: id, status, ...TURNOS.noite!.jornada }
   await gravar(`escalas/${id}`, lotacao)
   await gravar(`biometria/${id}`, { funcionarioId: id, ativo: true })
   await encerrarLotacao({ id, ...lotacao }, [], true, hoje())
+  await gravarLotacao(null, { ...lotacao, postoId: 'outro' }, { escalas: await ler<Lotacao>('escalas') })
+  const escalas = await ler<Lotacao>('escalas')
+  const ondeEsta = (dia: Dia) => [id, 'outro'].filter(posto => lotadosNoDia(escalas, posto, dia).length)
+  expect(['2026-11-25', '2026-11-26'].map(ondeEsta)).toEqual([[id], ['outro']])
   expect(await quemPodeBater([id])).toEqual([id])
   em('2026-11-26', '19:00')
   expect(await quemPodeBater([id])).toEqual([])

@@ -144,8 +144,9 @@ const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
 const comecaOndeNaoPode: Escreve = (_, mudanca, outro) => {
   const { noPostoDesde, funcionarioId, tipoJornada } = (mudanca.depois ?? {}) as Partial<Lotacao>
   if (!mudou(mudanca, 'noPostoDesde') || !mudanca.depois) return false
-  if (!ehCriacao(mudanca) || !ehDiaIso(noPostoDesde) || noPostoDesde > hoje() || ehFreelancer({ tipoJornada }))
-    return true
+  if (!ehCriacao(mudanca) || !ehDiaIso(noPostoDesde) || ehFreelancer({ tipoJornada })) return true
+  // Amanhã, só quem hoje ainda fez o turno do posto que deixou.
+  if (noPostoDesde > somarDias(hoje(), 1)) return true
   const ontem = somarDias(hoje(), -1)
   return noPostoDesde <= ontem && temMesFechado(mesesDesde(noPostoDesde, ontem), funcionarioId, outro)
 }

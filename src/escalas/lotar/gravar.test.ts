@@ -357,7 +357,7 @@ test('o segundo posto conta desde o dia que se disser ao registrá-lo, nunca num
   await servidor.banco.gravar(fechado, { competencia: fechado.slice(-7) })
   await expect(criar(desde)).rejects.toMatchObject(RECUSADA)
   await servidor.banco.apagar(fechado)
-  await expect(criar(somarDias(hoje(), 1))).rejects.toMatchObject(RECUSADA)
+  await expect(criar(somarDias(hoje(), 2))).rejects.toMatchObject(RECUSADA)
   await expect(criar(desde, { tipoJornada: 'Freelancer' })).rejects.toMatchObject(RECUSADA)
 
   const { id } = await criar(desde)

@@ -1,5 +1,6 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { SEMPRE } from '@nuvem/comum/anteriores'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
@@ -7,7 +8,7 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
@@ -77,16 +78,25 @@ async function criarDeixando(nova: DadosDaLotacao, deixa: Lotacao): Promise<stri
   return id
 }
 
+/** Quem se tirou hoje de um posto depois do turno só amanhã é do novo: senão faltaria nele hoje. */
+function livreDesde({ funcionarioId, tipoJornada }: DadosDaLotacao, escalas: readonly Lotacao[]): Dia | undefined {
+  if (ehFreelancer({ tipoJornada })) return undefined
+  const acabaram = escalas.filter(l => l.funcionarioId === funcionarioId && !ehFreelancer(l)).map(diaEmQueFoiEncerrada)
+  return acabaram.find(dia => dia > hoje())
+}
+
 export async function criarLotacao(
-  dados: DadosDaLotacao,
+  escrita: DadosDaLotacao,
   escalas: readonly Lotacao[],
   podeGravarPeriodo?: boolean,
   deixa?: Lotacao,
 ): Promise<{ id: string; aviso: string | null }> {
+  const noPostoDesde = escrita.noPostoDesde ?? livreDesde(escrita, escalas)
+  const dados = { ...escrita, ...(noPostoDesde && { noPostoDesde }) }
   const plano = planoDoRegistroExterno({ funcionarioId: dados.funcionarioId ?? '' }, escalas, podeGravarPeriodo)
   const nova = {
     alteracaoDaEscala: carimboDaEscala(),
-    ...passadoHerdado(dados, escalas, dados.noPostoDesde ?? hoje()),
+    ...passadoHerdado(dados, escalas, noPostoDesde ?? hoje()),
     ...dados,
     ...copiaDoPlano(plano),
   }
