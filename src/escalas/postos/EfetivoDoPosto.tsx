@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import { somarDias } from '@/data/calendario/dias'
@@ -21,13 +21,12 @@ import { limitesDe } from '@/sessao/permissoes/limites'
 import { casarComAsLinhas, type LinhaDeCobertura, linhasDaEquipe } from '../agenda/efetivo'
 import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
 import { useAusencias } from '../agenda/useAusencias'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { Lotacao, Posto } from '../tipos'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { type ContratoARepartir, JanelaDeQuemFica } from './JanelaDeQuemFica'
 import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
-import type { PostoDoContrato } from './repartirContrato'
+import { outrosDoContrato, type PostoDoContrato } from './repartirContrato'
 import { contratoDoEfetivo, esperavaOutros, puxarPrevistosDoContrato } from './salvarPosto'
 
 const efetivoNosOutrosPostos =
@@ -75,20 +74,29 @@ interface Props {
   contratos: readonly Contrato[]
   /** Todos os que a pessoa vê. */
   postos: readonly Posto[]
+  /** Acabou de se criar: se o contrato tem outros, pergunta logo quem fica neste. */
+  novo: boolean
 }
 
-export function EfetivoDoPosto({ posto, lotacoes, contratos, postos }: Props) {
+export function EfetivoDoPosto({ posto, lotacoes, contratos, postos, novo }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const hoje = diaDeHoje()
   const { fora, linhas, carregando, erro } = useEfetivo(posto, lotacoes, hoje)
   const [puxando, setPuxando] = useState(false)
-  const [aRepartir, setARepartir] = useState<ContratoARepartir | null>(null)
   const mudaOsOutros = !!ator && !limitesDe(ator).postos.length
+  const [aRepartir, setARepartir] = useState<ContratoARepartir | null>(null)
+  const perguntarQuemFica = useEffectEvent(() => {
+    const contrato = novo && mudaOsOutros && contratoDoEfetivo(posto, contratos)
+    if (!contrato || contrato.id !== posto.contratoId) return
+    const outros = outrosDoContrato(postos, contrato.id, posto.id)
+    if (outros.length) setARepartir({ contrato, outros, mudaOsOutros })
+  })
+  // Só depois de a gaveta abrir: aberta com ela, a janela ficaria por baixo.
+  useEffect(() => perguntarQuemFica(), [])
 
-  async function outrosDoContrato({ id }: Contrato): Promise<PostoDoContrato[]> {
-    if (mudaOsOutros)
-      return postos.filter(outro => outro.id !== posto.id && outro.contratoId === id && postoAtivo(outro))
+  async function lerOutros({ id }: Contrato): Promise<readonly PostoDoContrato[]> {
+    if (mudaOsOutros) return outrosDoContrato(postos, id, posto.id)
     const { outros, previstos } = await efetivoNosOutrosPostos({ postoId: posto.id, contratoId: id })
     return outros ? [{ id: '', nome: 'outros postos', previstos }] : []
   }
@@ -97,7 +105,7 @@ export function EfetivoDoPosto({ posto, lotacoes, contratos, postos }: Props) {
     setPuxando(true)
     try {
       const contrato = contratoDoEfetivo(posto, contratos)
-      const outros = contrato && (await outrosDoContrato(contrato))
+      const outros = contrato && (await lerOutros(contrato))
       if (outros?.length || (contrato && esperavaOutros(posto, contrato)))
         setARepartir({ contrato: contrato!, outros: outros!, mudaOsOutros })
       else await puxarPrevistosDoContrato(posto, contratos, notify)

@@ -72,10 +72,11 @@ interface Props {
   linha: LinhaDoPosto
   contratos: readonly Contrato[]
   postos: readonly Posto[]
+  novo: boolean
   aoFechar: () => void
 }
 
-export function EquipeDoPosto({ linha, contratos, postos, aoFechar }: Props) {
+export function EquipeDoPosto({ linha, contratos, postos, novo, aoFechar }: Props) {
   const { posto, cliente, lotacoes, conhecido } = linha
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
@@ -120,7 +121,7 @@ export function EquipeDoPosto({ linha, contratos, postos, aoFechar }: Props) {
         {vista === 'atual' ? (
           <>
             {(conhecido || !posto.contratoId) && (
-              <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} postos={postos} />
+              <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} postos={postos} novo={novo} />
             )}
             <NotaDoFormulario>
               Quem trabalha neste posto, pelas escalas ativas (as mesmas da frequência, das rondas e do relógio). Para

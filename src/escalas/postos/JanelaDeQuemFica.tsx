@@ -48,7 +48,11 @@ export function JanelaDeQuemFica({ posto: aberto, contrato, outros: osOutros, mu
   })
   const [comeco] = useState(() => comecoDaReparticao({ linhas, posto, outros, mudaOsOutros }))
   const [numeros, setNumeros] = useState(() => comeco.map(({ numero }) => numero))
-  const [desdeQuando, setDesdeQuando] = useState(() => desdeQuandoAoAbrir(posto.criadoEm))
+  // Um posto novo não muda o que os mais antigos já esperavam antes dele.
+  const [desdeQuando, setDesdeQuando] = useState(() => {
+    const antigo = [posto, ...(mudaOsOutros ? outros : [])].find(({ criadoEm }) => !desdeQuandoAoAbrir(criadoEm))
+    return antigo ? null : SEMPRE
+  })
   const mudam = mudaOsOutros ? outrosQueMudam({ linhas, outros }, numeros) : []
   const eram = [posto, ...mudam.map(({ antes }) => antes)].flatMap(({ nome, previstos = [] }) => {
     const quantos = somaDe(previstos, contratados)

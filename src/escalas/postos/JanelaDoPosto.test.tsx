@@ -10,6 +10,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import type { Contrato } from '@/faturamento/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { Posto } from '../tipos'
@@ -20,9 +21,14 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const lerPosto = (id: string) => servidor.banco.ler<Posto>(`${RAIZ}/postos/${id}`)
 afterEach(cleanup)
 
-function abrir(posto: Posto | null) {
+const enderecoFiscal = { logradouro: 'Av. Brasil', numero: '500', cidade: 'Campinas', uf: 'SP', cep: '13000-000' }
+const CLIENTE = { id: 'c', nome: 'Bosque', enderecoFiscal } as Cliente
+const FUNCOES = [{ funcao: 'Vigilante', quantidade: 8, escala: '12x36', horaInicio: '', horaFim: '', horario: '' }]
+const CONTRATO = { id: 'k', numero: 'CT-1', clienteId: 'c', status: 'Ativo', funcoes: FUNCOES } as Contrato
+
+function abrir(posto: Posto | null, postos: readonly Posto[] = []) {
   const aoFechar = vi.fn()
-  const cadastros = { clientes: [{ id: 'c', nome: 'Bosque' } as Cliente], contratos: [] }
+  const cadastros = { clientes: [CLIENTE], contratos: [CONTRATO], postos }
   render(
     <MemoryRouter>
       <AuthProvider>
@@ -52,4 +58,21 @@ test('fechar um posto no primeiro mês dele pede o dia: "sempre foi assim" daria
   await waitFor(() => expect(aoFechar).toHaveBeenCalled())
   const posto = (await lerPosto('p'))!
   expect([posto.status, naData(posto, '2020-01-01').status]).toEqual(['Inativo', 'Ativo'])
+})
+
+test.each([
+  ['o único do contrato espera toda a gente dele', [], FUNCOES],
+  ['o segundo espera que se diga quem fica nele', [{ id: 'p', nome: 'P', clienteId: 'c', contratoId: 'k' }], undefined],
+])('um posto novo: %s; o endereço do cliente só se usa a pedido', async (nome, postos, previstos) => {
+  const aoFechar = abrir(null, postos)
+  fireEvent.change(await screen.findByLabelText(/^Nome do posto/), { target: { value: nome } })
+  fireEvent.click(screen.getByRole('combobox', { name: /^Cliente/ }))
+  fireEvent.click(screen.getByRole('option', { name: 'Bosque' }))
+  expect(screen.getByLabelText('Cidade')).toHaveProperty('value', '')
+  fireEvent.click(screen.getByRole('button', { name: 'Usar o do cliente: Av. Brasil, 500, Campinas' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Criar posto' }))
+  await waitFor(() => expect(aoFechar).toHaveBeenCalled())
+  const [posto] = await servidor.banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['nome', '==', nome]] })
+  expect(posto).toMatchObject({ contratoId: 'k', municipio: 'Campinas', endereco: { logradouro: 'Av. Brasil' } })
+  expect(posto!.previstos).toEqual(previstos)
 })

@@ -28,7 +28,7 @@ import { SecaoDoRisco } from './SecaoDoRisco'
 import { SecaoDosBeneficios } from './SecaoDosBeneficios'
 import { SecaoDosFeriados } from './SecaoDosFeriados'
 import { SecoesDoLugar } from './SecoesDoLugar'
-import { fraseDaFalha, salvarPosto } from './salvarPosto'
+import { fraseDaFalha, previstosAoCriar, salvarPosto } from './salvarPosto'
 
 const REGIMES = [
   { valor: 'aberto', titulo: 'Toda a equipe lotada', ajuda: 'O relógio e as rondas esperam qualquer pessoa do posto.' },
@@ -102,11 +102,13 @@ interface Props extends Cadastros {
   /** Nulo para criar um. */
   posto: Posto | null
   riscos: ReadonlyMap<string, RiscoDoPosto>
+  /** Todos os que a pessoa vê. */
+  postos: readonly Posto[]
   aoFechar: () => void
   aoCriar: (id: string) => void
 }
 
-export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, aoCriar }: Props) {
+export function JanelaDoPosto({ posto, riscos, clientes, contratos, postos, aoFechar, aoCriar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando: salvando } = useGravacao({ frase: fraseDaFalha })
   const { config } = useParametrosDP()
@@ -141,7 +143,9 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
       salvo = novo
       setId(novo)
     }
-    if (!(await gravar(() => salvarPosto({ form, aoAbrir, risco, daFolha, valeDesde }, id, guardarId)))) return
+    const previstos = id ? undefined : previstosAoCriar(form.contratoId, contratos, postos)
+    const edicao = { form, aoAbrir, risco, daFolha, valeDesde, previstos }
+    if (!(await gravar(() => salvarPosto(edicao, id, guardarId)))) return
     aoFechar()
     if (!posto && salvo) aoCriar(salvo)
   }
@@ -170,7 +174,7 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
       }}
     >
       <SecaoDaIdentificacao {...secao} fechaEm={posto?.fechaEm} clientes={clientes} contratos={contratos} />
-      <SecoesDoLugar {...secao} />
+      <SecoesDoLugar {...secao} doCliente={clientes.find(({ id }) => id === form.clienteId)?.enderecoFiscal} />
       <SecaoDosFeriados
         {...secao}
         config={config}

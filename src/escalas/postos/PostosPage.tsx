@@ -122,7 +122,7 @@ export function PostosPage() {
   const { ator } = useAuth()
   const { linhas, cadastros, ...leitura } = usePostos()
   const [aberto, setAberto] = useState<{ posto: Posto | null } | null>(null)
-  const [equipeId, setEquipeId] = useState<string | null>(null)
+  const [equipe, verEquipe] = useState<{ id: string; novo: boolean } | null>(null)
   const lista = useListaFiltrada(linhas, {
     nomeDoItem: ['posto', 'postos'],
     busca: 'Posto, cliente ou endereço…',
@@ -132,7 +132,8 @@ export function PostosPage() {
   })
 
   const abrir = (posto: Posto | null) => setAberto({ posto })
-  const daEquipe = linhas.find(({ posto }) => posto.id === equipeId)
+  const postos = linhas.map(({ posto }) => posto)
+  const daEquipe = linhas.find(({ posto }) => posto.id === equipe?.id)
 
   return (
     <TelaDeLista
@@ -149,29 +150,31 @@ export function PostosPage() {
       antes={
         <>
           <AvisoDasOutrasEmpresas />
-          <AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />
+          <AvisoDosLaudos postos={postos} riscos={cadastros.riscos} abrir={abrir} />
         </>
       }
       lista={lista}
       semAchados="Nenhum posto com essa busca e esses filtros."
-      columns={colunas(abrir, setEquipeId)}
+      columns={colunas(abrir, id => verEquipe({ id, novo: false }))}
       getRowId={({ posto }) => posto.id}
     >
       {daEquipe && (
         <EquipeDoPosto
           linha={daEquipe}
           contratos={cadastros.contratos}
-          postos={linhas.map(({ posto }) => posto)}
-          aoFechar={() => setEquipeId(null)}
+          postos={postos}
+          novo={!!equipe?.novo}
+          aoFechar={() => verEquipe(null)}
         />
       )}
       {aberto && (
         <JanelaDoPosto
           posto={aberto.posto}
           {...cadastros}
+          postos={postos}
           aoFechar={() => setAberto(null)}
-          // Um posto novo ainda precisa do que o contrato pede e de gente.
-          aoCriar={setEquipeId}
+          // Um posto novo ainda precisa de gente.
+          aoCriar={id => verEquipe({ id, novo: true })}
         />
       )}
     </TelaDeLista>

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import type { EnderecoFiscal } from '@/cadastro/tipos'
 import { resultadoDaPosicao } from '@/data/endereco/geocodeGoogle'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -31,13 +32,19 @@ function useSugestaoDaCerca({ form, mudar }: Omit<PropsDaSecao, 'erros'>) {
   }, [ponto])
 }
 
-export function SecoesDoLugar({ form, mudar }: PropsDaSecao) {
+interface Props extends PropsDaSecao {
+  doCliente: EnderecoFiscal | undefined
+}
+
+export function SecoesDoLugar({ form, mudar, doCliente }: Props) {
   const { endereco } = form
   const [achado, setAchado] = useState<EnderecoDoPosto | null>(null)
   useSugestaoDaCerca({ form, mudar })
 
   const digitar = (mudanca: Partial<EnderecoDoPosto>) =>
     mudar({ endereco: { ...endereco, ...mudanca, origem: 'digitado' } })
+  const usarODoCliente = ({ cidade, municipioIbge: _, ...partes }: EnderecoFiscal) =>
+    digitar({ ...partes, municipio: cidade })
   const usar = (doMapa: EnderecoDoPosto) => mudar({ endereco: { ...doMapa, complemento: endereco.complemento } })
   // O que alguém digitou, o mapa só oferece trocar. A resposta dele demora: vale o formulário de quando ela chega.
   const usarSeVago = useEffectEvent((doMapa: EnderecoDoPosto) => {
@@ -86,6 +93,12 @@ export function SecoesDoLugar({ form, mudar }: PropsDaSecao) {
               Usar o do mapa
             </Botao>
           </p>
+        )}
+        {/* Só a pedido: da cidade dependem os feriados e o ISS, e o cliente pode ter a sede noutra. */}
+        {doCliente && temLogradouro(doCliente) && !temLogradouro(endereco) && (
+          <Botao variante="escritorio" className="self-start" onClick={() => usarODoCliente(doCliente)}>
+            Usar o do cliente: {[doCliente.logradouro, doCliente.numero, doCliente.cidade].filter(Boolean).join(', ')}
+          </Botao>
         )}
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           {CAMPOS.map(([campo, rotulo]) => (

@@ -33,9 +33,8 @@ percurso(
     await botao('Criar posto').click()
     await rh.getByText('Posto criado!').waitFor()
 
-    // A equipe do posto novo abre sozinha. O contrato já tem outro posto, que espera toda a gente dele.
+    // O contrato já tem outro posto, que espera toda a gente dele: a pergunta abre sozinha, com a equipe do posto novo.
     const [linha] = contrato.funcoes!
-    await botao('Puxar do contrato').click()
     const quemFica = rh.getByRole('dialog', { name: 'Quem fica em Almoxarifado Leste' })
     const quantos = quemFica.getByLabel(`${linha!.funcao} · ${linha!.escala}`).first()
     await quantos.fill(String(linha!.quantidade + 1))
@@ -43,6 +42,7 @@ percurso(
     await quemFica.getByText(`O contrato tem ${linha!.quantidade}.`).waitFor()
     await quantos.fill('1')
     await quemFica.getByText(`fica com ${linha!.quantidade - 1}.`).waitFor()
+    await quemFica.getByRole('textbox', { name: 'Mudou a partir de' }).fill('31/12/2026')
     await quemFica.getByRole('button', { name: 'Salvar' }).click()
     await rh.getByText(`Previstos puxados do contrato ${contrato.numero}.`).waitFor()
     await expect(rh.getByText(/ 0\/\d+ · faltam \d+/).first()).toBeVisible()

@@ -2,9 +2,18 @@ import { iguais } from '@nuvem/comum/consulta'
 import { somaDe } from '@/data/empresa/somaDe'
 import { contratados } from '../agenda/efetivo'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
+import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { LinhaPrevista, Posto } from '../tipos'
 
-export type PostoDoContrato = Pick<Posto, 'id' | 'nome' | 'previstos'>
+export type PostoDoContrato = Pick<Posto, 'id' | 'nome' | 'previstos' | 'criadoEm'>
+
+/** Os que dividem com este posto a gente que o contrato comprou. */
+export const outrosDoContrato = (
+  postos: readonly Posto[],
+  contratoId: string,
+  postoId?: string,
+): readonly PostoDoContrato[] =>
+  postos.filter(outro => outro.id !== postoId && outro.contratoId === contratoId && postoAtivo(outro))
 
 /** Do igual em tudo ao que só tem a função: um contrato muda de horário depois de repartido. */
 const PARECENCAS: readonly ((linha: LinhaPrevista) => unknown)[] = [

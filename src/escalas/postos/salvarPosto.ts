@@ -12,7 +12,7 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
 import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 import { soGanhaConvencao } from './mudancaComData'
-import { linhasARepartir, type MudancaNoPosto } from './repartirContrato'
+import { linhasARepartir, type MudancaNoPosto, outrosDoContrato } from './repartirContrato'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -25,11 +25,11 @@ export function fraseDaFalha(erro: unknown): string {
 
 /** Diz o que fez. `aoCriar` é chamado mesmo quando só o risco falhou: tentar de novo não cria um segundo posto. */
 export async function salvarPosto(
-  edicao: PostoEmEdicao & { daFolha: boolean; valeDesde?: ValeDesde },
+  edicao: PostoEmEdicao & { daFolha: boolean; valeDesde?: ValeDesde; previstos?: LinhaPrevista[] },
   id: string | null,
   aoCriar: (id: string) => void,
 ): Promise<string> {
-  const { form, aoAbrir, risco, daFolha, valeDesde } = edicao
+  const { form, aoAbrir, risco, daFolha, valeDesde, previstos } = edicao
   const posto = postoParaGravar(form, daFolha)
   const gravarRisco = (postoId: string) =>
     gravarEdicao('postos_risco', postoId, { ...risco }, riscoParaGravar(edicao, hoje()), { criar: true })
@@ -55,7 +55,7 @@ export async function salvarPosto(
   }
   let doRisco: Promise<unknown> | undefined
   aoCriar(
-    await addItem('postos', posto, novo => {
+    await addItem('postos', { ...posto, ...(previstos && { previstos }) }, novo => {
       doRisco = gravarRisco(novo)
       // Recusado o posto, o risco cai com ele, e o erro que se conta é o do posto.
       doRisco.catch(() => {})
@@ -72,6 +72,16 @@ export const linhaPrevista = (linha: LinhaPrevista): LinhaPrevista => ({
   horaFim: linha.horaFim ?? '',
   horario: linha.horario ?? '',
 })
+
+/** O único posto de um contrato nasce a esperar tudo o que ele comprou; com outros, alguém tem de dizer quem fica em cada um. */
+export function previstosAoCriar(
+  contratoId: string,
+  contratos: readonly Contrato[],
+  postos: readonly Posto[],
+): LinhaPrevista[] | undefined {
+  const contrato = contratos.find(({ id, status }) => id === contratoId && status === 'Ativo')
+  return outrosDoContrato(postos, contratoId).length ? undefined : contrato?.funcoes?.map(linhaPrevista)
+}
 
 /** O do posto, se comprou gente; senão, o primeiro do cliente que a comprou. */
 export function contratoDoEfetivo(posto: Posto, contratos: readonly Contrato[]): Contrato | undefined {
