@@ -9,6 +9,8 @@ export interface LinhaDoResultado {
   chave: string
   titulo: string
   ok: boolean
+  /** A fatura saiu, e o que falhou foi o que vinha depois dela. */
+  emitida?: boolean
   texto: string
   /** A que saiu, para a abrir dali; só nas telas da central, que a mostram. */
   fatura?: { id: string; numero: string | null }
@@ -22,6 +24,8 @@ function LinkDaFatura({ id, numero }: NonNullable<LinhaDoResultado['fatura']>) {
     </LinkDeRota>
   )
 }
+
+const gravidadeDa = ({ ok, emitida }: LinhaDoResultado) => (ok ? 'certo' : emitida ? 'atencao' : 'impede')
 
 interface Props {
   titulo: string
@@ -43,7 +47,7 @@ export const ResultadoDoLote = ({ titulo, linhas, aoFechar, children }: Props) =
       <ul className="divide-y divide-slate-100 text-sm">
         {linhas.map(linha => (
           <li key={linha.chave} className="flex gap-2 py-2">
-            <IconeDeGravidade gravidade={linha.ok ? 'certo' : 'impede'} className="mt-0.5" />
+            <IconeDeGravidade gravidade={gravidadeDa(linha)} className="mt-0.5" />
             <div className="min-w-0">
               <p className="font-medium text-slate-900">{linha.titulo}</p>
               <p className="text-slate-600">{linha.texto}</p>

@@ -28,16 +28,19 @@ interface Props {
   aoLiberar: (registro: LiberacaoDaTriagem) => unknown
   aoFechar: () => void
   rotuloLiberar?: string
+  /** A justificativa com que abre, para se confirmar ou mudar. */
+  jaEscrita?: string
+  aoJustificar?: (justificativa: string) => void
 }
 
 export const ModalDaTriagem = ({ aberto, alvo, ...resto }: Props) =>
   aberto && alvo ? <Triagem key={alvo.chave} alvo={alvo} {...resto} /> : null
 
 function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
-  const { achados, resumo, controles, aoLiberar, aoFechar, rotuloLiberar = 'Liberar e emitir' } = props
+  const { achados, resumo, controles, aoLiberar, aoFechar, rotuloLiberar = 'Liberar e emitir', jaEscrita = '' } = props
   const { chave, ...alvo } = props.alvo
   const { quem, pedidos, alcadaBruta } = controles
-  const [justificativa, setJustificativa] = useState('')
+  const [justificativa, setJustificativa] = useState(jaEscrita)
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura, mostrarErro: setErro })
   const { precisa } = precisaDeAprovacao('liberar-triagem', alvo, alcadaBruta)
@@ -61,7 +64,9 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
 
   async function confirmar() {
     const feito = precisa ? gravar(pedir, 'o pedido de aprovação') : gravar(liberar, 'a liberação')
-    if (await feito) aoFechar()
+    if (!(await feito)) return
+    props.aoJustificar?.(justificativa)
+    aoFechar()
   }
 
   return (

@@ -1,6 +1,6 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { naData } from '@/data/passado/passado'
 import { comPontoFinal } from '@/data/texto/basico'
@@ -22,7 +22,7 @@ import { discriminacaoDaNota } from './discriminacaoDaNota'
 import { enderecoDoImovel } from './enderecoDoImovel'
 import { enderecoDoTomador, enderecoEscrito } from './enderecoDoTomador'
 import { oQueEstaAConfirmar } from './oQueEstaAConfirmar'
-import { aviso, bloqueio, osQueHa } from './problemas'
+import { aviso, bloqueia, bloqueio, osQueHa } from './problemas'
 import { retencoesDaNota } from './retencoesDaNota'
 import type { ProblemaDaNota, RascunhoDaNota } from './tipos'
 import { ibsCbsDaNota, valoresDaNota } from './valoresDaNota'
@@ -56,7 +56,7 @@ const problemasDaFatura = ({ fatura }: ContextoDaNota, retencoes: string | null)
     retencoes !== null && bloqueio(retencoes, NA_FATURA),
   )
 
-function problemasDaEmpresa({ empresa }: ContextoDaNota): ProblemaDaNota[] {
+function problemasDaEmpresa({ empresa }: Pick<ContextoDaNota, 'empresa'>): ProblemaDaNota[] {
   if (!empresa)
     return [bloqueio('Não se sabe que empresa emite esta fatura.', 'Escolha a empresa no contrato.', 'contratos')]
   const { provedor, municipioIbge } = dadosFiscaisDaEmpresa(empresa)
@@ -69,6 +69,16 @@ function problemasDaEmpresa({ empresa }: ContextoDaNota): ProblemaDaNota[] {
     (serieDe(empresa) < 1 || serieDe(empresa) > MAIOR_SERIE) &&
       bloqueio(`A série da DPS de ${empresa.nome} tem de ficar entre 1 e ${MAIOR_SERIE}.`, NO_CARTAO),
   )
+}
+
+const diaDaNota = (competencia: Mes | '', hoje: Dia): Dia =>
+  competencia && competencia < hoje.slice(0, 7) ? ultimoDiaDoMes(competencia) : hoje
+
+/** Falso quando, diga a fatura o que disser, a nota dela seria recusada: falta algo à própria empresa. */
+export function emiteNotas(empresa: Empresa, competencia: Mes, hoje: Dia): boolean {
+  const { provedor } = dadosFiscaisDaEmpresa(empresa)
+  const temPorOnde = provedor === 'simulado' || (provedor === 'nacional' && !!empresa.certificadoFiscal)
+  return temPorOnde && !problemasDaEmpresa({ empresa: naData(empresa, diaDaNota(competencia, hoje)) }).some(bloqueia)
 }
 
 function problemasDoCliente({ cliente, config }: ContextoDaNota): ProblemaDaNota[] {
@@ -159,7 +169,7 @@ export function montarRascunhoDaNota(
 ): { rascunho: RascunhoDaNota | null; problemas: ProblemaDaNota[] } {
   const { fatura, contrato, cliente, posto, config, hoje } = pedido
   const competencia = competenciaDaFatura(fatura)
-  const dataCompetencia = competencia && competencia < hoje.slice(0, 7) ? ultimoDiaDoMes(competencia) : hoje
+  const dataCompetencia = diaDaNota(competencia, hoje)
   const empresa = pedido.empresa && naData(pedido.empresa, dataCompetencia)
   const contexto = { ...pedido, empresa }
   const servico = servicoFiscalDoContrato(contrato ?? undefined, config, posto?.id ?? fatura.postoId)

@@ -9,7 +9,7 @@ import type { Contrato, Fatura, RetencoesDaFatura } from '../tipos'
 import { aliquotaDoIssDaNota, tributosAproximados } from './aliquotas'
 import { conferirCodigosDaNota } from './conferirCodigosDaNota'
 import { previaDaNota } from './contextoDaNota'
-import { type ContextoDaNota, montarRascunhoDaNota } from './montarRascunhoDaNota'
+import { type ContextoDaNota, emiteNotas, montarRascunhoDaNota } from './montarRascunhoDaNota'
 import { retencoesDaNota } from './retencoesDaNota'
 import { vencimentoIssDoMes } from './vencimentoIssDoMes'
 
@@ -137,6 +137,17 @@ test.each<[string, boolean, Partial<ContextoDaNota>]>([
   expect(problemas.find(({ nivel }) => nivel === 'bloqueia')?.texto).toContain(trecho)
   expect(rascunho !== null).toBe(temRascunho)
 })
+
+const certificadoFiscal = { titular: 'Alfa', cnpj: '11222333000181', validade: '2027-11-20' }
+test.each<[string, Partial<Empresa>, boolean]>([
+  ['que nunca disse por onde', { fiscal: {} }, false],
+  ['do Emissor Nacional, sem certificado', {}, false],
+  ['do Emissor Nacional, com certificado', { certificadoFiscal }, true],
+  ['com certificado e sem regime', { certificadoFiscal, regimeTributario: undefined }, false],
+  ['que só simula', { fiscal: { ...fiscal, provedor: 'simulado' } }, true],
+])('emite notas por aqui a empresa %s', (_, mudanca, emite) =>
+  expect(emiteNotas({ ...empresa, ...mudanca }, '2026-10', '2026-11-20')).toBe(emite),
+)
 
 test('no Simples o ISS não retido fica no DAS, e a nota simulada nunca é de produção', () => {
   const { rascunho } = montar({

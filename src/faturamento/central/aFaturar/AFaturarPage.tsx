@@ -4,6 +4,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comParametros } from '@/data/ui/parametrosDaUrl'
 import { FilaDeAprovacoes } from '../../aprovar/FilaDeAprovacoes'
 import { emitirPedidoAprovado } from '../../emitir/emitirPedidoAprovado'
 import { escondidasPelaSugestao } from '../../emitir/inicioDoFaturamento'
@@ -17,6 +18,7 @@ import { textoDeNadaAFaturar } from '../painel/mesDoPainel'
 import { useCentral } from '../useCentral'
 import { AntesDoInicio } from './AntesDoInicio'
 import { FiltrosDaAba } from './FiltrosDaAba'
+import { verOMesEmCurso } from './filtrosDoAFaturar'
 import { LinhaDoAFaturar, porQueNaoSeEscolhe } from './LinhaDoAFaturar'
 import { PreviaDoLote } from './PreviaDoLote'
 import { ResultadoDaEmissao } from './ResultadoDaEmissao'
@@ -37,6 +39,7 @@ function AbaAFaturar(props: PropsComLeitura) {
   const [aVista, setAVista] = useState(LINHAS_POR_VEZ)
   const { visiveis } = lista
   const escondidas = escondidasPelaSugestao(leitura.antes.itens, leitura.inicios, central.competencia)
+  const emCurso = verOMesEmCurso(leitura.resultado.itens, central.hoje)
   const escolhidas = leitura.resultado.itens.filter(item => marcadas.ids.has(item.chave) && seEscolhe(item))
   const escolherTodas = () => marcadas.definir(visiveis.filter(seEscolhe).map(({ chave }) => chave))
 
@@ -69,7 +72,17 @@ function AbaAFaturar(props: PropsComLeitura) {
         </Painel>
       ) : (
         (lista.todas.length > 0 || !escondidas.length) && (
-          <Vazio titulo={lista.todas.length ? 'Nenhuma linha passa nestes filtros.' : textoDeNadaAFaturar(central)} />
+          <Vazio
+            titulo={lista.todas.length ? 'Nenhuma linha passa nestes filtros.' : textoDeNadaAFaturar(central)}
+            acao={
+              !lista.todas.length &&
+              emCurso && (
+                <LinkDeRota to={`?${comParametros(emCurso.filtros)(new URLSearchParams(central.parametros))}`}>
+                  {emCurso.texto}
+                </LinkDeRota>
+              )
+            }
+          />
         )
       )}
       <p className="text-xs text-slate-600">

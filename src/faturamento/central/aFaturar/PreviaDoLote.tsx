@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { mesBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -62,20 +62,40 @@ export function LinhaDaPrevia({
   )
 }
 
-export function TriagemDaLinha({
-  linha,
-  lote,
-  aoFechar,
-  ...props
-}: PropsComLeitura & { linha: LinhaDoPlano; lote: Pick<Lote, 'liberar' | 'vencimentos'>; aoFechar: () => void }) {
-  const { chave, origem, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = linha.item
+const soPorSerAPrimeira = ({ achados }: LinhaDoPlano) => achados.length === 1 && achados[0]!.tipo === 'primeira-fatura'
+
+interface PropsDaTriagem extends PropsComLeitura {
+  /** Nula enquanto nenhuma se confere: fica montada para lembrar o que se escreveu da anterior. */
+  linha: LinhaDoPlano | null
+  lote: Pick<Lote, 'liberar' | 'vencimentos'>
+  aoFechar: () => void
+}
+
+export function TriagemDaLinha({ linha, lote, aoFechar, ...props }: PropsDaTriagem) {
+  const [daPrimeira, setDaPrimeira] = useState('')
+  if (!linha) return null
+  const { item } = linha
+  const { chave, origem, brutoCentavos, competencia, clienteId, empresaId, faturaPrevistaId } = item
   const dataVencimento = lote.vencimentos.get(chave)
-  const descricao = `${props.central.nomes.cliente(clienteId) ?? 'Sem cliente'} — ${linha.item.descricao}`
+  const descricao = `${props.central.nomes.cliente(clienteId) ?? 'Sem cliente'} — ${item.descricao}`
   return (
     <ModalDaTriagem
       aberto
       achados={linha.achados}
-      resumo={`${descricao} · ${mesBr(competencia)} · ${formatarCentavos(brutoCentavos)}`}
+      resumo={
+        <>
+          <p className="mb-2">{`${descricao} · ${mesBr(competencia)}`}</p>
+          <Valores
+            linhas={[
+              ['Bruto', formatarCentavos(brutoCentavos)],
+              ['Retenções', formatarCentavos(item.retidoCentavos)],
+              ['Líquido', formatarCentavos(item.liquidoCentavos), true],
+              ['Vencimento', !item.jaPaga && diaBr(item.dataVencimento)],
+            ]}
+          />
+        </>
+      }
+      {...(soPorSerAPrimeira(linha) && { jaEscrita: daPrimeira, aoJustificar: setDaPrimeira })}
       alvo={{
         chave,
         faturaId: faturaPrevistaId,
@@ -166,7 +186,7 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
           </ul>
         </div>
       </Janela>
-      {emTriagem && <TriagemDaLinha linha={emTriagem} lote={lote} aoFechar={() => setEmTriagem(null)} {...props} />}
+      <TriagemDaLinha linha={emTriagem} lote={lote} aoFechar={() => setEmTriagem(null)} {...props} />
     </>
   )
 }

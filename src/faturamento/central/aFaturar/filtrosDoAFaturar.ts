@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { chavesDosAvisos, type GrupoDeAviso } from '../../emitir/avisosDoAFaturar'
 import {
@@ -53,6 +54,17 @@ export const pendencias = (itens: readonly ItemAFaturar[], soACompetencia: boole
   itens.filter(({ competencia, dataPrevista }) =>
     soACompetencia ? competencia === mes : mesJaAcabou(competencia, hoje) || dataPrevista <= hoje,
   )
+
+/** Para quem começou este mês: o que já há nele, e o endereço que o mostra. */
+export function verOMesEmCurso(itens: readonly ItemAFaturar[], hoje: Dia) {
+  const mes = hoje.slice(0, 7)
+  const doMes = pendencias(itens, true, mes, hoje)
+  const contratos = new Set(doMes.flatMap(({ contratoId }) => contratoId || [])).size
+  const quantos = contratos ? pluralizar(contratos, 'contrato', 'contratos') : pluralizar(doMes.length, 'item', 'itens')
+  return doMes.length
+    ? { texto: `Ver ${mesBr(mes)}: ${quantos}`, filtros: { mes, [PARAMETROS.soACompetencia]: '1' } }
+    : null
+}
 
 export const passaNoAFaturar = (item: ItemAFaturar, filtros: FiltrosDoAFaturar, hoje: Dia, cliente?: string): boolean =>
   (!filtros.origem || item.origem === filtros.origem) &&

@@ -1,6 +1,7 @@
 import { useState } from 'react'
+import { CONECTAR_O_EMAIL } from '@/comunicacao/avisar/useTemEmailParaEnviar'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -8,6 +9,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { AntesDoInicio } from '../../central/aFaturar/AntesDoInicio'
 import { LinhaDaPrevia, TriagemDaLinha } from '../../central/aFaturar/PreviaDoLote'
 import { VencimentosPassados } from '../../central/aFaturar/VencimentosPassados'
@@ -74,15 +76,13 @@ function PassoDasLinhas({ assistente, ...props }: Props) {
           </LinhaDaPrevia>
         ))}
       </ul>
-      {emTriagem && (
-        <TriagemDaLinha linha={emTriagem} lote={assistente} aoFechar={() => setEmTriagem(null)} {...props} />
-      )}
+      <TriagemDaLinha linha={emTriagem} lote={assistente} aoFechar={() => setEmTriagem(null)} {...props} />
     </>
   )
 }
 
 function PassoDaEmissao({ assistente, central }: Props) {
-  const { previa, escolhidas, escolhas, setEscolhas, notasReais, andamento } = assistente
+  const { previa, escolhidas, escolhas, setEscolhas, semNota, notasReais, andamento } = assistente
   if (andamento)
     return (
       <p role="status" className="py-10 text-center font-medium text-slate-700">
@@ -107,18 +107,32 @@ function PassoDaEmissao({ assistente, central }: Props) {
       />
       <LinhaDeMarcar
         checked={escolhas.notas}
+        disabled={!assistente.daParaEmitirNota}
         aoMudar={notas => setEscolhas({ ...escolhas, notas })}
         detalhe="Uma para cada fatura, pela empresa que a emite."
       >
         Emitir também as notas fiscais
       </LinhaDeMarcar>
+      {semNota.length > 0 && (escolhas.notas || !assistente.daParaEmitirNota) && (
+        <Aviso gravidade="info" acoes={<LinkDeRota to="/app/configuracao-fiscal">Configurar</LinkDeRota>}>
+          {emLista(semNota.map(({ nome }) => nome))} ainda não{' '}
+          {semNota.length === 1 ? 'emite notas por aqui' : 'emitem notas por aqui'}
+          {escolhas.notas ? ': as faturas saem sem nota.' : '.'}
+        </Aviso>
+      )}
       <LinhaDeMarcar
         checked={escolhas.enviar}
+        disabled={!assistente.daParaEnviar}
         aoMudar={enviar => setEscolhas({ ...escolhas, enviar })}
         detalhe="Por e-mail. Se a nota também for emitida, só depois de a prefeitura a autorizar."
       >
         Enviar as faturas aos clientes
       </LinhaDeMarcar>
+      {!assistente.daParaEnviar && (
+        <Aviso gravidade="info" acoes={<LinkDeRota to={CONECTAR_O_EMAIL}>Conectar o e-mail</LinkDeRota>}>
+          A empresa ainda não tem um e-mail por onde mandar as faturas.
+        </Aviso>
+      )}
       {notasReais > 0 && (
         <Aviso>{pluralizar(notasReais, 'nota sai', 'notas saem')} em produção, com valor fiscal.</Aviso>
       )}

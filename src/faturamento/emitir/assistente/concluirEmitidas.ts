@@ -15,6 +15,8 @@ export interface LinhaDoAssistente extends Desfecho {
 export interface DepoisDeEmitir {
   /** Cada passo só acontece quando vem a sua função. */
   emitirNota?: (faturaId: string) => Promise<Desfecho>
+  /** Empresas que não emitem notas por aqui: as faturas delas saem e vão ao cliente sem nota. */
+  semNota?: ReadonlySet<string>
   enviar?: (fatura: Fatura) => Promise<Desfecho>
   lerFatura: (faturaId: string) => Promise<Fatura | null>
   nomeDoCliente: (clienteId?: string) => string | undefined
@@ -23,9 +25,14 @@ export interface DepoisDeEmitir {
 
 const falha = (texto: string): Desfecho => ({ ok: false, texto })
 
-async function passosDa(faturaId: string, vez: string, { emitirNota, enviar, lerFatura, avisar }: DepoisDeEmitir) {
+async function passosDa(
+  faturaId: string,
+  empresaId: string,
+  vez: string,
+  { emitirNota, semNota, enviar, lerFatura, avisar }: DepoisDeEmitir,
+) {
   const passos: Desfecho[] = []
-  if (emitirNota) {
+  if (emitirNota && !semNota?.has(empresaId)) {
     avisar(`Emitindo as notas… ${vez}`)
     const { ok, texto } = await emitirNota(faturaId).catch(erro => falha(mensagemDeErroDaFatura(erro, 'a nota fiscal')))
     passos.push({ ok, texto: ok ? 'nota enviada à prefeitura' : `nota não saiu: ${texto}` })
@@ -56,7 +63,7 @@ export async function concluirEmitidas(
       linhas.push({ ...linha, ...falha(resultado.texto), emitida: false })
       continue
     }
-    const passos = await passosDa(faturaId, `${i + 1} de ${resultados.length}`, depois)
+    const passos = await passosDa(faturaId, item.empresaId ?? '', `${i + 1} de ${resultados.length}`, depois)
     const texto = [numero ? `fatura nº ${numero}` : 'fatura emitida', ...passos.map(passo => passo.texto)].join(' · ')
     linhas.push({ ...linha, texto, ok: passos.every(({ ok }) => ok), emitida: true })
   }

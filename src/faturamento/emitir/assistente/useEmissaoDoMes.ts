@@ -1,5 +1,6 @@
 import { lerDocumento } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
+import { useTemEmailParaEnviar } from '@/comunicacao/avisar/useTemEmailParaEnviar'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -9,6 +10,7 @@ import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
 import { planoDeEmissao } from '../../central/planoDeEmissao'
 import { useEnvioAoCliente } from '../../cobrar/useEnvioAoCliente'
 import { dadosFiscaisDaEmpresa } from '../../fiscal/dadosFiscaisDaEmpresa'
+import { emiteNotas } from '../../notas/montarRascunhoDaNota'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
 import { emitirLote } from '../emitirLote'
 import { concluirEmitidas, type LinhaDoAssistente } from './concluirEmitidas'
@@ -66,7 +68,17 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
   const emProducao = new Set(
     empresas.filter(uma => dadosFiscaisDaEmpresa(uma).ambiente === 'producao').map(({ id }) => id),
   )
-  const notasReais = escolhas.notas ? escolhidas.filter(({ item }) => emProducao.has(item.empresaId ?? '')).length : 0
+  const daEmissao = new Set(escolhidas.map(({ item }) => item.empresaId))
+  const semNota = empresas.filter(uma => daEmissao.has(uma.id) && !emiteNotas(uma, competencia, central.hoje))
+  const idsSemNota = new Set(semNota.map(({ id }) => id))
+  const daParaEmitirNota = escolhidas.some(({ item }) => !idsSemNota.has(item.empresaId ?? ''))
+  const daParaEnviar = useTemEmailParaEnviar() !== false
+  const comNotas = escolhas.notas && daParaEmitirNota
+  const comEnvio = escolhas.enviar && daParaEnviar
+  const notasReais = comNotas
+    ? escolhidas.filter(({ item: { empresaId = '' } }) => emProducao.has(empresaId) && !idsSemNota.has(empresaId))
+        .length
+    : 0
 
   async function emitir() {
     if (andamento || !escolhidas.length || (notasReais && !(await confirmarNotasReais(notasReais)))) return
@@ -81,8 +93,9 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
       })
       setLinhas(
         await concluirEmitidas(resultados, {
-          emitirNota: escolhas.notas ? emitirNotaEEsperar : undefined,
-          enviar: escolhas.enviar ? mandarFatura : undefined,
+          emitirNota: comNotas ? emitirNotaEEsperar : undefined,
+          semNota: idsSemNota,
+          enviar: comEnvio ? mandarFatura : undefined,
           lerFatura,
           nomeDoCliente: central.nomes.cliente,
           avisar: setAndamento,
@@ -101,13 +114,16 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
     escolhidas,
     vencimentos,
     mudarVencimentos,
-    escolhas,
+    escolhas: { notas: comNotas, enviar: comEnvio },
     setEscolhas,
+    semNota,
+    daParaEmitirNota,
+    daParaEnviar,
     notasReais,
     andamento,
     linhas,
     emitir,
-    podeEmitir: !andamento && escolhidas.length > 0 && (pronto || !escolhas.enviar),
+    podeEmitir: !andamento && escolhidas.length > 0 && (pronto || !comEnvio),
     entra: (chave: string) => !deFora.has(chave),
     escolher: (chave: string, entra: boolean) =>
       setDeFora(new Set(entra ? [...deFora].filter(outra => outra !== chave) : [...deFora, chave])),
