@@ -124,7 +124,7 @@ export const artigos: readonly Artigo[] = [
           'A pessoa só bateu o almoço ou a saída. Digite a entrada na Frequência dela: sem ela, o turno desconta-se ao cliente.',
       },
       {
-        sintoma: 'O dia diz "Começou uma ronda", e a pessoa não bateu o ponto.',
+        sintoma: 'O dia diz que a pessoa começou uma ronda, e ela não bateu o ponto.',
         oQueFazer: 'Ela esteve no posto, mas a folha desconta o dia. Digite as batidas na Frequência dela.',
       },
     ],
