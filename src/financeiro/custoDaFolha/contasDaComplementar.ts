@@ -1,12 +1,22 @@
+import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '../despesa'
+import { diaDosEncargos } from '../projecao/folha/diasDaFolha'
+import type { DiasDosCompromissos } from '../projecao/vencimentos'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
 import { repartirPelosPostos } from './custoDaLinhaDaFolha'
 
 export const prefixoDasContasDaComplementar = (complementarId: string): string => `complementar_${complementarId}_`
+
+/** As guias são as do mês em que ela se declara; as que já venceram pagam-se com ela. */
+function vencimentoDosEncargos(complementar: FolhaComplementar, dias: DiasDosCompromissos): Dia {
+  const { competencia, pagamentoEm, opcaoEsocial } = complementar
+  const declarada = opcaoEsocial === 'pagamento' ? pagamentoEm.slice(0, 7) : competencia
+  return [pagamentoEm, diaDosEncargos(declarada, dias)].sort()[1]!
+}
 
 /**
  * Uma conta por posto e categoria, nos postos do fechamento que ela corrige. O custo fica no mês em que se paga: o da
@@ -15,6 +25,7 @@ export const prefixoDasContasDaComplementar = (complementarId: string): string =
 export function contasDaComplementar(
   complementar: FolhaComplementar,
   fechada: Pick<FolhaFechada, 'linhas'>,
+  dias: DiasDosCompromissos,
 ): EscritaDeDespesa[] {
   const { id, numero, competencia, empresaId, pagamentoEm } = complementar
   const lotacoes = new Map(fechada.linhas.map(linha => [linha.funcionarioId, linha]))
@@ -41,7 +52,8 @@ export function contasDaComplementar(
       ...(empresaId && { empresaId }),
       valorCentavos: doGrupo.reduce((soma, { centavos }) => soma + centavos, 0),
       dataCompetencia: pagamentoEm,
-      dataVencimento: pagamentoEm,
+      dataVencimento:
+        categoriaId === CATEGORIAS_DA_PONTE.encargos ? vencimentoDosEncargos(complementar, dias) : pagamentoEm,
       origem: ORIGEM_DA_COMPLEMENTAR,
       pessoas: doGrupo.length,
     }

@@ -4,10 +4,13 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import type { FolhaComplementar, LinhaDaComplementar } from '@/folha/diferencas/tipos'
 import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
 import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import type { Despesa } from '../despesa'
+import { PADRAO_DOS_COMPROMISSOS } from '../projecao/vencimentos'
+import { contasDaComplementar } from './contasDaComplementar'
 import { custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
 import { lancamentosManuaisDaFolha, ponteDaFolha } from './ponteDaFolha'
 
@@ -98,4 +101,17 @@ test.each<[Partial<Despesa>, number]>([
     ...mais,
   }
   expect(lancamentosManuaisDaFolha({ competencia: '2026-03', despesas: [conta] }).quantas).toBe(quantas)
+})
+
+test.each([
+  ['declarada no mês em que se paga', 'pagamento', '2026-09-15', '2026-10-20'],
+  ['a corrigir agosto, antes da guia dele', 'retificar', '2026-09-15', '2026-09-18'],
+  ['a corrigir agosto, com a guia dele já vencida', 'retificar', '2026-09-25', '2026-09-25'],
+] as const)('os encargos de uma complementar %s', (_, opcaoEsocial, pagamentoEm, encargos) => {
+  const linhas = [{ funcionarioId: 'ana', brutoCentavos: 500_00, custoCentavos: 680_00 }] as LinhaDaComplementar[]
+  const doMes = { id: 'c', numero: 1, competencia: '2026-08', empresaId: 'e1' }
+  const complementar = { ...doMes, pagamentoEm, opcaoEsocial, linhas } as FolhaComplementar
+  const fechada = { linhas: [{ funcionarioId: 'ana', postoId: 'p' } as LinhaDaFolhaFechada] }
+  const contas = contasDaComplementar(complementar, fechada, PADRAO_DOS_COMPROMISSOS)
+  expect(contas.map(({ campos }) => campos.dataVencimento)).toEqual([pagamentoEm, encargos])
 })

@@ -5,6 +5,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { contasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
+import { PADRAO_DOS_COMPROMISSOS } from '@/financeiro/projecao/vencimentos'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
 import { mesesFechados } from '../fechamento/demonstracao'
@@ -48,10 +49,11 @@ function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: Li
     agora: paraISO(`${diaNoFuso(fechada.fechadaEm)}T17:50`),
   })
   const id = idDaComplementar(fechada.id, 1)
-  const contas = contasDaComplementar({ ...corpo!, id }, fechada).map(({ id, campos }) => {
-    const pagamento = { status: 'Pago', dataPagamento: pagamentoEm, valorPagoCentavos: campos.valorCentavos! }
-    const situacao = pagamentoEm < contexto.hoje ? pagamento : { status: 'Pendente' }
-    return documento('despesas', { id, ...campos, previstoPara: pagamentoEm, ...situacao })
+  const contas = contasDaComplementar({ ...corpo!, id }, fechada, PADRAO_DOS_COMPROMISSOS).map(({ id, campos }) => {
+    const venceEm = campos.dataVencimento!
+    const pagamento = { status: 'Pago', dataPagamento: venceEm, valorPagoCentavos: campos.valorCentavos! }
+    const situacao = venceEm < contexto.hoje ? pagamento : { status: 'Pendente' }
+    return documento('despesas', { id, ...campos, previstoPara: venceEm, ...situacao })
   })
   return [...(separarLinhas(COMPLEMENTAR_COM_LINHAS, id, corpo!, 'exemplo') as DocumentoDeExemplo[]), ...contas]
 }

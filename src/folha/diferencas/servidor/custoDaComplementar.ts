@@ -4,9 +4,11 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { contasDaComplementar, prefixoDasContasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
 import { type Despesa, type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { type AjustesDoCaixa, diasDeVencimento } from '@/financeiro/projecao/ajustesDoCaixa'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FolhaFechada } from '../../folhaFechada'
+import type { ParametrosDoDp } from '../../parametros'
 import type { FolhaComplementar } from '../tipos'
 
 /** A complementar e as contas dela valem juntas, ou nenhuma vale. */
@@ -15,8 +17,12 @@ async function gravarTodas(t: Transacao, ator: Ator, operacoes: EscritaDeDespesa
   recusarSe(recusa && `No Contas a Pagar: ${recusa.erro}`)
 }
 
-export const lancarOCusto = (t: Transacao, ator: Ator, complementar: FolhaComplementar, fechada: FolhaFechada) =>
-  gravarTodas(t, ator, contasDaComplementar(complementar, fechada))
+export async function lancarOCusto(t: Transacao, ator: Ator, complementar: FolhaComplementar, fechada: FolhaFechada) {
+  const ajustes = await t.ler<AjustesDoCaixa>(`orgs/${ator.orgId}/financeiro_config/caixa`)
+  const dp = await t.ler<Partial<ParametrosDoDp>>(`orgs/${ator.orgId}/config/dp`)
+  const { compromissos } = diasDeVencimento(ajustes, dp?.feriadosExtras)
+  await gravarTodas(t, ator, contasDaComplementar(complementar, fechada, compromissos))
+}
 
 export async function cancelarOCusto(t: Transacao, ator: Ator, complementarId: string, motivo: string): Promise<void> {
   const contas = await t.buscar<Despesa>(`orgs/${ator.orgId}/despesas`, {
