@@ -3,11 +3,10 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { comVirgula } from '@/data/texto/numeros'
-import { cargaDaEscala } from '@/escalas/jornada/escala'
+import { sobraIntervalo } from '@/escalas/jornada/escala'
 import type { LotacaoAConferir } from '@/escalas/lotar/conferirLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { CAMPOS_DA_FICHA, CAMPOS_DIGITADOS } from '../camposDaFicha'
 import { acharCargo } from '../cargos'
 import { quemEntra } from '../quemEntra'
@@ -106,18 +105,9 @@ export function abrirLotacao(
   }
 }
 
-const INTERVALO_DE_UM_DIA_INTEIRO = intervaloPadraoDaJornada(8 * 60)
-
-/**
- * O intervalo da empresa é o de um dia inteiro: de quem entra num turno a que a lei pede menos, tiraria horas de trabalho. Em branco,
- * vale o da lei.
- */
-export function intervaloDeQuemEntra(lotacao: FormularioDaLotacao): string {
-  const { intervaloMin: daLei, intervaloOrigem } = cargaDaEscala({ ...lotacao, intervaloMin: null })
-  const daEmpresa = lerMinutos(lotacao.intervaloMin) ?? 0
-  const pedeMenos = intervaloOrigem && daLei! < Math.min(daEmpresa, INTERVALO_DE_UM_DIA_INTEIRO)
-  return pedeMenos ? '' : lotacao.intervaloMin
-}
+/** O intervalo da empresa é o de um dia inteiro: a quem entra num turno curto, vale o da lei, que é o campo em branco. */
+export const intervaloDeQuemEntra = (lotacao: FormularioDaLotacao): string =>
+  sobraIntervalo({ ...lotacao, intervaloMin: lerMinutos(lotacao.intervaloMin) }) ? '' : lotacao.intervaloMin
 
 /** O que gravar da escala: estes campos, ou todos para uma lotação que nasce. */
 export function lotacaoParaGravar(

@@ -92,6 +92,15 @@ test('o lote e a equipe não passam do limite da semana, como a lotação de uma
   expect(naEquipe({ tipoJornada: 'Escala Especial' })).toMatch(/^Falta marcar as folgas/)
 })
 
+test.each<[string, MudancaEmLote, number | null | undefined]>([
+  ['meio turno', { horario: { entrada: '08:00', saida: '12:00' } }, null],
+  ['meio turno, com o intervalo que se disse', { horario: { entrada: '08:00', saida: '14:00' }, intervaloMin: 30 }, 30],
+  ['outro dia inteiro', { horario: { entrada: '08:00', saida: '16:20' } }, undefined],
+])('quem um lote passa a %s não deve horas a menos pelo intervalo de antes', (_, mudanca, intervaloMin) => {
+  const { itens } = planejar(cadastrosDeTeste([lotacao('ana', { tipoJornada: '5x2' })]), mudanca)
+  expect(itens[0]!.depois.intervaloMin).toBe(intervaloMin)
+})
+
 test('não se reabre a lotação de quem saiu da empresa', () => {
   const ana = lotacao('ana', { status: 'Inativo' })
   const cadastros = cadastrosDeTeste([ana], { ana: { status: 'Desligado', desligamentoEm: '2027-03-01' } })

@@ -1,7 +1,7 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { maximoDeFolgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
+import { maximoDeFolgasDoPadrao, sobraIntervalo, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
@@ -69,15 +69,21 @@ function padraoNovo(lotacao: Lotacao, mudanca: MudancaEmLote, admissao: Dia = ''
   }
 }
 
+/** Com o horário novo, quem passa a meio turno não fica com o intervalo do dia inteiro que fazia: vale o da lei. */
+function intervaloNovo(lotacao: Lotacao, { horario, intervaloMin }: MudancaEmLote): number | null | undefined {
+  if (intervaloMin !== undefined || !horario || sobraIntervalo(lotacao)) return intervaloMin
+  return sobraIntervalo({ ...lotacao, horaEntrada: horario.entrada, horaSaida: horario.saida }) ? null : undefined
+}
+
 /** Só os campos que mudam de fato. */
 function oQueMuda(lotacao: Lotacao, mudanca: MudancaEmLote, admissao?: Dia): CamposDoLote {
-  const { encerrar, horario, intervaloMin, postoId } = mudanca
+  const { encerrar, horario, postoId } = mudanca
   const novo: CamposDoLote = encerrar
     ? { status: 'Inativo' }
     : {
         horaEntrada: horario?.entrada,
         horaSaida: horario?.saida,
-        intervaloMin,
+        intervaloMin: intervaloNovo(lotacao, mudanca),
         postoId,
         ...padraoNovo(lotacao, mudanca, admissao),
       }
