@@ -304,6 +304,10 @@ export const artigos: readonly Artigo[] = [
         sintoma: 'A fatura de um contrato em duas cidades não sai: falta a alíquota do ISS de uma delas.',
         oQueFazer: 'Ponha a cidade, com a alíquota dela, em "Municípios". Quem é do Simples não precisa.',
       },
+      {
+        sintoma: 'A nota vai sem o endereço do cliente, embora ele esteja completo.',
+        oQueFazer: 'Falta a cidade dele em "Municípios": acrescente-a e salve.',
+      },
     ],
   },
   {

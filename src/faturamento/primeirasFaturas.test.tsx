@@ -41,21 +41,23 @@ test('quem começou este mês acha os seus contratos, justifica-os de uma vez e 
     </AuthProvider>
   )
   render(<RouterProvider router={createMemoryRouter([{ path: '*', element: pagina }])} />)
-  const tocar = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
+  // Por papel, cada procura percorreria a tela inteira, com três janelas abertas.
+  const tocar = async (texto: string) =>
+    fireEvent.click((await screen.findAllByText(texto, { selector: 'button' }))[0]!)
 
-  fireEvent.click(await screen.findByRole('link', { name: `Ver ${mesBr(MES)}: 2 contratos` }))
+  fireEvent.click(await screen.findByText(`Ver ${mesBr(MES)}: 2 contratos`))
   expect((await screen.findByRole('list', { name: 'A faturar' })).childElementCount).toBe(2)
 
   await tocar('Emitir o mês')
   await tocar('Continuar')
   for (const escrito of ['', PORQUE]) {
-    fireEvent.click((await screen.findAllByRole('button', { name: 'Conferir e liberar' }))[0]!)
-    const triagem = within(await screen.findByRole('dialog', { name: /^Em triagem/ }))
+    await tocar('Conferir e liberar')
+    const triagem = within((await screen.findByText('Em triagem — confira antes de emitir')).closest('[role=dialog]')!)
     expect(triagem.getByText('Líquido').nextSibling?.textContent).toMatch(/2\.670,00$/)
     const campo = triagem.getByLabelText(/^Por que pode sair assim/)
     expect(campo).toHaveProperty('value', escrito)
     fireEvent.change(campo, { target: { value: PORQUE } })
-    fireEvent.click(triagem.getByRole('button', { name: 'Liberar para o lote' }))
+    await tocar('Liberar para o lote')
   }
   await tocar('Continuar')
   await screen.findByText('Brilho Bom Limpeza Ltda ainda não emite notas por aqui.')

@@ -6,6 +6,7 @@ import { cleanup, fireEvent, render, screen, within } from '@testing-library/rea
 import type { ReactNode } from 'react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -70,4 +71,15 @@ test('o Financeiro abre o perfil da EFD-Reinf na configuração fiscal', async (
   abrir(<CartaoFiscalDaEmpresa empresa={empresa} ehAdmin={false} rascunho={undefined} aoRascunhar={() => {}} />)
   fireEvent.click(await screen.findByRole('button', { name: 'Perfil da EFD-Reinf' }))
   await screen.findByLabelText('Nome do contato')
+})
+
+test('o município emissor em branco começa no da empresa, e salvar grava-o', async () => {
+  await entrarNoTeste(servidor, 'Admin')
+  const enderecoPartes = { municipio: 'Campinas', uf: 'SP', ibge: '' } as Empresa['enderecoPartes']
+  const empresa = { id: 'e', nome: 'Alfa', cnpj: '', enderecoPartes }
+  abrir(<CartaoFiscalDaEmpresa empresa={empresa} ehAdmin rascunho={undefined} aoRascunhar={() => {}} />)
+  await screen.findByText('IBGE 3509502')
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar dados fiscais' }))
+  await screen.findByText('Dados fiscais salvos.')
+  expect(await servidor.banco.ler(`${RAIZ}/empresas/e`)).toMatchObject({ fiscal: { municipioIbge: '3509502' } })
 })

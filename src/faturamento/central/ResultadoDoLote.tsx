@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { pluralizar } from '@/data/texto/basico'
 import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -27,6 +28,14 @@ function LinkDaFatura({ id, numero }: NonNullable<LinhaDoResultado['fatura']>) {
 
 const gravidadeDa = ({ ok, emitida }: LinhaDoResultado) => (ok ? 'certo' : emitida ? 'atencao' : 'impede')
 
+/** "0 de 2 sem problema" faria pensar que nenhuma saiu. */
+function resumoDas(linhas: readonly LinhaDoResultado[]): string {
+  const porResolver = linhas.filter(({ ok, emitida }) => emitida && !ok).length
+  const semProblema = `${linhas.filter(({ ok }) => ok).length} de ${linhas.length} sem problema`
+  if (!porResolver) return semProblema
+  return `${semProblema}; ${pluralizar(porResolver, 'fatura saiu', 'faturas saíram')} com algo por resolver`
+}
+
 interface Props {
   titulo: string
   linhas: readonly LinhaDoResultado[]
@@ -38,7 +47,7 @@ export const ResultadoDoLote = ({ titulo, linhas, aoFechar, children }: Props) =
   <Janela
     open
     title={titulo}
-    subtitulo={`${linhas.filter(({ ok }) => ok).length} de ${linhas.length} sem problema`}
+    subtitulo={resumoDas(linhas)}
     aoFechar={aoFechar}
     footer={<Botao onClick={aoFechar}>Concluir</Botao>}
   >
