@@ -81,8 +81,21 @@ test('a equipe que um lote passa para a noite é perguntada uma vez só, e outra
   const { lote } = (await aplicarLote(pedido, planoDoLote(pedido), 'passam à noite')) as { lote: LoteDeEscala }
   await atualizarTodas(true)
 
-  const agora = equipe.map(async id => ({ ...(await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/${id}`))!, id }))
-  const aDesfazer = { lote, cadastros: cadastrosDeTeste(await Promise.all(agora)), hoje: hoje() }
-  await desfazerLote(aDesfazer, planoDeDesfazerLote(lote, aDesfazer.cadastros, hoje()))
+  const deAgora = async () => {
+    const agora = equipe.map(async id => ({ ...(await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/${id}`))!, id }))
+    return cadastrosDeTeste(await Promise.all(agora))
+  }
+  async function desfazer(lote: LoteDeEscala) {
+    const cadastros = await deAgora()
+    await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  }
+  await desfazer(lote)
   await atualizarTodas(false)
+
+  // Desfeito antes de alguém responder, já não há o que atualizar: a noite iria ao governo.
+  const outraVez = { ...pedido, cadastros: await deAgora() }
+  const { lote: engano } = (await aplicarLote(outraVez, planoDoLote(outraVez), 'engano')) as { lote: LoteDeEscala }
+  await screen.findByText(/^A escala de 3 pessoas mudou/)
+  await desfazer(engano)
+  await waitFor(() => expect(screen.queryByText(/^A escala de/)).toBeNull())
 })

@@ -17,9 +17,9 @@ import { EVENTO_LOTACOES_GRAVADAS, type LotacaoGravada } from '../lotar/gravarLo
 import {
   atualizarJornada,
   atualizarJornadas,
+  conferirJornadas,
   faltamAsHoras,
   type JornadaAAtualizar,
-  jornadasAAtualizar,
 } from './jornadaDoContrato'
 
 const FALHAS_A_VISTA = 3
@@ -157,10 +157,9 @@ export function AvisoDaJornadaNaTroca() {
     if (!leAsFichas) return
     async function conferir(evento: Event) {
       try {
-        const novas = await jornadasAAtualizar((evento as CustomEvent<readonly LotacaoGravada[]>).detail)
-        const delas = new Set(novas.map(({ funcionarioId }) => funcionarioId))
-        if (novas.length)
-          setFila(atual => [...atual.filter(({ funcionarioId }) => !delas.has(funcionarioId)), ...novas])
+        const gravadas = (evento as CustomEvent<readonly LotacaoGravada[]>).detail
+        const { deQuem, aAtualizar } = await conferirJornadas(gravadas)
+        setFila(atual => [...atual.filter(({ funcionarioId }) => !deQuem.has(funcionarioId)), ...aAtualizar])
       } catch (erro) {
         if (classeDoErro(erro) !== 'permission-denied')
           console.warn('Aviso da jornada na troca de escala: não consegui conferir a ficha —', (erro as Error).message)

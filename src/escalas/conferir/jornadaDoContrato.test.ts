@@ -6,11 +6,11 @@ import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { LotacaoGravada } from '../lotar/gravarLotacao'
 import type { Jornada } from '../tipos'
-import { atualizarJornada, jornadasAAtualizar } from './jornadaDoContrato'
+import { atualizarJornada, conferirJornadas } from './jornadaDoContrato'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
-const jornadaAAtualizar = async (gravada: LotacaoGravada) => (await jornadasAAtualizar([gravada]))[0] ?? null
+const jornadaAAtualizar = async (gravada: LotacaoGravada) => (await conferirJornadas([gravada])).aAtualizar[0] ?? null
 const DE_DIA = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
 const DE_NOITE = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00' }
 

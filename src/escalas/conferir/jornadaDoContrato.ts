@@ -29,8 +29,14 @@ async function lerFicha(id: string): Promise<Funcionario | null> {
   return dados && ({ ...dados, id } as Funcionario)
 }
 
+export interface JornadasConferidas {
+  /** Todos de quem mudou uma lotação: o que antes se pedia para eles já não vale. */
+  deQuem: ReadonlySet<string>
+  aAtualizar: JornadaAAtualizar[]
+}
+
 /** O que as lotações que acabaram de ser gravadas pedem para mudar na jornada do contrato, que é a de todos os postos da pessoa. */
-export async function jornadasAAtualizar(gravadas: readonly LotacaoGravada[]): Promise<JornadaAAtualizar[]> {
+export async function conferirJornadas(gravadas: readonly LotacaoGravada[]): Promise<JornadasConferidas> {
   const semPessoa = gravadas.filter(({ dados }) => !dados.funcionarioId).map(({ escalaId }) => escalaId)
   const guardadas = mapaPorId(await lerComValores('escalas', CAMPO_ID, semPessoa))
   const novas = gravadas.map(
@@ -46,13 +52,14 @@ export async function jornadasAAtualizar(gravadas: readonly LotacaoGravada[]): P
     lerComValores('escalas', 'funcionarioId', porPessoa.keys()),
   ])
   const lotacoes = agruparPor([...mapaPorId([...delas, ...novas]).values()], ({ funcionarioId }) => funcionarioId)
-  return fichas.flatMap(ficha => {
+  const aAtualizar = fichas.flatMap(ficha => {
     const [lotacao, todas] = [porPessoa.get(ficha.id)!, lotacoes.get(ficha.id)!]
     const escala = lotacaoDeAgora(todas, ficha.id, lotacao)
     const divergencia = divergenciaDaJornada(ficha, escala ? [escala] : [])
     const horasDaEscala = horasPorSemanaDeAgora(todas, lotacao)
     return divergencia ? { ...divergencia, funcionarioId: ficha.id, nome: ficha.nome, horasDaEscala } : []
   })
+  return { deQuem: new Set(novas.map(({ funcionarioId }) => funcionarioId)), aAtualizar }
 }
 
 /** O contrato novo pede as horas por semana, e a escala não as decide: só quem sabe dele as pode dizer. */
