@@ -98,6 +98,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Último dia no posto", diga o último dia em que ela lá trabalhou, ainda que já tenha passado.',
           'Aperte "Tirar do posto". Os dias de depois deixam de contar como faltas dela.',
         ],
+        dica: 'Se o último dia é hoje, ela ainda bate o ponto nesse posto; no novo, conta a partir de amanhã.',
       },
       {
         titulo: 'Mandar alguém para outro posto por uns dias',
