@@ -37,12 +37,19 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
   if (erro || dasDiarias.erro || dasFolhas.erro)
     return <Aviso>Não foi possível ler o banco de horas: confira na ficha se a pessoa tem horas guardadas.</Aviso>
   if (!minutos) return null
+  // Lançadas em reais, o banco não sabe quantas horas eram.
+  const emReais = somaDe(registros.todosOsLancamentos, ({ natureza, situacao, origem, valorCentavos, competencia }) => {
+    const aMao = natureza === 'horaExtraAnterior' && situacao === 'ativo' && origem === 'avulso'
+    return aMao && competencia >= periodo.de.slice(0, 7) ? valorCentavos : 0
+  })
   return (
     <Aviso>
       Há {duracaoEmHoras(minutos)} trabalhadas em folgas, ou guardadas no banco de horas, que ninguém pagou.{' '}
       {mesFechado
         ? A_PARTE
         : `As que se devem, lance-as em ${mesBr(doMes.competencia)} como "Hora extra", e entram neste termo.`}
+      {emReais > 0 &&
+        ` Já se lançaram ${formatarCentavos(emReais)} como "Hora extra de mês anterior": veja antes se não são estas.`}
     </Aviso>
   )
 }

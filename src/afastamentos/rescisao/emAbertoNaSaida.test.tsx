@@ -67,6 +67,8 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   await gatilhos.esperar()
   expect(await avisosDoAcerto()).toContain('Há 8h00 trabalhadas')
 
+  const emReais = { natureza: 'horaExtraAnterior', valorCentavos: 150_00, referencia: '2026-07', origem: 'avulso' }
+  await lancar('a-outra', { ...emReais, competencia: '2026-08' })
   const doMes = { competencia: '2026-08', empresaId: 'e1', fechadaEm: '2026-09-01T12:00:00.000Z' }
   const linha = { funcionarioId: 'hugo', r: resultadoDeTeste() }
   await gravar('folhas_fechadas/2026-08__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 1 } })
@@ -76,5 +78,6 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   const fechado = await avisosDoAcerto()
   expect(fechado).toContain(`${oAcordo} Pague em recibo à parte, com o contador.`)
   expect(fechado).toContain('que ninguém pagou. Pague em recibo à parte, com o contador.')
+  expect(fechado).toContain('Já se lançaram R$ 150,00 como "Hora extra de mês anterior": veja antes')
   expect(fechado).toContain('O que ela autorizar lança-se em 09/2026 como "Desconto avulso", e entra neste termo.')
 })
