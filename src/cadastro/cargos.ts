@@ -11,8 +11,8 @@ function partesComSigla(nome: string): string[] {
 }
 
 /**
- * O cargo da tabela com esse nome, escrito como for; sem nenhum, o que já se chamou assim, e por fim o único que traz a sigla
- * dele ("Auxiliar de Serviços Gerais (ASG)"). Para muitas fichas, monte a procura uma vez só.
+ * O cargo da tabela com esse nome, escrito como for; sem nenhum, o que já se chamou assim, e por fim o único que se acha pela
+ * sigla, esteja ela na tabela ou no nome ("Auxiliar de Serviços Gerais (ASG)"). Para muitas fichas, monte a procura uma vez só.
  */
 export function procurarCargo(cargos: readonly Cargo[]): Procura {
   const porNome = new Map<string, Cargo>()
@@ -27,7 +27,8 @@ export function procurarCargo(cargos: readonly Cargo[]): Procura {
     ({ parte }) => parte,
   )
   for (const [parte, [unico, outro]] of porParte) if (!outro) chamar(parte, unico!.cargo)
-  return nome => porNome.get(normalizarNomeDeCargo(nome))
+  const achar = (nome: unknown) => porNome.get(normalizarNomeDeCargo(nome))
+  return nome => achar(nome) ?? partesComSigla(String(nome ?? '')).flatMap(parte => achar(parte) ?? [])[0]
 }
 
 export const acharCargo = (cargos: readonly Cargo[], nome: unknown): Cargo | undefined => procurarCargo(cargos)(nome)

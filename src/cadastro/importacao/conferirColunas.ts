@@ -106,7 +106,7 @@ export function preverImportacao(
   return {
     ...previa,
     empresasNovas: [...porCriar.values()],
-    cargosNovos: Array.from(organizacao.cargosNovos.values(), ({ nome }) => nome),
+    cargosNovos: organizacao.cargosNovos.map(({ nome }) => nome),
     setoresNovos: organizacao.setoresNovos,
   }
 }

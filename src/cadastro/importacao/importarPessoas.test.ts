@@ -127,18 +127,22 @@ test('o cargo da lista que traz a sigla vem por ela ou por extenso, e não nasce
     ['Ana Lima', 'ASG', 'operacional'],
     ['Bia Reis', 'auxiliar de serviços gerais', 'Jardins'],
     ['Caio Nunes', 'Jardineiro', 'jardins'],
+    ['Davi Luz', 'OM', 'jardins'],
+    ['Eva Dias', 'Operador de Monitoramento (OM)', 'jardins'],
   ]
   const colunas = linhas[0].map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] }))
   const listas = (await lerDocumento(docDoAmbiente('config', 'dp'))).data<ParametrosDoDp>()!
   expect(
     preverImportacao({ colunas, linhas: linhas.slice(1) as string[][] }, { fichas: [], empresas: [], listas }),
-  ).toMatchObject({ cargosNovos: ['Jardineiro'], setoresNovos: ['JARDINS'] })
+  ).toMatchObject({ cargosNovos: ['Jardineiro', 'OM'], setoresNovos: ['JARDINS'] })
   const { relatorio } = await importar(linhas)
-  expect(relatorio?.cargosNovos).toEqual(['Jardineiro'])
+  expect(relatorio?.cargosNovos).toEqual(['Jardineiro', 'OM'])
   expect((await fichas()).map(({ cargo }) => cargo).sort()).toEqual([
     'Auxiliar de Serviços Gerais (ASG)',
     'Auxiliar de Serviços Gerais (ASG)',
     'Jardineiro',
+    'OM',
+    'OM',
   ])
 })
 

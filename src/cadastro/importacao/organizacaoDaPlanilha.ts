@@ -1,4 +1,3 @@
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { addItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { compararTexto, palavras } from '@/data/texto/basico'
@@ -32,14 +31,15 @@ export type ListasDaOrganizacao = Pick<ParametrosDoDp, 'cargos' | 'departamentos
 export function lerOrganizacao({ cargos, departamentos = [] }: ListasDaOrganizacao) {
   const daLista = procurarCargo(cargos)
   const setores = new Map(departamentos.map(setor => [normalizarNome(setor), setor]))
-  const cargosNovos = new Map<string, Cargo>()
+  const cargosNovos: Cargo[] = []
+  let dosNovos = procurarCargo(cargosNovos)
   const setoresNovos: string[] = []
   const cargoDe = (nome: string): Cargo => {
-    const chave = normalizarNomeDeCargo(nome)
-    const achado = daLista(nome) ?? cargosNovos.get(chave)
+    const achado = daLista(nome) ?? dosNovos(nome)
     if (achado) return achado
     const novo: Cargo = { nome, ativo: true }
-    cargosNovos.set(chave, novo)
+    cargosNovos.push(novo)
+    dosNovos = procurarCargo(cargosNovos)
     return novo
   }
   const setorDe = (nome: string): string => {
@@ -65,11 +65,11 @@ export async function guardarOrganizacao(
   aoComecar: ListasDaOrganizacao,
   { cargosNovos, setoresNovos }: Pick<ReturnType<typeof lerOrganizacao>, 'cargosNovos' | 'setoresNovos'>,
 ): Promise<string[]> {
-  if (!cargosNovos.size && !setoresNovos.length) return []
+  if (!cargosNovos.length && !setoresNovos.length) return []
   const agora: ListasDaOrganizacao = { ...aoComecar, ...(await lerDocumentoAtual('config', 'dp')) }
   const departamentos = agora.departamentos ?? []
   const existe = procurarCargo(agora.cargos)
-  const cargos = [...cargosNovos.values()].filter(({ nome }) => !existe(nome))
+  const cargos = cargosNovos.filter(({ nome }) => !existe(nome))
   const setores = setoresNovos.filter(setor => !departamentos.includes(setor))
   if (cargos.length || setores.length)
     await gravarParametros(
