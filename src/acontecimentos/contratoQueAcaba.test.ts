@@ -21,7 +21,7 @@ import { atualizarContrato } from '@/faturamento/contratos/formulario/salvarCont
 import { postosQueFecham } from '@/faturamento/contratos/postosQueFecham'
 import { registroDoEncerramento } from '@/faturamento/contratos/registroDoEncerramento'
 import { calcularAFaturar } from '@/faturamento/emitir/aFaturar'
-import type { Contrato } from '@/faturamento/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { abrirCasa } from './paraTestes'
 
 /* O último dia de serviço foi a 15 de outubro, e só no dia 20 alguém o diz: na ficha do contrato, ou no formulário dele. */
@@ -121,6 +121,11 @@ test('fatura-se até ao último dia, o posto fecha no seguinte e ninguém lá fa
   expect(await salvar('formulario', { status: 'Encerrado', vigenciaFim: FIM })).toBe('concluido')
 
   em('2026-11-01')
+  await casa.rotina('faturarOMes')
+  const faturas = await ler<Fatura>('faturas')
+  expect(faturas.map(um => [um.contratoId, um.competencia, um.valorCentavos])).toEqual(
+    VIAS.map(via => [via, '2026-10', 15_000_00]),
+  )
   for (const via of VIAS)
     expect(await comoFicou(via), via).toEqual({
       abertoAte: [true, false],
@@ -135,6 +140,20 @@ test('fatura-se até ao último dia, o posto fecha no seguinte e ninguém lá fa
   await expect(salvar('formulario', { vigenciaFim: '2026-10-20' })).rejects.toThrow('encerrou-se em 15/10/2026')
   expect(await salvar('formulario', { status: 'Ativo', vigenciaFim: '' })).toBe('revertido')
   expect(await comoFicou('formulario')).toMatchObject({ abertoAte: [true, true], faltas: 11, situacao: 'Ativo' })
+})
+
+test('o fim combinado para daqui a meses não é o último dia de serviço, se ninguém o disse; dito, fatura-se até ele', async () => {
+  em('2026-10-20')
+  const combinado = '2027-06-30'
+  await gravar('contratos/longo', { ...(await contratoDe('ficha')), status: 'Ativo', vigenciaFim: combinado })
+  await expect(salvar('longo', { status: 'Encerrado', vigenciaFim: combinado })).rejects.toThrow(
+    'Notificar encerramento',
+  )
+  expect(await salvar('longo', { status: 'Encerrado', vigenciaFim: '2026-12-31' })).toBe('concluido')
+  em('2026-12-01')
+  await casa.rotina('faturarOMes')
+  const doLongo = (await ler<Fatura>('faturas')).filter(({ contratoId }) => contratoId === 'longo')
+  expect(doLongo.map(um => [um.competencia, um.valorCentavos])).toEqual([['2026-11', 31_000_00]])
 })
 
 test('o contrato guardado como encerrado, sem o dia, ainda muda no resto', async () => {

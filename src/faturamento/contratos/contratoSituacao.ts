@@ -26,6 +26,8 @@ export interface EncerramentoDeContrato {
   porNome?: string
   /** Só no concluído: os postos que fecham com o contrato. */
   postosQueFecham?: string[]
+  /** Só no que se concluiu no formulário: o fim da vigência que o último dia de serviço substituiu. */
+  vigenciaFimEra?: Dia | ''
 }
 
 export interface SituacaoDoContrato {
@@ -139,16 +141,28 @@ export const ultimoDiaSeConfirmar = (encerramentos: readonly EncerramentoDeContr
   ])
 
 /**
- * O contrato como o faturamento deve vê-lo. Concluir o encerramento não mexe no status nem na vigência, que são tudo o
- * que ele lê: sem este corte, o contrato encerrado seria cobrado para sempre.
+ * O contrato como o faturamento deve vê-lo. Confirmar o fim não mexe no status nem na vigência, que são tudo o que ele lê: sem este
+ * corte, o contrato encerrado seria cobrado para sempre. E marcado também como "Encerrado", vale até ao mesmo dia.
  */
 export function contratoAteOEncerramento<C extends ComVigencia>(
   contrato: C,
   encerramentos: readonly EncerramentoDeContrato[],
 ): C {
   const corte = ultimoDiaDeServico(encerramentos)
+  if (!corte) return contrato
   const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
-  return corte && (!fim || corte < fim) ? { ...contrato, vigenciaFim: corte } : contrato
+  const { status } = contrato
+  return {
+    ...contrato,
+    ...((!fim || corte < fim) && { vigenciaFim: corte }),
+    ...(status === 'Encerrado' && { status: 'Ativo' }),
+  }
+}
+
+/** Se alguém o encerrou, e o último dia dele já passou. O que só chegou ao fim da vigência talvez continue. */
+export function encerrouAntes(contrato: ComVigencia, encerramentos: readonly EncerramentoDeContrato[], dia: Dia) {
+  const { status, vigenciaFim = '' } = contratoAteOEncerramento(contrato, encerramentos)
+  return ultimoDiaDeServico(encerramentos) ? vigenciaFim < dia : status === 'Encerrado'
 }
 
 /**
@@ -164,6 +178,17 @@ export function atoDaSituacao(
   if (era === fica || (fica === 'Encerrado') === confirmado) return null
   if (fica === 'Encerrado') return 'concluido'
   return era === 'Encerrado' ? 'revertido' : null
+}
+
+/** O fim da vigência de quem volta atrás: o de antes, se foi o último dia de serviço que o substituiu. */
+export function vigenciaFimSeVoltarAtras(
+  { vigenciaFim = '' }: ComVigencia,
+  encerramentos: readonly EncerramentoDeContrato[],
+): Dia | '' {
+  const [ultimo] = doMaisNovo(encerramentos)
+  return ultimo?.tipo === 'concluido' && ultimo.dataEfeito === vigenciaFim
+    ? (ultimo.vigenciaFimEra ?? vigenciaFim)
+    : vigenciaFim
 }
 
 /** Encerrado sem se saber até que dia, o último mês não se cobraria de ninguém. */

@@ -116,6 +116,7 @@ percurso(
     const { banco } = servidor.meios
     const [posto] = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['contratoId', '==', 'contrato-07']] })
     const fechaEm = async () => (await banco.ler<Posto>(`${RAIZ}/postos/${posto!.id}`))?.fechaEm
+    const { vigenciaFim } = (await banco.ler<Contrato>(`${RAIZ}/contratos/contrato-07`))!
     const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
     async function confirmar() {
       const fecham = financeiro.getByRole('group', { name: 'Postos que fecham em 01/01/2027' })
@@ -146,6 +147,6 @@ percurso(
     await botao(financeiro, 'Voltar atrás').click()
     await botao(financeiro, 'Voltar atrás').click()
     await expect.poll(fechaEm).toBeNull()
-    expect(await banco.ler<Contrato>(`${RAIZ}/contratos/contrato-07`)).toMatchObject({ status: 'Ativo' })
+    expect(await banco.ler<Contrato>(`${RAIZ}/contratos/contrato-07`)).toMatchObject({ status: 'Ativo', vigenciaFim })
   },
 )

@@ -5,7 +5,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { Contrato } from '../tipos'
 import type { EncerramentoDeContrato } from './contratoSituacao'
 
-type Ato = Pick<EncerramentoDeContrato, 'tipo' | 'motivo' | 'dataEfeito' | 'postosQueFecham'>
+type Ato = Pick<EncerramentoDeContrato, 'tipo' | 'motivo' | 'dataEfeito' | 'postosQueFecham' | 'vigenciaFimEra'>
 
 /** O que se diz do fim de um contrato, para entrar no mesmo commit que o que muda nele. */
 export function registroDoEncerramento(

@@ -61,6 +61,10 @@ interface Conferencia {
 
 export const SEM_EMPRESA = 'o contrato não diz qual empresa do grupo emite a fatura'
 
+/** A que não é de contrato nenhum. Sem empresa, teria o número de outra sequência, e o cliente receberia duas iguais. */
+export const avulsaSemEmpresa = ({ empresaId }: Pick<Fatura, 'empresaId'>): Frase =>
+  !empresaId && 'a fatura não diz qual empresa do grupo a emite — corrija-a e escolha a empresa'
+
 const HOJE_EM_DIANTE = '9999-12-31'
 
 /** O que o cliente exige na fatura, como o número do empenho: sem isso, ele devolve-a. Não se põe na de quem o contrato já teve. */

@@ -131,7 +131,9 @@ it.each<[string, Partial<Contrato>, string[]]>([
 it('o mês que o cliente pagou antes de haver fatura continua por faturar, e não conta como faturado', () => {
   const baixa = { recebimentos: [{ em: '2026-10-20', valorCentavos: 3_000_000 }], quitadaComoPrevista: true }
   const paga = fatura({ status: 'Paga', ...baixa })
-  const { itens, porCompetencia } = ler({ faturas: [paga, { ...paga, id: 'avulsa', contratoId: '', clienteId: 'k2' }] })
+  const { itens, porCompetencia } = ler({
+    faturas: [paga, { ...paga, id: 'avulsa', contratoId: '', clienteId: 'k2', empresaId: 'e1' }],
+  })
   const deOutubro = itens.filter(({ competencia }) => competencia === '2026-10')
   expect(deOutubro).toMatchObject([{ faturaPrevistaId: 'f1' }, { faturaPrevistaId: 'avulsa' }])
   for (const { alertas, motivos } of deOutubro)
@@ -484,8 +486,8 @@ it('a prevista adicional e a sem contrato são linhas, mas não mudam o que o m�
     ...contrato({ retencoes: { inssRetido: true, inssPct: 11 } }),
     faturas: [
       prevista('adicional', { adicional: true }),
-      prevista('solta', { contratoId: undefined, clienteId: 'k2' }),
-      prevista('suspeita', { contratoId: undefined }),
+      prevista('solta', { contratoId: undefined, clienteId: 'k2', empresaId: 'e1' }),
+      prevista('suspeita', { contratoId: undefined, empresaId: 'e1' }),
     ],
   }
   expect(outubro(dados).map(item => [item.liquidoCentavos, pedidoDeEmissao(item)])).toEqual([

@@ -10,7 +10,7 @@ import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/venciment
 import type { ControleDoFaturamento } from '../fechamento/controle'
 import { retencoesParaVencerEm } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
-import { conferirASaida, naLista, recusas } from './conferirASaida'
+import { avulsaSemEmpresa, conferirASaida, naLista, recusas } from './conferirASaida'
 import { type FonteDoMes, fonteDaAvulsa, type MesDoContrato } from './fontesDoMes'
 import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './retencoesDaEmissao'
 import type { ItemAFaturar } from './tipos'
@@ -60,7 +60,7 @@ export function linhaSemContrato(
   const { clienteId, empresaId, retencoes = null } = prevista
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, {})
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
-  const motivos = frases(...pendente.motivos, contratoAFaturar && TALVEZ_DO_CONTRATO)
+  const motivos = frases(...pendente.motivos, avulsaSemEmpresa(prevista), contratoAFaturar && TALVEZ_DO_CONTRATO)
   return {
     ...valores,
     chave,

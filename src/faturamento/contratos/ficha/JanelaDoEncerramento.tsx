@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -20,6 +21,7 @@ import {
   type EncerramentoDeContrato,
   motivosDeEncerramento,
   ultimoDiaSeConfirmar,
+  vigenciaFimSeVoltarAtras,
 } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { registroDoEncerramento } from '../registroDoEncerramento'
@@ -63,13 +65,23 @@ interface Props {
   tipo: Tipo
   aoFechar: () => void
   /** Do formulário do contrato, que já diz o último dia: o que lá se mudou guarda-se com o registro, ou nada se guarda. */
-  noFormulario?: { gravar: (registro: ItemDoLote) => Promise<unknown>; aoGravar: () => void }
+  noFormulario?: { gravar: (registro: ItemDoLote) => Promise<unknown>; aoGravar: () => void; vigenciaFimEra: Dia | '' }
 }
 
-/** Voltando atrás no fim dele, o contrato também deixa de estar marcado como encerrado. */
-const gravarNaFicha = ({ id, status }: Contrato, tipo: Tipo, registro: ItemDoLote): Promise<void> =>
+/** Voltando atrás no fim dele, o contrato também deixa de estar marcado como encerrado, e vale até quando valia. */
+const gravarNaFicha = (
+  { id, status, vigenciaFim: era }: Contrato,
+  { tipo, vigenciaFim }: { tipo: Tipo; vigenciaFim: Dia | '' },
+  registro: ItemDoLote,
+): Promise<void> =>
   tipo === 'revertido' && status === 'Encerrado'
-    ? gravarEdicao('contratos', id, { status }, { status: 'Ativo' }, { junto: [registro] })
+    ? gravarEdicao(
+        'contratos',
+        id,
+        { status, vigenciaFim: era ?? '' },
+        { status: 'Ativo', vigenciaFim },
+        { junto: [registro] },
+      )
     : gravarEmLote([registro])
 
 export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, noFormulario }: Props) {
@@ -79,7 +91,8 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
   const [dataEfeito, setDataEfeito] = useState('')
   const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
   const confirma = tipo === 'concluido'
-  const { vigenciaFim } = contrato
+  const vigenciaFim =
+    tipo === 'revertido' ? vigenciaFimSeVoltarAtras(contrato, encerramentos) : (contrato.vigenciaFim ?? '')
   const fim = ultimoDiaSeConfirmar(encerramentos, noFormulario && vigenciaFim)
   const fecham = usePostosQueFecham(contrato, fim)
   const postosQueFecham = fecham.postos.flatMap(({ id, marcado }) => (marcado ? id : []))
@@ -89,9 +102,10 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
       tipo,
       ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
       ...(confirma && { dataEfeito: fim, postosQueFecham }),
+      ...(confirma && noFormulario && { vigenciaFimEra: noFormulario.vigenciaFimEra }),
     }
     const registro = registroDoEncerramento(contrato, ato, ator)
-    await (noFormulario ? noFormulario.gravar(registro) : gravarNaFicha(contrato, tipo, registro))
+    await (noFormulario ? noFormulario.gravar(registro) : gravarNaFicha(contrato, { tipo, vigenciaFim }, registro))
     return feito
   })
 
@@ -120,7 +134,7 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
       {confirma && <PostosQueFecham {...fecham} />}
       <FaltaCobrar
         antes={contratoAteOEncerramento(contrato, encerramentos)}
-        depois={contratoAteOEncerramento(contrato, [
+        depois={contratoAteOEncerramento({ ...contrato, vigenciaFim }, [
           ...encerramentos,
           { contratoId: contrato.id, quando: agoraEmISO(), tipo, ...(confirma && { dataEfeito: fim }) },
         ])}

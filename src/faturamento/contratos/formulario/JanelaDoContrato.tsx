@@ -24,7 +24,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
-import { atoDaSituacao } from '../contratoSituacao'
+import { atoDaSituacao, vigenciaFimSeVoltarAtras } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { JanelaDoEncerramento } from '../ficha/JanelaDoEncerramento'
 import { comAMudanca } from '../mesCobrado'
@@ -209,6 +209,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         aoClicar: async () => {
           if (cobrarErros()) return
           const ato = comTermos && atoDaSituacao(aberto?.status, form.status, encerramentos)
+          if (ato === 'revertido') secao.mudar({ vigenciaFim: vigenciaFimSeVoltarAtras(form, encerramentos) })
           if (ato) setFim(ato)
           else if (await gravar(() => salvar())) aoFechar()
         },
@@ -277,7 +278,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           encerramentos={encerramentos}
           tipo={fim}
           aoFechar={() => setFim(null)}
-          noFormulario={{ gravar: salvar, aoGravar: aoFechar }}
+          noFormulario={{ gravar: salvar, aoGravar: aoFechar, vigenciaFimEra: aberto?.vigenciaFim ?? '' }}
         />
       )}
     </FormularioEmJanela>

@@ -3,13 +3,20 @@ import { calendarioParaGravar, cobrancaParaGravar } from '@/cadastro/clientes/pr
 import { type PlanoOperacional, planoDoContrato, revisarPlano } from '@/campo/plano/planoOperacional'
 import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { emailValido } from '@/data/texto/email'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import { normalizarRegraDeRetencao, regraDoContrato } from '../../retencoes/regra'
 import type { Contrato } from '../../tipos'
-import { type EncerramentoDeContrato, perdeOUltimoDia, SEM_ULTIMO_DIA, ultimoDiaDeServico } from '../contratoSituacao'
+import {
+  type EncerramentoDeContrato,
+  perdeOUltimoDia,
+  SEM_ULTIMO_DIA,
+  ultimoDiaDeServico,
+  vigenciaPorAcertar,
+} from '../contratoSituacao'
 import { horarioDaFuncao } from '../horarioDaFuncao'
 import { localQueFica } from './locais'
 
@@ -85,6 +92,10 @@ function erroDoUltimoDia(
 ): string | undefined {
   if (perdeOUltimoDia(era, { status, vigenciaFim }, encerramentos)) return SEM_ULTIMO_DIA
   const confirmado = ultimoDiaDeServico(encerramentos)
+  // O fim combinado já lá estava: ninguém disse ainda que o serviço dura até ele, e cobrar-se-iam os meses que faltam.
+  const ninguemODisse = era && era.status !== status && era.vigenciaFim === vigenciaFim && !confirmado
+  if (ninguemODisse && vigenciaPorAcertar({ status, vigenciaFim }, hoje()))
+    return `${SEM_ULTIMO_DIA} Se só acaba em ${diaBr(vigenciaFim)}, use “Notificar encerramento”, na ficha do contrato.`
   const outroDia = !!vigenciaFim && vigenciaFim !== (era?.vigenciaFim ?? '') && vigenciaFim !== confirmado
   // Os postos fecharam pelo dia que se confirmou: só com este, faturava-se até um e trabalhava-se até outro.
   return status === 'Encerrado' && confirmado && outroDia

@@ -53,6 +53,13 @@ test('os postos vão com o contrato, tenham ou não contrato próprio; os que j�
   expect(await donos(somarDias(ESTE_MES, -1))).toEqual({ ...FICAM, dele: 'novo c', livre: 'novo c' })
 })
 
+test('o posto sem contrato vai com o único que dura, tenha o outro acabado no formulário ou na ficha', async () => {
+  await guardar('contratos_encerramentos/x', { contratoId: 'k2', tipo: 'concluido', quando: '2020-05-01T12:00:00Z' })
+  await passar('novo', ESTE_MES)
+  await banco.apagar(`${RAIZ}/contratos_encerramentos/x`)
+  expect(await donos()).toMatchObject({ solto: 'novo novo', 'dos-dois': 'novo novo' })
+})
+
 test('o contrato que só passa no mês que vem leva os postos no dia, ainda que o servidor estivesse parado', async () => {
   await passar('novo', MES_QUE_VEM)
   const ainda = { ...FICAM, dele: 'c c', livre: 'c c' }

@@ -1,11 +1,13 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ComPassado, desdeQuandoVale, naData } from '@/data/passado/passado'
 import { anotarDaRotina } from '@/data/servidor/trilha'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../../tipos'
+import { type EncerramentoDeContrato, encerrouAntes } from '../contratoSituacao'
 
 interface Passagem {
   ambiente: string
@@ -41,8 +43,14 @@ export async function passarPostos(t: Transacao, { ambiente, era, ate, contrato,
   const valeDesde = desdeQuandoVale(contrato, 'clienteId', dia)
   const doCliente = await t.buscar<Posto & ComPassado>(`${raiz}/postos`, { filtros: [['clienteId', '==', de]] })
   const contratos = await t.buscar<Contrato>(`${raiz}/contratos`)
+  const encerramentosDe = agruparPor(
+    await t.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`),
+    um => um.contratoId,
+  )
   const vigenteDe = (outro: Contrato, cliente: string) =>
-    outro.id !== contratoId && outro.status !== 'Encerrado' && clienteEm(outro, dia) === cliente
+    outro.id !== contratoId &&
+    clienteEm(outro, dia) === cliente &&
+    !encerrouAntes(outro, encerramentosDe.get(outro.id) ?? [], dia)
   const outros = contratos.filter(outro => vigenteDe(outro, de))
   const cita = ({ enderecos = [] }: Pick<Contrato, 'enderecos'>, { id }: Posto) =>
     enderecos.some(({ postoId }) => postoId === id)

@@ -184,6 +184,12 @@ test.each<[string, object, PedidoDeEmissao, string]>([
   ['contratos/k', {}, doMes('2999-01'), 'ainda não começou'],
   ['contratos/k', {}, avulsa({ valorCentavos: -1 }), 'Informe o valor'],
   ['faturas/f', PREVISTA, avulsa({}), 'já tem fatura em 03/2025'],
+  [
+    'faturas/f',
+    { ...PREVISTA, contratoId: '', empresaId: '' },
+    { tipo: 'prevista', faturaId: 'f' },
+    'não diz qual empresa do grupo',
+  ],
   ['medicoes/m', MEDICAO, doMes(), 'pela MEDIÇÃO'],
   ['medicoes/m', { ...MEDICAO, status: 'Aberta' }, { tipo: 'medicao', medicaoId: 'm' }, 'ainda está aberta'],
   [

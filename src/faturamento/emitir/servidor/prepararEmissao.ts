@@ -28,7 +28,7 @@ import { saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
-import { type AchadoDaSaida, conferirASaida, recusas } from '../conferirASaida'
+import { type AchadoDaSaida, avulsaSemEmpresa, conferirASaida, recusas } from '../conferirASaida'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -64,7 +64,10 @@ function conferidaSozinha(
   dados: DadosDoContrato | null,
 ): Pick<EmissaoPreparada, 'auditoria' | 'saida'> {
   const auditoria = auditorDe(mesa, dados).daFatura(fatura)
-  if (!dados) return { saida: [], auditoria }
+  if (!dados) {
+    naoSai([avulsaSemEmpresa(fatura)].flatMap(frase => frase || []))
+    return { saida: [], auditoria }
+  }
   const conta = recebimentosDaFatura(fatura).length ? null : retencoesDeHoje(fatura, dados)
   const saida = conferirASaida(fatura, { ...dados, conta, empresas: mapaPorId(dados.empresas) })
   naoSai(recusas(saida))

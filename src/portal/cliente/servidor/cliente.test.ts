@@ -152,7 +152,9 @@ test('ninguém é seguido depois de bater a saída, nem no dia em que não veio,
   expect(await quantos()).toEqual([2])
   await encerrar('n', 'notificado', -72)
   expect(await quantos()).toEqual([])
-  // O que passou a outro cliente continua, mas já não é por este que a equipe aqui está.
+  // O que passou a outro cliente continua, mas já não é por este que a equipe aqui está: os postos eram do que acabou.
+  const postos = await banco.buscar(`${RAIZ}/postos`, { filtros: [['clienteId', '==', 'cliente-1']] })
+  for (const { id } of postos) await banco.atualizar(`${RAIZ}/postos/${id}`, { contratoId: 'k' })
   await guardar('contratos/passou', { clienteId: 'cliente-1', status: 'Ativo' })
   expect(await quantos()).toEqual([2])
   await banco.atualizar(`${RAIZ}/contratos/passou`, { clienteId: 'cliente-3', valeDesde: `${hoje.slice(0, 7)}-01` })

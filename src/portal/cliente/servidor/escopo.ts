@@ -10,11 +10,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type ComPassado, naData, tudoOQueValeu } from '@/data/passado/passado'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
-import {
-  contratoAteOEncerramento,
-  doMaisNovo,
-  type EncerramentoDeContrato,
-} from '@/faturamento/contratos/contratoSituacao'
+import { type EncerramentoDeContrato, encerrouAntes } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -116,13 +112,7 @@ export async function postosComEquipe(contexto: Pick<Contexto, 'banco' | 'ator'>
     }),
     ({ contratoId }) => contratoId,
   )
-  function acabou(contrato: Contrato): boolean {
-    const dele = encerramentos.get(contrato.id) ?? []
-    const confirmado = doMaisNovo(dele)[0]?.tipo === 'concluido'
-    const fim = contratoAteOEncerramento(contrato, dele).vigenciaFim
-    return contrato.status === 'Encerrado' || (confirmado && !!fim && fim < hoje())
-  }
-  const duram = contratos.filter(contrato => !acabou(contrato))
+  const duram = contratos.filter(contrato => !encerrouAntes(contrato, encerramentos.get(contrato.id) ?? [], hoje()))
   // O contrato que passou a outro cliente só dá a este os dias dos postos que foram com ele.
   const serve = duram.some(eDele)
   return duram.length ? postosAtivos(postos).filter(posto => serve || !eDele(posto)) : []
