@@ -1899,11 +1899,15 @@ test('a ausência que espera aprovação diz-se, com os dias deste mês; a que s
   expect(achados.find(({ chave }) => chave === 'ausencia-por-aprovar')?.casos).toEqual(['Ana: 01/11, 02/11'])
 })
 
-test('de quem trabalhou na folga diz-se quanto a folha não paga, e em que dia', async () => {
+test.each([
+  ['', {}],
+  ['; já se lançaram 8h00 de hora extra', lancado(['horaExtraMes', { quantidadeMinutos: 480 }])],
+])('de quem trabalhou na folga diz-se quanto a folha não paga, e em que dia%s', async (jaLancadas, lancamentos) => {
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
   const contexto = contextoDe(
     { nome: 'Hugo' },
     {
+      ...lancamentos,
       escalas: [{ ...dela, postoId: 'p', status: 'Ativo', ...jornada }],
       // O sábado de oito horas não se paga; no de dez, pagam-se as duas que passam da jornada.
       pontos: [
@@ -1916,7 +1920,7 @@ test('de quem trabalhou na folga diz-se quanto a folha não paga, e em que dia',
   )
   const mes = calcularMesDeUmaVez(contexto)
   const { achados } = await checkupDoMes(contexto, mes)
-  const horas = '8h00 em 14/11, 8h00 em 21/11 e 28/11'
+  const horas = `8h00 em 14/11, 8h00 em 21/11 e 28/11${jaLancadas}`
   expect(achados.find(({ chave }) => chave === 'folga-trabalhada')?.casos).toEqual([`Hugo: ${horas}`])
   expect(pontosAConferir(mes.pessoas[0]!)).toContainEqual(expect.stringContaining(`(${horas})`))
 })

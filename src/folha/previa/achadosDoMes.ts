@@ -32,6 +32,7 @@ import { contratoNaData } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
+import { horasDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import { rotuloDoLancamento, textoDaQuantia } from '../lancamentos/textos'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
@@ -60,13 +61,15 @@ export function pensaoDeOutroValor({ r }: PessoaDaPrevia): boolean {
   return descontada > 0 && descontada + pensaoAdiada(r) !== r.deducoesDoIrrf.pensaoCentavos
 }
 
-/** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. */
-export const horasEmFolga = ({ apuracao }: PessoaDaPrevia): string =>
-  emLista(
-    apuracao.folgasTrabalhadas.map(({ data, minutos }) =>
-      minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data),
-    ),
+/** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. Se o que já se lançou são estas horas, só quem o fez o sabe. */
+export function horasEmFolga({ apuracao, r }: PessoaDaPrevia): string {
+  const dias = apuracao.folgasTrabalhadas.map(({ data, minutos }) =>
+    minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data),
   )
+  const { extraComum, extraDomFer } = horasDosLancamentos(r.lancamentos)
+  const lancadas = extraComum + extraDomFer
+  return emLista(dias) + (lancadas ? `; já se lançaram ${duracaoEmHoras(lancadas)} de hora extra` : '')
+}
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
