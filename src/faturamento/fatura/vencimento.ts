@@ -66,10 +66,12 @@ export function faixaDeIdade(fatura: ComVencimento, dia: Dia = hoje()): FaixaDeI
 export const faixaTemData = (faixa: FaixaDeIdade): boolean => faixa !== 'sem_data' && faixa !== 'data_ilegivel'
 export const faixaEmAtraso = (faixa: FaixaDeIdade): boolean => faixaTemData(faixa) && faixa !== 'a_vencer'
 
-const DIAS_DO_MES_COMERCIAL = 30
+export const DIAS_DO_MES_COMERCIAL = 30
+export const MULTA_PCT = 2
+export const JUROS_AO_MES_PCT = 1
 
 /** Juros simples, por dia. */
-export function multaEJuros(valorCentavos: number, dias: number, multaPct = 2, jurosMesPct = 1) {
+export function multaEJuros(valorCentavos: number, dias: number, multaPct = MULTA_PCT, jurosMesPct = JUROS_AO_MES_PCT) {
   const valor = paraCentavos(valorCentavos)
   if (!Number.isFinite(dias) || dias <= 0) return { multaCentavos: 0, jurosCentavos: 0, totalCentavos: valor }
   const multaCentavos = aplicarAliquota(valor, Math.round(multaPct * 10_000), 'metade_para_cima') ?? 0

@@ -10,6 +10,8 @@ export interface Oferta {
   valorCentavos: number
   data: Dia
   doEvento?: boolean
+  /** Quanto do valor são a multa e os juros de uma fatura paga com atraso. */
+  encargosCentavos?: number
 }
 
 export interface Candidato extends Oferta {
@@ -24,9 +26,10 @@ export interface Achada<T extends Oferta> {
 }
 
 export const comoCandidato = ({ oferta, distanciaDias }: Achada<Oferta>, valorDaLinha: number): Candidato => {
-  const { lado, id, descricao, valorCentavos, data, doEvento } = oferta
+  const { lado, id, descricao, valorCentavos, data, doEvento, encargosCentavos } = oferta
   const valorExato = valorCentavos === Math.abs(valorDaLinha)
-  return { lado, id, descricao, valorCentavos, data, doEvento, distanciaDias, valorExato }
+  const comEncargos = encargosCentavos && { encargosCentavos }
+  return { lado, id, descricao, valorCentavos, data, doEvento, ...comEncargos, distanciaDias, valorExato }
 }
 
 export const MAIS_CANDIDATOS = 6
@@ -39,11 +42,12 @@ export function montarAgenda<T extends Oferta>(ofertas: readonly T[]): Agenda<T>
   return agruparPor(emOrdem, ({ data }) => numeroDoDia(data))
 }
 
-function primeiraDesde(ofertas: readonly Oferta[], valorCentavos: number): number {
-  let [inicio, fim] = [0, ofertas.length]
+/** A posição da primeira com este valor, ou mais, numa lista em ordem de valor. */
+export function primeiraDesde(emOrdem: readonly { valorCentavos: number }[], valorCentavos: number): number {
+  let [inicio, fim] = [0, emOrdem.length]
   while (inicio < fim) {
     const meio = (inicio + fim) >> 1
-    if (ofertas[meio]!.valorCentavos < valorCentavos) inicio = meio + 1
+    if (emOrdem[meio]!.valorCentavos < valorCentavos) inicio = meio + 1
     else fim = meio
   }
   return inicio

@@ -1,5 +1,6 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
+import type { Fatura } from '@/faturamento/tipos'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
 import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
 import {
@@ -9,7 +10,7 @@ import {
   type MudancaDoTitulo,
   recusaDoTitulo,
   registrarBaixa,
-  reteveComoNaNota,
+  saldoNaLinha,
 } from './titulo'
 
 interface Par {
@@ -48,8 +49,10 @@ export function baixaDoPar(par: Par): BaixaDoPar {
   const recusar = (recusa: string) => ({ patch: null, recusa, diferencaCentavos: 0, aviso: null })
   const valorCentavos = Math.abs(transacao.valorCentavos)
   const saldos = { pelaNota: emAbertoPelaNota(lado, titulo), noDia: emAbertoNoDia(lado, titulo, transacao.data) }
-  const pelaNota = reteveComoNaNota(saldos, valorCentavos)
-  const emAberto = pelaNota ? saldos.pelaNota : saldos.noDia
+  const { emAberto, comoNaNota } =
+    lado === 'fatura'
+      ? saldoNaLinha(titulo as Fatura, saldos, transacao)
+      : { emAberto: saldos.noDia, comoNaNota: false }
   const impedimento = recusaDoPar(par, emAberto)
   if (impedimento) return recusar(impedimento)
 
@@ -61,7 +64,7 @@ export function baixaDoPar(par: Par): BaixaDoPar {
     contaBancariaId: contaId,
     encargosCentavos: Math.max(0, -diferenca),
   }
-  const { patch, quitou } = registrarBaixa(lado, { ...titulo, ...desconto }, baixa, pelaNota)
+  const { patch, quitou } = registrarBaixa(lado, { ...titulo, ...desconto }, baixa, comoNaNota)
   if (!quitou) return recusar(`${descricao}: o lançamento não fecha o título — use "conciliar uma parte".`)
 
   const mudancas = { ...patch, ...desconto }

@@ -4,7 +4,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, mesDaFolha } from '../../despesa'
-import type { PorDocumento } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import { nomeAparece } from '../linhas/memo'
 import type { SobreOTitulo } from '../linhas/razoes'
@@ -22,6 +21,7 @@ import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta, procu
 import { conjuntosPorSoma, paraCombinar, type TituloParaCombinar } from './combinacoes'
 import { comoConfirma } from './confirmarBaixa'
 import type { DevidoNoExtrato } from './devidoNaLinha'
+import type { QuemDeve } from './dividaDeQuemPagou'
 import type { DeQuemANomeia, LadoDoTitulo, Titulos } from './tipos'
 import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
 
@@ -184,16 +184,13 @@ function procuradorDeSomas(baixas: readonly BaixaAEspera[], nomesDeClientes?: Re
   }
 }
 
-export interface Livros extends Titulos {
+export interface Livros extends Titulos, QuemDeve {
   /** A conta da linha. */
   contaId?: string | null
   contas?: readonly ContaFinanceira[]
-  nomesDeClientes?: ReadonlyMap<string, string>
   /** As desta conta cujo dinheiro só passou a outra, ou veio dela. */
   transferencias?: readonly Transferencia[]
   feriadosExtras?: readonly Dia[]
-  /** Quem o banco pode nomear, com as empresas da casa; sem ele, só se sabe o que os títulos dizem. */
-  cadastrados?: PorDocumento
   sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
   /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
   devidos?: readonly DevidoNoExtrato[]

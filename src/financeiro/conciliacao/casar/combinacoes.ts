@@ -99,7 +99,7 @@ export interface Combinacao {
 }
 
 // Quem paga várias faturas de uma vez costuma juntar a atrasada à do mês.
-export const JANELA_DAS_COMBINACOES = 45
+export const JANELA_DAS_COMBINACOES = 75
 const MAIS_POR_DONO = 40
 const MAIS_AVALIACOES = 50_000
 

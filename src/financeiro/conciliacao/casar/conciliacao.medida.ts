@@ -48,7 +48,7 @@ function leituraDe(linhas: number) {
     const pedido = { ...lerOfx(texto), despesas, faturas: [], contaId, conta: { id: contaId } }
     const { linhas } = sugerirConciliacao({ ...pedido, fitidsUsados: new Set() })
     const responder = jaNosLivros(pedido)
-    return [linhasDoArquivo(pedido), linhas.map(({ transacao, candidatos }) => responder(transacao, candidatos))]
+    return [linhasDoArquivo(pedido), linhas.map(sugerida => responder(sugerida.transacao, sugerida))]
   }
 }
 

@@ -52,7 +52,8 @@ function procuradorDeDiarias(despesas: readonly Despesa[]) {
 /** Quantos dias o banco pode levar a debitar um arquivo de pagamentos. */
 const DIAS_DO_ARQUIVO = 3
 const MAIS_DE_UM_FORNECEDOR = 3
-const CASE_A_LINHA = 'case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".'
+export const CASE_A_LINHA =
+  'case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".'
 
 /** Há bancos que debitam de uma vez o arquivo de pagamentos inteiro. */
 function procuradorDeArquivos(abertas: readonly Despesa[]) {

@@ -3,20 +3,20 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
-import type { Fatura } from '@/faturamento/tipos'
 import { type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
 import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
 import { mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
 import { ehSalarioDaFolha } from '../linhas/folha'
-import { documentoDoMemo, nomeAparece, nomeiaNoTexto } from '../linhas/memo'
-import type { FuncionarioDaLinha } from '../linhas/tipos'
+import { documentoDoMemo, nomeiaNoTexto } from '../linhas/memo'
 import type { CarimboDaConciliacao } from '../tipos'
 import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
 import type { Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
+import type { Divida, LinhaQueEntra } from './dividaDeQuemPagou'
 import { provasDoIgnorado } from './jaFeitas'
+import type { Recado } from './jaNosLivros'
 import type { Titulo } from './tipos'
 import { descricaoDoTitulo, distanciaEmDias, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
@@ -124,22 +124,13 @@ function procuradorDoSalarioQueVolta(devidos: readonly Devido[] = []) {
   }
 }
 
-export interface LinhaQueEntra {
-  data: Dia
-  valorCentavos: number
-  memo: string
-  funcionario?: FuncionarioDaLinha | null
-  /** De quem se sabe que é o dinheiro. */
-  clienteId?: string | null
-}
-
 /** Quem devolve o que recebeu a mais demora, e pode descontar uma taxa. */
 const DIAS_ATE_DEVOLVER = 20
 const MAIOR_TAXA = 0.05
 
 /** Quem reconhece, no que entra, o pagamento que voltou e o do cliente que pagou duas vezes: nenhum é venda. */
 export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | null }) {
-  const { faturas, despesas, contaId, contas = [], nomesDeClientes, fechadoAte } = livros
+  const { faturas, despesas, contaId, contas = [], fechadoAte } = livros
   const ehDesta = (saida: Passou<Despesa>) => !ehDeOutraConta({ contaBancariaId: saida.contaId }, contaId)
   function preparar() {
     const semLinha = despesas
@@ -211,22 +202,23 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
 
   const salarioQueVolta = procuradorDoSalarioQueVolta(livros.devidos)
 
-  return (linha: LinhaQueEntra, temTitulo = false): string[] => {
-    const { data, valorCentavos, memo, clienteId } = linha
+  return (linha: LinhaQueEntra, temTitulo: boolean, { pagouDeNovo }: Pick<Divida, 'pagouDeNovo'>): Recado[] => {
+    const { data, valorCentavos, clienteId } = linha
     if (valorCentavos <= 0) return []
     preparado ??= preparar()
     const pouco = (um: { em: Dia }) => pagoHaPouco(um, data)
     const saiu =
       preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
-    const doCliente = ({ titulo }: Passou<Fatura>) =>
-      clienteId ? titulo.clienteId === clienteId : nomeAparece(nomesDeClientes?.get(titulo.clienteId) ?? '', memo)
-    const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && doCliente(um))
-    if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha)
+    const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && pagouDeNovo(um.titulo))
+    if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha).map(texto => ({ texto }))
     return [
-      ...(saiu ? [recadoDaSaida(saiu, linha)] : []),
+      ...(saiu ? [{ texto: recadoDaSaida(saiu, linha) }] : []),
       ...(recebida
         ? [
-            `A ${descricaoDoTitulo('fatura', recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,
+            {
+              texto: `A ${descricaoDoTitulo('fatura', recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,
+              pedeUmOlhar: true as const,
+            },
           ]
         : []),
     ]

@@ -16,11 +16,10 @@ import { procuradorDeContasJuntas } from './contasJuntas'
 import { procuradorDoDevido } from './devidoNaLinha'
 import { nomeiaQuemRecebeu, procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
-import { procuradorDoQueOClienteDeve } from './oQueOClienteDeve'
 import { procuradorDoPagoDuasVezes } from './pagoDuasVezes'
 import { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeTransferencias } from './soMudouDeConta'
-import { procuradorDeCandidatos } from './sugerirConciliacao'
+import { type EmAberto, procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
 
 /** O que não se resolve com um botão da linha: diz o que é, e o que fazer. */
@@ -32,8 +31,10 @@ export interface Recado {
   categoriaId?: string
   /** E neste posto. */
   postoId?: string
-  /** As contas que a linha paga juntas. */
+  /** As que a linha paga juntas, ou a de que paga uma parte. */
   juntas?: readonly string[]
+  /** Ainda que haja um título do valor exato, alguém tem de ver a linha. */
+  pedeUmOlhar?: true
 }
 
 export interface JaNosLivros {
@@ -120,7 +121,9 @@ function deQuemEDaLinha(livros: Livros) {
       if (um.parteDaFolha !== undefined) return true
       // A linha é o que se devia a alguém, ao centavo: o que sobrar nesta conta é dos outros.
       if (linha.contasDaFolha?.ids.has(um.id)) return false
-      return !daCasa && (!cadastrados || !ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados))
+      // Do que entra, só se acha de valor parecido o que deve quem pagou.
+      const deOutro = linha.valorCentavos < 0 && cadastrados && ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados)
+      return !daCasa && !deOutro
     }
     return { nomeia, podeSer }
   }
@@ -148,7 +151,6 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
   const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
-  const oClienteDeve = procuradorDoQueOClienteDeve(livros.faturas)
   const longeDoVencimento = procuradorDaContaLongeDoVencimento(despesas)
   const quem = procuradorDeQuemRecebeu(livros.devidos)
   const oQueSeDevia = procuradorDoDevido(livros, quem)
@@ -164,7 +166,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
       : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
   ]
 
-  return (comoVeio: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
+  return (comoVeio: Pergunta, achados?: EmAberto): JaNosLivros => {
     const funcionario = quem.quemRecebeu(comoVeio)
     const pergunta = funcionario ? { ...comoVeio, funcionario } : comoVeio
     const { valorCentavos } = pergunta
@@ -175,7 +177,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
     const { nomeia, podeSer } = deQuemE(linha, daCasa)
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
-    const abertos = (achados ?? emAberto!(linha)).filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
+    const { candidatos: emVolta, divida } = achados ?? emAberto!(linha)
+    const abertos = emVolta.filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
     const ehIncerto = ({ id, valorExato }: Candidato) => valorExato && !!devido?.ehIncerta(id)
     const doDevido = (abertos.some(ehIncerto) && devido?.duvida) || devido?.recado
     const todos = abertos.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
@@ -197,16 +200,13 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const folha = folhaDe(linha, perto)
     // Com encargos do atraso, um título só se oferece na falta de coisa mais certa.
     const candidatos = folha.length || aConfirmar.length ? perto : todos
-    const recados: Recado[] =
-      valorCentavos > 0
-        ? [...voltou(linha, haExato), ...(candidatos.length || aConfirmar.length ? [] : oClienteDeve(linha))].map(
-            texto => ({ texto }),
-          )
-        : certo
-          ? []
-          : doDevido
-            ? [doDevido]
-            : recadosDaSaida(linha, candidatos, folha.length > 0)
+    const recados: Recado[] = divida
+      ? [...voltou(linha, haExato, divida), ...(divida.recado && !aConfirmar.length ? [divida.recado] : [])]
+      : certo
+        ? []
+        : doDevido
+          ? [doDevido]
+          : recadosDaSaida(linha, candidatos, folha.length > 0)
     const semTitulo = () => !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     if (devido?.seNaoCouber && semTitulo()) recados.push(devido.seNaoCouber)
     if (empresas[0] && !daCasa && semTitulo()) recados.push(talvezMudeDeConta(empresas[0]))

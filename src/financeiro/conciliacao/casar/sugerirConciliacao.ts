@@ -1,8 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
-import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
-import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import {
   DIAS_PARA_SE_PAGAR,
@@ -15,7 +12,6 @@ import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { nomeAparece } from '../linhas/memo'
 import {
-  type Agenda,
   type Candidato,
   comOsNomeadosPrimeiro,
   comoCandidato,
@@ -26,6 +22,7 @@ import {
 } from './agendaDeTitulos'
 import { ehDeOutraConta } from './baixasAEspera'
 import { carimbosDoTitulo } from './carimbos'
+import { type Divida, procuradorDaDivida, type QuemDeve } from './dividaDeQuemPagou'
 import { pixPelaPessoa } from './pixDaPessoa'
 import { ehOArquivoInteiro } from './pixDasRemessas'
 import type { DeQuemANomeia, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
@@ -34,19 +31,22 @@ import {
   comASuaColecao,
   comEncargosDoAtraso,
   descricaoDoTitulo,
-  distanciaEmDias,
   ehDosEventos,
   folgaDoTitulo,
   folgaDoValor,
   JANELA_DE_DIAS,
   LADO_DA_COLECAO,
   MAIS_ENCARGOS,
-  reteveComoNaNota,
 } from './titulo'
 
-export interface LinhaSugerida {
+/** Os títulos em aberto que uma linha pode pagar e, se o dinheiro entra, de quem ele é. */
+export interface EmAberto {
+  candidatos: readonly Candidato[]
+  divida?: Divida
+}
+
+export interface LinhaSugerida extends EmAberto {
   transacao: TransacaoDoExtrato
-  candidatos: Candidato[]
   sugestaoUnica: Candidato | null
   jaConciliada: boolean
 }
@@ -60,9 +60,9 @@ export interface Sugestoes {
   avisos: string[]
 }
 
-type LinhaSemNome = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>
+type LinhaPorCasar = Parameters<ReturnType<typeof procuradorDaDivida>>[0]
 
-interface Pedido extends Titulos {
+interface Pedido extends Titulos, QuemDeve {
   transacoes: readonly TransacaoDoExtrato[]
   fitidsUsados: ReadonlySet<string>
   contaId?: string | null
@@ -70,37 +70,13 @@ interface Pedido extends Titulos {
   ate?: Dia | null
   janelaDeDias?: number
   deQuemANomeia?: DeQuemANomeia
-  /** Dos títulos do valor exato de uma linha, o que ela paga sem ninguém olhar; sem isto, só o que é o único. */
+  /** Das contas do valor exato de uma linha, a que ela paga sem ninguém olhar; sem isto, só a que é a única. */
   semDuvida?: (transacao: TransacaoDoExtrato, iguais: readonly Candidato[]) => Candidato | null
 }
 
-/** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
-type OfertaDoDia = Oferta & {
-  saldos?: { pelaNota: number; noDia: number }
-  folgaDoTitulo?: number
-  despesa?: Despesa
-}
+type OfertaAPagar = Oferta & { folgaDoTitulo: number; despesa: Despesa }
 
-function ofertasDaFatura(fatura: Fatura, dia: Dia): OfertaDoDia[] {
-  const pelaNota = saldoDaFatura(fatura)
-  const noDia = saldoSePagoEm(fatura, dia)
-  const descricao = descricaoDoTitulo('fatura', fatura)
-  const oferta = {
-    lado: 'fatura',
-    id: fatura.id,
-    data: fatura.dataVencimento!.slice(0, 10),
-    folgaDoTitulo: folgaDoTitulo('fatura', fatura),
-    doEvento: ehDosEventos(fatura),
-  } as const
-  if (pelaNota === noDia) return [{ ...oferta, descricao, valorCentavos: pelaNota }]
-  const saldos = { pelaNota, noDia }
-  return [
-    { ...oferta, saldos, descricao, valorCentavos: pelaNota },
-    { ...oferta, saldos, descricao: `${descricao} — retenção pela lei do pagamento`, valorCentavos: noDia },
-  ]
-}
-
-function ofertaDaDespesa(despesa: Despesa): OfertaDoDia[] {
+function ofertaDaDespesa(despesa: Despesa): OfertaAPagar[] {
   const data = vencimentoDaDespesa(despesa)?.slice(0, 10)
   if (!data || ehProvisaoDaFolha(despesa)) return []
   const descricao = descricaoDoTitulo('despesa', despesa)
@@ -121,33 +97,28 @@ function ofertaDaDespesa(despesa: Despesa): OfertaDoDia[] {
 
 const temValor = ({ valorCentavos }: Oferta) => valorCentavos > 0
 
-const ehOSaldoDaLinha = ({ saldos, valorCentavos, folgaDoTitulo = Infinity }: OfertaDoDia, daLinha: number) =>
-  Math.abs(valorCentavos - daLinha) <= folgaDoTitulo &&
-  (!saldos || valorCentavos === (reteveComoNaNota(saldos, daLinha) ? saldos.pelaNota : saldos.noDia))
-
 /** Prepara os títulos em aberto uma vez, e devolve quem acha os de cada linha. */
-export function procuradorDeCandidatos({
-  faturas,
+export function procuradorDeCandidatos(livros: Pick<Pedido, 'despesas' | 'janelaDeDias' | 'deQuemANomeia'> & QuemDeve) {
+  const divida = procuradorDaDivida(livros)
+  const aPagar = procuradorDeContas(livros)
+  return (linha: LinhaPorCasar): EmAberto => {
+    if (linha.valorCentavos <= 0) return { candidatos: linha.valorCentavos ? aPagar(linha) : [] }
+    const deve = divida(linha)
+    return { candidatos: deve.candidatos, divida: deve }
+  }
+}
+
+function procuradorDeContas({
   despesas,
   janelaDeDias = JANELA_DE_DIAS,
   deQuemANomeia,
-}: Titulos & Pick<Pedido, 'janelaDeDias' | 'deQuemANomeia'>) {
+}: Pick<Pedido, 'despesas' | 'janelaDeDias' | 'deQuemANomeia'>) {
   const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)
   const daFila = montarAgenda(ofertasAPagar.filter(ehDiariaPorPagar))
   const aPagar = montarAgenda(ofertasAPagar.filter(um => !ehDiariaPorPagar(um)))
   const daPessoa = pixPelaPessoa(ofertasAPagar, despesas)
-  const abertas = faturas.filter(fatura => fatura.dataVencimento && !faturaCancelada(fatura) && !faturaPaga(fatura))
-  const aReceber = new Map<Dia, Agenda<OfertaDoDia>>()
-  const aReceberEm = (dia: Dia) => {
-    if (!aReceber.has(dia)) {
-      const perto = abertas.filter(({ dataVencimento }) => distanciaEmDias(dataVencimento!, dia) <= janelaDeDias)
-      aReceber.set(dia, montarAgenda(perto.flatMap(fatura => ofertasDaFatura(fatura, dia)).filter(temValor)))
-    }
-    return aReceber.get(dia)!
-  }
-  return (transacao: LinhaSemNome): Candidato[] => {
+  return (transacao: LinhaPorCasar): Candidato[] => {
     const { data, memo, valorCentavos: comSinal } = transacao
-    if (!comSinal) return []
     const valorCentavos = Math.abs(comSinal)
     const dela = daPessoa(transacao)
     if (dela.length) {
@@ -158,7 +129,7 @@ export function procuradorDeCandidatos({
         janelaDeDias,
         folga: 0,
         serve: ({ id, despesa }) =>
-          nomeAparece(despesa?.fornecedorNome ?? '', memo) && !dela.some(({ oferta }) => oferta.id === id),
+          nomeAparece(despesa.fornecedorNome ?? '', memo) && !dela.some(({ oferta }) => oferta.id === id),
       })
       return [...dela, ...outrasContas].slice(0, MAIS_CANDIDATOS).map(um => {
         const candidato = comoCandidato(um, comSinal)
@@ -166,20 +137,19 @@ export function procuradorDeCandidatos({
         return voltou ? { ...candidato, valorExato: false } : candidato
       })
     }
-    const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
-    const achar = (folga: number, serve: (oferta: OfertaDoDia) => boolean) =>
-      procurarNaAgenda(agenda, { data, valorCentavos, janelaDeDias, folga, serve })
+    const achar = (folga: number, serve: (oferta: OfertaAPagar) => boolean) =>
+      procurarNaAgenda(aPagar, { data, valorCentavos, janelaDeDias, folga, serve })
     const procurar = (...como: Parameters<typeof achar>) => achar(...como).map(um => comoCandidato(um, valorCentavos))
-    const exatos = comOsNomeadosPrimeiro<OfertaDoDia>(
-      (serve = () => true) => achar(0, oferta => serve(oferta) && ehOSaldoDaLinha(oferta, valorCentavos)),
+    const exatos = comOsNomeadosPrimeiro<OfertaAPagar>(
+      (serve = () => true) => achar(0, serve),
       () => deQuemANomeia?.(transacao),
     ).map(um => comoCandidato(um, valorCentavos))
-    const parecidos = procurar(
-      folgaDoValor(valorCentavos),
-      oferta => oferta.valorCentavos !== valorCentavos && ehOSaldoDaLinha(oferta, valorCentavos),
-    )
+    const parecidos = procurar(folgaDoValor(valorCentavos), oferta => {
+      const diferenca = Math.abs(oferta.valorCentavos - valorCentavos)
+      return diferenca > 0 && diferenca <= oferta.folgaDoTitulo
+    })
     // Sem o nome de quem recebeu, o valor de uma diária é o de muitas outras coisas: mostra-se, e nada se casa sozinho.
-    const diarias = procurarNaAgenda(comSinal < 0 ? daFila : new Map<number, OfertaDoDia[]>(), {
+    const diarias = procurarNaAgenda(daFila, {
       data,
       valorCentavos,
       folga: 0,
@@ -187,10 +157,9 @@ export function procuradorDeCandidatos({
       serve: noite => podeSerDaNoite(noite.data, data),
     }).map(um => ({ ...comoCandidato(um, valorCentavos), valorExato: false }))
     const perto = [...exatos, ...parecidos, ...diarias].slice(0, MAIS_CANDIDATOS)
-    if (perto.length || comSinal > 0) return perto
-    return procurar(
-      valorCentavos * MAIS_ENCARGOS,
-      ({ despesa, valorCentavos: emAberto }) => !!despesa && comEncargosDoAtraso(despesa, emAberto, transacao),
+    if (perto.length) return perto
+    return procurar(valorCentavos * MAIS_ENCARGOS, ({ despesa, valorCentavos: emAberto }) =>
+      comEncargosDoAtraso(despesa, emAberto, transacao),
     )
   }
 }
@@ -223,24 +192,20 @@ export function sugerirConciliacao(pedido: Pedido): Sugestoes {
   const { semDuvida = soSeForUm } = pedido
   const lidas = pedido.transacoes.map(transacao => {
     const jaConciliada = pedido.fitidsUsados.has(transacao.fitid)
-    const candidatos = jaConciliada ? [] : candidatosDe(transacao)
+    const emAberto: EmAberto = jaConciliada ? { candidatos: [] } : candidatosDe(transacao)
+    const { candidatos, divida } = emAberto
     const iguais = candidatos.filter(({ valorExato }) => valorExato)
-    const certo = semDuvida(transacao, iguais)
-    return {
-      transacao,
-      candidatos,
-      jaConciliada,
-      entreVarios: !!iguais[1],
-      certo: certo === candidatos[0] ? certo : null,
-    }
+    const certo = divida ? divida.certa : semDuvida(transacao, iguais)
+    const vezes = divida?.vezes ?? (iguais[1] ? 1 : Infinity)
+    return { ...emAberto, transacao, jaConciliada, vezes, certo: certo === candidatos[0] ? certo : null }
   })
   const porTitulo = agruparPor(lidas, ({ certo }) => certo && `${certo.lado}:${certo.id}`)
   const linhas = lidas.map((lida): LinhaSugerida => {
-    const { transacao, candidatos, jaConciliada, entreVarios, certo } = lida
-    const [primeira, outra] = porTitulo.get(certo && `${certo.lado}:${certo.id}`)!
-    // Quem paga várias vezes o mesmo, e só deve um, paga também pelos outros: não se sabe qual das linhas é a dele.
-    const ehDela = primeira === lida && !(entreVarios && outra)
-    return { transacao, candidatos, sugestaoUnica: ehDela ? certo : null, jaConciliada }
+    const { vezes, certo, ...sugerida } = lida
+    const iguais = porTitulo.get(certo && `${certo.lado}:${certo.id}`)!
+    // Quem paga mais vezes o mesmo do que o deve, paga também pelos outros: não se sabe qual das linhas é a dele.
+    const ehDela = iguais[0] === lida && iguais.length <= vezes
+    return { ...sugerida, sugestaoUnica: ehDela ? certo : null }
   })
   const porResolver = linhas.filter(({ jaConciliada }) => !jaConciliada)
   const semBanco = pagosSemBanco(pedido)

@@ -1,5 +1,9 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import { lembrando } from '@/data/texto/lembrando'
 import { recebimentosDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { DIAS_DO_MES_COMERCIAL, JUROS_AO_MES_PCT, MULTA_PCT } from '@/faturamento/fatura/vencimento'
+import { encargosDoAtraso } from '@/faturamento/receber/receberFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
 import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
@@ -65,19 +69,40 @@ export const comEncargosDoAtraso = (
   return !ehDosEventos(despesa) && !ehValorEstimado(despesa) && (vencimentoDaDespesa(despesa) ?? data) < data
 }
 
-export function fechaOTitulo(
-  lado: LadoDoTitulo,
-  titulo: Titulo,
-  emAberto: number,
-  linha: { data: Dia; valorCentavos: number },
-): boolean {
+type LinhaQuePaga = { data: Dia; valorCentavos: number }
+
+/** O que se paga na sexta à noite, com os juros desse dia, só aparece no extrato de segunda. */
+const DIAS_ATE_O_EXTRATO = 3
+
+/** A multa e os juros que, com o saldo da fatura, são ao centavo o que a linha trouxe; zero quando não são. */
+export function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, valorCentavos }: LinhaQuePaga): number {
+  const aMais = valorCentavos - emAberto
+  const vence = fatura.dataVencimento ?? data
+  if (aMais <= 0 || vence >= data || !faturaEmAberto(fatura) || ehDosEventos(fatura)) return 0
+  const dias = distanciaEmDias(vence, data)
+  // Quem já pagou uma parte com a multa não a paga de novo.
+  const jaPagouParte = recebimentosDaFatura(fatura).length > 0
+  for (let antes = 0; antes <= DIAS_ATE_O_EXTRATO; antes++) {
+    // A milhares de faturas, a conta certa, com os feriados, só se faz às que passam perto.
+    const pct = MULTA_PCT + (JUROS_AO_MES_PCT * (dias - antes)) / DIAS_DO_MES_COMERCIAL
+    const aMenos = (emAberto * pct) / 100 - aMais
+    if (aMenos < -1 || (aMenos > 1 && !jaPagouParte)) continue
+    const { multaCentavos, jurosCentavos } = encargosDoAtraso(fatura, emAberto, somarDias(data, -antes))
+    if (multaCentavos + jurosCentavos === aMais) return aMais
+  }
+  return 0
+}
+
+export function fechaOTitulo(lado: LadoDoTitulo, titulo: Titulo, emAberto: number, linha: LinhaQuePaga): boolean {
   const valorCentavos = Math.abs(linha.valorCentavos)
   const proximo = valorProximo(emAberto, valorCentavos)
   if (proximo && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(lado, titulo)) return true
-  return lado === 'despesa' && comEncargosDoAtraso(titulo as Despesa, emAberto, linha)
+  return lado === 'despesa'
+    ? comEncargosDoAtraso(titulo as Despesa, emAberto, linha)
+    : multaEJurosNaLinha(titulo as Fatura, emAberto, linha) > 0
 }
 
-export const numeroDoDia = (dia: string): number => Date.parse(dia.slice(0, 10)) / 86_400_000
+export const numeroDoDia = lembrando(dia => Date.parse(dia.slice(0, 10)) / 86_400_000)
 
 export const distanciaEmDias = (um: string, outro: string): number => Math.abs(numeroDoDia(um) - numeroDoDia(outro))
 
@@ -96,6 +121,17 @@ export const emAbertoPelaNota = (lado: LadoDoTitulo, titulo: Titulo): number =>
 /** Quem pagou na véspera, ou seguiu a nota, reteve por ela: só o valor que entrou o diz. */
 export const reteveComoNaNota = (saldos: { pelaNota: number; noDia: number }, valorCentavos: number): boolean =>
   saldos.noDia !== saldos.pelaNota && saldos.noDia !== valorCentavos && valorProximo(saldos.pelaNota, valorCentavos)
+
+/** O que a linha paga da fatura: o saldo do dia ou, se é com ele que a conta fecha, o da nota; e os juros que vieram com ele. */
+export function saldoNaLinha(fatura: Fatura, saldos: { pelaNota: number; noDia: number }, linha: LinhaQuePaga) {
+  const { pelaNota, noDia } = saldos
+  const jurosDoDia = multaEJurosNaLinha(fatura, noDia, linha)
+  const soODoDia = jurosDoDia > 0 || noDia === pelaNota || noDia === linha.valorCentavos
+  const jurosDaNota = soODoDia ? 0 : multaEJurosNaLinha(fatura, pelaNota, linha)
+  return jurosDaNota || (!soODoDia && reteveComoNaNota(saldos, linha.valorCentavos))
+    ? { emAberto: pelaNota, comoNaNota: true, encargosCentavos: jurosDaNota }
+    : { emAberto: noDia, comoNaNota: false, encargosCentavos: jurosDoDia }
+}
 
 export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
   (lado === 'fatura'

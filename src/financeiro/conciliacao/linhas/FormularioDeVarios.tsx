@@ -21,7 +21,7 @@ const DESTINOS = [
   { valor: 'credito', titulo: 'Dinheiro a mais do cliente', ajuda: 'Vira um recebimento avulso, já baixado.' },
 ] as const
 
-/** As que a linha paga juntas, quando se sabe. */
+/** As que a linha paga juntas, ou a de que paga uma parte, quando se sabe. */
 export const contasJuntas = ({ recados }: Pick<LinhaNaTela, 'recados'>): readonly string[] =>
   recados.flatMap(({ juntas = [] }) => juntas)
 
@@ -32,15 +32,18 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
     dados,
     trabalho.conta?.id,
   ]
+  const jaMarcadas = useMemo(() => contasJuntas(linha), [linha])
   const { titulos, combinacoes, avisos } = useMemo(() => {
-    const distancia = ({ data }: { data: string }) => distanciaEmDias(data, transacao.data)
+    // As que já vêm marcadas ficam à vista.
+    const distancia = ({ id, data }: { id: string; data: string }) =>
+      jaMarcadas.includes(id) ? -1 : distanciaEmDias(data, transacao.data)
     const titulos = titulosParaCombinar({ ...todos, transacao, contaId, nomesDeClientes })
     return {
       ...buscarCombinacoes({ ...transacao, titulos }),
       titulos: titulos.sort((a, b) => distancia(a) - distancia(b)),
     }
-  }, [todos, transacao, contaId, nomesDeClientes])
-  const marcados = useMarcados(contasJuntas(linha))
+  }, [todos, transacao, contaId, nomesDeClientes, jaMarcadas])
+  const marcados = useMarcados(jaMarcadas)
   const [busca, setBusca] = useState('')
   const [destino, setDestino] = useState<DestinoDaSobra | ''>('')
 

@@ -75,6 +75,12 @@ function procuradorDeNomes(cadastrados: PorDocumento) {
 
 const peloNome = new WeakMap<PorDocumento, ReturnType<typeof procuradorDeNomes>>()
 
+/** Daqueles cujo nome é o que mais aparece no texto, ainda que cortado. */
+export function donosPeloNome(memo: string, cadastrados: PorDocumento): readonly Cadastrado[] {
+  if (!peloNome.has(cadastrados)) peloNome.set(cadastrados, procuradorDeNomes(cadastrados))
+  return peloNome.get(cadastrados)!(memo)
+}
+
 export type LinhaQueNomeia = Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'documentoDigitos' | 'funcionario'>>
 
 /**
@@ -93,8 +99,7 @@ export function donosDoDocumento(
       ),
       ...(funcionario ? [{ nome: funcionario.nome, documento: funcionario.cpfDigitos }] : []),
     ]
-  if (!peloNome.has(cadastrados)) peloNome.set(cadastrados, procuradorDeNomes(cadastrados))
-  return peloNome.get(cadastrados)!(memo)
+  return donosPeloNome(memo, cadastrados)
 }
 
 function ehOMesmo(um: Cadastrado, { nome, documento }: SobreOTitulo): boolean {

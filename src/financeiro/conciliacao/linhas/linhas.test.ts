@@ -173,8 +173,8 @@ test.each([
 ])('a fatura de Alfa, e uma entrada com %s', (_, documento, situacao) => {
   const fatura = { id: 'f', numero: '1', clienteId: 'alfa', status: 'Emitida' as const, valorCentavos: 4200_00 }
   const clientes = [
-    { nome: 'Alfa', documento: '11.222.333/0001-81' },
-    { nome: 'Beta', documento: '11.444.777/0001-61' },
+    { nome: 'Alfa', documento: '11.222.333/0001-81', clienteId: 'alfa' },
+    { nome: 'Beta', documento: '11.444.777/0001-61', clienteId: 'beta' },
   ]
   const { linhas } = montarLinhasNaTela({
     linhas: [novaLinhaDoExtrato(transacao('a', 4200_00, `PIX RECEBIDO ${documento}`))],
@@ -221,7 +221,7 @@ test.each<[string, string[], string[], string[]]>([
     faturas,
     despesas: [],
     ...NESSE_DIA,
-    cadastrados: porDocumento([...donos.values()]),
+    cadastrados: porDocumento([...donos.values()].map(um => ({ ...um, clienteId: um.id }))),
     sobreOTitulo: ({ id }) => donos.get(id)!,
   })
   const achadas = linhas.map(({ sugestaoUnica, candidatos }) => sugestaoUnica?.id ?? `${candidatos[0]?.id}?`)
@@ -261,6 +261,8 @@ test('as razões e a consequência de um candidato', () => {
   const agua = parecida.candidatos[0]!
   expect(textoAoConfirmar(agua, parecida)).toContain(`Os ${formatarCentavos(100)} que faltam viram DESCONTO`)
   expect(textoAoConfirmar({ ...agua, valorCentavos: 197_00 }, parecida)).toContain('a mais entram como juros/multa')
+  const comJuros = { ...agua, valorCentavos: 199_00, encargosCentavos: 9_00 }
+  expect(textoAoConfirmar(comJuros, parecida)).toContain(`dos quais ${formatarCentavos(9_00)} são multa e juros`)
 })
 
 test.each([
@@ -335,6 +337,7 @@ test.each<[string, number, object | null]>([
   ['TED', 100_00, { tipo: 'ambigua', numeros: ['2025030001', '2025030002'] }],
   ['TED 2025030004', 1, { tipo: 'ja-baixada' }],
   ['TED', 200_00, null],
+  ['TED BETA', 300_00, null],
 ])('a cobrança agrupada de "%s", %i', (memo, valor, esperada) => {
   const grupos = [['a'], ['b'], ['d', 'c', 'saiu'], []]
   const cobrancas = grupos.map((ids, i) => ({
@@ -358,6 +361,7 @@ test.each<[string, number, object | null]>([
     transacao: transacao('x', valor, memo),
     cobrancas,
     faturas: mapaPorId(faturas),
+    cadastrados: porDocumento([{ nome: 'Beta', clienteId: 'outro' }]),
   })
   expect({ sugestao }).toMatchObject({ sugestao: esperada })
 })

@@ -113,9 +113,9 @@ export function nomesNoTexto(memo: string): { nome: string; cortado: boolean }[]
       nome: todas.slice(0, i + 1).join(' '),
       cortado: false,
     }))
-    // "CONDOMINIO E" tanto pode ser o começo de "Edifício" como um "e" que ficou no fim.
+    // "CONDOMINIO E" tanto pode ser o começo de "Edifício" como um "e" que ficou no fim; "FIO D", o de "Fio de Ouro".
     const ultima = seguidas.at(-1)!
-    const cortados = [LIGAM.has(ultima) ? [...dele, ultima] : [], dele]
+    const cortados = [LIGAM.has(ultima) ? [...dele, ultima] : [], dele, ultima === 'd' ? dele.slice(0, -1) : []]
       .filter(partes => partes[1] || (partes[0] && partes[0].length >= LETRAS_DE_UM_NOME))
       .map(partes => ({ nome: partes.join(' '), cortado: true }))
     return [...inteiros, ...cortados].filter(({ nome }) => !DO_BANCO.test(nome))

@@ -1,7 +1,7 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { pluralizar } from '@/data/texto/basico'
 import type { ContaFinanceira } from '../../contas/tipos'
-import type { Oferta } from '../casar/agendaDeTitulos'
+import type { Candidato, Oferta } from '../casar/agendaDeTitulos'
 import type { Livros } from '../casar/baixasDaLinha'
 import { jaNosLivros } from '../casar/jaNosLivros'
 import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
@@ -18,7 +18,6 @@ import {
 } from '../extratos/categorizacaoAuto'
 import {
   comAsEmpresas,
-  donosDoDocumento,
   ehDeQuemPagou,
   ehDinheiroDeOutro,
   type PorDocumento,
@@ -140,7 +139,7 @@ function donosDasLinhas(pedido: Pedido, porResolver: readonly LinhaLida[], ler: 
 }
 
 function quemPropoe(pedido: Pedido & ReturnType<typeof donosDasLinhas>) {
-  const { categorias, destinos, cadastrados } = pedido
+  const { categorias, destinos } = pedido
   const responder = jaNosLivros(pedido)
   const categoriaDe = (memo: string) => {
     const sugerida = sugerirCategoria(memo, pedido.regras, pedido.aprendizado)
@@ -149,20 +148,22 @@ function quemPropoe(pedido: Pedido & ReturnType<typeof donosDasLinhas>) {
   }
   return (linha: LinhaLida, sugerida: LinhaSugerida): Propostas => {
     const categoria = linha.valorCentavos < 0 && !sugerida.sugestaoUnica ? categoriaDe(linha.memo) : null
-    const clientes = donosDoDocumento(linha, cadastrados).flatMap(um => um.clienteId ?? [])
-    // De vários com o mesmo começo de nome, não se sabe qual pagou.
-    const clienteId = linha.documentoDigitos || !clientes[1] ? clientes[0] : undefined
-    const pergunta = { ...linha, categoriaId: categoria?.categoriaId, clienteId }
-    const resposta = responder(pergunta, sugerida.candidatos)
+    const resposta = responder({ ...linha, categoriaId: categoria?.categoriaId }, sugerida)
     const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
     const semResposta = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length && !contaCitada
     const unica = sugerida.sugestaoUnica
     const baixas = aConfirmar.filter(um => um.valorExato)
+    // De uma fatura, já se sabe quem a deve.
+    const ehDela = (um: Candidato) =>
+      um.lado === 'fatura' && !baixas.length
+        ? !contaDaCasaNoMemo(linha, pedido.contas, pedido.contaId)
+        : pedido.semDuvida(linha.transacao, [um, ...baixas]) === um
     // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
     const aindaServe =
       unica &&
       candidatos.some(({ id, valorExato }) => valorExato && id === unica.id) &&
-      pedido.semDuvida(linha.transacao, [unica, ...baixas]) === unica &&
+      !recados.some(({ pedeUmOlhar }) => pedeUmOlhar) &&
+      ehDela(unica) &&
       baixas.every(pedido.temASuaLinha)
     const sugestaoUnica = aindaServe ? unica : null
     return { ...resposta, sugestaoUnica, categoriaSugerida: semResposta ? categoria : null }

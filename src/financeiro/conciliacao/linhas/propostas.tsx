@@ -78,22 +78,26 @@ const AvisoDoRecado = ({ texto, despesaId }: Recado) => (
   </Aviso>
 )
 
-const CartaoDoCandidato = ({ candidato, linha, bancada }: PropsDoTitulo) => (
-  <CartaoDaProposta
-    linha={linha}
-    bancada={bancada}
-    {...doTitulo(candidato)}
-    destaque={linha.sugestaoUnica?.id === candidato.id}
-    botao="Conciliar com este lançamento"
-    aoConciliar={() => bancada.acoes.conciliarComTitulo(linha, candidato)}
-  >
-    <p>
-      {ladoDe(candidato)} · vence {diaBr(candidato.data)}
-    </p>
-    <Razoes razoes={razoesDoCandidato(candidato, linha, bancada.dados.sobreOTitulo(candidato))} />
-    <p>Ao confirmar: {textoAoConfirmar(candidato, linha, bancada.dados.sobreOTitulo(candidato))}</p>
-  </CartaoDaProposta>
-)
+function CartaoDoCandidato({ candidato, linha, bancada }: PropsDoTitulo) {
+  const sobre = bancada.dados.sobreOTitulo(candidato)
+  return (
+    <CartaoDaProposta
+      linha={linha}
+      bancada={bancada}
+      {...doTitulo(candidato)}
+      destaque={linha.sugestaoUnica?.id === candidato.id}
+      botao="Conciliar com este lançamento"
+      aoConciliar={() => bancada.acoes.conciliarComTitulo(linha, candidato)}
+    >
+      <p>
+        {ladoDe(candidato)}
+        {candidato.lado === 'fatura' && sobre.nome && ` de ${sobre.nome}`} · vence {diaBr(candidato.data)}
+      </p>
+      <Razoes razoes={razoesDoCandidato(candidato, linha, sobre)} />
+      <p>Ao confirmar: {textoAoConfirmar(candidato, linha, sobre)}</p>
+    </CartaoDaProposta>
+  )
+}
 
 function CartaoDeOutraEmpresa({ candidato, linha, bancada }: PropsDoTitulo) {
   const { empresas } = useEntreEmpresas()

@@ -85,7 +85,9 @@ export function textoAoConfirmar(candidato: Candidato, linha: LinhaLida, { doEve
   const diferenca = diferencaDe(candidato, linha)
   const [valor, quanto] = [linha.valorCentavos, diferenca].map(centavos => formatarCentavos(Math.abs(centavos)))
   const fica = `"${candidato.descricao}" fica ${candidato.lado === 'fatura' ? 'recebida' : 'paga'} em ${diaBr(linha.data)} (a data do banco), com ${valor}`
-  if (!diferenca || doEvento) return `${fica}. Nada fica em aberto.`
+  const { encargosCentavos } = candidato
+  const deAtraso = encargosCentavos ? `, dos quais ${formatarCentavos(encargosCentavos)} são multa e juros` : ''
+  if (!diferenca || doEvento) return `${fica}${deAtraso}. Nada fica em aberto.`
   return diferenca > 0
     ? `${fica}. Os ${quanto} que faltam viram DESCONTO registrado no título — some do em aberto com motivo.`
     : `${fica}. Os ${quanto} a mais entram como juros/multa no título.`

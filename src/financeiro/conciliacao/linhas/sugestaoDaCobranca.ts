@@ -8,6 +8,7 @@ import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { carimbosDoTitulo, temCarimboDaLinha } from '../casar/carimbos'
 import { comoOClienteReteve, saldosNoDia, type TituloParaCombinar } from '../casar/combinacoes'
 import type { TransacaoDoExtrato } from '../casar/tipos'
+import { donosDoDocumento, type PorDocumento } from './donoDoDocumento'
 
 type Cobranca = Pick<CobrancaAgrupada, 'id' | 'numero' | 'status' | 'pagadorClienteId' | 'faturas'>
 
@@ -17,6 +18,8 @@ interface Pedido {
   faturas: FaturasPorId
   contaId?: string
   nomesDeClientes?: ReadonlyMap<string, string>
+  /** Sem ele, não se sabe quem a linha nomeia. */
+  cadastrados?: PorDocumento
 }
 
 type SugestaoDaCobranca = { texto: string } & (
@@ -54,6 +57,12 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
   })
 }
 
+/** Se só o valor diz que é esta cobrança, e a linha nomeia outro, o dinheiro é do outro. */
+function nomeiaOutro({ pagadorClienteId }: Cobranca, { transacao, cadastrados }: Pedido): boolean {
+  const donos = cadastrados ? donosDoDocumento(transacao, cadastrados) : []
+  return donos.length > 0 && !donos.some(({ clienteId }) => clienteId === pagadorClienteId)
+}
+
 function avaliar(cobranca: Cobranca, pedido: Pedido) {
   const escolhidos = comoOClienteReteve(faturasDaCobranca(cobranca, pedido), pedido.transacao.valorCentavos)
   const digitos = soDigitos(cobranca.numero)
@@ -69,14 +78,16 @@ function casar({ cobranca: { id, numero }, escolhidos, saldoCentavos }: Avaliada
   return { tipo: 'casar', motivo, cobrancaId: id, numero, saldoCentavos, escolhidos, texto } as const
 }
 
-function jaBaixada({ cobranca, citada, escolhidos }: Avaliada, { faturas, transacao }: Pedido): SugestaoDaCobranca[] {
+function jaBaixada({ cobranca, citada, escolhidos }: Avaliada, pedido: Pedido): SugestaoDaCobranca[] {
+  const { faturas, transacao } = pedido
   const recebidos = cobranca.faturas
     .flatMap(({ faturaId }) => faturas.get(faturaId) ?? [])
     .flatMap(fatura => recebimentosDaFatura(fatura).map(recebimento => ({ ...recebimento, fatura })))
     .filter(({ agrupamentoId }) => agrupamentoId === cobranca.id)
   const carimbada = recebidos.some(({ fatura }) => carimbosDoTitulo(fatura).length)
+  const naoESua = carimbada || (!citada && nomeiaOutro(cobranca, pedido))
   const [dia] =
-    [...agruparPor(carimbada ? [] : recebidos, ({ em }) => em.slice(0, 10))].find(
+    [...agruparPor(naoESua ? [] : recebidos, ({ em }) => em.slice(0, 10))].find(
       ([, doDia]) => doDia.reduce((soma, um) => soma + um.valorCentavos, 0) === transacao.valorCentavos,
     ) ?? []
   if (!dia && !(citada && !escolhidos.length)) return []
@@ -91,7 +102,7 @@ export function sugestaoDaCobranca(pedido: Pedido): SugestaoDaCobranca | null {
   const ativas = pedido.cobrancas.filter(({ status }) => status === 'ativa').map(uma => avaliar(uma, pedido))
   const abertas = ativas.filter(({ escolhidos }) => escolhidos.length)
   const peloNumero = abertas.filter(({ citada }) => citada)
-  const peloValor = abertas.filter(({ saldoCentavos }) => saldoCentavos === valorCentavos)
+  const peloValor = abertas.filter(um => um.saldoCentavos === valorCentavos && !nomeiaOutro(um.cobranca, pedido))
   if (peloNumero.length === 1) return casar(peloNumero[0]!, 'txid')
   if (peloValor.length === 1) return casar(peloValor[0]!, 'valor')
   const numeros = (peloNumero.length ? peloNumero : peloValor).map(({ cobranca }) => cobranca.numero)

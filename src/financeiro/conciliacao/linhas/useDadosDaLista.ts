@@ -23,6 +23,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   const [{ de, ate }, contaId] = [extrato, conta?.id]
   const { data: clientes } = useCollection('clientes')
   const { data: casas } = useCollection('eventos_clientes')
+  const { data: contratos } = useCollection('contratos')
   const { data: empresas } = useCollection('empresas')
   const { fornecedores } = useFornecedores()
   const { data: cobrancas } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
@@ -57,15 +58,16 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
         doEvento: ehDosEventos(despesa),
       }
     }
-    const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
-      sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes })
     const cadastrados = quemSeConhece([...casas, ...clientes], fornecedores)
+    const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
+      sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes, cadastrados })
     return { nomesDeClientes, cadastrados, sobreOTitulo, cobrancaDaLinha }
   }, [titulos, clientes, casas, fornecedores, cobrancas, contaId])
 
   return {
     ...consultas,
     clientes,
+    contratos,
     empresas,
     titulos,
     transferencias: transferencias.data,

@@ -54,6 +54,8 @@ export function useLinhasNaTela(
     dp,
     nomesDeClientes,
     cadastrados,
+    clientes,
+    contratos,
     empresas,
     sobreOTitulo,
     transferencias,
@@ -89,12 +91,14 @@ export function useLinhasNaTela(
 
   const atual = useMemo((): PedidoDasLinhas | null => {
     if (carregando) return null
-    const doCadastro = { contas, funcionarios: porCpf, devidos, nomesDeClientes, cadastrados, empresas, sobreOTitulo }
+    const doCadastro = { contas, funcionarios: porCpf, devidos, cadastrados, empresas, sobreOTitulo }
+    const dosClientes = { nomesDeClientes, clientes, contratos }
     const doDinheiroDaCasa = { transferencias, feriadosExtras }
     return {
       ...titulos,
       ...dasCategorias,
       ...doCadastro,
+      ...dosClientes,
       ...doDinheiroDaCasa,
       de,
       ate,
@@ -122,6 +126,8 @@ export function useLinhasNaTela(
     fechadoAte,
     nomesDeClientes,
     cadastrados,
+    clientes,
+    contratos,
     empresas,
     sobreOTitulo,
     transferencias,

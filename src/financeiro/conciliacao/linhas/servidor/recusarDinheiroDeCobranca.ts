@@ -5,9 +5,12 @@ import type { Fatura } from '@/faturamento/tipos'
 import { recusarSe } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
+import { type PorDocumento, quemSeConhece } from '../donoDoDocumento'
 import { recusaDoRecebimentoAvulso, sugestaoDaCobranca } from '../sugestaoDaCobranca'
+import { lerCadastros } from './recusarOJaLancado'
 
-export async function recusarDinheiroDeCobranca({ t, raiz, linha, conta }: LinhaNaMesa): Promise<void> {
+export async function recusarDinheiroDeCobranca(mesa: LinhaNaMesa): Promise<void> {
+  const { t, raiz, linha, conta } = mesa
   const cobrancas = await t.buscar<CobrancaAgrupada>(`${raiz}/cobrancas_agrupadas`, {
     filtros: [['status', '==', 'ativa']],
   })
@@ -20,5 +23,11 @@ export async function recusarDinheiroDeCobranca({ t, raiz, linha, conta }: Linha
     ],
   })
   const faturas = mapaPorId([...abertas, ...pagas])
-  recusarSe(recusaDoRecebimentoAvulso(sugestaoDaCobranca({ transacao: linha, cobrancas, faturas, contaId: conta?.id })))
+  const recusa = (cadastrados?: PorDocumento) =>
+    recusaDoRecebimentoAvulso(
+      sugestaoDaCobranca({ transacao: linha, cobrancas, faturas, contaId: conta?.id, cadastrados }),
+    )
+  if (!recusa()) return
+  const { clientes, fornecedores } = await lerCadastros(mesa)
+  recusarSe(recusa(quemSeConhece(clientes, fornecedores)))
 }

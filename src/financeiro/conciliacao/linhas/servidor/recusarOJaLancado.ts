@@ -1,8 +1,9 @@
 import type { Filtro } from '@nuvem/comum/consulta'
+import type { Cliente } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
-import type { Fatura } from '@/faturamento/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
@@ -21,12 +22,12 @@ import { lerContasDasFolhas } from './contasDasFolhas'
 
 type Colecao = 'faturas' | 'despesas'
 
-/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha; de um cliente, também tudo o que ele ainda deve. */
+/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha; destes clientes, também tudo o que ainda devem. */
 async function emVoltaDaLinha<T extends { id: string }>(
   mesa: LinhaNaMesa,
   colecao: Colecao,
   dias: number,
-  clienteId?: string,
+  clientes: readonly string[] = [],
 ) {
   const { t, raiz, linha, contexto } = mesa
   const noPeriodo = (campo: string, janela: number) =>
@@ -41,10 +42,10 @@ async function emVoltaDaLinha<T extends { id: string }>(
     noPeriodo('dataVencimento', dias),
     noPeriodo('dataPagamento', dias),
     noPeriodo(ultimaBaixa, dias),
-    clienteId
+    clientes.length
       ? t.buscar<T>(`${raiz}/${colecao}`, {
           filtros: [
-            ['clienteId', '==', clienteId],
+            ['clienteId', 'in', clientes],
             ['status', '==', 'Emitida'],
           ],
         })
@@ -69,6 +70,18 @@ async function contasPorPagar({ t, raiz, linha, contexto }: LinhaNaMesa): Promis
   return lidas.flat().filter(um => estaAoAlcance('despesas', contexto.ator, { id: um.id, dados: { ...um } }))
 }
 
+/** O cliente que pagou, os que o têm por pagador, e os contratos de todos, que também o dizem. */
+async function lerQuemPaga({ t, raiz }: LinhaNaMesa, clienteId: string) {
+  const pagosPorEle: Filtro = ['cobranca.pagadorClienteId', '==', clienteId]
+  const [clientes, comContrato] = await Promise.all([
+    t.buscar<Cliente>(`${raiz}/clientes`, { filtros: [pagosPorEle] }),
+    t.buscar<Contrato>(`${raiz}/contratos`, { filtros: [pagosPorEle] }),
+  ])
+  const ids = [...new Set([clienteId, ...clientes.map(({ id }) => id), ...comContrato.map(um => um.clienteId)])]
+  const contratos = await t.buscar<Contrato>(`${raiz}/contratos`, { filtros: [['clienteId', 'in', ids]] })
+  return { ids, clientes, contratos }
+}
+
 async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
   const { tipo, digitos = '' } = documentoDoMemo(linha.memo) ?? {}
   if (tipo !== 'CPF') return null
@@ -78,7 +91,7 @@ async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
   return ficha ? { id: ficha.id, nome: ficha.nome ?? '', cpfDigitos: digitos } : null
 }
 
-async function lerCadastros({ t, raiz }: LinhaNaMesa) {
+export async function lerCadastros({ t, raiz }: LinhaNaMesa) {
   const [clientes, casas, fornecedores] = await Promise.all([
     t.buscar<Cadastro>(`${raiz}/clientes`),
     t.buscar<Cadastro>(`${raiz}/eventos_clientes`),
@@ -93,8 +106,8 @@ export async function recusarOJaLancado(
   novo: { categoriaId?: string; postoId?: string; clienteId?: string },
 ): Promise<void> {
   const { t, raiz, linha, conta, dp, contexto } = mesa
-  const faturas =
-    linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, novo.clienteId) : []
+  const { ids: pagos, ...quemPaga } = novo.clienteId ? await lerQuemPaga(mesa, novo.clienteId) : { ids: [] }
+  const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, pagos) : []
   const perto = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
   const transferencias = await t.buscar<Transferencia>(`${raiz}/transferencias`, {
@@ -119,6 +132,7 @@ export async function recusarOJaLancado(
   const empresas = await t.buscar<Cadastro>(`${raiz}/empresas`)
   const avisar = ({ clientes, fornecedores }: Awaited<ReturnType<typeof lerCadastros>>) => {
     const perguntar = jaNosLivros({
+      ...quemPaga,
       faturas,
       despesas: [...despesas.values()],
       devidos,
