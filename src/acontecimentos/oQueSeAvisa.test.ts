@@ -246,12 +246,13 @@ async function conferirInicio() {
     if (dito && !faltam.has(id)) contar('falsa', dia, `${nome} incompleto, e tinha toda a gente`)
     if (!dito && faltam.has(id)) contar('calada', dia, `${nome} com gente a menos`)
   }
-  for (const quem of [...Object.keys(EQUIPE), 'Rosa'])
-    if (
-      new RegExp(`${quem} · [^—]*— (não apareceu|ainda não bateu)`).test(chegada) &&
-      (veio(quem, dia) || CHAMADAS[dia])
-    )
-      contar('falsa', dia, `${quem} "não apareceu"`)
+  const ditoDe = (quem: string) =>
+    new RegExp(`${quem} · [^—]*— (não apareceu|ainda não bateu|chegou)`).exec(chegada)?.[1]
+  for (const quem of [...Object.keys(EQUIPE), 'Rosa']) {
+    const dito = ditoDe(quem)
+    const certo = dito === 'chegou' ? ATRASOS[`${quem} ${dia}`] : !veio(quem, dia) && !CHAMADAS[dia]
+    if (dito && !certo) contar('falsa', dia, `${quem} "${dito}" tarde, ou não veio`)
+  }
 
   const turnosDoMes = await casa.ler<Turno>('turnos')
   const semFonte = new Set(

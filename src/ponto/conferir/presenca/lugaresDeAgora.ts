@@ -53,6 +53,18 @@ const vale = (turno: Turno): boolean =>
 
 const naoApareceu = ({ semComparecimento }: Turno): boolean => !!semComparecimento && !semComparecimento.chegouEm
 
+/** A que horas se chamou quem só foi chamado com o turno já a correr. */
+function chamadoEm(turno: Turno): number | null {
+  const [chamado, inicio] = [paraMs(turno.publicadoEm), inicioDoTurno(turno)]
+  return turno.origem && chamado !== null && inicio !== null && chamado > inicio ? chamado : null
+}
+
+/** O atraso de quem se chamou tarde não se conta do começo do turno: só o alarme diz se demorou. */
+const semAtrasoDoChamado = (linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa =>
+  linha.status === 'atraso' && linha.horaEntrada && chamadoEm(turno) && !turno.semComparecimento
+    ? { ...linha, status: 'presente', atrasoMin: 0 }
+    : linha
+
 /** O que a central escalou vale mais do que a lotação, e ela mais do que a batida dada noutro relógio. */
 const precedencia = ({ origem, coberturaDoRelogio }: Turno): number => (coberturaDoRelogio ? 2 : origem ? 0 : 1)
 
@@ -73,7 +85,8 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
     const chamada = lotados.has(id)
       ? undefined
       : dela.find(turno => turno.origem && (turno.data === hoje || naoApareceu(turno)))
-    return (chamada && linhaSemLotacao(chamada)) ?? []
+    const linha = chamada && linhaSemLotacao(chamada)
+    return linha ? semAtrasoDoChamado(linha, chamada) : []
   })
   const todas = [...linhas, ...semLotacao]
   const aVista = new Map(todas.map(({ funcionarioId, status }) => [funcionarioId, !NAO_SE_ESPERAM.has(status)]))
@@ -88,7 +101,7 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
 
   /** De quem hoje não está na sua escala, ou vem da noite de ontem: só o turno e o alarme dele o sabem. */
   function noTurno(linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa {
-    const { postoId, semComparecimento, semFonteDePresenca, publicadoEm } = turno
+    const { postoId, semComparecimento, semFonteDePresenca } = turno
     const [inicio, deOntem] = [inicioDoTurno(turno) ?? agora, turno.data < hoje]
     const lugar = { postoId, ...(deOntem && { deOntem }) }
     const nota = textoDaPresenca(turno) ?? undefined
@@ -105,9 +118,9 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
       return { ...linha, status: 'presente', lugar: { ...lugar, nota, ocupado: true } }
     const aguardando = { ...linha, status: 'neutro' as const, horaEntrada: undefined, atrasoMin: 0 }
     if (semFonteDePresenca) return { ...aguardando, lugar: { ...lugar, nota } }
-    const chamadoEm = paraMs(publicadoEm) ?? 0
-    const chamado = chamadoEm > inicio ? { nota: `Chamado às ${horaDoInstante(chamadoEm)}` } : {}
-    return { ...aguardando, lugar: { ...lugar, ...chamado, ...(atrasoMin > toleranciaMin && { ocupado: false }) } }
+    const chamado = chamadoEm(turno)
+    const quando = chamado ? { nota: `Chamado às ${horaDoInstante(chamado)}` } : {}
+    return { ...aguardando, lugar: { ...lugar, ...quando, ...(atrasoMin > toleranciaMin && { ocupado: false }) } }
   }
 
   /** Na sua escala de hoje, quem diz se ela chegou é o ponto; o turno diz o que ele não sabe. */
