@@ -1,11 +1,12 @@
 import { Gauge } from 'lucide-react'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { MedidorPercentual } from '@/data/ui/graficos/MedidorPercentual'
+import type { PresencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MotivoDoCartao } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { fraseAntesDaPrimeiraEntrada } from '../../quadro/regras/chegada'
+import { fraseSemNinguemQueContar } from '../../quadro/regras/chegada'
 
 const TITULO = 'Presença agora'
 const PRESENCA = '/app/ponto-tempo-real'
@@ -13,19 +14,18 @@ const PRESENCA = '/app/ponto-tempo-real'
 interface Dia {
   temGente: boolean
   temEscala: boolean
-  esperados: number
-  folgas: number
-  justificados: number
+  aoVivo: PresencaAoVivo
 }
 
 /** Sem ninguém esperado o percentual sairia 100%, e não seria verdade. */
-function porQueNaoHaNumero({ temGente, temEscala, esperados, folgas, justificados }: Dia): string {
+function porQueNaoHaNumero({ temGente, temEscala, aoVivo }: Dia): string {
+  const { esperados, folgas, justificados } = aoVivo.geral
   // Primeiro a escala: a empresa que acaba de chegar não tem ninguém, e a lista dela já veio.
   if (!temEscala)
     return 'Não há escala ativa neste ambiente. Sem escala não existe quem esperar, e o percentual não teria base.'
   if (!temGente)
     return 'A lista de pessoas ainda não chegou nesta tela — sem ela o percentual sairia 100% sem ninguém medido.'
-  if (esperados) return fraseAntesDaPrimeiraEntrada(esperados)
+  if (esperados) return fraseSemNinguemQueContar(aoVivo)
   return folgas || justificados
     ? `Hoje ninguém é cobrado: ${folgas} de folga e ${justificados} com falta justificada — os dois ficam fora da conta de presença, de propósito.`
     : 'Ninguém escalado para hoje tem horário de entrada que permita medir presença.'
@@ -34,7 +34,7 @@ function porQueNaoHaNumero({ temGente, temEscala, esperados, folgas, justificado
 export function CartaoPresencaAgora() {
   const { aoVivo, leitura, estilo, funcionarios, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Gauge />} leitura={leitura} />
-  const { bateram, esperados, esperadosAteAgora, atrasados, justificados, folgas, pct } = aoVivo.geral
+  const { bateram, esperadosAteAgora, atrasados, justificados, folgas, pct } = aoVivo.geral
   if (!esperadosAteAgora)
     return (
       <MolduraDoCartao
@@ -46,9 +46,7 @@ export function CartaoPresencaAgora() {
           {porQueNaoHaNumero({
             temGente: funcionarios.length > 0,
             temEscala: escalas.some(({ status }) => status === 'Ativo'),
-            esperados,
-            folgas,
-            justificados,
+            aoVivo,
           })}
         </MotivoDoCartao>
       </MolduraDoCartao>

@@ -5,7 +5,7 @@ import { LinhaDeTudoCerto, LinhaDoCartao, MotivoDoCartao, TextoApagado } from '.
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
-import { fraseAntesDaPrimeiraEntrada, type LinhaDaChegada, resumoDaChegada } from '../../quadro/regras/chegada'
+import { fraseSemNinguemQueContar, type LinhaDaChegada, resumoDaChegada } from '../../quadro/regras/chegada'
 
 /** Na tela, de cada lista; a televisão passa todas as páginas. */
 const MAIORES_ATRASOS = 30
@@ -45,7 +45,7 @@ export function CartaoChegadaDeHoje() {
       <MolduraDoCartao titulo="Quem já chegou hoje" icone={<LogIn />}>
         <MotivoDoCartao>
           {porChegar
-            ? fraseAntesDaPrimeiraEntrada(aoVivo.geral.esperados)
+            ? fraseSemNinguemQueContar(aoVivo)
             : semHorario
               ? `${textoDaCobertura} — sem hora esperada não há como dizer quem chegou no horário.`
               : 'Ninguém com horário de entrada está escalado para hoje.'}

@@ -95,6 +95,10 @@ test('a chegada: quem está de atestado não chegou na hora, e de cada atrasado 
   expect(ver(CartaoChegadaDeHoje, { aoVivo: cedo })).toContain(
     'Ninguém devia ter chegado até agora. Hoje 11 pessoas são esperadas.',
   )
+  const semRelogio = { ...pessoa('Ana', 'neutro'), lugar: { postoId: 'p', nota: 'Sem como confirmar a presença' } }
+  expect(ver(CartaoChegadaDeHoje, { aoVivo: presencaDeTeste({ pessoas: [semRelogio] }) })).toContain(
+    'Sem como confirmar a presença de 1 pessoa.',
+  )
 })
 
 test('das batidas de hoje: as que foram longe do posto, como foram feitas e as últimas que chegaram', () => {

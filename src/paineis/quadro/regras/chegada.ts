@@ -1,7 +1,8 @@
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import type { PresencaDaPessoa } from '@/ponto/conferir/presenca/presencaAoVivo'
+import { rotulosDaPresenca } from '@/escalas/agenda/turno'
+import type { PresencaAoVivo, PresencaDaPessoa } from '@/ponto/conferir/presenca/presencaAoVivo'
 
 export interface ChegadaDaPessoa {
   funcionarioId: string
@@ -30,8 +31,14 @@ const NAO_SE_ESPERA: ReadonlySet<SituacaoDoDia> = new Set(['folga', 'externo', '
 const osMaiores = (linhas: LinhaDaChegada[], limite: number): LinhaDaChegada[] =>
   linhas.sort((a, b) => b.atrasoMin - a.atrasoMin).slice(0, Math.max(0, limite))
 
-export const fraseAntesDaPrimeiraEntrada = (esperados: number): string =>
-  `Ninguém devia ter chegado até agora. Hoje ${pluralizar(esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
+/** Quando ainda não há quem contar: não é hora de ninguém, ou nada nos postos diz quem chegou. */
+export function fraseSemNinguemQueContar({ pessoas, geral }: Pick<PresencaAoVivo, 'pessoas' | 'geral'>): string {
+  const semFonte = rotulosDaPresenca['sem-fonte']
+  const porSaber = pessoas.filter(({ status, lugar }) => status === 'neutro' && lugar?.nota === semFonte).length
+  return porSaber
+    ? `${semFonte} de ${pluralizar(porSaber, 'pessoa', 'pessoas')}.`
+    : `Ninguém devia ter chegado até agora. Hoje ${pluralizar(geral.esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
+}
 
 /** Outra está no lugar dela, ou o turno é da noite de ontem. */
 const naoEDeHoje = ({ lugar }: ChegadaDaPessoa): boolean => lugar?.postoId === null || !!lugar?.deOntem
