@@ -215,6 +215,21 @@ test('quem entra meio dia num posto não fica com o intervalo de um dia inteiro;
   expect(intervalo()).toBe('30')
 })
 
+test('quem passa do dia inteiro a meio, pela ficha, deixa o intervalo que fazia', async () => {
+  const diaInteiro = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/sara`, { nome: 'Sara Reis' })
+  await servidor.banco.gravar(`${RAIZ}/escalas/sara`, { funcionarioId: 'sara', status: 'Ativo', ...diaInteiro })
+  await abrirFicha('sara')
+  abrirAba('Contrato')
+  await waitFor(() => expect(campo('Intervalo \\(min\\)').value).toBe('60'))
+  digitar('Saída', '12:00')
+  expect(campo('Intervalo \\(min\\)').value).toBe('')
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  const sara = await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/sara`)
+  expect(cargaDaEscala(sara!).minutos).toBe(4 * 60)
+})
+
 test('de quem é novo, o posto da escala acompanha o do setor até se escolher outro; a escala recusada traz a que cabe', async () => {
   const previstos = [{ funcao: 'Auxiliar', quantidade: 1, escala: '6x1', horaInicio: '07:00', horaFim: '15:20' }]
   for (const [id, nome] of Object.entries({ doca: 'Doca', patio: 'Pátio' }))

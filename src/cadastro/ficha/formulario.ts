@@ -3,7 +3,7 @@ import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { comVirgula } from '@/data/texto/numeros'
-import { sobraIntervalo } from '@/escalas/jornada/escala'
+import { passaASobrarIntervalo } from '@/escalas/jornada/escala'
 import type { LotacaoAConferir } from '@/escalas/lotar/conferirLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -105,9 +105,11 @@ export function abrirLotacao(
   }
 }
 
-/** O intervalo da empresa é o de um dia inteiro: a quem entra num turno curto, vale o da lei, que é o campo em branco. */
-export const intervaloDeQuemEntra = (lotacao: FormularioDaLotacao): string =>
-  sobraIntervalo({ ...lotacao, intervaloMin: lerMinutos(lotacao.intervaloMin) }) ? '' : lotacao.intervaloMin
+/** Enquanto ninguém digita o intervalo, o que sobra num turno curto dá lugar ao da lei, que é o campo em branco. */
+export const comOIntervaloDoTurno = (form: FormularioDaLotacao, guardada: Lotacao | undefined): FormularioDaLotacao =>
+  passaASobrarIntervalo(guardada, { ...form, intervaloMin: lerMinutos(form.intervaloMin) })
+    ? { ...form, intervaloMin: '' }
+    : form
 
 /** O que gravar da escala: estes campos, ou todos para uma lotação que nasce. */
 export function lotacaoParaGravar(

@@ -23,7 +23,7 @@ import {
   abrirLotacao,
   abrirNoFormulario,
   camposParaGravar,
-  intervaloDeQuemEntra,
+  comOIntervaloDoTurno,
   lotacaoComoFica,
   lotacaoParaGravar,
   mesmoValor,
@@ -125,11 +125,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const postoDe = (postoId: string | undefined) => postos.find(({ id }) => id === postoId)
   const doPosto = useEscalaDoPosto(lotacaoGuardada ? undefined : postoDe(rascunho.lotacao.postoId), rascunho.lotacao)
   const daLotacao = { ...baseDaLotacao, ...doPosto, ...rascunho.lotacao }
-  const lotacao =
-    lotacaoGuardada || rascunho.lotacao.intervaloMin !== undefined
-      ? daLotacao
-      : { ...daLotacao, intervaloMin: intervaloDeQuemEntra(daLotacao) }
-  const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
+  const digitouOIntervalo = rascunho.lotacao.intervaloMin !== undefined
+  const lotacao = digitouOIntervalo ? daLotacao : comOIntervaloDoTurno(daLotacao, lotacaoGuardada)
+  const { intervaloMin } = lotacao
+  const mudaramNaLotacao = queMudaram({ ...rascunho.lotacao, ...(lotacaoGuardada && { intervaloMin }) }, baseDaLotacao)
   const posto = postoDe(lotacao.postoId)
   const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
   const contratadaEm = mudaram.includes('vinculo') ? diaDaContratacao(guardada, form) : null

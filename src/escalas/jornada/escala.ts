@@ -145,11 +145,18 @@ export function cargaDaEscala(jornada: Jornada): CargaDaEscala {
 const INTERVALO_DE_UM_DIA_INTEIRO = intervaloPadraoDaJornada(8 * 60)
 
 /** O intervalo é o de um dia inteiro, num turno a que a lei pede menos: tiraria horas de trabalho, que se pagariam como extras. */
-export function sobraIntervalo(jornada: Jornada): boolean {
+function sobraIntervalo(jornada: Jornada): boolean {
   const declarado = intervaloDeclarado(jornada.intervaloMin) ?? 0
   const { intervaloMin: daLei, intervaloOrigem } = cargaDaEscala({ ...jornada, intervaloMin: null })
   return !!intervaloOrigem && daLei! < Math.min(declarado, INTERVALO_DE_UM_DIA_INTEIRO)
 }
+
+/**
+ * Quem entra num turno curto, ou passa a ele, não fica com o intervalo do dia inteiro: em branco, vale o da lei. A quem já o tinha num
+ * turno assim, alguém o quis.
+ */
+export const passaASobrarIntervalo = (antes: Jornada | undefined, depois: Jornada): boolean =>
+  sobraIntervalo(depois) && !(antes && sobraIntervalo(antes))
 
 /** Quantas horas por semana dá uma escala semanal; nulo nas outras, ou quando ela não diz os dias nem as horas. */
 export function horasPorSemana(jornada: Jornada): number | null {

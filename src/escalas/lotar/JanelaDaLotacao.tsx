@@ -12,7 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useAusencias } from '../agenda/useAusencias'
 import { daPessoa } from '../conferir/historicoDaEscala'
-import { diasAjustadosValidos } from '../jornada/escala'
+import { diasAjustadosValidos, passaASobrarIntervalo } from '../jornada/escala'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
@@ -99,7 +99,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   const notificar = useToast()
   const pode = useDireitosNasEscalas()
   const {
-    form,
+    form: escrito,
     mudar: setForm,
     alterado,
   } = useRascunho<FormularioDaEdicao>(() => ({
@@ -107,6 +107,9 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     postoId: aberta.postoId ?? '',
     diasAjustados: diasAjustadosValidos(aberta.diasAjustados),
   }))
+  const [digitouOIntervalo, setDigitouOIntervalo] = useState(false)
+  const form =
+    !digitouOIntervalo && passaASobrarIntervalo(aberta, escrito) ? { ...escrito, intervaloMin: null } : escrito
   const [toque, setToque] = useState<'dia' | 'escala'>('dia')
   const [erro, setErro] = useState('')
   const { gravar, gravando: salvando } = useGravacao({
@@ -115,6 +118,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   })
   function mudar(mudanca: Partial<FormularioDaEdicao>) {
     setErro('')
+    if ('intervaloMin' in mudanca) setDigitouOIntervalo(true)
     setForm(atual => ({ ...atual, ...mudanca }))
   }
 

@@ -1,7 +1,7 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { maximoDeFolgasDoPadrao, sobraIntervalo, tipoDeDistribuicao } from '../jornada/escala'
+import { maximoDeFolgasDoPadrao, passaASobrarIntervalo, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
@@ -69,10 +69,10 @@ function padraoNovo(lotacao: Lotacao, mudanca: MudancaEmLote, admissao: Dia = ''
   }
 }
 
-/** Com o horário novo, quem passa a meio turno não fica com o intervalo do dia inteiro que fazia: vale o da lei. */
 function intervaloNovo(lotacao: Lotacao, { horario, intervaloMin }: MudancaEmLote): number | null | undefined {
-  if (intervaloMin !== undefined || !horario || sobraIntervalo(lotacao)) return intervaloMin
-  return sobraIntervalo({ ...lotacao, horaEntrada: horario.entrada, horaSaida: horario.saida }) ? null : undefined
+  if (intervaloMin !== undefined || !horario) return intervaloMin
+  const comOHorario = { ...lotacao, horaEntrada: horario.entrada, horaSaida: horario.saida }
+  return passaASobrarIntervalo(lotacao, comOHorario) ? null : undefined
 }
 
 /** Só os campos que mudam de fato. */
