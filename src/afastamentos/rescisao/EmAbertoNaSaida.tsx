@@ -70,6 +70,12 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
   while (fechou(aberto, linha.empresaId, func.id)) aberto = proximaCompetencia(aberto)
   return (
     <>
+      {!mesFechado && linha.lancamentosDeOutraEmpresa > 0 && (
+        <Aviso>
+          Há lançamento de {mesBr(doMes.competencia)} que ficou na empresa antiga, fora deste termo: passe-o para a
+          atual em "Lançamentos do mês", e entra.
+        </Aviso>
+      )}
       {porPagar.length > 0 && (
         <Aviso>
           O termo só paga a parcela do mês da saída. Veja se o resto ainda se deve: {emLista(porPagar)}.{' '}

@@ -1788,6 +1788,7 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     'posto-fechado',
   ],
   ['lançamento da empresa antiga', {}, DA_OUTRA, '2026-11', true, 'lancamento-de-outra-empresa'],
+  ['o mesmo, de quem sai', { desligamentoEm: '2026-11-20' }, DA_OUTRA, '2026-11', false, 'lancamento-de-outra-empresa'],
   [
     'lançamento de quem saiu antes do mês',
     { desligamentoEm: '2026-10-20' },

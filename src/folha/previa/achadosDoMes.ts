@@ -146,12 +146,6 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   ],
   [
     'ressalva',
-    'lancamento-de-outra-empresa',
-    p => p.lancamentosDeOutraEmpresa,
-    'com lançamento que ficou na empresa antiga, fora da conta: abra a pessoa e passe-o para a atual',
-  ],
-  [
-    'ressalva',
     'pensao-sem-desconto',
     pensaoSemDesconto,
     'com pensão alimentícia na ficha e nenhum desconto dela no mês',
@@ -335,6 +329,14 @@ export function achadosDasPessoas(
         return dias.length ? `${func.nome}: ${dias.join(', ')}` : []
       }),
       'com ausência à espera de aprovação: decida-a na Agenda da Escala, ou a folha segue o ponto',
+    ),
+    ...deGente(
+      'ressalva',
+      'lancamento-de-outra-empresa',
+      [...pessoas, ...saidas].flatMap(({ func, lancamentosDeOutraEmpresa }) =>
+        lancamentosDeOutraEmpresa ? func.nome : [],
+      ),
+      'com lançamento que ficou na empresa antiga, fora da conta: abra a pessoa e passe-o para a atual',
     ),
     ...deGente(
       'ressalva',
