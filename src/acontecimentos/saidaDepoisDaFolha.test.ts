@@ -30,18 +30,18 @@ async function lancar(funcionarioId: string, competencia: Mes, valorCentavos: nu
   return (await gravarLancamentos([{ ...pedido, natureza: 'descontoAvulso', descricao: 'Dano no portão' }])).recusas
 }
 
-test.each([
-  ['já paga com a pessoa', 'tarde'],
-  ['fechada sem ela', 'sabido'],
-])('com a folha do mês %s, o que se lança na seguinte entra no termo, e só nele', async (_, quem) => {
+test.each<[string, string, Mes]>([
+  ['já paga com a pessoa', 'tarde', '2026-12'],
+  ['fechada sem ela', 'sabido', '2027-01'],
+])('com a folha do mês %s, o que se lança numa seguinte entra no termo, e só nele', async (_, quem, mes) => {
   const antes = await acertar(quem)
   expect(await lancar(quem, '2026-11', 1200_00)).toMatchObject([{ erro: expect.stringContaining('já está fechada') }])
-  expect(await lancar(quem, '2026-12', 1200_00)).toEqual([])
+  expect(await lancar(quem, mes, 1200_00)).toEqual([])
   const origem = await acertar(quem)
   expect(antes.liquidoCentavos - origem.liquidoCentavos).toBe(1200_00)
   const pedido = { acao: 'confirmarDesligamento', funcionarioId: quem, origem, conferiuMesFechado: true } as const
   await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>(pedido)
-  expect(await aConferir('2026-12', 'e1')).not.toHaveProperty('lancamento-de-quem-sai')
+  expect(await aConferir(mes, 'e1')).not.toHaveProperty('lancamento-de-quem-sai')
 })
 
 test('a folha com que o termo contou continua a ser de quem saiu, ainda que se feche outra vez', async () => {
