@@ -130,6 +130,12 @@ test('por qualquer porta, falta dizer se recebem vales; com o perfil, janeiro co
   expect((await fichas()).filter(ficha => faltaDizerDosVales(ficha, hoje()))).toEqual([])
   expect((await compras('VR')).sort()).toEqual(todos.map(nome => [nome, 300_00]))
   expect((await compras('VT')).sort()).toEqual(todos.map(nome => [nome, 100_00]))
+
+  // Quem dá o perfil escolheu numa lista de antes de um colega ter dito que não.
+  const [ana] = entraram
+  await casa.gravar(`funcionarios/${ana!.id}`, { usaVR: false })
+  await gravarPerfilNasFichas({ perfil, fichas: [ana!] }, { config, oQueSeFazia: 'gravar' })
+  expect((await compras('VR')).map(([nome]) => nome)).not.toContain('Ana Lima')
 })
 
 test('num posto vendido com periculosidade, o mês diz antes de fechar quem não a recebe, até alguém a marcar', async () => {

@@ -11,6 +11,9 @@ export const vinculosDoCadastro = [
   { valor: 'PJ / Terceirizado', rotulo: 'PJ / Terceirizado' },
 ] as const
 
+export const rotuloDoVinculo = (vinculo: string): string =>
+  vinculosDoCadastro.find(({ valor }) => valor === vinculo)?.rotulo ?? vinculo
+
 /** Até aqui o salário é proporcional às horas (CLT, art. 58-A); uma semana mais curta do que a da lei não o diminui. */
 export const HORAS_DO_TEMPO_PARCIAL = 30
 

@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { gravarEdicao } from '@/data/gravacao/edicao'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { usuarioAtual } from '@/sessao/atual'
@@ -35,9 +36,14 @@ const jaTem =
   ({ perfilBeneficioId }: Funcionario): boolean =>
     perfilBeneficioId === id
 
+/** A lista em que se escolheu pode ser de há um bocado: o que um colega entretanto escreveu na ficha é a resposta dela. */
+export const continuaSemDizerDosVales = async (ficha: Funcionario): Promise<boolean> =>
+  faltaDizerDosVales(ficha, hoje()) &&
+  faltaDizerDosVales({ ...ficha, ...(await lerVersaoAnterior('funcionarios', ficha.id)) }, hoje())
+
 /** Com o perfil, quem nunca disse se recebe vales passa a receber os que têm valor; quem disse fica com o que disse. */
-function valesDoPerfil(ficha: Funcionario, perfil: PerfilBeneficio, config: ConfigDasConvencoes) {
-  if (!faltaDizerDosVales(ficha, hoje())) return {}
+async function valesDoPerfil(ficha: Funcionario, perfil: PerfilBeneficio, config: ConfigDasConvencoes) {
+  if (!(await continuaSemDizerDosVales(ficha))) return {}
   const doMes = perfilNaCompetencia(perfil, competenciaAtual())
   const daConvencao = convencaoDaFuncao(ficha.cargo ?? '', config, hoje())?.vales ?? []
   const temValor = (vale: Beneficio) =>
@@ -58,7 +64,8 @@ export async function gravarPerfilNasFichas({ perfil, fichas }: PerfilADar, entr
   for (const ficha of fichas) {
     try {
       const troca = !jaTem(perfil)(ficha) && trocarPerfilDaPessoa(ficha, perfil.id, { origem, postoId, por })
-      await gravarEdicao('funcionarios', ficha.id, ficha, { ...troca, ...valesDoPerfil(ficha, perfil, config) })
+      const vales = await valesDoPerfil(ficha, perfil, config)
+      await gravarEdicao('funcionarios', ficha.id, ficha, { ...troca, ...vales })
       gravadas.add(ficha.id)
     } catch (erro) {
       falhas.push(`${ficha.nome || 'Sem nome'}: ${mensagemDeErro(erro, oQueSeFazia)}`)

@@ -13,7 +13,7 @@ import { ehContratoDeExperiencia } from '../prazos/experiencia'
 import { NotaDaExperiencia } from '../prazos/NotaDaExperiencia'
 import { SITUACAO_AFASTADO, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '../situacaoDaPessoa'
 import type { SituacaoDaFicha } from '../tipos'
-import { ehEmpregado, vinculosDoCadastro } from '../vinculo'
+import { ehEmpregado, rotuloDoVinculo, vinculosDoCadastro } from '../vinculo'
 import { AdicionaisDaFicha } from './AdicionaisDaFicha'
 import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDaEmpresa } from './CampoDaEmpresa'
@@ -162,9 +162,7 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
 
 /** Em lugar de perguntar desde quando, que a admissão já o diz. */
 function NotaDaContratacao({ vinculo, desde }: { vinculo: string | undefined; desde: Dia }) {
-  const oQuePassaASer = ehEmpregado({ vinculo })
-    ? 'Empregado'
-    : (vinculosDoCadastro.find(({ valor }) => valor === vinculo)?.rotulo ?? vinculo)
+  const oQuePassaASer = ehEmpregado({ vinculo }) ? 'Empregado' : rotuloDoVinculo(vinculo ?? '')
   return (
     <NotaDoFormulario>
       {`${oQuePassaASer} desde ${diaBr(desde)}. Até ${diaBr(somarDias(desde, -1))} recebe por diária.`}

@@ -2,6 +2,7 @@ import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
 import type { Cargo, Empresa, Funcionario } from '../tipos'
+import { rotuloDoVinculo } from '../vinculo'
 import { DE_DATA } from './adivinharCampo'
 import {
   CAMPOS_DA_PLANILHA,
@@ -46,14 +47,18 @@ export const avisoDasDatas = ({ campo, indice }: ColunaDaPlanilha, linhas: reado
 export function ressalvasDaLinha(
   colunas: readonly ColunaDaPlanilha[],
   celulas: readonly string[],
-  comSalarioDoCargo: boolean,
+  gravado: Partial<Funcionario>,
 ): string[] {
+  const noLugarDele: Partial<Record<CampoDaPlanilha, string>> = {
+    ...(gravado.salarioCentavos && { salario: 'entrou o do cargo' }),
+    ...(gravado.vinculo && { vinculo: `entrou como ${rotuloDoVinculo(gravado.vinculo)}` }),
+  }
   return colunas.flatMap(({ campo, indice }) => {
     const celula = celulas[indice] ?? ''
     if (campo === 'ignorar' || celula === '' || celulaConfere(campo, celula)) return []
     const qual = `${CAMPOS_DA_PLANILHA[campo].rotulo} “${celula}”`
     if (valorDaCelula(campo, celula)) return [`${qual} não é válido, e entrou assim`]
-    return [`${qual} não se entende: ${campo === 'salario' && comSalarioDoCargo ? 'entrou o do cargo' : 'não entrou'}`]
+    return [`${qual} não se entende: ${noLugarDele[campo] ?? 'não entrou'}`]
   })
 }
 

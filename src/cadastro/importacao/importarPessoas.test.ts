@@ -160,7 +160,7 @@ test('a coluna do vínculo vale para quem entra; quem tem ficha fica com o seu, 
   const { relatorio } = await importar(linhas)
   expect(relatorio).toMatchObject({
     semDizerDosVales: 2,
-    aConferir: [{ nome: 'Bia Reis', motivo: 'Vínculo “Intermitente” não se entende: não entrou' }],
+    aConferir: [{ nome: 'Bia Reis', motivo: 'Vínculo “Intermitente” não se entende: entrou como CLT - Efetivo' }],
     deFora: [
       { motivo: 'já está no cadastro', fichaId: 'caio' },
       { motivo: 'recebe por diária: contrate pela ficha', fichaId: 'davi' },

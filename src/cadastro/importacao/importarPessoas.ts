@@ -230,7 +230,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     { linha, celulas, lida: { nome = '' } }: LinhaDaLeva,
     { conta, fichaId, item, bancoMantido, ressalva }: Gravacao,
   ) => {
-    const ressalvas = ressalvasDaLinha(onde.colunas, celulas, !!item && 'salarioCentavos' in item.dados)
+    const ressalvas = ressalvasDaLinha(onde.colunas, celulas, item?.dados ?? {})
     if (ressalva) ressalvas.push(ressalva)
     if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; '), fichaId })
     andamento[conta]++

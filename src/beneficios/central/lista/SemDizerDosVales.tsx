@@ -13,7 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { faltaDizerDosVales } from '../../oQueFaltaDizer'
-import { darPerfis, type PerfilADar, podeDarPerfil } from '../../perfis/darPerfil'
+import { continuaSemDizerDosVales, darPerfis, type PerfilADar, podeDarPerfil } from '../../perfis/darPerfil'
 import { emPessoas } from '../../perfis/grupo'
 import { perfilDaFuncao } from '../../perfis/perfis'
 import type { PerfilBeneficio } from '../../tipos'
@@ -59,9 +59,13 @@ export function SemDizerDosVales({ funcionarios }: { funcionarios: readonly Func
         cancelar: 'Voltar',
       })
       if (!sim) return null
-      for (const ficha of fichas)
+      let ditas = 0
+      for (const ficha of fichas) {
+        if (!(await continuaSemDizerDosVales(ficha))) continue
         await gravarEdicao('funcionarios', ficha.id, ficha, { usaVT: false, usaVR: false, usaVA: false })
-      return `A ficha de ${emPessoas(fichas.length)} diz que não recebe vales.`
+        ditas++
+      }
+      return `A ficha de ${emPessoas(ditas)} diz que não recebe vales.`
     }, 'gravar os vales nas fichas')
 
   const uma = fichas.length === 1
