@@ -138,6 +138,28 @@ test('por qualquer porta, falta dizer se recebem vales; com o perfil, janeiro co
   expect((await compras('VR')).map(([nome]) => nome)).not.toContain('Ana Lima')
 })
 
+test('com o resto das fichas preenchido, a folha paga o mesmo a todos, e o governo ouve o mesmo contrato', async () => {
+  const { id: _, ...empresa } = empresaPronta()
+  await casa.gravar('empresas/e', { ...empresa, cnpj: '11.444.777/0001-61' })
+  await casa.gravar('esocial_config/e', { ambiente: 'producao' })
+  for (const [i, ficha] of (await fichas()).entries()) {
+    const pronta = Object.entries(fichaPronta({ matricula: `${i}` }))
+    await casa.gravar(
+      `funcionarios/${ficha.id}`,
+      Object.fromEntries(pronta.filter(([campo]) => !ficha[campo as keyof Funcionario])),
+    )
+  }
+  const admissoes = (await casa.ler<EventoEsocial>('esocial_eventos')).filter(({ codigo }) => codigo === 'S-2200')
+  const [contrato, ...outros] = admissoes.map(({ entrada }) => ({ ...(entrada!.contrato as object), matricula: '' }))
+  expect(contrato).toMatchObject({ dtAdm: ADMISSAO, salarioCentavos: 2500_00 })
+  expect(outros).toEqual(Array(3).fill(contrato))
+
+  const { pessoas } = await casa.folha('2027-01', 'e')
+  const [pago, ...aosOutros] = pessoas.map(({ r }) => [r.salarioBase, r.horaExtra, r.descontoVT, r.liquido])
+  expect(pago![0]).toBe(1666_67)
+  expect(aosOutros).toEqual(Array(3).fill(pago))
+})
+
 test('num posto vendido com periculosidade, o mês diz antes de fechar quem não a recebe, até alguém a marcar', async () => {
   const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36', periculosidade: true }]
   await casa.gravar('postos/p', { previstos })
@@ -203,7 +225,7 @@ test('a admissão por aprovar vai com o sindicato e o horário do posto em que a
   }
   const contratoNoRascunho = async () =>
     (await casa.ler<EventoEsocial>('esocial_eventos'))
-      .filter(({ codigo, situacao }) => codigo === 'S-2200' && situacao === 'rascunho')
+      .filter(um => um.codigo === 'S-2200' && um.situacao === 'rascunho' && um.referencia?.funcionarioId === 'ivo')
       .map(({ entrada }) => {
         const { cnpjSindCategProf, horario } = entrada!.contrato as ContratoDaEntrada
         return [cnpjSindCategProf, horario?.horNoturno]
