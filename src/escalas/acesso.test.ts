@@ -179,7 +179,7 @@ test.each<[...Tentativa, aceita: boolean]>([
   await servidor.banco.atualizar(perfil, { funcionarioId: papel === 'RH' ? 'freela' : 'eu' })
   onTestFinished(async () => void (await servidor.banco.atualizar(perfil, { funcionarioId: null })))
   const feita = tentar(papel, oQue, colecao, antes, mudanca)
-  await (aceita ? feita : expect(feita).rejects.toMatchObject(RECUSADA))
+  await (aceita ? feita : expect(feita).rejects.toThrow(/^(O seu próprio turno|A sua própria escala).*, outra pessoa /))
 })
 
 test('o motivo de uma escala zerada só chega a quem faz a folha', async () => {

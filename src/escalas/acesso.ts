@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ANTERIORES } from '@nuvem/comum/anteriores'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
@@ -29,7 +30,7 @@ import {
 } from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { podeSerDiaria, porQueNaoSePaga } from './extras/extraDoTurno'
-import { naoLancaDiariaDe } from './extras/propriaDiaria'
+import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from './extras/propriaDiaria'
 import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { guardaDiasDeEmpregado } from './jornada/jornadaPorData'
@@ -221,20 +222,25 @@ function apagaLotacao(quem: Ator, { antes }: MudancaDeDocumento): boolean {
   return deDiaria || apagaExemplos(quem)
 }
 
-const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
-  daEquipe(quem, mudanca) &&
-  (naoApaga(mudanca) || apagaLotacao(quem, mudanca)) &&
-  !trocaDeDono(mudanca) &&
-  !carimbaPorOutro(quem, mudanca) &&
-  !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
-  !fazDeSiDiarista(quem, mudanca, outro) &&
-  !ficaComODiaInteiro(quem, mudanca, outro) &&
-  !assumePostoTravado(quem, mudanca, outro, procurar) &&
-  !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
-  !dataAMudancaEmMesFechado(quem, mudanca, outro) &&
-  !comecaOndeNaoPode(quem, mudanca, outro) &&
-  respeitaORegistroExterno(quem, mudanca, outro) &&
-  !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
+const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) => {
+  const pode =
+    daEquipe(quem, mudanca) &&
+    (naoApaga(mudanca) || apagaLotacao(quem, mudanca)) &&
+    !trocaDeDono(mudanca) &&
+    !carimbaPorOutro(quem, mudanca)
+  if (!pode) return false
+  recusarSe(fazDeSiDiarista(quem, mudanca, outro) && 'A sua própria escala de freelancer, outra pessoa grava.')
+  return (
+    !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
+    !ficaComODiaInteiro(quem, mudanca, outro) &&
+    !assumePostoTravado(quem, mudanca, outro, procurar) &&
+    !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
+    !dataAMudancaEmMesFechado(quem, mudanca, outro) &&
+    !comecaOndeNaoPode(quem, mudanca, outro) &&
+    respeitaORegistroExterno(quem, mudanca, outro) &&
+    !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
+  )
+}
 
 const DO_DESFAZER = ['desfeitoEm', 'desfeitoPor', 'desfeitoPorUid', 'desfeitoResumo']
 
@@ -326,12 +332,9 @@ const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
   if (!daOperacao(quem, mudanca)) return quem.role === 'Colaborador' && respondeAoProprioTurno(quem, mudanca)
   if (!depois) return temPapel(quem, 'Admin', 'Operacional') || !!antes?.remanejoId
-  return (
-    CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo)) &&
-    !lancaAPropriaDiaria(quem, mudanca, outro, procurar) &&
-    !lugarJaPreenchido(quem, mudanca, outro, procurar) &&
-    respeitaAsTravas(quem, mudanca, outro, procurar)
-  )
+  if (!CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo))) return false
+  recusarSe(lancaAPropriaDiaria(quem, mudanca, outro, procurar) && OUTRA_PESSOA_LANCA)
+  return !lugarJaPreenchido(quem, mudanca, outro, procurar) && respeitaAsTravas(quem, mudanca, outro, procurar)
 }
 
 const escreveTroca: Escreve = (quem, mudanca) => {

@@ -14,11 +14,9 @@ import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { primeiroNome } from '@/data/texto/basico'
 import { avisoDoMesmoAtestado } from '@/ponto/corrigir/mesmoAtestado'
-import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../../conferir/voltarAoDia'
-import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from '../../extras/propriaDiaria'
 import type { Ausencia } from '../../jornada/ausenciasPorDia'
 import { autorDaEscala, carimboNaLotacao, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
@@ -45,11 +43,7 @@ export async function marcarPresenca(lugar: LugarNaAgenda, pessoa: PessoaNaCelul
     semComparecimento: null,
     semFonteDePresenca: null,
   })
-  await gravarEmLote([presente]).catch(erro => {
-    // Só o servidor sabe se o dia se paga como diária: no da folha, quem escala pode marcar-se.
-    const aSi = naoLancaDiariaDe(lerAtorAtual(), pessoa.funcionarioId)
-    throw aSi && classeDoErro(erro) === 'permission-denied' ? new Error(OUTRA_PESSOA_LANCA) : erro
-  })
+  await gravarEmLote([presente])
   return `${primeiroNome(pessoa.nome)} marcado(a) como presente em ${diaBr(lugar.data)}.`
 }
 
