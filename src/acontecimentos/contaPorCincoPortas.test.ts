@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
 import { compraAcao } from '@/financeiro/comprar/compraAcao'
+import { servicoDeConciliacao } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import type { Despesa } from '@/financeiro/despesa'
 import { CRIADORES } from '@/financeiro/importar/criarTitulos'
 import { apontarDestino } from '@/financeiro/importar/importacaoDestino'
 import { lerPlanilhaDeAgendamentos } from '@/financeiro/importar/planilhaDeAgendamentos'
+import { gravarOuFalhar } from '@/financeiro/pagar/chamadas'
 import { gravarLancamento } from '@/financeiro/pagar/lancar/gravarLancamento'
 import { lancamentoNovo, rascunhoDe, SEM_REPETICAO } from '@/financeiro/pagar/lancar/rascunho'
 import { gravarContaFixa, rascunhoDaContaFixa } from '@/financeiro/recorrentes/gravarContaFixa'
@@ -22,6 +24,8 @@ for (const id of ['a', 'b']) await gravar(`empresas/${id}`, { nome: `Empresa ${i
 await gravar('contratos/k', { empresaId: 'b' })
 await gravar('postos/p', { nome: 'Portaria', contratoId: 'k', status: 'Ativo' })
 const SOL = { nome: 'Sol Uniformes Ltda', cnpj: '11222333000181' }
+await gravar('contratos/da-outra', { empresaId: 'a' })
+await gravar('postos/da-outra', { nome: 'Recepção', contratoId: 'da-outra', status: 'Ativo' })
 await gravar('fornecedores/sol', SOL)
 
 const [VALOR, CNPJ] = [1_000_00, '11.222.333/0001-81']
@@ -45,6 +49,13 @@ const PORTAS: Record<string, () => Promise<Despesa>> = {
   async formulário() {
     await noFormulario('unica', 'digitada')
     return conta('digitada')
+  },
+  async 'formulário, que só depois diz o posto, e antes diz o de outra empresa'() {
+    const { postoId, ...semPosto } = form
+    await gravarOuFalhar([{ op: 'criar', id: 'corrigida', campos: { ...semPosto, dataCompetencia: DIA } }])
+    for (const qual of ['da-outra', postoId])
+      await gravarOuFalhar([{ op: 'mudar', id: 'corrigida', campos: { postoId: qual } }])
+    return conta('corrigida')
   },
   async planilha() {
     const cabecalho = ['Vencimento', 'Valor', 'Fornecedor', 'CNPJ', 'Centro de custo', 'Descrição']
@@ -98,6 +109,16 @@ test.each(Object.entries(PORTAS))(
     expect([fornecedorId, fornecedorNome, fornecedorDocumento.replace(/\D/g, '')]).toEqual(['sol', SOL.nome, SOL.cnpj])
   },
 )
+
+test('que só se soube pelo extrato de um banco do grupo, é da empresa do posto', async () => {
+  await gravar('contas_financeiras/grupo', { apelido: 'Do grupo' })
+  const transacao = { fitid: 'x', data: DIA, valorCentavos: -50_00, memo: 'COLETES', tipo: '' }
+  await servicoDeConciliacao.criarTitulo({
+    linha: { contaId: 'grupo', transacao },
+    dados: { colecao: 'despesas', postoId: 'p' },
+  })
+  expect(await aUnicaCom('criadoPelaLinha', 'x')).toMatchObject({ postoId: 'p', empresaId: 'b' })
+})
 
 test('reembolsada a quem a pagou do seu bolso, é da mesma empresa, e deve-se a ele', async () => {
   const gasto = { valorCentavos: VALOR, tipo: 'material', postoId: 'p', descricao: 'Coletes', data: DIA, qtdFotos: 1 }

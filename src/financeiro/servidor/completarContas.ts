@@ -4,7 +4,13 @@ import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
-import { competenciaDaDespesa, type EscritaDeDespesa, type OperacaoEmDespesa } from '../despesa'
+import {
+  competenciaDaDespesa,
+  type Despesa,
+  type EscritaDeDespesa,
+  type OperacaoEmDespesa,
+  valorEstaPreso,
+} from '../despesa'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 import { umId } from './umId'
@@ -54,43 +60,53 @@ function doFornecedor(conta: Campos, fornecedores: readonly Fornecedor[]): Campo
 }
 
 /**
- * O que se sabe de uma conta nova não depende de por onde ela chegou: o fornecedor do cadastro, o CNPJ dele e a empresa que a deve
- * completam-se aqui. O que alguém disse fica, e a que já nasce com uma origem traz a sua empresa.
+ * O que se sabe de uma conta não depende de por onde ela chegou: o fornecedor do cadastro, o CNPJ dele e a empresa que a deve
+ * completam-se aqui; a empresa, também quando só depois se diz o posto, ou se corrige. O que alguém disse fica, e a que já nasce com
+ * uma origem traz a sua empresa.
  */
 export async function completarContas(
   t: Transacao,
   raiz: string,
   operacoes: readonly OperacaoEmDespesa[],
-  guardadas: ReadonlyMap<string, unknown>,
+  guardadas: ReadonlyMap<string, Despesa>,
 ): Promise<OperacaoEmDespesa[]> {
-  const ehNova = (operacao: OperacaoEmDespesa): operacao is EscritaDeDespesa =>
-    operacao.op === 'criar' && !guardadas.has(operacao.id)
-  const fornecedores = await lerFornecedores(
-    t,
-    raiz,
-    operacoes.filter(ehNova).map(({ campos }) => campos),
-  )
+  const novas = operacoes.flatMap(uma => (uma.op === 'criar' && !guardadas.has(uma.id) ? uma.campos : []))
+  const fornecedores = await lerFornecedores(t, raiz, novas)
   const empresaDoPosto = leitorDaEmpresaDoPosto(t, raiz)
 
   /** A que se divide por postos de duas empresas não é só de uma delas. */
-  async function daEmpresa(conta: Campos): Promise<Campos> {
-    const { empresaId, origem, postoId, rateio = [] } = conta
-    if (empresaId || origem) return {}
-    const postos = new Set([postoId, ...rateio.map(parte => parte.postoId)])
+  async function empresaDosPostos(
+    conta: Pick<Campos, 'postoId' | 'rateio' | 'dataCompetencia' | 'dataVencimento'>,
+  ): Promise<string | undefined> {
+    const postos = new Set([conta.postoId, ...(conta.rateio ?? []).map(parte => parte.postoId)])
     const dia = competenciaDaDespesa(conta) ?? ''
     const empresas = await Promise.all([...postos].map(id => empresaDoPosto(id, dia)))
     const [sua, outra] = new Set(empresas.filter(Boolean))
-    return sua && !outra ? { empresaId: sua } : {}
+    return outra ? undefined : sua
+  }
+
+  async function daNova(campos: Campos): Promise<Campos> {
+    const empresaId = campos.empresaId || campos.origem ? undefined : await empresaDosPostos(campos)
+    return { ...campos, ...doFornecedor(campos, fornecedores), ...(empresaId && { empresaId }) }
+  }
+
+  async function daMudada(campos: Campos, atual: Despesa): Promise<Campos> {
+    const mudaDePosto = campos.postoId || campos.rateio?.length
+    if (!mudaDePosto || campos.empresaId !== undefined || atual.origem) return campos
+    // A que já se aprovou sem empresa voltaria à fila só por se dizer o posto.
+    if (atual.empresaId ? valorEstaPreso(atual) : atual.aprovadoPor || atual.aprovacao1) return campos
+    if (atual.empresaId && atual.empresaId !== (await empresaDosPostos(atual))) return campos
+    const empresaId = await empresaDosPostos({ ...atual, ...campos })
+    return { ...campos, ...(empresaId && { empresaId }) }
   }
 
   return Promise.all(
     operacoes.map(async operacao => {
-      if (!ehNova(operacao)) return operacao
-      const { campos } = operacao
-      return {
-        ...operacao,
-        campos: { ...campos, ...doFornecedor(campos, fornecedores), ...(await daEmpresa(campos)) },
-      }
+      if (operacao.op === 'apagar') return operacao
+      const atual = guardadas.get(operacao.id)
+      if (atual && operacao.op === 'criar') return operacao
+      const campos = await (atual ? daMudada(operacao.campos, atual) : daNova(operacao.campos))
+      return { ...operacao, campos }
     }),
   )
 }

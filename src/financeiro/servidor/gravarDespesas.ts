@@ -84,7 +84,8 @@ export async function gravarDespesas(
   const importadas = await chavesJaImportadas(t, raiz, operacoes)
   const pessoa = 'uid' in ator ? ator : null
   const uid = pessoa?.uid ?? ''
-  const nomeDe = await lerNomesDosCadastros(t, raiz, pessoa ? operacoes : [], guardadas, config?.categoriasFinanceiras)
+  const completas = await completarContas(t, raiz, operacoes, guardadas)
+  const nomeDe = await lerNomesDosCadastros(t, raiz, pessoa ? completas : [], guardadas, config?.categoriasFinanceiras)
   const marcaDoUso = leitorDoUsoDaProvisao(t, raiz)
   const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
   const criadas: EscritaDeDespesa['campos'][] = []
@@ -102,7 +103,7 @@ export async function gravarDespesas(
     return campos
   }
 
-  for (const completa of await completarContas(t, raiz, operacoes, guardadas)) {
+  for (const completa of completas) {
     const operacao = noMesAberto(completa, config?.fechadoAte)
     const { id } = operacao
     const atual = guardadas.get(id)

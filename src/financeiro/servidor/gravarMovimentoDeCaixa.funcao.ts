@@ -98,9 +98,14 @@ async function casarComOBanco(
   if (!conferido.ok) throw recusa(conferido.erro)
   const descricao = `${ROTULOS_DO_CAIXA[pedido.tipo]} do caixa ${caixa.apelido} ${sai ? '→' : '←'} ${banco.apelido}`
   const contas = { origem: sai ? caixa : banco, destino: sai ? banco : caixa, confirmou }
-  const { id } = await registrarTransferencia(t, ator, contas, { valorCentavos, em, descricao, origem: 'caixa' })
+  const { id, avisos } = await registrarTransferencia(t, ator, contas, {
+    valorCentavos,
+    em,
+    descricao,
+    origem: 'caixa',
+  })
   t.atualizar(caminho, { saldo: { ...conferido.saldoDoDestino } })
-  return { transferenciaId: id, avisos: conferido.avisos }
+  return { transferenciaId: id, avisos: [...avisos, ...conferido.avisos] }
 }
 
 /** O movimento cita a conta paga que nasceu dele: estornada, o dinheiro volta à gaveta. */

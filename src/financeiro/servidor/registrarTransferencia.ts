@@ -1,12 +1,15 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { recusarSe } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { podeMexerNaCompetencia } from '../competenciaFechada'
+import { JANELA_DE_DIAS } from '../conciliacao/casar/titulo'
+import { podemSerAMesma } from '../conciliacao/linhas/transferenciaJaLancada'
 import { levarOSaldoAte, movimentosDaConta } from '../contas/extratoDoSistema'
 import { type ContaFinanceira, pontasDaTransferencia, saldoConhecido, type Transferencia } from '../contas/tipos'
 import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
@@ -40,25 +43,58 @@ export async function comOSaldoDoDia(t: Transacao, { orgId }: Ator, conta: Conta
   return { ...conta, saldo: { ...levarOSaldoAte(conhecido, movimentos, ate), em: ate, conhecido } }
 }
 
+/** A transferência que o extrato já trouxe não se lança outra vez; a que outra pessoa lançou no mesmo dia pode ser outra. */
+async function conferirSeJaConsta(
+  t: Transacao,
+  { orgId }: Ator,
+  {
+    deContaId,
+    paraContaId,
+    valorCentavos,
+    em,
+  }: Pick<Transferencia, 'deContaId' | 'paraContaId' | 'valorCentavos' | 'em'>,
+): Promise<string[]> {
+  const iguais = await t.buscar<Transferencia>(`orgs/${orgId}/transferencias`, {
+    filtros: [
+      ['em', '>=', somarDias(em, -JANELA_DE_DIAS)],
+      ['em', '<=', somarDias(em, JANELA_DE_DIAS)],
+      ['valorCentavos', '==', valorCentavos],
+      ['deContaId', '==', deContaId],
+      ['paraContaId', '==', paraContaId],
+    ],
+  })
+  const valem = iguais.filter(uma => !uma.canceladaEm)
+  const doExtrato = valem.find(uma => uma.criadaPeloFitid && podemSerAMesma(uma.em, em))
+  if (doExtrato)
+    throw recusa(
+      `Esta transferência já consta, pelo extrato, em ${diaBr(doExtrato.em)}. Se é outra, ela entra quando o extrato a trouxer.`,
+    )
+  return valem.some(uma => uma.em === em)
+    ? ['Já constava outra transferência igual neste dia. Se é a mesma, lance uma no sentido contrário.']
+    : []
+}
+
 /** Julga as duas empresas e grava o registro. Os saldos ficam com quem chama. */
 export async function registrarTransferencia(
   t: Transacao,
   ator: Ator,
   contas: { origem: ContaFinanceira; destino: ContaFinanceira; confirmou: boolean },
   campos: Pick<Transferencia, 'valorCentavos' | 'em' | 'descricao' | 'origem' | 'criadoPor'>,
-): Promise<{ id: string; entreEmpresas: boolean }> {
+): Promise<{ id: string; entreEmpresas: boolean; avisos: string[] }> {
   const { origem, destino } = contas
   const politica = (await lerDp(t, ator))?.transferenciaEntreEmpresas
-  const { recusa, marca } = veredictoDaTransferencia({ ...contas, politica })
-  recusarSe(recusa)
+  const { recusa: recusada, marca } = veredictoDaTransferencia({ ...contas, politica })
+  recusarSe(recusada)
+  const pontas = pontasDaTransferencia(origem, destino)
+  const avisos = await conferirSeJaConsta(t, ator, { ...campos, ...pontas })
   const id = novoId()
   const dados = {
     ...campos,
     ...marca,
-    ...pontasDaTransferencia(origem, destino),
+    ...pontas,
     criadoEm: agoraEmISO(),
   }
   t.criar(`orgs/${ator.orgId}/transferencias/${id}`, dados)
   anotarNaTrilha(t, ator, 'criacao', 'transferencias', id, null, dados)
-  return { id, entreEmpresas: !!marca }
+  return { id, entreEmpresas: !!marca, avisos }
 }

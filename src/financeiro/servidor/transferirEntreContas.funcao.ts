@@ -41,6 +41,6 @@ export default funcao({
       if (!conferida.ok) throw recusa(conferida.erro)
       t.atualizar(caminho(de.id), { saldo: { ...conferida.saldoDe } })
       t.atualizar(caminho(para.id), { saldo: { ...conferida.saldoPara } })
-      return { ...registrada, avisos: conferida.avisos }
+      return { ...registrada, avisos: [...registrada.avisos, ...conferida.avisos] }
     }),
 })

@@ -11,6 +11,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaBaixa'
+import { leitorDaEmpresaDoPosto } from '../../../servidor/completarContas'
 import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
 import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
 import { umId } from '../../../servidor/umId'
@@ -276,8 +277,10 @@ export const criarTitulo = operacao(
       if (dados.colecao === 'despesas') {
         await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
         if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, dados)
+        const daConta = dados.empresaId || naMesa.conta?.empresaId
         const nova = despesaDaLinha(origemDoNovo(naMesa), {
           ...dados,
+          empresaId: daConta || (await leitorDaEmpresaDoPosto(t, raiz)(dados.postoId, naMesa.linha.data)),
           criadoPorUid: contexto.ator.uid,
           criadoPor: contexto.ator.nome,
         })
