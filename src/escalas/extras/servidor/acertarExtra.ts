@@ -275,7 +275,10 @@ export async function acertarExtrasDe(
     await acertarExtra(banco, ambiente, id, em)
 }
 
-/** Os dias de um freelancer lotado a que ele não respondeu, e em que bateu o ponto ou fez uma ronda: nada disso muda o turno, nem abre a diária. */
+/**
+ * Os dias de um freelancer lotado a que ele não respondeu, ou em que a central lhe lançou a falta, e em que bateu o ponto ou fez uma
+ * ronda: nada disso muda o turno, nem abre a diária.
+ */
 export async function acertarDiasSemResposta(
   banco: Banco,
   ambiente: string,
@@ -301,8 +304,9 @@ export async function acertarDiasSemResposta(
   ])
   const vieram = new Set([...batidas, ...rondas].map(({ funcionarioId }) => funcionarioId))
   const turnos = await banco.buscar<Turno>(`${raiz}/turnos`, { filtros: entre(vieram, de, ate) })
+  const semResposta = ({ estado, respondidoPelaCentral }: Turno) => estado === 'publicado' || !!respondidoPelaCentral
   for (const turno of turnos)
-    if (turno.estado === 'publicado' && !podeSerDiaria(turno)) await acertarExtra(banco, ambiente, turno.id, em)
+    if (semResposta(turno) && !podeSerDiaria(turno)) await acertarExtra(banco, ambiente, turno.id, em)
 }
 
 /** Os que já estavam a pagar a quem saiu, ou tem a escala zerada, antes de isso os cancelar. */

@@ -372,17 +372,23 @@ test.each([
   ['foi trabalhar a outro posto', '21:58', 'q', 'cancelado'],
 ])('a falta que a central lançou a quem %s', async (como, hora, postoId, status) => {
   await valer('Virada', 15_000)
-  const id = como.replace(/\W/g, '')
-  const dela = { funcionarioId: id }
-  await gravar(`funcionarios/${id}`, { nome: 'Ivo', vinculo: 'Freelancer' })
-  await gravar(`turnos/${id}`, { ...COBERTURA, ...dela, funcao: 'Virada', data: '2026-12-31', horario: '19:00–07:00' })
-  await gravar(`ocorrencias/${id}`, { ...dela, postoId: 'p', status: 'Falta', data: '2026-12-31' })
-  const falta = { estado: 'recusado', respondidoPelaCentral: true, respondidoEm: '2026-12-31T23:00:00.000Z' }
-  await gravar(`turnos/${id}`, falta)
-  expect(await extra(id)).toMatchObject({ status: 'cancelado' })
-  await gravar(`pontos/${id}`, { ...dela, postoId, tipo: 'Entrada', data: `2026-12-31T${hora}:00.000Z` })
+  const chamado = como.replace(/\W/g, '')
+  const lotado = `${chamado}-lotado`
+  for (const id of [chamado, lotado]) {
+    const dela = { funcionarioId: id }
+    const turno = { ...COBERTURA, ...dela, funcao: 'Virada', data: '2026-12-31', horario: '19:00–07:00' }
+    await gravar(`funcionarios/${id}`, { nome: 'Ivo', vinculo: 'Freelancer' })
+    await gravar(`turnos/${id}`, { ...turno, ...(id === lotado && { origem: null }) })
+    await gravar(`ocorrencias/${id}`, { ...dela, postoId: 'p', status: 'Falta', data: '2026-12-31' })
+    const falta = { estado: 'recusado', respondidoPelaCentral: true, respondidoEm: '2026-12-31T23:00:00.000Z' }
+    await gravar(`turnos/${id}`, falta)
+    expect((await extra(id))?.status).toBe(id === lotado ? undefined : 'cancelado')
+    await gravar(`pontos/${id}`, { ...dela, postoId, tipo: 'Entrada', data: `2026-12-31T${hora}:00.000Z` })
+  }
   await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date('2027-01-03T12:00:00-03:00'))
-  expect(await extra(id)).toMatchObject({ status, valorCentavos: 15_000 })
+  await gatilhos.esperar()
+  expect(await extra(chamado)).toMatchObject({ status, valorCentavos: 15_000 })
+  expect((await extra(lotado))?.status).toBe(status === 'a_pagar' ? status : undefined)
 })
 
 test('o freelancer lotado que não respondeu ao dia, e bateu o ponto no posto, recebe-o', async () => {
