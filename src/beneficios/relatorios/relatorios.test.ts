@@ -247,6 +247,20 @@ test.each([
   expect(destaques).toContainEqual(expect.objectContaining({ rotulo: 'Que não volta', valor: 2_000 }))
 })
 
+test('o que sobrou na empresa de antes não se diz da de agora, que já acertou o seu', () => {
+  const agora = { empresaId: 'outra', empresaNome: 'Beta' }
+  const acertada = { ...conta(20_000, { a: 18_000 }, 18), saldoCentavos: 0, saldoPorPosto: {} }
+  const abril = { ...MARCO, ...agora, id: 'abril', competencia: '2026-04' }
+  const apuracoes = [MARCO, { ...abril, pessoas: { Ana: { nome: 'Ana', contas: { 'VT:jae': acertada } } } }]
+  const pedidos = [PEDIDOS[0]!, pedido('beta', '2026-04', [linha('Ana', 20_000, { descontoCentavos: 6_000 })], agora)]
+  const funcionarios = [{ id: 'Ana', nome: 'Ana', empresaId: 'outra' }]
+  const base = { pedidos, apuracoes, cabecalhos: apuracoes, funcionarios }
+  expect(montar('falta-teto', {}, base as never).linhas).toMatchObject([
+    { competencia: '2026-03', volta: 'Não volta — já saiu da empresa' },
+    { competencia: '2026-04', volta: expect.stringMatching(/^Já acertado/) },
+  ])
+})
+
 test('de quem recebe o vale em duas quinzenas, o do mês são as duas, e cada cartão conta o mesmo', () => {
   const quinzena = (id: string, carregarCentavos: number, resto = {}) =>
     pedido(id, '2026-04', [linha('Caio', 9_000, { vtPessoa: { carregarCentavos }, ...acerto('b', 100) })], resto)

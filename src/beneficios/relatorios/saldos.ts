@@ -1,4 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { soma } from '@/data/empresa/somaDe'
 import { acertosDe } from '../contaCorrente/acertosDosPedidos'
 import { ultimaApuracaoPorEmpresa } from '../contaCorrente/cadeia'
 import { extratoPeloRetrato } from '../contaCorrente/extrato'
@@ -7,6 +8,10 @@ import type { BaseDosRelatorios, FatoDoRelatorio, Saldos } from './tipos'
 
 export const chaveDoSaldo = ({ funcionarioId, conta }: Pick<FatoDoRelatorio, 'funcionarioId' | 'conta'>): string =>
   `${funcionarioId}|${conta}`
+
+/** A parte do saldo que é de uma das empresas por que a pessoa passou. */
+export const chaveDoSaldoNaEmpresa = (fato: Pick<FatoDoRelatorio, 'funcionarioId' | 'conta' | 'empresaId'>): string =>
+  `${chaveDoSaldo(fato)}|${fato.empresaId}`
 
 /** A última apuração de cada empresa; o retrato é nulo quando ela não chegou inteira. */
 export const retratosPorEmpresa = ({ cabecalhos, apuracoes }: Pick<BaseDosRelatorios, 'cabecalhos' | 'apuracoes'>) =>
@@ -38,13 +43,15 @@ export function saldosDeHoje(base: BaseDosRelatorios, fatos: readonly FatoDoRela
   const acertos = acertosPorPessoa(base.pedidos)
   const saldos = new Map<string, number>()
   for (const { chave, funcionarioId, conta, empresas } of contasDosFatos(fatos)) {
-    const retratos = empresas.flatMap(id => (ultimas.has(id) ? [ultimas.get(id)!.retrato] : []))
-    if (retratos.includes(null)) continue
+    const apuradas = empresas.filter(id => ultimas.has(id))
+    if (apuradas.some(id => !ultimas.get(id)!.retrato)) continue
     const busca = { funcionarioId, chave: conta, pedidos: acertos.get(funcionarioId) ?? [] }
-    saldos.set(
-      chave,
-      retratos.reduce((soma, retrato) => soma + extratoPeloRetrato({ ...busca, retrato }).saldo, 0),
-    )
+    const nasEmpresas = apuradas.map(empresaId => {
+      const { saldo } = extratoPeloRetrato({ ...busca, retrato: ultimas.get(empresaId)!.retrato })
+      saldos.set(chaveDoSaldoNaEmpresa({ funcionarioId, conta, empresaId }), saldo)
+      return saldo
+    })
+    saldos.set(chave, soma(nasEmpresas))
   }
   return saldos
 }

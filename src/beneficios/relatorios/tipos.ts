@@ -129,7 +129,7 @@ export interface FatosDoPeriodo {
   avisos: string[]
 }
 
-/** Por `chaveDoSaldo`. Positivo, a empresa deve; negativo, sobrou no cartão. */
+/** Por `chaveDoSaldo`, e em cada empresa por `chaveDoSaldoNaEmpresa`. Positivo, a empresa deve; negativo, sobrou no cartão. */
 export type Saldos = ReadonlyMap<string, number>
 
 export interface ContextoDoRelatorio {

@@ -4,7 +4,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { parametrosDoPedidoBeneficio } from '../../parametros/parametrosDoPedidoBeneficio'
 import { porQueNaoSeAcerta } from '../conta/linhasDoExtrato'
-import { chaveDoSaldo } from '../saldos'
+import { chaveDoSaldoNaEmpresa } from '../saldos'
 import type { ContextoDoRelatorio, FatoDoRelatorio, Montador } from '../tipos'
 import { avisoSe, COMPETENCIA, coluna, contagem, PESSOA, quantia, somada, somar } from './pecas'
 
@@ -111,7 +111,9 @@ export const faltaNoTeto: Montador = contexto => {
       if (realizado >= previsto || desconto <= 0 || realizado < desconto) return []
       const { funcionarioId, nome, competencia, postoNome } = fatos[0]!
       const dias = (campo: 'diasPrevistos' | 'diasRealizados') => Math.max(...apuradas.map(conta => conta[campo]))
-      const contas = [...new Set(fatos.map(chaveDoSaldo))].map(chave => ({ saldo: contexto.saldos.get(chave) }))
+      const contas = [...new Set(fatos.map(chaveDoSaldoNaEmpresa))].map(chave => ({
+        saldo: contexto.saldos.get(chave),
+      }))
       return {
         pessoa: nome,
         competencia,
