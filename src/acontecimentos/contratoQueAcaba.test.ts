@@ -61,7 +61,7 @@ const contratoDe = async (id: string) => (await ler<Contrato>('contratos')).find
 const encerramentosDe = async (id: string) =>
   (await ler<EncerramentoDeContrato>('contratos_encerramentos')).filter(({ contratoId }) => contratoId === id)
 const registro = (contrato: Contrato, ato: Parameters<typeof registroDoEncerramento>[1]) =>
-  registroDoEncerramento(contrato, ato, { uid: servidor.uids.Financeiro, nome: 'Marta' })
+  registroDoEncerramento(contrato, ato, { uid: servidor.uids.Financeiro, nome: 'Marta' }, contrato)
 
 async function comOsPostos(contrato: Contrato, escrito?: Dia) {
   const oQueHa = { contratos: await ler<Contrato>('contratos'), encerramentos: [], postos: await ler<Posto>('postos') }
@@ -140,6 +140,22 @@ test('fatura-se até ao último dia, o posto fecha no seguinte e ninguém lá fa
   await expect(salvar('formulario', { vigenciaFim: '2026-10-20' })).rejects.toThrow('encerrou-se em 15/10/2026')
   expect(await salvar('formulario', { status: 'Ativo', vigenciaFim: '' })).toBe('revertido')
   expect(await comoFicou('formulario')).toMatchObject({ abertoAte: [true, true], faltas: 11, situacao: 'Ativo' })
+})
+
+test('o contrato que descansava quando acabou não se cobra até ao último dia, diga-se por onde se disser', async () => {
+  em('2026-10-20')
+  for (const via of VIAS) {
+    const id = `suspenso-${via}`
+    await gravar(`contratos/${id}`, { ...(await contratoDe('ficha')), status: 'Ativo', vigenciaFim: '' })
+    await banco.atualizar(`${raiz}/contratos/${id}`, { status: 'Suspenso', valeDesde: '2026-09-01' })
+  }
+  const naFicha = await contratoDe('suspenso-ficha')
+  await gravarEmLote([registro(naFicha, { tipo: 'concluido', dataEfeito: FIM, postosQueFecham: [] })])
+  for (const via of VIAS) await salvar(`suspenso-${via}`, { status: 'Encerrado', vigenciaFim: FIM })
+  em('2026-11-01')
+  await casa.rotina('faturarOMes')
+  expect((await ler<Fatura>('faturas')).filter(um => um.contratoId?.startsWith('suspenso'))).toEqual([])
+  expect(Object.keys(await outubroAFaturar()).filter(id => id.startsWith('suspenso'))).toEqual([])
 })
 
 test('o fim combinado para daqui a meses não é o último dia de serviço, se ninguém o disse; dito, fatura-se até ele', async () => {

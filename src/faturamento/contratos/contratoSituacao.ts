@@ -26,8 +26,8 @@ export interface EncerramentoDeContrato {
   porNome?: string
   /** Só no concluído: os postos que fecham com o contrato. */
   postosQueFecham?: string[]
-  /** Só no que se concluiu no formulário: o fim da vigência que o último dia de serviço substituiu. */
-  vigenciaFimEra?: Dia | ''
+  /** Só no concluído: o contrato de então, que o formulário muda ao encerrá-lo. */
+  contratoEra?: ComVigencia
 }
 
 export interface SituacaoDoContrato {
@@ -140,6 +140,10 @@ export const ultimoDiaSeConfirmar = (encerramentos: readonly EncerramentoDeContr
     { contratoId: '', tipo: 'concluido', quando: agoraEmISO(), dataEfeito: escrito || null },
   ])
 
+/** O que descansava quando se encerrou não trabalhou até ao fim. */
+const semOFim = (era: ComVigencia | null | undefined): Contrato['status'] =>
+  era?.status === 'Suspenso' ? 'Suspenso' : 'Ativo'
+
 /**
  * O contrato como o faturamento deve vê-lo. Confirmar o fim não mexe no status nem na vigência, que são tudo o que ele lê: sem este
  * corte, o contrato encerrado seria cobrado para sempre. E marcado também como "Encerrado", vale até ao mesmo dia.
@@ -155,7 +159,7 @@ export function contratoAteOEncerramento<C extends ComVigencia>(
   return {
     ...contrato,
     ...((!fim || corte < fim) && { vigenciaFim: corte }),
-    ...(status === 'Encerrado' && { status: 'Ativo' }),
+    ...(status === 'Encerrado' && { status: semOFim(doMaisNovo(encerramentos)[0]?.contratoEra) }),
   }
 }
 
@@ -180,15 +184,16 @@ export function atoDaSituacao(
   return era === 'Encerrado' ? 'revertido' : null
 }
 
-/** O fim da vigência de quem volta atrás: o de antes, se foi o último dia de serviço que o substituiu. */
-export function vigenciaFimSeVoltarAtras(
-  { vigenciaFim = '' }: ComVigencia,
+/** Como fica quem volta atrás: suspenso, se o estava, e até quando valia, se foi o último dia de serviço que mudou a vigência. */
+export function contratoSeVoltarAtras(
+  { status, vigenciaFim = '' }: ComVigencia,
   encerramentos: readonly EncerramentoDeContrato[],
-): Dia | '' {
-  const [ultimo] = doMaisNovo(encerramentos)
-  return ultimo?.tipo === 'concluido' && ultimo.dataEfeito === vigenciaFim
-    ? (ultimo.vigenciaFimEra ?? vigenciaFim)
-    : vigenciaFim
+): ComVigencia {
+  const [{ dataEfeito = null, contratoEra = null } = {}] = doMaisNovo(encerramentos)
+  return {
+    status: status === 'Encerrado' ? semOFim(contratoEra) : status,
+    vigenciaFim: contratoEra && dataEfeito === vigenciaFim ? (contratoEra.vigenciaFim ?? '') : vigenciaFim,
+  }
 }
 
 /** Encerrado sem se saber até que dia, o último mês não se cobraria de ninguém. */

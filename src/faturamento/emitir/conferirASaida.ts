@@ -3,6 +3,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { naData } from '@/data/passado/passado'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { doClienteNoContrato } from '../cobrar/doClienteNoContrato'
 import { vigoraNoMes } from '../contratos/contratoSituacao'
 import { NOUTRO_SISTEMA } from '../contratos/mesesPendentes'
@@ -14,7 +15,7 @@ import { avisoDoRegimeNovo } from '../fiscal/regimeNovo'
 import { avisoDoMesForaDoContrato } from '../medir/montarMedicao'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
-import type { AchadoDaAuditoria, Contrato, Fatura } from '../tipos'
+import type { AchadoDaAuditoria, Contrato, Fatura, RetencoesDaFatura } from '../tipos'
 import { avisoDeOutraEmpresa, avisoDoContratoQueAPrevistaNaoSeguiu, FORA_DA_VIGENCIA } from './fontesDoMes'
 import { cobradaNoutroSistema } from './inicioDoFaturamento'
 import type { retencoesDaEmissao } from './retencoesDaEmissao'
@@ -35,8 +36,8 @@ export interface DadosDaSaida {
   hoje: Dia
   /** O que se retém, contado agora. Nula na que já recebeu dinheiro, que fica com o que então se reteve. */
   conta: ReturnType<typeof retencoesDaEmissao> | null
-  /** As da medição contaram-se ao fechá-la: da conta de agora só se lê o que ainda não se sabe. */
-  retencoesCongeladas?: boolean
+  /** As da medição contaram-se ao fechá-la: da conta de agora só se lê o que ainda não se sabe, e se já daria outra coisa. */
+  retencoesCongeladas?: Pick<RetencoesDaFatura, 'totalRetidoCentavos'>
   empresas: ReadonlyMap<string, Empresa>
   /** As do contrato. */
   faturas: readonly Fatura[]
@@ -100,8 +101,20 @@ function foraDaVigencia({ fatura, contrato, competencia }: Saida): Frase {
   return fatura.origem !== 'recorrencia' && !vigoraNoMes(contrato, competencia) && FORA_DA_VIGENCIA
 }
 
+/** Entretanto registou-se a alíquota da cidade, ou corrigiu-se o que o contrato retém. */
+function outraRetencaoAgora({ conta, retencoesCongeladas }: Saida): Frase {
+  if (!conta || conta.bloqueio || !retencoesCongeladas) return null
+  const { totalRetidoCentavos } = retencoesCongeladas
+  const agora = conta.gravadas?.totalRetidoCentavos ?? 0
+  return (
+    agora !== totalRetidoCentavos &&
+    `a medição retém ${formatarCentavos(totalRetidoCentavos)}, como no dia em que se fechou, e hoje reteria ${formatarCentavos(agora)}: para a mudar, reabra-a e feche-a de novo antes de a faturar`
+  )
+}
+
 const CONFERENCIAS: readonly Conferencia[] = [
   { tipo: 'retencao-por-saber', como: 'dita', ler: ({ conta }) => conta?.pendencias },
+  { tipo: 'retencao-congelada', como: 'dita', ler: outraRetencaoAgora },
   { tipo: 'instrucoes', como: 'dita', ler: ({ contrato }) => instrucoesParaFaturar(contrato) },
   {
     tipo: 'sem-cliente',

@@ -165,7 +165,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
       ...contexto,
       faturas: contexto.faturasDoContrato,
       conta: congelada && !ehMedicao ? null : conta,
-      retencoesCongeladas: !!congelada,
+      retencoesCongeladas: congelada && { totalRetidoCentavos: retidoCentavos },
     },
   )
   const motivos = frases(...linha.motivos, ...recusas(saida))

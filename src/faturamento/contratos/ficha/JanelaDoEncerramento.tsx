@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -17,11 +16,11 @@ import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
 import {
   contratoAteOEncerramento,
+  contratoSeVoltarAtras,
   doMaisNovo,
   type EncerramentoDeContrato,
   motivosDeEncerramento,
   ultimoDiaSeConfirmar,
-  vigenciaFimSeVoltarAtras,
 } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { registroDoEncerramento } from '../registroDoEncerramento'
@@ -65,24 +64,21 @@ interface Props {
   tipo: Tipo
   aoFechar: () => void
   /** Do formulário do contrato, que já diz o último dia: o que lá se mudou guarda-se com o registro, ou nada se guarda. */
-  noFormulario?: { gravar: (registro: ItemDoLote) => Promise<unknown>; aoGravar: () => void; vigenciaFimEra: Dia | '' }
+  noFormulario?: {
+    /** O contrato guardado; nulo no que se cria. */
+    era: Contrato | null
+    gravar: (registro: ItemDoLote) => Promise<unknown>
+    aoGravar: () => void
+  }
 }
 
-/** Voltando atrás no fim dele, o contrato também deixa de estar marcado como encerrado, e vale até quando valia. */
-const gravarNaFicha = (
-  { id, status, vigenciaFim: era }: Contrato,
-  { tipo, vigenciaFim }: { tipo: Tipo; vigenciaFim: Dia | '' },
-  registro: ItemDoLote,
-): Promise<void> =>
-  tipo === 'revertido' && status === 'Encerrado'
-    ? gravarEdicao(
-        'contratos',
-        id,
-        { status, vigenciaFim: era ?? '' },
-        { status: 'Ativo', vigenciaFim },
-        { junto: [registro] },
-      )
-    : gravarEmLote([registro])
+/** Voltando atrás no fim dele, o contrato também deixa de estar marcado como encerrado. */
+const gravarNaFicha = (era: Contrato, fica: Pick<Contrato, 'status' | 'vigenciaFim'>, registro: ItemDoLote) =>
+  era.status === fica.status && (era.vigenciaFim ?? '') === (fica.vigenciaFim ?? '')
+    ? gravarEmLote([registro])
+    : gravarEdicao('contratos', era.id, { status: era.status, vigenciaFim: era.vigenciaFim ?? '' }, fica, {
+        junto: [registro],
+      })
 
 export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, noFormulario }: Props) {
   const { ator } = useAuth()
@@ -91,8 +87,7 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
   const [dataEfeito, setDataEfeito] = useState('')
   const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
   const confirma = tipo === 'concluido'
-  const vigenciaFim =
-    tipo === 'revertido' ? vigenciaFimSeVoltarAtras(contrato, encerramentos) : (contrato.vigenciaFim ?? '')
+  const { status, vigenciaFim } = tipo === 'revertido' ? contratoSeVoltarAtras(contrato, encerramentos) : contrato
   const fim = ultimoDiaSeConfirmar(encerramentos, noFormulario && vigenciaFim)
   const fecham = usePostosQueFecham(contrato, fim)
   const postosQueFecham = fecham.postos.flatMap(({ id, marcado }) => (marcado ? id : []))
@@ -102,10 +97,9 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
       tipo,
       ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
       ...(confirma && { dataEfeito: fim, postosQueFecham }),
-      ...(confirma && noFormulario && { vigenciaFimEra: noFormulario.vigenciaFimEra }),
     }
-    const registro = registroDoEncerramento(contrato, ato, ator)
-    await (noFormulario ? noFormulario.gravar(registro) : gravarNaFicha(contrato, { tipo, vigenciaFim }, registro))
+    const registro = registroDoEncerramento(contrato, ato, ator, noFormulario ? noFormulario.era : contrato)
+    await (noFormulario ? noFormulario.gravar(registro) : gravarNaFicha(contrato, { status, vigenciaFim }, registro))
     return feito
   })
 
@@ -134,7 +128,7 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
       {confirma && <PostosQueFecham {...fecham} />}
       <FaltaCobrar
         antes={contratoAteOEncerramento(contrato, encerramentos)}
-        depois={contratoAteOEncerramento({ ...contrato, vigenciaFim }, [
+        depois={contratoAteOEncerramento({ ...contrato, status, vigenciaFim }, [
           ...encerramentos,
           { contratoId: contrato.id, quando: agoraEmISO(), tipo, ...(confirma && { dataEfeito: fim }) },
         ])}

@@ -24,7 +24,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
-import { atoDaSituacao, vigenciaFimSeVoltarAtras } from '../contratoSituacao'
+import { atoDaSituacao, contratoSeVoltarAtras } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { JanelaDoEncerramento } from '../ficha/JanelaDoEncerramento'
 import { comAMudanca } from '../mesCobrado'
@@ -63,7 +63,7 @@ function valorQueEra(aberto: Contrato, valorNovo: number, desde: Dia): string | 
 
 /** Suspenso, ou de volta: o mês em que não descansou cobra-se, e o outro não. O fim, di-lo a vigência. */
 const situacaoQueEra = ({ status = 'Ativo' }: Contrato, nova: Contrato['status']): string | false =>
-  status !== nova && [status, nova].includes('Suspenso') && `contrato ${status.toLowerCase()}`
+  status !== nova && nova !== 'Encerrado' && [status, nova].includes('Suspenso') && `contrato ${status.toLowerCase()}`
 
 /** O cliente e a empresa que o formulário troca, como se liam. */
 function quemEram(
@@ -209,7 +209,8 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         aoClicar: async () => {
           if (cobrarErros()) return
           const ato = comTermos && atoDaSituacao(aberto?.status, form.status, encerramentos)
-          if (ato === 'revertido') secao.mudar({ vigenciaFim: vigenciaFimSeVoltarAtras(form, encerramentos) })
+          if (ato === 'revertido')
+            secao.mudar({ vigenciaFim: contratoSeVoltarAtras(form, encerramentos).vigenciaFim ?? '' })
           if (ato) setFim(ato)
           else if (await gravar(() => salvar())) aoFechar()
         },
@@ -278,7 +279,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           encerramentos={encerramentos}
           tipo={fim}
           aoFechar={() => setFim(null)}
-          noFormulario={{ gravar: salvar, aoGravar: aoFechar, vigenciaFimEra: aberto?.vigenciaFim ?? '' }}
+          noFormulario={{ era: aberto, gravar: salvar, aoGravar: aoFechar }}
         />
       )}
     </FormularioEmJanela>

@@ -290,9 +290,10 @@ test('cancelada porque retinha errado, a fatura da medição sai de novo com o q
   const faturaPronta = { valorCentavos: 9_500_00, dataVencimento: '2025-04-10', retencoes }
   await guardar('medicoes/m', { ...MEDICAO, faturaPronta })
   const emitir = async () => (await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })).faturaId!
-  const faturaId = await emitir()
-  await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente não retém' })
   await mexer('contratos/k', { retencoes: { inssRetido: false }, diaVencimento: 20 })
+  const { faturaId, texto } = await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })
+  expect(texto.replace(/\s/g, ' ')).toContain('retém R$ 1.045,00, como no dia em que se fechou, e hoje reteria R$ 0,00')
+  await acaoDaFatura({ acao: 'cancelar', faturaId: faturaId!, motivo: 'O cliente não retém' })
   const daSegunda = await ler(`faturas/${await emitir()}`)
   expect((await ler(`faturas/${faturaId}`))?.retencoes).toEqual(retencoes)
   expect(daSegunda).toMatchObject({ numero: '2', valorCentavos: 9_500_00, dataVencimento: '2025-04-20' })

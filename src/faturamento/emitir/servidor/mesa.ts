@@ -68,7 +68,7 @@ export async function lerOContrato(
   const com = <T>(colecao: string, campo: string, valor = '') =>
     t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[campo, '==', valor]] })
   const encerramentos = await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId)
-  const contrato = contratoAteOEncerramento(contratoNoMes(gravado, competencia), encerramentos)
+  const contrato = contratoNoMes(contratoAteOEncerramento(gravado, encerramentos), competencia)
   exigirAlcance(ator, contrato)
   const { clienteId = '', empresaId } = contrato
   const cliente = clienteId.trim() ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
