@@ -68,7 +68,7 @@ const SEM_SAIDA_MS = 12 * MS_POR_HORA
 /** A entrada que abriu o turno a que uma batida pertence, e a saída que o fecha, não estão mais longe. */
 const UM_TURNO_MS = 25 * MS_POR_HORA
 
-type TurnoAProvar = Pick<Turno, 'postoId' | 'data' | 'horario' | 'presencaManual'>
+type TurnoAProvar = Pick<Turno, 'postoId' | 'data' | 'horario' | 'presencaManual'> & Partial<Pick<Turno, 'estado'>>
 
 function horasDe(turno: TurnoAProvar) {
   const inicio = inicioDoTurno(turno)
@@ -88,7 +88,7 @@ function horasDe(turno: TurnoAProvar) {
 
 /** O que há a provar que a pessoa veio a este turno, da prova mais forte à mais fraca. O que cada uma vale, diz `QUEM_ACEITA`. */
 export function provasDePresenca(turno: TurnoAProvar, registros: RegistrosDePresenca): Prova[] {
-  const { postoId, data, presencaManual } = turno
+  const { postoId, data, presencaManual, estado } = turno
   if (!ehDiaIso(data)) return []
   const { batidas = [], rondas = [], ajustes = [], lotacoes = [] } = registros
   const { chegaDe, chegaAte, inicio, saiAte } = horasDe(turno)
@@ -120,7 +120,8 @@ export function provasDePresenca(turno: TurnoAProvar, registros: RegistrosDePres
     ),
     ...(ajuste?.status === 'presente' || ajuste?.status === 'atraso' ? [{ prova: 'dp' as const, ms: null }] : []),
     ...(emLote ? [{ prova: 'lote' as const, ms: null }] : []),
-    ...(presencaManual ? [{ prova: 'marcada' as const, ms: paraMs(presencaManual) }] : []),
+    // A falta que depois se lança desdiz a marca.
+    ...(presencaManual && estado !== 'recusado' ? [{ prova: 'marcada' as const, ms: paraMs(presencaManual) }] : []),
   ]
 }
 

@@ -427,6 +427,22 @@ describe('o turno descoberto que pode ter sido feito é dito uma vez, com o porq
       },
       ['2 turnos descontados têm uma diária a pagar — se a pessoa veio, conte-os em Turnos cobertos antes de fechar'],
     ],
+    [
+      'a meio do mês, a diária de um dia por vir não diz que alguém veio',
+      '2026-03-01',
+      {
+        hoje: '2026-03-20',
+        avulsos: GREVE.map(dia => deFora('f1', dia, semMarca)),
+        diarias: GREVE.map(dia => diaria('f1', dia)),
+      },
+      [],
+    ],
+    [
+      'marcou-se por engano quem cobria, e depois a central lançou-lhe a falta',
+      '2026-03-01',
+      { avulsos: [deFora('f1', GREVE[0]!, { estado: 'recusado', respondidoPelaCentral: true })] },
+      [],
+    ],
     ['o DP disse que ela faltou', '2026-03-01', { ajustes: [ajuste(GREVE[0]!, 'falta')] }, []],
     [
       'o DP disse que veio quem já se sabe, e mais alguém veio de fora',

@@ -5,6 +5,7 @@ import { idDoTurno, MS_POR_HORA } from '@/escalas/agenda/turno'
 import { pagaODia } from '@/escalas/extras/extra'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Extra, Lotacao, Turno } from '@/escalas/tipos'
 import {
   type Prova,
@@ -92,9 +93,10 @@ function deQuemDevia({ quemVeio }: OQueSeSabe, turno: TurnoMedido): readonly Por
 }
 
 /** Quantos, em cada posto e dia, vieram no lugar de alguém sem bater a entrada, cada um com o porquê mais forte. */
-function deQuemCobriu({ deFora, quemVeio, diarias = [] }: OQueSeSabe) {
+function deQuemCobriu({ deFora, quemVeio, diarias = [], hoje = SEM_FIM }: OQueSeSabe) {
   const reforcos = new Set(turnosDeReforco(deFora))
-  const pagas = new Set(diarias.filter(pagaODia).map(um => idDoTurno(um.postoId, um.data, um.funcionarioId)))
+  const passadas = diarias.filter(um => pagaODia(um) && um.data <= hoje)
+  const pagas = new Set(passadas.map(um => idDoTurno(um.postoId, um.data, um.funcionarioId)))
   const porqueDe = (turno: Turno): PorqueConferir | undefined => {
     const provas = quemVeio.doTurno(turno)
     if (bateuAEntrada(provas)) return undefined
