@@ -18,16 +18,11 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
-import { entraramEntretanto } from './agenda/cobrir/lugarPreenchido'
+import { entraramEntretanto, recusaDoLugarPreenchido } from './agenda/cobrir/lugarPreenchido'
 import { fimDoTurno, MS_POR_HORA } from './agenda/turno'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
-import {
-  leiBarraACobertura,
-  leiBarraALotacao,
-  leiBarraORemanejo,
-  trocaODiaDeQuemCobre,
-} from './conferir/travasNoServidor'
+import { leiBarraALotacao, porQueNaoCobre, porQueNaoRemaneja, trocaODiaDeQuemCobre } from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { podeSerDiaria, porQueNaoSePaga } from './extras/extraDoTurno'
 import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from './extras/propriaDiaria'
@@ -300,7 +295,8 @@ const respeitaAsTravas: Escreve = (quem, mudanca, outro, procurar = () => []) =>
   if (ehDele || turno.origem !== 'avulso' || naoMudou(mudanca, FAZEM_O_TURNO)) return true
   // Lançar a falta regrava o horário de um turno que já existia.
   if (turno.estado === 'recusado' && mudanca.antes?.origem === 'avulso') return true
-  return !leiBarraACobertura({ quem, outro, procurar }, turno)
+  recusarSe(porQueNaoCobre({ quem, outro, procurar }, turno))
+  return true
 }
 
 const O_QUE_VALE_A_DIARIA = ['funcionarioId', 'postoId', 'data', 'horario', 'funcao', 'presencaManual']
@@ -334,7 +330,8 @@ const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   if (!depois) return temPapel(quem, 'Admin', 'Operacional') || !!antes?.remanejoId
   if (!CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo))) return false
   recusarSe(lancaAPropriaDiaria(quem, mudanca, outro, procurar) && OUTRA_PESSOA_LANCA)
-  return !lugarJaPreenchido(quem, mudanca, outro, procurar) && respeitaAsTravas(quem, mudanca, outro, procurar)
+  if (lugarJaPreenchido(quem, mudanca, outro, procurar)) throw recusaDoLugarPreenchido()
+  return respeitaAsTravas(quem, mudanca, outro, procurar)
 }
 
 const escreveTroca: Escreve = (quem, mudanca) => {
@@ -357,22 +354,27 @@ const escreveTroca: Escreve = (quem, mudanca) => {
 }
 
 const escreveRemanejo: Escreve = (quem, mudanca, outro, procurar = () => []) => {
-  if (!mudanca.depois || !daOperacao(quem, mudanca)) return false
-  const remanejo = { ...mudanca.depois, id: mudanca.id } as Remanejo
-  if (ehCriacao(mudanca))
-    return (
-      assinou(quem, mudanca, 'lancadoPor') &&
-      naoMudou(mudanca, ['encerradoPor']) &&
-      !leiBarraORemanejo({ quem, outro, procurar }, remanejo)
-    )
+  const { id, antes, depois } = mudanca
+  if (!depois || !daOperacao(quem, mudanca)) return false
+  const remanejo = { ...depois, id } as Remanejo
+  if (!antes) {
+    if (!assinou(quem, mudanca, 'lancadoPor') || mudou(mudanca, 'encerradoPor')) return false
+    recusarSe(porQueNaoRemaneja({ quem, outro, procurar }, remanejo))
+    return true
+  }
+  if (
+    !assinou(quem, mudanca, 'encerradoPor') ||
+    !soMudou(mudanca, ['estado', 'ateISO', 'encerradoPor', 'atualizadoEm'])
+  )
+    return false
+  recusarSe(antes.estado !== 'valendo' && 'Este remanejo já foi desfeito ou encerrado.')
   // Quem não vê o posto de destino daria o remanejo por encerrado, e os plantões ficariam lá.
   const volta = remanejo.encerradoPor?.aPartirDe ?? ''
-  return (
-    mudanca.antes?.estado === 'valendo' &&
-    assinou(quem, mudanca, 'encerradoPor') &&
-    soMudou(mudanca, ['estado', 'ateISO', 'encerradoPor', 'atualizadoEm']) &&
-    !procurar<Turno>('turnos', [['remanejoId', '==', mudanca.id]]).some(({ data }) => data >= volta)
+  recusarSe(
+    procurar<Turno>('turnos', [['remanejoId', '==', id]]).some(({ data }) => data >= volta) &&
+      'Ficariam no destino plantões que você não vê, ou que alguém acabou de publicar. Recarregue a página; se repetir, peça a quem vê todos os postos.',
   )
+  return true
 }
 
 /** Quem só cuida de alguns postos ou clientes não solta a trava dos outros. */

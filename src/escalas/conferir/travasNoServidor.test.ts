@@ -1,5 +1,5 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
@@ -12,6 +12,7 @@ import type { PedidoDeRemanejo } from '../trocar/remanejo'
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const RECUSADA = { code: 'permission-denied' }
+const SEMANA_LONGA = /passa de \d+ h na semana/
 const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAIZ}/${caminho}`, dados as never)
 /** O dia 0 é uma segunda-feira que ainda vem. */
 const dia = (n: number) => somarDias(hoje(), 15 - diaDaSemana(hoje()) + n)
@@ -43,11 +44,11 @@ const liberar = (alvoId: string, ...regras: string[]) =>
 test('os turnos gravados juntos somam na semana, e só a liberação deste posto os deixa passar', async () => {
   await plantonista('ana')
   const dois = [0, 2].map(n => avulso('ana', n, '08:00–14:00'))
-  await expect(gravarEmLote(dois)).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote(dois)).rejects.toThrow(SEMANA_LONGA)
   await gravarEmLote(dois.slice(0, 1))
-  await expect(gravarEmLote([avulso('ana', 0, '07:00–19:00')])).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote([avulso('ana', 0, '07:00–19:00')])).rejects.toThrow(SEMANA_LONGA)
   await liberar('A', 'semana-acima-do-limite')
-  await expect(gravarEmLote(dois)).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote(dois)).rejects.toThrow(SEMANA_LONGA)
   await liberar('B', 'semana-acima-do-limite')
   await gravarEmLote(dois)
   await liberar('B')
@@ -55,16 +56,43 @@ test('os turnos gravados juntos somam na semana, e só a liberação deste posto
 })
 
 test.each([
-  ['menor de 18 à noite', 'bia', 0, '21:00–23:00', {}],
-  ['quem está de atestado', 'caio', 2, '08:00–10:00', {}],
-  ['quem está noutro posto nessa hora', 'davi', 1, '08:00–10:00', {}],
-  ['por um remanejo que não existe', 'eva', 0, '08:00–10:00', { remanejoId: 'inventado' }],
-])('o servidor não escala %s', async (_, quem, n, horario, campos) => {
+  [
+    'menor de 18 à noite',
+    'bia',
+    0,
+    '21:00–23:00',
+    {},
+    'bia: Tem 17 anos: menor de 18 não trabalha entre 22:00 e 05:00',
+  ],
+  ['quem está de atestado', 'caio', 2, '08:00–10:00', {}, 'caio: Está afastado(a) por atestado'],
+  [
+    'quem está noutro posto nessa hora',
+    'davi',
+    1,
+    '08:00–10:00',
+    {},
+    'davi: Nesse horário ela já trabalha em outro posto',
+  ],
+  ['por um remanejo que não existe', 'eva', 0, '08:00–10:00', { remanejoId: 'inventado' }, 'Seu acesso não permite'],
+])('o servidor não escala %s, e diz porquê', async (_, quem, n, horario, campos, porque) => {
   await plantonista(quem, MENOR)
   await liberar('B', 'menor-de-18', 'escalado-em-atestado')
   await guardar('ocorrencias/o', { funcionarioId: 'caio', data: dia(1), dataFim: dia(3), status: 'Atestado' })
-  await expect(gravarEmLote([avulso(quem, n, horario, campos)])).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote([avulso(quem, n, horario, campos)])).rejects.toThrow(porque)
   await gravarEmLote([avulso(quem, 4, '08:00–10:00')])
+})
+
+test('a quem só vê alguns postos, a recusa não conta o que a pessoa faz nos outros', async () => {
+  await plantonista('olga')
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  onTestFinished(async () => void (await servidor.banco.atualizar(perfil, { permissoes: {} })))
+  for (const [postosPermitidos, porque] of [
+    [['B'], 'A pessoa tem horas ou ausência num posto que você não vê: peça a quem vê todos os postos.'],
+    [['A', 'B'], 'olga: Nesse horário ela já trabalha em outro posto'],
+  ] as const) {
+    await servidor.banco.atualizar(perfil, { permissoes: { postosPermitidos } })
+    await expect(gravarEmLote([avulso('olga', 1, '08:00–10:00')])).rejects.toThrow(porque)
+  }
 })
 
 test('o remanejo passa pelas mesmas travas, e não se encerra deixando plantão no destino', async () => {
@@ -72,9 +100,9 @@ test('o remanejo passa pelas mesmas travas, e não se encerra deixando plantão 
   const pedido = { escala, paraPostoId: 'B', deISO: dia(1), ateISO: dia(3), funcao: 'Porteiro', motivo: 'vaga' }
   const validacao = { impede: [], dias: [dia(1), dia(3)], fora: [], voltaEm: dia(4), origemPublicadas: [] }
   const remanejar = (horario: string) => gravarRemanejo({ ...pedido, horario } as PedidoDeRemanejo, validacao, 'A')
-  await expect(remanejar('19:00–07:00')).rejects.toMatchObject(RECUSADA)
+  await expect(remanejar('19:00–07:00')).rejects.toThrow('menor de 18 não trabalha entre')
   const remanejo = await servidor.banco.ler<Remanejo>(`${RAIZ}/escalas_remanejos/${await remanejar('08:00–18:00')}`)
-  await expect(encerrarRemanejo(remanejo!, dia(2), 'Voltou', hoje(), [])).rejects.toMatchObject(RECUSADA)
+  await expect(encerrarRemanejo(remanejo!, dia(2), 'Voltou', hoje(), [])).rejects.toThrow('Ficariam no destino')
 })
 
 test('na semana de um feriado em que a pessoa folga, o servidor aceita o sábado que a tela aceita', async () => {
@@ -84,7 +112,7 @@ test('na semana de um feriado em que a pessoa folga, o servidor aceita o sábado
   const pedido = { escala, paraPostoId: 'B', deISO: dia(5), ateISO: dia(5), funcao: 'Porteiro', motivo: 'vaga' }
   const validacao = { impede: [], dias: [dia(5)], fora: [], voltaEm: dia(6), origemPublicadas: [] }
   const remanejar = () => gravarRemanejo({ ...pedido, horario: '08:00–17:00' } as PedidoDeRemanejo, validacao, 'A')
-  await expect(remanejar()).rejects.toMatchObject(RECUSADA)
+  await expect(remanejar()).rejects.toThrow(SEMANA_LONGA)
   await guardar('config/dp', { feriadosExtras: [dia(2)] })
   await remanejar()
 })
@@ -94,7 +122,7 @@ test('no feriado em que folga, a pessoa cobre outro posto à hora do seu, sem em
   await guardar('escalas/nina', { ...(await plantonista('nina')), ...administrativa })
   await guardar('config/dp', { feriadosExtras: [] })
   const cobrir = () => gravarEmLote([avulso('nina', 4, '08:00–16:00')])
-  await expect(cobrir()).rejects.toMatchObject(RECUSADA)
+  await expect(cobrir()).rejects.toThrow('já trabalha em outro posto')
   await guardar('config/dp', { feriadosExtras: [dia(4)] })
   await cobrir()
 })

@@ -1,14 +1,17 @@
 import type { OutroRegistro, Procura } from '@nuvem/comum/acesso'
-import type { Filtro } from '@nuvem/comum/consulta'
+import { type Filtro, passaNosFiltros } from '@nuvem/comum/consulta'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { tudoOQueValeu } from '@/data/passado/passado'
+import { emLista } from '@/data/texto/basico'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { conferenciaDaCobertura } from '../agenda/cobrir/conferenciaDaCobertura'
+import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { estaAoAlcance, limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { veredictoDaPessoa } from '../agenda/cobrir/conferenciaDaCobertura'
 import { ausenciasDaFrequencia } from '../agenda/rotulosDeAusencia'
 import { MS_POR_HORA } from '../agenda/turno'
 import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Posto, Remanejo, TrocaDeEscala, Turno } from '../tipos'
@@ -60,36 +63,73 @@ function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia
   }
 }
 
-function barra({ outro, procurar }: NaGravacao, veredicto: VeredictoDaLei, postoId: string): boolean {
-  if (!veredicto.bloqueios.length) return false
+/** O que barra a mudança, fora o que uma liberação deste posto deixa passar. */
+function bloqueiosQueFicam({ outro, procurar }: NaGravacao, veredicto: VeredictoDaLei, postoId: string): string[] {
+  if (!veredicto.bloqueios.length) return []
   const liberacoes = procurar<LiberacaoDeEmergencia>('liberacoes_emergencia', [['valeAte', '>=', hoje()]])
   const contexto = { postoId, clienteId: outro('postos', postoId)?.clienteId as string | undefined }
-  return aplicarLiberacoes(veredicto, liberacoes, agoraEmISO(), contexto).bloqueios.length > 0
+  return aplicarLiberacoes(veredicto, liberacoes, agoraEmISO(), contexto).bloqueios
+}
+
+const FORA_DA_VISTA = 'A pessoa tem horas ou ausência num posto que você não vê: peça a quem vê todos os postos.'
+
+/** A mesma gravação, só com os registros da pessoa que quem grava também lê. */
+function soComOQueVe(gravacao: NaGravacao): NaGravacao {
+  const { quem } = gravacao
+  return {
+    quem,
+    procurar: (colecao, filtros) => {
+      const limites = limitesDaPessoa(colecao as ColecaoConhecida, quem)
+      return gravacao
+        .procurar<{ id: string }>(colecao, filtros)
+        .filter(({ id, ...dados }) => passaNosFiltros(limites, { id, dados })) as never
+    },
+    outro: (colecao, id, quando) => {
+      const dados = gravacao.outro(colecao, id, quando)
+      const esconde = colecao === 'funcionarios' && dados && !estaAoAlcance(colecao, quem, { id: String(id), dados })
+      return esconde ? null : dados
+    },
+  }
+}
+
+/** Barra-se por tudo o que está gravado; a frase só conta do que a pessoa pode ler. */
+function porQueBarra(gravacao: NaGravacao, bloqueios: (gravacao: NaGravacao) => readonly string[]): string | null {
+  if (!bloqueios(gravacao).length) return null
+  return bloqueios(soComOQueVe(gravacao)).join(' ') || FORA_DA_VISTA
 }
 
 /** A conta da tela, refeita com o que está gravado: entram os postos que quem escala não vê, e o turno de outra aba. */
-export function leiBarraACobertura(gravacao: NaGravacao, { id, funcionarioId, postoId, data, horario = '' }: Turno) {
-  if (!ehDiaIso(data)) return true
-  const vida = vidaDaPessoa(gravacao, funcionarioId, data, data)
-  const semEste = { ...vida, turnos: vida.turnos.filter(turno => turno.id !== id) }
-  const alvo = { postoId, dias: [data], horario, hoje: hoje(), nomeDoPosto: semNome }
-  return barra(gravacao, conferenciaDaCobertura([semEste], alvo).veredicto, postoId)
-}
+export const porQueNaoCobre = (gravacao: NaGravacao, { id, funcionarioId, postoId, data, horario = '' }: Turno) =>
+  ehDiaIso(data)
+    ? porQueBarra(gravacao, vista => {
+        const vida = vidaDaPessoa(vista, funcionarioId, data, data)
+        const semEste = { ...vida, turnos: vida.turnos.filter(turno => turno.id !== id) }
+        const alvo = { postoId, dias: [data], horario, hoje: hoje(), nomeDoPosto: semNome }
+        return bloqueiosQueFicam(vista, veredictoDaPessoa(semEste, alvo, true), postoId)
+      })
+    : 'O turno não diz de que dia é.'
 
-export function leiBarraORemanejo(gravacao: NaGravacao, remanejo: Remanejo): boolean {
+function bloqueiosDoRemanejo(gravacao: NaGravacao, remanejo: Remanejo, dias: readonly Dia[]): string[] {
   const { id, funcionarioId, escalaId, paraPostoId, horario } = remanejo
-  const dias = [...(remanejo.dias ?? [])].sort()
-  if (!dias.length || !dias.every(ehDiaIso)) return true
   const { pessoa: ficha, turnos: publicados, ...vida } = vidaDaPessoa(gravacao, funcionarioId, dias[0]!, dias.at(-1)!)
   const { escalas: lotacoes, expedientes } = vida
   const turnos = turnosValendo(publicados, { lotacoes, pessoas: [ficha], expedientes })
   const escala = lotacoes.find(lotacao => lotacao.id === escalaId)
+  if (!escala) return ['A lotação de que a pessoa sairia não existe mais.']
   const ausentes = diasAusentes(funcionarioId, vida.ferias, vida.ocorrencias)
   const comFalta = diasComFalta(turnos)
-  if (!escala || dias.some(dia => ausentes.has(dia) || comFalta.has(dia))) return true
+  const fora = dias.filter(dia => ausentes.has(dia) || comFalta.has(dia))
+  if (fora.length) return [`A pessoa está ausente em ${emLista(fora.map(diaEMes))}.`]
   const dados = { ...vida, ficha, turnos: turnos.filter(({ remanejoId }) => remanejoId !== id) }
   const pedido = { escala, paraPostoId, horario, hojeISO: hoje(), ausentes }
-  return barra(gravacao, leiDoRemanejo(pedido, dias, dados, semNome), paraPostoId)
+  return bloqueiosQueFicam(gravacao, leiDoRemanejo(pedido, dias, dados, semNome), paraPostoId)
+}
+
+export function porQueNaoRemaneja(gravacao: NaGravacao, remanejo: Remanejo): string | null {
+  const dias = [...(remanejo.dias ?? [])].sort()
+  return dias.length && dias.every(ehDiaIso)
+    ? porQueBarra(gravacao, vista => bloqueiosDoRemanejo(vista, remanejo, dias))
+    : 'O remanejo não diz em que dias é.'
 }
 
 /** A troca lançada para este dia leva a sua própria liberação; fora dela, tira-se a pessoa do outro posto antes. */
@@ -102,7 +142,7 @@ function liberadoPelaTroca(gravacao: NaGravacao, { id, postoId }: Lotacao, dia: 
   ]
   const liberou = ({ liberadaPor }: TrocaDeEscala) =>
     veredicto.bloqueiosDetalhados.every(bloqueio => liberadaPor?.regras.includes(bloqueio.id))
-  return trocas.some(liberou) || (trocas.length > 0 && !barra(gravacao, veredicto, postoId))
+  return trocas.some(liberou) || (trocas.length > 0 && !bloqueiosQueFicam(gravacao, veredicto, postoId).length)
 }
 
 /** Trocar um dia da lotação não tira a pessoa da folga em que ela cobre outro posto. */
@@ -131,5 +171,5 @@ const acabouDeSair = ({ procurar }: NaGravacao, { funcionarioId, postoId }: Lota
 export function leiBarraALotacao(gravacao: NaGravacao, lotacao: Lotacao): boolean {
   const pessoa = gravacao.outro('funcionarios', lotacao.funcionarioId) as PessoaNaRegua | null
   const veredicto = reguaDaLei({ jornada: lotacao, pessoa, hojeISO: hoje() })
-  return barra(gravacao, veredicto, lotacao.postoId) && !acabouDeSair(gravacao, lotacao)
+  return bloqueiosQueFicam(gravacao, veredicto, lotacao.postoId).length > 0 && !acabouDeSair(gravacao, lotacao)
 }

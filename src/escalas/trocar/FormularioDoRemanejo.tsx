@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { ehFreelancer } from '@/cadastro/vinculo'
@@ -24,7 +25,6 @@ import { veredictoVazio } from '../conferir/veredicto'
 import { postoAtivo, postosAtivos } from '../jornada/situacaoDoPosto'
 import type { Remanejo } from '../tipos'
 import { usePostosVisiveis } from '../usePostosVisiveis'
-import { RecusaDaEscala } from './falhas'
 import { gravarRemanejo, REMANEJOS } from './gravarRemanejo'
 import { leiDoRemanejo } from './leiDoRemanejo'
 import { PeDoFormulario, type PropsDoFormulario } from './PeDoFormulario'
@@ -114,8 +114,7 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
   )
 
   async function gravar(): Promise<string> {
-    const recusa = validacao.impede[0] ?? veredicto.bloqueios[0]
-    if (recusa) throw new RecusaDaEscala(recusa)
+    recusarSe(validacao.impede[0] ?? veredicto.bloqueios[0])
     await gravarRemanejo(pedido, validacao, origem)
     return remanejoLancado(pedido, validacao, origem)
   }

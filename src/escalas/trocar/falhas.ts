@@ -10,14 +10,13 @@ const O_QUE_EXIGE = {
     'Remanejar grava os turnos do destino (papel Admin, RH ou Operacional, com Inserir e Editar) e tira os plantões já publicados na origem (Admin ou Operacional, com Excluir).',
 }
 
-/** Uma regra da escala recusou: a frase já diz o que fazer, e não é caso de suporte. */
-export class RecusaDaEscala extends Error {}
-
 export function falhaAoLancar(erro: unknown, oQue: keyof typeof O_QUE_EXIGE): string {
-  if (erro instanceof RecusaDaEscala) return `${erro.message} Nada foi gravado.`
   const { codigo, frase } = lerFalha(erro)
+  const classe = classeDoErro(erro)
+  // Uma regra da escala recusou: a frase já diz o que fazer, e não é caso de suporte.
+  if (classe === 'failed-precondition' && frase) return `${frase} Nada foi gravado.`
   const detalhe = `${codigo} ${frase}`.trim().slice(0, MAIOR_DETALHE)
-  return classeDoErro(erro) === 'permission-denied'
+  return classe === 'permission-denied'
     ? `O servidor recusou ${oQue}. ${O_QUE_EXIGE[oQue]} O Admin ajusta em Usuários & Permissões → grupo ou pessoa. Nada foi gravado. (Detalhe: ${detalhe})`
     : `Não consegui gravar ${oQue}. Recarregue a página e tente de novo; se repetir, mande este detalhe ao suporte: ${detalhe || 'erro desconhecido'}. Nada foi gravado.`
 }

@@ -1,4 +1,5 @@
 import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import { recusarSe } from '@nuvem/comum/erros'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
@@ -6,7 +7,6 @@ import { contarNaGravacao } from '@/data/trilha/registrar'
 import { idDoTurno } from '../agenda/turno'
 import type { Remanejo, Turno } from '../tipos'
 import { autoriaDeAgora } from './autoria'
-import { RecusaDaEscala } from './falhas'
 import {
   diaDaVolta,
   motivoParaNaoEncerrarRemanejo,
@@ -24,7 +24,7 @@ export async function gravarRemanejo(
   nomeDaOrigem: string | null | undefined,
 ): Promise<string> {
   const { impede, origemPublicadas } = validacao
-  if (impede.length) throw new RecusaDaEscala(impede[0])
+  recusarSe(impede[0])
   const registro = registroDoRemanejo(pedido, validacao, autoriaDeAgora('remanejar'), nomeDaOrigem)
   const { dePostoId, funcionarioId, paraPostoNome, deISO, ateISO } = registro
   const ref = novoDocumento(REMANEJOS)
@@ -47,8 +47,7 @@ export async function encerrarRemanejo(
   hojeISO: Dia,
   turnosDoRemanejo: readonly Turno[],
 ): Promise<Exclude<Remanejo['estado'], 'valendo'>> {
-  const recusa = motivoParaNaoEncerrarRemanejo(remanejo, volta, hojeISO, motivoEscrito)
-  if (recusa) throw new RecusaDaEscala(recusa)
+  recusarSe(motivoParaNaoEncerrarRemanejo(remanejo, volta, hojeISO, motivoEscrito))
   const autor = autoriaDeAgora('encerrar o remanejo')
   const motivo = motivoEscrito.trim()
   const estado = volta <= remanejo.deISO ? 'desfeito' : 'encerrado'

@@ -1,5 +1,6 @@
 import { bancoDeDados, horaDoServidor } from '@nuvem/cliente/banco'
 import type { Transacao } from '@nuvem/cliente/transacao'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { hoje } from '@/data/calendario/fuso'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
@@ -9,7 +10,6 @@ import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import { carimboNaLotacao, type OpcoesDoCarimbo } from '../lotar/carimbo'
 import type { DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
 import { autoriaDeAgora } from './autoria'
-import { RecusaDaEscala } from './falhas'
 import { motivoCurto } from './rotulos'
 import {
   ajustesDaTroca,
@@ -44,18 +44,17 @@ export async function gravarTroca(
   { podeGravar, impede, avisos }: ValidacaoDaTroca,
   liberacao: LiberacaoDaTroca | null,
 ): Promise<string> {
-  if (!podeGravar) throw new RecusaDaEscala(impede[0]?.texto ?? 'A troca não pode ser gravada.')
+  recusarSe(!podeGravar && (impede[0]?.texto ?? 'A troca não pode ser gravada.'))
   const presa = avisos.find(({ regra }) => !liberacao?.regras.includes(regra) || !justificativaValida(liberacao.motivo))
-  if (presa) throw new RecusaDaEscala(presa.texto)
+  recusarSe(presa?.texto)
   const autor = autoriaDeAgora('lançar a troca')
   const ref = novoDocumento(TROCAS)
   await transacaoMedida(bancoDeDados, async t => {
     const [a, b] = await Promise.all([pedido.a, pedido.b].map(({ id }) => reler<Lotacao>(t, 'escalas', id)))
-    if (!a || !b) throw new RecusaDaEscala('Uma das duas lotações não existe mais.')
+    if (!a || !b) throw recusa('Uma das duas lotações não existe mais.')
     const comNome = (relida: Lotacao, { funcionarioNome }: Lotacao) => ({ ...relida, funcionarioNome })
     const atual = { ...pedido, a: comNome(a, pedido.a), b: comNome(b, pedido.b) }
-    const recusa = motivoParaNaoTrocar(atual, hoje())
-    if (recusa) throw new RecusaDaEscala(recusa)
+    recusarSe(motivoParaNaoTrocar(atual, hoje()))
     const liberadaPor = liberacao && { ...autor, motivo: liberacao.motivo.trim(), regras: liberacao.regras }
     const registro = { ...registroDaTroca(atual, autor), liberadaPor }
     const com = (nome: string | null) => ({ motivo: `Troca com ${nome ?? 'colega'}: ${registro.motivo}` })
@@ -73,7 +72,7 @@ export async function gravarTroca(
 
 export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string): Promise<void> {
   const autor = autoriaDeAgora('desfazer a troca')
-  if (motivoCurto(motivoEscrito)) throw new RecusaDaEscala('Escreva o motivo de desfazer — fica no registro.')
+  recusarSe(motivoCurto(motivoEscrito) && 'Escreva o motivo de desfazer — fica no registro.')
   const motivo = motivoEscrito.trim()
   await transacaoMedida(bancoDeDados, async t => {
     const [relida, a, b] = await Promise.all([
@@ -81,13 +80,11 @@ export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string)
       reler<Lotacao>(t, 'escalas', troca.aEscalaId),
       reler<Lotacao>(t, 'escalas', troca.bEscalaId),
     ])
-    const recusa = motivoParaNaoDesfazerTroca(relida ?? troca, a, b, hoje())
-    if (recusa) throw new RecusaDaEscala(recusa)
+    recusarSe(motivoParaNaoDesfazerTroca(relida ?? troca, a, b, hoje()))
     for (const [lado, lotacao] of [['a', a!] as const, ['b', b!] as const]) {
       const depois = { ...lotacao, diasAjustados: diasSemATroca(troca, lado, lotacao) }
       const dias = ajustesDaTroca(troca, lado).map(({ data }) => data)
-      const emOutroPosto = await lerMotivoParaNaoVoltar(lotacao, depois, dias)
-      if (emOutroPosto) throw new RecusaDaEscala(emOutroPosto)
+      recusarSe(await lerMotivoParaNaoVoltar(lotacao, depois, dias))
     }
     const porque = { motivo: `Troca desfeita: ${motivo}`, desfazer: true }
     mudarOsDias(t, a!, diasSemATroca(troca, 'a', a!), porque)

@@ -269,8 +269,8 @@ describe('remanejo', () => {
     expect(await encerrarRemanejo(remanejo, dia(volta), 'Voltou o titular', hojeISO, await turnos())).toBe(estado)
     expect(await lugares()).toEqual(ficam.map(n => `B ${dia(n)}`))
     expect(await ler(REMANEJOS, remanejo.id)).toMatchObject({ estado, ateISO: dia(ate) })
-    await expect(encerrarRemanejo(remanejo, dia(4), 'Tela velha', hojeISO, [])).rejects.toMatchObject({
-      code: 'permission-denied',
-    })
+    await expect(encerrarRemanejo(remanejo, dia(4), 'Tela velha', hojeISO, [])).rejects.toThrow(
+      'Este remanejo já foi desfeito ou encerrado.',
+    )
   })
 })

@@ -80,7 +80,7 @@ const diasZerados = ({ escalas }: VidaDaPessoa, dias: readonly Dia[]) =>
     escalas.filter(lotacaoEmVigor).flatMap(({ escalaZerada }) => periodoNaData(escalaZerada, dia) ?? []),
   )
 
-function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: boolean): VeredictoDaLei {
+export function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: boolean): VeredictoDaLei {
   const { pessoa } = vida
   const dias = diasLivres(vida, alvo)
   const ocupacao = ocupacaoNosDias(vida, alvo.dias)

@@ -6,7 +6,6 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { emLista, primeiroNome } from '@/data/texto/basico'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
-import { classeDoErro } from '@/sessao/erros/classes'
 import type { DescansoNoLote } from '../../conferir/conflitoDaNoite'
 import { entreOsDias } from '../../conferir/historicoDaEscala'
 import { ehDiarista } from '../../extras/extraDoTurno'
@@ -15,10 +14,7 @@ import { autoria } from '../dia/gravarNoDia'
 import { SEM_CARGO } from '../efetivo'
 import { itemDoTurno, publicadoAgora, TURNOS_POR_GRAVACAO } from '../gravarTurnos'
 import { type AlvoDaCobertura, diasLivres, type VidaDaPessoa } from './conferenciaDaCobertura'
-import { entraramEntretanto } from './lugarPreenchido'
-
-const BARRADA =
-  'O servidor recusou a cobertura. Se a tela não mostra nenhuma trava, a pessoa pode ter horas ou ausência num posto que você não vê: peça a quem vê todos os postos. Nada foi gravado.'
+import { ehLugarPreenchido, entraramEntretanto } from './lugarPreenchido'
 
 interface Cobertura {
   escolhidos: readonly VidaDaPessoa[]
@@ -83,19 +79,15 @@ export async function gravarCobertura(
   try {
     await gravarEmLote(itens)
   } catch (erro) {
-    if (classeDoErro(erro) !== 'permission-denied') throw erro
+    if (!ehLugarPreenchido(erro)) throw erro
     const entraram = await quemJaEntrou(itens, alvo)
-    if (!entraram.length) throw new Error(BARRADA)
     const querDois = await perguntar({
       titulo: 'Este lugar já está coberto',
-      mensagem: `Outra pessoa escalou ${emLista(entraram)}. Se era a única vaga, ficam dois no mesmo lugar, e os dois recebem.`,
+      mensagem: `Outra pessoa escalou ${emLista(entraram) || 'alguém'}. Se era a única vaga, ficam dois no mesmo lugar, e os dois recebem.`,
       confirmar: 'Escalar também',
     })
     if (!querDois) return null
-    const cientes = itens.map(item => ({ ...item, data: { ...item.data, vagaVistaEm: agoraEmISO() } }))
-    await gravarEmLote(cientes).catch(outro => {
-      throw classeDoErro(outro) === 'permission-denied' ? new Error(BARRADA) : outro
-    })
+    await gravarEmLote(itens.map(item => ({ ...item, data: { ...item.data, vagaVistaEm: agoraEmISO() } })))
   }
 
   const nomes = escolhidos.map(({ pessoa }) => primeiroNome(pessoa.nome)).join(', ')

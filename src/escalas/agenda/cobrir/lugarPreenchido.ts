@@ -1,4 +1,6 @@
+import { recusa } from '@nuvem/comum/erros'
 import { paraMs } from '@/data/calendario/fuso'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { CoberturaDoTurno, Turno } from '../../tipos'
 
 const mesmoLugar = (a: CoberturaDoTurno, b: CoberturaDoTurno | undefined): boolean =>
@@ -21,3 +23,9 @@ export function entraramEntretanto({ id, cobre, vagaVistaEm }: Turno, doDia: rea
       mesmoLugar(cobre, outro.cobre),
   )
 }
+
+export const recusaDoLugarPreenchido = () =>
+  recusa('Outra pessoa acabou de preencher este lugar.', { lugarPreenchido: true })
+
+/** A quem escala, pergunta-se então se quer dois. */
+export const ehLugarPreenchido = (erro: unknown): boolean => lerFalha(erro).detalhes.lugarPreenchido === true
