@@ -243,4 +243,9 @@ test('a admissão por aprovar vai com o sindicato e o horário do posto em que a
   await casa.gravar('escalas/de-dia', { status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2027-03-09' } })
   await casa.gravar('escalas/de-noite', { ...escala, postoId: 'campinas', horaEntrada: '19:00', horaSaida: '07:00' })
   expect(await contratoNoRascunho()).toEqual([['11444777000161', true]])
+  // Aprovada tarde, ainda retrata o primeiro dia, e não o posto para onde a pessoa foi depois.
+  casa.em('2027-03-20')
+  await casa.gravar('escalas/de-noite', { status: 'Inativo', alteracaoDaEscala: { encerradaEm: '2027-03-20' } })
+  await casa.gravar('escalas/de-volta', { ...escala, postoId: 'rio', horaEntrada: '07:00', horaSaida: '19:00' })
+  expect(await contratoNoRascunho()).toEqual([['11444777000161', true]])
 })

@@ -10,7 +10,7 @@ import { useParametrosDP } from '@/folha/parametros'
 import { enquadramentoDaPessoa } from '../admissao/categoria'
 import { diaDaChegada } from '../admissao/contrato'
 import { pendenciasDaAdmissao, pendenciasDaAdmissaoNoEsocial } from '../admissao/pendenciasDaAdmissao'
-import { postoDaPessoa, sindicatoPelaRegua } from '../admissao/sindicatoPelaRegua'
+import { postoNoDiaDoEvento, sindicatoPelaRegua } from '../admissao/sindicatoPelaRegua'
 import type { AmbienteDoEsocial } from '../ambiente'
 import { juntarPendencias } from '../central/pendencias'
 import { localDaCorrecao } from '../montagem/local'
@@ -26,13 +26,14 @@ export function usePendenciasDaAdmissao(empresa: Empresa | null, ambiente: Ambie
     const postosPorId = mapaPorId(postos.data)
     return (ficha: Funcionario) => {
       const lotacoes = porPessoa.get(ficha.id) ?? []
+      const dia = diaDaChegada(ficha) ?? hoje()
       const naRegua = {
         config,
         regua,
         pessoa: ficha,
-        posto: postosPorId.get(postoDaPessoa(ficha, lotacoes) ?? '') ?? null,
+        posto: postosPorId.get(postoNoDiaDoEvento(ficha, lotacoes, dia) ?? '') ?? null,
       }
-      const sindicato = sindicatoPelaRegua(naRegua, diaDaChegada(ficha) ?? hoje())
+      const sindicato = sindicatoPelaRegua(naRegua, dia)
       const cadastro = { empresa, ambiente, lotacoes, cargos: config.cargos, sindicatoPelaRegua: sindicato }
       const doEvento = pendenciasDaAdmissaoNoEsocial(ficha, cadastro)
       const daFicha = pendenciasDaAdmissao(ficha, config.cargos).pendencias

@@ -12,7 +12,7 @@ import type { Rascunho } from '../../eventos/servidor/tipoDeEvento'
 import { type CadastroDoContrato, diaDaChegada, fichaRegistradaEm } from '../contrato'
 import { type EntradaDaAdmissao, entradaDaAdmissao } from '../entradaDaAdmissao'
 import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
-import { postoDaPessoa, sindicatoPelaRegua } from '../sindicatoPelaRegua'
+import { postoNoDiaDoEvento, sindicatoPelaRegua } from '../sindicatoPelaRegua'
 
 /** Quem passou da matriz à filial trabalhava na matriz até à véspera. */
 async function estabelecimentoNoDia(mesa: MesaDoEsocial, ficha: Funcionario, deHoje: Empresa, dia: Dia) {
@@ -36,7 +36,7 @@ export async function cadastroDaPessoa(
     sindicatos: await mesa.buscar<Sindicato>('sindicatos'),
     instrumentos: await mesa.buscar<Instrumento>('instrumentos'),
   }))
-  const postoId = postoDaPessoa(ficha, lotacoes)
+  const postoId = postoNoDiaDoEvento(ficha, lotacoes, dia)
   const posto = (postoId && (await mesa.ler<Posto>('postos', postoId))) || null
   const pessoa = { ...fichaRegistradaEm(ficha, dia), empresaId: empresa.id }
   return { ...cadastro, sindicatoPelaRegua: sindicatoPelaRegua({ config, regua, pessoa, posto }, dia) }
