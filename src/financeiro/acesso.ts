@@ -93,6 +93,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['origem', 'categoriaId', 'versaoPonte'],
       ['categoriaId', 'dataCompetencia'],
       ['status', 'dataVencimento'],
+      ['status', 'valorCentavos'],
       ['status', 'categoriaId', 'origem'],
       ['dataVencimento'],
       ['dataPagamento'],

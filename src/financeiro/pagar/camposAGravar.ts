@@ -1,5 +1,6 @@
 import { limparAprovacao } from '../aprovar/aprovacaoPagamento'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
+import { ehValorEstimado, semAEstimativa } from '../recorrentes/mesesDaContaFixa'
 import { camposDoQueDesce, desceAoPago } from './descerAoPago'
 
 type Campo = keyof EscritaDeDespesa['campos']
@@ -59,6 +60,9 @@ export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: De
     ...campos,
     // Era sobre o valor de antes, e ficou de um pagamento que se desfez.
     ...(alterados.includes('valorCentavos') && atual.descontoCentavos && { descontoCentavos: 0 }),
+    ...(uid &&
+      alterados.includes('valorCentavos') &&
+      ehValorEstimado(atual) && { observacao: semAEstimativa(campos.observacao ?? atual.observacao) }),
     ...(responde && { criadoPorUid: uid }),
     ...((outraConta || outroPedido) && aprovadaEAberta && limparAprovacao({})),
     ...(atual.exclusao && campos.status === 'Pendente' && { exclusao: null }),

@@ -29,7 +29,6 @@ const NAO_MUDA_O_MES: readonly string[] = [
   'termoSemEfeito',
   'pedidosConsiderados',
 ]
-const DA_LIGACAO: readonly string[] = ['fornecedorId', 'fornecedorNome']
 export const JA_GRAVADO = 'Este lançamento acabou de ser gravado por outra pessoa.'
 export const SO_PELA_LIXEIRA = 'Este lançamento só se exclui, ou se restaura, pela lixeira.'
 const PRESA = 'Já saiu dinheiro, ou a conta está num arquivo do banco.'
@@ -67,7 +66,8 @@ function recusaDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: Despesa, 
   const nova = { ...atual, ...campos }
   // Ligar ao cadastro um nome solto não troca de fornecedor, e vale também no que já foi pago ou fechado.
   const ligando = !atual.fornecedorId && !!campos.fornecedorId
-  const alterados = camposAlterados(atual, campos).filter(campo => !(ligando && DA_LIGACAO.includes(campo)))
+  const daLigacao = ['fornecedorId', 'fornecedorNome', ...(atual.fornecedorDocumento ? [] : ['fornecedorDocumento'])]
+  const alterados = camposAlterados(atual, campos).filter(campo => !(ligando && daLigacao.includes(campo)))
   if (alterados.includes('origem') || alterados.includes('importacao')) return 'A origem de um lançamento não se muda.'
   // É a categoria que diz se uma linha da folha se paga.
   if (ehProvisaoDaFolha(atual) !== ehProvisaoDaFolha(nova))

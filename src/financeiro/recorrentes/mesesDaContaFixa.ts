@@ -57,10 +57,14 @@ export const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriad
   diaNoMes(mes, Math.min(31, Math.max(1, Math.round(Number(diaVencimento)) || 10)), { feriadosExtras })
 
 const ESTIMADO = 'VALOR ESTIMADO'
+const CONFIRA = ` ${ESTIMADO} — confira o boleto.`
 
 /** A conta lançada por um valor que só o boleto vai dizer. */
 export const ehValorEstimado = ({ contaFixaId, observacao }: Pick<Despesa, 'contaFixaId' | 'observacao'>): boolean =>
   !!contaFixaId && !!observacao?.includes(ESTIMADO)
+
+/** Quem corrige o valor já viu o boleto. */
+export const semAEstimativa = (observacao = ''): string => observacao.replace(CONFIRA, '').replace(ESTIMADO, '').trim()
 
 const QUEM_LANCOU = { tela: 'a pedido, pela tela', rotina: 'sozinha, na chegada do mês' }
 
@@ -68,7 +72,7 @@ export function despesaDaContaFixa(conta: ContaFixa, mes: Mes, feriados: Feriado
   const { descricao, fornecedorId, fornecedorNome, fornecedorDocumento } = conta
   const { categoriaId, postoId, centroCustoId, empresaId } = conta
   const vencimento = vencimentoDoMes(conta, mes, feriados)
-  const estimado = conta.valorEstimado ? ` ${ESTIMADO} — confira o boleto.` : ''
+  const estimado = conta.valorEstimado ? CONFIRA : ''
   return {
     descricao,
     ...(fornecedorId && { fornecedorId }),

@@ -70,8 +70,11 @@ export async function completarContas(
   operacoes: readonly OperacaoEmDespesa[],
   guardadas: ReadonlyMap<string, Despesa>,
 ): Promise<OperacaoEmDespesa[]> {
-  const novas = operacoes.flatMap(uma => (uma.op === 'criar' && !guardadas.has(uma.id) ? uma.campos : []))
-  const fornecedores = await lerFornecedores(t, raiz, novas)
+  const comFornecedor = operacoes.flatMap(uma => {
+    if (uma.op === 'apagar' || (guardadas.has(uma.id) && !uma.campos.fornecedorId)) return []
+    return uma.campos
+  })
+  const fornecedores = await lerFornecedores(t, raiz, comFornecedor)
   const empresaDoPosto = leitorDaEmpresaDoPosto(t, raiz)
 
   /** A que se divide por postos de duas empresas não é só de uma delas. */
@@ -90,14 +93,19 @@ export async function completarContas(
     return { ...campos, ...doFornecedor(campos, fornecedores), ...(empresaId && { empresaId }) }
   }
 
-  async function daMudada(campos: Campos, atual: Despesa): Promise<Campos> {
+  async function empresaDaMudada(campos: Campos, atual: Despesa): Promise<string | undefined> {
     const mudaDePosto = campos.postoId || campos.rateio?.length
-    if (!mudaDePosto || campos.empresaId !== undefined || atual.origem) return campos
+    if (!mudaDePosto || campos.empresaId !== undefined || atual.origem) return
     // A que já se aprovou sem empresa voltaria à fila só por se dizer o posto.
-    if (atual.empresaId ? valorEstaPreso(atual) : atual.aprovadoPor || atual.aprovacao1) return campos
-    if (atual.empresaId && atual.empresaId !== (await empresaDosPostos(atual))) return campos
-    const empresaId = await empresaDosPostos({ ...atual, ...campos })
-    return { ...campos, ...(empresaId && { empresaId }) }
+    if (atual.empresaId ? valorEstaPreso(atual) : atual.aprovadoPor || atual.aprovacao1) return
+    if (atual.empresaId && atual.empresaId !== (await empresaDosPostos(atual))) return
+    return empresaDosPostos({ ...atual, ...campos })
+  }
+
+  async function daMudada(campos: Campos, atual: Despesa): Promise<Campos> {
+    const empresaId = await empresaDaMudada(campos, atual)
+    const semDocumento = campos.fornecedorId && !campos.fornecedorDocumento && !atual.fornecedorDocumento
+    return { ...campos, ...(semDocumento && doFornecedor(campos, fornecedores)), ...(empresaId && { empresaId }) }
   }
 
   return Promise.all(

@@ -11,6 +11,7 @@ import { gravarLancamento } from '../pagar/lancar/gravarLancamento'
 import { lancamentoNovo, rascunhoDe, SEM_REPETICAO } from '../pagar/lancar/rascunho'
 import { classificador } from '../plano/classificacao'
 import { abrirRateios } from '../rateio'
+import { ehValorEstimado } from '../recorrentes/mesesDaContaFixa'
 import { gravarDespesas } from './gravarDespesas'
 import lancarContasFixas from './lancarContasFixas.rotina'
 
@@ -226,6 +227,18 @@ test('o que se sabe de uma conta nova completa-se pelo cadastro; o que alguém d
       completa,
     )
   }
+})
+
+test('ligada ao cadastro, a conta antiga ganha o CNPJ, também num mês fechado; corrigida, já não é uma estimativa', async () => {
+  await banco.gravar(`${RAIZ}/fornecedores/sol`, { nome: 'Sol', cnpj: '11222333000181' })
+  expect(await mudar({ ...FECHADA, ...PAGA }, { fornecedorId: 'sol', fornecedorNome: 'Sol' })).toBe('gravou')
+  expect(await ler('d')).toMatchObject({ fornecedorDocumento: '11222333000181' })
+
+  const estimada = { contaFixaId: 'luz', observacao: 'Lançada pela conta fixa. VALOR ESTIMADO — confira o boleto.' }
+  await mudar(estimada, { descricao: 'Luz de maio' })
+  expect(ehValorEstimado((await ler('d'))!)).toBe(true)
+  await mudar(estimada, { valorCentavos: 912_34 })
+  expect((await ler('d'))!.observacao).toBe('Lançada pela conta fixa.')
 })
 
 test('com uma parcela em mês fechado, nenhuma entra', async () => {

@@ -11,7 +11,7 @@ import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR, vencimentoDaDespesa } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
-import { ehDinheiroDeOutro, type PorDocumento } from '../linhas/donoDoDocumento'
+import { ehDinheiroDeOutro, type PorDocumento, pessoasDaLinha } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
 import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
@@ -197,10 +197,10 @@ export function procuradorDoDevido(
 
   /** A diária de um posto que se mandou pagar, e que nenhuma linha do banco levou ainda. Cada linha leva a mais antiga. */
   function diariaDoPosto({ data, valorCentavos, funcionario }: LinhaPorExplicar): Devido | undefined {
-    const enviadas = funcionario && diarias.get(chaveDaDiaria(funcionario.id, -valorCentavos))
-    if (!enviadas) return
-    const porPagar = [...enviadas]
-    const jaPagas = saidas.paraAPessoa(funcionario, -valorCentavos).filter(saida => saida.daFolha)
+    const pessoas = pessoasDaLinha(funcionario)
+    const porPagar = pessoas.flatMap(({ id }) => diarias.get(chaveDaDiaria(id, -valorCentavos)) ?? [])
+    if (!porPagar.length) return
+    const jaPagas = pessoas.flatMap(uma => saidas.paraAPessoa(uma, -valorCentavos)).filter(saida => saida.daFolha)
     for (const { em } of jaPagas.sort((a, b) => a.em.localeCompare(b.em))) {
       const levada = porPagar.findIndex(um => podiaPagarSe(um, em))
       if (levada >= 0) porPagar.splice(levada, 1)
@@ -224,7 +224,10 @@ export function procuradorDoDevido(
 
   return (linha: LinhaPorExplicar): Resposta | null => {
     const { data, valorCentavos, memo, funcionario } = linha
-    const achados = devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: funcionario?.id })
+    const pessoas = pessoasDaLinha(funcionario)
+    const achados = (pessoas.length ? pessoas : [null]).flatMap(uma =>
+      devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: uma?.id }),
+    )
     if (!achados.length) return pelaDiaria(linha)
     // A linha que traz o documento de outro não é de todos, nem a que só passou o dinheiro à conta de onde eles recebem.
     if (!funcionario && (documentoDoMemo(memo) || contaCitadaNoMemo(memo, daCasa, contaId ?? undefined))) return null
@@ -237,7 +240,16 @@ export function procuradorDoDevido(
       ehDeOutro: id => (idsDosSalarios.has(id) ? !contas.ids.has(id) : ehDeOutraPessoa(id, funcionario)),
       ehIncerta: () => false,
     })
-    const jaSairam = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario)))]
+    const jaSairam = [
+      ...new Set(
+        achados.flatMap(um =>
+          jaSaiu(
+            um,
+            pessoas.find(({ id }) => id === um.funcionarioId),
+          ),
+        ),
+      ),
+    ]
     const devido = achados[jaSairam.length]
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, jaSairam.at(-1)!.em))
     if (devido.oQue === 'rescisao') return responder(NENHUMA, comoLancar(devido))

@@ -187,6 +187,14 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     /^Energia, R\$.500,00 estimados/,
     { categoriaId: 'luz' },
   ],
+  [
+    'da mesma categoria, mas de quem o banco diz que é outro',
+    [aberta('Energia', 500_00, { ...ESTIMADA, categoriaId: 'luz' })],
+    -600_00,
+    'PIX PAPELARIA CENT',
+    null,
+    { categoriaId: 'luz', cadastrados: CADASTRADOS },
+  ],
   ['de outra recorrente', [aberta('Energia', 500_00, ESTIMADA)], -512_34, 'DEB AUT AGUA', null],
   [
     'a fatura do cartão',
@@ -459,9 +467,9 @@ const MAIO = daFolha('2026-05', 17_801_60)
 const DO_ELETRICISTA = aberta('Reparo', 1_200_00, { fornecedorNome: 'Josué Tavares' })
 const JUNHO = daFolha('2026-06', 28_000_00, { dataVencimento: '2026-07-06' })
 /** Com a linha de outra pessoa a seguir: da primeira, só fica o começo do que o banco escreveu. */
-const pagaPeloBanco = (folha: Despesa, valorCentavos: number, memo: string): Despesa => {
+const pagaPeloBanco = (folha: Despesa, valorCentavos: number, memo: string, fitid = 'antes'): Despesa => {
   const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos }
-  const conciliacao = { fitid: 'antes', em: '2026-06-10', memo, rateio }
+  const conciliacao = { fitid, em: '2026-06-10', memo, rateio }
   const daOutra = { fitid: 'depois', em: '2026-06-10', memo: 'PIX 39053344705' }
   const { campos } = carimbar({ ...folha, conciliacao }, daOutra, '')
   return { ...folha, ...campos }
@@ -635,6 +643,18 @@ test.each<[string, string, Despesa, string]>([
   if (!esperado) expect(dita).toBeUndefined()
   const [razao] = resposta.folha[0]?.razoes ?? []
   if (razao) expect(razao.texto).toBe('valor, dia e nome do que se devia a Rita Costa')
+})
+
+test('de duas com o mesmo salário e o mesmo começo de nome, cada linha é de uma, e só a terceira está a mais', () => {
+  const devidos = [RITA, { ...RITA, funcionarioId: 'coelho', nome: 'Rita Coelho' }]
+  const uma = pagaPeloBanco(JUNHO, 1_551_40, 'PIX RITA CO10/06')
+  const outra = { ...pagaPeloBanco(JUNHO, 1_551_40, 'PIX RITA COELHO', 'a outra'), id: 'outra' }
+  const respostas = [[JUNHO], [uma], [uma, outra]].map(despesas => {
+    const linha = { data: DIA, valorCentavos: -1_551_40, memo: 'PIX RITA CO12/06' }
+    const { folha, recados } = jaNosLivros({ faturas: [], despesas, devidos })(linha)
+    return [...folha, ...recados].map(({ texto }) => /Parte da folha|já recebeu/.exec(texto)?.[0])
+  })
+  expect(respostas).toEqual([['Parte da folha'], ['Parte da folha'], ['já recebeu']])
 })
 
 const LIMA = { id: 'ana', nome: 'Ana Lima', cpfDigitos: ANA.cpfDigitos }

@@ -66,18 +66,21 @@ const talvezMudeDeConta = ({ nome }: Cadastrado): Recado => ({
 const MAIS_LONGE_DO_ESTIMADO = 0.25
 
 /** As contas que se repetem, com um valor que o boleto mudou. */
-function procuradorDeRecorrentes(despesas: readonly Despesa[]) {
+function procuradorDeRecorrentes({ despesas, cadastrados }: Livros) {
   const abertas = despesas
     .filter(({ contaFixaId }) => contaFixaId)
     .map(despesa => ({ despesa, saldo: saldoAPagar(despesa), vence: vencimentoDaDespesa(despesa) }))
     .filter(({ saldo, vence }) => saldo > 0 && vence)
-  return ({ data, valorCentavos, memo, categoriaId }: Pergunta, jaOferecidas: readonly Candidato[]): Recado[] => {
+  return (linha: Pergunta, jaOferecidas: readonly Candidato[]): Recado[] => {
+    const { data, valorCentavos, memo, categoriaId } = linha
     const daLinha = -valorCentavos
+    const ehDeOutro = ({ fornecedorNome: nome, fornecedorDocumento: documento }: Despesa) =>
+      !!cadastrados && ehDinheiroDeOutro(linha, { nome, documento }, cadastrados)
     const serve = ({ despesa, saldo, vence }: (typeof abertas)[number]) =>
       Math.abs(saldo - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
       distanciaEmDias(vence!, data) <= JANELA_DE_DIAS &&
       !jaOferecidas.some(({ id }) => id === despesa.id) &&
-      ((!!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo)) ||
+      ((!!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo) && !ehDeOutro(despesa)) ||
         nomeAparece(despesa.fornecedorNome ?? '', memo))
     return abertas.filter(serve).map(({ despesa, saldo }) => ({
       despesaId: despesa.id,
@@ -146,7 +149,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const { despesas, contaId, contas = [], cadastrados } = livros
   const confirmar = procuradorDoQueConfirmar(livros)
   const folhaDe = partesDaFolha(despesas, contaId ?? undefined)
-  const recorrentes = procuradorDeRecorrentes(despesas)
+  const recorrentes = procuradorDeRecorrentes(livros)
   const contasJuntas = procuradorDeContasJuntas(despesas)
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)

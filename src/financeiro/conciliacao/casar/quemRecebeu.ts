@@ -20,13 +20,16 @@ export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
   function peloNome({ data, valorCentavos, memo }: Saida): FuncionarioDaLinha | null {
     if (valorCentavos >= 0 || !porNome.size) return null
     const texto = partesDoTexto(semDocumentos(memo))
-    let melhor = { letras: 0, devido: null as Devido | null }
+    let melhor = { letras: 0, pessoas: new Map<string, FuncionarioDaLinha>() }
     for (const parte of new Set(texto))
       for (const { devido, nome } of porNome.get(chave(-valorCentavos, parte)) ?? []) {
         const letras = letrasDaPessoa(nome, texto)
-        if (letras > melhor.letras && podiaPagarSe(devido, data)) melhor = { letras, devido }
+        if (!letras || letras < melhor.letras || !podiaPagarSe(devido, data)) continue
+        if (letras > melhor.letras) melhor = { letras, pessoas: new Map() }
+        melhor.pessoas.set(devido.funcionarioId!, { id: devido.funcionarioId!, nome: devido.nome })
       }
-    return melhor.devido && { id: melhor.devido.funcionarioId!, nome: melhor.devido.nome }
+    const [uma, ...ou] = melhor.pessoas.values()
+    return uma ? { ...uma, ...(ou.length && { ou }) } : null
   }
 
   /** O documento inteiro de quem não trabalha na casa diz que não foi ninguém dela. */

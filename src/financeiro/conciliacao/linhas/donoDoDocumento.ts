@@ -3,7 +3,7 @@ import { palavras } from '@/data/texto/basico'
 import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
 import { comecoAparece, documentoDoMemo, nomeAparece, nomesNoTexto, palavrasQueDistinguem, partesDoNome } from './memo'
 import type { SobreOTitulo } from './razoes'
-import type { LinhaLida } from './tipos'
+import type { FuncionarioDaLinha, LinhaLida } from './tipos'
 
 /** Quem o banco pode nomear numa linha: um cliente, um fornecedor ou uma empresa da casa. */
 export interface Cadastrado {
@@ -81,6 +81,10 @@ export function donosPeloNome(memo: string, cadastrados: PorDocumento): readonly
   return peloNome.get(cadastrados)!(memo)
 }
 
+/** Quem recebeu o dinheiro de uma linha; são várias, se o texto cortado não diz qual. */
+export const pessoasDaLinha = (funcionario: FuncionarioDaLinha | null | undefined): FuncionarioDaLinha[] =>
+  funcionario ? [funcionario, ...(funcionario.ou ?? [])] : []
+
 export type LinhaQueNomeia = Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'documentoDigitos' | 'funcionario'>>
 
 /**
@@ -97,7 +101,7 @@ export function donosDoDocumento(
       ...((documentoDigitos && cadastrados.get(raizDoDocumento(documentoDigitos))) || []).toSorted(
         (a, b) => naoEhOExato(a) - naoEhOExato(b),
       ),
-      ...(funcionario ? [{ nome: funcionario.nome, documento: funcionario.cpfDigitos }] : []),
+      ...pessoasDaLinha(funcionario).map(({ nome, cpfDigitos }) => ({ nome, documento: cpfDigitos })),
     ]
   return donosPeloNome(memo, cadastrados)
 }

@@ -15,6 +15,8 @@ export interface FuncionarioDaLinha {
   nome: string
   /** Só quando o banco o escreve. */
   cpfDigitos?: string
+  /** Quem tinha o mesmo a receber, e de quem o texto cortado diz o mesmo. */
+  ou?: readonly FuncionarioDaLinha[]
 }
 
 export interface Razao {

@@ -57,7 +57,7 @@ function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): Avi
     outra.status === 'Pago'
       ? `JÁ PAGA em ${diaBr(outra.dataPagamento)}`
       : `vence em ${diaBr(vencimentoDaDespesa(outra))}`
-  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome}, sem o número da nota (${quando}). Se é esta, complete aquela em vez de lançar outra.`
+  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome || outra.descricao}, sem o número da nota (${quando}). Se é esta, complete aquela em vez de lançar outra.`
   return { tipo: 'sem-nota', despesaId: outra.id, texto }
 }
 
@@ -116,6 +116,6 @@ export function conferirDuplicidade(pedido: {
     duplicata(nova, doFornecedor) ??
       (editandoId ? null : (semNota(nova, doFornecedor) ?? porLancar(nova, modelosPorLancar))),
     debitada(nova, outras),
-    anomalia(nova, doFornecedor),
+    dizOFornecedor(nova) ? anomalia(nova, doFornecedor) : null,
   ].filter(aviso => aviso !== null)
 }

@@ -117,6 +117,15 @@ test.each([
   ).toMatch(aviso)
 })
 
+test.each([
+  ['o mesmo nome', 'aluguel da sede', 1],
+  ['outro nome', 'Condomínio', 0],
+])('sem fornecedor em nenhuma, a conta igual acha-se pela descrição: %s', (_, descricao, avisos) => {
+  const aluguel = { descricao: 'Aluguel da Sede', valorCentavos: 4_000_00, dataVencimento: '2026-05-10' }
+  const existentes: Despesa[] = [{ id: 'a', status: 'Pendente', ...aluguel }]
+  expect(conferirDuplicidade({ nova: { ...aluguel, descricao }, existentes })).toHaveLength(avisos)
+})
+
 test.each<[string, object, object, boolean]>([
   ['quatro dias depois do débito', {}, {}, true],
   ['que o débito não pode ser', { dataVencimento: '2026-05-20' }, {}, false],

@@ -14,7 +14,7 @@ import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
-import { JANELA_DE_DIAS } from '../../casar/titulo'
+import { JANELA_DE_DIAS, MAIS_ENCARGOS } from '../../casar/titulo'
 import { type Cadastro, comAsEmpresas, quemSeConhece } from '../donoDoDocumento'
 import { JANELA_DA_FOLHA } from '../folha'
 import { documentoDoMemo } from '../memo'
@@ -56,14 +56,18 @@ async function emVoltaDaLinha<T extends { id: string }>(
   )
 }
 
-/** O que se deve deste valor, ou a quem a linha nomeia pelo documento, vença quando vencer; e tudo o que só se pagou em parte. */
+/**
+ * O que se deve deste valor, ou de um que com os juros do atraso lá chega, ou a quem a linha nomeia pelo documento, vença quando
+ * vencer; e tudo o que só se pagou em parte.
+ */
 async function contasPorPagar({ t, raiz, linha, contexto }: LinhaNaMesa): Promise<Despesa[]> {
   if (linha.valorCentavos >= 0) return []
   const { digitos } = documentoDoMemo(linha.memo) ?? {}
-  const abertas = (filtro: Filtro) =>
-    t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['status', '==', 'Pendente'], filtro] })
+  const saiu = -linha.valorCentavos
+  const abertas = (...filtros: Filtro[]) =>
+    t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['status', '==', 'Pendente'], ...filtros] })
   const lidas = await Promise.all([
-    abertas(['valorCentavos', '==', -linha.valorCentavos]),
+    abertas(['valorCentavos', '>=', Math.floor(saiu * (1 - MAIS_ENCARGOS))], ['valorCentavos', '<=', saiu]),
     abertas(['ultimoPagamentoEm', '>', '']),
     digitos ? abertas(['fornecedorDocumento', 'in', [digitos, formatarCpf(digitos), formatarCnpj(digitos)]]) : [],
   ])
