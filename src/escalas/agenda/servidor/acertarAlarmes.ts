@@ -2,20 +2,43 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, daPessoa, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import { type Ausencia, ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '../../jornada/ausenciasPorDia'
+import { minutosDoHorario } from '../../jornada/escala'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
-import type { Lotacao, Turno } from '../../tipos'
-import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca, type RondaComecada } from '../../valendo/presenca'
+import type { Turno } from '../../tipos'
+import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca } from '../../valendo/presenca'
 import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
-import { ausenciasDaFrequencia, leitorDasAusencias } from '../rotulosDeAusencia'
+import { leitorDasAusencias } from '../rotulosDeAusencia'
+import { horasDoTurno } from '../turno'
+import { type Ler, lerAusencias } from './lerDoAmbiente'
 
 /** Sem a prova que os desfaz, a pessoa também não chegou atrasada. */
 const alarmesDe = ({ semComparecimento, semFonteDePresenca = null }: Turno) => ({
   semComparecimento: semComparecimento ? { ...semComparecimento, chegouEm: null } : null,
   semFonteDePresenca,
 })
+
+function abonaAEntrada(ausencias: readonly Ausencia[], { data, horario }: Turno): boolean {
+  const entrada = minutosDoHorario(horasDoTurno(horario).entrada) ?? -1
+  const trechos = intervalosDasAusenciasParciais(ausenciasParciaisPorDia(ausencias).get(data) ?? [])
+  return trechos.some(([de, ate]) => de <= entrada && entrada < ate)
+}
+
+/** Se uma ausência dispensa a pessoa de entrar. A falta que o DP lança não dispensa ninguém: confirma que ela não apareceu. */
+export function leitorDasDispensas(
+  { ocorrencias, ferias }: Awaited<ReturnType<typeof lerAusencias>>,
+  ajustes: readonly AjusteDeFrequencia[],
+): (turno: Turno) => boolean {
+  const faltas = new Set(ajustes.flatMap(({ id, status }) => (status === 'falta' ? id : [])))
+  const dispensam = ocorrencias.filter(({ id }) => !faltas.has(id))
+  const porQueFalta = leitorDasAusencias(dispensam, ferias)
+  const daPessoa = agruparPor(dispensam, ({ funcionarioId }) => funcionarioId)
+  return turno => !!porQueFalta(turno) || abonaAEntrada(daPessoa.get(turno.funcionarioId) ?? [], turno)
+}
 
 interface Pedido {
   quem: readonly string[]
@@ -48,24 +71,22 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
   const aRever = await turnosARever(t, raiz, { quem, periodo })
   if (!aRever.length) return
   const deQuem: Filtro = ['funcionarioId', 'in', [...porPessoa(aRever).keys()]]
-  const [escalas, ajustes, rondas, parametros] = await Promise.all([
-    t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [deQuem] }),
-    t.buscar<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes`, {
-      filtros: [deQuem, ...buscasDoPonto(periodo).ajustes.filtros],
-    }),
-    t.buscar<RondaComecada>(`${raiz}/rondas_sem_trilha`, {
-      filtros: [deQuem, ['data', '>=', periodo.de], ['data', '<=', somarDias(periodo.ate, 1)]],
-    }),
+  const ler = ((colecao: string, ...filtros: Filtro[]) =>
+    t.buscar(`${raiz}/${colecao}`, { filtros: [deQuem, ...filtros] })) as Ler
+  const [escalas, ajustes, rondas, parametros, ausencias] = await Promise.all([
+    ler('escalas'),
+    ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
+    ler('rondas_sem_trilha', ['data', '>=', periodo.de], ['data', '<=', somarDias(periodo.ate, 1)]),
     t.ler<Tolerancias>(`${raiz}/config/dp`),
+    lerAusencias(ler, periodo),
   ])
   const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
   const registrosDe = presencasPorPessoa({ batidas, rondas, ajustes, lotacoes: escalas })
-  // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
-  const porQueFalta = leitorDasAusencias(ausenciasDaFrequencia(ajustes.filter(({ status }) => status !== 'falta')))
+  const estaDispensada = leitorDasDispensas(ausencias, ajustes)
   for (const turno of aRever) {
     const { id, funcionarioId, postoId, alarmeDesfeito } = turno
     const provas = provasDePresenca(turno, registrosDe(funcionarioId))
-    const dispensada = !!porQueFalta(turno)
+    const dispensada = estaDispensada(turno)
     if (!provas.length && !dispensada) {
       if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
       continue

@@ -247,6 +247,42 @@ test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme
   expect(await presencas()).toEqual([null, 'nao-apareceu', 'sem-fonte'])
 })
 
+test('o atestado que chega dias depois desfaz o alarme, entre por onde entrar; tirado, ele volta', async () => {
+  const dia = '2020-06-10'
+  const portas = {
+    frequencia_ajustes: { data: dia, status: 'atestado' },
+    ocorrencias: { data: '2020-06-08', dataFim: '2020-06-12', status: 'Atestado', motivo: 'atestado' },
+    ferias: { inicio: '2020-06-01', fim: '2020-06-30', diasGozados: 30 },
+  }
+  const semComparecimento = { em: `${dia}T12:00:00.000Z` }
+  for (const porta of Object.keys(portas)) await publicar('com-relogio', dia, porta, { semComparecimento })
+  const presencas = async () => {
+    await servidor.gatilhos.esperar()
+    const turnos = Object.keys(portas).map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, quem)))
+    return (await Promise.all(turnos)).map(presencaDoTurno)
+  }
+  for (const [porta, dados] of Object.entries(portas))
+    await banco.gravar(`${RAIZ}/${porta}/${porta}_${dia}`, { ...dados, funcionarioId: porta })
+  expect(await presencas()).toEqual([null, null, null])
+  for (const porta of Object.keys(portas)) await banco.apagar(`${RAIZ}/${porta}/${porta}_${dia}`)
+  expect(await presencas()).toEqual(Array(3).fill('nao-apareceu'))
+})
+
+test('desfeita a falta, o alarme sabe da batida que chegou enquanto ela estava lançada', async () => {
+  const dia = '2020-06-11'
+  const semComparecimento = { em: `${dia}T12:00:00.000Z` }
+  await publicar('com-relogio', dia, 'veio', { semComparecimento, estado: 'recusado', respondidoPelaCentral: true })
+  const batida = { funcionarioId: 'veio', tipo: 'Entrada', data: `${dia}T10:01:00.000Z`, postoId: 'com-relogio' }
+  await banco.gravar(`${RAIZ}/pontos/veio`, batida)
+  await servidor.gatilhos.esperar()
+  await banco.atualizar(caminhoDoTurno('com-relogio', dia, 'veio'), {
+    estado: 'publicado',
+    respondidoPelaCentral: false,
+  })
+  await servidor.gatilhos.esperar()
+  expect(presencaDoTurno(await banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, 'veio')))).toBeNull()
+})
+
 test('mudado o horário com a semana publicada, quem chega às horas novas não chega atrasado, também nos dias que passaram', async () => {
   const antiga = { horaEntrada: '07:00', horaSaida: '19:00' }
   await lotar('gil', 'com-relogio', DIA)

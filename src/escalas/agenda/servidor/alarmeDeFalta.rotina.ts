@@ -1,13 +1,10 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
-import { ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '../../jornada/ausenciasPorDia'
-import { minutosDoHorario } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
@@ -20,18 +17,12 @@ import { coberturasMarcadas } from '../cobrir/coberturasMarcadas'
 import { entradaDoTurno } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
-import { leitorDasAusencias } from '../rotulosDeAusencia'
-import { horasDoTurno, inicioDoTurno } from '../turno'
+import { inicioDoTurno } from '../turno'
+import { leitorDasDispensas } from './acertarAlarmes'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
 const MAXIMO_DE_DIAS_PARADOS = 31
-
-function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Turno): boolean {
-  const entrada = minutosDoHorario(horasDoTurno(horario).entrada) ?? -1
-  const trechos = intervalosDasAusenciasParciais(ausenciasParciaisPorDia(ocorrencias).get(data) ?? [])
-  return trechos.some(([de, ate]) => de <= entrada && entrada < ate)
-}
 
 const lugarDe = (funcionarioId: string, { postoId, data }: Turno) => `${chaveDoDia(funcionarioId, data)}|${postoId}`
 
@@ -58,18 +49,11 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     lerAusencias(ler, periodo),
   ])
-  const { ocorrencias, ferias } = ausencias
   const escalas = porPessoa(todas.filter(lotacaoEmVigor))
   const expedientes = expedientesDosPostos({ postos, config: parametros })
   const vale = valeOTurno({ lotacoes: todas, pessoas: fichas, expedientes })
   const temFonte = leitorDasFontes({ postos, relogios, rondas, saude, batidas })
-  // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
-  const faltas = new Set(ajustes.flatMap(({ id, status }) => (status === 'falta' ? id : [])))
-  const porQueFalta = leitorDasAusencias(
-    ocorrencias.filter(({ id }) => !faltas.has(id)),
-    ferias,
-  )
-  const ocorrenciasDe = porPessoa(ocorrencias)
+  const estaDispensada = leitorDasDispensas(ausencias, ajustes)
   const registrosDe = presencasPorPessoa({ batidas, rondas: feitas, ajustes, lotacoes: todas })
 
   return (turno: Turno): OQueSeSabe => {
@@ -83,9 +67,8 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
       temFonte: temFonte(turno),
       dispensada:
         !vale(turno) ||
-        !!porQueFalta(turno) ||
+        estaDispensada(turno) ||
         cobertos.has(lugarDe(funcionarioId, turno)) ||
-        abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
         lotacoes.some(({ escalaZerada }) => periodoNaData(escalaZerada, data)),
     }
   }
