@@ -118,7 +118,8 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   })
   function mudar(mudanca: Partial<FormularioDaEdicao>) {
     setErro('')
-    if ('intervaloMin' in mudanca) setDigitouOIntervalo(true)
+    // Tocar num dia traz a jornada inteira.
+    if ('intervaloMin' in mudanca && mudanca.intervaloMin !== form.intervaloMin) setDigitouOIntervalo(true)
     setForm(atual => ({ ...atual, ...mudanca }))
   }
 
