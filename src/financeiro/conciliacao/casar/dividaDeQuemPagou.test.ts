@@ -50,6 +50,12 @@ test.each<[string, unknown[], [string, number, string], string | null]>([
   ['quem paga com três semanas de atraso', [A_84, A_71], ['2027-02-05', 40_000_00, DE_SOLAR], '71'],
   ['há meses', [fatura('60', 'solar', 40_000_00, '2026-09-10')], ['2027-02-05', 40_000_00, DE_SOLAR], '60'],
   ['só pelo nome cortado', [A_71], ['2027-02-05', 40_000_00, 'RECEB PIX CONDOMINIO E 05/02'], '71'],
+  [
+    'pelo nome, o que outro também deve',
+    [A_71, fatura('3', 'aurora', 40_000_00, '2027-02-05')],
+    ['2027-02-05', 40_000_00, 'TED CONDOMINIO EDIFICIO SOLAR'],
+    '71',
+  ],
   ['sem dizer quem é', [A_71], ['2027-02-05', 40_000_00, 'PIX RECEBIDO'], '71'],
   ['sem dizer quem é, uma fatura de há meses', [A_71], ['2027-04-05', 40_000_00, 'PIX RECEBIDO'], null],
   ['com a multa e os juros', [A_92], ['2027-03-02', 25_666_67, DE_SOLAR], '92'],
@@ -140,6 +146,14 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     DE_SOLAR,
     /^É a fatura 92 com outra retenção: R\$.2\.750,00, 11% do bruto\. Se o cliente reteve assim, informe-o em "Retenções do cliente" e case a linha\.$/,
     [],
+  ],
+  [
+    'com os juros que contou por si',
+    [fatura('5', 'solar', 20_000_00, '2027-01-20'), A_92],
+    20_800_00,
+    DE_SOLAR,
+    /da fatura 5,/,
+    ['5'],
   ],
   ['uns centavos a menos', [A_92], 24_999_50, DE_SOLAR, null, []],
 ])('quem paga %s: o que se diz, e o que o painel já traz marcado', (_, faturas, valor, memo, texto, marcadas) => {

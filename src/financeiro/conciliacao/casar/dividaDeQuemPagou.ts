@@ -25,6 +25,7 @@ import {
   folgaDoTitulo,
   folgaDoValor,
   JANELA_DE_DIAS,
+  MAIS_ENCARGOS,
   saldoNaLinha,
 } from './titulo'
 
@@ -302,13 +303,19 @@ export function procuradorDaDivida(livros: QuemDeve) {
     })
     if (donosDe(retidas).size === 1) return { texto: retidas[0]!.texto }
     if (haParecida || !ids.length) return null
+    const vencidas = emitidas.filter(um => um.vence <= linha.data).sort((a, b) => b.valorCentavos - a.valorCentavos)
+    const comOsJurosDele = vencidas.find(um => {
+      const aMais = linha.valorCentavos - um.valorCentavos
+      return aMais > 0 && aMais <= linha.valorCentavos * MAIS_ENCARGOS
+    })
     const maiores = emitidas.filter(um => um.valorCentavos > linha.valorCentavos && jaSeEspera(um, linha))
     // De vários com o mesmo começo de nome, não se sabe de quem é a parte.
     if (pelo === 'nome' && ids[1] && donosDe(maiores).size !== 1) return null
-    // Os juros que o cliente contou por si passam do que ele deve.
-    const [deve] = maiores.length
-      ? maiores
-      : emitidas.filter(um => um.vence <= linha.data).sort((a, b) => b.valorCentavos - a.valorCentavos)
+    // De dois contratos que vencem no mesmo dia, antes o que menos se desconta.
+    const [primeira] = maiores
+      .filter(um => um.vence === maiores[0]!.vence && um.fatura.clienteId === maiores[0]!.fatura.clienteId)
+      .sort((a, b) => a.valorCentavos - b.valorCentavos)
+    const deve = comOsJurosDele ?? primeira ?? vencidas[0]
     return deve ? oQueEleDeve(deve) : null
   }
 
@@ -328,8 +335,10 @@ export function procuradorDaDivida(livros: QuemDeve) {
     const outras = separar(pelo === 'ninguem' ? [] : dosOutros).exatas
     const umSo = donosDe(exatas.emitidas).size === 1 ? exatas.emitidas[0]! : null
     const outrosDevem = outras.emitidas.length > 0
-    // Só o documento de quem pagou escolhe entre as faturas iguais de vários.
-    const semDuvida = !emDuvida && !(pelo === 'nome' && outrosDevem)
+    // O banco abrevia os nomes: entre os que começam do mesmo modo, só o documento escolhe.
+    const chamaSeIgual = (fatura: Fatura) => nomeAparece(nomesDeClientes?.get(fatura.clienteId) ?? '', memo)
+    const podeSerEste = ({ fatura }: Aberta) => !nomesDeClientes?.has(fatura.clienteId) || chamaSeIgual(fatura)
+    const semDuvida = !emDuvida && !(pelo === 'nome' && outras.emitidas.some(podeSerEste))
     const temRecado = pelo !== 'de fora' && !exatas.emitidas.length && !exatas.previstas.length
     const haParecida = parecidas.emitidas.length > 0
     const podemSer = () => (ids.length || haParecida ? deles : comValorPerto(valorCentavos, COM_OUTRA_RETENCAO))
@@ -346,7 +355,7 @@ export function procuradorDaDivida(livros: QuemDeve) {
         const { clienteId } = recebida
         const ehDele = ids.length
           ? ids.includes(clienteId) || ids.includes(preparado!.pagadorDe(recebida))
-          : umSo?.fatura.clienteId === clienteId || nomeAparece(nomesDeClientes?.get(clienteId) ?? '', memo)
+          : umSo?.fatura.clienteId === clienteId || chamaSeIgual(recebida)
         // Quem ainda deve uma igual, já vencida, paga atrasado.
         return ehDele && !exatas.emitidas.some(um => um.fatura.clienteId === clienteId && um.vence <= data)
       },

@@ -123,8 +123,7 @@ percurso(
     await pagina.getByText('Diesel do gerador baixada em 27/11/2026.').waitFor()
 
     await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
-    await pagina.getByRole('region', { name: 'Este pagamento cobre mais de um' }).getByRole('button').click()
-    await tocar(pagina, /^Clínica Aurora Fatura 9001/)
+    await expect(pagina.getByRole('button', { name: /^Clínica Aurora Fatura 9001/, pressed: true })).toBeVisible()
     await concluirCom(pagina, 'Conciliar com os escolhidos')
 
     await abrirLinha(pagina, 'PIX ENVIADO IVO')
@@ -211,8 +210,9 @@ percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar e
   await expect(gaveta).toContainText(/quita 1 título · deixa R\$\s3\.000,03 em aberto em "Fatura 9003/)
   await concluirCom(pagina, 'Conciliar com a cobrança')
 
+  // O painel já abre na fatura maior, de que isto podia ser uma parte.
   await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
-  await gaveta.getByRole('region', { name: 'Este pagamento cobre mais de um' }).getByRole('button').click()
+  await gaveta.getByText('Fatura 9002', { exact: true }).click()
   await gaveta.getByPlaceholder('Título, nome ou valor').fill('9001')
   await gaveta.getByText('Fatura 9001', { exact: true }).click()
   await expect(gaveta.getByRole('button', { name: 'Conciliar com os escolhidos' })).toBeDisabled()
