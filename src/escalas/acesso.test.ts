@@ -114,7 +114,6 @@ test.each<Tentativa>([
   ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null],
   ['Admin', 'apaga o adicional em vigor', 'postos_risco', { insalubridadePct: 20 }, null],
   ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
-  ['Admin', 'dá folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }],
   ['Admin', 'apaga com ela os meses de empregado', 'escalas', ERA_EMPREGADO, null],
   ['RH', 'desfaz um lote de novo', 'escalas_lotes', DESFEITO, { desfeitoResumo: 'outro' }],
   ['Admin', 'apaga um lote', 'escalas_lotes', { total: 1 }, null],
@@ -133,14 +132,28 @@ test.each<Tentativa>([
   ['RH', 'libera o menor de 18', 'liberacoes_emergencia', null, { ...LIBERACAO, regras: ['menor-de-18'] }],
   ['RH', 'libera sem explicar', 'liberacoes_emergencia', null, { ...LIBERACAO, motivo: 'urgente' }],
   ['RH', 'estica uma liberação', 'liberacoes_emergencia', LIBERACAO, { valeAte: daquiA(24) }],
-  ['Financeiro', 'muda o valor ao enviar', 'extras', EXTRA, { ...ENVIO, valorCentavos: 90_000 }],
-  ['Financeiro', 'envia um extra sem valor', 'extras', { status: 'sem_valor' }, ENVIO],
   ['Operacional', 'põe preço no extra', 'extras_tabela', null, { funcao: 'Vigia', valorCentavos: 1 }],
   ['Financeiro', 'põe preço negativo no extra', 'extras_tabela', null, { funcao: 'Vigia', valorCentavos: -1 }],
   ['Admin', 'escreve no livro do posto', 'postos_movimentos', null, { tipo: 'acrescimo' }],
   ['Financeiro', 'marca uma falta na agenda', 'ocorrencias', null, FALTA],
   ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
 ])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
+
+test.each<[...Tentativa, porque: string]>([
+  ['Admin', 'folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }, 'folga nos sete dias'],
+  [
+    'Financeiro',
+    'outro valor',
+    'extras',
+    EXTRA,
+    { ...ENVIO, valorCentavos: 90_000 },
+    'O valor de um destes extras mudou',
+  ],
+  ['Financeiro', 'extra sem valor', 'extras', { status: 'a_pagar' }, ENVIO, 'está sem valor'],
+  ['Financeiro', 'extra que já foi', 'extras', { ...EXTRA, status: 'enviado' }, ENVIO, 'já não está "A pagar"'],
+])('a quem tem o direito, a recusa diz porquê: %s, %s', async (...[papel, oQue, colecao, antes, mudanca, porque]) => {
+  await expect(tentar(papel, oQue, colecao, antes, mudanca)).rejects.toThrow(porque)
+})
 
 test('ninguém troca em nome de outro: a troca diz quem a lançou', async () => {
   await tentar('Operacional', '', 'escalas_trocas', null, TROCA)

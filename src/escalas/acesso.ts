@@ -22,7 +22,13 @@ import { entraramEntretanto, recusaDoLugarPreenchido } from './agenda/cobrir/lug
 import { fimDoTurno, MS_POR_HORA } from './agenda/turno'
 import { type PessoaNaRegua, reguaDaLei } from './conferir/reguaDaLei'
 import { TRAVA_MENOR_DE_18 } from './conferir/travas'
-import { leiBarraALotacao, porQueNaoCobre, porQueNaoRemaneja, trocaODiaDeQuemCobre } from './conferir/travasNoServidor'
+import {
+  type NaGravacao,
+  porQueNaoAssume,
+  porQueNaoCobre,
+  porQueNaoRemaneja,
+  porQueNaoVoltaAoDia,
+} from './conferir/travasNoServidor'
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { podeSerDiaria, porQueNaoSePaga } from './extras/extraDoTurno'
 import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from './extras/propriaDiaria'
@@ -136,15 +142,19 @@ const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
   )
 }
 
+const MES_PAGO = 'A mudança alcança um mês em que a folha da pessoa já se fechou: escolha uma data depois dele.'
+
 /** Diz-se ao criar a lotação, e não depois: nos dias que passaram, muda o que a pessoa devia. */
-const comecaOndeNaoPode: Escreve = (_, mudanca, outro) => {
+function porQueNaoComeca(mudanca: MudancaDeDocumento, outro: OutroRegistro): string | null {
   const { noPostoDesde, funcionarioId, tipoJornada } = (mudanca.depois ?? {}) as Partial<Lotacao>
-  if (!mudou(mudanca, 'noPostoDesde') || !mudanca.depois) return false
-  if (!ehCriacao(mudanca) || !ehDiaIso(noPostoDesde) || ehFreelancer({ tipoJornada })) return true
+  if (!mudou(mudanca, 'noPostoDesde') || !mudanca.depois) return null
+  if (!ehCriacao(mudanca) || !ehDiaIso(noPostoDesde) || ehFreelancer({ tipoJornada }))
+    return 'O primeiro dia no posto só se diz ao registrar a lotação de um empregado.'
   // Amanhã, só quem hoje ainda fez o turno do posto que deixou.
-  if (noPostoDesde > somarDias(hoje(), 1)) return true
+  if (noPostoDesde > somarDias(hoje(), 1)) return 'O primeiro dia no posto é, no máximo, amanhã.'
   const ontem = somarDias(hoje(), -1)
-  return noPostoDesde <= ontem && temMesFechado(mesesDesde(noPostoDesde, ontem), funcionarioId, outro)
+  const pago = noPostoDesde <= ontem && temMesFechado(mesesDesde(noPostoDesde, ontem), funcionarioId, outro)
+  return pago ? MES_PAGO : null
 }
 
 /** A escala zerada e a presença são da pessoa: não passam a outra junto com a lotação. */
@@ -157,37 +167,31 @@ const carimbaPorOutro = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   (mudanca.depois as Partial<Lotacao>).alteracaoDaEscala?.porUid !== quem.uid
 
 /** A única trava da lotação que nenhuma liberação alcança; o que já estava gravado não impede outras mudanças. */
-const escalaMenorOndeNaoPode: Escreve = (_, mudanca, outro) => {
+function porQueNaoPodeOMenor(mudanca: MudancaDeDocumento, outro: OutroRegistro): string | undefined {
   const lotacao = mudanca.depois as Partial<Lotacao> | null
-  if (!lotacao?.postoId || !lotacaoEmVigor(lotacao)) return false
-  if (naoMudou(mudanca, ['funcionarioId', 'postoId', 'status', 'horaEntrada', 'horaSaida'])) return false
+  if (!lotacao?.postoId || !lotacaoEmVigor(lotacao)) return
+  if (naoMudou(mudanca, ['funcionarioId', 'postoId', 'status', 'horaEntrada', 'horaSaida'])) return
   const pessoa = outro('funcionarios', lotacao.funcionarioId) as PessoaNaRegua | null
   const { bloqueiosDetalhados } = reguaDaLei({ jornada: lotacao, pessoa, hojeISO: hoje() })
-  return bloqueiosDetalhados.some(({ id }) => id === TRAVA_MENOR_DE_18)
+  return bloqueiosDetalhados.find(({ id }) => id === TRAVA_MENOR_DE_18)?.texto
 }
 
-const assumePostoTravado: Escreve = (quem, mudanca, outro, procurar = () => []) => {
+/** As outras travas de quem assume um posto, ou volta a um dia em que folgava. */
+function porQueNaoFicaNoPosto(gravacao: NaGravacao, mudanca: MudancaDeDocumento): string | null {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Lotacao | null)[]
-  if (!depois?.postoId || !lotacaoEmVigor(depois)) return false
-  const jaEstava = antes?.postoId === depois.postoId && lotacaoEmVigor(antes) && !mudou(mudanca, 'funcionarioId')
-  return !jaEstava && leiBarraALotacao({ quem, outro, procurar }, depois)
-}
-
-const voltaCobrindoOutroPosto: Escreve = (quem, mudanca, outro, procurar = () => []) => {
-  const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
-  if (!antes || !depois || !mudou(mudanca, 'diasAjustados') || !lotacaoEmVigor(depois)) return false
-  return trocaODiaDeQuemCobre({ quem, outro, procurar }, antes, { ...depois, id: mudanca.id })
+  if (!depois || !lotacaoEmVigor(depois)) return null
+  const jaEstava =
+    !!antes && antes.postoId === depois.postoId && lotacaoEmVigor(antes) && !mudou(mudanca, 'funcionarioId')
+  const naoAssume = depois.postoId && !jaEstava ? porQueNaoAssume(gravacao, depois) : null
+  if (naoAssume || !antes || !mudou(mudanca, 'diasAjustados')) return naoAssume
+  return porQueNaoVoltaAoDia(gravacao, antes, { ...depois, id: mudanca.id })
 }
 
 /** O desfazer de um lote devolve a lotação como era, ainda que com o dia inteiro. */
-const ficaComODiaInteiro: Escreve = (quem, mudanca, outro) => {
+function faltaOTurno(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): string | null {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
-  return (
-    !!depois &&
-    lotacaoEmVigor(depois) &&
-    !!faltaEscolherOTurno(depois, antes ?? undefined) &&
-    !desfazUmLote(quem, mudanca, outro)
-  )
+  const falta = depois && lotacaoEmVigor(depois) ? faltaEscolherOTurno(depois, antes ?? undefined) : null
+  return falta && !desfazUmLote(quem, mudanca, outro) ? falta : null
 }
 
 /** Quem tem duas fichas, de empregado e de freelancer, continua a ser uma pessoa só. */
@@ -217,7 +221,7 @@ function apagaLotacao(quem: Ator, { antes }: MudancaDeDocumento): boolean {
   return deDiaria || apagaExemplos(quem)
 }
 
-const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) => {
+const escreveLotacao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const pode =
     daEquipe(quem, mudanca) &&
     (naoApaga(mudanca) || apagaLotacao(quem, mudanca)) &&
@@ -225,16 +229,17 @@ const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) => {
     !carimbaPorOutro(quem, mudanca)
   if (!pode) return false
   recusarSe(fazDeSiDiarista(quem, mudanca, outro) && 'A sua própria escala de freelancer, outra pessoa grava.')
-  return (
-    !escalaMenorOndeNaoPode(quem, mudanca, outro) &&
-    !ficaComODiaInteiro(quem, mudanca, outro) &&
-    !assumePostoTravado(quem, mudanca, outro, procurar) &&
-    !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
-    !dataAMudancaEmMesFechado(quem, mudanca, outro) &&
-    !comecaOndeNaoPode(quem, mudanca, outro) &&
-    respeitaORegistroExterno(quem, mudanca, outro) &&
-    !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
+  recusarSe(porQueNaoPodeOMenor(mudanca, outro))
+  recusarSe(faltaOTurno(quem, mudanca, outro))
+  recusarSe(porQueNaoFicaNoPosto({ quem, outro, procurar }, mudanca))
+  recusarSe(dataAMudancaEmMesFechado(quem, mudanca, outro) && MES_PAGO)
+  recusarSe(porQueNaoComeca(mudanca, outro))
+  recusarSe(
+    mudou(mudanca, 'diasFolga') &&
+      folgasDeclaradas(mudanca.depois?.diasFolga).length === 7 &&
+      'A escala não pode ter folga nos sete dias da semana.',
   )
+  return respeitaORegistroExterno(quem, mudanca, outro)
 }
 
 const DO_DESFAZER = ['desfeitoEm', 'desfeitoPor', 'desfeitoPorUid', 'desfeitoResumo']
@@ -400,14 +405,20 @@ const escreveValorDoExtra: Escreve = (quem, mudanca) =>
   (!mudanca.depois ||
     (!!centavosValidos(mudanca.depois.valorCentavos) && !!normalizarFuncaoDoExtra(mudanca.depois.funcao)))
 
-const enviaExtra: Escreve = (quem, mudanca) =>
-  doDinheiro(quem, mudanca) &&
-  naoApaga(mudanca) &&
-  mudanca.antes?.status === 'a_pagar' &&
-  Number(mudanca.antes.valorCentavos) > 0 &&
-  mudanca.depois?.status === 'enviado' &&
-  assinou(quem, mudanca, 'enviadoPor') &&
-  soMudou(mudanca, ['status', 'enviadoEm', 'enviadoPor', 'atualizadoEm'])
+const enviaExtra: Escreve = (quem, mudanca) => {
+  const { antes, depois } = mudanca
+  const envia =
+    !!antes &&
+    depois?.status === 'enviado' &&
+    doDinheiro(quem, mudanca) &&
+    assinou(quem, mudanca, 'enviadoPor') &&
+    soMudou(mudanca, ['status', 'valorCentavos', 'enviadoEm', 'enviadoPor', 'atualizadoEm'])
+  if (!envia) return false
+  recusarSe(antes.status !== 'a_pagar' && 'Um destes extras já não está "A pagar": alguém o mudou entretanto.')
+  recusarSe(!(Number(antes.valorCentavos) > 0) && 'Um destes extras está sem valor.')
+  recusarSe(mudou(mudanca, 'valorCentavos') && 'O valor de um destes extras mudou entretanto: confira-o na lista.')
+  return true
+}
 
 const operam = (quem: Ator) => temPapel(quem, 'Admin', 'RH', 'Operacional')
 

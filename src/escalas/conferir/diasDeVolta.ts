@@ -34,6 +34,9 @@ export function conferirVolta(
   return conferirTurno({ dataISO, horario, postoId: lotacao.postoId, escalas: [], turnos })
 }
 
+export const jaCobreNoutroPosto = (nome: string | undefined, dia: Dia): string =>
+  `${nome || 'A pessoa'} já está escalada em outro posto no horário dela de ${diaEMes(dia)} — tire-a de lá antes.`
+
 export function motivoParaNaoVoltar(
   nome: string | undefined,
   depois: LotacaoConferida,
@@ -41,7 +44,5 @@ export function motivoParaNaoVoltar(
   turnos: readonly TurnoConferido[],
 ): string | null {
   const dia = voltam.find(dia => conferirVolta(depois, dia, turnos).bloqueios.length)
-  return dia
-    ? `${nome || 'A pessoa'} já está escalada em outro posto no horário dela de ${diaEMes(dia)} — tire-a de lá antes.`
-    : null
+  return dia ? jaCobreNoutroPosto(nome, dia) : null
 }

@@ -11,8 +11,8 @@ import type { PedidoDeRemanejo } from '../trocar/remanejo'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
-const RECUSADA = { code: 'permission-denied' }
 const SEMANA_LONGA = /passa de \d+ h na semana/
+const VENCIDA = 'A carteira de vigilante (CNV) venceu em'
 const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAIZ}/${caminho}`, dados as never)
 /** O dia 0 é uma segunda-feira que ainda vem. */
 const dia = (n: number) => somarDias(hoje(), 15 - diaDaSemana(hoje()) + n)
@@ -140,12 +140,12 @@ test('o vigilante de carteira vencida só assume um posto com a liberação dele
   await plantonista('hugo', { cargo: 'Vigilante', cnvValidade: somarDias(hoje(), -1) })
   const mudar = (data: Partial<Lotacao>, id = 'hugo') => gravarEmLote([{ name: 'escalas', id, data, atualizar: true }])
   await liberar('C', 'documento-vencido')
-  await expect(mudar({ postoId: 'B' })).rejects.toMatchObject(RECUSADA)
+  await expect(mudar({ postoId: 'B' })).rejects.toThrow(VENCIDA)
   await mudar({ status: 'Inativo' })
   await mudar({ status: 'Ativo' })
   await mudar({ postoId: 'C' })
   await guardar('escalas/antiga', { funcionarioId: 'hugo', postoId: 'B', status: 'Inativo' })
-  await expect(mudar({ status: 'Ativo' }, 'antiga')).rejects.toMatchObject(RECUSADA)
+  await expect(mudar({ status: 'Ativo' }, 'antiga')).rejects.toThrow(VENCIDA)
 })
 
 test('um dia trocado na lotação não tira da folga quem cobre outro posto, a não ser por uma troca liberada', async () => {
@@ -158,7 +158,7 @@ test('um dia trocado na lotação não tira da folga quem cobre outro posto, a n
     atualizar: true,
   })
   await gravarEmLote([trabalhar(4)])
-  await expect(gravarEmLote([trabalhar(2, 4)])).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote([trabalhar(2, 4)])).rejects.toThrow('já está escalada em outro posto no horário dela')
 
   const por = { uid: servidor.uids.Operacional, nome: 'Operacional', em: 'agora' }
   const troca = (liberadaPor: object | null): ItemDoLote => ({
@@ -178,6 +178,8 @@ test('um dia trocado na lotação não tira da folga quem cobre outro posto, a n
     },
     criar: true,
   })
-  await expect(gravarEmLote([troca(null), trabalhar(2, 4)])).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote([troca(null), trabalhar(2, 4)])).rejects.toThrow(
+    'já está escalada em outro posto no horário dela',
+  )
   await gravarEmLote([troca({ ...por, regras: ['conflito-da-noite'] }), trabalhar(2, 4)])
 })

@@ -20,7 +20,7 @@ import { diasComFalta } from '../trocar/remanejo'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { turnosValendo } from '../valendo/turnosValendo'
 import { diasAusentes } from './ausencias'
-import { conferirVolta, diasDeVolta, diasTrocadosAgora } from './diasDeVolta'
+import { conferirVolta, diasDeVolta, diasTrocadosAgora, jaCobreNoutroPosto } from './diasDeVolta'
 import { aplicarLiberacoes } from './liberacoes'
 import { type PessoaNaRegua, reguaDaLei } from './reguaDaLei'
 import type { VeredictoDaLei } from './veredicto'
@@ -146,17 +146,20 @@ function liberadoPelaTroca(gravacao: NaGravacao, { id, postoId }: Lotacao, dia: 
 }
 
 /** Trocar um dia da lotação não tira a pessoa da folga em que ela cobre outro posto. */
-export function trocaODiaDeQuemCobre(gravacao: NaGravacao, antes: Lotacao, depois: Lotacao): boolean {
+export function porQueNaoVoltaAoDia(gravacao: NaGravacao, antes: Lotacao, depois: Lotacao): string | null {
   const voltam = diasDeVolta(antes, depois, diasTrocadosAgora(antes, depois, hoje())).sort()
-  if (!voltam.length) return false
-  const turnos = gravacao.procurar<Turno>('turnos', [
-    ['funcionarioId', '==', depois.funcionarioId],
-    ['data', '>=', somarDias(voltam[0]!, -1)],
-    ['data', '<=', somarDias(voltam.at(-1)!, 1)],
-  ])
-  return voltam.some(dia => {
-    const veredicto = conferirVolta(depois, dia, turnos)
-    return veredicto.bloqueios.length > 0 && !liberadoPelaTroca(gravacao, depois, dia, veredicto)
+  if (!voltam.length) return null
+  return porQueBarra(gravacao, ({ procurar }) => {
+    const turnos = procurar<Turno>('turnos', [
+      ['funcionarioId', '==', depois.funcionarioId],
+      ['data', '>=', somarDias(voltam[0]!, -1)],
+      ['data', '<=', somarDias(voltam.at(-1)!, 1)],
+    ])
+    const preso = voltam.find(dia => {
+      const veredicto = conferirVolta(depois, dia, turnos)
+      return veredicto.bloqueios.length > 0 && !liberadoPelaTroca(gravacao, depois, dia, veredicto)
+    })
+    return preso ? [jaCobreNoutroPosto(depois.funcionarioNome, preso)] : []
   })
 }
 
@@ -168,8 +171,10 @@ const acabouDeSair = ({ procurar }: NaGravacao, { funcionarioId, postoId }: Lota
   ]).some(m => m.tipo === 'reducao' && m.postoId === postoId && Date.now() - Date.parse(m.em) < MS_POR_HORA)
 
 /** A régua de quem assume um posto: a idade e os documentos do vigilante. */
-export function leiBarraALotacao(gravacao: NaGravacao, lotacao: Lotacao): boolean {
-  const pessoa = gravacao.outro('funcionarios', lotacao.funcionarioId) as PessoaNaRegua | null
-  const veredicto = reguaDaLei({ jornada: lotacao, pessoa, hojeISO: hoje() })
-  return bloqueiosQueFicam(gravacao, veredicto, lotacao.postoId).length > 0 && !acabouDeSair(gravacao, lotacao)
+export function porQueNaoAssume(gravacao: NaGravacao, lotacao: Lotacao): string | null {
+  const porque = porQueBarra(gravacao, vista => {
+    const pessoa = vista.outro('funcionarios', lotacao.funcionarioId) as PessoaNaRegua | null
+    return bloqueiosQueFicam(vista, reguaDaLei({ jornada: lotacao, pessoa, hojeISO: hoje() }), lotacao.postoId)
+  })
+  return porque && !acabouDeSair(gravacao, lotacao) ? porque : null
 }

@@ -36,6 +36,7 @@ async function guardar(...escalas: Lotacao[]): Promise<Lotacao[]> {
 
 const ha = (dias: number) => Instante.deData(new Date(`${somarDias(hoje(), -dias)}T15:00:00Z`))
 
+const MES_PAGO = 'um mês em que a folha da pessoa já se fechou'
 const RECUSADA = { code: expect.stringContaining('permission-denied') }
 
 function pedir(escalas: Lotacao[], aPartirDe = hoje(), campos: MudancaEmLote = { tipoJornada: '5x2' }) {
@@ -199,8 +200,10 @@ test('o servidor não deixa pôr um menor de idade à noite, mas deixa tirá-lo 
   await servidor.banco.gravar(`${RAIZ}/funcionarios/teo`, { nome: 'Teo', dataNasc: somarMeses(hoje(), -17 * 12) })
   const deNoite = { horaEntrada: '19:00', horaSaida: '07:00' }
   const { id: _, ...deDia } = lotacao('teo')
-  await expect(gravarLotacao(null, { ...deDia, ...deNoite })).rejects.toMatchObject(RECUSADA)
-  await expect(gravarLotacao(await gravarLotacao(null, deDia), deNoite)).rejects.toMatchObject(RECUSADA)
+  await expect(gravarLotacao(null, { ...deDia, ...deNoite })).rejects.toThrow('menor de 18 não trabalha entre')
+  await expect(gravarLotacao(await gravarLotacao(null, deDia), deNoite)).rejects.toThrow(
+    'menor de 18 não trabalha entre',
+  )
   await guardar(lotacao('teo', deNoite))
   await gravarLotacao('teo', { status: 'Inativo' })
 })
@@ -215,7 +218,9 @@ test('num posto do dia inteiro em 12x36 cada um faz 12 horas; a lotação antiga
   const diaInteiro = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '07:00' }
   expect(faltaNoHorario(diaInteiro)).toBe('Na 12x36 o turno tem 12 horas: escolha 07:00–19:00 ou 19:00–07:00.')
   expect(faltaNoHorario({ ...diaInteiro, tipoJornada: '24x72' })).toBeNull()
-  await expect(criarLotacao({ funcionarioId: 'nina', postoId: 'p', ...diaInteiro }, [])).rejects.toMatchObject(RECUSADA)
+  await expect(criarLotacao({ funcionarioId: 'nina', postoId: 'p', ...diaInteiro }, [])).rejects.toThrow(
+    'Na 12x36 o turno tem 12 horas',
+  )
   await guardar(lotacao('nina', diaInteiro))
   await updateItem('escalas', 'nina', { intervaloMin: 60 })
 })
@@ -251,9 +256,9 @@ test('a jornada não se data num mês já pago, mas um lote de antes do fechamen
     gravarLotacao('gil', { tipoJornada: '5x2' }, { troca: { atual: gil!, aPartirDe } })
   const depoisDoMes = somarMeses(`${mes}-01`, 1)
   for (const dia of [somarDias(depoisDoMes, -1), somarMeses(`${mes}-01`, -1)])
-    await expect(mudar(dia)).rejects.toMatchObject(RECUSADA)
+    await expect(mudar(dia)).rejects.toThrow(MES_PAGO)
   await mudar(depoisDoMes)
-  await expect(updateItem('escalas', 'gil', { jornadasAnteriores: [] })).rejects.toMatchObject(RECUSADA)
+  await expect(updateItem('escalas', 'gil', { jornadasAnteriores: [] })).rejects.toThrow(MES_PAGO)
 
   const cadastros = cadastrosDeTeste([await ler('ivo')])
   const desfeito = await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
@@ -338,12 +343,12 @@ test('ninguém muda de posto num mês já pago, mas muda hoje, ainda que a folha
   const [vera] = await guardar(lotacao('vera'))
   const mudar = (aPartirDe: string) =>
     gravarLotacao('vera', { postoId: 'garagem' }, { troca: { atual: vera!, aPartirDe } })
-  await expect(mudar(`${passado}-20`)).rejects.toMatchObject(RECUSADA)
+  await expect(mudar(`${passado}-20`)).rejects.toThrow(MES_PAGO)
   await mudar(hoje())
   // Os dias que passou na reserva técnica também já se pagaram.
   const anteriores = [{ campo: 'postoId', ate: `${passado}-09`, valor: 'portaria' }]
   await guardar({ ...vera!, postoId: '', anteriores })
-  await expect(mudar(`${passado}-20`)).rejects.toMatchObject(RECUSADA)
+  await expect(mudar(`${passado}-20`)).rejects.toThrow(MES_PAGO)
 })
 
 test('o segundo posto conta desde o dia que se disser ao registrá-lo, nunca num mês já pago, nem outro depois', async () => {
@@ -355,15 +360,17 @@ test('o segundo posto conta desde o dia que se disser ao registrá-lo, nunca num
   }
   const fechado = `${RAIZ}/meses_fechados/${somarMeses(hoje(), -1).slice(0, 7)}`
   await servidor.banco.gravar(fechado, { competencia: fechado.slice(-7) })
-  await expect(criar(desde)).rejects.toMatchObject(RECUSADA)
+  await expect(criar(desde)).rejects.toThrow(MES_PAGO)
   await servidor.banco.apagar(fechado)
-  await expect(criar(somarDias(hoje(), 2))).rejects.toMatchObject(RECUSADA)
-  await expect(criar(desde, { tipoJornada: 'Freelancer' })).rejects.toMatchObject(RECUSADA)
+  await expect(criar(somarDias(hoje(), 2))).rejects.toThrow('no máximo, amanhã')
+  await expect(criar(desde, { tipoJornada: 'Freelancer' })).rejects.toThrow('só se diz ao registrar')
 
   const { id } = await criar(desde)
   expect(diaEmQueFoiCriada(await ler(id))).toBe(desde)
   expect(retratoDaJornada(jornadaNaData(await ler(id), desde))).toMatchObject({ horaEntrada: '12:00' })
-  await expect(updateItem('escalas', id, { noPostoDesde: somarDias(desde, 5) })).rejects.toMatchObject(RECUSADA)
+  await expect(updateItem('escalas', id, { noPostoDesde: somarDias(desde, 5) })).rejects.toThrow(
+    'só se diz ao registrar',
+  )
   await servidor.gatilhos.esperar()
   const movimentos = await servidor.banco.buscar<MovimentoDoPosto>(`${RAIZ}/postos_movimentos`, {
     filtros: [

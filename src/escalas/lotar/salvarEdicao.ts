@@ -6,8 +6,8 @@ import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
-import { diasDeVolta, diasTrocadosAgora } from '../conferir/diasDeVolta'
-import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../conferir/voltarAoDia'
+import { diasTrocadosAgora } from '../conferir/diasDeVolta'
+import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import { ajustesDaTroca } from '../trocar/troca'
@@ -106,8 +106,6 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
   const jornada = jornadaParaGravar(juntada)
   const { lista, mantidos } = juntarDiasAjustados(guardada.diasAjustados, aberta.diasAjustados, form.diasAjustados)
   const corte = ehDiaIso(aPartirDe) && aPartirDe < hoje ? aPartirDe : hoje
-  const depois = { ...guardada, ...jornada, diasAjustados: lista }
-  const voltam = diasDeVolta(guardada, depois, diasTrocadosAgora(guardada, depois, hoje))
   await gravarLotacao(
     aberta.id,
     {
@@ -123,9 +121,7 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
       troca: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
       encerradaEm: diaEmQueFoiEncerrada(guardada),
     },
-  ).catch(erro => {
-    throw voltam.length ? recusaDaVolta(erro) : erro
-  })
+  )
   return { transferida, relogiosTirados: marcados.length - relogios.length, mantidos }
 }
 
@@ -163,7 +159,5 @@ export async function desfazerRepeticao(escalaId: string, serieId: string, hoje:
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
   const encerradaEm = diaEmQueFoiEncerrada(guardada)
-  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, encerradaEm }).catch(erro => {
-    throw recusaDaVolta(erro)
-  })
+  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, encerradaEm })
 }

@@ -16,7 +16,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { avisoDoMesmoAtestado } from '@/ponto/corrigir/mesmoAtestado'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../../conferir/voltarAoDia'
+import { lerMotivoParaNaoVoltar } from '../../conferir/voltarAoDia'
 import type { Ausencia } from '../../jornada/ausenciasPorDia'
 import { autorDaEscala, carimboNaLotacao, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
@@ -154,7 +154,7 @@ export async function gravarFolga(
     if (emOutroPosto) return { erro: emOutroPosto }
     t.update(ref, { ...depois, atualizadoEm: horaDoServidor() })
     return { antes }
-  }).catch(erro => naoGravei(dar ? erro : recusaDaVolta(erro)))
+  }).catch(naoGravei)
   if ('erro' in feita) throw new Error(feita.erro)
   if (dar) return `${nome} folga em ${diaBr(dia)}. Se faltar gente no posto, use “Escalar só neste dia”.`
   const turnoSaiu = feita.antes.diasAjustados?.some(ajuste => ajuste.data === dia && ajuste.turnoSaiu)
