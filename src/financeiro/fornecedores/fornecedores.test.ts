@@ -61,6 +61,14 @@ test('quem não vê a chave Pix não a apaga ao salvar', () =>
   expect(registroDoFornecedor({ nome: ' Sol ' }, false)).not.toHaveProperty('chavePix'))
 
 test.each([
+  [' 11222333/0001-81 ', '11.222.333/0001-81'],
+  ['52998224725', '529.982.247-25'],
+  ['pela metade 12', 'pela metade 12'],
+])('o documento digitado %s guarda-se %s', (cnpj, guardado) =>
+  expect(registroDoFornecedor({ nome: 'Sol', cnpj }, false)).toMatchObject({ cnpj: guardado }),
+)
+
+test.each([
   ['de um homônimo', '529.982.247-25', '111.444.777-35', false],
   ['de quem a ficha não diz o documento', '529.982.247-25', '', true],
   ['sem documento na conta', '', '111.444.777-35', true],

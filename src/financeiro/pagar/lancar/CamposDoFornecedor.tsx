@@ -6,6 +6,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
+import { documentoParaGuardar } from '../../fornecedores/registroDoFornecedor'
 import type { Fornecedor } from '../../fornecedores/tipos'
 
 interface DoFornecedor {
@@ -30,7 +31,7 @@ function NovoFornecedor(props: { de: DoFornecedor; escolher: Escolher; aoFechar:
 
   async function cadastrar() {
     if (cobrarErros()) return
-    const novo = { nome: form.nome.trim(), cnpj: form.cnpj.trim(), telefone: form.telefone.trim() }
+    const novo = { nome: form.nome.trim(), cnpj: documentoParaGuardar(form.cnpj), telefone: form.telefone.trim() }
     props.escolher({ ...novo, id: await addItem('fornecedores', { ...novo, ativo: true, documentosExigidos: [] }) })
     return 'Fornecedor cadastrado e selecionado.'
   }
