@@ -52,9 +52,12 @@ function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
 const resumo = ({ semComparecimento: falta, semFonteDePresenca }: Partial<Carimbos>) =>
   [!!falta, falta?.chegouEm, falta?.noutroPostoEm, !!semFonteDePresenca].join()
 
+export const dizemOMesmo = (uns: Partial<Carimbos>, outros: Partial<Carimbos>): boolean =>
+  resumo(uns) === resumo(outros)
+
 /** Nulo quando o turno já diz o que devia. */
 export function carimboDoAlarme(turno: Turno, sabido: OQueSeSabe): Carimbos | null {
   if (!esperaAlguem(turno)) return null
   const devidos = carimbosDevidos(turno, sabido)
-  return resumo(devidos) === resumo(turno) ? null : devidos
+  return dizemOMesmo(devidos, turno) ? null : devidos
 }

@@ -66,14 +66,17 @@ test.each<[string, Partial<PessoaNaCelula>, string, string]>([
   expect(acoesDaPessoaNoDia(pedido).map(({ acao }) => acao)).toEqual(acoes.split(' '))
 })
 
-test.each([
+test.each<[string, string[], string, (string | null)?, PessoaNaCelula['vinculo']?]>([
   ['03-01T23:00', [], 'Escalado · presença pelo ponto'],
   ['03-02T07:05', [], 'Entra às 07:00'],
   ['03-02T07:06', ['03-02T03:59'], 'Sem batida'],
   ['03-02T09:00', ['03-02T07:30', '03-02T07:05'], 'Bateu às 07:05'],
   ['03-02T09:00', ['03-02T07:06'], 'Atrasado · bateu às 07:06'],
   ['03-02T09:00', ['03-02T07:02'], 'Bateu noutro posto às 07:02', 'outro'],
-])('às %s, com as batidas %j: %s', (agora, batidas, texto, postoId = 'p') => {
+  ['03-02T09:00', ['03-02T07:02'], 'Presente', 'p', 'freelancer'],
+  // Sem o posto, a batida não lhe dá a diária: ainda se pode marcá-lo presente.
+  ['03-02T09:00', ['03-02T07:02'], 'Bateu às 07:02', null, 'freelancer'],
+])('às %s, com as batidas %j: %s', (agora, batidas, texto, postoId = 'p', vinculo = ANA.vinculo) => {
   const em = (hora: string) => `2027-${hora}:00-03:00`
   const ponto = {
     postoId: 'p',
@@ -90,7 +93,7 @@ test.each([
       })),
     },
   }
-  expect(situacaoDaLinha(ANA, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
+  expect(situacaoDaLinha({ ...ANA, vinculo }, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
 })
 
 const por = { uid: 'u', nome: 'Rui', em: '' }

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import { type Prova, provasDePresenca, QUEM_ACEITA, type RegistrosDePresenca } from '../../valendo/presenca'
 import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
 import type { LinhaDeCobertura } from '../efetivo'
@@ -55,14 +56,16 @@ export interface PontoDoDia {
   registros: RegistrosDePresenca | null
 }
 
-/** O freelancer de quem já se sabe que veio: ninguém tem de lhe marcar a presença. */
+/** O freelancer de quem já se sabe que veio: ninguém tem de lhe marcar a presença. A batida que não diz o posto não lhe dá a diária. */
 export const freelancerJaVeio = (
   { vinculo, horario, veioAfinal }: PessoaNaCelula,
   { postoId, data, registros }: PontoDoDia,
 ): boolean =>
   vinculo === 'freelancer' &&
   (!!veioAfinal ||
-    provasDePresenca({ postoId, data, horario }, registros ?? {}).some(({ prova }) => prova === 'entrada'))
+    provasDePresenca({ postoId, data, horario }, { batidas: registros?.batidas?.filter(postoDaBatida) }).some(
+      ({ prova }) => prova === 'entrada',
+    ))
 
 /** Sem a entrada, o que diz cada uma das outras provas. */
 function semAEntrada({ prova, ms }: Prova): TextoComTom {

@@ -1,7 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
-import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, daPessoa, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -11,16 +11,22 @@ import { minutosDoHorario } from '../../jornada/escala'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
 import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca } from '../../valendo/presenca'
-import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
+import { type Carimbos, carimboDoAlarme, dizemOMesmo, esperaAlguem } from '../carimboDoAlarme'
+import { entradaDoTurno } from '../entradaDoTurno'
 import { leitorDasAusencias } from '../rotulosDeAusencia'
-import { horasDoTurno } from '../turno'
+import { horasDoTurno, inicioDoTurno } from '../turno'
 import { type Ler, lerAusencias } from './lerDoAmbiente'
 
-/** Sem a prova que os desfaz, a pessoa também não chegou atrasada. */
-const alarmesDe = ({ semComparecimento, semFonteDePresenca = null }: Turno) => ({
-  semComparecimento: semComparecimento ? { ...semComparecimento, chegouEm: null } : null,
-  semFonteDePresenca,
-})
+/** Os de quem nada prova que veio a este turno: nem chegou atrasado, e pode ter batido noutro posto. */
+function alarmesSemProvas(turno: Turno, batidas: readonly BatidaNoPosto[] = []): Carimbos {
+  const { semComparecimento, semFonteDePresenca = null } = turno.alarmeDesfeito ?? turno
+  const noutro = entradaDoTurno(inicioDoTurno(turno) ?? 0, batidas)
+  const noutroPosto = noutro === null ? {} : { noutroPostoEm: paraISO(noutro) }
+  return {
+    semComparecimento: semComparecimento ? { em: semComparecimento.em, chegouEm: null, ...noutroPosto } : null,
+    semFonteDePresenca,
+  }
+}
 
 function abonaAEntrada(ausencias: readonly Ausencia[], { data, horario }: Turno): boolean {
   const entrada = minutosDoHorario(horasDoTurno(horario).entrada) ?? -1
@@ -85,16 +91,19 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
   const estaDispensada = leitorDasDispensas(ausencias, ajustes)
   for (const turno of aRever) {
     const { id, funcionarioId, postoId, alarmeDesfeito } = turno
-    const provas = provasDePresenca(turno, registrosDe(funcionarioId))
+    const registros = registrosDe(funcionarioId)
+    const provas = provasDePresenca(turno, registros)
     const dispensada = estaDispensada(turno)
     if (!provas.length && !dispensada) {
-      if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
+      const alarmes = alarmesSemProvas(turno, registros.batidas)
+      if (!dizemOMesmo(alarmes, turno)) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmes, alarmeDesfeito: null })
       continue
     }
     const suas = daPessoa(lotacoes, funcionarioId)
     const { faltaMin } = toleranciasDoPonto(suas.find(l => l.postoId === postoId) ?? suas[0] ?? {}, parametros ?? {})
     const carimbo = carimboDoAlarme(turno, { agora, faltaMin, provas, dispensada, temFonte: true })
-    if (carimbo) t.atualizar(`${raiz}/turnos/${id}`, { ...carimbo, alarmeDesfeito: alarmeDesfeito ?? alarmesDe(turno) })
+    if (carimbo)
+      t.atualizar(`${raiz}/turnos/${id}`, { ...carimbo, alarmeDesfeito: alarmeDesfeito ?? alarmesSemProvas(turno) })
   }
 }
 

@@ -245,6 +245,11 @@ test('a batida que um aparelho sem sinal só entrega dias depois desfaz o alarme
   for (const quem of ['noite', 'tarde']) await banco.atualizar(`${RAIZ}/pontos/dias-${quem}`, { desconsiderada })
   await servidor.gatilhos.esperar()
   expect(await presencas()).toEqual([null, 'nao-apareceu', 'sem-fonte'])
+  // E a de outra era de quem trabalhou no posto ao lado.
+  await banco.atualizar(`${RAIZ}/pontos/dias-longe`, { postoId: 'outro' })
+  await servidor.gatilhos.esperar()
+  const longe = await banco.ler<Turno>(caminhoDoTurno('com-relogio', DIA, 'longe'))
+  expect(textoDaPresenca(longe!)).toBe('Bateu noutro posto às 07:02')
 })
 
 test('o atestado que chega dias depois desfaz o alarme, entre por onde entrar; tirado, ele volta', async () => {
