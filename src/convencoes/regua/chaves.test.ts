@@ -69,11 +69,11 @@ async function gravou(papel: PapelDeTeste, colecao: string, antes: object | null
   const escrita = depois ? gravarDocumento(alvo, depois as DadosCrus) : apagarDocumento(alvo)
   return escrita.then(
     () => 'gravou',
-    erro => erro.code,
+    erro => (erro.code === 'failed-precondition' ? erro.message : erro.code),
   )
 }
 
-test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>([
+test.each<[string, PapelDeTeste, string, object | null, object | null, boolean | string]>([
   ['cria o sindicato', 'RH', 'sindicatos', null, SINDICATO, true],
   ['cria o sindicato', 'Operacional', 'sindicatos', null, SINDICATO, false],
   ['apaga o sindicato', 'Admin', 'sindicatos', SINDICATO, null, false],
@@ -81,8 +81,15 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>
   ['corrige o CNPJ de dígito errado', 'RH', 'sindicatos', { ...SINDICATO, cnpj: '11222333000182' }, SINDICATO, true],
   ['erra o CNPJ', 'RH', 'sindicatos', { ...SINDICATO, cnpj: '' }, { ...SINDICATO, cnpj: '11222333000182' }, false],
   ['guarda o rascunho sem fim', 'RH', 'instrumentos', null, semFim('rascunho'), true],
-  ['ativa a versão sem fim', 'RH', 'instrumentos', semFim('rascunho'), semFim('ativa'), false],
-  ['tira do acordo ativo quem o assinou', 'RH', 'instrumentos', acordo('a'), { ...acordo('a'), empresaIds: [] }, false],
+  ['ativa a versão sem fim', 'RH', 'instrumentos', semFim('rascunho'), semFim('ativa'), 'A vigência passa de 2 anos'],
+  [
+    'tira do acordo ativo quem o assinou',
+    'RH',
+    'instrumentos',
+    acordo('a'),
+    { ...acordo('a'), empresaIds: [] },
+    'as empresas que o assinaram',
+  ],
   ['estraga os anexos', 'RH', 'instrumentos', convencao('a'), { ...convencao('a'), anexos: 'e1' }, false],
   ['começa a comparar', 'RH', 'config', {}, dp(NESTE_MES), true],
   ['data a comparação no passado', 'Admin', 'config', {}, dp(HA_TEMPO), false],
@@ -100,7 +107,8 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean]>
     false,
   ],
 ])('%s: %s', async (_, papel, colecao, antes, depois, pode) => {
-  expect(await gravou(papel, colecao, antes, depois)).toBe(pode ? 'gravou' : 'permission-denied')
+  const resposta = typeof pode === 'string' ? pode : pode ? 'gravou' : 'permission-denied'
+  expect(await gravou(papel, colecao, antes, depois)).toContain(resposta)
 })
 
 const excecaoDe = (empresaId: string) => ({
@@ -129,5 +137,7 @@ test.each<[string, Instrumento, object | null, object, boolean]>([
   const { banco, uids } = servidor
   await banco.mesclar(`${RAIZ}/usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['e1'] } })
   await banco.gravar(`${RAIZ}/funcionarios/ana`, ficha)
-  expect(await gravou('RH', 'instrumentos', antes, depois)).toBe(pode ? 'gravou' : 'permission-denied')
+  expect(await gravou('RH', 'instrumentos', antes, depois)).toContain(
+    pode ? 'gravou' : 'Uma empresa que você não vê também segue esta convenção',
+  )
 })

@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
@@ -61,6 +62,9 @@ function deixaDeReger({ antes, depois }: MudancaDeDocumento): boolean {
   return ativasDe(antes ?? {}).some(id => !ficam.has(id))
 }
 
+const SEGUE_OUTRA =
+  'Uma empresa que você não vê também segue esta convenção: só quem cuida de todas as empresas a apaga, a tira dela ou remove uma versão ativa.'
+
 /** O rascunho copiado da biblioteca entra como veio; a versão ativa decide salário, e tem de estar em ordem. */
 export function gravaInstrumento(
   quem: Ator,
@@ -71,21 +75,29 @@ export function gravaInstrumento(
   const antes = (mudanca.antes ?? {}) as Partial<Instrumento>
   if (!cuidaDosSindicatos(quem) || eDeOutros(quem, antes)) return false
   const segueOutra = () => outrasQueSeguem(quem, antes).length > 0 || regeOutrosPorExcecao(quem, mudanca.id, procurar)
-  if (deixaDeReger(mudanca) && segueOutra()) return false
+  recusarSe(deixaDeReger(mudanca) && segueOutra() && SEGUE_OUTRA)
   // A que se apagou de um dia em diante rege ainda os dias de antes, também para quem a vê como era.
-  if (!mudanca.depois) return !jaSeApagou(antes)
+  if (!mudanca.depois) {
+    recusarSe(jaSeApagou(antes) && 'Esta convenção já se apagou de um dia em diante, e rege ainda os dias de antes.')
+    return true
+  }
   const { nome, categoria, tipo, sindicatoLaboralId, ...listas } = mudanca.depois as Partial<Instrumento>
   const { versoes = [], anexos = [], empresaIds = [], postosQueEscolheram = [] } = listas
   const legivel = (lista: unknown) => Array.isArray(lista) && lista.every(Boolean)
   if (!escrito(nome) || !escrito(categoria) || ![versoes, anexos, empresaIds, postosQueEscolheram].every(legivel))
     return false
   if (eDeOutros(quem, mudanca.depois)) return false
-  if (!iguais(outrasQueSeguem(quem, antes), outrasQueSeguem(quem, mudanca.depois))) return false
+  recusarSe(!iguais(outrasQueSeguem(quem, antes), outrasQueSeguem(quem, mudanca.depois)) && SEGUE_OUTRA)
   if (mudanca.antes && naoMudou(mudanca, ['versoes', 'tipo', 'sindicatoLaboralId', 'empresaIds'])) return true
   const assinado = escrito(sindicatoLaboralId) && (tipo !== 'ACT' || empresaIds.length > 0)
-  return versoes.every(
-    versao => versao.situacao === 'rascunho' || (assinado && !validarVigenciaDaVersao(versao).length),
+  const emVigor = versoes.filter(({ situacao }) => situacao !== 'rascunho')
+  recusarSe(
+    emVigor.length > 0 &&
+      !assinado &&
+      'Uma versão só vale com o sindicato laboral escolhido e, num acordo, com as empresas que o assinaram.',
   )
+  recusarSe(emVigor.flatMap(validarVigenciaDaVersao)[0])
+  return true
 }
 
 /** Ninguém liga sem ter comparado uma competência inteira, nem muda os meses em que uma regra já contou. */

@@ -225,7 +225,7 @@ test.each([
     await apagarInstrumento(await ler(), outraVez)
     expect(await regeu(...DIAS)).toEqual(['2026-05-31'])
   }
-  await expect(apagarInstrumento(guardada)).rejects.toThrow()
+  await expect(apagarInstrumento(guardada)).rejects.toThrow('já se apagou de um dia em diante')
   expect(await regeu(...DIAS)).toEqual(['2026-05-31'])
 
   await restaurarInstrumento(await ler(), SEMPRE)

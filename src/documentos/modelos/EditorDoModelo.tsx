@@ -9,12 +9,14 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Pagina } from '@/data/ui/pagina/Pagina'
+import { lerFalha } from '@/sessao/erros/falha'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useHistoricoDeEdicao } from '../editor/historicoDeEdicao'
+import { foiGravadoPorOutro } from './direitos'
 import type { CampoComCursor } from './folha/EditorDeTextoComCampos'
 import { FolhaDoModelo } from './folha/FolhaDoModelo'
 import { ListaDeProblemas } from './folha/ListaDeProblemas'
-import { type AutorDoModelo, gravarModeloDeDocumento, ModeloGravadoPorOutro } from './guardar/gravarModeloDeDocumento'
+import { type AutorDoModelo, gravarModeloDeDocumento } from './guardar/gravarModeloDeDocumento'
 import { comoSeGrava, fraseDosImpedimentos, notaDaGravacao, problemasDaFolha } from './guardar/salvarModeloNoEditor'
 import { limitesDoModelo, type ModeloDeDocumento } from './modelo'
 import { PainelLateral, type ParteDoPainel } from './PainelLateral'
@@ -111,8 +113,8 @@ export function EditorDoModelo({ id, inicial, versaoInicial, empresas, autor, ao
         if (!id && naFolha.current) aoNascer(feito.id)
       } catch (erro) {
         setSalvo(antes)
-        if (!(erro instanceof ModeloGravadoPorOutro)) throw erro
-        setGravadoPorOutro(erro.message)
+        if (!foiGravadoPorOutro(erro)) throw erro
+        setGravadoPorOutro(lerFalha(erro).frase)
         return null
       }
       return situacao === 'publicado' ? 'Modelo publicado. Já pode ser emitido.' : 'Rascunho gravado.'

@@ -6,20 +6,10 @@ import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { naData } from '@/data/passado/passado'
-import { classeDoErro } from '@/sessao/erros/classes'
 import { apagadaEm, type Instrumento, jaSeApagou } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import { errosDoInstrumento, type InstrumentoEditado, instrumentoEmEdicao, instrumentoParaGravar } from './edicao'
 import { quemSegue } from './quemSegue'
-
-const NAO_SE_APAGOU =
-  'Esta convenção não se apagou: uma empresa que você não vê também a segue, ou alguém acabou de a mudar. Abra-a de novo; se continuar, peça a quem cuida de todas as empresas.'
-const NAO_SE_MUDOU =
-  'Nada foi gravado. Se uma empresa que você não vê também segue esta convenção, só quem cuida de todas as empresas a tira de lá, ou remove uma versão ativa.'
-
-const dizendo = (frase: string) => (erro: unknown) => {
-  throw classeDoErro(erro) === 'permission-denied' ? new Error(frase) : erro
-}
 
 /** `aoAbrir` é a convenção como o formulário a recebeu; nulo para criar uma. */
 export async function gravarInstrumento(
@@ -33,8 +23,7 @@ export async function gravarInstrumento(
   const id = aoAbrir?.id ?? `ins_${Date.now()}`
   const novo = instrumentoParaGravar(editado, id)
   const ler = (guardado: Instrumento) => instrumentoParaGravar(instrumentoEmEdicao(guardado), id)
-  if (aoAbrir)
-    await gravarEdicao('instrumentos', id, ler(aoAbrir), { ...novo, valeDesde }, { ler }).catch(dizendo(NAO_SE_MUDOU))
+  if (aoAbrir) await gravarEdicao('instrumentos', id, ler(aoAbrir), { ...novo, valeDesde }, { ler })
   else await setItem('instrumentos', id, { ...novo, origem: { como: 'manual', em: agoraEmISO() } })
   return 'Convenção gravada.'
 }
@@ -57,10 +46,7 @@ function ondeJaAcabou(instrumento: Instrumento): Dia | undefined {
 }
 
 /** A que deixa de valer num dia fica no cadastro: os meses de antes, ainda abertos, contam-se por ela. */
-export const apagarInstrumento = (instrumento: Instrumento, pedido: ValeDesde = SEMPRE): Promise<string> =>
-  apagar(instrumento, pedido).catch(dizendo(NAO_SE_APAGOU))
-
-async function apagar(instrumento: Instrumento, pedido: ValeDesde): Promise<string> {
+export async function apagarInstrumento(instrumento: Instrumento, pedido: ValeDesde = SEMPRE): Promise<string> {
   const fim = ondeJaAcabou(instrumento)
   if (pedido === SEMPRE && !fim) {
     await deleteItem('instrumentos', instrumento.id)

@@ -1,9 +1,6 @@
-import { idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
-import { classeDoErro } from '@/sessao/erros/classes'
 import type { ModeloDeDocumento, ModeloGuardado, VersaoDoModelo } from '../modelo'
 import { normalizarModeloDeDocumento } from '../normalizar'
 
@@ -23,15 +20,6 @@ interface Gravacao {
   versaoAnterior: number
   nota: string
   autor: AutorDoModelo
-}
-
-/** Um colega gravou primeiro; `message` já diz o que fazer. */
-export class ModeloGravadoPorOutro extends Error {}
-
-/** Quem gravou depois da versão que esta pessoa tinha à vista; vazio, se ninguém. */
-async function quemGravouDepois(modeloId: string, versaoAnterior: number): Promise<string> {
-  const [guardado] = await lerUmaVez(MODELOS, onde(idDoDocumento(), '==', modeloId))
-  return guardado && guardado.versao > versaoAnterior ? guardado.atualizadoPor || 'Um colega' : ''
 }
 
 /** O modelo e a cópia dele no histórico, juntos. */
@@ -56,17 +44,9 @@ export async function gravarModeloDeDocumento({ id, modelo, versaoAnterior, nota
     porNome: autor.nome,
     em,
   }
-  try {
-    await gravarEmLote([
-      { name: MODELOS, id: modeloId, data: guardado, substituir: true, semLog: true },
-      { name: VERSOES, id: novoDocumento(VERSOES).id, data: noHistorico, criar: true, semLog: true },
-    ])
-  } catch (erro) {
-    const quem = classeDoErro(erro) === 'permission-denied' ? await quemGravouDepois(modeloId, versaoAnterior) : ''
-    if (!quem) throw erro
-    throw new ModeloGravadoPorOutro(
-      `${quem} gravou este modelo enquanto você o editava. Copie o seu texto, abra o modelo de novo e refaça a mudança.`,
-    )
-  }
+  await gravarEmLote([
+    { name: MODELOS, id: modeloId, data: guardado, substituir: true, semLog: true },
+    { name: VERSOES, id: novoDocumento(VERSOES).id, data: noHistorico, criar: true, semLog: true },
+  ])
   return { id: modeloId, versao }
 }
