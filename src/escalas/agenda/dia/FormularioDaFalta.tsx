@@ -12,13 +12,15 @@ import { errosDaFalta, type FaltaPedida } from './gravarNoDia'
 const MOTIVOS = MOTIVOS_DE_AUSENCIA.filter(({ id, soDeHoras }) => !soDeHoras && id !== 'ferias' && id !== 'folga')
 
 interface Props {
+  /** Quem trabalha por diária não a tem. */
+  temFolha: boolean
   podeAprovar: boolean
   gravando: boolean
   aoLancar: (falta: FaltaPedida) => void
   aoCancelar: () => void
 }
 
-export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar }: Props) {
+export function FormularioDaFalta({ temFolha, podeAprovar, gravando, aoLancar, aoCancelar }: Props) {
   const [falta, setFalta] = useState<FaltaPedida>({ motivo: '', observacao: '', precisaDeAprovacao: !podeAprovar })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaFalta(falta))
   const mudar = (mudanca: Partial<FaltaPedida>) => setFalta({ ...falta, ...mudanca })
@@ -48,7 +50,7 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
       <LinhaDeMarcar
         checked={falta.precisaDeAprovacao}
         aoMudar={precisaDeAprovacao => mudar({ precisaDeAprovacao })}
-        detalhe="Enquanto não for aprovada, a folha segue o ponto. A vaga abre do mesmo jeito."
+        detalhe={`${temFolha ? 'Enquanto não for aprovada, a folha segue o ponto. ' : ''}A vaga abre do mesmo jeito.`}
       >
         Precisa de aprovação
       </LinhaDeMarcar>

@@ -26,6 +26,7 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
       return (
         <BlocoDaJanela titulo={`Falta de ${painel.pessoa.nome}`}>
           <FormularioDaFalta
+            temFolha={painel.pessoa.vinculo !== 'freelancer'}
             podeAprovar={pode.aprovarFalta}
             gravando={dia.gravando}
             aoLancar={falta => dia.lancar(painel.pessoa, falta)}

@@ -39,6 +39,8 @@ const fatosDe = ({ pessoa, lotada, data, hoje, ...resto }: PessoaNoDia) => {
 interface Acao {
   rotulo: string
   descricao?: string
+  /** A de quem trabalha por diária, e não tem folha. */
+  descricaoNaDiaria?: string
   perigo?: boolean
   quando: (fatos: ReturnType<typeof fatosDe>) => boolean | undefined
 }
@@ -63,6 +65,7 @@ const ACOES = {
   'recusar-falta': {
     rotulo: 'Recusar a falta',
     descricao: 'O motivo lançado não vale; a folha segue o ponto.',
+    descricaoNaDiaria: 'O motivo lançado não vale. Se a pessoa vem, use Desfazer a falta.',
     perigo: true,
     quando: f => f.faltaPendente && f.pode.aprovarFalta,
   },
@@ -110,9 +113,12 @@ const ACOES = {
 
 export type AcaoNoDia = keyof typeof ACOES
 
-export function acoesDaPessoaNoDia(pessoaNoDia: PessoaNoDia): (Omit<Acao, 'quando'> & { acao: AcaoNoDia })[] {
+type AcaoOferecida = Pick<Acao, 'rotulo' | 'descricao' | 'perigo'> & { acao: AcaoNoDia }
+
+export function acoesDaPessoaNoDia(pessoaNoDia: PessoaNoDia): AcaoOferecida[] {
   const fatos = fatosDe(pessoaNoDia)
-  return Object.entries<Acao>(ACOES).flatMap(([acao, { quando, ...textos }]) =>
-    quando(fatos) ? { acao: acao as AcaoNoDia, ...textos } : [],
-  )
+  return Object.entries<Acao>(ACOES).flatMap(([acao, { quando, descricaoNaDiaria, ...textos }]) => {
+    const descricao = (fatos.freelancer && descricaoNaDiaria) || textos.descricao
+    return quando(fatos) ? { acao: acao as AcaoNoDia, ...textos, descricao } : []
+  })
 }
