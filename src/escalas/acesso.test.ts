@@ -107,12 +107,6 @@ test.each<Tentativa>([
 test.each<Tentativa>([
   ['Operacional', 'fecha o posto no feriado', 'postos', POSTO, { fechaNoFeriado: true }],
   ['Admin', 'marca o fecho do posto', 'postos', POSTO, { fechaEm: '2026-01-01' }],
-  ['Admin', 'reescreve o risco antigo', 'postos_risco', { historico: [1] }, { historico: [2] }],
-  ['Admin', 'data o risco antes do atual', 'postos_risco', RISCO, riscoDesde('2026-06-04')],
-  ['Admin', 'muda o adicional sem arquivar o que valia', 'postos_risco', RISCO, { insalubridadePct: 0 }],
-  ['Admin', 'arquiva um risco inventado', 'postos_risco', { ...RISCO, insalubridadePct: 10 }, riscoDesde('2026-07-01')],
-  ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null],
-  ['Admin', 'apaga o adicional em vigor', 'postos_risco', { insalubridadePct: 20 }, null],
   ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
   ['Admin', 'apaga com ela os meses de empregado', 'escalas', ERA_EMPREGADO, null],
   ['RH', 'desfaz um lote de novo', 'escalas_lotes', DESFEITO, { desfeitoResumo: 'outro' }],
@@ -139,7 +133,29 @@ test.each<Tentativa>([
   ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
 ])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
 
+const PASSADO_DO_RISCO = 'O adicional de risco conta nos meses que já passaram'
+
 test.each<[...Tentativa, porque: string]>([
+  ['Admin', 'reescreve o risco antigo', 'postos_risco', { historico: [1] }, { historico: [2] }, PASSADO_DO_RISCO],
+  ['Admin', 'data o risco antes do atual', 'postos_risco', RISCO, riscoDesde('2026-06-04'), PASSADO_DO_RISCO],
+  [
+    'Admin',
+    'muda o adicional sem arquivar o que valia',
+    'postos_risco',
+    RISCO,
+    { insalubridadePct: 0 },
+    PASSADO_DO_RISCO,
+  ],
+  [
+    'Admin',
+    'arquiva um risco inventado',
+    'postos_risco',
+    { ...RISCO, insalubridadePct: 10 },
+    riscoDesde('2026-07-01'),
+    PASSADO_DO_RISCO,
+  ],
+  ['Admin', 'apaga o risco de um posto que existe', 'postos_risco', { historico: [1] }, null, PASSADO_DO_RISCO],
+  ['Admin', 'apaga o adicional em vigor', 'postos_risco', { insalubridadePct: 20 }, null, PASSADO_DO_RISCO],
   ['Admin', 'folga nos sete dias', 'escalas', null, { diasFolga: [0, 1, 2, 3, 4, 5, 6] }, 'folga nos sete dias'],
   [
     'Financeiro',

@@ -85,16 +85,17 @@ const escrevePosto: Escreve = (quem, mudanca, ...outros) =>
     : apagaExemplos(quem)
 
 const escreveRisco: Escreve = (quem, mudanca, outro) => {
-  // A folha de meses passados lê as versões antigas: elas só saem junto com o posto.
-  if (!mudanca.depois)
-    return daEquipe(quem, mudanca) && (guardaOPassadoDoRisco(mudanca.antes ?? {}, {}) || !outro('postos', mudanca.id))
+  const { id, antes, depois } = mudanca
   // O primeiro risco de um posto antigo nasce de uma edição do posto.
-  const comoEdicao = { ...mudanca, antes: mudanca.antes ?? {} }
-  return (
-    (daEquipe(quem, mudanca) || daEquipe(quem, comoEdicao)) &&
-    soCresce(mudanca, 'historico') &&
-    guardaOPassadoDoRisco(mudanca.antes ?? {}, mudanca.depois)
+  if (!daEquipe(quem, mudanca) && !(depois && daEquipe(quem, { ...mudanca, antes: antes ?? {} }))) return false
+  // A folha de meses passados lê as versões antigas: elas só saem junto com o posto.
+  const guarda = guardaOPassadoDoRisco(antes ?? {}, depois ?? {}) && (!depois || soCresce(mudanca, 'historico'))
+  recusarSe(
+    !guarda &&
+      (!!depois || !!outro('postos', id)) &&
+      'O adicional de risco conta nos meses que já passaram: só muda a partir de uma data, que não seja antes do início do atual.',
   )
+  return true
 }
 
 const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
