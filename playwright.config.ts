@@ -7,6 +7,7 @@ const DEMORADOS = [
   'campo/visitar/*',
   'noites/porta/*',
   'paineis/televisao/*',
+  'plataforma/primeiroDia',
   'ponto/bater/*',
   'ponto/rosto/*',
   'rondas/guarnicao/*',

@@ -77,8 +77,8 @@ export function AvisoDeCorrecoes({ hoje = hojeNoNegocio() }: { hoje?: Dia }) {
   const [aberta, setAberta] = useState(false)
   const jaVisto = entendido === chave || lerVisto(chave)
   const deveMostrar = correcoes.length > 0 && deveMostrarAvisoDeCorrecoes({ role, hoje, jaVisto })
-  const jaSeCalculou = useJaSeCalculou(deveMostrar)
-  // Onde ainda não se fez nenhuma conta, nenhuma saiu errada.
+  // Quem fez neste mês as primeiras contas nunca as teve de outro jeito.
+  const jaSeCalculou = useJaSeCalculou(deveMostrar, hoje.slice(0, 7))
   if (!deveMostrar || !jaSeCalculou) return null
 
   function entendi() {
