@@ -160,7 +160,9 @@ test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o
   const deles = em(financeiro, 'instrumentos/deles')
   await expect(apagarDocumento(deles)).rejects.toMatchObject(negado)
   await expect(atualizarDocumento(deles, { empresaIds: ['e1'] })).rejects.toMatchObject(negado)
-  await expect(apagarDocumento(em(financeiro, 'instrumentos/dos-dois'))).rejects.toMatchObject(negado)
+  await expect(apagarDocumento(em(financeiro, 'instrumentos/dos-dois'))).rejects.toThrow(
+    /^Uma empresa que você não vê /,
+  )
   await apagarDocumento(em(financeiro, 'instrumentos/nosso'))
 })
 
