@@ -17,7 +17,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
 import { ondeEstaOBem } from '../bens/ondeEstaOBem'
@@ -68,7 +67,7 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const consumo = (posto.previstoBens ?? []).filter(ehConsumoPrevisto)
   const linhaExplicada = linhas.find(({ categoria }) => categoria === explicando)
 
-  const doPapel = useGravacao({ frase: mensagemDaRecusa })
+  const doPapel = useGravacao()
   // Sem as explicações lidas, o papel diria que ninguém explicou falta nenhuma.
   const imprimir = useDepoisDeLer(leitura, ({ versao, incluirPrazos }: (typeof VIAS)[number]) => {
     const papel = papelDosEquipamentosDoPosto({

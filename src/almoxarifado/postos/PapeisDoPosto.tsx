@@ -22,7 +22,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import type { Ativo, PapelDeDesmobilizacao } from '../tipos'
@@ -200,7 +199,7 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, leitura, aoF
   const marca = useMarcaDoPatrimonio()
   const [responsavel, setResponsavel] = useState(ator?.nome ?? '')
   const [dataPrevista, setDataPrevista] = useState<Dia | ''>('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
 
   // Sem os que já saíram, não se sabe que versão é esta.
   const guardar = useDepoisDeLer(leitura, () =>

@@ -14,7 +14,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { inteiro } from '../cliente'
 import type { AcoesDasIntegracoes, Atende, Contrato } from '../contratos'
@@ -44,7 +44,7 @@ function useIntegracoes() {
   }, [])
   useEffect(() => void ler(), [ler])
 
-  const { gravar, gravando: ocupado } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando: ocupado } = useGravacao()
   /** Faz, e mostra como ficou. */
   const fazer = (trabalho: () => Promise<string>, oQueSeFazia: string) =>
     gravar(async () => {

@@ -13,7 +13,6 @@ import { Pagina } from '@/data/ui/pagina/Pagina'
 import type { Veiculo } from '@/frota/tipos'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
 import { lerModelo, type ModeloChecklist, type ModeloLido } from '../checklists/checklistMotor'
 import { PreencherChecklist } from '../checklists/preencher/PreencherChecklist'
@@ -65,7 +64,7 @@ export function RotaEmAndamento(props: Props) {
   const relatorios = useRelatoriosDaRota({ exec: execucao, rota })
   const [aberta, setAberta] = useState<Aberta | null>(null)
   const [aVista, setAVista] = useState<string | null>(null)
-  const checklist = useGravacao({ frase: mensagemDaRecusa })
+  const checklist = useGravacao()
   const fechar = () => setAberta(null)
 
   const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))

@@ -8,7 +8,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { quemVoltaAEntrar } from '../convidar/quemEntra'
 import { Girando } from '../Girando'
 import { camposPorTela, tituloDoGrupo } from './camposPorTela'
@@ -32,7 +31,7 @@ const ATOS = {
 
 function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
   const { orgId, podeAgir, motivoDeNaoAgir } = useCentralDoAmbiente()
-  const { gravar, gravando: enviando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando: enviando } = useGravacao()
   const [confirmacao, setConfirmacao] = useState('')
   const [parametros] = useParametrosDaUrl()
   const { chamar, rotulo, feito } = ATOS[tipo]

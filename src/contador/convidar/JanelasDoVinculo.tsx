@@ -9,7 +9,6 @@ import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
 import { Girando } from '../Girando'
@@ -45,7 +44,7 @@ function JanelaQueEnvia({
   children,
 }: PropsDaJanela) {
   const [erro, setErro] = useState('')
-  const { gravar, gravando: enviando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
+  const { gravar, gravando: enviando } = useGravacao({ mostrarErro: setErro })
   async function confirmar() {
     if (cobrarErros?.()) return
     if (await gravar(() => enviar().then(() => feito), oQueSeFaz)) aoFechar()

@@ -2,14 +2,13 @@ import { type ComponentProps, type ReactNode, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BotaoDeAcao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { Girando } from '../Girando'
 
 /** Uma ação de cada vez, e qual: o segundo clique não faz nada e responde falso. */
 export function useAcaoDaCentral() {
   const [ultima, setUltima] = useState('')
   const [erro, setErro] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
+  const { gravar, gravando } = useGravacao({ mostrarErro: setErro })
   const rodar = (id: string, acao: () => Promise<unknown>, oQueSeFazia: string) =>
     gravar(async () => {
       setUltima(id)

@@ -14,7 +14,6 @@ import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { envioDaFaturaDoContratante } from './envioDaFatura'
@@ -29,7 +28,7 @@ export function EventosClientesPage() {
   const { data: casas } = useCollection('eventos_locais')
   const noites = useNoitesPor('clienteId')
   const { cfg } = useEventosConfig()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   /** O id do contratante aberto, ou "novo". */
   const [aberto, setAberto] = useState<string | null>(null)
 

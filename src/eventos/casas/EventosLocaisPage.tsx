@@ -12,7 +12,6 @@ import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode, podeCriarOutro } from '@/sessao/permissoes/ator'
 import type { LocalDeEvento } from '../tipos'
 import { JanelaDaCasa } from './JanelaDaCasa'
@@ -23,7 +22,7 @@ export function EventosLocaisPage() {
   const { data: casas, ...leitura } = useCollection('eventos_locais')
   const { data: clientes } = useCollection('eventos_clientes')
   const noites = useNoitesPor('localId')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   /** O id da casa aberta, ou "nova". */
   const [aberta, setAberta] = useState<string | null>(null)
 

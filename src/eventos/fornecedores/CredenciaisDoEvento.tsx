@@ -23,7 +23,6 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../tipos'
 import { enderecoDaCredencial, mensagemDaCredencial } from './credenciais'
 import { terceirosCredenciar } from './JanelaDaPessoa'
@@ -129,7 +128,7 @@ function Credenciar({ eventoId, empresas, pessoas }: PropsDeCredenciar) {
   const { ids, marca, definir } = useMarcados()
   const [zonas, setZonas] = useState('')
   const notify = useToast()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const credenciar = () =>
     gravar(async () => {
       const onde = zonas.split(',').flatMap(zona => zona.trim() || [])
@@ -195,7 +194,7 @@ function Credenciar({ eventoId, empresas, pessoas }: PropsDeCredenciar) {
 
 function LinhaDaCredencial({ credencial, podeEditar }: { credencial: CredencialDeTerceiro; podeEditar: boolean }) {
   const { ator } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { id, pessoaNome, funcao, empresaNome, zonas, placa, status, motivoCancelamento } = credencial
   const cancelada = status === 'cancelada'
   const copiar = () =>

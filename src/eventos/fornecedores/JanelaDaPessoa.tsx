@@ -8,7 +8,6 @@ import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { PessoaDeTerceiro, Terceiro } from '../tipos'
 import { CamposDaPessoa } from './CamposDaPessoa'
 import { credenciaisQueFicam } from './credenciaisQueFicam'
@@ -43,7 +42,7 @@ const doFormulario = (pessoa: PessoaDeTerceiro | null) =>
 export function JanelaDaPessoa({ pessoa, empresa, todas, aoFechar }: Props) {
   const { form, mudar, salvo, alterado } = useRascunho(() => doFormulario(pessoa))
   const [problema, setProblema] = useState<string | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
 
   async function salvar() {
     const repetida = jaNaEquipe(todas, empresa.id, form.cpf, pessoa?.id)

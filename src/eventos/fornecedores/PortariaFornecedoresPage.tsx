@@ -23,7 +23,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { noitesDaPorta } from '@/noites/porta/noitesDaPorta'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { AcessoDeTerceiro, CredencialDeTerceiro } from '../tipos'
 import { acessosAindaDentro } from './acessos'
 import { lerQrDaCredencial } from './codigoDaCredencial'
@@ -61,7 +60,7 @@ export function PortariaFornecedoresPage() {
   const [lendo, setLendo] = useState<AcessoDeTerceiro['tipo'] | null>(null)
   const [passou, setPassou] = useState<AcessoDeTerceiro | null>(null)
   const [recusa, setRecusa] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setRecusa })
+  const { gravar, gravando } = useGravacao({ mostrarErro: setRecusa })
   const { data: credenciais, ...dasCredenciais } = useCollection(
     eventoId ? 'terceiros_credenciais' : semColecao,
     onde('eventoId', '==', eventoId),

@@ -10,7 +10,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   conjuntoDe,
   type LinhaDoLink,
@@ -116,7 +116,7 @@ export function PainelDosLinksPublicos({ config, carregado, erro, podeGerir, com
 
 function LinksDoTipo({ tipo, config, podeGerir }: { tipo: TipoDeLink } & Pick<Props, 'config' | 'podeGerir'>) {
   const { ator } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const linhas = linhasDosLinks(config, tipo)
   const temValido = tokensQueValem(conjuntoDe(config, tipo)).length > 0
   const mudar = (acao: Acao, token?: string) =>

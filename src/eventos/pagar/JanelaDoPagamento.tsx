@@ -21,7 +21,6 @@ import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { pixTrocadoHaPouco, trocasPorConferir } from '@/noites/alinhar/pixTrocado'
 import { oQueConferir } from '@/noites/pagamentoDaPresenca'
 import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -56,7 +55,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const leitura = estadoDasLeituras(dados.leitura, pagadora.leitura, espera)
   const [chave] = useState(novoId)
   const [dataPagamento, setDataPagamento] = useState(hoje)
-  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar } = useGravacao()
   const prestadores = useMemo(() => mapaPorId(dados.prestadores), [dados.prestadores])
   const itens = elegibilidadeDoPagamento(dados.presencasIdx.get(evento.id) ?? [], prestadores)
   const prontas = itens.filter(({ motivo }) => !motivo)

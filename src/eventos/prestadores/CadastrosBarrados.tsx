@@ -8,7 +8,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { BloqueioDeCadastro } from '../tipos'
 import { acaoDoPrestador } from './acaoDoPrestador'
 import {
@@ -29,7 +28,7 @@ export const useCadastrosBarrados = () => useCollection('cadastro_bloqueios', on
 /** Quem a coordenação não aceitou: sem esta lista, ninguém poderia voltar atrás, e a pessoa tentaria em vão. */
 export function CadastrosNaoAceitos() {
   const { data } = useCollection('cadastro_bloqueios', onde('decisao', '==', 'recusado'))
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const casos = data.toSorted((a, b) => ((a.decididoEm ?? '') < (b.decididoEm ?? '') ? 1 : -1))
   const { aVista, botaoDoResto } = usePrimeiros(casos, 10)
   if (!casos.length) return null
@@ -81,7 +80,7 @@ export function CadastrosNaoAceitos() {
 export function CadastrosBarrados() {
   const { ator } = useAuth()
   const { data } = useCadastrosBarrados()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const casos = data.toSorted((a, b) => (a.em < b.em ? 1 : -1))
   const { aVista, botaoDoResto } = usePrimeiros(casos)
   if (!casos.length) return null

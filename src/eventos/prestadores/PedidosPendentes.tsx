@@ -8,7 +8,6 @@ import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { trocaPix } from '@/sessao/permissoes/direitos'
 import { acaoDoPrestador } from './acaoDoPrestador'
 import { fotosAComparar } from './fotosDoPedido'
@@ -25,7 +24,7 @@ import { usePrimeiros } from './usePrimeiros'
 
 export function PedidosPendentes({ prestadores }: { prestadores: readonly Prestador[] }) {
   const { ator } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const [decidindo, setDecidindo] = useState('')
   const pedidos = prestadores
     .filter(p => p.alteracaoPendente)

@@ -18,7 +18,7 @@ import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { camposExtrasPara } from '../ajustes/cadastroExigido'
@@ -80,7 +80,7 @@ export function PrestadoresPage() {
   const [conferindoRostos, setConferindoRostos] = useState(false)
   const { ids: noBook, marca: marcaDoBook, definir: definirBook } = useMarcados()
   const digitando = useDigitando(escritos.busca)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
   const links = useDoc('config', 'eventos_links')
   const barrados = useCadastrosBarrados().data.length

@@ -56,7 +56,7 @@ export function useTermoDaNoite(evento: Evento) {
   const [termo, setTermo] = useState<TermoDoEvento | null>(null)
   const [falha, setFalha] = useState('')
   const [desenho, setDesenho] = useState<QuemDesenha | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const eventoId = evento.id
   const orgId = ator?.orgId ?? ''
 

@@ -4,7 +4,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { lancaDespesas } from '../direitos'
 import { conferirAprovador } from './contagem'
 import { type LinhaDoCaixa, ROTULOS_DO_CAIXA } from './tipos'
@@ -12,7 +11,7 @@ import { gravarMovimentoDeCaixa } from './useCaixa'
 
 export function DiferencaPendente({ linha: { movimento, diferencaCentavos = 0, aviso } }: { linha: LinhaDoCaixa }) {
   const { ator } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { id, contaId, tipo, dia, responsavel, motivo, esperadoCentavos = 0, contadoCentavos = 0 } = movimento
   const ehOutraPessoa = conferirAprovador({ ...movimento, aprovador: ator?.nome ?? '', aprovadorUid: ator?.uid }).ok
 

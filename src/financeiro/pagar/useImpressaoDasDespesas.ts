@@ -1,7 +1,6 @@
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useContas } from '../contas/useContas'
 import { saidasDaDespesa } from '../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../despesa'
@@ -17,7 +16,7 @@ import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
 export function useImpressaoDasDespesas() {
   const [mostrar, marca] = [useImprimir(), useMarcaDoFinanceiro()]
-  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar } = useGravacao()
   const { contas, ...dasContas } = useContas()
   const { categoriaDe, nomeDoDestino, empresas, leitura } = useCadastrosDasDespesas()
   // Sem os nomes, o papel diria "Estrutura" do que é de um posto.

@@ -16,7 +16,6 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -134,7 +133,7 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
   const marcaDosCarros = useMarcaDaFrota()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
   const { imprimir } = useSaidaDoPapel('o QR do carro')
-  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar } = useGravacao()
   const navegar = useNavigate()
   const fechar = () => setJanela(null)
   const editar = (veiculo: Veiculo | null) =>

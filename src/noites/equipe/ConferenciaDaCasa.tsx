@@ -14,7 +14,6 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useEmissoraDosEventos } from '@/eventos/noite/useEmissoraDosEventos'
 import type { Evento } from '@/eventos/tipos'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PresencaDeEvento } from '../tipos'
 import {
@@ -76,7 +75,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
   const funcao = funcoes.includes(filtros.funcao) ? filtros.funcao : ''
   const linhas = todas.filter(noRecorte(recorte, funcao))
 
-  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar } = useGravacao()
   // Antes disso, o papel da casa sairia sem a empresa que o emite, e sem os CPFs.
   const leitura = { carregando: carregando || lendoFichas, erro: null }
   const abrir = useDepoisDeLer(

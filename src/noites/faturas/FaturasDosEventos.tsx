@@ -13,7 +13,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../tipos'
 import { colunasDasFaturas } from './colunasDasFaturas'
@@ -58,7 +57,7 @@ export function FaturasDosEventos({ dados, periodo }: Props) {
     [faturas.data],
   )
 
-  const daCobranca = useGravacao({ frase: mensagemDaRecusa })
+  const daCobranca = useGravacao()
   const ajustar = useDepoisDeLer(cobranca.leitura, () => {
     setAjustando(true)
     return null

@@ -22,7 +22,7 @@ import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
 import { eventosFaturaveis, jaPagoPorCanceladas, noitesSemContratante } from './fatura'
@@ -48,7 +48,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
   const [marcados, setMarcados] = useState<readonly string[] | null>(null)
   const [form, setForm] = useState({ empresaId: '', desconto: 0, acrescimo: 0, dias: PRAZO_PADRAO, observacao: '' })
   const [comoPagar = comoPagarGuardado, setComoPagar] = useState<string>()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const mudar = (mudanca: Partial<typeof form>) => setForm(antes => ({ ...antes, ...mudanca }))
 
   const faturaveis = clienteId

@@ -15,7 +15,6 @@ import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { MINIMO_DO_MOTIVO } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
@@ -46,7 +45,7 @@ export function useAcoesDaFatura(
   const { ator } = useAuth()
   const notify = useToast()
   const identidade = useIdentidadeVisual()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const porId = useMemo(() => mapaPorId(clientes), [clientes])
 
   async function papelDa(fatura: FaturaDeEvento): Promise<string> {

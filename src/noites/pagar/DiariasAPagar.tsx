@@ -21,7 +21,6 @@ import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import { JanelaDasContasQuePagam } from '@/financeiro/remessa/JanelaDasContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { temValorCorrigido } from '../alinhar/alinharDiarias'
 import { SITUACOES_DA_DIARIA } from '../remessas/estadoDasDiarias'
@@ -53,7 +52,7 @@ export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
   const [porFora, setPorFora] = useState<readonly LinhaDaFila[]>([])
   const [corrigindo, setCorrigindo] = useState<LinhaDaFila | null>(null)
   const [vendo, setVendo] = useState<LinhaDaFila | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const edita = !!ator && atorPode(ator, 'editar')
   const administra = edita && temPapel(ator, 'Admin')
 

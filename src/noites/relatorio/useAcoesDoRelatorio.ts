@@ -41,7 +41,7 @@ export function useAcoesDoRelatorio(
   const emissora = f.emissora ?? deHoje
   const { data: casa } = useDoc('eventos_locais', evento.localId)
   const [ocupado, setOcupado] = useState<AcaoDoRelatorio | null>(null)
-  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar } = useGravacao()
   const eventoId = evento.id
   const orgId = ator?.orgId ?? ''
   const nomeEmpresa = emissora?.nome || identidade.nomeExibicao

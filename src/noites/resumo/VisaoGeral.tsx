@@ -20,7 +20,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { normalizarPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import { type DadosDosEventos, useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { periodoAnterior } from '../aovivo/periodo'
@@ -155,7 +154,7 @@ export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
     baixarArquivoDeTexto(csvDoRazao(razao, eventos), `razao-eventos-${de}_a_${ate}.csv`, 'text/csv;charset=utf-8;')
     notify('Razão do período exportado.')
   }
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const imprimir = useDepoisDeLer(dadosDeAntes.leitura, () => {
     const anterior = antes.de && antes.ate && { ...totaisDoPeriodo(noitesQueContam(dadosDeAntes)), ...antes }
     const papel = papelDoPeriodo({

@@ -11,7 +11,6 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { useDigitando } from '@/data/ui/listas/useDigitando'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { EtapaDaEmpresa, EtapaDoAcesso } from './CamposDoNovoCliente'
 import { type ClienteCriado, criarNovoCliente } from './criarNovoCliente'
 import { EtapasDoNovoCliente } from './EtapasDoNovoCliente'
@@ -86,7 +85,7 @@ export function JanelaDoNovoCliente({ aoFechar, aoCriar }: Props) {
   const [etapa, setEtapa] = useState<EtapaDoNovoCliente>('empresa')
   const [cobrada, setCobrada] = useState<{ etapa: EtapaDoNovoCliente } | null>(null)
   const [erro, setErro] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
+  const { gravar, gravando } = useGravacao({ mostrarErro: setErro })
   const disponibilidade = useDisponibilidade(form)
   useEffect(() => {
     if (cobrada) irAoPrimeiroErro()

@@ -55,7 +55,7 @@ export function LacreDaPlataforma() {
 }
 
 function CertificadoGuardado({ situacao, aoApagar }: { situacao: SituacaoDoLacre; aoApagar: () => void }) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { estado, texto } = linhaDoLacre(situacao)
   async function apagar() {
     const confirmou = await pedirConfirmacao({
@@ -105,7 +105,7 @@ function EnvioDoCertificado({ aoGuardar }: { aoGuardar: () => void }) {
   const [confirmacao, setConfirmacao] = useState<(ConfirmacaoDoLacre & { senha: string }) | null>(null)
   // O campo do arquivo só se esvazia sendo outro.
   const [envio, setEnvio] = useState(0)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
+  const { gravar, gravando } = useGravacao({ mostrarErro: setErro })
 
   const enviar = (senha: string, aceitarCnpjDiferente: boolean) =>
     gravar(async () => {

@@ -112,7 +112,7 @@ interface PropsDoLacre {
 }
 
 function DepoisDoLacre({ docMdp, aoSalvar }: PropsDoLacre) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const mudar = (escolhido: string) =>
     gravar(async () => {
       aoSalvar(await pedirAosProvedores({ acao: 'docMdp', docMdp: escolhido as DocMdp }))
@@ -147,7 +147,7 @@ function FormularioDoProvedor({ provedor, aoSalvar, aoFechar }: PropsDoFormulari
   const [form, setForm] = useState(aoAbrir)
   const [erro, setErro] = useState('')
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoProvedor(form, provedor))
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setErro })
+  const { gravar, gravando } = useGravacao({ mostrarErro: setErro })
   const mudar = (mudanca: Partial<Formulario>) => setForm(antes => ({ ...antes, ...mudanca }))
   const salvar = () =>
     gravar(async () => {

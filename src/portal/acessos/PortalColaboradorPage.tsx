@@ -28,7 +28,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { caminhoDoPortal, enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { ONDE_SE_BATE_O_PONTO } from '../ondeSeBateOPonto'
@@ -63,7 +63,7 @@ export function PortalColaboradorPage() {
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
   const [ocupada, setOcupada] = useState('')
   const [janela, setJanela] = useState<ReactNode>(null)
-  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar } = useGravacao()
   const { gravar: desligar } = useGravacao()
 
   const daEmpresa = useMemo(

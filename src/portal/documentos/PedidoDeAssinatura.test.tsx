@@ -19,7 +19,10 @@ function OPedido() {
 
 test('quem assina noutra página e volta já não lê que falta assinar', async () => {
   let situacao = 'a_assinar'
-  const ler = vi.fn(async (acao: string) => ({ ok: true, dados: acao === 'documentos' ? { situacao } : { abertos: [] } }))
+  const ler = vi.fn(async (acao: string) => ({
+    ok: true,
+    dados: acao === 'documentos' ? { situacao } : { abertos: [] },
+  }))
   const abrir = vi.spyOn(window, 'open').mockReturnValue({ location: { replace: vi.fn() } } as unknown as Window)
   render(
     <ProvedorDoPortal

@@ -11,7 +11,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { ListaDeDias } from '../ponto/ListaDeDias'
 import { MudarDeMes } from '../ponto/MudarDeMes'
@@ -82,7 +81,7 @@ export function MeuEspelhoPage() {
   // A câmera não volta sozinha: reconheceria quem acabou de fechar, e deixaria o ponto dela aberto para o seguinte.
   const [fechado, setFechado] = useState(false)
   const visita = useRef(0)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const atual = diaDeHoje().slice(0, 7)
 
   const fechar = useCallback(() => {

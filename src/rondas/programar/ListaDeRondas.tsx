@@ -21,7 +21,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useExecucoesDasNoites } from '../acompanhar/useExecucoesDoPeriodo'
 import type { Ronda } from '../tipos'
@@ -68,7 +68,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', cliente: '' })
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const podeEditar = !!ator && atorPode(ator, 'editar')
   const podeExcluir = !!ator && atorPode(ator, 'excluir')
 

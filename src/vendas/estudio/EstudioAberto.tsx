@@ -6,7 +6,6 @@ import { useCamada, useFocoDeVolta } from '@/data/ui/janelas/camadas'
 import { travarRolagem } from '@/data/ui/janelas/travarRolagem'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { formatosDoDeck } from '../apresentacao/formatos'
 import { aparenciaDoSlide } from '../apresentacao/fundos'
 import { slidesDoDeck } from '../apresentacao/slidesDoDeck'
@@ -70,7 +69,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
   const [aba, setAba] = useState<keyof typeof ABAS>('conteudo')
   const [galeria, setGaleria] = useState<'inserir' | 'trocar' | null>(null)
   const [caixa, tamanho] = useCaixa()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { ver, baixarPdf, gerandoPdf } = useSaidasDoEstudio({ estudio, contexto, dados, nome })
 
   useEffect(travarRolagem, [])

@@ -20,7 +20,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { alertasDoAtivo } from '../../bens/alertas'
 import { conselhoDeTroca, custoDoBem } from '../../bens/custoDoBem'
 import { diasDesde } from '../../bens/diasDoBem'
@@ -97,7 +96,7 @@ function FichaAberta({
   const documentos = anexos.filter(({ tipo }) => tipo !== 'foto')
   const podeRemover = !!ator && tiraAnexos(ator)
 
-  const papel = useGravacao({ frase: mensagemDaRecusa })
+  const papel = useGravacao()
   const imprimir = useDepoisDeLer(leituraDaHistoria, () => {
     recusarSe(abrirFichaDoBem({ ativo, eventos, ctx, marca }))
     return null

@@ -19,7 +19,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { lerModelo, type ModeloChecklist } from '../checklistMotor'
 import { podeEditarModelo } from '../direitos'
@@ -56,7 +56,7 @@ export function ListaDeModelos() {
   const { data, carregando, erro } = useCollection('checklists')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '' })
   const [aberto, setAberto] = useState<Aberto | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   if (!ator) return null
   const insere = atorPode(ator, 'inserir')
 

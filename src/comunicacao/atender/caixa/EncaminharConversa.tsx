@@ -6,7 +6,6 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
@@ -24,7 +23,7 @@ const atendeAlguem = (pessoa: PerfilDeUsuario): boolean =>
 
 export function EncaminharConversa({ conversa, aoFechar }: Props) {
   const { orgId, ator } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const veAsPessoas = !!ator && temPapel(ator, 'Admin')
   const grupos = useCollection<Grupo>('grupos')
   const usuarios = useCollection<PerfilDeUsuario & { id: string }>(veAsPessoas ? 'usuarios' : semColecao)

@@ -14,7 +14,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { comVinculo } from '../../conversas/comVinculo'
 import { chaveDaConversa, formatarTelefone, telefoneGuardado, vinculoPeloTelefone } from '../../conversas/telefone'
 import { etiquetaDaPessoa } from '../../conversas/visibilidade'
@@ -85,7 +84,7 @@ export function NovaConversa({ aoAbrir, aoFechar }: Props) {
   const { contatos, carregando } = useContatos()
   const [busca, setBusca] = useState('')
   const [numero, setNumero] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const procurado = busca.trim()
   const achados = contatos
     .filter(

@@ -1,7 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { ItemDaCaixa } from '../../conversas/conversaNaCaixa'
 import { janelaDoCliente } from '../../conversas/janelas'
 import { usePorMandar } from '../../conversas/tela/porMandar'
@@ -16,7 +15,7 @@ export interface ModeloEscolhido {
 /** O que se escreve numa conversa, e por onde sai. O texto que não saiu continua na caixa. */
 export function useEnvioNaConversa(conversa: ItemDaCaixa, conectado: boolean) {
   const { orgId } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { texto, setTexto, nota, setNota, mandou } = usePorMandar(conversa.chave)
   const telefone = conversa.telefoneDoDoc || conversa.conversaId
 

@@ -4,14 +4,13 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { aplicarVisibilidade } from './acoesDaConexao'
 import { CartaoDaConexao } from './CartaoDaConexao'
 import { EnviosAutomaticos } from './EnviosAutomaticos'
 import { ModelosDaConta } from './ModelosDaConta'
 
 function VisibilidadeDasConversas({ orgId }: { orgId: string }) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   return (
     <SecaoDaPagina>
       <CabecalhoDoCartao

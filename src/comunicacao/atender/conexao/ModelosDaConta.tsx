@@ -44,7 +44,7 @@ export function ModelosDaConta({ orgId }: { orgId: string }) {
       .map(lerModelo)
       .sort((a, b) => compararTexto(a.nome, b.nome)),
   )
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
 
   const criar = () =>
     gravar(async () => {

@@ -6,7 +6,6 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { DOCUMENTOS_VIGIADOS, diasDigitados, documentosVigiados } from '../canais'
 import type { AvisoDeDocumentoVencendo } from '../tipos'
 import { configurarDocumentoVencendo, confirmarDocumentoVencendo } from './canalAcao'
@@ -22,7 +21,7 @@ interface Props {
 export function DocumentoVencendo({ guardado, podeMudar }: Props) {
   const [mostrado, setMostrado] = useState(guardado)
   const [dias, setDias] = useState(emTexto(guardado.antecedenciaDias))
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { ativo, documentos } = mostrado
 
   const configurar = (frase: string, ligar?: boolean) =>

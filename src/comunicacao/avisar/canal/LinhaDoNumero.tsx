@@ -5,7 +5,6 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { FINALIDADES, finalidades } from '../canais'
 import type { NumeroDeWhatsApp } from '../tipos'
 import { ajustarNumero } from './canalAcao'
@@ -19,7 +18,7 @@ function Linha({ numero, podeMudar }: Props) {
   const { canal, rotulo, naOrigem, situacao } = numero
   const [ativo, setAtivo] = useState(numero.ativo)
   const [escolhidas, setEscolhidas] = useState(numero.finalidades)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const Icone = canal === 'qr' ? Building2 : MessageCircle
   const mudou =
     ativo !== numero.ativo || finalidades.some(f => escolhidas.includes(f) !== numero.finalidades.includes(f))

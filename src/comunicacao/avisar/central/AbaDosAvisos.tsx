@@ -12,7 +12,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { catalogoDeAvisos } from '../catalogoDeAvisos'
 import { avisoLigado } from '../configDaComunicacao'
 import { AjusteDoAviso } from './AjusteDoAviso'
@@ -35,7 +34,7 @@ interface PropsDaLinha {
 }
 
 function LinhaDoAviso({ aviso, central, daArea, aberto, aoAbrir }: PropsDaLinha) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { cfg, docs } = central
   const ligado = avisoLigado(aviso, cfg, docs)
   const mudar = (novo: boolean) =>

@@ -9,7 +9,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type IdDoProvedor, PROVEDORES, provedorDo } from '../provedores'
 import { type Remetente, remetentePrincipal } from '../tipos'
 import { atribuirArea } from './ajustesDaCentral'
@@ -25,7 +24,7 @@ const provedorDoServidor = (host: string): IdDoProvedor =>
 export function AbaDosRemetentes({ central }: { central: CentralDeComunicacao }) {
   const { cfg, email: principal, principalConectada, remetentes } = central
   const [aConectar, setAConectar] = useState<RemetenteAConectar | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const quemEnvia = (area: string) => remetentes.find(({ id }) => id === cfg.areas[area])?.id ?? remetentePrincipal
   const areasDe = (id: string) => areasDeComunicacao.filter(area => quemEnvia(area.id) === id).map(({ nome }) => nome)
 

@@ -11,7 +11,6 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type IdDoProvedor, PROVEDORES } from '../provedores'
 import { remetentePrincipal } from '../tipos'
 import { conectarRemetente, errosDoRemetente, type FormularioDoRemetente } from './conectarRemetente'
@@ -45,7 +44,7 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
     ...remetente.dados,
   }))
   const [conectado, setConectado] = useState(false)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const ehPrincipal = remetente.id === remetentePrincipal
   const guardado = !!remetente.id && !ehPrincipal && form.provedor === remetente.dados?.provedor
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemetente(form, guardado))

@@ -8,7 +8,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Contrato } from '../../contratos'
 import type { ItemDaCaixa } from '../conversaNaCaixa'
 import { rotaDaResposta } from '../rotaDaResposta'
@@ -29,7 +28,7 @@ interface Props {
 export function ConversaComResposta({ conversa, aoVoltar, acoes }: Props) {
   const { origem, conversaId, nome, telefoneLegivel, vinculoNome, grupo } = conversa
   const { orgId } = useAuth()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   // Aqui não há notas: a que se começou no atendimento oficial iria para o contato.
   const { texto, setTexto, mandou } = usePorMandar(`resposta/${conversa.chave}`)
   const { data: contato } = useDoc('wa_contatos', conversaId)

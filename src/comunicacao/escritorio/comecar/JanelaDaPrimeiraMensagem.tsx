@@ -4,7 +4,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { AvisoConexaoNaoOficial } from '../conexao/AvisoConexaoNaoOficial'
 import { chamarAcaoDoConector } from '../conexao/chamarAcaoDoConector'
 import type { PessoaParaConversa } from './pessoasParaConversa'
@@ -18,7 +17,7 @@ interface Props {
 export function JanelaDaPrimeiraMensagem({ pessoa, aoFechar, aoAbrirConversa }: Props) {
   const { tipo, id, nome, telefoneFinal } = pessoa
   const [texto, setTexto] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ texto: !texto.trim() && 'Escreva a mensagem.' }))
   async function enviar() {
     if (cobrarErros()) return

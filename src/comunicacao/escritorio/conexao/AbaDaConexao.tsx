@@ -6,7 +6,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { EstadoDoConector, ResponsaveisDaConexao } from '../tipos'
 import { NumeroReserva, RitmoDaFila } from './AjustesDoNumero'
 import { AvisoConexaoNaoOficial } from './AvisoConexaoNaoOficial'
@@ -26,7 +26,7 @@ const passoDaInstalacao = (estado: EstadoDoConector | null): number =>
 
 function Computador({ conector }: { conector: SituacaoDoConector & { estado: EstadoDoConector } }) {
   const { estado } = conector
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   return (
     <SecaoDaPagina>
       <CabecalhoDoCartao

@@ -7,7 +7,6 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { celularValido } from '../../conversas/telefone'
 import type { EstadoDoConector, RitmoDosConvites } from '../tipos'
 import { limitesDoRitmo, normalizarRitmo } from '../waQrMotor/ritmo'
@@ -16,7 +15,7 @@ import { chamarAcaoDoConector } from './chamarAcaoDoConector'
 
 export function NumeroReserva({ estado }: { estado: EstadoDoConector }) {
   const [telefone, setTelefone] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     telefone: !celularValido(telefone) && 'Digite um celular, com o código de área.',
   }))
@@ -86,7 +85,7 @@ export function errosDoRitmo({ menor, maior, porHora }: ReturnType<typeof doRitm
 export function RitmoDaFila({ ritmo }: { ritmo: EstadoDoConector['ritmo'] }) {
   const guardado = doRitmo(normalizarRitmo(ritmo))
   const [digitado, setDigitado] = useState(guardado)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRitmo(digitado))
   const mudou = JSON.stringify(digitado) !== JSON.stringify(guardado)
   async function salvar() {

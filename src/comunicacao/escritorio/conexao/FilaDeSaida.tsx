@@ -8,7 +8,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { mandarDeNovo } from './acoesDoPainel'
 import { ESTADOS_DA_SAIDA, rotuloDaSaida } from './rotulos'
 
@@ -24,7 +24,7 @@ export function FilaDeSaida() {
     ordenarPor('criadoEm', 'asc'),
     limitar(A_VISTA),
   )
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const itens = [...data].sort((a, b) => Number(PEDE_DECISAO.has(b.estado)) - Number(PEDE_DECISAO.has(a.estado)))
   return (
     <SecaoDaPagina>

@@ -10,7 +10,7 @@ import { chamarAcaoDoConector } from './chamarAcaoDoConector'
 /** O código que se digita no programa. Aparece uma vez, e vale por poucos minutos. */
 export function CodigoDePareamento() {
   const [dado, setDado] = useState<{ codigo: string; venceEm: string } | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const vencido = useAgora(5_000) > Date.parse(dado?.venceEm ?? '')
   const gerar = () =>
     gravar(async () => {

@@ -6,7 +6,6 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { idDaConversaDoGrupo } from '../../conversas/conversaNaCaixa'
 import { chamarAcaoDoConector } from '../conexao/chamarAcaoDoConector'
 import type { EstadoDoConector, GrupoDoWhatsAppQr } from '../tipos'
@@ -29,7 +28,7 @@ interface Props {
 }
 
 function Reserva({ grupo, podeAgir, conector }: Pick<Props, 'grupo' | 'podeAgir' | 'conector'>) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { estado, texto } = estadoDoReserva(grupo.reserva)
   const naFila = grupo.reserva?.estado === 'pendente'
   return (
@@ -62,7 +61,7 @@ function Detalhes({
   aoAbrirConversa,
 }: Omit<Props, 'aberto' | 'aoAbrir'>) {
   const notificar = useToast()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { link, jid, problema } = grupo
   const aReenviar = naoEntraram(grupo.convidados).length
   const copiar = async () => {

@@ -1,7 +1,6 @@
 import { useAgora } from '@/data/calendario/useAgora'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { ConvidadoDoGrupo, GrupoDoWhatsAppQr, SituacaoDoConvidado } from '../tipos'
 import { chaveDoConvidado, noGrupo, podeReenviarConvite, rotulosDoConvidado } from '../waQrMotor/convidados'
 import { reenviarAUm } from './acoesDoGrupo'
@@ -31,7 +30,7 @@ interface Props {
 }
 
 export function ListaDeConvidados({ grupo, podeAgir, pediramSair }: Props) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const agoraMs = useAgora()
   const convidados = Object.values(grupo.convidados).sort((a, b) => compararTexto(a.nome, b.nome))
   return (

@@ -10,7 +10,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { contarAbertasPorPessoa, fraseDoNaoOlhado, resumoDasPessoas, SITUACOES_VIVAS } from '../cobranca'
 import { pedirGestorAgora } from '../pedirGestorAgora'
@@ -47,7 +46,7 @@ function NaoEComigo({
 }
 
 export function AbaVisao({ setores, equipe, relatorios }: Props) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const [rodando, setRodando] = useState('')
   // Também as dispensadas: quem diz que não é com ele dispensa a seguir, e ninguém cuidaria da pendência.
   const { data: vivas } = useCollection('gestor_cobrancas', onde('situacao', 'in', [...SITUACOES_VIVAS]))

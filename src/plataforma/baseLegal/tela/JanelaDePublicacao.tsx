@@ -18,7 +18,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { publicarNaBaseGlobal } from '../chamadas'
 import { type FormularioDePublicacao, pedidoDoFormulario, valorDoFormulario } from '../formularioDePublicacao'
 import type { PropostaDaLeitura } from '../leitura'
@@ -44,7 +43,7 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
   const [form, setForm] = useState(inicial)
   const mudar = (campos: Partial<FormularioDePublicacao>) => setForm(atual => ({ ...atual, ...campos }))
   const [recusa, setRecusa] = useState('')
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro: setRecusa })
+  const { gravar, gravando } = useGravacao({ mostrarErro: setRecusa })
 
   const dia = hoje()
   const definicao = Object.hasOwn(base.definicoes, form.chave) ? base.definicoes[form.chave] : undefined

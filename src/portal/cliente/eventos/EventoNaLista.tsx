@@ -10,7 +10,6 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { montarTermoDoEvento } from '@/eventos/termo/papelDoTermo'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { EventoDaCasa } from '../tipos'
 
 const portalTermoDoEvento = noServidor<typeof import('../servidor/portalTermoDoEvento.funcao')>('portalTermoDoEvento')
@@ -34,7 +33,7 @@ async function abrirTermo(eventoId: string, pedido: Props['pedido']): Promise<vo
 
 /** Uma noite: quem trabalha nela, quem os fornecedores mandaram e o termo. */
 export function EventoNaLista({ evento, pedido }: Props) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { id, nome, localNome, data, horaInicio, horaFim, cancelado, equipe, acessos, temTermo } = evento
   return (
     <details className="cartao p-0">

@@ -17,7 +17,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { TITULOS_DOS_EVENTOS } from '../andamento'
 import { linhasDosDados, MAXIMO_DO_TEXTO_DO_PEDIDO } from '../dadosDoPedido'
 import { nomeDoTipo } from '../especies'
@@ -29,7 +29,7 @@ import { RespostaAoPedido } from './RespostaAoPedido'
 import { usePodeNosPedidos } from './usePodeNosPedidos'
 
 function AnexosDoPedido({ pedido: { id, anexos } }: { pedido: PedidoDoPortal }) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const [foto, setFoto] = useState<AnexoRecebido | null>(null)
   if (!anexos.length) return null
 
@@ -101,7 +101,7 @@ const LinhaDoTempo = ({ linha }: Pick<PedidoDoPortal, 'linha'>) => (
 function OPedido({ pedido }: { pedido: PedidoDoPortal }) {
   const { uid } = useAuth()
   const pode = usePodeNosPedidos()
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { id, tipo, dados, nomes, estado, aberto, urgente, protocolo, criadoEm, responsavelUid, responsavelNome } =
     pedido
   const prazo = rotuloDoPrazo(pedido, hoje())

@@ -14,7 +14,6 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeTerPortal } from '../../acessos/podeTerPortal'
 import { MAXIMO_DA_LINHA, MAXIMO_DO_TEXTO_DO_PEDIDO, validarDadosDoPedido } from '../dadosDoPedido'
 import { ehTipoDePedido, nomeDoTipo, PEDIDOS_POR_TIPO } from '../especies'
@@ -90,7 +89,7 @@ export function RegistrarNoBalcao({ aoFechar, aoRegistrar }: Props) {
   const [funcionarioId, setFuncionarioId] = useState('')
   const [tipo, setTipo] = useState('')
   const [dados, setDados] = useState<Readonly<Record<string, string>>>({})
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { erros, cobrarErros } = useErrosDoFormulario<string>(() => errosDoBalcao(tipo, dados, diaDeHoje()))
   const pessoas = useMemo(
     () =>

@@ -10,7 +10,6 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { decideOTipo, normalizarConfigDosPedidos } from '../configuracao'
 import { MAXIMO_DO_TEXTO_DO_PEDIDO, textoDeVariasLinhas } from '../dadosDoPedido'
 import { FotoOuDocumento } from '../FotoOuDocumento'
@@ -37,7 +36,7 @@ export function RespostaAoPedido({ pedido: { id, tipo, estado, aberto, resposta 
   const [motivo, setMotivo] = useState('')
   const [arquivos, setArquivos] = useState<ArquivoPreparado[]>([])
   const [preparando, setPreparando] = useState(false)
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaResposta({ texto, motivo }, decisao))
   // O que já espera pela pessoa não se devolve outra vez.
   const opcoes = OPCOES.filter(({ valor }) => valor !== 'devolver' || estado !== 'devolvido')

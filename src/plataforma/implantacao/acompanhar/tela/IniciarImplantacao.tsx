@@ -2,11 +2,10 @@ import { ListChecks } from 'lucide-react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { implantacaoAcao } from '../chamadas'
 
 export function IniciarImplantacao({ orgId, nome }: { orgId: string; nome: string }) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const iniciar = () =>
     gravar(async () => {
       await implantacaoAcao({ acao: 'iniciar', orgId })

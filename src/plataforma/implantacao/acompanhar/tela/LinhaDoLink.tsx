@@ -6,7 +6,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { LinkDaImplantacao, RespostaDaPergunta, ResumoDaArea } from '../../colecoes'
 import { situacaoDoLink } from '../../links'
 import type { AreaDaImplantacao, areasDaImplantacao } from '../../tipos'
@@ -60,7 +59,7 @@ function EnderecoDoLink({ link, agora }: PropsDoEndereco) {
 }
 
 function ConferirArea({ orgId, area, rotulo }: { orgId: string; area: AreaDaImplantacao; rotulo: string }) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   async function conferir() {
     const sim = await pedirConfirmacao({
       titulo: `Conferir ${rotulo}?`,

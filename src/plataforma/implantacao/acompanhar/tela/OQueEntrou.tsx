@@ -8,7 +8,6 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { AplicacaoDaImplantacao, DecisaoDoItem, ItemAplicado } from '../../colecoes'
 import { implantacaoAcao } from '../chamadas'
 import { LinhaDoItemAplicado } from './LinhaDoItemAplicado'
@@ -31,7 +30,7 @@ interface Props {
 }
 
 export function OQueEntrou({ orgId, aplicacoes, encerrada }: Props) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const [vista, setVista] = useState<'decidir' | 'esperam' | 'tudo'>('decidir')
   const emOrdem = aplicacoes.toSorted((a, b) => compararTexto(a.rotulo, b.rotulo))
   const porDecidir = emOrdem.flatMap(aplicacao => {

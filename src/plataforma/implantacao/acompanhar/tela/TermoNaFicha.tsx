@@ -7,7 +7,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { BotoesDoPapel } from '@/frota/BotoesDoPapel'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { AplicacaoDaImplantacao, ResumoDaImplantacao } from '../../colecoes'
 import { areasNoEstado } from '../../resumo'
 import { areasDaImplantacao } from '../../tipos'
@@ -39,7 +38,7 @@ export function TermoNaFicha({
   operadora = 'Tarvo Control',
   daPlataforma,
 }: Props) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
   const [assinantes, setAssinantes] = useState(() => [
     novoAssinante(responsavel, `Pela ${resumo.orgNome}`),
     novoAssinante(daPlataforma, 'Pela Tarvo'),

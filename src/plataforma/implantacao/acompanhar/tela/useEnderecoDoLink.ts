@@ -1,7 +1,6 @@
 import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { LinkDaImplantacao } from '../../colecoes'
 import { PAGINA_DA_IMPLANTACAO } from '../../links'
 import { implantacaoAcao } from '../chamadas'
@@ -10,7 +9,7 @@ const COPIADO = 'Link copiado. Cole na conversa com quem vai responder.'
 
 /** O que se faz com o endereço de um link: copiar, parar de valer e voltar a valer. */
 export function useEnderecoDoLink({ orgId, setor }: Pick<LinkDaImplantacao, 'orgId' | 'setor'>) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
+  const { gravar, gravando } = useGravacao()
 
   const copiar = () =>
     gravar(async () => {

@@ -1,13 +1,12 @@
 import { recusa } from '@nuvem/comum/erros'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { LinkDaImplantacao } from '../../colecoes'
 import { implantacaoAcao } from '../chamadas'
 import { aplicarMudancaNasPessoas, type MudancaNasPessoas } from '../pessoasDoLink'
 
 /** Confere a mudança aqui, para responder na hora, e manda-a ao servidor, que a confere outra vez. */
 export function usePessoasDoLink(link: LinkDaImplantacao, mostrarErro: (frase: string) => void) {
-  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa, mostrarErro })
+  const { gravar, gravando } = useGravacao({ mostrarErro })
   const { orgId, setor } = link
   async function mudar(mudanca: MudancaNasPessoas, frase: string): Promise<boolean> {
     const feita = aplicarMudancaNasPessoas(link, mudanca)
