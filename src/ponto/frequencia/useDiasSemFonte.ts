@@ -9,14 +9,17 @@ import { chaveDoDia } from '@/escalas/agenda/celulas'
 /** Os dias do mês, de cada pessoa, em que o posto não tinha como confirmar a presença dela, e o DP não disse que faltou. */
 export function useDiasSemFonte(mes: Mes) {
   const [de, ate] = [onde('data', '>=', `${mes}-01`), onde('data', '<=', `${mes}-31`)]
-  const turnos = useColecaoConferida('turnos', onde('semFonteDePresenca.em', '>=', `${mes}-01`), de, ate)
+  // Sem a faixa dos dias, que faria o servidor ler todos os turnos do mês: poucos têm o carimbo.
+  const turnos = useColecaoConferida('turnos', onde('semFonteDePresenca.em', '>=', `${mes}-01`))
   const ajustes = useColecaoConferida('frequencia_ajustes', de, ate)
   const dias = useMemo((): ReadonlySet<string> => {
     const faltou = new Set(
       ajustes.data.flatMap(um => (um.status === 'falta' ? chaveDoDia(um.funcionarioId, um.data) : [])),
     )
-    const semFonte = turnos.data.filter(esperaAlguem).map(turno => chaveDoDia(turno.funcionarioId, turno.data))
+    const semFonte = turnos.data
+      .filter(turno => turno.data.startsWith(mes) && esperaAlguem(turno))
+      .map(turno => chaveDoDia(turno.funcionarioId, turno.data))
     return new Set(semFonte.filter(dia => !faltou.has(dia)))
-  }, [turnos.data, ajustes.data])
+  }, [mes, turnos.data, ajustes.data])
   return { dias, estado: estadoDasLeituras(seTiverAcesso(turnos), seTiverAcesso(ajustes)) }
 }
