@@ -111,16 +111,15 @@ test.each<[string, pagar: () => Promise<unknown>, oResto: () => Promise<unknown>
     valorCentavos: 300_00,
   })
 
-  const deve = /deve R\$\s300,00 da fatura 10, com vencimento em 10\/11\/2026/
   const [naTela] = montarLinhasNaTela({
     linhas: [novaLinhaDoExtrato(RESTO)],
     ...{ faturas: await faturas(), despesas: [], contaId: 'conta', de: RESTO.data, ate: RESTO.data },
     ...{ resolvidas: new Map(), funcionarios: new Map(), categorias: new Map(), regras: [], aprendizado: new Map() },
     cadastrados: porDocumento([{ nome: cliente.nome, documento: CNPJ, clienteId: 'sol' }]),
   } as never).linhas
-  expect(naTela).toMatchObject({ situacao: 'sugestoes', sugestaoTexto: expect.stringMatching(deve) })
+  expect(naTela).toMatchObject({ situacao: 'sugestoes', sugestaoTexto: '1 lançamento parecido: Fatura 10' })
   const venda = servico.criarTitulo({ linha: naConta(RESTO), dados: { colecao: 'faturas', clienteId: 'sol' } })
-  await expect(venda).rejects.toThrow(deve)
+  await expect(venda).rejects.toThrow(/Fatura 10, R\$\s300,00, vence em 10\/11\/2026/)
   await expect(venda).rejects.toBeInstanceOf(RecusaDoJaLancado)
 
   await oResto()
