@@ -18,18 +18,22 @@ import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 
-/** A empresa em que se vive um acontecimento, do dia em que começa em diante: o relógio anda quando se manda. */
+/**
+ * A empresa em que se vive um acontecimento, do dia em que começa em diante: o relógio anda quando se manda. Dura até o fim do
+ * arquivo; com `onTestFinished`, até o fim do teste que a abre.
+ */
 export async function abrirCasa(
   comeca: Dia,
   papel?: PapelDeTeste,
   ajustes?: Parameters<typeof entrarNoAmbienteDeTeste>[1],
+  noFim: Parameters<typeof entrarNoAmbienteDeTeste>[2] = afterAll,
 ) {
   // O relógio tem de correr: a página e o servidor medem com ele o que esperam um do outro.
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
-  afterAll(() => void vi.useRealTimers())
+  noFim(() => void vi.useRealTimers())
   const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(new Date(`${dia}T${hora}:00-03:00`))
   em(comeca)
-  const { servidor, pagina } = await entrarNoAmbienteDeTeste(papel, ajustes)
+  const { servidor, pagina } = await entrarNoAmbienteDeTeste(papel, ajustes, noFim)
   const { banco, gatilhos } = servidor
   const raiz = `orgs/${AMBIENTE_DE_TESTE}`
   const mesDaFolha = (competencia: Mes, empresaId: string | null) =>

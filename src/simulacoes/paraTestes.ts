@@ -1,0 +1,109 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { abrirCasa } from '@/acontecimentos/paraTestes'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+
+/*
+ * Uma simulação vive ao acaso uma empresa comum, guarda à parte a verdade do que aconteceu, deixa que alguém do escritório faça só o que
+ * as telas propõem, e no fim compara. `npm test` vive uma empresa pequena; para viver inteiras, tantas sementes seguidas:
+ *
+ *   SEMENTE=1 QUANTAS=20 npx vitest run src/simulacoes/<nome>.test.ts      com CONTA=1, diz cada achado
+ */
+const { SEMENTE, QUANTAS, CONTA } = process.env
+
+/** Cada resposta do sistema é uma destas. `erradas` são as que ninguém na tela podia saber que o eram. */
+const RESPOSTAS = ['certas', 'abertas', 'erradas', 'acusacoes'] as const
+export type Resposta = (typeof RESPOSTAS)[number]
+
+interface Conta {
+  quantas: Record<Resposta, number>
+  centavosErrados: number
+}
+
+function criarBalanco() {
+  const assuntos = new Map<string, Conta>()
+  const achados: string[] = []
+  return {
+    assuntos,
+    achados,
+    /** `oQue` diz de quem, em que dia e o que devia ser: é por ele que se acha o que consertar. */
+    anotar(assunto: string, resposta: Resposta, oQue = '', centavos = 0) {
+      const conta = assuntos.get(assunto) ?? {
+        quantas: { certas: 0, abertas: 0, erradas: 0, acusacoes: 0 },
+        centavosErrados: 0,
+      }
+      assuntos.set(assunto, conta)
+      conta.quantas[resposta]++
+      conta.centavosErrados += Math.abs(centavos)
+      if (resposta !== 'certas') achados.push(`${resposta === 'abertas' ? '?' : '✗'} ${assunto}, ${resposta}: ${oQue}`)
+    },
+  }
+}
+export type Balanco = ReturnType<typeof criarBalanco>
+
+export interface Vida {
+  sorte: Sorteio
+  casa: Awaited<ReturnType<typeof abrirCasa>>
+  balanco: Balanco
+  /** Em `npm test` vive-se pouco: poucas pessoas, um mês ou dois. */
+  inteira: boolean
+}
+
+interface Simulacao {
+  nome: string
+  comeca: Dia
+  viver(vida: Vida): Promise<void>
+  /** A parte das respostas que pode sair errada, onde ninguém podia saber melhor. */
+  toleradas?: number
+  ajustes?: Parameters<typeof abrirCasa>[2]
+}
+
+const dizer = (texto: string) => process.stdout.write(`${texto}\n`)
+
+function tabela(nome: string, semanas: number, balancos: readonly Balanco[]): string {
+  const somas = new Map<string, Conta>()
+  for (const { assuntos } of balancos)
+    for (const [assunto, { quantas, centavosErrados }] of assuntos) {
+      const soma = somas.get(assunto)
+      if (!soma) somas.set(assunto, { quantas: { ...quantas }, centavosErrados })
+      else {
+        for (const resposta of RESPOSTAS) soma.quantas[resposta] += quantas[resposta]
+        soma.centavosErrados += centavosErrados
+      }
+    }
+  const acusacoes = [...somas.values()].reduce((soma, { quantas }) => soma + quantas.acusacoes, 0)
+  return [
+    `\n${nome}: ${balancos.length} sementes, ${semanas} semanas, ${(acusacoes / Math.max(1, semanas)).toFixed(2)} acusações sem razão por semana`,
+    ...[...somas].map(
+      ([assunto, { quantas, centavosErrados }]) =>
+        `  ${assunto.padEnd(28)} ${RESPOSTAS.map(resposta => `${resposta} ${quantas[resposta]}`).join(' · ')}${centavosErrados ? ` · ${formatarCentavos(centavosErrados)} errados` : ''}`,
+    ),
+  ].join('\n')
+}
+
+/** A simulação de um arquivo de testes. */
+export function simular({ nome, comeca, viver, toleradas = 0, ajustes }: Simulacao): void {
+  const primeira = Number(SEMENTE ?? 1)
+  const balancos: Balanco[] = []
+  let semanas = 0
+  for (let semente = primeira; semente < primeira + Number(QUANTAS ?? 1); semente++)
+    test(`${nome}, semente ${semente}`, { timeout: 3_600_000 }, async () => {
+      const casa = await abrirCasa(comeca, 'Admin', ajustes, onTestFinished)
+      const balanco = criarBalanco()
+      const sorte = criarSorteio(`${nome} ${semente}`)
+      await viver({ casa, balanco, sorte, inteira: !!QUANTAS })
+      balancos.push(balanco)
+      semanas += Math.round(diasEntre(comeca, hoje())! / 7)
+      if (CONTA) for (const achado of balanco.achados) dizer(`  ${achado}`)
+      if (QUANTAS) dizer(tabela(nome, semanas, balancos))
+      const respostas = [...balanco.assuntos.values()].reduce(
+        (soma, { quantas }) => soma + RESPOSTAS.reduce((n, qual) => n + quantas[qual], 0),
+        0,
+      )
+      const mal = balanco.achados.filter(achado => achado.startsWith('✗'))
+      expect(respostas).toBeGreaterThan(0)
+      expect(mal.length > toleradas * respostas ? mal : []).toEqual([])
+    })
+}
