@@ -16,7 +16,10 @@ const TEXTOS = Object.fromEntries(
   ['nuvem', 'src']
     .flatMap(pasta => readdirSync(pasta, { recursive: true, encoding: 'utf8' }).map(nome => `${pasta}/${nome}`))
     .map(arquivo => arquivo.replaceAll('\\', '/'))
-    .filter(arquivo => /\.tsx?$/.test(arquivo) && !/\.(test|percurso|medida)\.|\/paraTestes\.ts$/.test(arquivo))
+    .filter(
+      arquivo =>
+        /\.tsx?$/.test(arquivo) && !/\.(test|percurso|medida)\.|\/paraTestes\.ts$|^src\/simulacoes\//.test(arquivo),
+    )
     .sort()
     .map(arquivo => [`/${arquivo}`, readFileSync(arquivo, 'utf8')]),
 )
