@@ -1,0 +1,249 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
+import type { Prestador } from '@/cadastro/prestador'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { alertasDoEvento } from '@/eventos/agenda/alertas'
+import { semSaida } from '@/eventos/encerrar/transicoes'
+import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from '@/eventos/escalar/lugarNaEquipe'
+import { definirQuantidadeDaVaga, formularioDoEvento, precosDaCasa } from '@/eventos/montar/formularioDoEvento'
+import { indexarPresencasPorEvento, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
+import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
+import { pagamentosDasDiarias, porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
+import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
+import type { Escalado, Evento, LocalDeEvento, PrecoDeEvento, Vaga } from '@/eventos/tipos'
+import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
+import { trocasPorConferir } from '@/noites/alinhar/pixTrocado'
+import { agirNaFatura } from '@/noites/faturas/chamada'
+import { eventosFaturaveis, saldoDaFaturaDeEvento } from '@/noites/faturas/fatura'
+import { acaoDasDiarias, gerarRemessaDeDiarias, pagarDiariasPorFora } from '@/noites/pagar/chamadas'
+import { filaDasDiarias } from '@/noites/pagar/filaDasDiarias'
+import { acaoDaRemessa } from '@/noites/remessas/agirNaRemessa'
+import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import type { Vida } from '../../paraTestes'
+
+const gravarEvento = noServidor<typeof import('@/eventos/montar/servidor/gravarEvento.funcao')>('gravarEvento')
+const mudarEquipe = noServidor<typeof import('@/eventos/escalar/servidor/mudarEquipe.funcao')>('mudarEquipe')
+const naNoite = noServidor<typeof import('@/eventos/encerrar/servidor/acaoDoEvento.funcao')>('acaoDoEvento')
+const naPresenca = noServidor<typeof import('@/eventos/corrigir/servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
+
+/** O que a casa pede por telefone. */
+export interface Pedido {
+  casa: LocalDeEvento
+  data: Dia
+  inicio: string
+  fim: string
+  quantos: Readonly<Record<string, number>>
+}
+
+/** O que o coordenador conta de manhã, que a porta não podia saber. */
+export interface Recados {
+  /** Quem saiu sem passar na porta, e porquê. */
+  sairam: Map<string, string>
+  /** Quem foi embora cedo, e só recebe metade. */
+  metade: Set<string>
+  /** Quem recebeu em dinheiro de madrugada. */
+  emDinheiro: Set<string>
+}
+
+/** Quem cuida dos eventos no escritório: faz o que as telas propõem, e só sabe o que está nelas e o que lhe contam. */
+export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
+  let vez = 0
+  const chave = () => `escritorio-${++vez}`
+  const depois = async <T>(feito: Promise<T>): Promise<T> => {
+    const resposta = await feito
+    await casa.servidor.gatilhos.esperar()
+    return resposta
+  }
+
+  /** O que as telas dos eventos leem. */
+  async function olhar() {
+    const [noites, presencas, prestadores, remessas, faturas, precos, clientes] = await Promise.all([
+      casa.ler<Evento>('eventos'),
+      casa.ler<PresencaDeEvento>('eventos_presencas'),
+      casa.ler<Prestador>('prestadores'),
+      casa.ler<RemessaDeEvento>('eventos_remessas'),
+      casa.ler<FaturaDeEvento>('eventos_faturas'),
+      casa.ler<PrecoDeEvento>('eventos_precos'),
+      casa.ler<ClienteDeEvento>('eventos_clientes'),
+    ])
+    const eventos = await Promise.all(noites.map(({ id }) => casa.lerEvento(id)))
+    return { eventos, presencas, prestadores, remessas, faturas, precos, clientes }
+  }
+
+  /** Põe na equipe, em cada função, tantos quantos faltam, de quem não está noutra casa nessa noite. */
+  function escalar(vagas: readonly Vaga[], equipe: readonly Escalado[], livres: readonly Prestador[]): Escalado[] {
+    const escalados = [...equipe]
+    for (const { funcao } of vagas)
+      while (cabeNaVaga(vagas, escalados, funcao).pode) {
+        const podemVir = livres.filter(
+          p => p.status === 'Ativo' && !escalados.some(e => e.prestadorId === p.id) && serveNaFuncao(p, funcao),
+        )
+        if (!podemVir.length) break
+        const pessoa = sorte.um(podemVir)
+        const diariaCentavos = diariaDaVaga(vagaDaFuncao(vagas, funcao), pessoa)
+        escalados.push({
+          ...{ prestadorId: pessoa.id, nome: pessoa.nome, funcao, diariaCentavos, confirmacao: 'pendente' },
+          ...{ convidadoEm: null, respondidoEm: null },
+        })
+      }
+    return escalados
+  }
+
+  const livresEm = (data: Dia, eventos: readonly Evento[], prestadores: readonly Prestador[]) => {
+    const ocupados = new Set(eventos.filter(e => e.data === data).flatMap(e => e.escalados.map(um => um.prestadorId)))
+    return prestadores.filter(({ id }) => !ocupados.has(id))
+  }
+
+  const verEvento = async (eventoId: string) => {
+    const evento = await casa.lerEvento(eventoId)
+    const presencas = (await casa.ler<PresencaDeEvento>('eventos_presencas')).filter(p => p.eventoId === eventoId)
+    return { evento, presencas, numeros: numerosDoEvento(evento, presencas) }
+  }
+
+  const corrigir = (presencaId: string, diariaCentavos: number, motivo: string) =>
+    depois(acaoDasDiarias({ acao: 'corrigir', presencaId, diariaCentavos, motivo }))
+
+  /** A diária de quem entrou no lugar de outro está por preencher: o valor combinado está na equipe do evento. */
+  async function preencherDiaria({ id, eventoId, prestadorId }: PresencaDeEvento) {
+    const { escalados } = await casa.lerEvento(eventoId)
+    const combinada = escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos ?? 0
+    if (combinada) await corrigir(id, combinada, 'a diária da vaga')
+    return combinada > 0
+  }
+
+  return {
+    olhar,
+    verEvento,
+
+    async criarNoite({ casa: local, data, inicio, fim, quantos }: Pedido): Promise<Evento> {
+      const { eventos, prestadores, precos } = await olhar()
+      const { proprios, padrao } = precosDaCasa(precos, local.clienteId)
+      const vagas = [...proprios, ...padrao].reduce<Vaga[]>(
+        (antes, preco) => definirQuantidadeDaVaga(antes, preco, quantos[preco.funcao] ?? 0),
+        [],
+      )
+      const form = {
+        ...formularioDoEvento(null, data),
+        ...{ localId: local.id, horaInicio: inicio, horaFim: fim, vagas },
+        escalados: escalar(vagas, [], livresEm(data, eventos, prestadores)),
+      }
+      const { ids } = await depois(gravarEvento({ chave: chave(), datas: [], motivo: '', form }))
+      return casa.lerEvento(ids[0]!)
+    },
+
+    responder: (eventoId: string, prestadorId: string, resposta: 'confirmado' | 'recusado') =>
+      depois(mudarEquipe({ eventoId, mudanca: { acao: 'responder', prestadorId, resposta } })),
+
+    /** Na véspera, as vagas que ficaram sem ninguém. Devolve quem entrou. */
+    async repor(eventoId: string): Promise<Escalado[]> {
+      const { eventos, prestadores } = await olhar()
+      const evento = eventos.find(({ id }) => id === eventoId)!
+      const aoAbrir = formularioDoEvento(evento, evento.data)
+      const escalados = escalar(aoAbrir.vagas, aoAbrir.escalados, livresEm(evento.data, eventos, prestadores))
+      const novos = escalados.filter(e => !aoAbrir.escalados.includes(e))
+      if (novos.length)
+        await depois(
+          gravarEvento({ chave: chave(), datas: [], motivo: '', eventoId, aoAbrir, form: { ...aoAbrir, escalados } }),
+        )
+      return novos
+    },
+
+    /** De manhã: as saídas que faltam, o encerramento e o que o coordenador contou do dinheiro. */
+    async encerrar(eventoId: string, { sairam, metade, emDinheiro }: Recados, caixaId: string) {
+      const { presencas } = await verEvento(eventoId)
+      for (const presenca of presencas.filter(semSaida)) {
+        const motivo = sairam.get(presenca.prestadorId)
+        const pedido = { acao: 'justificarSaida' as const, presencaId: presenca.id }
+        if (motivo) await depois(naPresenca({ eventoId, pedido: { ...pedido, motivo } }))
+      }
+      if (!(await casa.lerEvento(eventoId)).encerradoEm) {
+        const pedido = { acao: 'encerrar' as const, motivo: 'fim da festa', justificativa: 'saíram juntos, com a casa' }
+        await depois(naNoite({ eventoId, pedido }))
+      }
+      for (const presenca of presencas.filter(p => metade.has(p.prestadorId))) {
+        const cheia =
+          presenca.diariaCentavos ||
+          (await casa.lerEvento(eventoId)).escalados.find(e => e.prestadorId === presenca.prestadorId)?.diariaCentavos
+        await corrigir(presenca.id, Math.round((cheia ?? 0) / 2), 'foi embora a meio: metade, como combinado')
+      }
+      const pagas = presencas.filter(p => emDinheiro.has(p.prestadorId)).map(({ id }) => id)
+      if (!pagas.length) return
+      for (const presenca of (await verEvento(eventoId)).presencas.filter(({ id }) => pagas.includes(id)))
+        if (porqueNaoPorFora(presenca) === 'valor zerado') await preencherDiaria(presenca)
+      await depois(
+        pagarDiariasPorFora({ presencaIds: pagas, dia: hoje(), motivo: 'em dinheiro, de madrugada', caixaId }),
+      )
+    },
+
+    /** Os avisos do cartão da noite. */
+    async avisosDe(eventoId: string) {
+      const { evento, numeros } = await verEvento(eventoId)
+      const pessoas = mapaPorId(await casa.ler<Prestador>('prestadores'))
+      return alertasDoEvento(evento, numeros, { hoje: hoje(), agora: Date.now(), pessoas, veValores: true })
+    },
+
+    /** À terça: "Marcar as N prontas", o que a janela manda acertar, e o arquivo. */
+    async pagarAEquipe(): Promise<string> {
+      for (;;) {
+        const { eventos, presencas, prestadores, remessas } = await olhar()
+        const desde = somarDias(hoje(), -30)
+        const fila = filaDasDiarias({
+          eventos: eventos.filter(({ data }) => data >= desde && data <= hoje()),
+          presencasIdx: indexarPresencasPorEvento(presencas),
+          fichas: mapaPorId(prestadores),
+          remessas: mapaPorId(remessas),
+        })
+        const marcadas = fila.filter(({ motivo }) => !motivo)
+        const pagamentos = pagamentosDasDiarias(marcadas)
+        const [problema] = conferirPagamentosDaRemessa(pagamentos)
+        if (problema) {
+          const delas = marcadas.filter(({ presenca }) => presenca.prestadorNome === problema.nome)
+          for (const { presenca } of delas) if (!presenca.diariaCentavos) await preencherDiaria(presenca)
+          continue
+        }
+        if (!marcadas.length) return ''
+        const dias = marcadas.map(({ presenca }) => presenca.data).sort()
+        const resposta = await depois(
+          gerarRemessaDeDiarias({
+            ...{ acao: 'gerar', chave: chave(), presencaIds: marcadas.map(({ id }) => id), contaQuePaga },
+            ...{ dataPagamento: hoje(), arquivosNaoPagos: [], de: desde, ate: dias.at(-1)! },
+            totalVistoCentavos: pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+            chavesConferidas: marcadas.flatMap(({ prestador }) => trocasPorConferir(prestador)),
+          }),
+        )
+        return 'arquivo' in resposta ? resposta.arquivo.conteudo : ''
+      }
+    },
+
+    lerRetorno: (conteudo: string) => depois(acaoDaRemessa({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo })),
+
+    /** "Emitir fatura" de uma casa, com tudo o que a janela já traz marcado. */
+    async cobrar(clienteId: string, empresaId: string) {
+      const { eventos, presencas, faturas } = await olhar()
+      const porCobrar = eventosFaturaveis(eventos, presencas, faturas, clienteId, TODO_O_PERIODO).filter(
+        ({ jaFaturado }) => !jaFaturado,
+      )
+      if (!porCobrar.length) return
+      await depois(
+        agirNaFatura({
+          ...{ acao: 'emitir', chave: chave(), clienteId, empresaId, diasDeVencimento: 10, observacao: '' },
+          ...{ descontoCentavos: 0, acrescimoCentavos: 0, eventoIds: porCobrar.map(({ evento }) => evento.id) },
+          totalVistoCentavos: porCobrar.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+        }),
+      )
+    },
+
+    async receber(fatura: FaturaDeEvento, valorCentavos: number, contaBancariaId: string, restoVenceEm?: Dia) {
+      const recebidoVistoCentavos = fatura.totalCentavos - saldoDaFaturaDeEvento(fatura)
+      await depois(
+        agirNaFatura({
+          ...{ acao: 'receber', chave: chave(), faturaId: fatura.id, em: hoje(), valorCentavos, contaBancariaId },
+          ...(restoVenceEm && { restoVenceEm }),
+          recebidoVistoCentavos,
+        }),
+      )
+    },
+  }
+}
