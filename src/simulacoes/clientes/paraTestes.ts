@@ -1,0 +1,83 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
+
+/*
+ * O que se combinou com cada cliente, e o que daí se lhe deve cobrar: contas de quem tem o papel à frente, sem perguntar nada ao sistema.
+ */
+
+/** Em centésimos de por cento: 4,65% é 465. */
+export interface Retem {
+  inss?: number
+  /** PIS, COFINS e CSLL, pela lei do dia em que se paga. */
+  pcc?: boolean
+  irrf?: number
+  iss?: number
+}
+
+export interface PostoVivido {
+  id: string
+  nome: string
+  /** Turnos que o cliente esperava e os que alguém lá fez, por mês. */
+  esperados: Map<Mes, number>
+  feitos: Map<Mes, number>
+}
+
+export interface Acordo {
+  id: string
+  nome: string
+  clienteId: string
+  medido: boolean
+  /** O primeiro e o último dia de serviço. */
+  de: Dia
+  ate: Dia | null
+  /** Do mais antigo ao mais novo. */
+  precos: { desde: Mes; centavos: number }[]
+  retem: Retem
+  postos: PostoVivido[]
+  /** O que se combinou a mais, ou a menos, num mês. */
+  acertos: { mes: Mes; centavos: number }[]
+}
+
+const diasNoMes = (mes: Mes) => new Date(Date.UTC(Number(mes.slice(0, 4)), Number(mes.slice(5)), 0)).getUTCDate()
+
+export const mesesDepois = (mes: Mes, n: number): Mes =>
+  new Date(Date.UTC(Number(mes.slice(0, 4)), Number(mes.slice(5)) - 1 + n, 1)).toISOString().slice(0, 7)
+
+/** Os dias do mês em que houve serviço. */
+export function diasDeServico({ de, ate }: Acordo, mes: Mes): number {
+  const [primeiro, ultimo] = [`${mes}-01`, `${mes}-${diasNoMes(mes)}`]
+  if (de > ultimo || (ate && ate < primeiro)) return 0
+  const comeca = de > primeiro ? Number(de.slice(8)) : 1
+  const acaba = ate && ate < ultimo ? Number(ate.slice(8)) : diasNoMes(mes)
+  return acaba - comeca + 1
+}
+
+export const precoNoMes = ({ precos }: Acordo, mes: Mes): number =>
+  precos.findLast(({ desde }) => desde <= mes)?.centavos ?? precos[0]!.centavos
+
+/** O que a fatura do mês deve dizer: o preço, pelos dias em que houve serviço e, no medido, pelos turnos que alguém fez. */
+export function valorDoMes(acordo: Acordo, mes: Mes): number {
+  const doMes = Math.round((precoNoMes(acordo, mes) * diasDeServico(acordo, mes)) / diasNoMes(mes))
+  if (!acordo.medido) return doMes
+  // Partes iguais; os centavos que sobram vão para os primeiros.
+  const { postos } = acordo
+  const parte = Math.floor(doMes / postos.length)
+  return postos.reduce((soma, posto, i) => {
+    const cheio = parte + (i < doMes - parte * postos.length ? 1 : 0)
+    const [esperados = 0, feitos = 0] = [posto.esperados.get(mes), posto.feitos.get(mes)]
+    return soma + cheio - (esperados ? Math.round((cheio * (esperados - feitos)) / esperados) : 0)
+  }, 0)
+}
+
+/** Tudo o que o cliente deve pelo mês, com o que se acertou depois. */
+export const devidoNoMes = (acordo: Acordo, mes: Mes): number =>
+  valorDoMes(acordo, mes) + acordo.acertos.reduce((soma, um) => soma + (um.mes === mes ? um.centavos : 0), 0)
+
+const parte = (centavos: number, centesimos: number) => Math.round((centavos * centesimos) / 10_000)
+
+/** O que o cliente retém de uma fatura que paga nesse dia. */
+export function retencaoDe(bruto: number, { inss = 0, pcc, irrf = 0, iss = 0 }: Retem, pagaEm: Dia): number {
+  const doInss = Math.floor((bruto * inss) / 10_000)
+  const doPcc = pcc ? parte(bruto, pagaEm >= '2027-01-01' ? 100 : 465) : 0
+  const doIr = parte(bruto, irrf)
+  return (doInss >= 10_00 ? doInss : 0) + (doPcc > 10_00 ? doPcc : 0) + (doIr > 10_00 ? doIr : 0) + parte(bruto, iss)
+}
