@@ -109,30 +109,25 @@ test.each<Tentativa>([
   ['Admin', 'marca o fecho do posto', 'postos', POSTO, { fechaEm: '2026-01-01' }],
   ['Admin', 'zera a escala por fora', 'escalas', { postoId: 'p' }, { escalaZerada: [{ inicio: '2027-01-01' }] }],
   ['Admin', 'apaga com ela os meses de empregado', 'escalas', ERA_EMPREGADO, null],
-  ['RH', 'desfaz um lote de novo', 'escalas_lotes', DESFEITO, { desfeitoResumo: 'outro' }],
   ['Admin', 'apaga um lote', 'escalas_lotes', { total: 1 }, null],
   ['RH', 'apaga um turno publicado', 'turnos', TURNO, null],
   ['Admin', 'carimba o alarme', 'turnos', TURNO, ALARME],
   ['Colaborador', 'responde pelo colega', 'turnos', { ...TURNO, funcionarioId: 'outra' }, { estado: 'recusado' }],
-  ['Colaborador', 'confirma o que já passou', 'turnos', { ...TURNO, data: '2026-01-05' }, { estado: 'confirmado' }],
-  ['Colaborador', 'confirma hoje o de ontem', 'turnos', ONTEM, { estado: 'confirmado', respondidoEm: daquiA(0) }],
-  ['Colaborador', 'confirma, se não apareceu', 'turnos', { ...ONTEM, ...ALARME }, CONFIRMOU_ANTES],
-  ['Colaborador', 'confirma depois de oito dias', 'turnos', { ...ONTEM, data: diaDaquiA(-9) }, CONFIRMOU_HA_DIAS],
   ['Colaborador', 'marca a própria presença', 'turnos', TURNO, { estado: 'confirmado', presencaManual: daquiA(0) }],
-  ['Colaborador', 'desfaz a falta', 'turnos', { ...TURNO, respondidoPelaCentral: true }, { estado: 'confirmado' }],
   ['RH', 'reescreve uma troca', 'escalas_trocas', TROCA, { motivo: 'outro' }],
   ['Admin', 'apaga um remanejo', 'escalas_remanejos', { encerradoPor: por('Admin') }, null],
-  ['RH', 'libera por mais de 72 horas', 'liberacoes_emergencia', null, { ...LIBERACAO, valeAte: daquiA(73) }],
-  ['RH', 'libera o menor de 18', 'liberacoes_emergencia', null, { ...LIBERACAO, regras: ['menor-de-18'] }],
-  ['RH', 'libera sem explicar', 'liberacoes_emergencia', null, { ...LIBERACAO, motivo: 'urgente' }],
   ['RH', 'estica uma liberação', 'liberacoes_emergencia', LIBERACAO, { valeAte: daquiA(24) }],
   ['Operacional', 'põe preço no extra', 'extras_tabela', null, { funcao: 'Vigia', valorCentavos: 1 }],
-  ['Financeiro', 'põe preço negativo no extra', 'extras_tabela', null, { funcao: 'Vigia', valorCentavos: -1 }],
   ['Admin', 'escreve no livro do posto', 'postos_movimentos', null, { tipo: 'acrescimo' }],
   ['Financeiro', 'marca uma falta na agenda', 'ocorrencias', null, FALTA],
   ['Operacional', 'aprova a falta', 'ocorrencias', FALTA, { aprovacao: 'aprovada' }],
 ])('%s não %s', (...tentativa) => expect(tentar(...tentativa)).rejects.toMatchObject(RECUSADA))
 
+const JA_PASSOU = 'Este turno já passou'
+const SEM_HORA = { estado: 'confirmado' }
+const PELA_CENTRAL = { ...TURNO, respondidoPelaCentral: true }
+const DESFAZ = { estado: 'desfeita', desfeitaPor: por('RH') }
+const PRESENCA_INVENTADA = { registroExterno: [{ inicio: '2026-01-01', fim: '2026-01-31' }] }
 const PASSADO_DO_RISCO = 'O adicional de risco conta nos meses que já passaram'
 
 test.each<[...Tentativa, porque: string]>([
@@ -167,6 +162,33 @@ test.each<[...Tentativa, porque: string]>([
   ],
   ['Financeiro', 'extra sem valor', 'extras', { status: 'a_pagar' }, ENVIO, 'está sem valor'],
   ['Financeiro', 'extra que já foi', 'extras', { ...EXTRA, status: 'enviado' }, ENVIO, 'já não está "A pagar"'],
+  ['RH', 'lote já desfeito', 'escalas_lotes', DESFEITO, { ...DESFEITO, desfeitoEm: daquiA(1) }, 'já foi desfeito'],
+  ['Colaborador', 'turno de há muito', 'turnos', { ...TURNO, data: '2026-01-05' }, SEM_HORA, JA_PASSOU],
+  ['Colaborador', 'responde hoje ao de ontem', 'turnos', ONTEM, { ...SEM_HORA, respondidoEm: daquiA(0) }, JA_PASSOU],
+  ['Colaborador', 'não apareceu', 'turnos', { ...ONTEM, ...ALARME }, CONFIRMOU_ANTES, JA_PASSOU],
+  ['Colaborador', 'oito dias depois', 'turnos', { ...ONTEM, data: diaDaquiA(-9) }, CONFIRMOU_HA_DIAS, JA_PASSOU],
+  ['Colaborador', 'falta da central', 'turnos', PELA_CENTRAL, SEM_HORA, 'A operação já respondeu por você'],
+  ['RH', 'troca já desfeita', 'escalas_trocas', { ...TROCA, ...DESFAZ }, DESFAZ, 'Esta troca já foi desfeita'],
+  ['RH', 'mais de 72 horas', 'liberacoes_emergencia', null, { ...LIBERACAO, valeAte: daquiA(73) }, 'No máximo 72h'],
+  [
+    'RH',
+    'menor de 18',
+    'liberacoes_emergencia',
+    null,
+    { ...LIBERACAO, regras: ['menor-de-18'] },
+    'não pode ser liberada',
+  ],
+  ['RH', 'sem explicar', 'liberacoes_emergencia', null, { ...LIBERACAO, motivo: 'urgente' }, 'Escreva o motivo'],
+  [
+    'RH',
+    'liberação já desligada',
+    'liberacoes_emergencia',
+    { ...LIBERACAO, cancelada: true },
+    { atualizadoEm: daquiA(0) },
+    'já foi desligada',
+  ],
+  ['Financeiro', 'preço negativo', 'extras_tabela', null, { funcao: 'Vigia', valorCentavos: -1 }, 'maior que zero'],
+  ['RH', 'presença que ninguém lançou', 'escalas', { funcionarioId: 'a' }, PRESENCA_INVENTADA, 'que o DP lançou'],
 ])('a quem tem o direito, a recusa diz porquê: %s, %s', async (...[papel, oQue, colecao, antes, mudanca, porque]) => {
   await expect(tentar(papel, oQue, colecao, antes, mudanca)).rejects.toThrow(porque)
 })

@@ -6,9 +6,10 @@ import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { soDigitos } from '@/data/texto/basico'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
@@ -32,7 +33,7 @@ import {
 import { validarLiberacao } from './conferir/validarLiberacao'
 import { podeSerDiaria, porQueNaoSePaga } from './extras/extraDoTurno'
 import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from './extras/propriaDiaria'
-import { centavosValidos, normalizarFuncaoDoExtra } from './extras/valorDoExtra'
+import { errosDaLinhaDeValor } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { guardaDiasDeEmpregado } from './jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
@@ -100,7 +101,7 @@ const escreveRisco: Escreve = (quem, mudanca, outro) => {
 
 const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
 
-const respeitaORegistroExterno: Escreve = (_, mudanca, outro) => {
+const trazORegistroExterno: Escreve = (_, mudanca, outro) => {
   const { id, antes, depois } = mudanca
   if (!depois || !mudou(mudanca, 'registroExterno')) return true
   // Lotações gravadas juntas, cada uma dizendo que copiou da outra, inventariam presença do nada.
@@ -240,7 +241,11 @@ const escreveLotacao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
       folgasDeclaradas(mudanca.depois?.diasFolga).length === 7 &&
       'A escala não pode ter folga nos sete dias da semana.',
   )
-  return respeitaORegistroExterno(quem, mudanca, outro)
+  recusarSe(
+    !trazORegistroExterno(quem, mudanca, outro) &&
+      'Os dias de presença que o DP lançou não são os desta pessoa, ou mudaram entretanto: recarregue a página e repita.',
+  )
+  return true
 }
 
 const DO_DESFAZER = ['desfeitoEm', 'desfeitoPor', 'desfeitoPorUid', 'desfeitoResumo']
@@ -249,8 +254,10 @@ const escreveLote: Escreve = (quem, mudanca) => {
   const { antes, depois } = mudanca
   if (!depois || !daEquipe(quem, mudanca)) return false
   if (!antes) return depois.porUid === quem.uid && naoMudou(mudanca, DO_DESFAZER)
-  const desfazAgora = !antes.desfeitoEm && !!depois.desfeitoEm && depois.desfeitoPorUid === quem.uid
-  return desfazAgora && soMudou(mudanca, [...DO_DESFAZER, 'atualizadoEm'])
+  const desfaz = !!depois.desfeitoEm && depois.desfeitoPorUid === quem.uid
+  if (!desfaz || !soMudou(mudanca, [...DO_DESFAZER, 'atualizadoEm'])) return false
+  recusarSe(!!antes.desfeitoEm && 'Este lote já foi desfeito.')
+  return true
 }
 
 const CARIMBOS_DO_ALARME = ['semComparecimento', 'semFonteDePresenca']
@@ -272,18 +279,20 @@ function respondeATempo(antes: Turno, respondidoEm: unknown): boolean {
   )
 }
 
+const respondeAoProprioTurno = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  !!mudanca.antes?.funcionarioId &&
+  mudanca.antes.funcionarioId === quem.perfil?.funcionarioId &&
+  ['publicado', ...RESPOSTAS].includes(mudanca.antes.estado) &&
+  RESPOSTAS.includes(mudanca.depois?.estado) &&
+  soMudou(mudanca, ['estado', 'respondidoEm', 'atualizadoEm'])
+
 /** A falta que a central lançou, só ela desfaz. */
-function respondeAoProprioTurno(quem: Ator, mudanca: MudancaDeDocumento): boolean {
-  const { antes, depois } = mudanca
-  return (
-    !!antes?.funcionarioId &&
-    antes.funcionarioId === quem.perfil?.funcionarioId &&
-    ['publicado', ...RESPOSTAS].includes(antes.estado) &&
-    !antes.respondidoPelaCentral &&
-    respondeATempo(antes as unknown as Turno, depois?.respondidoEm) &&
-    RESPOSTAS.includes(depois?.estado) &&
-    soMudou(mudanca, ['estado', 'respondidoEm', 'atualizadoEm'])
-  )
+function porQueNaoSeResponde({ antes, depois }: MudancaDeDocumento): string | null {
+  const turno = antes as unknown as Turno
+  if (turno.respondidoPelaCentral) return 'A operação já respondeu por você a este turno: fale com ela para o mudar.'
+  return respondeATempo(turno, depois?.respondidoEm)
+    ? null
+    : 'Este turno já passou, e já não se responde: fale com a operação.'
 }
 
 const FAZEM_O_TURNO = ['origem', 'funcionarioId', 'postoId', 'data', 'horario']
@@ -309,7 +318,8 @@ const O_QUE_VALE_A_DIARIA = ['funcionarioId', 'postoId', 'data', 'horario', 'fun
 
 const lancaAPropriaDiaria: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const turno = mudanca.depois as Turno | null
-  if (!turno || !podeSerDiaria(turno) || respondeAoProprioTurno(quem, mudanca)) return false
+  if (!turno || !podeSerDiaria(turno)) return false
+  if (respondeAoProprioTurno(quem, mudanca) && !porQueNaoSeResponde(mudanca)) return false
   if (!naoLancaDiariaDe(quem, fichaDeQuemGrava(quem, turno.funcionarioId, outro))) return false
   const extra = outro('extras', mudanca.id)
   const outraPessoaLancou = !!extra && extra.status !== 'cancelado' && naoMudou(mudanca, O_QUE_VALE_A_DIARIA)
@@ -332,7 +342,11 @@ const lugarJaPreenchido: Escreve = (_, mudanca, _outro, procurar = () => []) => 
 
 const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
-  if (!daOperacao(quem, mudanca)) return quem.role === 'Colaborador' && respondeAoProprioTurno(quem, mudanca)
+  if (!daOperacao(quem, mudanca)) {
+    if (quem.role !== 'Colaborador' || !respondeAoProprioTurno(quem, mudanca)) return false
+    recusarSe(porQueNaoSeResponde(mudanca))
+    return true
+  }
   if (!depois) return temPapel(quem, 'Admin', 'Operacional') || !!antes?.remanejoId
   if (!CARIMBOS_DO_ALARME.every(campo => (depois[campo] ?? null) === null || !mudou(mudanca, campo))) return false
   recusarSe(lancaAPropriaDiaria(quem, mudanca, outro, procurar) && OUTRA_PESSOA_LANCA)
@@ -343,13 +357,14 @@ const escreveTurno: Escreve = (quem, mudanca, outro, procurar) => {
 const escreveTroca: Escreve = (quem, mudanca) => {
   const { antes, depois } = mudanca
   if (!depois || !atorPode(quem, 'escalaTrocaLancar') || !atorPodeMudar(quem, mudanca)) return false
-  if (antes)
-    return (
-      antes.estado === 'aprovada' &&
+  if (antes) {
+    const desfaz =
       depois.estado === 'desfeita' &&
       assinou(quem, mudanca, 'desfeitaPor') &&
       soMudou(mudanca, ['estado', 'desfeitaPor', 'atualizadoEm'])
-    )
+    recusarSe(desfaz && antes.estado === 'desfeita' && 'Esta troca já foi desfeita.')
+    return desfaz && antes.estado === 'aprovada'
+  }
   return (
     depois.funcionarioId === depois.aFuncionarioId &&
     assinou(quem, mudanca, 'pedidaPor') &&
@@ -395,16 +410,21 @@ const alcancaOAlvo: Escreve = (quem, { depois }, outro) => {
 const escreveLiberacao: Escreve = (quem, mudanca, outro) => {
   const { antes, depois } = mudanca
   if (!depois || !atorPode(quem, 'escalaLiberarTrava') || !atorPodeMudar(quem, mudanca)) return false
-  const vale = antes
-    ? !antes.cancelada && depois.cancelada === true && soMudou(mudanca, ['cancelada', 'atualizadoEm'])
-    : depois.porUid === quem.uid && !validarLiberacao(depois, new Date().toISOString()).length
-  return vale && alcancaOAlvo(quem, mudanca, outro)
+  const pode = antes
+    ? depois.cancelada === true && soMudou(mudanca, ['cancelada', 'atualizadoEm'])
+    : depois.porUid === quem.uid
+  if (!pode || !alcancaOAlvo(quem, mudanca, outro)) return false
+  recusarSe(
+    antes ? !!antes.cancelada && 'Esta liberação já foi desligada.' : validarLiberacao(depois, agoraEmISO())[0]?.texto,
+  )
+  return true
 }
 
-const escreveValorDoExtra: Escreve = (quem, mudanca) =>
-  daFolha(quem, mudanca) &&
-  (!mudanca.depois ||
-    (!!centavosValidos(mudanca.depois.valorCentavos) && !!normalizarFuncaoDoExtra(mudanca.depois.funcao)))
+const escreveValorDoExtra: Escreve = (quem, mudanca) => {
+  if (!daFolha(quem, mudanca)) return false
+  if (mudanca.depois) recusarSe(primeiroErro(errosDaLinhaDeValor(mudanca.depois)))
+  return true
+}
 
 const enviaExtra: Escreve = (quem, mudanca) => {
   const { antes, depois } = mudanca

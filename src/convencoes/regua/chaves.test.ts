@@ -58,6 +58,7 @@ const HA_TEMPO = { sombraDesde: '2020-01' }
 const NESTE_MES = { sombraDesde: hoje().slice(0, 7) }
 const ATE_ONTEM = [{ de: '2026-01', ate: mesAnterior(hoje().slice(0, 7)) }]
 const AGORA = { chaveLigadaEm: agoraEmISO() }
+const DO_MES = 'só muda do mês atual em diante'
 const SINDICATO = SINDICATOS[0]!
 const semFim = (situacao: 'ativa' | 'rascunho') =>
   convencao('a', { versoes: versoes({}, { situacao, vigenteAte: '2099-01-01' }) })
@@ -77,9 +78,17 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean |
   ['cria o sindicato', 'RH', 'sindicatos', null, SINDICATO, true],
   ['cria o sindicato', 'Operacional', 'sindicatos', null, SINDICATO, false],
   ['apaga o sindicato', 'Admin', 'sindicatos', SINDICATO, null, false],
-  ['troca o CNPJ', 'Admin', 'sindicatos', SINDICATO, { ...SINDICATO, cnpj: '99888777000166' }, false],
+  ['troca o CNPJ', 'Admin', 'sindicatos', SINDICATO, { ...SINDICATO, cnpj: '99888777000166' }, 'e não muda mais'],
   ['corrige o CNPJ de dígito errado', 'RH', 'sindicatos', { ...SINDICATO, cnpj: '11222333000182' }, SINDICATO, true],
-  ['erra o CNPJ', 'RH', 'sindicatos', { ...SINDICATO, cnpj: '' }, { ...SINDICATO, cnpj: '11222333000182' }, false],
+  [
+    'erra o CNPJ',
+    'RH',
+    'sindicatos',
+    { ...SINDICATO, cnpj: '' },
+    { ...SINDICATO, cnpj: '11222333000182' },
+    'CNPJ inválido',
+  ],
+  ['tira o nome', 'RH', 'sindicatos', SINDICATO, { ...SINDICATO, nome: ' ' }, 'Escreva o nome'],
   ['guarda o rascunho sem fim', 'RH', 'instrumentos', null, semFim('rascunho'), true],
   ['ativa a versão sem fim', 'RH', 'instrumentos', semFim('rascunho'), semFim('ativa'), 'A vigência passa de 2 anos'],
   [
@@ -92,19 +101,26 @@ test.each<[string, PapelDeTeste, string, object | null, object | null, boolean |
   ],
   ['estraga os anexos', 'RH', 'instrumentos', convencao('a'), { ...convencao('a'), anexos: 'e1' }, false],
   ['começa a comparar', 'RH', 'config', {}, dp(NESTE_MES), true],
-  ['data a comparação no passado', 'Admin', 'config', {}, dp(HA_TEMPO), false],
+  ['data a comparação no passado', 'Admin', 'config', {}, dp(HA_TEMPO), DO_MES],
   ['liga a chave comparada', 'RH', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), true],
   ['liga a chave comparada', 'Operacional', 'config', dp(HA_TEMPO), dp({ ...HA_TEMPO, ...AGORA }), false],
-  ['liga no mês da comparação', 'Admin', 'config', dp(NESTE_MES), dp({ ...NESTE_MES, ...AGORA }), false],
+  [
+    'liga no mês da comparação',
+    'Admin',
+    'config',
+    dp(NESTE_MES),
+    dp({ ...NESTE_MES, ...AGORA }),
+    'Compare uma competência inteira',
+  ],
   ['desliga a chave e guarda os meses de antes', 'RH', 'config', dp(LIGADA), dp({ chaveContou: ATE_ONTEM }), true],
-  ['muda os meses em que a chave contou', 'Admin', 'config', dp({ chaveContou: ATE_ONTEM }), dp({}), false],
+  ['muda os meses em que a chave contou', 'Admin', 'config', dp({ chaveContou: ATE_ONTEM }), dp({}), DO_MES],
   [
     'liga a soma para trás',
     'Admin',
     'config',
     dp({ ...LIGADA, soma: HA_TEMPO }),
     dp({ ...LIGADA, soma: { ...HA_TEMPO, ligadaEm: '2020-03-01' } }),
-    false,
+    DO_MES,
   ],
 ])('%s: %s', async (_, papel, colecao, antes, depois, pode) => {
   const resposta = typeof pode === 'string' ? pode : pode ? 'gravou' : 'permission-denied'

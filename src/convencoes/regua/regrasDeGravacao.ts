@@ -26,9 +26,13 @@ const ehCnpj = (texto: unknown): boolean => /^\d{14}$/.test(String(texto ?? ''))
 /** O CNPJ que já pode ter ido ao eSocial não muda mais; o que tem um dígito errado, que ele recusa, corrige-se. */
 export function gravaSindicato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as (Partial<Sindicato> | null)[]
-  if (!cuidaDosSindicatos(quem) || !depois || !escrito(depois.nome)) return false
-  const { cnpj } = depois
-  return cnpj === antes?.cnpj || (!ehCnpj(antes?.cnpj) && (!cnpj || ehCnpj(cnpj)))
+  if (!cuidaDosSindicatos(quem) || !depois) return false
+  const { nome, cnpj } = depois
+  recusarSe(!escrito(nome) && 'Escreva o nome do sindicato.')
+  if (cnpj === antes?.cnpj) return true
+  recusarSe(ehCnpj(antes?.cnpj) && 'O CNPJ do sindicato já está gravado, e não muda mais: cadastre o outro à parte.')
+  recusarSe(!!cnpj && !ehCnpj(cnpj) && 'CNPJ inválido — confira os números.')
+  return true
 }
 
 const eDeOutros = (quem: Ator, { tipo, empresaIds }: Partial<Instrumento>): boolean =>
@@ -102,19 +106,24 @@ export function gravaInstrumento(
 
 /** Ninguém liga sem ter comparado uma competência inteira, nem muda os meses em que uma regra já contou. */
 export function gravaChavesDaRegua(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  if (!atorPode(quem, 'dpParametros')) return false
   const [antes, depois] = [mudanca.antes ?? {}, mudanca.depois ?? {}] as [ComAsChaves, ComAsChaves]
   const competencia = hoje().slice(0, 7)
-  return (
-    atorPode(quem, 'dpParametros') &&
-    (['chave', ...REGRAS_OPCIONAIS] as const).every(qual => {
-      const era = estadoDoInterruptor(antes, qual)
-      const fica = estadoDoInterruptor(depois, qual)
-      if (fica.sombraDesde && fica.sombraDesde !== era.sombraDesde && fica.sombraDesde !== competencia) return false
-      const contou =
-        era.ligadaEm && !fica.ligadaEm ? [era.contou, mesesDepoisDeDesligar(era, competencia)] : [era.contou]
-      if (!contou.some(meses => iguais(meses ?? null, fica.contou ?? null))) return false
-      if (!fica.ligadaEm || fica.ligadaEm === era.ligadaEm) return true
-      return diaNoFuso(fica.ligadaEm).startsWith(competencia) && !oQueImpedeDeLigar(antes, qual, competencia)
-    })
-  )
+  for (const qual of ['chave', ...REGRAS_OPCIONAIS] as const) {
+    const era = estadoDoInterruptor(antes, qual)
+    const fica = estadoDoInterruptor(depois, qual)
+    const liga = !!fica.ligadaEm && fica.ligadaEm !== era.ligadaEm
+    const compara = !!fica.sombraDesde && fica.sombraDesde !== era.sombraDesde
+    const contou = era.ligadaEm && !fica.ligadaEm ? [era.contou, mesesDepoisDeDesligar(era, competencia)] : [era.contou]
+    const deOutroMes =
+      (compara && fica.sombraDesde !== competencia) ||
+      (liga && !diaNoFuso(fica.ligadaEm).startsWith(competencia)) ||
+      !contou.some(meses => iguais(meses ?? null, fica.contou ?? null))
+    recusarSe(
+      deOutroMes &&
+        'Uma regra dos sindicatos só muda do mês atual em diante, e outra pessoa pode tê-la mudado agora: recarregue a página e repita.',
+    )
+    recusarSe(liga && oQueImpedeDeLigar(antes, qual, competencia))
+  }
+  return true
 }

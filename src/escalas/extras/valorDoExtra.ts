@@ -66,16 +66,20 @@ export function idDoValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonl
   return form.id ?? (tabela.some(({ id }) => id === chave) ? novoId() : chave)
 }
 
+/** O que a tela e o servidor pedem a cada linha. */
+export const errosDaLinhaDeValor = ({ funcao, valorCentavos }: { funcao?: unknown; valorCentavos?: unknown }) => ({
+  funcao: !normalizarFuncaoDoExtra(funcao) && 'Escolha a função.',
+  valorCentavos: !centavosValidos(valorCentavos) && 'Informe o valor da diária (maior que zero).',
+})
+
 export function errosDoValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly ValorDoExtraNaTabela[]) {
   const chave = chaveDaLinha(valorParaGravar(form))
   const repetida = !form.id && tabela.some(linha => chaveDaLinha(linha) === chave)
+  const daLinha = errosDaLinhaDeValor(form)
   return porCampo([
     { campo: 'postoId', texto: form.nivel === 'posto' && !form.postoId && 'Escolha o posto.' },
-    { campo: 'funcao', texto: !form.funcao.trim() && 'Escolha a função.' },
-    {
-      campo: 'valorCentavos',
-      texto: !centavosValidos(form.valorCentavos) && 'Informe o valor da diária (maior que zero).',
-    },
+    { campo: 'funcao', texto: daLinha.funcao },
+    { campo: 'valorCentavos', texto: daLinha.valorCentavos },
     {
       campo: 'funcao',
       texto: repetida && 'Esta função já tem valor neste nível — edite a linha que já existe.',

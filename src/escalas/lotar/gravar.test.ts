@@ -228,20 +228,21 @@ test('num posto do dia inteiro em 12x36 cada um faz 12 horas; a lotação antiga
 test('nem o DP inventa presença, passa a lotação a outra pessoa ou a carimba em nome de outro', async () => {
   await guardar(lotacao('eva'), lotacao('eva2', { funcionarioId: 'eva' }))
   const registroExterno = [{ inicio: '2026-01-01', fim: '2026-01-31' }]
-  for (const dados of [
-    { registroExterno },
-    { registroExterno, registroExternoDe: 'eva' },
-    { funcionarioId: 'ana' },
-    { alteracaoDaEscala: { porUid: servidor.uids.Admin } },
-  ])
-    await expect(updateItem('escalas', 'eva', dados)).rejects.toMatchObject(RECUSADA)
+  const doDp = 'Os dias de presença que o DP lançou'
+  for (const [dados, porque] of [
+    [{ registroExterno }, doDp],
+    [{ registroExterno, registroExternoDe: 'eva' }, doDp],
+    [{ funcionarioId: 'ana' }, 'Seu acesso não permite'],
+    [{ alteracaoDaEscala: { porUid: servidor.uids.Admin } }, 'Seu acesso não permite'],
+  ] as const)
+    await expect(updateItem('escalas', 'eva', dados)).rejects.toThrow(porque)
   const umaDaOutra = Object.entries({ eva: 'eva2', eva2: 'eva' }).map(([id, registroExternoDe]) => ({
     name: 'escalas',
     id,
     atualizar: true,
     data: { registroExterno, registroExternoDe },
   }))
-  await expect(gravarEmLote(umaDaOutra)).rejects.toMatchObject(RECUSADA)
+  await expect(gravarEmLote(umaDaOutra)).rejects.toThrow(doDp)
 })
 
 test('a jornada não se data num mês já pago, mas um lote de antes do fechamento ainda se desfaz', async () => {
