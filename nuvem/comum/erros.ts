@@ -26,7 +26,7 @@ export class ErroDaNuvem extends Error {
   }
 }
 
-/** Uma função do servidor recusa, com uma frase escrita para quem a lê: `mensagemDaRecusa` mostra-a inteira. */
+/** Uma função do servidor recusa, com uma frase escrita para quem a lê: `mensagemDeErro` mostra-a inteira. */
 export const recusa = (frase: string, detalhes?: unknown): ErroDaNuvem =>
   new ErroDaNuvem('failed-precondition', frase, detalhes)
 

@@ -1,4 +1,4 @@
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ativo } from '../tipos'
 import type { ConfirmacaoFacial, ProvaDoMomento } from '../tiposDoMaterial'
 import { type AcaoDoBem, type Alvo, eventoDaAcao, type FormularioDaAcao, motivoDaRecusaDaAcao } from './acoes'
@@ -129,7 +129,7 @@ export async function gravarLote<Passo extends { confirmacao?: ConfirmacaoFacial
       aoAndar({ ...linha, gravado: true, erro: null })
     } catch (erro) {
       falhas++
-      aoAndar({ ...linha, erro: mensagemDaRecusa(erro, 'gravar este bem') })
+      aoAndar({ ...linha, erro: mensagemDeErro(erro, 'gravar este bem') })
     }
   }
   if (!movidos.length) return { resultado: null, falhas }

@@ -1,7 +1,7 @@
 import { type Dispatch, type SetStateAction, useState } from 'react'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { usuarioAtual } from '@/sessao/atual'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AssinaturaColhida } from '../comprovar/CapturaDeAssinatura'
 import { registroDaConfirmacao } from '../comprovar/confirmacaoNoPapel'
 import type { ResultadoDoPasso } from '../comprovar/decisaoDoRosto'
@@ -150,7 +150,7 @@ export function useMovimentoEmLote({
     try {
       await gravar()
     } catch (erro) {
-      setMensagem(`Nada foi gravado. ${mensagemDaRecusa(erro, 'guardar a comprovação')}`)
+      setMensagem(`Nada foi gravado. ${mensagemDeErro(erro, 'guardar a comprovação')}`)
     } finally {
       setGravando(false)
     }

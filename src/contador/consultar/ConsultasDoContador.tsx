@@ -8,7 +8,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useArea } from '../entrar/area'
 import { BarraDeFiltros } from '../pecas/BarraDeFiltros'
 import { filtroDaCompetencia } from '../pecas/filtroDaCompetencia'
@@ -65,7 +65,7 @@ export function ConsultasDoContador() {
   const pedido = { orgId, empresaId, competencia, assunto }
   const { atual } = useLeitura(JSON.stringify([pedido, sinalDeReler]), () => consultar(pedido))
   return (
-    <TelaDaCentral tela="consultas" erro={atual?.erro ? mensagemDaRecusa(atual.erro, 'fazer a consulta') : null}>
+    <TelaDaCentral tela="consultas" erro={atual?.erro ? mensagemDeErro(atual.erro, 'fazer a consulta') : null}>
       <BarraDeFiltros {...daUrl} {...barra} />
       <Segmentos
         rotulo="O que consultar"

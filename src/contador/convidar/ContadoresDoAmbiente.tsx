@@ -10,7 +10,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { CascoDoPonto } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { ATIVAR_A_CENTRAL, useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
 import { Girando } from '../Girando'
@@ -55,7 +55,7 @@ export function ContadoresDoAmbiente() {
       await convidar({ orgId, ...convite })
       notify(`Convite reenviado para ${convite.email}. O link anterior não vale mais.`, 'success')
     } catch (erro) {
-      notify(mensagemDaRecusa(erro, 'reenviar o convite'), 'error')
+      notify(mensagemDeErro(erro, 'reenviar o convite'), 'error')
     }
     setReenviando('')
   }

@@ -12,7 +12,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { Portao } from '../entrar/Portao'
@@ -28,7 +28,7 @@ type Convite = Awaited<ReturnType<typeof verConvite>>
 
 const NAO_VALE = 'Este convite venceu, foi cancelado ou já foi usado. Peça outro ao administrador do cliente.'
 const frase = (erro: unknown, oQueSeFazia: string) =>
-  classeDoErro(erro) === 'not-found' ? NAO_VALE : mensagemDaRecusa(erro, oQueSeFazia)
+  classeDoErro(erro) === 'not-found' ? NAO_VALE : mensagemDeErro(erro, oQueSeFazia)
 
 export function ConviteDoContadorPage() {
   const { token = '' } = useParams()

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { ErrorBoundary } from '@/shell/erros/ErrorBoundary'
 import { Girando } from '../Girando'
 import { configurarDoisFatores } from './chamadas'
@@ -25,7 +25,7 @@ export function ConfigurarDoisFatores({ aoPassar }: Props) {
     try {
       setChave(await configurarDoisFatores({}))
     } catch (falha) {
-      setErro(mensagemDaRecusa(falha, 'configurar os dois fatores'))
+      setErro(mensagemDeErro(falha, 'configurar os dois fatores'))
     }
     setGerando(false)
   }

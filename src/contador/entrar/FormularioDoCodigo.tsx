@@ -3,7 +3,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { Girando } from '../Girando'
 import { conferirOCodigo } from './chamadas'
 import { esperaDoCodigoRepetido } from './esperaDoCodigoRepetido'
@@ -37,7 +37,7 @@ export function FormularioDoCodigo({ aoPassar }: { aoPassar: () => void }) {
       await conferirOCodigo({ codigo })
       aoPassar()
     } catch (erro) {
-      setFalha({ mensagem: mensagemDaRecusa(erro, 'conferir o código'), repetido: esperaDoCodigoRepetido(erro) })
+      setFalha({ mensagem: mensagemDeErro(erro, 'conferir o código'), repetido: esperaDoCodigoRepetido(erro) })
       setCodigo('')
       setEnviando(false)
     }

@@ -1,6 +1,6 @@
 import { limitar, onde } from '@nuvem/cliente/banco'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useArea } from '../entrar/area'
 import { useDadosDaEmpresa } from '../pecas/leituras'
 import { LOTES, type LoteDoContador, VALORES, type ValorDoContador } from '../valores/tipos'
@@ -42,6 +42,6 @@ const SEM_OPCOES: OpcoesDaEmpresa = {
 export function useOpcoesDaEmpresa() {
   const { orgId, empresaId, sinalDeReler } = useArea()
   const { atual } = useLeitura(`${orgId} ${empresaId} ${sinalDeReler}`, () => opcoesDaEmpresa({ orgId, empresaId }))
-  const erro = atual?.erro ? mensagemDaRecusa(atual.erro, 'ler os dados desta empresa') : null
+  const erro = atual?.erro ? mensagemDeErro(atual.erro, 'ler os dados desta empresa') : null
   return { ...(atual?.valor ?? SEM_OPCOES), carregando: !atual, erro }
 }

@@ -10,7 +10,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { CartaDeApresentacao } from '../tipos'
 import { BotaoAssinarCarta } from './assinar/BotaoAssinarCarta'
 import { podeMexerNasCartas } from './direitos'
@@ -22,9 +22,7 @@ import { useMarcaDaCarta } from './useMarcaDaCarta'
 const cancelarCarta = noServidor<typeof import('./servidor/cancelarCarta.funcao')>('cancelarCarta')
 
 const fraseDoCancelamento = (erro: unknown) =>
-  classeDoErro(erro) === 'failed-precondition'
-    ? mensagemDaRecusa(erro)
-    : `Não consegui cancelar: ${motivoDoErro(erro)}.`
+  classeDoErro(erro) === 'failed-precondition' ? mensagemDeErro(erro) : `Não consegui cancelar: ${motivoDoErro(erro)}.`
 
 /** Quatro botões com texto não cabem na linha de uma tela comum. */
 const SO_O_DESENHO = 'sm:max-2xl:sr-only'

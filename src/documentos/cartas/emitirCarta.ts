@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { insistir, semResposta } from '../insistir'
 import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
 
@@ -31,7 +31,7 @@ export async function emitirCarta(
 /** Só diz que nenhum número foi gasto quando o servidor respondeu que não. */
 export function fraseDaEmissao(erro: unknown): string {
   const classe = classeDoErro(erro)
-  if (classe === 'failed-precondition') return mensagemDaRecusa(erro)
+  if (classe === 'failed-precondition') return mensagemDeErro(erro)
   if (classe === 'already-exists')
     return 'Esta carta já tinha sido emitida, com o que estava escrito antes. Feche esta janela e confira-a na lista.'
   if (classe === 'permission-denied')

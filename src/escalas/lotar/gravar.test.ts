@@ -37,7 +37,6 @@ async function guardar(...escalas: Lotacao[]): Promise<Lotacao[]> {
 const ha = (dias: number) => Instante.deData(new Date(`${somarDias(hoje(), -dias)}T15:00:00Z`))
 
 const MES_PAGO = 'um mês em que a folha da pessoa já se fechou'
-const RECUSADA = { code: expect.stringContaining('permission-denied') }
 
 function pedir(escalas: Lotacao[], aPartirDe = hoje(), campos: MudancaEmLote = { tipoJornada: '5x2' }) {
   const mudanca = { ...campos, aPartirDe }

@@ -21,7 +21,7 @@ import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -225,7 +225,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
   const veValores = usePodeVerValores()
   const { cfg } = useEventosConfig()
   const { gravar, gravando } = useGravacao({
-    frase: (erro, falha) => (classeDoErro(erro) === 'failed-precondition' || !falha ? mensagemDaRecusa(erro) : falha),
+    frase: (erro, falha) => (classeDoErro(erro) === 'failed-precondition' || !falha ? mensagemDeErro(erro) : falha),
   })
   const [chave, setChave] = useState(() => crypto.randomUUID())
   const { prestadores, locais } = dados

@@ -16,7 +16,7 @@ import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoe
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { DadosDosEventos } from '../noite/useDadosDosEventos'
@@ -70,7 +70,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
   const [chave, setChave] = useState(() => crypto.randomUUID())
   const [outrasDatas, setOutrasDatas] = useState<string[]>([])
   const [foraDaHora, setForaDaHora] = useState<RespostaDoEvento['foraDaHora'] | null>(null)
-  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDaRecusa(erro, 'salvar o evento') })
+  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDeErro(erro, 'salvar o evento') })
   const { erros, cobrarErros } = useErrosDoFormulario(() => {
     const { valores, ...outros } = errosDoEvento(form, id => locais.some(l => l.id === id))
     // A quem não vê dinheiro, os valores das vagas nem chegam: o servidor confere os que estão guardados.

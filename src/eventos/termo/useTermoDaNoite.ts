@@ -10,7 +10,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { linkDoTermo, mensagemDoLinkDoTermo } from '../noite/mensagens'
@@ -66,7 +66,7 @@ export function useTermoDaNoite(evento: Evento) {
     return lido!
   }, [eventoId])
   const carregar = useCallback(async () => {
-    await ler().catch(erro => setFalha(mensagemDaRecusa(erro, 'abrir o termo')))
+    await ler().catch(erro => setFalha(mensagemDeErro(erro, 'abrir o termo')))
   }, [ler])
   useEffect(() => {
     void carregar()

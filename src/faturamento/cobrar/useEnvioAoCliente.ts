@@ -2,7 +2,7 @@ import { oQueFaltaLer } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Fatura } from '../tipos'
 import type { CobrancaAgrupada, FaturasPorId } from './agrupada/tipos'
 import {
@@ -15,7 +15,7 @@ import {
 import { papelDaCobrancaParaEnvio, papelDaFaturaParaEnvio } from './envio/papeis'
 import { useCadastrosDaCobranca } from './useCadastrosDaCobranca'
 
-const recusado = (erro: unknown): ResultadoDoEnvio => ({ ok: false, texto: mensagemDaRecusa(erro) })
+const recusado = (erro: unknown): ResultadoDoEnvio => ({ ok: false, texto: mensagemDeErro(erro) })
 
 /**
  * Antes de chegarem os cadastros, o papel sairia sem o cliente e sem o Pix; e com os que o aparelho guardou, o cliente podia pagar

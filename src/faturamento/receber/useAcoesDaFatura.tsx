@@ -17,7 +17,7 @@ import { contaDasBaixas } from '@/financeiro/papeis/contaDasBaixas'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelReciboDeRecebimento } from '@/financeiro/papeis/papelReciboDeRecebimento'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { mensagemDeErro, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useCancelamentoDaFatura } from '../aprovar/useCancelamentoDaFatura'
 import { copiarSegundaVia } from '../cobrar/portal/copiarSegundaVia'
@@ -64,7 +64,7 @@ function useGestosDiretos() {
     }),
   )
   return {
-    segundaVia: (fatura: Fatura) => copiar(fatura).catch(erro => notificar(mensagemDaRecusa(erro), 'error')),
+    segundaVia: (fatura: Fatura) => copiar(fatura).catch(erro => notificar(mensagemDeErro(erro), 'error')),
     async mandar(fatura: Fatura) {
       const { ok, texto } = await mandarFatura(fatura)
       notificar(texto, ok ? 'success' : 'error')

@@ -7,7 +7,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useParametrosDP } from '@/folha/parametros'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type Despesa, nomeDaDespesa, vencimentoDaDespesa } from '../despesa'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
 import { despesaAcao } from './chamadas'
@@ -52,7 +52,7 @@ export function JanelaDeAdiar({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
 }
 
 const fraseDoEstorno = (erro: unknown) =>
-  `Não consegui desfazer o pagamento. ${mensagemDaRecusa(erro, 'desfazer o pagamento')}`
+  `Não consegui desfazer o pagamento. ${mensagemDeErro(erro, 'desfazer o pagamento')}`
 
 export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   const { fechadoAte } = useParametrosDP().config

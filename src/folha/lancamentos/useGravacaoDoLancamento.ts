@@ -1,11 +1,11 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Gravados } from './tipos'
 
 const frase = (erro: unknown): string =>
-  classeDoErro(erro) === 'failed-precondition' ? mensagemDaRecusa(erro) : `Não gravou: ${mensagemDeErro(erro)}`
+  classeDoErro(erro) === 'failed-precondition' ? mensagemDeErro(erro) : `Não gravou: ${mensagemDeErro(erro)}`
 
 /** Um lançamento levado ao servidor, que responde a cada um com o que tem contra ele. */
 export function useGravacaoDoLancamento() {

@@ -18,7 +18,7 @@ import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/Con
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { erroDaDataDaRemessa } from '@/financeiro/remessa/recusaDaRemessa'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { trocasPorConferir } from '../alinhar/pixTrocado'
 import type { PresencaDeEvento } from '../tipos'
 import { avisosDoRecibo } from './avisosDoRecibo'
@@ -114,7 +114,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
       principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', espera: !previsto, fazer }}
     >
       <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
-      {previsto?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(previsto.erro, 'calcular o recibo')}</Aviso>}
+      {previsto?.erro && <Aviso gravidade="impede">{mensagemDeErro(previsto.erro, 'calcular o recibo')}</Aviso>}
       {doProximo.length > 0 && (
         <Aviso>
           Um arquivo leva até {DIARIAS_POR_ARQUIVO.toLocaleString('pt-BR')} diárias: as outras continuam marcadas para o

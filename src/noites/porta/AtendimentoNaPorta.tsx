@@ -13,7 +13,7 @@ import type { AutorizacaoDeTroca, Evento } from '@/eventos/tipos'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
 import { AvisoDoRelogio, BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
 import { falar } from '@/rondas/fazer/voz'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { acharPeloNumero } from './acharPeloNumero'
 import { CapturaDaFotoDaPorta, type FotoTirada } from './CapturaDaFotoDaPorta'
@@ -212,7 +212,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
         falar(vozDoFornecedor(acao, primeiroNome(acesso.pessoaNome)))
         ir({ em: 'feito', cartao: cartaoDoFornecedor(acesso, acesso.em, false, credencial) })
       } catch (erro) {
-        recusar(mensagemDaRecusa(erro))
+        recusar(mensagemDeErro(erro))
       }
     })
 

@@ -9,7 +9,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { GrupoDeOcorrencias } from '../ocorrencias/agruparOcorrencias'
 import { sugerirTipoDeOcorrencia, TIPOS_DE_OCORRENCIA } from '../ocorrencias/tiposDeOcorrencia'
 import type { RelatorioNaTela } from './useRelatorioDaNoite'
@@ -68,7 +68,7 @@ export function OcorrenciaNoRelatorio({ grupo, relatorio, emEdicao, aoEditar }: 
       if (resposta.ok) aoEditar({ ocorrenciaId: id, texto: resposta.texto, daIa: true })
       else notify(resposta.motivo, 'error')
     } catch (erro) {
-      notify(mensagemDaRecusa(erro, 'revisar o texto'), 'error')
+      notify(mensagemDeErro(erro, 'revisar o texto'), 'error')
     } finally {
       setPerguntando(false)
     }

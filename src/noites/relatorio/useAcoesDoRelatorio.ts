@@ -14,7 +14,7 @@ import { useEmissoraDosEventos } from '@/eventos/noite/useEmissoraDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { preencheRelatorio } from './direitos'
 import { mensagemDoLinkDoRelatorio, porqueNaoEntrega } from './entrega'
@@ -86,7 +86,7 @@ export function useAcoesDoRelatorio(
       await abrirPapel(janela)
     } catch (erro) {
       janela?.close()
-      return notify(mensagemDaRecusa(erro, 'abrir o relatório'), 'error')
+      return notify(mensagemDeErro(erro, 'abrir o relatório'), 'error')
     }
     const preenche = !!ator && preencheRelatorio(ator)
     if (f.status === 'rascunho' && !conferencia.bloqueiam.length && preenche && temServidor())

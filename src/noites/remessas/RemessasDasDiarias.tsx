@@ -28,7 +28,7 @@ import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { segundaViaDaRemessaDoEvento } from '@/eventos/pagar/segundaVia'
 import { useContasQuePagam } from '@/financeiro/remessa/useContasQuePagam'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -224,7 +224,7 @@ export function RemessasDasDiarias({ dados }: { dados: DadosDosEventos }) {
       if (problema) notify(problema, 'error')
     } catch (erro) {
       janela?.close()
-      notify(mensagemDaRecusa(erro, 'montar o comprovante'), 'error')
+      notify(mensagemDeErro(erro, 'montar o comprovante'), 'error')
     }
   }
 

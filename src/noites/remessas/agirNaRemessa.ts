@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa, motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { RespostaDaRemessa } from './servidor/acaoDaRemessa.funcao'
 
 export const acaoDaRemessa = noServidor<typeof import('./servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', {
@@ -10,7 +10,7 @@ export const acaoDaRemessa = noServidor<typeof import('./servidor/acaoDaRemessa.
 /** A remessa é dinheiro: a recusa diz de quem é o ato. */
 export function fraseDaRemessa(erro: unknown, oQue: string): string {
   const classe = classeDoErro(erro)
-  if (classe === 'failed-precondition') return mensagemDaRecusa(erro, oQue)
+  if (classe === 'failed-precondition') return mensagemDeErro(erro, oQue)
   if (classe === 'permission-denied')
     return `O servidor recusou ${oQue}: este ato é de Administrador (e a remessa é dinheiro).`
   if (classe === 'not-found') return `${oQue}: o registro já não existe — alguém apagou antes.`

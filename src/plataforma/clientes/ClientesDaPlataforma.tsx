@@ -17,7 +17,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ambiente } from '@/sessao/tipos'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { CLIENTE_ABERTO, enderecoDaSecao } from '../console/enderecoDaSecao'
@@ -212,7 +212,7 @@ export function ClientesDaPlataforma() {
   const [criado, setCriado] = useState<ClienteCriado | null>(null)
   const [alvo, setAlvo] = useState<AmbienteAlvo | null>(null)
   const { gravar, gravando } = useGravacao({
-    frase: (falha, fazia) => mensagemDaRecusa(falha, fazia, 'Erro ao aplicar as configurações.'),
+    frase: (falha, fazia) => mensagemDeErro(falha, fazia, 'Erro ao aplicar as configurações.'),
   })
   const erro = erroDosAmbientes ?? erroDasImplantacoes
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />

@@ -5,7 +5,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ambiente } from '@/sessao/tipos'
 import { gerarSenhaDoNovoCliente, linkDeEntrada, textoDoAcessoDoCliente } from './acessoDoCliente'
 import { MensagemDoAcesso, SAIR_SEM_MANDAR } from './MensagemDoAcesso'
@@ -42,10 +42,7 @@ export function JanelaDoAcesso({ cliente: { id, nome }, aoFechar }: { cliente: A
     >
       {!atual && <Esqueleto linhas={7} />}
       {atual?.erro && (
-        <ErroComTentar
-          mensagem={mensagemDaRecusa(atual.erro, 'preparar o acesso')}
-          aoTentar={() => setVez(n => n + 1)}
-        />
+        <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'preparar o acesso')} aoTentar={() => setVez(n => n + 1)} />
       )}
       {acesso && (
         <>

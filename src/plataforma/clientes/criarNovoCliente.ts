@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { enderecoEmLinha } from '@/cadastro/empresas/endereco'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { implantacaoAcao } from '../implantacao/acompanhar/chamadas'
 import { gerarSenhaDoNovoCliente, linkDeEntrada, textoDoAcessoDoCliente } from './acessoDoCliente'
 import type { FormularioDoNovoCliente } from './formularioDoNovoCliente'
@@ -87,7 +87,7 @@ async function iniciarImplantacao(orgId: string): Promise<LinhaDoDesfecho> {
     await implantacaoAcao({ acao: 'iniciar', orgId })
     return feito(`${COMECO_DA_IMPLANTACAO} iniciada: os links estão prontos para mandar.`)
   } catch (erro) {
-    return falta(`A implantação não iniciou: ${mensagemDaRecusa(erro, 'iniciar')} Inicie na ficha do cliente.`)
+    return falta(`A implantação não iniciou: ${mensagemDeErro(erro, 'iniciar')} Inicie na ficha do cliente.`)
   }
 }
 

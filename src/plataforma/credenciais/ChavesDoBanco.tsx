@@ -9,7 +9,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { SeloDoEstado } from '../situacao/SeloDoEstado'
 import { AVISO_SEM_AGREGADOR, linhaDosBancos, textoDasChaves } from './bancos'
 import { guardarChavesDoBanco, mudarModoDeTeste, situacaoDosBancos } from './chamadas'
@@ -60,7 +60,7 @@ export function ChavesDoBanco() {
   if (atual?.erro)
     return (
       <ErroComTentar
-        mensagem={mensagemDaRecusa(atual.erro, 'ler a situação da conexão com bancos')}
+        mensagem={mensagemDeErro(atual.erro, 'ler a situação da conexão com bancos')}
         aoTentar={() => setVez(vez + 1)}
       />
     )

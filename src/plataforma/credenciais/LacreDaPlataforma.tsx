@@ -11,7 +11,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { SeloDoEstado } from '../situacao/SeloDoEstado'
 import { pedirAoLacre } from './chamadas'
 import { type ConfirmacaoDoLacre, linhaDoLacre, MAIOR_CERTIFICADO, type SituacaoDoLacre } from './lacre'
@@ -41,7 +41,7 @@ export function LacreDaPlataforma() {
   if (atual?.erro)
     return (
       <ErroComTentar
-        mensagem={`Não consegui ler: ${mensagemDaRecusa(atual.erro, 'ler a situação do certificado')}`}
+        mensagem={`Não consegui ler: ${mensagemDeErro(atual.erro, 'ler a situação do certificado')}`}
         aoTentar={lerDeNovo}
       />
     )

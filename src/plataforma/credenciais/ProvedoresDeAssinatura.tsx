@@ -15,7 +15,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { pedirAosProvedores } from './chamadas'
 import {
   type AmbienteDoProvedor,
@@ -52,7 +52,7 @@ export function ProvedoresDeAssinatura() {
   if (atual?.erro)
     return (
       <ErroComTentar
-        mensagem={`Não consegui ler: ${mensagemDaRecusa(atual.erro, 'ler a situação dos provedores')}`}
+        mensagem={`Não consegui ler: ${mensagemDeErro(atual.erro, 'ler a situação dos provedores')}`}
         aoTentar={() => setVez(vez + 1)}
       />
     )

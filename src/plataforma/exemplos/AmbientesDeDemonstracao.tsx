@@ -11,7 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ambiente } from '@/sessao/tipos'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { useAmbientes } from '../console/useAmbientes'
@@ -71,7 +71,7 @@ function Demonstracao({ ambiente: { id, nome } }: { ambiente: Ambiente }) {
       if (problemas) notify(`Semeado com ${problemas} módulo(s) com problema — veja o relatório.`, 'error')
       else notify(`${comMilhares(feito.total)} documentos gravados.`)
     } catch (erro) {
-      notify(mensagemDaRecusa(erro, 'semear a demonstração'), 'error')
+      notify(mensagemDeErro(erro, 'semear a demonstração'), 'error')
     } finally {
       soltar()
       setOcupado('')

@@ -4,7 +4,7 @@ import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 
 const acessosDoSuporte = noServidor<typeof import('./servidor/acessosDoSuporte.funcao')>('acessosDoSuporte')
 
@@ -19,7 +19,7 @@ export function useAcessosDoSuporte(ambientes: readonly string[] | null, periodo
     registros: atual?.valor?.registros ?? null,
     falhas: atual?.valor?.falhas ?? [],
     operadora: atual?.valor?.operadora,
-    erro: atual?.erro ? mensagemDaRecusa(atual.erro, 'ler os acessos do suporte') : '',
+    erro: atual?.erro ? mensagemDeErro(atual.erro, 'ler os acessos do suporte') : '',
     recarregar: useCallback(() => setVez(n => n + 1), []),
   }
 }

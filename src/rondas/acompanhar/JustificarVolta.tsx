@@ -8,7 +8,7 @@ import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   chaveDaJustificativa,
   lugarDaVolta,
@@ -60,7 +60,7 @@ export function JustificarVolta({ volta, ronda, aoFechar }: Props) {
       title="Justificar a volta"
       subtitulo={`${ronda.nome} · ${diaBr(data)}`}
       principal={{ rotulo: 'Registrar', oQueSeFazia: 'gravar a justificativa', fazer: registrar }}
-      fraseDoErro={erro => (motivo ? 'Não consegui gravar a justificativa.' : mensagemDaRecusa(erro, ''))}
+      fraseDoErro={erro => (motivo ? 'Não consegui gravar a justificativa.' : mensagemDeErro(erro, ''))}
       aoFechar={aoFechar}
     >
       <p>{textoDaPendencia({ ...volta, tipo })}.</p>

@@ -30,7 +30,7 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa, mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import {
@@ -260,7 +260,7 @@ export function AderenciaDasRondas() {
   const papel = useGravacao({
     frase: erro =>
       classeDoErro(erro) === 'failed-precondition'
-        ? mensagemDaRecusa(erro)
+        ? mensagemDeErro(erro)
         : `Não consegui montar o relatório: ${motivoDoErro(erro)}.`,
   })
   const imprimir = useDepoisDeLer(lugares.leitura, () => {

@@ -1,6 +1,7 @@
+import { recusa } from '@nuvem/comum/erros'
 import { describe, expect, test } from 'vitest'
 import { classeDoErro } from './classes'
-import { mensagemDaRecusa, mensagemDeErro, mensagemDeErroDaFatura, mensagemDoLink, motivoDoErro } from './frases'
+import { mensagemDeErro, mensagemDeErroDaFatura, mensagemDoLink, motivoDoErro } from './frases'
 
 const comCodigo = (code: unknown, message = '') => Object.assign(new Error(message), { code })
 
@@ -37,6 +38,12 @@ test.each([
     'Não deu para concluir: alguma condição mudou desde que a tela abriu. Recarregue e confira antes de repetir.',
   ],
   [
+    'a recusa que o servidor escreveu, inteira',
+    recusa('Esta multa já está paga.'),
+    'gravar a multa',
+    'Esta multa já está paga.',
+  ],
+  [
     'sem classe: a mensagem do próprio erro',
     comCodigo('internal', 'O banco recusou o boleto.'),
     'emitir',
@@ -63,7 +70,7 @@ test('a frase de quem chama é a da falha que não diz nada de si', () => {
     'Não foi possível salvar.',
     'O cadastro está fechado.',
   ])
-  expect(mensagemDaRecusa(muda, 'criar o grupo', 'Não deu certo.')).toBe('Não deu certo.')
+  expect(mensagemDeErro(muda, 'criar o grupo', 'Não deu certo.')).toBe('Não deu certo.')
 })
 
 test('o caminho do documento não chega à pessoa', () => {

@@ -1,3 +1,4 @@
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type ClasseDoErro, classeDoErro } from './classes'
 import { lerFalha } from './falha'
 
@@ -25,12 +26,15 @@ const FRASES: Record<Exclude<ClasseDoErro, ''>, Frase> = {
  */
 export function mensagemDeErro(erro: unknown, oQueSeFazia?: string, semMotivo?: string): string {
   const complemento = oQueSeFazia ? ` ${oQueSeFazia}` : ''
-  const falta = primeiraFalta(erro)
-  if (falta) return falta
+  const propria = primeiraFalta(erro) || (ehRecusa(erro) && mensagemPropria(erro))
+  if (propria) return propria
   const classe = classeDoErro(erro)
   if (classe) return FRASES[classe](complemento)
   return mensagemPropria(erro) || semMotivo || `Não consegui${concluir(complemento)}.`
 }
+
+/** Uma função ou uma regra de gravação do servidor recusou, com a frase já escrita para quem a lê. */
+const ehRecusa = (erro: unknown): boolean => erro instanceof ErroDaNuvem && erro.code === 'failed-precondition'
 
 /** O que uma função do servidor diz do primeiro campo que não aceitou. */
 function primeiraFalta(erro: unknown): string | undefined {
@@ -45,17 +49,12 @@ export const motivoDoErro = (erro: unknown): string => mensagemPropria(erro).rep
 /** O caminho do documento é para o sistema. */
 const mensagemPropria = (erro: unknown): string => lerFalha(erro).frase.replace(/ \(\/documents\/[^)]*\)/, '')
 
-/** Para as funções do servidor cujas recusas já chegam escritas para quem as lê. */
-export const mensagemDaRecusa = (erro: unknown, oQueSeFazia?: string, semMotivo?: string): string =>
-  (classeDoErro(erro) === 'failed-precondition' && mensagemPropria(erro)) ||
-  mensagemDeErro(erro, oQueSeFazia, semMotivo)
-
 /** Nas páginas abertas por link, o que o servidor responde já é para a pessoa: o link que venceu, as tentativas demais. */
 export const mensagemDoLink = (erro: unknown, semMotivo?: string): string =>
   (['not-found', 'failed-precondition', 'resource-exhausted'].includes(classeDoErro(erro)) && mensagemPropria(erro)) ||
   mensagemDeErro(erro, 'falar com o servidor', semMotivo)
 
 export function mensagemDeErroDaFatura(erro: unknown, oQueSeFazia: string): string {
-  if (classeDoErro(erro) !== 'permission-denied') return mensagemDaRecusa(erro, oQueSeFazia)
+  if (classeDoErro(erro) !== 'permission-denied') return mensagemDeErro(erro, oQueSeFazia)
   return `O servidor recusou ${oQueSeFazia}. Esta ação pode ter passado a ser feita pelo servidor (emitir, numerar, juntar em cobrança, mudar o contrato da fatura) — atualize a página (F5) e tente de novo. Se continuar, peça a um Admin: quem libera é o papel, não a tela.`
 }

@@ -16,7 +16,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import type { Grupo } from '@/sessao/tipos'
 import { administraAcessos } from '../pessoas/administra'
@@ -34,7 +34,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   const { gravar } = useGravacao({
     frase(erro) {
       console.error('[grupos]', erro)
-      if (classeDoErro(erro) === 'failed-precondition') return mensagemDaRecusa(erro)
+      if (classeDoErro(erro) === 'failed-precondition') return mensagemDeErro(erro)
       return erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.'
     },
   })

@@ -5,7 +5,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { PapelBase } from '@/sessao/tipos'
@@ -49,7 +49,7 @@ export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Pro
   const { gravar, gravando: ocupado } = useGravacao({
     frase(erro, senao) {
       console.error('[grupos]', erro)
-      return classeDoErro(erro) === 'failed-precondition' ? mensagemDaRecusa(erro) : senao
+      return classeDoErro(erro) === 'failed-precondition' ? mensagemDeErro(erro) : senao
     },
   })
   const candidatos = useMemo(

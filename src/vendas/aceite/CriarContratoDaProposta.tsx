@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { comPontoFinal, juntarClasses } from '@/data/texto/basico'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Proposta } from '../propostas/tipos'
 import { ConfirmarContrato, type DecididoNaTela, type RespostasNaTela } from './ConfirmarContrato'
 
@@ -55,7 +55,7 @@ export function CriarContratoDaProposta({ proposta, clienteIdDoLead, aoCriar, cl
       setFase({ nome: 'criado', contrato })
       aoCriar?.(contrato)
     } catch (erro) {
-      const mensagem = mensagemDaRecusa(erro, 'criar o contrato', 'Não deu para criar o contrato. Tente de novo.')
+      const mensagem = mensagemDeErro(erro, 'criar o contrato', 'Não deu para criar o contrato. Tente de novo.')
       setFase({ nome: 'falhou', mensagem })
     }
   }

@@ -22,7 +22,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { CartaoDoVendedor } from './CartaoDoVendedor'
@@ -41,7 +41,7 @@ function oQueFicou([vendedor, atrasadas]: [string, { mes: Mes; totalCentavos: nu
 
 export function ComissoesPage() {
   const { ator } = useAuth()
-  const { gravar } = useGravacao({ frase: erro => `Não foi possível lançar: ${mensagemDaRecusa(erro)}` })
+  const { gravar } = useGravacao({ frase: erro => `Não foi possível lançar: ${mensagemDeErro(erro)}` })
   const [filtros, filtrar] = useFiltrosDaTela({ mes: hoje().slice(0, 7) })
   const mes = ehMes(filtros.mes) ? filtros.mes : hoje().slice(0, 7)
   const { data: regras, carregando, erro: falha } = useCollection('comissoes_regras')

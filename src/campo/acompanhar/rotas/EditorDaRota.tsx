@@ -20,7 +20,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EscolhaDosDias } from '../../checklists/modelos/EscolhaDosDias'
 import { errosDaRota, type FormularioDaRota, obrigacaoNova } from './formularioDaRota'
 import { ParadasDaRota } from './ParadasDaRota'
@@ -52,7 +52,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => inicial)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRota(form, checklists, id ? salvo : null))
   const { gravar, gravando } = useGravacao({
-    frase: erro => (classeDoErro(erro) === 'failed-precondition' ? mensagemDaRecusa(erro) : 'Erro ao salvar a rota.'),
+    frase: erro => (classeDoErro(erro) === 'failed-precondition' ? mensagemDeErro(erro) : 'Erro ao salvar a rota.'),
   })
   const criacao = useGravacao({
     frase: erro => `Não consegui criar o checklist: ${(erro as Error)?.message || 'erro'}.`,

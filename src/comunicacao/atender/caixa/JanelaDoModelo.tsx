@@ -9,7 +9,7 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { modelosDoWhatsApp } from '../chamadas'
 import {
   conferirVariaveis,
@@ -57,7 +57,7 @@ export function JanelaDoModelo({ nome, aoEnviar, aoFechar }: Props) {
     >
       {!atual && <Esqueleto />}
       {atual?.erro && (
-        <ErroComTentar mensagem={mensagemDaRecusa(atual.erro, 'ler os modelos')} aoTentar={() => setVez(vez + 1)} />
+        <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'ler os modelos')} aoTentar={() => setVez(vez + 1)} />
       )}
       {atual?.valor && !modelos.length && (
         <Vazio titulo="Nenhum modelo aprovado" dica="O administrador os cria na tela Conexão do WhatsApp." />

@@ -13,7 +13,7 @@ import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import type { CredenciaisDoWhatsApp, StatusDaConexao } from '../../contratos'
 import { CONEXAO_DE_TODAS } from '../../conversas/conexao'
@@ -81,7 +81,7 @@ export function CartaoDaConexao({ orgId, empresa, aoMudar }: Props) {
   const pode = administraAEmpresaToda(useAuth().ator)
   const { status, carregando, erro, recarregar } = useConexaoWhatsApp(orgId)
   const { gravar, gravando } = useGravacao({
-    frase: (e, fazia) => mensagemDaRecusa(e, fazia, fazia === CONECTAR ? 'A Meta recusou as credenciais.' : undefined),
+    frase: (e, fazia) => mensagemDeErro(e, fazia, fazia === CONECTAR ? 'A Meta recusou as credenciais.' : undefined),
   })
   const [credenciais, setCredenciais] = useState(VAZIAS)
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDasCredenciais(credenciais))

@@ -11,7 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { rotuloDoStatusDoModelo } from '../../conversas/rotulos'
 import { modelosDoWhatsApp } from '../chamadas'
 import { lerModelo, type ModeloDeMensagem, rotuloDaCategoria } from '../modelos'
@@ -68,7 +68,7 @@ export function ModelosDaConta({ orgId }: { orgId: string }) {
         Modelos de mensagem
       </CabecalhoDoCartao>
       {atual?.erro ? (
-        <ErroComTentar mensagem={mensagemDaRecusa(atual.erro, 'ler os modelos')} aoTentar={() => setVez(vez + 1)} />
+        <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'ler os modelos')} aoTentar={() => setVez(vez + 1)} />
       ) : !atual ? (
         <Esqueleto linhas={4} altura="h-10" />
       ) : (

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { statusDaConexao } from '../chamadas'
 
 /** Como está o número oficial deste ambiente; sem ambiente, não pergunta nada. */
@@ -15,7 +15,7 @@ export function useConexaoWhatsApp(orgId: string) {
   return {
     status: lido?.valor ?? null,
     carregando: orgId !== '' && !atual,
-    erro: atual?.erro ? mensagemDaRecusa(atual.erro, 'ler o estado da conexão') : '',
+    erro: atual?.erro ? mensagemDeErro(atual.erro, 'ler o estado da conexão') : '',
     recarregar,
   }
 }

@@ -6,7 +6,7 @@ import { BotaoRemover } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AcoesDoConector } from '../../contratos'
 import type { ResponsaveisDaConexao } from '../tipos'
 import { chamarAcaoDoConector } from './chamarAcaoDoConector'
@@ -19,7 +19,7 @@ function useCandidatos() {
     let aberto = true
     chamarAcaoDoConector('candidatosDaConexao', {}).then(
       ({ pessoas }) => aberto && setLidos({ pessoas }),
-      erro => aberto && setLidos({ erro: mensagemDaRecusa(erro, 'ler as pessoas') }),
+      erro => aberto && setLidos({ erro: mensagemDeErro(erro, 'ler as pessoas') }),
     )
     return () => {
       aberto = false
@@ -36,7 +36,7 @@ interface Props {
 export function EditorDeResponsaveis({ lista, aoFechar }: Props) {
   const { uid, isSuperAdmin } = useAuth()
   const { pessoas, erro } = useCandidatos()
-  const { gravar, gravando } = useGravacao({ frase: (e, fazia) => mensagemDaRecusa(e, fazia, 'Não deu certo.') })
+  const { gravar, gravando } = useGravacao({ frase: (e, fazia) => mensagemDeErro(e, fazia, 'Não deu certo.') })
   const [escolhidos, setEscolhidos] = useState(() => lista?.uids ?? (uid && !isSuperAdmin ? [uid] : []))
 
   if (erro) return <Aviso gravidade="impede">{erro}</Aviso>

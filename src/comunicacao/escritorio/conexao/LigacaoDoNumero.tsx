@@ -4,7 +4,7 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { chamarAcaoDoConector } from './chamarAcaoDoConector'
 
 /** O código que se digita no programa. Aparece uma vez, e vale por poucos minutos. */
@@ -46,7 +46,7 @@ function QrAoVivo() {
     const perguntar = () =>
       chamarAcaoDoConector('qr', {}).then(
         dado => aberto && setLido(dado),
-        erro => aberto && setLido({ qr: null, erro: mensagemDaRecusa(erro) }),
+        erro => aberto && setLido({ qr: null, erro: mensagemDeErro(erro) }),
       )
     perguntar()
     const relogio = setInterval(perguntar, PERGUNTAR_A_CADA_MS)

@@ -5,7 +5,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AcoesDoConector } from '../../contratos'
 import type { GrupoDoWhatsAppQr, RitmoDosConvites } from '../tipos'
 import type { LinhaDoPublico } from '../waQrMotor/publico'
@@ -43,7 +43,7 @@ interface Props {
 /** Quem combina com o grupo e não está nele: escolhe-se a quem mandar o convite. */
 export function ForaDoGrupo({ grupo, faltam, podeAgir, ritmo }: Props) {
   const { ids, marca, definir } = useMarcados()
-  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDaRecusa(erro, 'convidar') })
+  const { gravar, gravando } = useGravacao({ frase: erro => mensagemDeErro(erro, 'convidar') })
   const [feito, setFeito] = useState<Convidados | null>(null)
   const convidaveis = faltam.filter(({ podeConvidar }) => podeConvidar).map(({ chave }) => chave)
   const escolhidos = convidaveis.filter(chave => ids.has(chave))

@@ -10,7 +10,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AcoesDoConector } from '../../contratos'
 import { idAleatorio, type PessoaParaConversa } from '../comecar/pessoasParaConversa'
 import { AvisoConexaoNaoOficial } from '../conexao/AvisoConexaoNaoOficial'
@@ -72,7 +72,7 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
   const [sozinho, setSozinho] = useState(false)
   const [criado, setCriado] = useState<Criado | null>(null)
   const { gravar, gravando } = useGravacao({
-    frase: (erro, fazia) => mensagemDaRecusa(erro, fazia, 'Não consegui criar o grupo. Tente de novo.'),
+    frase: (erro, fazia) => mensagemDeErro(erro, fazia, 'Não consegui criar o grupo. Tente de novo.'),
   })
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     posto: !posto && 'Escolha o posto do grupo.',

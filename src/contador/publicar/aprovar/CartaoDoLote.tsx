@@ -8,7 +8,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { Lendo } from '../../Girando'
 import { lerItensDoLote } from '../../pecas/itensDosLotes'
 import type { ItemDoLote, LoteDoContador, PreviaDeImpacto } from '../../valores/tipos'
@@ -72,7 +72,7 @@ export function CartaoDoLote({ lote, empresa, aoVer }: Props) {
         {empresa?.cnpj && ` · CNPJ ${formatarCnpj(empresa.cnpj)}`}
       </p>
       {!atual && <Lendo texto="Carregando…" />}
-      {atual?.erro && <ErroComTentar mensagem={mensagemDaRecusa(atual.erro, 'ver o que muda')} aoTentar={ler} />}
+      {atual?.erro && <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'ver o que muda')} aoTentar={ler} />}
       {atual?.valor && <OQueMuda {...atual.valor} />}
     </div>
   )

@@ -5,7 +5,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useArea } from '../../entrar/area'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../../pecas/acoes'
 import { MINIMO_DO_MOTIVO } from '../../valores/lote'
@@ -56,7 +56,7 @@ export function PreviaEEnvio({ lote, nomes, children }: Props) {
     <Cartao className="flex flex-col gap-3 text-sm text-slate-700">
       {children}
       {!atual && <Esqueleto linhas={2} />}
-      {atual?.erro && <ErroComTentar mensagem={mensagemDaRecusa(atual.erro, 'ver o que muda')} aoTentar={reler} />}
+      {atual?.erro && <ErroComTentar mensagem={mensagemDeErro(atual.erro, 'ver o que muda')} aoTentar={reler} />}
       {previa && <CaixaDaPrevia previa={previa} rotulo={nomes.chave} />}
       {previa?.esperaOAdministrador && <p>Este cliente pede a aprovação do administrador: só vale depois dela.</p>}
       {responsavel ? (

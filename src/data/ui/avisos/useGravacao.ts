@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { contarGravacao, esperasLargadas } from '../janelas/edicoes'
 import { useToast } from './toasts'
 
 interface ComoContar {
-  /** As palavras de um erro; sem isto, as de `mensagemDaRecusa`. */
+  /** As palavras de um erro; sem isto, as de `mensagemDeErro`. */
   frase?: (erro: unknown, oQueSeFazia: string) => string
   /** Mostra o erro na janela em vez do aviso, que some. Recebe uma frase vazia quando se tenta de novo. */
   mostrarErro?: (frase: string) => void
@@ -22,7 +22,7 @@ interface ComoContar {
  * Onde os botões de muitas linhas não se desativam, o `ato` diz qual é: só o mesmo ato não se repete enquanto se grava, e o
  * que a pessoa pede para outra linha não se perde.
  */
-export function useGravacao({ frase = mensagemDaRecusa, mostrarErro }: ComoContar = {}) {
+export function useGravacao({ frase = mensagemDeErro, mostrarErro }: ComoContar = {}) {
   const notify = useToast()
   const [gravando, setGravando] = useState(false)
   // Dois cliques podem chegar antes de a tela saber do primeiro.

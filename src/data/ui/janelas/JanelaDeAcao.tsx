@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useState } from 'react'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { Aviso } from '../avisos/Aviso'
 import { useGravacao } from '../avisos/useGravacao'
 import { useEsperaDaRede } from '../formulario/useEsperaDaRede'
@@ -32,7 +32,7 @@ export function JanelaDeAcao({
   principal,
   outro,
   sair,
-  fraseDoErro = mensagemDaRecusa,
+  fraseDoErro = mensagemDeErro,
   aoFechar,
   children,
   ...janela

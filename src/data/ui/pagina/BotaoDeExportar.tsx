@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useToast } from '../avisos/toasts'
 import { Botao } from './Botao'
 
@@ -30,7 +30,7 @@ export function BotaoDeExportar({
       if (!saiu) notificar(vazio, 'error')
       else if (feito) notificar(feito)
     } catch (erro) {
-      notificar(mensagemDaRecusa(erro, 'exportar'), 'error')
+      notificar(mensagemDeErro(erro, 'exportar'), 'error')
     } finally {
       setExportando(false)
     }

@@ -7,7 +7,7 @@ import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { podeMexerNasCartas } from '../direitos'
 import type { CartaAMandar } from '../envio/JanelaEnviarAoCliente'
@@ -43,7 +43,7 @@ function JanelaDoEnvio({ carta, marca, aoFechar }: CartaAMandar & { aoFechar: ()
       feito.aviso ? 'error' : 'success',
     )
   })
-  const enviar = (opcoes: OpcoesDaCarta) => enviarLida(opcoes).catch(erro => mensagemDaRecusa(erro, 'enviar a carta'))
+  const enviar = (opcoes: OpcoesDaCarta) => enviarLida(opcoes).catch(erro => mensagemDeErro(erro, 'enviar a carta'))
   return <JanelaAssinarCarta carta={carta} aoFechar={aoFechar} aoEnviar={enviar} />
 }
 

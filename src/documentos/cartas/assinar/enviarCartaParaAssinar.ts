@@ -5,7 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { pdfDoDocumentoComLugares } from '@/data/pdf/pdfDoDocumento'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { CartaDeApresentacao } from '../../tipos'
 import { papelDaCarta } from '../papelDaCarta'
 import { lugaresDaCarta, planoPadraoDaCarta } from './planoDaCarta'
@@ -33,7 +33,7 @@ async function marcar(cartaId: string, envelopeId: string): Promise<string | und
     registrarNaTrilha('alteracao', 'cartas_apresentacao', cartaId, {}, { assinatura: { envelopeId } })
   } catch (erro) {
     console.warn('[cartas] a carta foi para assinar, mas não ficou marcada', erro)
-    return `Mas a carta não ficou marcada como enviada (${mensagemDaRecusa(erro, 'marcar a carta', 'gravação recusada')}) — acompanhe pelo menu Assinaturas e não mande de novo.`
+    return `Mas a carta não ficou marcada como enviada (${mensagemDeErro(erro, 'marcar a carta', 'gravação recusada')}) — acompanhe pelo menu Assinaturas e não mande de novo.`
   }
 }
 
@@ -59,6 +59,6 @@ export async function enviarCartaParaAssinar(envio: Envio): Promise<DesfechoDaCa
     const aviso = await marcar(carta.id, envelopeId)
     return aviso ? { ok: true, envelopeId, aviso } : { ok: true, envelopeId }
   } catch (erro) {
-    return { ok: false, motivo: mensagemDaRecusa(erro, 'enviar a carta', 'falha desconhecida ao enviar') }
+    return { ok: false, motivo: mensagemDeErro(erro, 'enviar a carta', 'falha desconhecida ao enviar') }
   }
 }

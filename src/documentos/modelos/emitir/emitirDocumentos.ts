@@ -5,7 +5,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { formatarCnpj } from '@/data/texto/documento'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { insistir, semResposta } from '../../insistir'
 import type { ModeloDeDocumento } from '../modelo'
 import { papelDoDocumento } from '../papel/papelDoDocumento'
@@ -41,7 +41,7 @@ function fraseDaFalha(erro: unknown): string {
     return 'este documento já tinha saído, com o que estava escrito antes. Confira-o na lista dos emitidos.'
   if (semResposta(erro))
     return 'a resposta do servidor não chegou, e o documento pode ter saído. Emita de novo sem mudar nada: se ele já existe, é o mesmo que abre.'
-  return mensagemDaRecusa(erro)
+  return mensagemDeErro(erro)
 }
 
 export interface ResultadoDaEmissao {

@@ -17,7 +17,7 @@ import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ReciboDeFeriasDoMes } from '../../calculo/tipos'
@@ -40,7 +40,7 @@ function usePapelDaPessoa({ previa, linha }: Props) {
   const daCasa = marcaDaIdentidade(useIdentidadeVisual())
   const dados = dadosDoHolerite(previa.contexto, linha)
   const marca: MarcaDoPapel = { ...daCasa, logoDataUrl: dados.empresa?.logoDataUrl || daCasa.logoDataUrl }
-  const avisar = (erro: unknown) => notify(mensagemDaRecusa(erro, 'imprimir'), 'error')
+  const avisar = (erro: unknown) => notify(mensagemDeErro(erro, 'imprimir'), 'error')
   return { dados, marca, avisar }
 }
 

@@ -22,7 +22,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { contrachequeDeExemplo } from '../contrachequeDeExemplo'
 import { situacaoDosValores } from '../holeritesDaPrevia'
 import { useMesmosEnquantoValem } from './useMesmosEnquantoValem'
@@ -139,7 +139,7 @@ function Escolha({ aoFechar, docs, leitura, padroes, daEmpresa, aoUsarComoPadrao
     imprimirJaContados(itens.indexOf(destes[0]!), destes.length).then(
       () => true,
       erro => {
-        notify(mensagemDaRecusa(erro, 'imprimir'), 'error')
+        notify(mensagemDeErro(erro, 'imprimir'), 'error')
         return false
       },
     )

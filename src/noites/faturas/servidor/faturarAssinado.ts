@@ -7,7 +7,7 @@ import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { Evento } from '@/eventos/tipos'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
 import { jaPagoPorCanceladas, noiteSeCobra, noiteSeCobraDe, noitesJaPagas, TOLERANCIA_CENTAVOS } from '../fatura'
@@ -101,7 +101,7 @@ export async function faturarAssinado(
       return quite
     })
   } catch (erro) {
-    const explicacao = mensagemDaRecusa(erro)
+    const explicacao = mensagemDeErro(erro)
     await dizerPorQueNaoSaiu(banco, { ambiente, ator }, eventoId, explicacao)
     return { gerada: false, explicacao }
   }

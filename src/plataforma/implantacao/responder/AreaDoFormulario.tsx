@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { perguntaPorId, perguntasDaArea } from '../questionario'
 import { areasDaImplantacao } from '../tipos'
 import type { OQueSeEscolhe } from './CampoDaImplantacao'
@@ -42,7 +42,7 @@ export function AreaDoFormulario({ formulario, area, perguntas, escolhas }: Prop
       setDesfecho(await formulario.concluirArea(id))
     } catch (erro) {
       setDesfecho({
-        mensagem: mensagemDaRecusa(erro, 'marcar a área', 'Não foi possível marcar agora. Tente de novo.'),
+        mensagem: mensagemDeErro(erro, 'marcar a área', 'Não foi possível marcar agora. Tente de novo.'),
       })
     } finally {
       setConcluindo(false)

@@ -7,7 +7,7 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useRepetirEnquantoVisivel } from '@/noites/campo/useRepetirEnquantoVisivel'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { EscolhaOCliente } from '../EscolhaOCliente'
@@ -48,7 +48,7 @@ function EquipeDoCliente({ pedido }: { pedido: { clienteId?: string } }) {
 
   return (
     <>
-      {anterior?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(anterior.erro, 'ver a equipe dos postos')}</Aviso>}
+      {anterior?.erro && <Aviso gravidade="impede">{mensagemDeErro(anterior.erro, 'ver a equipe dos postos')}</Aviso>}
       <div className="grid items-start gap-4 xl:grid-cols-[minmax(0,1fr)_25rem]">
         <div className="min-w-0 xl:sticky xl:top-4">
           <MapaDosPostos

@@ -11,7 +11,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EscolhaOCliente } from '../EscolhaOCliente'
 import { useQualCliente } from '../useQualCliente'
 import { EventoNaLista } from './EventoNaLista'
@@ -43,7 +43,7 @@ export function PortalEventosPage() {
       </FiltrosDaLista>
       {!clienteId && <EscolhaOCliente />}
       {chave && !atual && <Esqueleto linhas={6} altura="h-16" />}
-      {atual?.erro && <Aviso gravidade="impede">{mensagemDaRecusa(atual.erro, 'ler os eventos')}</Aviso>}
+      {atual?.erro && <Aviso gravidade="impede">{mensagemDeErro(atual.erro, 'ler os eventos')}</Aviso>}
       {eventos &&
         (eventos.length ? (
           <ListaLonga itens={eventos} idDe={({ id }) => id} alturaDoItem={76} className="flex flex-col gap-3 pb-3">

@@ -7,7 +7,7 @@ import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { RotinaNoPortal, VisitaNoPortal } from '../tipos'
 import { horaOuTraco, horasDe } from './quemFez'
 import { PontoDeEstado, SinalDeEstado } from './SinalDeEstado'
@@ -116,7 +116,7 @@ export function OperacaoNosPostos({ pedido, postoId, periodo }: Props) {
   )
   if (!chave) return null
   if (atual?.erro)
-    return <Aviso gravidade="impede">{mensagemDaRecusa(atual.erro, 'ler as visitas e os checklists')}</Aviso>
+    return <Aviso gravidade="impede">{mensagemDeErro(atual.erro, 'ler as visitas e os checklists')}</Aviso>
   if (!atual?.valor) return <Esqueleto linhas={5} altura="h-16" />
   const { visitas, rotinas } = atual.valor
   if (!visitas.length && !rotinas.length) return <Vazio titulo="Nenhuma visita nem checklist neste período" />

@@ -16,7 +16,7 @@ import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { acaoDeEscolta } from '../acaoDeEscolta'
 import {
   dadosParaSalvarEscolta,
@@ -56,7 +56,7 @@ function useEmailsGuardados(escolta: Escolta | null, aoLer: (emails: string[]) =
     let saiu = false
     acaoDeEscolta<typeof import('../servidor/emails.acao')>({ acao: 'emails', escoltaId: id }).then(
       ({ emails }) => saiu || receber(emails),
-      erro => saiu || setFalha(`Não consegui ler a lista: ${mensagemDaRecusa(erro, 'ler a lista')}`),
+      erro => saiu || setFalha(`Não consegui ler a lista: ${mensagemDeErro(erro, 'ler a lista')}`),
     )
     return () => {
       saiu = true
@@ -78,7 +78,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
   const mudar = (mudanca: Partial<FormularioDeEscolta>) => setForm(antes => ({ ...antes, ...mudanca }))
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaEscolta(form))
   const { gravar, gravando } = useGravacao({
-    frase: erro => `Não foi possível salvar: ${mensagemDaRecusa(erro, 'salvar a missão')}`,
+    frase: erro => `Não foi possível salvar: ${mensagemDeErro(erro, 'salvar a missão')}`,
   })
   const falhaDosEmails = useEmailsGuardados(escolta, emailsDoAcompanhamento => {
     const lidos = { emailsDoAcompanhamento, emailsCarregados: true }

@@ -18,7 +18,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useSaidaDoPapel } from '@/frota/useSaidaDoPapel'
-import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { recusaDaBaixa } from '../../cliente/baixa'
@@ -86,7 +86,7 @@ export function MissaoDaCentral({ escolta, podeAgir, aoEditar, aoVoltar }: Props
       })
       notify(mensagem || 'Rota traçada.')
     } catch (erro) {
-      notify(`Não foi possível traçar a rota: ${mensagemDaRecusa(erro, 'traçar a rota')}`, 'error')
+      notify(`Não foi possível traçar a rota: ${mensagemDeErro(erro, 'traçar a rota')}`, 'error')
     }
   }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 
 /** Os botões que mandam uma ação: enquanto ela anda, só o seu fica parado. */
 export function useAcoesDaMissao() {
@@ -15,7 +15,7 @@ export function useAcoesDaMissao() {
       if (feito) notify(feito)
       return resposta
     } catch (erro) {
-      notify(mensagemDaRecusa(erro, 'mudar a missão'), 'error')
+      notify(mensagemDeErro(erro, 'mudar a missão'), 'error')
       return undefined
     } finally {
       setOcupado(atual => (atual === chave ? '' : atual))
