@@ -140,14 +140,16 @@ test.each([
   expect(normalizarChaveDaRemessa(chave, tipo)).toBe(esperada),
 )
 
-test('a mesma chave, escrita como for, vira um pagamento; sem chave, nada se junta', () => {
-  const chaves = ['529.982.247-25', '', '52998224725', '']
+test('a mesma chave, escrita como for, vira um pagamento; sem chave, ou com o valor por preencher, nada se junta', () => {
+  const chaves = ['529.982.247-25', '', '52998224725', '', '52998224725']
   const juntos = agruparPorChavePix(
-    chaves.map((chavePix, i) => ({ id: `${i}`, nome: 'A', chavePix, valorCentavos: 10, referencia: 'x' })),
+    chaves.map((chavePix, i) => ({ id: `${i}`, nome: 'A', chavePix, valorCentavos: i < 4 ? 10 : 0, referencia: 'x' })),
   )
   expect(juntos.map(({ ids, valorCentavos, referencia }) => [ids, valorCentavos, referencia])).toEqual([
     [['0', '2'], 20, '2 DIARIAS'],
     [['1'], 10, 'x'],
     [['3'], 10, 'x'],
+    [['4'], 0, 'x'],
   ])
+  expect(() => montar({}, juntos.slice(0, 1).concat(juntos.slice(-1)))).toThrow('A: valor zerado')
 })

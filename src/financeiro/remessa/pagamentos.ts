@@ -30,9 +30,12 @@ export const chaveDoPagamento = ({ chavePix, pixTipo }: PagamentoDaRemessa): str
 
 export const titulosDoPagamento = ({ id, ids }: PagamentoDaRemessa): string[] => (ids?.length ? ids : id ? [id] : [])
 
-/** O banco recusa, no mesmo arquivo, duas transferências para a mesma chave. */
+/**
+ * O banco recusa, no mesmo arquivo, duas transferências para a mesma chave. O valor por preencher não se junta: sumiria no de outro, e
+ * a pessoa ficaria sem o receber.
+ */
 export function agruparPorChavePix(pagamentos: readonly PagamentoDaRemessa[]): PagamentoDaRemessa[] {
-  const grupos = agruparPor(pagamentos, pagamento => chaveDoPagamento(pagamento) || Symbol())
+  const grupos = agruparPor(pagamentos, um => (um.valorCentavos > 0 && chaveDoPagamento(um)) || Symbol())
   return [...grupos.values()].map(grupo => {
     const primeiro = grupo[0]!
     const ids = grupo.flatMap(titulosDoPagamento)
