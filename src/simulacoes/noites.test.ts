@@ -1,78 +1,49 @@
 import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { onTestFinished, vi } from 'vitest'
-import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { cpfDeExemplo } from '@/data/demonstracao/numeros'
-import type { LocalDeEvento } from '@/eventos/tipos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import type { Identificado } from '@/noites/porta/registrar'
 import { retornoDoBanco } from '@/noites/remessas/paraTestes'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
 import { abrirEscritorio, type Recados } from './noites/escritorio/paraTestes'
+import {
+  CASAS,
+  CONTA,
+  cobradoEm,
+  diariaEm,
+  EMPRESA,
+  type Funcao,
+  montarEmpresa,
+  NA_GAVETA,
+  type Noite,
+  pessoa,
+  pixDoArquivo,
+} from './noites/paraTestes'
 import { abrirPorta, type Coordenador, type Porta } from './noites/porta/paraTestes'
 import { simular, type Vida } from './paraTestes'
 
 /*
- * Um mês de festas em quatro casas. A verdade é quem trabalhou em cada noite, e o que se combinou com ele e com a casa; no fim, cada um
- * recebeu isso, uma vez, e a casa pagou por quem teve.
+ * Um mês de festas em quatro casas: quem se escalou e não vem, manda o primo ou chega tarde, quem o substitui, quem sai cedo, quem recebe
+ * em dinheiro de madrugada. A verdade é quem trabalhou e o que se combinou com ele e com a casa.
  */
 
 const COMECA = '2026-09-07'
-const EMPRESA = 'alfa'
-const CONTA = { nomeEmpresa: 'Alfa', cnpj: '11222333000181', bancoCodigo: '001', agencia: '1234', conta: '567890' }
-const FUNCOES = ['Vigilante', 'Recepção', 'Copa'] as const
-type Funcao = (typeof FUNCOES)[number]
-
-/** O que se combinou com cada casa: quanto se paga a quem trabalha, e quanto ela paga. */
-const CASAS = [
-  { id: 'clube', nome: 'Clube Náutico', paga: [150, 120, 100], cobra: [300, 240, 190], tablet: 'RH' },
-  { id: 'arena', nome: 'Arena Sul', paga: [180, 120, 110], cobra: [340, 230, 200], tablet: 'Financeiro' },
-  { id: 'galpao', nome: 'Galpão 9', paga: [150, 110, 100], cobra: [280, 220, 180], tablet: 'Operacional' },
-  { id: 'jardim', nome: 'Jardim das Festas', paga: [160, 130, 100], cobra: [310, 250, 195], tablet: 'Cliente' },
-] as const
-type Casa = (typeof CASAS)[number]
-
-interface Noite {
-  id: string
-  casa: Casa
-  data: Dia
-  /** A quem se disse que viesse. */
-  esperados: Map<string, Funcao>
-  trabalharam: Map<string, { funcao: Funcao; devidoCentavos: number }>
-}
+const FOTO = 'data:image/jpeg;base64,AAAA'
+const PELO_ROSTO = { via: 'rosto' as const, confianca: 0.6 }
+const peloCpf = (veredito: 'confere' | 'nao_confere'): Omit<Identificado, 'prestador'> => ({
+  via: 'cpf',
+  prova: { foto: FOTO, conferencia: { veredito, distancia: veredito === 'confere' ? 0.3 : 0.9, pareceCom: null } },
+})
+const ninguem: Coordenador = () => null
 
 async function viver(vida: Vida) {
   const { casa, sorte, balanco, inteira } = vida
   vi.stubGlobal('localStorage', guardadorNaMemoria())
   onTestFinished(() => void vi.unstubAllGlobals())
   const semanas = inteira ? 4 : 2
-
-  // ── a empresa ──
-  await casa.gravar(`empresas/${EMPRESA}`, { nome: 'Alfa', cnpj: CONTA.cnpj })
-  await casa.gravar('config/remessa', { contas: [CONTA] })
-  await casa.gravar('contas_financeiras/banco', { apelido: 'Banco', empresaId: EMPRESA, tipo: 'corrente' })
-  await casa.gravar('contas_financeiras/gaveta', { apelido: 'Gaveta', empresaId: EMPRESA, tipo: 'caixinha' })
-  const locais = new Map<string, LocalDeEvento>()
-  for (const { id, nome, paga, cobra } of CASAS) {
-    await casa.gravar(`eventos_clientes/${id}`, { nome: `${nome} Ltda.`, status: 'Ativo' })
-    const local = { nome, clienteId: id, endereco: '', clienteNome: nome, geo: null, status: 'Ativo' as const }
-    await casa.gravar(`eventos_locais/${id}`, local)
-    locais.set(id, { ...local, id, contatoNome: '', contatoTelefone: '' })
-    for (const [i, funcao] of FUNCOES.entries())
-      await casa.gravar(`eventos_precos/${id}-${i}`, {
-        ...{ funcao, rotulo: '', clienteId: id, ativo: true, refeicaoCentavos: 0, comissaoCentavos: 0 },
-        ...{ diariaCentavos: paga[i]! * 100, cobradoCentavos: cobra[i]! * 100 },
-      })
-  }
-  const gente = Array.from({ length: inteira ? 60 : 36 }, (_, i): Prestador => {
-    const id = `p${String(i).padStart(2, '0')}`
-    return {
-      ...{ id, nome: `Pessoa ${id}`, cpf: cpfDeExemplo(sorte), status: 'Ativo', cnvValidade: '2028-01-01' },
-      ...{ funcoes: [FUNCOES[i % 2 ? 0 : i % 4 ? 1 : 2]!], pixTipo: 'email', pixChave: `${id}@x.com` },
-      ...(i < CASAS.length && { podeAutorizarSubstituicao: true, funcoes: ['Coordenação'] }),
-    }
-  })
-  for (const pessoa of gente) await casa.gravar(`prestadores/${pessoa.id}`, pessoa)
+  const { locais, gente } = await montarEmpresa(vida, inteira ? 90 : 50)
   const escritorio = abrirEscritorio(vida, chaveDaContaQuePaga(CONTA))
   const portas = new Map<string, Porta>()
   for (const [i, { id, tablet }] of CASAS.entries()) {
@@ -81,70 +52,156 @@ async function viver(vida: Vida) {
     portas.set(id, porta)
   }
 
-  // ── o tempo ──
   const agenda: { quando: string; fazer: () => Promise<unknown> }[] = []
   const marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => {
     const quando = `${dia} ${hora}`
     const onde = agenda.findIndex(um => um.quando > quando)
     agenda.splice(onde < 0 ? agenda.length : onde, 0, { quando, fazer })
   }
+  /** Um minuto qualquer entre duas horas da noite; depois das 24, é já o dia seguinte. */
+  const entre = (data: Dia, de: number, ate: number, fazer: () => Promise<unknown>) => {
+    const minutos = sorte.inteiro(de * 60, ate * 60 - 1)
+    const hora = String(Math.floor(minutos / 60) % 24).padStart(2, '0')
+    marcar(minutos < 1440 ? data : somarDias(data, 1), `${hora}:${String(minutos % 60).padStart(2, '0')}`, fazer)
+  }
 
   // ── a verdade ──
   const noites: Noite[] = []
   const recebeu = new Map<string, number>()
   const receber = (id: string, centavos: number) => recebeu.set(id, (recebeu.get(id) ?? 0) + centavos)
-  const precoDe = ({ paga }: Casa, funcao: Funcao) => paga[FUNCOES.indexOf(funcao)]! * 100
-  const cobradoDe = ({ cobra }: Casa, funcao: Funcao) => cobra[FUNCOES.indexOf(funcao)]! * 100
-
-  const ninguem: Coordenador = () => null
-
-  async function viverNoite(noite: Noite) {
-    const porta = portas.get(noite.casa.id)!
-    const recados: Recados = { sairam: new Map(), metade: new Set(), emDinheiro: new Set() }
-    const amanha = somarDias(noite.data, 1)
-    for (const [id, funcao] of noite.esperados) {
-      marcar(noite.data, `19:${sorte.inteiro(10, 59)}`, async () => {
-        const recusa = await porta.passar('entrada', { id, via: 'rosto', confianca: 0.6 }, ninguem)
-        if (recusa) balanco.anotar('porta', 'acusacoes', `${id} em ${noite.id}: ${recusa}`)
-        noite.trabalharam.set(id, { funcao, devidoCentavos: precoDe(noite.casa, funcao) })
-      })
-      marcar(amanha, `04:${sorte.inteiro(10, 40)}`, () =>
-        porta.passar('saida', { id, via: 'rosto', confianca: 0.6 }, ninguem),
-      )
-    }
-    marcar(amanha, '10:00', () => escritorio.encerrar(noite.id, recados, 'gaveta'))
+  let naGaveta = NA_GAVETA
+  const chamadosEm = (data: Dia) =>
+    new Set(noites.flatMap(n => (n.data === data ? [...n.esperados.keys(), ...n.lugarDe.keys()] : [])))
+  const livrePara = (data: Dia, funcao: Funcao) => {
+    const ocupados = chamadosEm(data)
+    const livres = gente.filter(p => !ocupados.has(p.id) && p.funcoes!.includes(funcao))
+    return livres.length ? sorte.um(livres) : null
   }
 
-  for (let semana = 0; semana < semanas; semana++) {
-    const segunda = somarDias(COMECA, 7 * semana)
-    marcar(segunda, '10:00', async () => {
-      for (const data of [3, 4, 5].map(dia => somarDias(segunda, dia)))
-        for (const dela of CASAS) {
-          if (!sorte.chance(inteira ? 0.6 : 0.4)) continue
-          const quantos = { Vigilante: sorte.inteiro(2, 4), Recepção: sorte.inteiro(0, 2), Copa: sorte.inteiro(0, 1) }
-          const pedido = { casa: locais.get(dela.id)!, data, inicio: '20:00', fim: '04:00', quantos }
-          const { id, escalados } = await escritorio.criarNoite(pedido)
-          const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
-          const noite: Noite = { id, casa: dela, data, esperados, trabalharam: new Map() }
-          noites.push(noite)
-          marcar(data, '16:00', () => viverNoite(noite))
-        }
-    })
-    marcar(somarDias(segunda, 8), '11:00', async () => {
-      const arquivo = await escritorio.pagarAEquipe()
-      if (!arquivo) return
-      const pix = [...arquivo.matchAll(/^.{7}3.{5}A.{105}(\d{15}).*\r\n.*?(\S+)@x\.com/gm)]
-      for (const [, centavos, id] of pix) receber(id!.toLowerCase(), Number(centavos))
-      marcar(somarDias(hoje(), 1), '09:00', () =>
-        escritorio.lerRetorno(
-          retornoDoBanco(
-            arquivo,
-            pix.map(() => '00'),
-          ),
-        ),
+  async function viverNoite(noite: Noite) {
+    const { data, esperados, lugarDe, trabalharam, casa: dela } = noite
+    const porta = portas.get(dela.id)!
+    const recados: Recados = { sairam: new Map(), metade: new Set(), emDinheiro: new Set(), primos: new Map() }
+    const trabalhou = (id: string, funcao: Funcao) => {
+      const diaria = { funcao, devidoCentavos: diariaEm(dela, funcao) }
+      trabalharam.set(id, diaria)
+      const cedo = sorte.chance(0.06)
+      const sair = () => porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)
+      if (cedo) entre(data, 24, 26, sair)
+      else if (sorte.chance(0.92)) entre(data, 28, 29, sair)
+      else if (sorte.chance(0.5)) recados.sairam.set(id, 'saiu com a van da casa')
+      if (cedo && sorte.chance(0.6)) {
+        diaria.devidoCentavos /= 2
+        recados.metade.add(id)
+      }
+    }
+
+    /** Quem chega, e o lugar de quem o coordenador lhe dá, se lhe der algum. */
+    async function chegar(id: string, noLugarDe: string | null) {
+      const funcao = esperados.get(noLugarDe ?? id)
+      const esperado = !noLugarDe && esperados.has(id) && ![...lugarDe.values()].includes(id)
+      const como = sorte.chance(0.06) ? peloCpf('confere') : PELO_ROSTO
+      const recusa = await porta.passar('entrada', { id, ...como }, faltam =>
+        noLugarDe && faltam.some(e => e.prestadorId === noLugarDe) ? noLugarDe : null,
       )
+      const oQue = `${id} em ${dela.nome}, ${data}${noLugarDe ? `, no lugar de ${noLugarDe}` : ''}: ${recusa || 'entrou'}`
+      const podia =
+        esperado || (!!noLugarDe && !trabalharam.has(noLugarDe) && ![...lugarDe.values()].includes(noLugarDe))
+      balanco.anotar('porta', podia === !recusa ? 'certas' : podia ? 'acusacoes' : 'erradas', oQue)
+      if (recusa || !funcao) return
+      if (noLugarDe) lugarDe.set(id, noLugarDe)
+      trabalhou(id, funcao)
+    }
+
+    const avisaram = new Set<string>()
+    for (const [id, funcao] of esperados) {
+      const sina = sorte.inteiro(1, 100)
+      if (sina <= 8) continue
+      if (sina <= 12) {
+        // O primo que também trabalha por noite.
+        const primo = livrePara(data, funcao)
+        if (primo) entre(data, 19, 20, () => chegar(primo.id, id))
+      } else if (sina <= 14) {
+        // O que ninguém conhece, e entra com o CPF dele.
+        const primo = pessoa(sorte, `x${noites.length}${id}`, [funcao])
+        entre(data, 19, 20, async () => {
+          const recusa = await porta.passar('entrada', { id, ...peloCpf('nao_confere') }, ninguem)
+          if (recusa) return balanco.anotar('porta', 'acusacoes', `o primo de ${id}: ${recusa}`)
+          recados.primos.set(id, primo)
+          esperados.delete(id)
+          esperados.set(primo.id, funcao)
+          trabalharam.set(primo.id, { funcao, devidoCentavos: diariaEm(dela, funcao) })
+        })
+      } else if (sina <= 26) {
+        if (sorte.chance(0.5)) avisaram.add(id)
+        entre(data, 21, 23, () => chegar(id, null))
+      } else entre(data, 19, 20, () => chegar(id, null))
+    }
+    // Quem aparece a ver se há trabalho.
+    if (sorte.chance(0.3)) {
+      const curioso = sorte.um(gente)
+      if (!chamadosEm(data).has(curioso.id)) entre(data, 19, 21, () => chegar(curioso.id, null))
+    }
+    // Às nove, o coordenador chama quem substitua os que faltam.
+    marcar(data, '21:00', async () => {
+      for (const [id, funcao] of esperados) {
+        if (trabalharam.has(id) || avisaram.has(id) || [...lugarDe.values()].includes(id)) continue
+        const outro = sorte.chance(0.7) && livrePara(data, funcao)
+        if (outro) entre(data, 21.5, 22.5, () => chegar(outro.id, id))
+      }
     })
-    marcar(somarDias(segunda, 9), '15:00', async () => {
+    marcar(somarDias(data, 1), '05:00', async () => {
+      if (!sorte.chance(0.25)) return
+      for (const [id, { devidoCentavos }] of [...trabalharam].slice(0, sorte.inteiro(1, 2))) {
+        if (id.startsWith('x')) continue
+        recados.emDinheiro.add(id)
+        receber(id, devidoCentavos)
+        naGaveta -= devidoCentavos
+      }
+    })
+    marcar(somarDias(data, 1), '10:00', () => escritorio.encerrar(noite.id, recados, 'gaveta'))
+  }
+
+  async function receberPedidos(segunda: Dia) {
+    for (const data of [3, 4, 5].map(dia => somarDias(segunda, dia)))
+      for (const dela of CASAS) {
+        if (!sorte.chance(inteira ? 0.65 : 0.4)) continue
+        const quantos = { Vigilante: sorte.inteiro(2, 4), Recepção: sorte.inteiro(0, 2), Copa: sorte.inteiro(0, 1) }
+        const pedido = { casa: locais.get(dela.id)!, data, inicio: '20:00', fim: '04:00', quantos }
+        const { id, escalados } = await escritorio.criarNoite(pedido)
+        const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
+        const noite: Noite = { id, casa: dela, data, esperados, lugarDe: new Map(), trabalharam: new Map() }
+        noites.push(noite)
+        marcar(somarDias(segunda, 1), '12:00', async () => {
+          for (const quem of [...esperados.keys()]) {
+            if (sorte.chance(0.1)) continue
+            const vem = sorte.chance(0.9)
+            await escritorio.responder(id, quem, vem ? 'confirmado' : 'recusado')
+            if (!vem) esperados.delete(quem)
+          }
+        })
+        marcar(somarDias(data, -1), '17:00', async () => {
+          for (const { prestadorId, funcao } of await escritorio.repor(id)) esperados.set(prestadorId, funcao as Funcao)
+        })
+        marcar(data, '16:00', () => viverNoite(noite))
+      }
+  }
+
+  async function pagarNaTerca() {
+    const arquivo = await escritorio.pagarAEquipe()
+    const pix = pixDoArquivo(arquivo)
+    if (!pix.length) return
+    for (const { id, centavos } of pix) receber(id, centavos)
+    const ditos = pix.map(() => '00')
+    marcar(somarDias(hoje(), 1), '09:00', () => escritorio.lerRetorno(retornoDoBanco(arquivo, ditos)))
+  }
+
+  for (let semana = 0; semana < semanas; semana++)
+    marcar(somarDias(COMECA, 7 * semana), '10:00', () => receberPedidos(somarDias(COMECA, 7 * semana)))
+  for (let semana = 1; semana <= semanas + 1; semana++) {
+    const terca = somarDias(COMECA, 7 * semana + 1)
+    marcar(terca, '11:00', pagarNaTerca)
+    marcar(somarDias(terca, 1), '15:00', async () => {
       for (const { id } of CASAS) await escritorio.cobrar(id, EMPRESA)
     })
   }
@@ -157,40 +214,33 @@ async function viver(vida: Vida) {
   }
 
   // ── o veredicto ──
+  const conferir = (assunto: string, deve: number, teve: number, oQue: string) =>
+    balanco.anotar(assunto, deve === teve ? 'certas' : 'erradas', `${oQue}: ${teve} por ${deve}`, teve - deve)
   const devido = new Map<string, number>()
   for (const { trabalharam } of noites)
     for (const [id, { devidoCentavos }] of trabalharam) devido.set(id, (devido.get(id) ?? 0) + devidoCentavos)
-  for (const { id } of gente) {
-    const [deve = 0, teve = 0] = [devido.get(id), recebeu.get(id)]
-    if (deve || teve)
-      balanco.anotar(
-        'pagamento da equipe',
-        deve === teve ? 'certas' : 'erradas',
-        `${id}: ${teve} por ${deve}`,
-        teve - deve,
-      )
-  }
+  for (const id of new Set([...devido.keys(), ...recebeu.keys()]))
+    conferir('pagamento da equipe', devido.get(id) ?? 0, recebeu.get(id) ?? 0, id)
   const presencas = await casa.ler<PresencaDeEvento>('eventos_presencas')
-  const faturas = await casa.ler<FaturaDeEvento>('eventos_faturas')
-  for (const noite of noites) {
-    const nome = `${noite.casa.nome} em ${noite.data}`
-    const deve = [...noite.trabalharam.values()].reduce((soma, { funcao }) => soma + cobradoDe(noite.casa, funcao), 0)
-    const itens = faturas.flatMap(f => (f.status === 'cancelada' ? [] : f.itens)).filter(i => i.eventoId === noite.id)
-    const cobrou = itens.reduce((soma, { totalCentavos }) => soma + totalCentavos, 0)
-    balanco.anotar(
+  const faturas = (await casa.ler<FaturaDeEvento>('eventos_faturas')).filter(({ status }) => status !== 'cancelada')
+  for (const { id, casa: dela, data, trabalharam } of noites) {
+    const nome = `${dela.nome} em ${data}`
+    const deve = [...trabalharam.values()].reduce((soma, { funcao }) => soma + cobradoEm(dela, funcao), 0)
+    const itens = faturas.flatMap(f => f.itens).filter(i => i.eventoId === id)
+    conferir(
       'cobrança da casa',
-      deve === cobrou ? 'certas' : 'erradas',
-      `${nome}: ${cobrou} por ${deve}`,
-      cobrou - deve,
+      deve,
+      itens.reduce((soma, i) => soma + i.totalCentavos, 0),
+      nome,
     )
-    const dentro = presencas.filter(p => p.eventoId === noite.id).map(p => p.prestadorId)
-    for (const id of new Set([...dentro, ...noite.trabalharam.keys()]))
-      balanco.anotar(
-        'quem esteve na casa',
-        dentro.includes(id) === noite.trabalharam.has(id) ? 'certas' : 'erradas',
-        `${id}, ${nome}`,
-      )
+    const dentro = presencas.filter(p => p.eventoId === id).map(p => p.prestadorId)
+    for (const quem of new Set([...dentro, ...trabalharam.keys()])) {
+      const certa = dentro.includes(quem) === trabalharam.has(quem)
+      balanco.anotar('quem esteve na casa', certa ? 'certas' : 'erradas', `${quem}, ${nome}`)
+    }
   }
+  const gaveta = (await casa.ler<ContaFinanceira>('contas_financeiras')).find(({ id }) => id === 'gaveta')
+  conferir('caixa em dinheiro', naGaveta, gaveta?.saldo?.valorCentavos ?? 0, 'a gaveta')
 }
 
 simular({ nome: 'noites', comeca: COMECA, viver })

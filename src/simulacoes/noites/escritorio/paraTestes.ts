@@ -20,7 +20,13 @@ import { eventosFaturaveis, saldoDaFaturaDeEvento } from '@/noites/faturas/fatur
 import { acaoDasDiarias, gerarRemessaDeDiarias, pagarDiariasPorFora } from '@/noites/pagar/chamadas'
 import { filaDasDiarias } from '@/noites/pagar/filaDasDiarias'
 import { acaoDaRemessa } from '@/noites/remessas/agirNaRemessa'
-import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import {
+  type FaturaDeEvento,
+  type FotoDeConferencia,
+  idDaPresenca,
+  type PresencaDeEvento,
+  type RemessaDeEvento,
+} from '@/noites/tipos'
 import type { Vida } from '../../paraTestes'
 
 const gravarEvento = noServidor<typeof import('@/eventos/montar/servidor/gravarEvento.funcao')>('gravarEvento')
@@ -45,6 +51,8 @@ export interface Recados {
   metade: Set<string>
   /** Quem recebeu em dinheiro de madrugada. */
   emDinheiro: Set<string>
+  /** Quem a foto da porta mostra no lugar da pessoa do CPF, perguntado por ela. */
+  primos: Map<string, Prestador>
 }
 
 /** Quem cuida dos eventos no escritório: faz o que as telas propõem, e só sabe o que está nelas e o que lhe contam. */
@@ -113,10 +121,26 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     return combinada > 0
   }
 
-  return {
-    olhar,
-    verEvento,
+  /** A foto do CPF não é da pessoa dele: anula-se a presença, e lança-se a de quem veio, que passa a ter ficha. */
+  async function trocarPeloPrimo(eventoId: string, noLugarDe: string, primo: Prestador) {
+    const fotos = await casa.ler<FotoDeConferencia>('eventos_fotos')
+    const foto = fotos.find(f => f.eventoId === eventoId && f.prestadorId === noLugarDe)
+    if (foto?.conferencia?.veredito !== 'nao_confere') return
+    const motivo = 'a foto é do primo, que veio no lugar dele'
+    const pedir = (pedido: Parameters<typeof naPresenca>[0]['pedido']) => depois(naPresenca({ eventoId, pedido }))
+    await pedir({ acao: 'anular', presencaId: idDaPresenca(eventoId, noLugarDe), motivo })
+    const mudanca = { acao: 'responder' as const, prestadorId: noLugarDe, resposta: 'recusado' as const, motivo }
+    await depois(mudarEquipe({ eventoId, mudanca }))
+    await casa.gravar(`prestadores/${primo.id}`, primo)
+    const aoAbrir = formularioDoEvento(await casa.lerEvento(eventoId), hoje())
+    const escalados = escalar(aoAbrir.vagas, aoAbrir.escalados, [primo])
+    await depois(
+      gravarEvento({ chave: chave(), datas: [], motivo, eventoId, aoAbrir, form: { ...aoAbrir, escalados } }),
+    )
+    await pedir({ acao: 'lancar', prestadorId: primo.id, entrada: '19:30', saida: '04:00', motivo })
+  }
 
+  return {
     async criarNoite({ casa: local, data, inicio, fim, quantos }: Pedido): Promise<Evento> {
       const { eventos, prestadores, precos } = await olhar()
       const { proprios, padrao } = precosDaCasa(precos, local.clienteId)
@@ -151,7 +175,8 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     },
 
     /** De manhã: as saídas que faltam, o encerramento e o que o coordenador contou do dinheiro. */
-    async encerrar(eventoId: string, { sairam, metade, emDinheiro }: Recados, caixaId: string) {
+    async encerrar(eventoId: string, { sairam, metade, emDinheiro, primos }: Recados, caixaId: string) {
+      for (const [noLugarDe, primo] of primos) await trocarPeloPrimo(eventoId, noLugarDe, primo)
       const { presencas } = await verEvento(eventoId)
       for (const presenca of presencas.filter(semSaida)) {
         const motivo = sairam.get(presenca.prestadorId)

@@ -1,0 +1,98 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import type { Prestador } from '@/cadastro/prestador'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { cpfDeExemplo } from '@/data/demonstracao/numeros'
+import type { Sorteio } from '@/data/demonstracao/sorteio'
+import type { LocalDeEvento } from '@/eventos/tipos'
+import type { Vida } from '../paraTestes'
+
+const noCaixa =
+  noServidor<typeof import('@/financeiro/servidor/gravarMovimentoDeCaixa.funcao')>('gravarMovimentoDeCaixa')
+
+/** O dinheiro que havia na gaveta quando se abriu o caixa. */
+export const NA_GAVETA = 5_000_00
+export const EMPRESA = 'alfa'
+export const CONTA = {
+  ...{ nomeEmpresa: 'Alfa', cnpj: '11222333000181', bancoCodigo: '001', agencia: '1234', conta: '567890' },
+}
+const FUNCOES = ['Vigilante', 'Recepção', 'Copa'] as const
+export type Funcao = (typeof FUNCOES)[number]
+
+export interface Casa {
+  id: string
+  nome: string
+  /** O que se combinou com ela, em reais: a diária de cada função, e o que a casa paga por quem a faz. */
+  paga: readonly number[]
+  cobra: readonly number[]
+  /** A conta do tablet da porta. */
+  tablet: PapelDeTeste
+  /** Assina o termo pelo link, e a fatura sai sozinha. */
+  assina?: true
+  /** Paga metade em dinheiro, e a outra daí a um mês. */
+  pagaMetade?: true
+}
+export const CASAS: readonly Casa[] = [
+  { id: 'clube', nome: 'Clube Náutico', paga: [150, 120, 100], cobra: [300, 240, 190], tablet: 'RH' },
+  { id: 'arena', nome: 'Arena Sul', paga: [180, 120, 110], cobra: [340, 230, 200], tablet: 'Financeiro' },
+  { id: 'galpao', nome: 'Galpão Nove', paga: [150, 110, 100], cobra: [280, 220, 180], tablet: 'Operacional' },
+  { id: 'jardim', nome: 'Jardim das Festas', paga: [160, 130, 100], cobra: [310, 250, 195], tablet: 'Cliente' },
+]
+
+export const diariaEm = ({ paga }: Casa, funcao: Funcao): number => paga[FUNCOES.indexOf(funcao)]! * 100
+export const cobradoEm = ({ cobra }: Casa, funcao: Funcao): number => cobra[FUNCOES.indexOf(funcao)]! * 100
+
+/** Uma noite como ela foi. */
+export interface Noite {
+  id: string
+  casa: Casa
+  data: Dia
+  /** A quem se disse que viesse. */
+  esperados: Map<string, Funcao>
+  /** Quem o coordenador deixou entrar no lugar de quem. */
+  lugarDe: Map<string, string>
+  trabalharam: Map<string, { funcao: Funcao; devidoCentavos: number }>
+}
+
+export const pessoa = (sorte: Sorteio, id: string, funcoes: string[]): Prestador => ({
+  ...{ id, nome: `Pessoa ${id}`, cpf: cpfDeExemplo(sorte), status: 'Ativo', funcoes },
+  ...{ cnvValidade: '2028-01-01', pixTipo: 'email', pixChave: `${id}@x.com` },
+})
+
+/** A empresa, as casas com os seus preços, e quem trabalha por noite. Os primeiros coordenam, um em cada casa. */
+export async function montarEmpresa({ casa, sorte }: Vida, quantos: number) {
+  await casa.gravar(`empresas/${EMPRESA}`, { nome: 'Alfa', cnpj: CONTA.cnpj })
+  await casa.gravar('config/remessa', { contas: [CONTA] })
+  await casa.gravar('contas_financeiras/banco', { apelido: 'Banco', empresaId: EMPRESA, tipo: 'corrente' })
+  await casa.gravar('contas_financeiras/gaveta', { apelido: 'Gaveta', empresaId: EMPRESA, tipo: 'caixinha' })
+  const abertura = { tipo: 'abertura', dia: hoje(), valorCentavos: NA_GAVETA, responsavel: 'Marta' } as const
+  await noCaixa({ contaId: 'gaveta', movimento: abertura })
+  const locais = new Map<string, LocalDeEvento>()
+  for (const dela of CASAS) {
+    const { id, nome } = dela
+    await casa.gravar(`eventos_clientes/${id}`, { nome: `${nome} Ltda.`, status: 'Ativo' })
+    const local = { nome, clienteId: id, endereco: '', clienteNome: nome, geo: null, status: 'Ativo' as const }
+    await casa.gravar(`eventos_locais/${id}`, local)
+    locais.set(id, { ...local, id, contatoNome: '', contatoTelefone: '' })
+    for (const funcao of FUNCOES)
+      await casa.gravar(`eventos_precos/${id}-${FUNCOES.indexOf(funcao)}`, {
+        ...{ funcao, rotulo: '', clienteId: id, ativo: true, refeicaoCentavos: 0, comissaoCentavos: 0 },
+        ...{ diariaCentavos: diariaEm(dela, funcao), cobradoCentavos: cobradoEm(dela, funcao) },
+      })
+  }
+  const gente = Array.from({ length: quantos }, (_, i): Prestador => {
+    const id = `p${String(i).padStart(2, '0')}`
+    if (i < CASAS.length) return { ...pessoa(sorte, id, ['Coordenação']), podeAutorizarSubstituicao: true }
+    return pessoa(sorte, id, [i % 2 ? 'Vigilante' : i % 4 ? 'Recepção' : 'Copa'])
+  })
+  for (const um of gente) await casa.gravar(`prestadores/${um.id}`, um)
+  return { locais, gente }
+}
+
+/** O banco lê o arquivo e paga a chave que está nele: os Pix, pela ordem. */
+export const pixDoArquivo = (arquivo: string) =>
+  Array.from(
+    arquivo.matchAll(/^.{7}3.{5}A.{105}(\d{15}).*\r\n.{7}3.{5}B.*?(\w+)@[xy]\.com/gim),
+    ([, centavos, id]) => ({ id: id!.toLowerCase(), centavos: Number(centavos) }),
+  )
