@@ -1,14 +1,15 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
+import { act, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
 import { useRotaNaRua } from './useRotaNaRua'
 
-const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 const Dentro = ({ children }: { children: ReactNode }) => (
   <AuthProvider>
     <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
@@ -26,6 +27,12 @@ const gps = {
 }
 Object.defineProperty(navigator, 'geolocation', { value: gps, configurable: true })
 
+/** A posição chega ao telefone, e o que ele tiver para dizer dela, ao servidor. */
+async function lerPosicao() {
+  await act(async () => ler())
+  await pagina.nuvem.esvaziarFila(30_000)
+}
+
 test('o mapa recebe a posição de tanto em tanto tempo quanto a empresa escolheu, e a trilha não cresce com isso', async () => {
   const { banco, uids } = servidor
   await banco.atualizar(`orgs/alfa/usuarios/${uids.Operacional}`, { funcionarioId: 'f1' })
@@ -35,15 +42,15 @@ test('o mapa recebe a posição de tanto em tanto tempo quanto a empresa escolhe
   await banco.gravar('orgs/alfa/visitas_execucoes/v', guardada)
   const execucao = lerExecucaoVisita({ ...guardada, id: 'v' })
   const rota = lerRotaDeVisita({ id: 'r1', paradas: [parada] })
-  const { unmount } = renderHook(() => useRotaNaRua({ execucao, rota, veiculos: [] }), { wrapper: Dentro })
-  await new Promise(pronto => setTimeout(pronto, 500))
+  const seguir = () => [useIntervaloDaPosicaoMs(), useRotaNaRua({ execucao, rota, veiculos: [] })] as const
+  const { result, unmount } = renderHook(seguir, { wrapper: Dentro })
+  await vi.waitFor(() => expect(result.current[0]).toBe(30_000))
 
   const inicio = Date.now()
   const depoisDe = async (segundos: number) => {
     vi.setSystemTime(inicio + segundos * 1000)
     const em = new Date().toISOString()
-    ler()
-    await new Promise(pronto => setTimeout(pronto, 300))
+    await lerPosicao()
     const { ultimaPosicao, trilha } = (await banco.ler<typeof execucao>('orgs/alfa/visitas_execucoes/v'))!
     return [ultimaPosicao?.em === em, trilha.length]
   }
@@ -67,10 +74,8 @@ test('o aparelho que ficou aberto noutro lugar não diz que o supervisor saiu do
   const rota = lerRotaDeVisita({ id: 'r1', paradas: [parada] })
   const naRua = (dados: object) => ({ execucao: lerExecucaoVisita({ ...dados, id: 'dois' }), rota, veiculos: [] })
   const { result, rerender, unmount } = renderHook(useRotaNaRua, { initialProps: naRua(guardada), wrapper: Dentro })
-  await new Promise(pronto => setTimeout(pronto, 500))
   const depoisDeLer = async () => {
-    ler()
-    await new Promise(pronto => setTimeout(pronto, 300))
+    await lerPosicao()
     return (await banco.ler<typeof result.current.execucao>(caminho))!
   }
   expect(await depoisDeLer()).toEqual({ id: 'dois', ...guardada })

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
+import { act, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
@@ -9,7 +9,7 @@ import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { ExecucaoDaRota } from '../tipos'
 import { useRotaNaRua } from './useRotaNaRua'
 
-const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Operacional')
 const Dentro = ({ children }: { children: ReactNode }) => (
   <AuthProvider>
     <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
@@ -40,9 +40,8 @@ test('o aparelho que ficou aberto noutro lugar não tira o supervisor da casa em
     initialProps: { execucao: await lida(), rota, lugares },
     wrapper: Dentro,
   })
-  await new Promise(pronto => setTimeout(pronto, 500))
-  ler()
-  await new Promise(pronto => setTimeout(pronto, 300))
+  await act(async () => ler())
+  await pagina.nuvem.esvaziarFila(30_000)
   expect(await lida()).toMatchObject(guardada)
 
   expect(result.current.noutroAparelho).toBe(true)

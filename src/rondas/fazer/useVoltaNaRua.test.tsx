@@ -1,14 +1,15 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
+import { act, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { useVoltaNaRua } from './useVoltaNaRua'
 
-const { servidor } = await entrarNoAmbienteDeTeste('Admin')
+const { servidor, pagina } = await entrarNoAmbienteDeTeste('Admin')
 const Dentro = ({ children }: { children: ReactNode }) => (
   <AuthProvider>
     <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
@@ -38,22 +39,24 @@ test.each([
     await servidor.banco.gravar(caminho, execucao)
     const ronda = { id: 'r', nome: 'Pátio', checkpoints: [{ id: 'c', nome: 'Portão', lat: 5, lng: 5 }] }
     const volta = { ...execucao, id }
-    const { unmount } = renderHook(
-      () =>
+    const { result, unmount } = renderHook(
+      () => {
         useVoltaNaRua({
           execucao: volta as unknown as ExecucaoRonda,
           ronda: ronda as unknown as Ronda,
           aoBater: () => {},
-        }),
+        })
+        return useIntervaloDaPosicaoMs()
+      },
       { wrapper: Dentro },
     )
-    await new Promise(pronto => setTimeout(pronto, 500))
+    await vi.waitFor(() => expect(result.current).toBe(intervaloRastreioSeg * 1000))
     const inicio = Date.now()
     const chegou = async (segundos: number) => {
       vi.setSystemTime(inicio + segundos * 1000)
       const em = new Date().toISOString()
-      ler()
-      await new Promise(pronto => setTimeout(pronto, 300))
+      await act(async () => ler())
+      await pagina.nuvem.esvaziarFila(30_000)
       return (await servidor.banco.ler<ExecucaoRonda>(caminho))?.ultimaPosicao?.em === em
     }
     expect(await chegou(0)).toBe(true)

@@ -35,6 +35,7 @@ const ler = (id: string) => banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes
 
 await banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { funcionarioId: 'f1', email: 'davi@atalaia.example' })
 await banco.mesclar(`${RAIZ}/usuarios/${uids.Colaborador}`, { funcionarioId: 'f2' })
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
 await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'c2' })
 
 const parada = (postoId: string, clienteId: string) => ({
