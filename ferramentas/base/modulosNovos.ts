@@ -24,17 +24,16 @@ if (temPagina)
     ouvir(...ouvinte)
   }
 
-afterAll(async () => {
-  vi.useRealTimers()
-  vi.unstubAllGlobals()
-  vi.unstubAllEnvs()
-  if (!temPagina) return
+async function fecharAsTelas(): Promise<void> {
   // Uma tela que ficasse aberta apareceria no arquivo seguinte.
   const { act, cleanup } = await import('@testing-library/react')
   cleanup()
   // As perguntas têm uma raiz só delas: a que ficasse por responder prenderia o Tab.
   const { recusarPerguntas } = await import('@/data/ui/janelas/perguntasAbertas')
   act(recusarPerguntas)
+}
+
+function limparAPagina(): void {
   document.body.replaceChildren()
   // Uma janela que fica aberta prende a rolagem da página, que é a mesma para todos os arquivos.
   for (const raiz of [document.documentElement, document.body])
@@ -50,4 +49,14 @@ afterAll(async () => {
   const { happyDOM } = globalThis as unknown as { happyDOM: DetachedWindowAPI }
   happyDOM.setURL(enderecoDaPagina)
   history.replaceState(null, '')
+}
+
+afterAll(async () => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+  if (temPagina) await fecharAsTelas()
+  // O que se acabasse de carregar no arquivo seguinte ficaria nele com os módulos de verdade que ele troca.
+  await vi.dynamicImportSettled()
+  if (temPagina) limparAPagina()
 })
