@@ -80,13 +80,18 @@ test('quem entrou sem dizer se recebe vales é nomeado, e passa a recebê-los co
   await apertar('Dar o perfil do cargo')
   await apertar('Dar o perfil do cargo a 3 pessoas')
   await waitFor(() => expect(aviso()).toMatch(/^1 pessoa não tem .*: Fia\.$/))
-  expect(await ficha('Caio')).toMatchObject({ perfilBeneficioId: 'v', usaVR: true, usaVT: true })
-  expect(await ficha('Davi')).toMatchObject({ perfilBeneficioId: 'v', usaVR: true, usaVT: true })
-  expect(await ficha('Eva')).toMatchObject({ perfilBeneficioId: 'p', usaVA: true })
+  const doVigilante = { perfilBeneficioId: 'v', usaVR: true, usaVT: true }
+  await waitFor(async () =>
+    expect([await ficha('Caio'), await ficha('Davi'), await ficha('Eva')]).toMatchObject([
+      doVigilante,
+      doVigilante,
+      { perfilBeneficioId: 'p', usaVA: true },
+    ]),
+  )
   expect(await ficha('Eva')).not.toHaveProperty('usaVR')
 
   await apertar('Não recebe')
   fireEvent.click(await screen.findByRole('button', { name: 'Não recebem' }))
   await waitFor(() => expect(screen.queryByText(/fora dos pedidos: /)).toBeNull())
-  expect(await ficha('Fia')).toMatchObject({ usaVT: false, usaVR: false, usaVA: false })
+  await waitFor(async () => expect(await ficha('Fia')).toMatchObject({ usaVT: false, usaVR: false, usaVA: false }))
 })

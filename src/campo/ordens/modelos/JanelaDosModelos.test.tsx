@@ -24,5 +24,5 @@ test('o modelo que se desativou volta à escolha, com o texto que a empresa lhe 
   )
   fireEvent.click(await screen.findByRole('button', { name: 'Reativar Jardins' }))
   await waitFor(() => expect(screen.getByRole('button', { name: /^Jardins.*Editado$/ })).toBeTruthy())
-  expect(await banco.ler(modelo)).toMatchObject({ nome: 'Jardins', desativado: false })
+  await waitFor(async () => expect(await banco.ler(modelo)).toMatchObject({ nome: 'Jardins', desativado: false }))
 })
