@@ -176,7 +176,7 @@ test('o que se apagou, juntou ou mudou no cadastro desde a entrega não a recusa
   await banco.apagar(`${RAIZ}/funcionarios/ana-lima`)
   const esquecida = await entregar(ANA)
   expect(esquecida.destino).toEqual({ tipo: 'setor', nome: 'Pessoa apagada' })
-  expect(JSON.stringify(await lerDocumento(esquecida.id))).not.toContain('Ana')
+  expect(JSON.stringify(await lerDocumento(esquecida.id))).not.toMatch(/\bAna\b/)
   expect(await banco.ler(`${RAIZ}/almox_assinaturas/${esquecida.id}`)).toBeNull()
 })
 

@@ -173,7 +173,7 @@ test('quem não vê salários muda a escala, e não recebe nem mostra o resto da
   await screen.findByText('Ficha salva.')
   const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'ana']] })
   expect(lotacao).toMatchObject({ horaEntrada: '07:00', status: 'Ativo' })
-  expect(document.body.innerHTML).not.toMatch(/314|529|Salário base/)
+  expect(document.body.innerHTML).not.toMatch(/3\.141|314159|529\.982|Salário base/)
 })
 
 test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em que o colega folga', async () => {

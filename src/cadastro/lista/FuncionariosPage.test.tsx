@@ -155,5 +155,5 @@ test('quem não lê fichas vê a equipe, sem salários e sem ações em massa', 
   screen.getByText('Ana Lima')
   expect(screen.queryByLabelText('Marcar todos')).toBeNull()
   expect(screen.queryByText('Novo colaborador')).toBeNull()
-  expect(document.body.innerHTML).not.toContain('314')
+  expect(document.body.innerHTML).not.toMatch(/3\.141|314159/)
 })

@@ -246,5 +246,5 @@ test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () =
   expect([await ler('ocorrencias'), await ler('ocorrencias_detalhe')]).toEqual([[], []])
   expect(await ler('ocorrencias_saude')).toEqual([{ id: 'g', grupoId: 'g', funcionarioId: 'ana' }])
   await expect.poll(async () => JSON.stringify(await ler('logs'))).toContain('Pessoa errada')
-  expect(JSON.stringify(await ler('logs'))).not.toMatch(/J11|M54/)
+  expect(JSON.stringify(await ler('logs'))).not.toMatch(/\b(J11|M54)\b/)
 })

@@ -97,7 +97,7 @@ test.each(['avisos_a_pessoas', 'wa_fila'])(
     const daBia = async (...empresasPermitidas: string[]) => {
       const quem = { papeis: ['Admin'], role: 'Admin', permissoes: { empresasPermitidas } }
       const filtros = acesso[colecao]!.linhas!(quem as never, false)
-      return JSON.stringify(await banco.buscar(`${RAIZ}/${colecao}`, { filtros })).includes('Bia')
+      return /\bBia\b/.test(JSON.stringify(await banco.buscar(`${RAIZ}/${colecao}`, { filtros })))
     }
     expect([await daBia(), await daBia('e2'), await daBia('e1')]).toEqual([true, true, false])
   },

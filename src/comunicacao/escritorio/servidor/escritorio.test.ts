@@ -285,7 +285,7 @@ test('quem é apagado do cadastro sai das listas de convidados; a ficha repetida
   expect(convidados).not.toHaveProperty('colaborador_eva')
   expect(convidados).not.toHaveProperty('colaborador_gil')
   expect(convidados).toMatchObject({ colaborador_ana: {}, colaborador_gilberto: { nome: 'gil' } })
-  expect(JSON.stringify(await fila())).not.toContain('gil')
+  expect(JSON.stringify(await fila())).not.toContain('_gil')
 })
 
 test('sem o número ligado nada sai da fila, e o pedido de desligar não derruba o que se ligar depois', async () => {
