@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Fatura } from '@/faturamento/tipos'
+import type { ContaFinanceira } from '../../contas/tipos'
 import { porDocumento, quemSeConhece } from '../linhas/donoDoDocumento'
 import { loteDeAceite } from '../linhas/lote'
 import { montarLinhasNaTela } from '../linhas/montarLinhasNaTela'
@@ -34,7 +35,8 @@ function naLista(faturas: readonly unknown[], linhas: readonly [data: string, va
     linhas: linhas.map(([data, valorCentavos, memo], i) =>
       novaLinhaDoExtrato({ fitid: `${i}`, data, valorCentavos, memo, tipo: '' }),
     ),
-    ...{ faturas: faturas as Fatura[], despesas: [], contas: [], de: linhas[0]![0], ate: linhas[0]![0] },
+    ...{ faturas: faturas as Fatura[], despesas: [], de: linhas[0]![0], ate: linhas[0]![0] },
+    ...{ contaId: 'banco', contas: [{ id: 'banco', apelido: 'Movimento', empresaId: 'e1' }] as ContaFinanceira[] },
     ...{ resolvidas: new Map(), funcionarios: new Map(), categorias: new Map(), clientes: CLIENTES, contratos: [] },
     cadastrados: porDocumento([...quemSeConhece(CLIENTES, [FORNECEDOR]).values()].flat()),
     nomesDeClientes: new Map(CLIENTES.map(({ id, nome }) => [id, nome])),
@@ -67,6 +69,28 @@ test.each<[string, unknown[], [string, number, string], string | null]>([
     '35',
   ],
   [
+    'a uma das duas empresas que o servem',
+    [
+      { ...A_71, empresaId: 'e2' },
+      { ...A_84, empresaId: 'e1' },
+    ],
+    ['2027-02-05', 40_000_00, DE_SOLAR],
+    '84',
+  ],
+  [
+    'o mesmo que uma cobrança agrupada',
+    [
+      A_71,
+      ...['7', '8'].map(id =>
+        fatura(id, 'solar', 20_000_00, '2027-02-10', {
+          agrupamento: { id: 'c', numero: 'CB1', pagadorClienteId: 'solar' },
+        }),
+      ),
+    ],
+    ['2027-02-05', 40_000_00, DE_SOLAR],
+    null,
+  ],
+  [
     'o mês que ainda não se emitiu',
     [prevista('9', 'solar', 40_000_00, '2027-02-10')],
     ['2027-02-01', 40_000_00, DE_SOLAR],
@@ -76,6 +100,12 @@ test.each<[string, unknown[], [string, number, string], string | null]>([
   ['o que deve outro, de nome parecido', [A_71], ['2027-01-10', 40_000_00, 'TED CONDOMINIO PARQUE'], null],
   ['um fornecedor', [A_71], ['2027-01-10', 40_000_00, 'PIX RECEBIDO 45997418000153'], null],
   ['outra vez', [recebida('71', 'solar', 40_000_00, '2027-02-01'), A_84], ['2027-02-03', 40_000_00, DE_SOLAR], null],
+  [
+    'a outra metade, antes de vencer',
+    [{ ...recebida('84', 'solar', 20_000_00, '2027-02-05'), ...A_84, dataPagamento: undefined }],
+    ['2027-02-09', 20_000_00, DE_SOLAR],
+    '84',
+  ],
   [
     'a segunda que deve',
     [recebida('71', 'solar', 40_000_00, '2027-02-10'), A_84],
@@ -122,6 +152,14 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     DE_SOLAR,
     /^O cliente deve as faturas 71 e 92, que juntas/,
     ['71', '92'],
+  ],
+  [
+    'as duas do mês, que somam o mesmo que ele pagou há pouco',
+    [A_71, fatura('72', 'solar', 25_000_00, '2027-02-01'), recebida('50', 'solar', 65_000_00, '2027-01-28')],
+    65_000_00,
+    DE_SOLAR,
+    /^O cliente deve as faturas 71 e 72/,
+    ['71', '72'],
   ],
   [
     'as duas, sem dizer quem é',

@@ -74,6 +74,10 @@ type LinhaQuePaga = { data: Dia; valorCentavos: number }
 /** O que se paga na sexta à noite, com os juros desse dia, só aparece no extrato de segunda. */
 const DIAS_ATE_O_EXTRATO = 3
 
+/** Sem olhar aos feriados, nem ao que já se pagou: nunca são mais. */
+export const encargosPorAlto = (emAberto: number, diasDeAtraso: number): number =>
+  (emAberto * (MULTA_PCT + (JUROS_AO_MES_PCT * diasDeAtraso) / DIAS_DO_MES_COMERCIAL)) / 100
+
 /** A multa e os juros que, com o saldo da fatura, são ao centavo o que a linha trouxe; zero quando não são. */
 export function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, valorCentavos }: LinhaQuePaga): number {
   const aMais = valorCentavos - emAberto
@@ -84,8 +88,7 @@ export function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, val
   const jaPagouParte = recebimentosDaFatura(fatura).length > 0
   for (let antes = 0; antes <= DIAS_ATE_O_EXTRATO; antes++) {
     // A milhares de faturas, a conta certa, com os feriados, só se faz às que passam perto.
-    const pct = MULTA_PCT + (JUROS_AO_MES_PCT * (dias - antes)) / DIAS_DO_MES_COMERCIAL
-    const aMenos = (emAberto * pct) / 100 - aMais
+    const aMenos = encargosPorAlto(emAberto, dias - antes) - aMais
     if (aMenos < -1 || (aMenos > 1 && !jaPagouParte)) continue
     const { multaCentavos, jurosCentavos } = encargosDoAtraso(fatura, emAberto, somarDias(data, -antes))
     if (multaCentavos + jurosCentavos === aMais) return aMais

@@ -22,12 +22,12 @@ import { lerContasDasFolhas } from './contasDasFolhas'
 
 type Colecao = 'faturas' | 'despesas'
 
-/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha; destes clientes, também tudo o que ainda devem. */
+/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha; e, destes, tudo o que ainda se deve. */
 async function emVoltaDaLinha<T extends { id: string }>(
   mesa: LinhaNaMesa,
   colecao: Colecao,
   dias: number,
-  clientes: readonly string[] = [],
+  deQuem: readonly Filtro[] = [],
 ) {
   const { t, raiz, linha, contexto } = mesa
   const noPeriodo = (campo: string, janela: number) =>
@@ -42,14 +42,7 @@ async function emVoltaDaLinha<T extends { id: string }>(
     noPeriodo('dataVencimento', dias),
     noPeriodo('dataPagamento', dias),
     noPeriodo(ultimaBaixa, dias),
-    clientes.length
-      ? t.buscar<T>(`${raiz}/${colecao}`, {
-          filtros: [
-            ['clienteId', 'in', clientes],
-            ['status', '==', 'Emitida'],
-          ],
-        })
-      : [],
+    ...deQuem.map(filtro => t.buscar<T>(`${raiz}/${colecao}`, { filtros: [filtro, ['status', '==', 'Emitida']] })),
   ])
   return [...mapaPorId(lidos.flat()).values()].filter(um =>
     estaAoAlcance(colecao, contexto.ator, { id: um.id, dados: { ...um } }),
@@ -83,7 +76,11 @@ async function lerQuemPaga({ t, raiz }: LinhaNaMesa, clienteId: string) {
   ])
   const ids = [...new Set([clienteId, ...clientes.map(({ id }) => id), ...comContrato.map(um => um.clienteId)])]
   const contratos = await t.buscar<Contrato>(`${raiz}/contratos`, { filtros: [['clienteId', 'in', ids]] })
-  return { ids, clientes, contratos }
+  const deQuem: Filtro[] = [
+    ['clienteId', 'in', ids],
+    ['agrupamento.pagadorClienteId', '==', clienteId],
+  ]
+  return { deQuem, clientes, contratos }
 }
 
 async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
@@ -110,8 +107,8 @@ export async function recusarOJaLancado(
   novo: { categoriaId?: string; postoId?: string; clienteId?: string },
 ): Promise<void> {
   const { t, raiz, linha, conta, dp, contexto } = mesa
-  const { ids: pagos, ...quemPaga } = novo.clienteId ? await lerQuemPaga(mesa, novo.clienteId) : { ids: [] }
-  const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, pagos) : []
+  const { deQuem: devidas, ...quemPaga } = novo.clienteId ? await lerQuemPaga(mesa, novo.clienteId) : { deQuem: [] }
+  const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, devidas) : []
   const perto = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
   const transferencias = await t.buscar<Transferencia>(`${raiz}/transferencias`, {
