@@ -4,6 +4,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { CascoDoPonto, Painel, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { MensagemVazia, Vazio } from '@/data/ui/pagina/Vazio'
 
 export const SecaoDePaginas = () => (
@@ -25,18 +26,15 @@ export const SecaoDePaginas = () => (
         <CabecalhoDoCartao apoio="Do dia 1 ao dia 29" acoes={<Selo tom="ok">Fechado</Selo>}>
           Ponto de fevereiro
         </CabecalhoDoCartao>
-        <dl className="flex flex-col gap-2 tabular-nums">
-          {[
+        <Valores
+          linhas={[
             ['Horas trabalhadas', '37.664:20'],
             ['Horas extras', '412:05'],
-            ['Faltas', '9'],
-          ].map(([rotulo, valor]) => (
-            <div key={rotulo} className="flex justify-between gap-4">
-              <dt className="text-slate-600">{rotulo}</dt>
-              <dd className="font-medium">{valor}</dd>
-            </div>
-          ))}
-        </dl>
+            ['Faltas sem justificativa, depois das que o posto já abonou', '9'],
+            ['Conferido por', 'administrativo.financeiro@empresadeexemplo.com.br'],
+            ['A pagar', 'R$ 1.204.380,55', true],
+          ]}
+        />
       </Cartao>
       <Cartao>
         <CabecalhoDoCartao>Lendo os dados</CabecalhoDoCartao>

@@ -1,11 +1,13 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { useDoc } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { type LinhaDeValor, Valores } from '@/data/ui/pagina/Valores'
 import { emConferencia } from '../pedidos/movimento'
 import { preparaPedidos } from '../pedidos/quemPode'
 import type { LinhaDoPedido } from '../pedidos/tipos'
@@ -13,40 +15,28 @@ import { acertoAplicado, valorNoCartao } from '../pedidos/valorDaLinha'
 import { avisoSobre, avisosDaPessoa } from './avisosPorPessoa'
 import { JanelaDoAjuste, type PropsDaJanela } from './janelas'
 
-const Valor = ({ rotulo, apoio, children }: { rotulo: string; apoio?: string; children: ReactNode }) => (
-  <div className="flex justify-between gap-4 py-2 last:font-semibold">
-    <dt className="min-w-0">
-      {rotulo}
-      {apoio && <span className="block text-xs break-words text-slate-600">{apoio}</span>}
-    </dt>
-    <dd className="shrink-0 text-right tabular-nums">{children}</dd>
-  </div>
-)
-
-function Valores({ linha }: { linha: LinhaDoPedido }) {
+function linhasDoValor(linha: LinhaDoPedido): LinhaDeValor[] {
   const { dias, valorDiaCentavos, carregarCentavos, descontoCentavos, ajuste, acerto, direito } = linha
-  return (
-    <dl className="divide-y divide-slate-100 text-sm">
-      <Valor rotulo="Calculado" apoio={`${dias} × ${formatarCentavos(valorDiaCentavos)}`}>
-        {formatarCentavos(carregarCentavos)}
-      </Valor>
-      {descontoCentavos > 0 && (
-        <Valor rotulo="Desconto na folha (não muda a carga)">{formatarCentavos(descontoCentavos)}</Valor>
-      )}
-      {ajuste && (
-        <Valor rotulo="Ajuste à mão" apoio={`${ajuste.porNome}: ${ajuste.justificativa}`}>
-          {formatarCentavos(ajuste.deCentavos)} → {formatarCentavos(ajuste.paraCentavos)}
-        </Valor>
-      )}
-      {direito?.liberacao && (
-        <Valor rotulo="Liberado acima do direito" apoio={`${direito.liberacao.porNome}: ${direito.liberacao.motivo}`}>
-          {formatarCentavos(direito.liberacao.totalCentavos)}
-        </Valor>
-      )}
-      {acerto && <Valor rotulo="Acerto da conta corrente">{comSinal(acertoAplicado(linha).centavos)}</Valor>}
-      <Valor rotulo="Vai para o cartão">{formatarCentavos(valorNoCartao(linha))}</Valor>
-    </dl>
+  const liberacao = direito?.liberacao
+  const comApoio = (rotulo: string, apoio: string) => (
+    <ComApoio key={rotulo} apoio={[apoio]}>
+      {rotulo}
+    </ComApoio>
   )
+  return [
+    [comApoio('Calculado', `${dias} × ${formatarCentavos(valorDiaCentavos)}`), formatarCentavos(carregarCentavos)],
+    ['Desconto na folha (não muda a carga)', descontoCentavos > 0 && formatarCentavos(descontoCentavos)],
+    [
+      ajuste && comApoio('Ajuste à mão', `${ajuste.porNome}: ${ajuste.justificativa}`),
+      ajuste && `${formatarCentavos(ajuste.deCentavos)} → ${formatarCentavos(ajuste.paraCentavos)}`,
+    ],
+    [
+      liberacao && comApoio('Liberado acima do direito', `${liberacao.porNome}: ${liberacao.motivo}`),
+      liberacao && formatarCentavos(liberacao.totalCentavos),
+    ],
+    ['Acerto da conta corrente', acerto && comSinal(acertoAplicado(linha).centavos)],
+    ['Vai para o cartão', formatarCentavos(valorNoCartao(linha)), true],
+  ]
 }
 
 function PorQue({ linha, semAbatimento }: { linha: LinhaDoPedido; semAbatimento?: string }) {
@@ -88,7 +78,7 @@ export function PainelDaPessoa({ tela, linha, aoFechar }: PropsDaJanela & { linh
       rodape={ajusta && <Botao onClick={() => setAjustando(true)}>Ajustar</Botao>}
     >
       <div className="flex flex-col gap-4">
-        <Valores linha={linha} />
+        <Valores linhas={linhasDoValor(linha)} />
         <BlocoDaJanela titulo="Por que este valor">
           <PorQue linha={linha} semAbatimento={tela.semAbatimento?.[linha.funcionarioId]} />
         </BlocoDaJanela>

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
-import { juntarClasses } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { Gravidade } from '@/data/ui/avisos/gravidade'
@@ -8,25 +7,13 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { type DeclaracaoLida, type DivergenciaDaPf, oQueFicaNoCadastro, temImpedimento } from './declaracaoDaPf'
 import type { LinhaDaFila } from './loteDeDeclaracoes'
 import type { ConferenciaAberta } from './useConferenciaDaPf'
 
-interface PropsDaLinha {
-  rotulo: string
-  valor: string | undefined
-  tom?: 'bom' | 'ruim' | undefined
-}
-
-const COR = { bom: 'text-emerald-700', ruim: 'text-red-700' }
-
-/** Um campo da declaração, como a Polícia Federal o escreveu. */
-const LinhaDaDeclaracao = ({ rotulo, valor, tom }: PropsDaLinha) => (
-  <div className="flex items-baseline justify-between gap-4 py-1.5 text-sm">
-    <dt className="text-slate-600">{rotulo}</dt>
-    <dd className={juntarClasses('min-w-0 text-right font-bold break-words', tom && COR[tom])}>{valor || '—'}</dd>
-  </div>
-)
+const comTom = (valor: string | undefined, bom: boolean) =>
+  valor ? <span className={`font-semibold ${bom ? 'text-emerald-700' : 'text-red-700'}`}>{valor}</span> : '—'
 
 const GRAVIDADE: Record<DivergenciaDaPf['gravidade'], Gravidade> = {
   impede: 'impede',
@@ -43,38 +30,23 @@ interface PropsDoConteudo {
 }
 
 function ConteudoDaDeclaracao({ lida, linha, divergencias }: PropsDoConteudo) {
-  const tomDaValidade = (campo: DivergenciaDaPf['campo'], dia: string | undefined) => {
-    if (!dia) return undefined
-    return divergencias.some(d => d.campo === campo && d.gravidade === 'impede') ? 'ruim' : 'bom'
-  }
+  const validade = (campo: DivergenciaDaPf['campo'], dia: string | undefined) =>
+    comTom(diaBr(dia), !divergencias.some(d => d.campo === campo && d.gravidade === 'impede'))
   return (
     <>
-      <dl className="divide-y divide-slate-100">
-        <LinhaDaDeclaracao rotulo="Nome" valor={lida.nome} />
-        <LinhaDaDeclaracao rotulo="CPF" valor={formatarCpf(lida.cpf)} />
-        <LinhaDaDeclaracao rotulo="Tipo" valor={lida.tipo} />
-        <LinhaDaDeclaracao
-          rotulo="Situação"
-          valor={lida.situacao}
-          tom={lida.situacao ? (lida.situacao === 'ATIVO' ? 'bom' : 'ruim') : undefined}
-        />
-        <LinhaDaDeclaracao
-          rotulo="Validade da CNV"
-          valor={diaBr(lida.cnvValidadeISO)}
-          tom={tomDaValidade('cnv', lida.cnvValidadeISO)}
-        />
-        <LinhaDaDeclaracao
-          rotulo="Validade da formação/reciclagem"
-          valor={diaBr(lida.reciclagemValidadeISO)}
-          tom={tomDaValidade('reciclagem', lida.reciclagemValidadeISO)}
-        />
-        <LinhaDaDeclaracao rotulo="Habilitações" valor={lida.habilitacoes.join(', ')} />
-        <LinhaDaDeclaracao
-          rotulo="Biometria na PF"
-          valor={lida.temBiometriaNaPf === undefined ? '' : BIOMETRIA[`${lida.temBiometriaNaPf}`]}
-        />
-        <LinhaDaDeclaracao rotulo="Emitida em" valor={diaBr(lida.emitidaEmISO)} />
-      </dl>
+      <Valores
+        linhas={[
+          ['Nome', lida.nome || '—'],
+          ['CPF', formatarCpf(lida.cpf) || '—'],
+          ['Tipo', lida.tipo || '—'],
+          ['Situação', comTom(lida.situacao, lida.situacao === 'ATIVO')],
+          ['Validade da CNV', validade('cnv', lida.cnvValidadeISO)],
+          ['Validade da formação/reciclagem', validade('reciclagem', lida.reciclagemValidadeISO)],
+          ['Habilitações', lida.habilitacoes.join(', ') || '—'],
+          ['Biometria na PF', lida.temBiometriaNaPf === undefined ? '—' : BIOMETRIA[`${lida.temBiometriaNaPf}`]],
+          ['Emitida em', diaBr(lida.emitidaEmISO) || '—'],
+        ]}
+      />
       <div className="mt-3 flex flex-col gap-2">
         {divergencias.length === 0 && <Aviso gravidade="certo">O cadastro já bate com a Polícia Federal.</Aviso>}
         {divergencias.map(divergencia => (

@@ -11,6 +11,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -28,7 +29,7 @@ import {
   juntarFichas,
 } from './fichaDeColaborador'
 import { camposDeIdentidade, rotulosDosCamposDaFicha } from './identidade'
-import { LinhaDeComparacao, OpcaoDeSaida } from './OpcaoDeSaida'
+import { OpcaoDeSaida } from './OpcaoDeSaida'
 import { dicaDaSaida, erroDoUltimoDia, jaDesligada, saidaJaConfirmada } from './ultimoDia'
 
 type Saida = 'desligar' | 'excluir' | 'juntar' | 'apagarTudo'
@@ -73,15 +74,12 @@ function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
       <p className="text-xs font-medium text-slate-500">{titulo}</p>
       <p className="truncate font-medium text-slate-900">{ficha.nome}</p>
       <p className="text-xs text-slate-600">{resumoDaFicha(ficha, hoje())}</p>
-      <dl className="mt-1 divide-y divide-slate-100">
-        {camposDeIdentidade.map(campo => (
-          <LinhaDeComparacao
-            key={campo}
-            rotulo={rotulosDosCamposDaFicha[campo]}
-            valor={valorNaComparacao(ficha, campo)}
-          />
-        ))}
-      </dl>
+      <Valores
+        linhas={camposDeIdentidade.map(campo => [
+          rotulosDosCamposDaFicha[campo],
+          valorNaComparacao(ficha, campo) || '—',
+        ])}
+      />
     </div>
   )
   return (

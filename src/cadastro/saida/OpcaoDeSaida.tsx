@@ -30,10 +30,3 @@ export const OpcaoDeSaida = ({ ativo, onClick, icone, titulo, texto, desligado }
     <span className="mt-0.5 block text-sm text-slate-600">{desligado ?? texto}</span>
   </button>
 )
-
-export const LinhaDeComparacao = ({ rotulo, valor }: { rotulo: string; valor?: string | null }) => (
-  <div className="flex items-baseline justify-between gap-4 py-1 text-sm">
-    <dt className="shrink-0 text-slate-600">{rotulo}</dt>
-    <dd className="min-w-0 text-right break-words text-slate-900 tabular-nums">{valor || '—'}</dd>
-  </div>
-)

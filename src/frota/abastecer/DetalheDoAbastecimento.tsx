@@ -7,6 +7,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { type LinhaDeValor, Valores } from '@/data/ui/pagina/Valores'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { fraseDaFalha } from '../falhas'
@@ -71,7 +72,7 @@ export function DetalheDoAbastecimento({ feito, aoFechar }: Props) {
   const { data: assinaturas } = useDoc('frota_assinaturas', feito.assinado ? feito.id : null)
   const ehDele = (foto: string | null): foto is string =>
     foto !== null && fotoEhDoAbastecimento(foto, feito.criadoPorUid, feito.id)
-  const linhas: [string, string | null][] = [
+  const linhas: LinhaDeValor[] = [
     ['Quando', dataHoraBr(feito.em)],
     ['Quem abasteceu', feito.motoristaNome],
     ['Quem lançou', feito.criadoPorNome],
@@ -95,17 +96,7 @@ export function DetalheDoAbastecimento({ feito, aoFechar }: Props) {
     >
       <div className="flex flex-col gap-4 text-sm">
         <SeloDoReembolso abastecimento={feito} />
-        <dl className="divide-y divide-slate-200">
-          {linhas.map(
-            ([rotulo, valor]) =>
-              valor && (
-                <div key={rotulo} className="flex justify-between gap-4 py-1.5">
-                  <dt className="text-slate-600">{rotulo}</dt>
-                  <dd className="min-w-0 text-right font-medium break-words text-slate-900 tabular-nums">{valor}</dd>
-                </div>
-              ),
-          )}
-        </dl>
+        <Valores linhas={linhas} />
         {ehDele(feito.cupom) && <FotoGuardada caminho={feito.cupom} alt="Cupom" className={FOTO} />}
         {ehDele(feito.fotoPainel) && <FotoGuardada caminho={feito.fotoPainel} alt="Painel" className={FOTO} />}
         {assinaturas?.motorista && (

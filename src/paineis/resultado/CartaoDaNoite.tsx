@@ -2,15 +2,9 @@ import { diaEMes } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { pctDaReceita } from '@/noites/resumo/margensPorCasa'
 import { custoDaNoite, type NoiteDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
-
-const Conta = ({ rotulo, valor }: { rotulo: string; valor: string }) => (
-  <div className="flex justify-between gap-4">
-    <dt className="text-slate-600">{rotulo}</dt>
-    <dd className="tabular-nums">{valor}</dd>
-  </div>
-)
 
 interface Props {
   noite: NoiteDoPeriodo
@@ -47,14 +41,13 @@ export function CartaoDaNoite({ noite, aberta, aoApertar }: Props) {
       </button>
       {aberta && (
         <div className="flex flex-col gap-3 border-t border-slate-100 px-4 py-3 text-sm">
-          <dl className="flex flex-col gap-1">
-            <Conta rotulo="Cobrado da casa" valor={formatarCentavos(receita)} />
-            <Conta
-              rotulo="Gastei (diárias, refeição, comissão, material)"
-              valor={`− ${formatarCentavos(custoDaNoite(numeros))}`}
-            />
-            <Conta rotulo="Lucro" valor={formatarCentavos(margem)} />
-          </dl>
+          <Valores
+            linhas={[
+              ['Cobrado da casa', formatarCentavos(receita)],
+              ['Gastei (diárias, refeição, comissão, material)', `− ${formatarCentavos(custoDaNoite(numeros))}`],
+              ['Lucro', formatarCentavos(margem), true],
+            ]}
+          />
           <div>
             <h4 className="font-medium text-slate-900">A equipe da noite</h4>
             {!funcoes.length && <p className="text-slate-600">Ninguém bateu check-in nesta noite.</p>}

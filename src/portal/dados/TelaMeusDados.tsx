@@ -1,4 +1,5 @@
 import { iniciais } from '@/data/texto/iniciais'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EstadoDaParte } from '../moldura/blocos/estados'
 import {
@@ -80,14 +81,7 @@ function Dados({ falta, validades, grupos }: MeusDadosNoPortal) {
       {grupos.map(({ titulo, linhas }) => (
         <SecaoDoPortal key={titulo} titulo={titulo}>
           <CartaoDoPortal className="p-4">
-            <dl className="flex flex-col gap-2">
-              {linhas.map(({ rotulo, valor }) => (
-                <div key={rotulo} className="flex justify-between gap-4">
-                  <dt className="shrink-0 text-slate-600">{rotulo}</dt>
-                  <dd className="min-w-0 text-right font-medium break-words text-slate-900">{valor}</dd>
-                </div>
-              ))}
-            </dl>
+            <Valores letraGrande linhas={linhas.map(({ rotulo, valor }) => [rotulo, valor])} />
           </CartaoDoPortal>
         </SecaoDoPortal>
       ))}

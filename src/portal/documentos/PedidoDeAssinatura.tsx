@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useEffect, useState } from 'react'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { AvisoDoPortal, BotaoDoPortal, CartaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
 import { usePortal } from '../moldura/contexto'
@@ -67,17 +68,7 @@ export function PedidoDeAssinatura({ pedido }: { pedido: DocumentoParaAssinar })
         <SeloDoPortal tom={tom}>{palavra}</SeloDoPortal>
       </span>
       <CartaoDoPortal className="p-4">
-        <dl className="flex flex-col gap-2">
-          {linhas.map(
-            ([rotulo, valor]) =>
-              valor && (
-                <div key={rotulo} className="flex flex-wrap justify-between gap-x-4">
-                  <dt className="text-slate-600">{rotulo}</dt>
-                  <dd className="font-medium text-slate-900">{valor}</dd>
-                </div>
-              ),
-          )}
-        </dl>
+        <Valores letraGrande linhas={linhas} />
       </CartaoDoPortal>
       {situacao === 'a_assinar' && (
         <>

@@ -4,6 +4,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EstadoDaParte, VazioDoPortal } from '../moldura/blocos/estados'
 import { BotaoDoPortal, CartaoDoPortal, GrupoDeLinhas, SeloDoPortal, type TomDoPortal } from '../moldura/blocos/kit'
@@ -164,17 +165,7 @@ function UmMaterial({ material }: { material: MaterialComigo }) {
     <>
       {selo && <SeloDoPortal tom={selo.tom}>{selo.palavra}</SeloDoPortal>}
       <CartaoDoPortal className="p-4">
-        <dl className="flex flex-col gap-2">
-          {linhas.map(
-            ([rotulo, valor]) =>
-              valor && (
-                <div key={rotulo} className="flex justify-between gap-4">
-                  <dt className="text-slate-600">{rotulo}</dt>
-                  <dd className="text-right font-medium text-slate-900">{valor}</dd>
-                </div>
-              ),
-          )}
-        </dl>
+        <Valores letraGrande linhas={linhas} />
       </CartaoDoPortal>
       <div className="flex flex-col gap-2 sm:flex-row sm:flex-wrap">
         {conferencia && (

@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { Valores } from '@/data/ui/pagina/Valores'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { MESES_DO_ANO, nomeDoMes } from '../avos'
 import type { EntradaDoDecimo } from '../calcularDecimo'
@@ -19,19 +20,6 @@ function marcaDoMes({ ano, admissao, desligamento, mesesSemAvo }: EntradaDoDecim
   return mes === entrou || mes === saiu
     ? { dica: 'gera avo se trabalhou 15 dias ou mais no mês', cor: 'bg-amber-50 text-amber-900' }
     : { dica: 'gera avo', cor: 'bg-emerald-50 text-emerald-800' }
-}
-
-function Valor({ rotulo, centavos, sinal, forte }: { rotulo: string; centavos: number; sinal?: '−'; forte?: boolean }) {
-  return (
-    <div
-      className={`flex justify-between gap-4 py-1 text-sm ${forte ? 'font-semibold text-slate-900' : 'text-slate-700'}`}
-    >
-      <dt>{rotulo}</dt>
-      <dd className="whitespace-nowrap tabular-nums">
-        {sinal} {formatarCentavos(centavos)}
-      </dd>
-    </div>
-  )
 }
 
 function rotuloDoIrrf({ r, entrada: { dependentesIrrf } }: ItemDoDecimo): string {
@@ -77,31 +65,37 @@ export function DetalheDoDecimo({ item, lotacao }: { item: ItemDoDecimo; lotacao
         <p className="mt-2 text-sm text-slate-600">{r.explicacao}</p>
       </BlocoDaJanela>
       <BlocoDaJanela titulo="A base">
-        <dl>
-          <Valor rotulo="Remuneração de dezembro" centavos={entrada.remuneracaoCentavos} />
-          <Valor rotulo="Média dos variáveis do ano" centavos={entrada.mediaVariaveisCentavos ?? 0} />
-          <Valor forte rotulo="13º bruto" centavos={r.brutoCentavos} />
-        </dl>
+        <Valores
+          linhas={[
+            ['Remuneração de dezembro', formatarCentavos(entrada.remuneracaoCentavos)],
+            ['Média dos variáveis do ano', formatarCentavos(entrada.mediaVariaveisCentavos ?? 0)],
+            ['13º bruto', formatarCentavos(r.brutoCentavos), true],
+          ]}
+        />
       </BlocoDaJanela>
       <BlocoDaJanela titulo="As parcelas">
-        <dl>
-          {nasFerias > 0 && <Valor rotulo="Já adiantado nas férias" centavos={nasFerias} />}
-          <Valor
-            forte
-            rotulo={nasFerias ? '1ª parcela (a metade menos o das férias)' : '1ª parcela (metade, sem desconto)'}
-            centavos={r.primeiraParcelaAPagarCentavos}
-          />
-          <Valor sinal="−" rotulo="INSS sobre o 13º" centavos={r.inssCentavos} />
-          <Valor sinal="−" rotulo={rotuloDoIrrf(item)} centavos={r.irrfCentavos} />
-          <Valor forte rotulo="2ª parcela" centavos={r.segundaParcelaAPagarCentavos} />
-          {r.aDescontarDepoisCentavos > 0 && (
-            <Valor rotulo="Saldo a descontar (a folha seguinte desconta)" centavos={r.aDescontarDepoisCentavos} />
-          )}
-          <Valor rotulo="FGTS (empresa recolhe)" centavos={r.fgtsCentavos} />
-          {r.maternidadeCentavos > 0 && (
-            <Valor rotulo="Volta na guia, pela licença-maternidade" centavos={r.maternidadeCentavos} />
-          )}
-        </dl>
+        <Valores
+          linhas={[
+            ['Já adiantado nas férias', nasFerias > 0 && formatarCentavos(nasFerias)],
+            [
+              nasFerias ? '1ª parcela (a metade menos o das férias)' : '1ª parcela (metade, sem desconto)',
+              formatarCentavos(r.primeiraParcelaAPagarCentavos),
+              true,
+            ],
+            ['INSS sobre o 13º', `− ${formatarCentavos(r.inssCentavos)}`],
+            [rotuloDoIrrf(item), `− ${formatarCentavos(r.irrfCentavos)}`],
+            ['2ª parcela', formatarCentavos(r.segundaParcelaAPagarCentavos), true],
+            [
+              'Saldo a descontar (a folha seguinte desconta)',
+              r.aDescontarDepoisCentavos > 0 && formatarCentavos(r.aDescontarDepoisCentavos),
+            ],
+            ['FGTS (empresa recolhe)', formatarCentavos(r.fgtsCentavos)],
+            [
+              'Volta na guia, pela licença-maternidade',
+              r.maternidadeCentavos > 0 && formatarCentavos(r.maternidadeCentavos),
+            ],
+          ]}
+        />
       </BlocoDaJanela>
       {avisos.length > 0 && (
         <Aviso className="mt-4">

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { Aviso } from '../avisos/Aviso'
 import { Botao } from '../pagina/Botao'
+import { Valores } from '../pagina/Valores'
 import { MolduraDaJanela } from './MolduraDaJanela'
 import { blocosDoTexto } from './textoDaPergunta'
 
@@ -81,16 +82,9 @@ export function Explicacao({ mensagem, detalhes, aviso, tom }: PedidoDeConfirmac
         </div>
       )}
       {detalhes && detalhes.length > 0 && (
-        <dl className="divide-y divide-slate-200 rounded-md border border-slate-200 bg-slate-50">
-          {detalhes.map(({ rotulo, valor }) => (
-            <div key={rotulo} className="flex flex-wrap justify-between gap-x-4 px-3 py-2">
-              <dt className="text-slate-600">{rotulo}</dt>
-              <dd className="ml-auto min-w-0 text-right font-medium break-words text-slate-900 tabular-nums">
-                {valor}
-              </dd>
-            </div>
-          ))}
-        </dl>
+        <div className="rounded-md border border-slate-200 bg-slate-50 px-3 py-1">
+          <Valores linhas={detalhes.map(({ rotulo, valor }) => [rotulo, valor])} />
+        </div>
       )}
       {aviso && <Aviso gravidade={tom === 'perigo' ? 'impede' : 'atencao'}>{aviso}</Aviso>}
     </div>

@@ -7,6 +7,7 @@ import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { type LinhaDeValor, Valores } from '@/data/ui/pagina/Valores'
 import { conferirCracha } from '../crachaVerificacao'
 import type { CrachaConferido, EstadoDoCracha } from './tipos'
 
@@ -91,7 +92,7 @@ function CrachaDoCodigo({ orgId, token }: { orgId: string; token: string }) {
 
 function Veredito({ cracha }: { cracha: CrachaConferido }) {
   const { manchete, cor, Icone, explicacao } = VEREDITOS[cracha.estado] ?? VEREDITOS.inexistente
-  const detalhes = [
+  const detalhes: LinhaDeValor[] = [
     ['Nome', cracha.nome],
     ['Nome hoje', cracha.nomeDeHoje],
     ['Função', cracha.funcao],
@@ -120,20 +121,9 @@ function Veredito({ cracha }: { cracha: CrachaConferido }) {
             <UserRound size={64} />
           </span>
         )}
-        <dl className="w-full">
-          {detalhes.map(
-            ([rotulo, valor]) =>
-              valor && (
-                <div
-                  key={rotulo}
-                  className="flex items-baseline justify-between gap-4 border-t border-slate-200 py-2.5 first:border-t-0"
-                >
-                  <dt className="shrink-0 text-xs text-slate-600">{rotulo}</dt>
-                  <dd className="min-w-0 text-right font-medium break-words tabular-nums">{valor}</dd>
-                </div>
-              ),
-          )}
-        </dl>
+        <div className="w-full">
+          <Valores letraGrande linhas={detalhes} />
+        </div>
       </div>
     </>
   )

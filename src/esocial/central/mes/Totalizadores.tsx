@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { TOTALIZADORES_DO_ESOCIAL } from '../../eventos/catalogo'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { valoresDoTotalizador } from '../../mes/textosDaConferencia'
@@ -23,14 +24,7 @@ export function Totalizadores({ eventoId }: { eventoId: string }) {
         titulo={`${total.codigo} · ${NOMES[total.codigo]?.nome ?? ''}`}
         apoio={total.ambiente === 'falso' && 'Totais de ensaio, sem valor.'}
       >
-        <dl className="text-sm">
-          {valoresDoTotalizador(total).map(({ rotulo, texto }) => (
-            <div key={rotulo} className="flex justify-between gap-4 py-0.5">
-              <dt className="text-slate-600">{rotulo}</dt>
-              <dd className="text-slate-900 tabular-nums">{texto}</dd>
-            </div>
-          ))}
-        </dl>
+        <Valores linhas={valoresDoTotalizador(total).map(({ rotulo, texto }) => [rotulo, texto])} />
       </BlocoDaJanela>
     ))
 }

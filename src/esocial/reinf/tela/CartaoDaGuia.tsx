@@ -3,6 +3,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { Valores } from '@/data/ui/pagina/Valores'
 import type { ConferenciaDaReinf } from '../conferencia'
 import { guiaDoMes } from '../esperadoDaDctfweb'
 import type { MesDoCnpj } from '../tipos'
@@ -33,14 +34,7 @@ export function CartaoDaGuia({ conferencia, doCnpj }: Props) {
     <Cartao>
       <CartaoTitulo>Guia esperada na DCTFWeb</CartaoTitulo>
       <div className="grid gap-x-8 gap-y-4 lg:grid-cols-2">
-        <dl className="divide-y divide-slate-100 text-sm">
-          {linhas.map(([rotulo, centavos]) => (
-            <div key={rotulo} className="flex justify-between gap-4 py-1.5 last:font-semibold">
-              <dt>{rotulo}</dt>
-              <dd className="whitespace-nowrap tabular-nums">{emReais(centavos)}</dd>
-            </div>
-          ))}
-        </dl>
+        <Valores linhas={linhas.map(([rotulo, centavos], i) => [rotulo, emReais(centavos), i === linhas.length - 1])} />
         <div data-sem-aviso className="flex flex-col gap-3">
           {guia.origem === 'governo' && (
             <CampoForm label="Valor que a DCTFWeb mostra" className="max-w-56">

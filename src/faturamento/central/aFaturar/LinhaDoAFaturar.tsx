@@ -6,11 +6,11 @@ import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { corDoTexto } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { ROTULOS_DA_ORIGEM, retencoesDaLinha } from '../../emitir/leituraDoAFaturar'
 import type { ItemAFaturar } from '../../emitir/tipos'
 import { prazoDoCliente } from '../janelasDoAFaturar'
 import type { PropsComLeitura } from '../MolduraDoAFaturar'
-import { Valores } from '../Valores'
 import { CompletarCadastro } from './CompletarCadastro'
 
 type PropsDoItem = PropsComLeitura & { item: ItemAFaturar }

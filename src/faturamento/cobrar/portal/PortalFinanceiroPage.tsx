@@ -13,6 +13,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { papelDaFaturaParaCliente } from '@/financeiro/papeis/papelDaFaturaParaCliente'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
@@ -59,17 +60,13 @@ function CopiarOPix({ codigo }: { codigo: string }) {
 
 const Composicao = ({ composicao }: Pick<FaturaNoPortal, 'composicao'>) => (
   <div>
-    <dl>
-      {composicao.map(({ rotulo, valorCentavos, tipo }) => (
-        <div
-          key={rotulo}
-          className={`flex justify-between gap-4 py-0.5 ${tipo === 'total' ? 'font-semibold text-slate-900' : ''}`}
-        >
-          <dt>{rotulo}</dt>
-          <dd className="whitespace-nowrap tabular-nums">{formatarCentavos(valorCentavos)}</dd>
-        </div>
-      ))}
-    </dl>
+    <Valores
+      linhas={composicao.map(({ rotulo, valorCentavos, tipo }) => [
+        rotulo,
+        formatarCentavos(valorCentavos),
+        tipo === 'total',
+      ])}
+    />
     {composicao.map(({ explicacao }) => explicacao && <p key={explicacao}>{explicacao}</p>)}
   </div>
 )

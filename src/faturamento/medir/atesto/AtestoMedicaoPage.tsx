@@ -8,9 +8,10 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { mensagemDoLink } from '@/sessao/erros/frases'
-import { ContaDaMedicao } from '../ContaDaMedicao'
 import { resumoDaCobertura } from '../coberturaDosPostos'
+import { linhasDaMedicao } from '../linhasDaMedicao'
 import { MAXIMO_DA_DIVERGENCIA, MINIMO_DA_DIVERGENCIA, mesDoAtesto } from './caminhoDoAtesto'
 
 const atestoMedicao = noServidor<typeof import('../servidor/atestoMedicao.funcao')>('atestoMedicao')
@@ -85,9 +86,7 @@ const Medido = ({ cobertura, indicadores }: Vista) => (
         ))}
       </ul>
     )}
-    <dl>
-      <ContaDaMedicao cobertura={cobertura} />
-    </dl>
+    <Valores linhas={linhasDaMedicao(cobertura)} />
   </>
 )
 

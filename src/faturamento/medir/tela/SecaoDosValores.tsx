@@ -2,14 +2,16 @@ import { Link } from 'react-router'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { AvisoDaRegraDeRetencao } from '../../contratos/AvisoDaRegraDeRetencao'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { textoDasDeducoesDoInss } from '../../retencoes/deducoes'
 import { regraDoContrato } from '../../retencoes/regra'
-import { ContaDaMedicao, LinhaDaConta } from '../ContaDaMedicao'
 import { resumoDaCobertura } from '../coberturaDosPostos'
+import { abatido, linhasDaMedicao } from '../linhasDaMedicao'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
 export function SecaoDosValores({ edicao }: PropsDaSecao) {
@@ -21,16 +23,15 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
   return (
     <SecaoDoFormulario id="valores" titulo="Valores" descricao={resumoDaCobertura(cobertura)}>
       <div className="space-y-3 text-sm">
-        <dl>
-          <ContaDaMedicao cobertura={cobertura} />
-          {retencoes?.itens.map(
-            ({ id, rotulo, valorCentavos }) =>
-              valorCentavos > 0 && <LinhaDaConta key={id} rotulo={rotulo} centavos={-valorCentavos} />,
-          )}
-          {!!retencoes?.totalRetidoCentavos && (
-            <LinhaDaConta total rotulo="A receber" centavos={retencoes.liquidoCentavos} />
-          )}
-        </dl>
+        <Valores
+          linhas={[
+            ...linhasDaMedicao(cobertura),
+            ...(retencoes?.itens ?? []).map(
+              ({ rotulo, valorCentavos }) => [rotulo, valorCentavos > 0 && abatido(valorCentavos)] as const,
+            ),
+            ['A receber', !!retencoes?.totalRetidoCentavos && formatarCentavos(retencoes.liquidoCentavos), true],
+          ]}
+        />
         {deducoes && <p className="text-slate-600">Fora da base do INSS: {deducoes}.</p>}
         {fatura.bloqueio && <Aviso gravidade="impede">{fatura.bloqueio}</Aviso>}
         {medicao.faturaGeradaId ? (

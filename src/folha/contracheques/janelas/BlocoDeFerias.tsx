@@ -1,26 +1,14 @@
 import { Printer } from 'lucide-react'
 import { diaBr } from '@/data/calendario/textos'
-import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Valores } from '@/data/ui/pagina/Valores'
 import type { FeriasDoResultado, ReciboDeFeriasDoMes } from '../../calculo/tipos'
 
 type AoImprimir = (recibo: ReciboDeFeriasDoMes) => void
 
 const menos = (centavos: number) => `− ${formatarCentavos(centavos)}`
-
-const Linha = ({ rotulo, valor, forte }: { rotulo: string; valor: string; forte?: boolean }) => (
-  <div
-    className={juntarClasses(
-      'flex justify-between gap-4 py-1',
-      forte ? 'font-semibold text-slate-900' : 'text-slate-700',
-    )}
-  >
-    <dt>{rotulo}</dt>
-    <dd className="whitespace-nowrap tabular-nums">{valor}</dd>
-  </div>
-)
 
 function Recibo({ recibo, aoImprimir }: { recibo: ReciboDeFeriasDoMes; aoImprimir: AoImprimir }) {
   const { inicio, fim, pago, pagoEm, pagarAte, diasGozados, diasAbono, diasNoMes, irrfCentavos } = recibo
@@ -37,22 +25,18 @@ function Recibo({ recibo, aoImprimir }: { recibo: ReciboDeFeriasDoMes; aoImprimi
         {diasGozados} dias de gozo{diasAbono > 0 && ` + ${diasAbono} vendidos`} · {diasNoMes} neste mês
         {recibo.estimativa && ' · estimativa (sem a média de variáveis — o recibo final sai na aba Férias da ficha)'}
       </p>
-      <dl className="divide-y divide-slate-100">
-        {recibo.memoria.map(({ rotulo, centavos }) => (
-          <Linha key={rotulo} rotulo={rotulo} valor={formatarCentavos(centavos)} />
-        ))}
-        <Linha rotulo="Bruto do recibo" valor={formatarCentavos(recibo.brutoCentavos)} />
-        <Linha rotulo="INSS do recibo (pela competência do gozo)" valor={menos(recibo.inssCentavos)} />
-        <Linha rotulo="IRRF (em separado)" valor={irrfCentavos ? menos(irrfCentavos) : 'isento'} />
-        {recibo.descontos.map(({ descricao, competencia, valorCentavos }) => (
-          <Linha
-            key={`${descricao} ${competencia}`}
-            rotulo={`${descricao} (mês sem salário)`}
-            valor={menos(valorCentavos)}
-          />
-        ))}
-        <Linha forte rotulo="Líquido do recibo" valor={formatarCentavos(recibo.liquidoCentavos)} />
-      </dl>
+      <Valores
+        linhas={[
+          ...recibo.memoria.map(({ rotulo, centavos }) => [rotulo, formatarCentavos(centavos)] as const),
+          ['Bruto do recibo', formatarCentavos(recibo.brutoCentavos)],
+          ['INSS do recibo (pela competência do gozo)', menos(recibo.inssCentavos)],
+          ['IRRF (em separado)', irrfCentavos ? menos(irrfCentavos) : 'isento'],
+          ...recibo.descontos.map(
+            ({ descricao, valorCentavos }) => [`${descricao} (mês sem salário)`, menos(valorCentavos)] as const,
+          ),
+          ['Líquido do recibo', formatarCentavos(recibo.liquidoCentavos), true],
+        ]}
+      />
       {pago ? (
         <Botao variante="escritorio" icone={<Printer size={14} />} onClick={() => aoImprimir(recibo)}>
           Imprimir recibo de férias

@@ -7,6 +7,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
@@ -34,16 +35,7 @@ function Contagem({ plano }: { plano: PublicacaoPreparada }) {
     ['De fora: a conta não fecha', naoFecham.length],
   ]
   return (
-    <dl className="divide-y divide-slate-100 text-sm">
-      {linhas
-        .filter(([, quantos]) => quantos)
-        .map(([rotulo, quantos]) => (
-          <div key={rotulo} className="flex justify-between gap-4 py-2">
-            <dt className="text-slate-700">{rotulo}</dt>
-            <dd className="font-semibold text-slate-900 tabular-nums">{quantos.toLocaleString('pt-BR')}</dd>
-          </div>
-        ))}
-    </dl>
+    <Valores linhas={linhas.map(([rotulo, quantos]) => [rotulo, quantos > 0 && quantos.toLocaleString('pt-BR')])} />
   )
 }
 

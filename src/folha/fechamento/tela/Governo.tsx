@@ -11,6 +11,7 @@ import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { Valores } from '@/data/ui/pagina/Valores'
 import type { ValoresDasGuias } from '@/esocial/mes/competencia'
 import { linhasDasDiferencas } from '@/esocial/mes/textosDaConferencia'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -19,7 +20,6 @@ import { origemDasGuias } from './papelDoResumo'
 import { type AcaoDoPasso, ESTADOS_DO_PASSO } from './passosDoMes'
 import { useAcoesDoPeriodo } from './useAcoesDoPeriodo'
 import type { FechamentoDoMes } from './useFechamentoDoMes'
-import { Valor } from './Valor'
 
 const BOTOES = { gerarMes: 'Gerar o mês', fecharMes: 'Fechar o mês', reabrirMes: 'Reabrir' }
 const DIFERENCAS_A_VISTA = 20
@@ -150,20 +150,22 @@ const Guia = ({
 )
 
 const PartesDaDctfweb = ({ guias: { dctfweb, codigosDeReceita } }: { guias: ValoresDasGuias }) => (
-  <dl className="divide-y divide-slate-100">
-    <Valor rotulo="Previdência (todos os códigos de receita)">{formatarCentavos(dctfweb.previdenciaCentavos)}</Valor>
-    {codigosDeReceita?.map(({ chave, rotulo, texto }) => (
-      <Valor key={chave} rotulo={`· ${rotulo}`}>
-        {texto}
-      </Valor>
-    ))}
-    <Valor rotulo="Deduções (salário-família e salário-maternidade)" negativo>
-      − {formatarCentavos(dctfweb.deducoesCentavos)}
-    </Valor>
-    <Valor rotulo="IRRF do mês (S-5012)">
-      {dctfweb.irrfCentavos === null ? 'ainda não voltou' : formatarCentavos(dctfweb.irrfCentavos)}
-    </Valor>
-  </dl>
+  <Valores
+    linhas={[
+      ['Previdência (todos os códigos de receita)', formatarCentavos(dctfweb.previdenciaCentavos)],
+      ...(codigosDeReceita ?? []).map(({ rotulo, texto }) => [`· ${rotulo}`, texto] as const),
+      [
+        'Deduções (salário-família e salário-maternidade)',
+        <span key="deducoes" className="text-red-700">
+          − {formatarCentavos(dctfweb.deducoesCentavos)}
+        </span>,
+      ],
+      [
+        'IRRF do mês (S-5012)',
+        dctfweb.irrfCentavos === null ? 'ainda não voltou' : formatarCentavos(dctfweb.irrfCentavos),
+      ],
+    ]}
+  />
 )
 
 const ehDoFgts = ({ chave }: PrazoDoMes) => chave.startsWith('agenda.fgts')

@@ -9,9 +9,9 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Valores } from '@/data/ui/pagina/Valores'
 import type { FolhaFechada, LinhaDaFolhaFechada as Linha } from '../../folhaFechada'
 import { ReabertaQueMudouDeEmpresa } from '../fechar/FechamentoDaPessoa'
-import { Valor } from './Valor'
 
 const postoDa = (linha: Linha) => linha.postoNome || 'Sem posto'
 
@@ -89,24 +89,21 @@ function DetalheDaLinha({ folha, linha, aoFechar }: { folha: FolhaFechada; linha
         />
         <BlocoDaJanela titulo="A conta, como foi congelada">
           {memoria?.length ? (
-            <dl className="divide-y divide-slate-100">
-              {memoria.map(({ rotulo, centavos }, i) => (
-                <Valor key={i} rotulo={rotulo} negativo={centavos < 0}>
+            <Valores
+              linhas={memoria.map(({ rotulo, centavos }) => [
+                rotulo,
+                <span key={rotulo} className={centavos < 0 ? 'text-red-700' : undefined}>
                   {formatarCentavos(centavos)}
-                </Valor>
-              ))}
-            </dl>
+                </span>,
+              ])}
+            />
           ) : (
             <p className="text-sm text-slate-600">Esta linha foi fechada sem a memória da conta.</p>
           )}
         </BlocoDaJanela>
-        <dl className="grid gap-x-8 rounded-lg bg-slate-50 px-3 py-1.5 sm:grid-cols-2">
-          {ENCARGOS.map(([rotulo, campo]) => (
-            <Valor key={campo} rotulo={rotulo}>
-              {formatarCentavos(r[campo])}
-            </Valor>
-          ))}
-        </dl>
+        <div className="rounded-lg bg-slate-50 px-3 py-1">
+          <Valores linhas={ENCARGOS.map(([rotulo, campo]) => [rotulo, formatarCentavos(r[campo])])} />
+        </div>
         {r.avisos.length > 0 && (
           <Aviso>
             <ul className="list-disc pl-4">

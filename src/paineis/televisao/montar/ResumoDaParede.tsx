@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { colunasDaGrade, type Layout } from '../../quadro/grade/gradeDaTv'
 
 const ATALHOS = [
@@ -41,19 +42,17 @@ export function ResumoDaParede({ layout, linhas, fora, titulos, aoSelecionar, ch
         <p className="text-xs text-slate-600">Selecione um bloco para mudar o tamanho ou tirá-lo.</p>
       </div>
       {children}
-      <dl className="flex flex-col gap-1">
-        <div className="flex justify-between">
-          <dt>Blocos</dt>
-          <dd className="tabular-nums">{layout.length}</dd>
-        </div>
-        <div className="flex justify-between">
-          <dt>Tela ocupada</dt>
-          <dd className="tabular-nums">{ocupada}%</dd>
-        </div>
-        <span aria-hidden className="h-1.5 overflow-hidden rounded-full bg-slate-200">
+      <div>
+        <Valores
+          linhas={[
+            ['Blocos', layout.length],
+            ['Tela ocupada', `${ocupada}%`],
+          ]}
+        />
+        <span aria-hidden className="block h-1.5 overflow-hidden rounded-full bg-slate-200">
           <span className="block h-full bg-marca-600" style={{ width: `${ocupada}%` }} />
         </span>
-      </dl>
+      </div>
       {fora.length > 0 && (
         <Aviso>
           <b>Fora da tela</b>

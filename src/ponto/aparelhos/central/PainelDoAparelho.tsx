@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useState } from 'react'
+import { type FormEvent, useState } from 'react'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -6,6 +6,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Valores } from '@/data/ui/pagina/Valores'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { quandoFoi } from '../tempo'
@@ -20,13 +21,6 @@ import {
   nomeDoAparelho,
   situacaoDoAparelho,
 } from './situacaoDoAparelho'
-
-const Dado = ({ nome, children }: { nome: string; children: ReactNode }) => (
-  <div className="flex justify-between gap-4 py-2">
-    <dt className="shrink-0 text-slate-600">{nome}</dt>
-    <dd className="min-w-0 text-right break-words">{children || '—'}</dd>
-  </div>
-)
 
 const confirmarBloqueioDoProprio = () =>
   pedirConfirmacao({
@@ -120,20 +114,18 @@ export function PainelDoAparelho({ lugares, podeMudar, aoFechar, ...visto }: Pro
           <SeloDaSituacao {...visto} />
           <p className="mt-1 text-slate-600">{situacaoDoAparelho(aparelho, agora).detalhe}</p>
         </div>
-        <dl className="divide-y divide-slate-100">
-          <Dado nome="Login">{aparelho.loginUsuario}</Dado>
-          <Dado nome="Posto">{posto?.nome}</Dado>
-          <Dado nome="Cliente">{lugares.clientes.get(posto?.clienteId ?? '')?.nome}</Dado>
-          <Dado nome="Modelo">{[aparelho.modelo, aparelho.plataforma].filter(Boolean).join(' · ')}</Dado>
-          <Dado nome="Versão">
-            <VersaoDoAparelho {...visto} />
-          </Dado>
-          <Dado nome="Bateria">
-            <BateriaDoAparelho {...visto} />
-          </Dado>
-          <Dado nome="Primeiro acesso">{quandoFoi(aparelho.primeiroAcesso, agora)}</Dado>
-          <Dado nome="Último acesso">{quandoFoi(aparelho.ultimoAcesso, agora)}</Dado>
-        </dl>
+        <Valores
+          linhas={[
+            ['Login', aparelho.loginUsuario || '—'],
+            ['Posto', posto?.nome || '—'],
+            ['Cliente', lugares.clientes.get(posto?.clienteId ?? '')?.nome || '—'],
+            ['Modelo', [aparelho.modelo, aparelho.plataforma].filter(Boolean).join(' · ') || '—'],
+            ['Versão', <VersaoDoAparelho key="versao" {...visto} />],
+            ['Bateria', <BateriaDoAparelho key="bateria" {...visto} />],
+            ['Primeiro acesso', quandoFoi(aparelho.primeiroAcesso, agora) || '—'],
+            ['Último acesso', quandoFoi(aparelho.ultimoAcesso, agora) || '—'],
+          ]}
+        />
         {podeMudar && <Comandos key={aparelho.apelido} aparelho={aparelho} aoRemover={aoFechar} />}
       </div>
     </Gaveta>

@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react'
 import { dataHoraBrAs, diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { comPontos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { type LinhaDeValor, Valores } from '@/data/ui/pagina/Valores'
 import type { Ponto } from '../../tipos'
 import {
   type Cadastros,
@@ -16,7 +16,7 @@ import { SeloDoLocal } from './SeloDoLocal'
 
 const codigo = (valor: string | number | undefined) => valor !== undefined && <span className="font-mono">{valor}</span>
 
-function camposDe(ponto: Ponto, cadastros: Cadastros): [rotulo: string, valor: ReactNode][] {
+function camposDe(ponto: Ponto, cadastros: Cadastros): LinhaDeValor[] {
   const pessoa = cadastros.pessoas.get(ponto.funcionarioId)
   const empresa = empregadorDaMarcacao(ponto, cadastros)
   return [
@@ -52,15 +52,6 @@ export const ComprovanteDaMarcacao = ({ ponto, cadastros, aoFechar }: Props) => 
         e continua no AFD.
       </Aviso>
     )}
-    <dl className="divide-y divide-slate-100 text-sm">
-      {camposDe(ponto, cadastros)
-        .filter(([, valor]) => valor)
-        .map(([rotulo, valor]) => (
-          <div key={rotulo} className="flex items-baseline justify-between gap-4 py-1.5">
-            <dt className="shrink-0 text-slate-600">{rotulo}</dt>
-            <dd className="min-w-0 text-right break-words">{valor}</dd>
-          </div>
-        ))}
-    </dl>
+    <Valores linhas={camposDe(ponto, cadastros)} />
   </Janela>
 )

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { Valores } from '@/data/ui/pagina/Valores'
 import { BotaoDoPortal } from './kit'
 
 export interface PropsDoEntenda {
@@ -27,16 +28,7 @@ export function Entenda({ titulo = 'Entenda este número', linhas = [], nota }: 
       </button>
       {aberto && (
         <div id={id} className="rounded-lg bg-slate-100 p-3 text-sm text-slate-700">
-          {linhas.length > 0 && (
-            <dl className="flex flex-col gap-1.5">
-              {linhas.map(({ rotulo, valor }) => (
-                <div key={rotulo} className="flex justify-between gap-4">
-                  <dt>{rotulo}</dt>
-                  <dd className="text-right font-medium text-slate-900 tabular-nums">{valor}</dd>
-                </div>
-              ))}
-            </dl>
-          )}
+          {linhas.length > 0 && <Valores linhas={linhas.map(({ rotulo, valor }) => [rotulo, valor])} />}
           {nota && <p className={juntarClasses(linhas.length > 0 && 'mt-2')}>{nota}</p>}
         </div>
       )}
