@@ -71,13 +71,13 @@ test('a 1ª parcela do 13º paga-se uma vez: pelas férias, ou pelo fechamento d
   await servidor.gatilhos.esperar()
 
   const JA_SE_PAGA = 'A 1ª parcela do 13º de 2026 já se paga à parte, em 30/11/2026.'
-  expect(await lancar('marca-depois', '2026-12-07')).toEqual({ id: 'permission-denied', erros: [JA_SE_PAGA] })
+  expect(await lancar('marca-depois', '2026-12-07')).toEqual({ id: 'failed-precondition', erros: [JA_SE_PAGA] })
   expect((await lancar('marca-depois', '2026-12-07', false)).erros).toEqual([])
   expect((await lancar('marca-depois', '2027-02-01')).erros).toEqual([])
-  expect(await pagar(pagas.id, '2026-11-20')).toBe('permission-denied')
+  expect(await pagar(pagas.id, '2026-11-20')).toBe('failed-precondition')
 
   em('2026-12-04')
-  expect(await pagar(marcadas.id, '2026-12-04')).toBe('permission-denied')
+  expect(await pagar(marcadas.id, '2026-12-04')).toBe('failed-precondition')
   // Só agora se registra o que saiu antes da parcela: o 13º completo abate as duas.
   expect(await pagar(pagas.id, '2026-11-20')).toBe(1500_00)
 })

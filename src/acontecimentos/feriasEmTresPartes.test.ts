@@ -85,7 +85,7 @@ test('as três partes, os dias vendidos e um adiantamento só', async () => {
   expect(await lancar('a2', 'ana', outraMetade)).toEqual([
     'A 1ª parcela do 13º de 2026 já se adianta nas férias de 14/09/2026.',
   ])
-  await expect(lancar('a2', 'ana', outraMetade, true)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(lancar('a2', 'ana', outraMetade, true)).rejects.toThrow('já se adianta nas férias de 14/09/2026')
   expect(await lancar('a2', 'ana', { inicio: '2026-11-30' })).toEqual([])
   expect(await lancar('a3', 'ana', { inicio: '2026-12-14' })).toEqual([])
 })

@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
@@ -53,14 +54,14 @@ const gravaOMotivo = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
 function reabreODecimo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   const motivo = typeof depois?.motivoReabertura === 'string' ? depois.motivoReabertura : ''
-  return (
+  const reabre =
     podeFecharODecimo(quem.role, quem.permissoes, quem.isSuperAdmin) &&
-    antes?.situacao === 'fechada' &&
     depois?.situacao === 'reaberta' &&
-    motivo.trim().length >= 5 &&
-    motivo.length <= 500 &&
     soMudou(mudanca, ['situacao', 'reabertaEm', 'reabertaPor', 'motivoReabertura', 'atualizadoEm'])
-  )
+  if (!reabre) return false
+  recusarSe(antes?.situacao !== 'fechada' && 'Este 13º já foi reaberto.')
+  recusarSe((motivo.trim().length < 5 || motivo.length > 500) && 'Escreva por que reabre o 13º, com 5 a 500 letras.')
+  return true
 }
 
 const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupoId'], ['postoId', 'data'], ['data']]
@@ -69,12 +70,17 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ocorrencias: {
     ...leituraDe('ocorrencias'),
     ocultos: quem => (leSaude(quem) || quem.tipo === 'portal' ? [] : DO_ATESTADO),
-    escreve: (quem, mudanca) =>
-      registraAusencias(quem, mudanca) &&
-      respeitaODp(quem, mudanca) &&
-      respeitaAAgenda(quem, mudanca) &&
-      respeitaOPonto(quem, mudanca) &&
-      emDiasQueExistem(mudanca),
+    escreve: (quem, mudanca) => {
+      const pode =
+        registraAusencias(quem, mudanca) &&
+        respeitaODp(quem, mudanca) &&
+        respeitaAAgenda(quem, mudanca) &&
+        respeitaOPonto(quem, mudanca)
+      recusarSe(
+        pode && !emDiasQueExistem(mudanca) && 'Confira os dias da ausência: o último não vem antes do primeiro.',
+      )
+      return pode
+    },
     assina: assinaOsCampos({ registradoPor: 'nome' }),
     indices,
   },

@@ -1,4 +1,5 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecao } from '@/sessao/permissoes/dados'
@@ -65,11 +66,14 @@ export const config: RegrasDeConfig = {
   },
   'dp.tarifasVT': { escreve: (quem, mudanca) => mudaOsParametros(quem) && mantemTodos(mudanca, 'tarifasVT') },
   'dp.politicasBeneficio': {
-    escreve: (quem, mudanca) =>
-      mudaOsParametros(quem) &&
-      mantemAsPoliticasAtivas(mudanca) &&
-      mudaSoPorVersao(mudanca) &&
-      respeitaOsAcordosDosOutros(quem, mudanca),
+    escreve: (quem, mudanca) => {
+      if (!mudaOsParametros(quem) || !respeitaOsAcordosDosOutros(quem, mudanca)) return false
+      recusarSe(
+        !(mantemAsPoliticasAtivas(mudanca) && mudaSoPorVersao(mudanca)) &&
+          'Uma política que já vale só muda por uma versão nova, e a nova precisa estar completa. Abra-a de novo: outra pessoa pode tê-la mudado.',
+      )
+      return true
+    },
   },
   'dp.politicasBeneficio.procedencia': doEscritorio,
   'dp.politicasBeneficio.historico': doEscritorio,

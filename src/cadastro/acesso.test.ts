@@ -245,6 +245,7 @@ const aumento = (aPartirDe: string, de: number, para: number) => ({
   antes: { salarioCentavos: de },
   motivo: 'aumento',
 })
+const porque = ({ message }: Error) => message
 const PRIMEIRO = aumento('2024-03-01', 200_000, 250_000)
 
 test.each([
@@ -256,8 +257,10 @@ test.each([
 ])('numa ficha com histórico de contrato, o RH %s', async (_, salarioCentavos, vigenciasContratuais, aceita) => {
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { vigenciasContratuais: [PRIMEIRO] })
   const ficha = documentoPorCaminho(paginas.RH.banco, RAIZ, 'funcionarios', 'ana')
-  const resposta = await atualizarDocumento(ficha, { salarioCentavos, vigenciasContratuais }).catch(({ code }) => code)
-  expect(resposta).toBe(aceita ? undefined : 'permission-denied')
+  const resposta = await atualizarDocumento(ficha, { salarioCentavos, vigenciasContratuais }).catch(porque)
+  expect(resposta).toEqual(
+    aceita ? undefined : expect.stringContaining('mudanças registradas com que isto não combina'),
+  )
 })
 
 test.each([
@@ -267,8 +270,8 @@ test.each([
   ['um adicional a partir de um dia que ainda vem', { insalubridadePct: 20, valeDesde: '2099-01-01' }, true],
 ])('o RH grava %s', async (_, mudanca, aceita) => {
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { vinculo: 'Aprendiz' })
-  expect(await atualizarDocumento(ana('RH'), mudanca).catch(({ code }) => code)).toBe(
-    aceita ? undefined : 'permission-denied',
+  expect(await atualizarDocumento(ana('RH'), mudanca).catch(porque)).toBe(
+    aceita ? undefined : 'O vínculo não muda com data que ainda não chegou.',
   )
 })
 
@@ -283,7 +286,7 @@ test.each([
   await servidor.banco.atualizar(caminho, { vinculo: 'CLT', admissao, valeDesde: admissao })
   const volta = { vinculo: 'Freelancer', valeDesde: somarDias(hoje(), desde) }
   const gravar = atualizarDocumento(documentoPorCaminho(paginas.RH.banco, caminho), volta)
-  expect(await gravar.catch(({ code }) => code)).toBe(aceita ? undefined : 'permission-denied')
+  expect(await gravar.catch(porque)).toEqual(aceita ? undefined : expect.stringContaining('só volta à diária depois'))
 })
 
 test('a mudança cujo S-2206 está a caminho do governo só se corrige depois da resposta', async () => {
@@ -299,7 +302,7 @@ test('a mudança cujo S-2206 está a caminho do governo só se corrige depois da
     entrada: { dtAlteracao: PRIMEIRO.aPartirDe },
   })
   const correcao = { salarioCentavos: 205_000, vigenciasContratuais: [aumento(PRIMEIRO.aPartirDe, 200_000, 205_000)] }
-  await expect(atualizarDocumento(ana('RH'), correcao)).rejects.toMatchObject(RECUSADA)
+  await expect(atualizarDocumento(ana('RH'), correcao)).rejects.toThrow('O contrato desta pessoa')
   await servidor.banco.atualizar(evento, { situacao: 'aceito' })
   await atualizarDocumento(ana('RH'), correcao)
 })

@@ -1,9 +1,11 @@
-import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegistroExigido, type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { hoje } from '@/data/calendario/fuso'
+import type { EventoEsocial } from '@/esocial/tipos'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
 import { cargosAnteriores } from '@/folha/contrato/vigenciaContratual'
 import {
@@ -28,7 +30,7 @@ import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { voltaADiariaSemContrato } from './ficha/contratacao'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_PONTO, vinculoSoMudaAteHoje } from './lembrados'
-import { admissaoDepoisDoAnterior } from './readmissao'
+import { ADMISSAO_ANTES_DA_SAIDA, admissaoDepoisDoAnterior } from './readmissao'
 import { estaAtiva } from './situacaoDaPessoa'
 
 /** Mantém a coleção quem a lê inteira, nas ações que lhe deixam. */
@@ -82,6 +84,23 @@ const CAMPOS_DO_QUADRO = [
   'criadoEm',
 ]
 
+/** O que a conferência da ficha já disse na tela, com a ficha como está agora: outra pessoa pode tê-la mudado. */
+function porQueNaoMuda(mudanca: MudancaDeDocumento, procurar?: Procura): string | false {
+  const { id, antes, depois } = mudanca
+  if (!respeitaARescisao(mudanca))
+    return 'O desligamento desta pessoa está confirmado: o último dia e a volta ao quadro só mudam por ele.'
+  if (!vinculoSoMudaAteHoje(mudanca, hoje())) return 'O vínculo não muda com data que ainda não chegou.'
+  if (!voltaADiariaSemContrato(mudanca))
+    return 'Quem já trabalhou como empregado só volta à diária depois do desligamento.'
+  if (!naoMudou(mudanca, ['admissao']) && !admissaoDepoisDoAnterior(depois ?? {})) return ADMISSAO_ANTES_DA_SAIDA
+  const eventos = () => procurar?.<EventoEsocial>('esocial_eventos', [['referencia.funcionarioId', '==', id]]) ?? []
+  return (
+    !!antes &&
+    !contratoCoerente(antes, depois!, hoje(), eventos) &&
+    'O contrato desta pessoa tem mudanças registradas com que isto não combina: abra a ficha de novo e repita.'
+  )
+}
+
 /** Com o desligamento confirmado, o último dia e a volta ao quadro só mudam refazendo-o ou desfazendo-o. */
 function respeitaARescisao(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
@@ -93,22 +112,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
   funcionarios: {
     ...leituraDe('funcionarios'),
     // A ficha nova pode trazer a conta; trocar a de quem já recebe por ela é outro direito.
-    escreve: (quem, mudanca, _, procurar) =>
-      mantem('funcionarios')(quem, mudanca) &&
-      // Só o servidor sabe se a ficha tem histórico em alguma sala.
-      naoApaga(mudanca) &&
-      respeitaARescisao(mudanca) &&
-      vinculoSoMudaAteHoje(mudanca, hoje()) &&
-      voltaADiariaSemContrato(mudanca) &&
-      (naoMudou(mudanca, ['admissao']) || admissaoDepoisDoAnterior(mudanca.depois ?? {})) &&
-      (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
-      (!mudanca.antes ||
-        contratoCoerente(
-          mudanca.antes,
-          mudanca.depois!,
-          hoje(),
-          () => procurar?.('esocial_eventos', [['referencia.funcionarioId', '==', mudanca.id]]) ?? [],
-        )),
+    escreve: (quem, mudanca, _, procurar) => {
+      const pode =
+        mantem('funcionarios')(quem, mudanca) &&
+        // Só o servidor sabe se a ficha tem histórico em alguma sala.
+        naoApaga(mudanca) &&
+        (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA))
+      recusarSe(pode && porQueNaoMuda(mudanca, procurar))
+      return pode
+    },
     soServidor: SO_DO_SERVIDOR,
     lembra: LEMBRADOS_DA_FICHA,
     indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['desligamentoEm'], ['juntouFichas[]']],

@@ -83,6 +83,8 @@ export const fimDoContratoAnterior = ({
 }: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>): Dia =>
   contratosAnteriores.findLast(anterior => anterior.admissao < admissao)?.desligamentoEm ?? ''
 
+export const ADMISSAO_ANTES_DA_SAIDA = 'A admissão não pode voltar ao mês em que o contrato anterior acabou.'
+
 /** A admissão corrigida também não volta ao mês em que o contrato anterior acabou. */
 export function admissaoDepoisDoAnterior({
   admissao,

@@ -1,6 +1,7 @@
 import type { RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { soMudou, temAHoraDeAgora } from '@nuvem/comum/mudanca'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -37,10 +38,9 @@ const MARCACOES: readonly unknown[] = ['a_fazer', 'feita', 'nao_se_aplica']
 
 const marcaAObrigacao: Regra['escreve'] = (quem, mudanca) => {
   const { situacao, situacaoMotivo, situacaoPorUid } = mudanca.depois ?? {}
+  if (!ehContadorAdmitido(quem) || !soMudou(mudanca, CAMPOS_DA_MARCACAO)) return false
+  recusarSe(mudanca.antes?.situacao === 'substituida' && 'Esta obrigação foi substituída por outra: marque a nova.')
   return (
-    ehContadorAdmitido(quem) &&
-    soMudou(mudanca, CAMPOS_DA_MARCACAO) &&
-    mudanca.antes?.situacao !== 'substituida' &&
     MARCACOES.includes(situacao) &&
     (situacao === 'nao_se_aplica'
       ? textoAte(situacaoMotivo, 500) && String(situacaoMotivo).trim().length >= MINIMO_DO_MOTIVO

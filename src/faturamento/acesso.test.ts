@@ -46,21 +46,29 @@ const CONTADA = {
 const FECHAR = { status: 'Fechada', valores: { liquidoCentavos: 129 } }
 const FIM = { contratoId: 'k', clienteId: 'c', porUid: servidor.uids.Financeiro }
 
+const CREDITO = 'O crédito desta retenção mudou'
+
 type Campos = Record<string, unknown> | null
 
 // Sem `antes`, cria; sem `mudanca`, apaga.
-test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca: Campos]>([
+test.each<[passa: boolean | string, PapelDeTeste, caminho: string, antes: Campos, mudanca: Campos]>([
   [false, 'Admin', 'faturas/f', null, FATURA],
   [false, 'Admin', 'faturas/f', FATURA, null],
   [false, 'Admin', 'faturas/f', FATURA, { descontoCentavos: 9 }],
   [false, 'Admin', 'faturas/f', FATURA, { status: 'Paga' }],
   [false, 'Admin', 'faturas/f', FATURA, { retencoes: retendo(20) }],
   [true, 'Financeiro', 'faturas/f', emitidaHa(3), { ...MARCA, anexoUrl: 'x' }],
-  [false, 'Financeiro', 'faturas/f', emitidaHa(0), MARCA],
-  [false, 'Financeiro', 'faturas/f', emitidaHa(63), MARCA],
-  [false, 'Financeiro', 'faturas/f', emitidaHa(3), { 'retencoes.creditoCompensadoEm': 'ontem' }],
-  [false, 'Financeiro', 'faturas/f', { ...emitidaHa(3), status: 'Cancelada' }, MARCA],
-  [false, 'Financeiro', 'faturas/f', COMPENSADA, { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: ' não ' } }],
+  [CREDITO, 'Financeiro', 'faturas/f', emitidaHa(0), MARCA],
+  [CREDITO, 'Financeiro', 'faturas/f', emitidaHa(63), MARCA],
+  [CREDITO, 'Financeiro', 'faturas/f', emitidaHa(3), { 'retencoes.creditoCompensadoEm': 'ontem' }],
+  [CREDITO, 'Financeiro', 'faturas/f', { ...emitidaHa(3), status: 'Cancelada' }, MARCA],
+  [
+    CREDITO,
+    'Financeiro',
+    'faturas/f',
+    COMPENSADA,
+    { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: ' não ' } },
+  ],
   [true, 'Financeiro', 'faturas/f', COMPENSADA, { retencoes: { ...retendo(11), compensacaoDesfeitaMotivo: 'engano' } }],
   [false, 'RH', 'faturas/f', FATURA, { anexoUrl: 'x' }],
   [false, 'Financeiro', 'faturas/f', FATURA, { retencoesInformadas: retendo(20), status: 'Paga' }],
@@ -84,12 +92,12 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
   [true, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-05' }],
   [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-06' }],
   [true, 'Financeiro', 'medicoes/m', ABERTA, FECHADA],
-  [false, 'Financeiro', 'medicoes/m', CONTADA, FECHAR],
+  ['apure a medição de novo', 'Financeiro', 'medicoes/m', CONTADA, FECHAR],
   [true, 'Financeiro', 'medicoes/m', { ...CONTADA, montadaCom: { valorCentavos: 200, dias: 20 } }, FECHAR],
   [false, 'Admin', 'medicoes/m', ABERTA, { status: 'Faturada' }],
-  [false, 'Admin', 'medicoes/m', FECHADA, { 'valores.liquidoCentavos': 2 }],
+  ['Esta medição já está fechada', 'Admin', 'medicoes/m', FECHADA, { 'valores.liquidoCentavos': 2 }],
   [true, 'Financeiro', 'medicoes/m', FECHADA, { atesto: { token: 't' } }],
-  [false, 'Admin', 'medicoes/m', FECHADA, { atesto: { token: 't', atestadoEm: 'hoje' } }],
+  ['Esta medição já está fechada', 'Admin', 'medicoes/m', FECHADA, { atesto: { token: 't', atestadoEm: 'hoje' } }],
   [true, 'Financeiro', 'config/faturamento', {}, { auditoria: { ligada: true } }],
   [false, 'Financeiro', 'config/faturamento', {}, { alcada: { desconto: 1 } }],
   [false, 'Admin', 'config/faturamento', { fechamento: { fechadoAte: '2026-01' } }, null],
@@ -103,9 +111,9 @@ test.each<[passa: boolean, PapelDeTeste, caminho: string, antes: Campos, mudanca
   expect(
     await tentativa.then(
       () => 'passou',
-      erro => erro.code,
+      erro => erro.message,
     ),
-  ).toBe(passa ? 'passou' : 'permission-denied')
+  ).toContain(typeof passa === 'string' ? passa : passa ? 'passou' : 'Seu acesso não permite')
 })
 
 test('quem recolhe os bens lê quando o contrato acaba, e não por quê', async () => {

@@ -1,7 +1,7 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { ehMes } from '@/data/calendario/dias'
@@ -99,6 +99,14 @@ function reabreAMedicao(mudanca: MudancaDeDocumento): boolean {
   )
 }
 
+function porQueNaoMudaAMedicao({ antes }: MudancaDeDocumento): string | false {
+  const { status, faturaGeradaId, atesto } = (antes ?? {}) as Partial<Medicao>
+  if (!antes || status === 'Aberta') return false
+  return faturaGeradaId || atesto?.atestadoEm
+    ? 'Esta medição já foi faturada, ou atestada pelo cliente, e não muda mais.'
+    : 'Esta medição já está fechada: reabra-a para a mudar.'
+}
+
 /** Fechada, só ganha um link novo ou se reabre; a resposta do cliente e a fatura são do servidor. */
 function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
@@ -184,13 +192,19 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   medicoes: {
     ...leituraDe('medicoes'),
-    escreve: doFaturamento(
-      (quem, mudanca, outro, procurar) =>
-        mudaAMedicao(mudanca) &&
-        ehAUnicaDoMes(mudanca, procurar) &&
-        pertenceA('contratos', quem, mudanca, outro) &&
-        fechaPelosDiasDoContrato(mudanca, outro, procurar),
-    ),
+    escreve: doFaturamento((quem, mudanca, outro, procurar) => {
+      if (!pertenceA('contratos', quem, mudanca, outro)) return false
+      if (!mudaAMedicao(mudanca)) {
+        recusarSe(porQueNaoMudaAMedicao(mudanca))
+        return false
+      }
+      recusarSe(!ehAUnicaDoMes(mudanca, procurar) && 'Este contrato já tem uma medição deste mês: abra a que existe.')
+      recusarSe(
+        !fechaPelosDiasDoContrato(mudanca, outro, procurar) &&
+          'O contrato mudou desde que se contaram os turnos: apure a medição de novo antes de a fechar.',
+      )
+      return true
+    }),
     soServidor: ['faturaGeradaId', 'faturasCanceladas'],
     indices: [['contratoId', 'competencia'], ['competencia'], ['status'], ['faturaGeradaId']],
   },

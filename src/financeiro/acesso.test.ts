@@ -45,7 +45,7 @@ await guardar('extratos_importados/guardado', { ...EXTRATO, hash: 'guardado' })
 await guardar('extratos_importados/excluido', { ...EXTRATO, hash: 'excluido', excluido: { motivo: 'errado' } })
 await guardar('despesas_campo/alheia', { ...GASTO, porUid: 'outro' })
 
-type Caso = [colecao: string, guardado: object | null, escrito: Record<string, unknown>, passa: boolean]
+type Caso = [colecao: string, guardado: object | null, escrito: Record<string, unknown>, passa: boolean | string]
 let casos = 0
 const tentar =
   (pagina: PaginaDeTeste) =>
@@ -53,8 +53,8 @@ const tentar =
     const caminho = `${colecao}/caso${casos++}`
     if (guardado) await guardar(caminho, guardado)
     const escrita = (guardado ? atualizarDocumento : gravarDocumento)(em(pagina, caminho), escrito)
-    if (passa) await escrita
-    else await expect(escrita).rejects.toMatchObject({ code: 'permission-denied' })
+    if (passa === true) await escrita
+    else await expect(escrita).rejects.toThrow(passa || 'Seu acesso não permite')
   }
 
 test.each<Caso>([
@@ -62,19 +62,19 @@ test.each<Caso>([
   ['contas_financeiras', { empresaId: 'e2' }, { apelido: 'Minha' }, false],
   ['contas_financeiras', {}, { conciliadoAte: '2026-01-31' }, false],
   ['contas_financeiras', null, CAIXA, true],
-  ['contas_financeiras', CAIXA, { saldo: { valorCentavos: 1 } }, false],
-  ['contas_financeiras', CAIXA, { tipo: 'corrente' }, false],
+  ['contas_financeiras', CAIXA, { saldo: { valorCentavos: 1 } }, 'O saldo de um caixa'],
+  ['contas_financeiras', CAIXA, { tipo: 'corrente' }, 'uma conta não passa a caixa'],
   ['extratos_importados', null, EXTRATO, true],
-  ['extratos_importados', null, { ...EXTRATO, hash: 'guardado' }, false],
+  ['extratos_importados', null, { ...EXTRATO, hash: 'guardado' }, 'já foi importado'],
   ['extratos_importados', null, { ...EXTRATO, hash: 'excluido' }, true],
   ['extratos_importados', null, { ...EXTRATO, contaId: 'alheia' }, false],
   ['extratos_importados', EXTRATO, { observacao: 'Conferido' }, true],
   ['extratos_importados', EXTRATO, { ate: '2030-01-01' }, false],
   ['extratos_atividades', { porUid: 'outro' }, { texto: 'x' }, false],
   ['fornecedores', { chavePix: 'a' }, { chavePix: 'b' }, true],
-  ['contas_financeiras', { empresaId: 'e1' }, { recebimentoPadrao: true }, false],
+  ['contas_financeiras', { empresaId: 'e1' }, { recebimentoPadrao: true }, 'precisa da empresa e da chave Pix'],
   ['mutuos_contratos', null, { a: 'e1', b: 'e1', juros: 'sem-juros' }, true],
-  ['mutuos_contratos', null, { a: 'e1', b: 'e1', juros: 'combinados' }, false],
+  ['mutuos_contratos', null, { a: 'e1', b: 'e1', juros: 'combinados' }, 'escreva a taxa combinada'],
   ['caixa_movimentos', null, { valorCentavos: 1 }, false],
   ['despesas_campo', GASTO, { situacao: 'aprovada' }, false],
 ])('o financeiro, em %s, sobre %j grava %j: %s', tentar(financeiro))
@@ -107,7 +107,7 @@ test.each<Caso>([
   ['despesas_campo', null, { ...GASTO, situacao: 'aprovada' }, false],
   ['despesas_campo', GASTO, { valorCentavos: 300_00 }, false],
   ['despesas_campo', GASTO, { situacao: 'cancelada' }, true],
-  ['despesas_campo', { ...GASTO, situacao: 'aprovada' }, { situacao: 'cancelada' }, false],
+  ['despesas_campo', { ...GASTO, situacao: 'aprovada' }, { situacao: 'cancelada' }, 'já foi decidida'],
   ['despesas_campo_fotos', null, FOTO, true],
   ['despesas_campo_fotos', null, { ...FOTO, despesaCampoId: 'alheia' }, false],
 ])('o supervisor que também compra, em %s, sobre %j grava %j: %s', tentar(supervisor))

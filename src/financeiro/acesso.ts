@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
@@ -52,7 +53,7 @@ function gravaExtrato(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegis
   const conta = outro('contas_financeiras', depois?.contaId)
   const iguais = depois?.hash ? procurar?.('extratos_importados', [['hash', '==', String(depois.hash)]]) : []
   if (iguais?.some(igual => igual.id !== mudanca.id && igual.contaId === depois?.contaId && !igual.excluido))
-    return false
+    throw recusa('Este extrato já foi importado nesta conta.')
   return !!conta && depois?.importadoPorUid === quem.uid
 }
 
@@ -64,11 +65,11 @@ function gravaDespesaDeCampo(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   if (!depois || !gastouEle(quem, mudanca)) return false
   if (!antes)
     return depois.situacao === 'pendente' && Number.isInteger(depois.valorCentavos) && Number(depois.valorCentavos) >= 0
-  return (
-    antes.situacao === 'pendente' &&
+  const cancela =
     depois.situacao === 'cancelada' &&
     soMudou(mudanca, ['situacao', 'canceladaEm', 'atualizadoEm', 'empresaDaPessoa', ...Object.keys(deQuemGastou(quem))])
-  )
+  recusarSe(cancela && antes.situacao !== 'pendente' && 'Esta despesa já foi decidida, ou cancelada.')
+  return cancela
 }
 
 /** As fotos sobem antes da despesa, que pode ainda não existir. */
@@ -125,8 +126,18 @@ export const acesso: TabelaDeAcesso<Ator> = {
   bancos_transacoes: doServidor('bancos_transacoes', ['contaId', 'data']),
   contas_financeiras: {
     ...leituraDe('contas_financeiras'),
-    escreve: (quem, mudanca) =>
-      doFinanceiro(quem, mudanca) && naoApaga(mudanca) && respeitaOCaixa(mudanca) && podeReceber(mudanca),
+    escreve: (quem, mudanca) => {
+      const pode = doFinanceiro(quem, mudanca) && naoApaga(mudanca)
+      recusarSe(
+        pode &&
+          !respeitaOCaixa(mudanca) &&
+          'O saldo de um caixa sai dos movimentos dele, e uma conta não passa a caixa, nem um caixa a conta.',
+      )
+      recusarSe(
+        pode && !podeReceber(mudanca) && 'A conta que recebe as faturas precisa da empresa e da chave Pix dela.',
+      )
+      return pode
+    },
     soServidor: [
       'conciliadoAte',
       'conciliadoPor',
@@ -170,8 +181,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   mutuos_contratos: {
     ...leituraDe('mutuos_contratos'),
-    escreve: (quem, mudanca) =>
-      doFinanceiro(quem, mudanca) && naoApaga(mudanca) && !conferirContratoDeMutuo(mudanca.depois!).length,
+    escreve: (quem, mudanca) => {
+      const pode = doFinanceiro(quem, mudanca) && naoApaga(mudanca)
+      recusarSe(pode && conferirContratoDeMutuo(mudanca.depois!)[0])
+      return pode
+    },
     assina: assinaOsCampos({ atualizadoPor: 'nome' }),
   },
   extratos_importados: {

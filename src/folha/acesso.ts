@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { camposMudados, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -96,7 +97,13 @@ export const config: RegrasDeConfig = {
   // A tolerância, os feriados e o intervalo do rastreio valem também no relógio e no celular de cada um.
   dp: { le: quem => leColecaoInteira('config', quem), escreve: quem => atorPode(quem, 'dpParametros') },
   'dp.diasDePagamento': {
-    escreve: (quem, { antes, depois }) =>
-      atorPode(quem, 'dpParametros') && mantemOsMesesPassados(diasDe(antes), diasDe(depois), hoje().slice(0, 7)),
+    escreve: (quem, { antes, depois }) => {
+      if (!atorPode(quem, 'dpParametros')) return false
+      recusarSe(
+        !mantemOsMesesPassados(diasDe(antes), diasDe(depois), hoje().slice(0, 7)) &&
+          'Os dias de pagamento dos meses que já passaram não mudam.',
+      )
+      return true
+    },
   },
 }

@@ -111,7 +111,7 @@ test('a vistoria se confirma com assinatura, ou se recusa com motivo, e uma vez 
     status: 'Reprovada',
     motivoReprovacao: 'O tanque voltou vazio.',
   })
-  await expect(gravarDecisao('v2', { ...quem, aprovada: true, assinatura })).rejects.toMatchObject(NEGADO)
+  await expect(gravarDecisao('v2', { ...quem, aprovada: true, assinatura })).rejects.toThrow('já decidiu')
 })
 
 test('o carro que está com alguém, ou com um conserto por acabar, não se apaga: ninguém o devolveria nem lhe daria baixa', async () => {

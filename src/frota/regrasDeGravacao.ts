@@ -11,7 +11,7 @@ import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { ehContaDoPosto } from '@/sessao/permissoes/perfil'
-import { reembolsoSegura } from './abastecer/abastecimento'
+import { REEMBOLSO_JA_PEDIDO, reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { normalizarManutencao, validarConclusaoDaManutencao } from './consertar/manutencao'
 import { confirmaVistorias, cuidaDaFrota, registrouAVistoria } from './direitos'
@@ -97,17 +97,19 @@ export function assinaVistoria(quem: Ator, pedidos: DadosCrus): DadosCrus {
   return { aprovadorUid: uid, aprovadorNome: nome, aprovadaEm: horaAceita(pedidos.aprovadaEm, agora).toISOString() }
 }
 
+const SEM_O_CARRO = 'Este carro já não está no cadastro.'
+
 /**
  * Julgada pelas vistorias do carro, e não pelo resumo dele, que chega um momento depois: dois telefones não levam o
  * mesmo carro. A que aconteceu longe do sinal entra sempre, e o servidor diz nela o que estava errado.
  */
-function entraAgora(id: string, depois: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
+function porQueNaoEntra(id: string, depois: DadosCrus, outro: OutroRegistro, procurar: Procura): string | undefined {
   const vistoria = lerVistoria(pronto(depois), id)
   const { veiculoId } = vistoria
-  if (!veiculoId || chegouTarde(vistoria.em, Date.now())) return true
+  if (!veiculoId || chegouTarde(vistoria.em, Date.now())) return
   const guardado = outro('veiculos', veiculoId)
   const cnh = outro('frota_condutores', vistoria.motoristaUid)
-  if (!guardado) return false
+  if (!guardado) return SEM_O_CARRO
   const veiculo = lerVeiculo(pronto(guardado), veiculoId)
   const doCarro: Filtro = ['veiculoId', '==', veiculoId]
   const desde = veiculo.ultimaVistoria?.em
@@ -117,7 +119,7 @@ function entraAgora(id: string, depois: DadosCrus, outro: OutroRegistro, procura
     { ...veiculo, manutencao: { ...veiculo.manutencao, abertas: naOficina.length } },
     recentes.filter(outra => outra.id !== id).map(outra => lerVistoria(pronto(outra), String(outra.id))),
   )
-  return !conferirEntrada(vistoria, antes, cnh && lerCnhDoCondutor(cnh, vistoria.motoristaUid)).impedimentos.length
+  return conferirEntrada(vistoria, antes, cnh && lerCnhDoCondutor(cnh, vistoria.motoristaUid)).impedimentos[0]
 }
 
 const disseQuemDirigia = (quem: Ator, { motoristaNome, funcionarioId, em }: DadosCrus, procurar?: Procura): boolean =>
@@ -128,13 +130,13 @@ function decide(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): 
   const veiculo = outro('veiculos', antes?.veiculoId)
   const config = outro('config', 'frota')
   const assinaturas = outro('frota_assinaturas', id)
-  return (
+  const pode =
     soMudou(mudanca, [...CAMPOS_DA_DECISAO, 'atualizadoEm']) &&
-    antes?.status === 'Pendente' &&
     !registrouAVistoria(quem, lerVistoria(pronto(antes), id)) &&
     (depois?.status === 'Reprovada' || (depois?.status === 'Aprovada' && !!assinaturas?.aprovador)) &&
     confirmaVistorias(quem, lerVeiculo(veiculo, ''), lerConfigDaFrota(config))
-  )
+  recusarSe(pode && antes?.status !== 'Pendente' && 'Outra pessoa já decidiu esta vistoria.')
+  return pode
 }
 
 export const escreveVistoria: Escreve = (quem, mudanca, outro, procurar = () => []) => {
@@ -142,16 +144,16 @@ export const escreveVistoria: Escreve = (quem, mudanca, outro, procurar = () => 
   if (!depois) return false
   if (!ehCriacao(mudanca)) return decide(quem, mudanca, outro)
   const assinada = !!outro('frota_assinaturas', id)?.motorista
-  return (
+  const pode =
     temPapel(quem, ...NA_RUA) &&
     depois.modeloVistoria === 2 &&
     depois.status === 'Pendente' &&
     !depois.aprovadorUid &&
     !depois.assinadaPeloAprovador &&
     assinada &&
-    disseQuemDirigia(quem, depois, procurar) &&
-    entraAgora(id, depois, outro, procurar)
-  )
+    disseQuemDirigia(quem, depois, procurar)
+  recusarSe(pode && porQueNaoEntra(id, depois, outro, procurar))
+  return pode
 }
 
 // Assinaturas
@@ -201,11 +203,12 @@ export function assinaAbastecimento(quem: Ator, { motoristaUid, motoristaNome, f
  * Com sinal, um algarismo a mais não entra: estragaria a ficha, os ciclos e os alertas do carro. O que se pagou longe dele
  * entra mesmo com o carro já apagado: vai aqui o pedido de reembolso.
  */
-function abastecimentoVale({ veiculoId, km: dito, em: quando }: DadosCrus, guardado: DadosCrus | null): boolean {
+function porQueNaoSeAbastece({ veiculoId, km: dito, em: quando }: DadosCrus, guardado: DadosCrus | null): string {
   const km = numero(dito)
   const em = typeof quando === 'string' ? quando : ''
-  if (chegouTarde(em, Date.now())) return !!veiculoId
-  return !!guardado && (km === null || !pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), '')))
+  if (chegouTarde(em, Date.now())) return veiculoId ? '' : SEM_O_CARRO
+  if (!guardado) return SEM_O_CARRO
+  return km === null ? '' : pendenciaDoKmAbastecido(km, em, lerVeiculo(pronto(guardado), ''))
 }
 
 function oReembolsoSegura({ despesaCampoId }: DadosCrus, outro: OutroRegistro): boolean {
@@ -215,24 +218,24 @@ function oReembolsoSegura({ despesaCampoId }: DadosCrus, outro: OutroRegistro): 
 }
 
 /** Lançado errado, apaga-se e lança-se de novo; depois de pedido o reembolso, o valor já é do financeiro. */
-const apagaAbastecimento: Escreve = (quem, mudanca, outro) =>
-  ehAdmin(quem) &&
-  atorPodeMudar(quem, mudanca) &&
-  !oReembolsoSegura(mudanca.antes ?? {}, outro) &&
-  !outro('frota_assinaturas', mudanca.id)
+const apagaAbastecimento: Escreve = (quem, mudanca, outro) => {
+  const pode = ehAdmin(quem) && atorPodeMudar(quem, mudanca) && !outro('frota_assinaturas', mudanca.id)
+  recusarSe(pode && oReembolsoSegura(mudanca.antes ?? {}, outro) && REEMBOLSO_JA_PEDIDO)
+  return pode
+}
 
 export const escreveAbastecimento: Escreve = (quem, mudanca, outro, procurar) => {
   const { depois } = mudanca
   if (!depois) return apagaAbastecimento(quem, mudanca, outro)
   const veiculo = outro('veiculos', depois.veiculoId)
-  return (
+  const pode =
     ehCriacao(mudanca) &&
     temPapel(quem, ...NA_RUA) &&
     disseQuemDirigia(quem, depois, procurar) &&
     // Não se saberia a quem devolver o dinheiro.
-    !(depois.pagamento === 'proprio' && ehContaDoPosto(quem.perfil)) &&
-    abastecimentoVale(depois, veiculo)
-  )
+    !(depois.pagamento === 'proprio' && ehContaDoPosto(quem.perfil))
+  recusarSe(pode && porQueNaoSeAbastece(depois, veiculo))
+  return pode
 }
 
 /** Uma baixa com a hora adiantada esconderia as avarias que o carro viesse a ter até lá. */
@@ -274,7 +277,9 @@ function corrigeABaixa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
 
 export const escreveManutencao: Escreve = (quem, mudanca, outro) => {
   const status = mudanca.antes?.status
-  if (!naoApaga(mudanca) || status === 'cancelada') return false
+  if (!naoApaga(mudanca)) return false
+  recusarSe(status === 'cancelada' && cuidaDaFrota(quem) && 'Este conserto já foi cancelado.')
+  if (status === 'cancelada') return false
   if (status === 'concluida') return corrigeABaixa(quem, mudanca)
   return (
     soCancelaUmAviso(mudanca) &&

@@ -17,6 +17,8 @@ import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 
 const RECUSADA = { code: 'permission-denied' }
+const OUTRO_MUDA = 'outro administrador muda'
+
 let servidor: ServidorDeTeste
 const paginas = new Map<PapelDeTeste, PaginaDeTeste>()
 
@@ -30,20 +32,20 @@ afterAll(async () => {
   await servidor.fechar()
 })
 
-test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Record<string, unknown>]>([
+test.each<[string, PapelDeTeste, 'Admin' | 'RH' | 'Colaborador' | 'tablet', Record<string, unknown>, porque?: string]>([
   ['quem não administra se promover', 'RH', 'RH', { role: 'Admin' }],
   ['quem não administra se dar uma ação', 'RH', 'RH', { permissoes: { acoes: { beneficiosAprovarPedido: true } } }],
   ['quem não administra mudar um colega', 'RH', 'Colaborador', { ativo: false }],
   ['mexer no perfil de um aparelho', 'Admin', 'tablet', { role: 'RH' }],
   ['fazer de uma pessoa um aparelho', 'Admin', 'Colaborador', { role: 'Dispositivo' }],
-  ['pôr no portal quem não é de cliente nenhum', 'Admin', 'Colaborador', { role: 'Cliente' }],
-  ['quem administra mudar o próprio papel', 'Admin', 'Admin', { role: 'RH' }],
-  ['quem administra desligar o próprio acesso', 'Admin', 'Admin', { ativo: false }],
+  ['pôr no portal quem não é de cliente nenhum', 'Admin', 'Colaborador', { role: 'Cliente' }, 'Diga de que cliente é'],
+  ['quem administra mudar o próprio papel', 'Admin', 'Admin', { role: 'RH' }, OUTRO_MUDA],
+  ['quem administra desligar o próprio acesso', 'Admin', 'Admin', { ativo: false }, OUTRO_MUDA],
   ['trocar o e-mail sem passar pela conta', 'Admin', 'Colaborador', { email: 'outro@alfa.example' }],
-])('o servidor não deixa %s', async (_, papel, alvo, patch) => {
+])('o servidor não deixa %s', async (_, papel, alvo, patch, porque = 'Seu acesso não permite') => {
   const uid = alvo === 'tablet' ? alvo : servidor.uids[alvo]
   const ref = documentoPorCaminho(paginas.get(papel)!.banco, 'orgs/alfa/usuarios', uid)
-  await expect(atualizarDocumento(ref, patch)).rejects.toMatchObject(RECUSADA)
+  await expect(atualizarDocumento(ref, patch)).rejects.toThrow(porque)
 })
 
 test('quem entra no portal não perde o seu cliente; quem já estava por ligar ainda se bloqueia', async () => {
@@ -56,7 +58,7 @@ test('quem entra no portal não perde o seu cliente; quem já estava por ligar a
     clienteId: 'c1',
     ativo: true,
   })
-  await expect(atualizarDocumento(ref, { clienteId: null })).rejects.toMatchObject(RECUSADA)
+  await expect(atualizarDocumento(ref, { clienteId: null })).rejects.toThrow('Diga de que cliente é')
   await servidor.banco.atualizar(caminho, { clienteId: null })
   await atualizarDocumento(ref, { ativo: false })
 })
@@ -187,10 +189,10 @@ test('quem administra a empresa toda não se limita a si, nem pelo grupo: já n�
     documentoPorCaminho(banco, `orgs/alfa/${caminho}`),
   ) as [ReferenciaDoDocumento, ReferenciaDoDocumento]
   const permissoes = { empresasPermitidas: ['sul'] }
-  await expect(atualizarDocumento(eu, { permissoes })).rejects.toMatchObject(RECUSADA)
+  await expect(atualizarDocumento(eu, { permissoes })).rejects.toThrow(OUTRO_MUDA)
   await gravarDocumento(grupo, { nome: 'Chefia' })
   await atualizarDocumento(eu, { gruposIds: ['chefia'], permissoes: { modulos: ['usuarios'] } })
-  await expect(atualizarDocumento(grupo, { permissoes })).rejects.toMatchObject(RECUSADA)
+  await expect(atualizarDocumento(grupo, { permissoes })).rejects.toThrow(OUTRO_MUDA)
   await atualizarDocumento(eu, { gruposIds: [], permissoes: {} })
   await atualizarDocumento(grupo, { permissoes })
 })

@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ACESSOS_DE_ANTES, contarAcessoDeAntes } from '@/data/offline/acessoDeAntes'
@@ -13,7 +14,7 @@ import {
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { ficariaSemCliente, idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
+import { ficariaSemCliente, idsDosGrupos, O_QUE_DA_ACESSO, SEM_CLIENTE } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
 
@@ -105,6 +106,8 @@ const ehNoticiaDoProprio = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   )
 }
 
+const TIRA_DE_SI = 'O seu próprio papel, e o que você administra, outro administrador muda.'
+
 export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {
     le: quem => quem.orgId !== '' || quem.isSuperAdmin,
@@ -124,16 +127,21 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: quem =>
       leituraDe('usuarios').le(quem) ? leituraDe('usuarios').linhas(quem) : [[CAMPO_ID, '==', quem.uid]],
     // O perfil nasce com a conta, no servidor, e com ela fica: quem sai desativa-se. O de um aparelho, só no pareamento.
-    escreve: (quem, mudanca, outro) =>
-      ehAdmin(quem) &&
-      aindaAdministra(quem, outro) &&
-      naoApaga(mudanca) &&
-      mudanca.antes !== null &&
-      mudanca.antes.role !== 'Dispositivo' &&
-      mudanca.depois?.role !== 'Dispositivo' &&
-      !(mudanca.depois && ficariaSemCliente(mudanca.antes, mudanca.depois)) &&
-      (mudanca.id !== quem.uid || (continuaAdministrando(mudanca) && !seLimitaria(quem, outro))) &&
-      daSoOQueTem(quem, mudanca, outro),
+    escreve: (quem, mudanca, outro) => {
+      const pode =
+        ehAdmin(quem) &&
+        aindaAdministra(quem, outro) &&
+        naoApaga(mudanca) &&
+        mudanca.antes !== null &&
+        mudanca.antes.role !== 'Dispositivo' &&
+        mudanca.depois?.role !== 'Dispositivo' &&
+        daSoOQueTem(quem, mudanca, outro)
+      if (!pode) return false
+      recusarSe(ficariaSemCliente(mudanca.antes, mudanca.depois!) && SEM_CLIENTE)
+      const tiraDeSi = mudanca.id === quem.uid && (!continuaAdministrando(mudanca) || seLimitaria(quem, outro))
+      recusarSe(tiraDeSi && TIRA_DE_SI)
+      return true
+    },
     soServidor: ['uid', 'email', 'loginUsuario', 'dispositivoTipo', 'dispositivoId', 'eventoLocalId'],
     indices: [
       ['nome'],
@@ -153,11 +161,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   grupos: {
     ...leituraDe('grupos'),
-    escreve: (quem, mudanca, outro, procurar) =>
-      ehAdmin(quem) &&
-      aindaAdministra(quem, outro) &&
-      !seLimitaria(quem, outro) &&
-      grupoDaSoOQueTem(quem, mudanca, outro, procurar),
+    escreve: (quem, mudanca, outro, procurar) => {
+      const pode = ehAdmin(quem) && aindaAdministra(quem, outro) && grupoDaSoOQueTem(quem, mudanca, outro, procurar)
+      recusarSe(pode && seLimitaria(quem, outro) && TIRA_DE_SI)
+      return pode
+    },
   },
   aparelhos: {
     // O registro é do aparelho, seja quem for que entre nele: o bloqueio vale para a próxima pessoa também.

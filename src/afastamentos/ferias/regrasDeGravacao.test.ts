@@ -30,33 +30,37 @@ function pagamento(salario: number, mais: object = {}, adiantar13 = false) {
 const PROGRAMADAS = { status: 'Programada' }
 const COM_O_DECIMO = { ...PROGRAMADAS, adiantar13: true }
 const PAGAS = pagamento(3000_00)
+const OUTRO_RECIBO = 'O recibo não é o destas férias'
 
-test.each([
+test.each<[string, object, Record<string, unknown>, true | string]>([
   ['paga as programadas', PROGRAMADAS, PAGAS, true],
   ['registra a ciência das pagas', PAGAS, { comunicadoEm: '2026-04-10' }, true],
   ['corrige o dia em que pagou', PAGAS, { pagoEm: '2026-05-14' }, true],
-  ['corrige-o para um dia que não chegou', PAGAS, { pagoEm: '2999-05-14' }, false],
-  ['paga sem recibo', PROGRAMADAS, { status: 'Paga', pagoEm: '2026-05-15' }, false],
-  ['paga um líquido que não fecha', PROGRAMADAS, pagamento(3000_00, { liquidoCentavos: 9000_00 }), false],
-  ['paga o recibo de outros dias', { ...PROGRAMADAS, diasGozados: 15 }, PAGAS, false],
-  ['paga as que a rescisão indenizou', { ...PROGRAMADAS, funcionarioId: 'saiu' }, PAGAS, false],
+  ['corrige-o para um dia que não chegou', PAGAS, { pagoEm: '2999-05-14' }, 'no máximo, hoje'],
+  ['paga sem recibo', PROGRAMADAS, { status: 'Paga', pagoEm: '2026-05-15' }, OUTRO_RECIBO],
+  ['paga um líquido que não fecha', PROGRAMADAS, pagamento(3000_00, { liquidoCentavos: 9000_00 }), OUTRO_RECIBO],
+  ['paga o recibo de outros dias', { ...PROGRAMADAS, diasGozados: 15 }, PAGAS, OUTRO_RECIBO],
+  ['paga as que a rescisão indenizou', { ...PROGRAMADAS, funcionarioId: 'saiu' }, PAGAS, 'A rescisão já pagou'],
   ['adianta o 13º que ainda não pagou', COM_O_DECIMO, pagamento(3000_00, {}, true), true],
   [
     'adianta o 13º que já pagou inteiro',
     { ...COM_O_DECIMO, funcionarioId: 'eva' },
     pagamento(3000_00, {}, true),
-    false,
+    'já se paga à parte',
   ],
-  ['estica as programadas', PROGRAMADAS, { diasGozados: 60 }, false],
-  ['paga de novo, com outro salário', PAGAS, pagamento(3500_00), false],
-  ['paga as canceladas', { status: 'Cancelada' }, PAGAS, false],
-  ['cancela as pagas', PAGAS, { status: 'Cancelada' }, false],
-  ['muda os dias das pagas', PAGAS, { inicio: '2026-06-01' }, false],
+  ['estica as programadas', PROGRAMADAS, { diasGozados: 60 }, 'não mudam de dias'],
+  ['paga de novo, com outro salário', PAGAS, pagamento(3500_00), 'já estão pagas'],
+  ['paga as canceladas', { status: 'Cancelada' }, PAGAS, 'já foram canceladas'],
+  ['cancela as pagas', PAGAS, { status: 'Cancelada' }, 'já estão pagas'],
+  ['muda os dias das pagas', PAGAS, { inicio: '2026-06-01' }, 'não mudam de dias'],
 ])('o RH %s', async (_, antes, mudanca, aceita) => {
   await servidor.banco.semGatilhos().gravar(CAMINHO, { ...FERIAS, ...antes })
   const { banco } = await entrarNoTeste(servidor, 'RH')
-  const resposta = await atualizarDocumento(documentoPorCaminho(banco, CAMINHO), mudanca).catch(({ code }) => code)
-  expect(resposta).toBe(aceita ? undefined : 'permission-denied')
+  const resposta = await atualizarDocumento(documentoPorCaminho(banco, CAMINHO), mudanca).then(
+    () => true,
+    ({ message }) => message,
+  )
+  expect(resposta).toEqual(aceita === true || expect.stringContaining(aceita))
 })
 
 const AQUISITIVO = { aquisitivoDe: '2024-03-10', aquisitivoAte: '2025-03-09', concessivoAte: '2026-03-09' }
@@ -85,20 +89,20 @@ test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas ab
       ...parte,
     }).then(
       () => 'aceita',
-      ({ code }) => code,
+      ({ message }) => message,
     )
-  for (const errada of [
-    { diasGozados: 30, fim: '2025-07-01' },
-    { fim: '2025-12-31' },
-    { concessivoAte: '2025-01-01' },
-    NA_SEXTA,
-    NA_VESPERA_DE_SAO_JORGE,
-    { ...NA_SEXTA, ...liberadaPor(servidor.uids.Admin) },
-  ])
-    expect(await lancar('errada', errada)).toBe('permission-denied')
+  for (const [errada, porque] of [
+    [{ diasGozados: 30, fim: '2025-07-01' }, 'O saldo deste período é de 24 dias'],
+    [{ fim: '2025-12-31' }, 'mudaram entretanto'],
+    [{ concessivoAte: '2025-01-01' }, 'mudaram entretanto'],
+    [NA_SEXTA, 'As férias não podem começar em 06/06/2025'],
+    [NA_VESPERA_DE_SAO_JORGE, 'As férias não podem começar em 22/04/2025'],
+    [{ ...NA_SEXTA, ...liberadaPor(servidor.uids.Admin) }, 'Seu acesso não permite'],
+  ] as const)
+    expect(await lancar('errada', errada)).toContain(porque)
   const daSexta = lancar('a', { ...NA_SEXTA, ...liberadaPor(servidor.uids.RH) })
   const deAgosto = lancar('b', { inicio: '2025-08-04', fim: '2025-08-27' })
-  expect([await daSexta, await deAgosto]).toEqual(['aceita', 'permission-denied'])
+  expect([await daSexta, await deAgosto]).toEqual(['aceita', expect.stringContaining('saldo deste período')])
 })
 
 test('as faltas que só a folha descontou tiram dias, e dentro de um afastamento não se marcam férias', async () => {
@@ -121,10 +125,10 @@ test('as faltas que só a folha descontou tiram dias, e dentro de um afastamento
       ...PROGRAMADAS,
     }).then(
       () => 'aceita',
-      ({ code }) => code,
+      ({ message }) => message,
     )
-  expect(await lancar('2025-06-02', '2025-07-01', 30)).toBe('permission-denied')
-  expect(await lancar('2025-09-01', '2025-09-24', 24)).toBe('permission-denied')
+  expect(await lancar('2025-06-02', '2025-07-01', 30)).toContain('O saldo deste período')
+  expect(await lancar('2025-09-01', '2025-09-24', 24)).toContain('A pessoa está afastada')
   expect(await lancar('2025-06-02', '2025-06-25', 24)).toBe('aceita')
 })
 

@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -61,12 +62,18 @@ const jaChegou = (dia: unknown): boolean => ehDiaIso(dia) && dia <= hoje()
 export function respeitaORecibo(mudanca: MudancaDeDocumento): boolean {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Ferias | null)[]
   if (!depois) return false
-  if (antes?.status === CANCELADA) return naoMudou(mudanca, DO_RECIBO)
-  if (antes?.status === 'Paga')
-    return naoMudou(mudanca, ['status', 'valores']) && (naoMudou(mudanca, ['pagoEm']) || jaChegou(depois.pagoEm))
-  return depois.status === 'Paga'
-    ? jaChegou(depois.pagoEm) && reciboFecha(depois)
-    : naoMudou(mudanca, ['valores', 'pagoEm'])
+  recusarSe(antes?.status === CANCELADA && !naoMudou(mudanca, DO_RECIBO) && 'Estas férias já foram canceladas.')
+  recusarSe(antes?.status === 'Paga' && !naoMudou(mudanca, ['status', 'valores']) && 'Estas férias já estão pagas.')
+  if (depois.status !== 'Paga') return naoMudou(mudanca, ['valores', 'pagoEm'])
+  const registra = antes?.status !== 'Paga'
+  const dataOPagamento = registra || !naoMudou(mudanca, ['pagoEm'])
+  recusarSe(dataOPagamento && !jaChegou(depois.pagoEm) && 'O dia do pagamento é, no máximo, hoje.')
+  recusarSe(
+    registra &&
+      !reciboFecha(depois) &&
+      'O recibo não é o destas férias: abra-as de novo e registre o pagamento outra vez.',
+  )
+  return true
 }
 
 function parcelasPagasA(funcionarioId: string, procurar: Procura): ParcelaJaPaga[] {
@@ -76,11 +83,16 @@ function parcelasPagasA(funcionarioId: string, procurar: Procura): ParcelaJaPaga
 }
 
 /** O 13º pode ter-se fechado entre o dia em que se marcaram as férias e aquele em que elas se pagam. */
-const adiantaODecimoJaPago = (ferias: Ferias, ficha: Funcionario | null, procurar: Procura): boolean =>
-  !!ferias.valores?.adiantamento13Centavos &&
-  !!porqueNaoAdianta(parcelasPagasA(ferias.funcionarioId, procurar), ferias, ficha?.admissao, hoje())
+function porqueNaoSePaga(ferias: Ferias, ficha: Funcionario | null, procurar: Procura): string | null {
+  if (ficha && pagasNaRescisao(ferias, ficha)) return 'A rescisão já pagou estas férias.'
+  if (!ferias.valores?.adiantamento13Centavos) return null
+  const jaPago = porqueNaoAdianta(parcelasPagasA(ferias.funcionarioId, procurar), ferias, ficha?.admissao, hoje())
+  return jaPago && `${jaPago} Cancele estas férias e lance-as de novo, sem o adiantamento.`
+}
 
 const ehTexto = (valor: unknown) => typeof valor === 'string'
+
+const MUDARAM = 'A ficha ou as férias desta pessoa mudaram entretanto: abra-as de novo e repita.'
 
 /** A conferência do formulário, com os registros de agora: duas abas não gastam o mesmo saldo. */
 function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro: OutroRegistro, procurar: Procura) {
@@ -97,7 +109,7 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
   const aquisitivo = saldosParaLancar(ficha, registrosDaPessoa, hoje(), faltas, inicio).find(
     ({ periodo }) => periodo.inicioISO === ferias.aquisitivoDe,
   )
-  if (!aquisitivo) return false
+  if (!aquisitivo) throw recusa(MUDARAM)
   const { erros, fimISO } = conferenciaDasFerias({
     ficha,
     aquisitivo,
@@ -115,7 +127,9 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
   const { fimISO: aquisitivoAte, concessivoAteISO } = aquisitivo.periodo
   const datasCertas =
     ferias.fim === fimISO && ferias.aquisitivoAte === aquisitivoAte && ferias.concessivoAte === concessivoAteISO
-  return !erros.length && datasCertas
+  recusarSe(erros[0])
+  recusarSe(!datasCertas && MUDARAM)
+  return true
 }
 
 /** Lançadas, as férias não mudam de dias: as erradas se cancelam e se lançam de novo. */
@@ -129,9 +143,9 @@ export function respeitaOSaldo(
   if (!depois) return false
   const ficha = outro('funcionarios', depois.funcionarioId) as Funcionario | null
   if (antes) {
-    const estaPagando = antes.status !== 'Paga' && depois.status === 'Paga'
-    const jaPago = () => (ficha && pagasNaRescisao(depois, ficha)) || adiantaODecimoJaPago(depois, ficha, procurar)
-    return naoMudou(mudanca, DO_LANCAMENTO) && !(estaPagando && jaPago())
+    recusarSe(!naoMudou(mudanca, DO_LANCAMENTO) && 'Férias lançadas não mudam de dias: cancele-as e lance-as de novo.')
+    recusarSe(antes.status !== 'Paga' && depois.status === 'Paga' && porqueNaoSePaga(depois, ficha, procurar))
+    return true
   }
   const { liberacaoArt134: liberacao, status, funcionarioId } = depois
   const emSeuNome = !liberacao || (liberacao.porUid === uid && [liberacao.motivo, liberacao.em].every(ehTexto))

@@ -62,7 +62,7 @@ test('um bem nasce com a entrada dele, e é dela que o servidor tira onde ele es
     gravarEmLote([registro(outro), entrada(outro), entrada(outro, PORTARIA, 'mais-uma')]),
   ).rejects.toMatchObject(NEGADO)
   const repetido = bem('r2', { patrimonio: ativo.patrimonio })
-  await expect(gravarEmLote([registro(repetido), entrada(repetido)])).rejects.toMatchObject(NEGADO)
+  await expect(gravarEmLote([registro(repetido), entrada(repetido)])).rejects.toThrow('já é de outro bem')
 
   await updateItem('ativos', 'r1', { marca: 'Sul' })
   for (const campos of [{ estado: 'disponivel' }, { patrimonio: 'X' }, { posseId: 'ana' }])
@@ -94,7 +94,7 @@ test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async
   const estorno = { tipo: 'estorno', estornaEventoId: 'adiantado' } as const
   await registrarEventoDoAtivo(comAna, estorno, null)
   expect(await ler('r3')).toMatchObject({ posseTipo: 'almoxarifado', estado: 'disponivel' })
-  await expect(registrarEventoDoAtivo(comAna, estorno, null)).rejects.toMatchObject(NEGADO)
+  await expect(registrarEventoDoAtivo(comAna, estorno, null)).rejects.toThrow('Este registro já foi estornado')
 })
 
 test('a entrega assinada guarda o texto que se assinou, e a sala em que o bem estava não vai com ele', async () => {
@@ -147,7 +147,7 @@ test('a entrega que esperou pela rede entra, ainda que o posto se apagasse ou a 
   expect(await ler('r9')).toMatchObject({ estado: 'baixado', posseTipo: 'pessoa' })
   await mandar('depois-da-baixa', ANA, 20)
   expect(await ler('r9')).toMatchObject({ estado: 'baixado', posseTipo: 'pessoa', posseId: 'ana' })
-  await expect(mandar('com-sinal', ANA, 1)).rejects.toMatchObject(NEGADO)
+  await expect(mandar('com-sinal', ANA, 1)).rejects.toThrow('Um colega registrou outra coisa deste bem')
 })
 
 test('o conserto que já tinha voltado, e só depois da baixa se soube, conclui a ordem que ela cancelou', async () => {
@@ -224,8 +224,9 @@ test('só quem dá baixa a desfaz, e no bem baixado só cabe voltar atrás', asy
   expect(await banco.ler(ordem)).toMatchObject({ situacao: 'cancelada' })
   const estorno = { tipo: 'estorno', estornaEventoId: baixa } as const
   await entrarNoTeste(servidor, 'Operacional')
-  for (const dados of [estorno, { tipo: 'contagem' } as const, { tipo: 'entrega', destino: ANA } as const])
-    await expect(registrarEventoDoAtivo(baixado, dados, null)).rejects.toMatchObject(NEGADO)
+  await expect(registrarEventoDoAtivo(baixado, estorno, null)).rejects.toMatchObject(NEGADO)
+  for (const dados of [{ tipo: 'contagem' }, { tipo: 'entrega', destino: ANA }] as const)
+    await expect(registrarEventoDoAtivo(baixado, dados, null)).rejects.toThrow('Um colega registrou outra coisa')
   await entrarNoTeste(servidor, 'Admin')
   await registrarEventoDoAtivo(baixado, estorno, null)
   expect(await ler('r4')).toMatchObject({ estado: 'disponivel', baixadoEm: null })

@@ -2,6 +2,7 @@ import type { OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso
 import type { RegistroExigido } from '@nuvem/comum/arquivos'
 import { serveDeId } from '@nuvem/comum/caminhos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou, soCresce } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
@@ -14,6 +15,7 @@ import { abreOPatrimonio } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { consertoVale } from '../consertar/idaEVolta'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
+import { MUDOU_ENTRETANTO } from './ondeEstaOBem'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
@@ -61,12 +63,10 @@ export const escreveAtivo: Escreve = (quem, mudanca, _outro, procurar = () => []
   if (!depois || !mexeEmBens(quem, ehCriacao(mudanca) ? 'inserir' : 'editar')) return false
   if (!ehCriacao(mudanca)) return naoMudou(mudanca, ['patrimonio', 'clienteId'])
   const { patrimonio } = depois
-  return (
-    typeof patrimonio === 'string' &&
-    patrimonio.trim() !== '' &&
-    procurar<Ativo>('ativos', [['patrimonio', '==', patrimonio]]).every(outro => outro.id === id) &&
-    soUmaEntrada(id, procurar)
-  )
+  if (typeof patrimonio !== 'string' || patrimonio.trim() === '') return false
+  const repetido = procurar<Ativo>('ativos', [['patrimonio', '==', patrimonio]]).some(outro => outro.id !== id)
+  recusarSe(repetido && `O número ${patrimonio} já é de outro bem.`)
+  return soUmaEntrada(id, procurar)
 }
 
 // Acontecimentos
@@ -131,7 +131,9 @@ function estornoVale(
   const desfeito = outro('ativos_eventos', estornaEventoId) as EventoDoAtivo | null
   if (desfeito?.ativoId !== ativoId || desfeito.tipo === 'estorno' || desfeito.tipo === 'entrada') return false
   const estornos = procurar<EventoDoAtivo>('ativos_eventos', [['estornaEventoId', '==', estornaEventoId]])
-  return podeRegistrar(quem, desfeito.tipo) && estornos.every(e => e.id === id)
+  if (!podeRegistrar(quem, desfeito.tipo)) return false
+  recusarSe(estornos.some(e => e.id !== id) && 'Este registro já foi estornado.')
+  return true
 }
 
 function aceitaAcontecimentos({ estado, baixadoEm }: Partial<Ativo>, { tipo, quando }: EventoDoAtivo): boolean {
@@ -150,18 +152,21 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
   if (!ehCriacao(mudanca) || !ACONTECIMENTOS.has(mudanca.depois!.tipo)) return false
   const evento = { ...mudanca.depois, id: mudanca.id } as unknown as EventoDoAtivo
   const ativo = outro('ativos', evento.ativoId) as Partial<Ativo> | null
-  if (!ativo || ativo.patrimonio !== evento.patrimonio || !aceitaAcontecimentos(ativo, evento)) return false
+  if (!ativo || ativo.patrimonio !== evento.patrimonio) return false
   if (!destinoVale(quem, evento, outro, procurar) || !provaVale(evento) || !valorVale(evento)) return false
   if (evento.tipo === 'entrada')
-    return cadastraBens(quem) && !ativo.derivadoEm && soUmaEntrada(evento.ativoId, procurar)
+    return (
+      cadastraBens(quem) &&
+      !ativo.derivadoEm &&
+      aceitaAcontecimentos(ativo, evento) &&
+      soUmaEntrada(evento.ativoId, procurar)
+    )
   if (evento.tipo === 'estorno') return abreOPatrimonio(quem) && estornoVale(quem, evento, outro, procurar)
   const outros = () =>
     procurar<EventoDoAtivo>('ativos_eventos', [['ativoId', '==', evento.ativoId]]).filter(({ id }) => id !== evento.id)
-  return (
-    abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') &&
-    podeRegistrar(quem, evento.tipo) &&
-    consertoVale(evento, ativo, outros)
-  )
+  if (!abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') || !podeRegistrar(quem, evento.tipo)) return false
+  recusarSe(!(aceitaAcontecimentos(ativo, evento) && consertoVale(evento, ativo, outros)) && MUDOU_ENTRETANTO)
+  return true
 }
 
 // Anexos

@@ -2,6 +2,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { comVirgula } from '@/data/texto/numeros'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { quantidadeDigitada } from '../saldos/quantidades'
+import { ficamNaGrade } from '../saldos/quemGrava'
 import { SEM_TAMANHO } from '../saldos/saldo'
 import { categoriasDoAlmox, NATUREZAS_DO_ITEM } from '../saldos/vocabulario'
 import type { CategoriaDoAlmox, ItemDoAlmoxarifado, NaturezaDoItem } from '../tiposDoMaterial'
@@ -134,9 +135,7 @@ export function validarItem(form: FormularioDoItem, { outros, idAtual, tamanhosC
     natureza: !NATUREZAS_DO_ITEM.some(({ valor }) => valor === form.natureza) && 'Escolha a natureza.',
     unidade: !dados.unidade && 'Escolha a unidade.',
     devolucaoDias: form.natureza === 'emprestimo' && diasRuins(form.devolucaoDias),
-    grade:
-      semLugar.length > 0 &&
-      `Tem saldo em ${semLugar.join(', ')}: esse tamanho não pode sair da grade. Zere o saldo (saída, transferência ou ajuste) antes.`,
+    grade: ficamNaGrade(semLugar),
     minimo: numeroRuim(form.minimo),
     maximo:
       numeroRuim(form.maximo) ||

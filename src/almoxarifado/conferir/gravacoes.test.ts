@@ -44,14 +44,14 @@ test('a auditoria é de quem a abriu, ou de um Admin: só ganha leituras e, fech
   await entrarNoTeste(servidor, 'Admin')
   await mudar({ fechadaEm: AGORA, fechadaPorUid: 'outro', observacao: '' })
   expect(await ler()).toMatchObject({ abertaPorUid: uids.Operacional, fechadaPorUid: uids.Admin })
-  await expect(mudar({ observacao: 'depois' })).rejects.toMatchObject(NEGADO)
+  await expect(mudar({ observacao: 'depois' })).rejects.toThrow('Esta conferência já foi fechada')
   await expect(deleteItem('patrimonio_auditorias', 'a1')).rejects.toMatchObject(NEGADO)
   // O que se leu sem sinal antes disso ainda entra.
   await entrarNoTeste(servidor, 'Operacional')
   const lerAs = (codigo: string, hora: string) =>
     mudar({ leituras: unirNaLista({ ...leitura(codigo), quando: `2026-03-10T${hora}:00Z` }) })
   await lerAs('W', '17:40')
-  await expect(lerAs('V', '18:20')).rejects.toMatchObject(NEGADO)
+  await expect(lerAs('V', '18:20')).rejects.toThrow('Esta conferência já foi fechada')
   expect((await ler())?.leituras.map(({ codigo }) => codigo)).toEqual(['X', 'Y', 'W'])
 })
 
@@ -73,7 +73,7 @@ test('quem move bens explica uma falta; a que se encerrou fica como estava', asy
   await expect(setItem('ativos_faltas', 'f2', { ...falta, situacao: 'resolvida' })).rejects.toMatchObject(NEGADO)
   await expect(updateItem('ativos_faltas', 'f1', { postoId: 'p2' })).rejects.toMatchObject(NEGADO)
   await updateItem('ativos_faltas', 'f1', { situacao: 'renovada' })
-  await expect(updateItem('ativos_faltas', 'f1', { situacao: 'aberta' })).rejects.toMatchObject(NEGADO)
+  await expect(updateItem('ativos_faltas', 'f1', { situacao: 'aberta' })).rejects.toThrow('já foi encerrada')
   await entrarNoTeste(servidor, 'Colaborador')
   await expect(setItem('ativos_faltas', 'f3', falta)).rejects.toMatchObject(NEGADO)
 })

@@ -1,5 +1,6 @@
 import type { RegraDaColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraMs } from '@/data/calendario/fuso'
@@ -52,11 +53,11 @@ export const escreveAuditoria: Escreve = (quem, mudanca, outro) => {
     )
   }
   if (!soCresce(mudanca, 'leituras')) return false
-  return continuaAuditoria(quem, antes)
-    ? soMudou(mudanca, DA_AUDITORIA)
-    : antes.abertaPorUid === quem.uid &&
-        soMudou(mudanca, ['leituras', 'atualizadoEm']) &&
-        leuAntesDeFechar(antes, depois)
+  if (continuaAuditoria(quem, antes)) return soMudou(mudanca, DA_AUDITORIA)
+  if (antes.abertaPorUid !== quem.uid && !temPapel(quem, 'Admin')) return false
+  const soLeu = antes.abertaPorUid === quem.uid && soMudou(mudanca, ['leituras', 'atualizadoEm'])
+  recusarSe(!(soLeu && leuAntesDeFechar(antes, depois)) && 'Esta conferência já foi fechada.')
+  return true
 }
 
 /** Uma falta se explica, se renova e se encerra; encerrada, fica como estava. */
@@ -64,7 +65,9 @@ export const escreveFalta: Escreve = (quem, mudanca, outro) => {
   if (!naoApaga(mudanca) || !abre(quem, 'equipamentos') || !atorPode(quem, 'patrimonioMover')) return false
   const { situacao, postoId } = mudanca.depois as Partial<PromessaDeFalta>
   if (ehCriacao(mudanca)) return situacao === 'aberta' && alcancaOPosto(quem, postoId, outro)
-  return mudanca.antes?.situacao === 'aberta' && naoMudou(mudanca, ['postoId', 'categoria', 'chave', 'porNome'])
+  if (!naoMudou(mudanca, ['postoId', 'categoria', 'chave', 'porNome'])) return false
+  recusarSe(mudanca.antes?.situacao !== 'aberta' && 'Esta falta já foi encerrada.')
+  return true
 }
 
 export const assinaFalta = ({ nome }: Ator, dados: DadosCrus): DadosCrus =>

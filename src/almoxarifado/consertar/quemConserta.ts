@@ -1,4 +1,5 @@
 import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
@@ -39,8 +40,9 @@ export const escreveOrdem: RegraDaColecao<Ator>['escreve'] = (quem, mudanca, out
   const { situacao: era, eventoBaixaId } = (mudanca.antes ?? {}) as Partial<OrdemDeManutencao>
   // A volta de antes da baixa que a cancelou pode chegar depois dela.
   const conclui = ordem.situacao === 'concluida'
-  if (!(era === 'aberta' || (conclui && era === 'cancelada' && eventoBaixaId)) || !naoMudou(mudanca, DA_IDA))
-    return false
+  if (!naoMudou(mudanca, DA_IDA)) return false
+  const aindaMuda = era === 'aberta' || (conclui && era === 'cancelada' && !!eventoBaixaId)
+  recusarSe(!aindaMuda && 'Esta ordem já foi concluída, ou cancelada.')
   if (!conclui) return true
   // O que a assistência cobrou é o que a volta custou ao bem, e conta numa ordem só.
   const volta = oQueAconteceu(outro, ordem, ordem.eventoRetornoId, 'manutencao-retorno')

@@ -67,9 +67,9 @@ test('a ordem nasce da ida à assistência, conclui-se com a volta, e a assistê
   await expect(abrir(ordem!.eventoEnvioId)).rejects.toMatchObject(NEGADO)
   await expect(concluirOrdem(ordem!, 'entrada-r1', 0, null)).rejects.toMatchObject(NEGADO)
   const naAssistencia = await radio()
-  await expect(
-    registrarEventoDoAtivo(naAssistencia, { tipo: 'manutencao-envio', destino }, null),
-  ).rejects.toMatchObject(NEGADO)
+  await expect(registrarEventoDoAtivo(naAssistencia, { tipo: 'manutencao-envio', destino }, null)).rejects.toThrow(
+    'Um colega registrou outra coisa',
+  )
 
   // Dois colegas registram a mesma volta: só uma conta, e o conserto custa uma vez.
   const voltar = () => registrarEventoDoAtivo(naAssistencia, { tipo: 'manutencao-retorno', valorCentavos: 90_00 }, null)
@@ -80,7 +80,7 @@ test('a ordem nasce da ida à assistência, conclui-se com a volta, e a assistê
   await expect(concluirOrdem(ordem!, volta, 900_00, null)).rejects.toMatchObject(NEGADO)
   await concluirOrdem(ordem!, volta, 90_00, null)
   expect((await ordens())[0]).toMatchObject({ situacao: 'concluida', cobradoCentavos: 90_00 })
-  await expect(updateItem('patrimonio_os', ordem!.id, { cobradoCentavos: 1 })).rejects.toMatchObject(NEGADO)
+  await expect(updateItem('patrimonio_os', ordem!.id, { cobradoCentavos: 1 })).rejects.toThrow('já foi concluída')
 })
 
 test('o papel guarda as linhas de quando saiu; depois só se anota, uma vez, que ninguém assinou', async () => {
@@ -137,7 +137,7 @@ test('dois colegas não adiam a mesma explicação, nem apagam a lista um do out
   const adiar = () => gravarPromessa('p1', 'Rádio HT', { ...explicacao, renovadaDe: promessa!.id, adiamentos: 1 }, null)
   const [promessa] = await faltas()
   await adiar()
-  await expect(adiar()).rejects.toMatchObject(NEGADO)
+  await expect(adiar()).rejects.toThrow('Esta falta já foi encerrada')
   expect((await faltas()).map(({ situacao }) => situacao).sort()).toEqual(['aberta', 'renovada'])
 
   const tipos = { nomes: ['Rádio HT', 'Geladeira'], consumo: null }

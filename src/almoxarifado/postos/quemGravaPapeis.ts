@@ -1,4 +1,5 @@
 import type { RegraDaColecao } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
@@ -46,7 +47,8 @@ export const escrevePapel: Escreve = (quem, mudanca, outro, procurar = () => [])
     )
   }
   const antes = mudanca.antes?.situacao
-  if (papel.situacao === 'cancelado') return antes !== 'cancelado' && soMudou(mudanca, ['situacao', 'atualizadoEm'])
+  recusarSe(antes === 'cancelado' && 'Este papel já foi cancelado.')
+  if (papel.situacao === 'cancelado') return soMudou(mudanca, ['situacao', 'atualizadoEm'])
   return (
     antes === 'emitido' &&
     papel.situacao === 'recusado' &&

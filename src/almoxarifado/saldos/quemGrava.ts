@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga } from '@nuvem/comum/mudanca'
 import { aparado } from '@/data/texto/basico'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -20,6 +21,10 @@ function codigoLivre(mudanca: MudancaDeDocumento, campo: 'codigo' | 'codigoBarra
 export const tamanhosComSaldo = (saldo: Pick<SaldoDoAlmoxarifado, 'porLocal'> | null | undefined): string[] =>
   saldosPorTamanho({ grade: [] }, saldo).flatMap(({ tamanho, saldo: quanto }) => (tamanho && quanto ? tamanho : []))
 
+export const ficamNaGrade = (tamanhos: readonly string[]): string | false =>
+  tamanhos.length > 0 &&
+  `Tem saldo em ${tamanhos.join(', ')}: esse tamanho não pode sair da grade. Zere o saldo (saída, transferência ou ajuste) antes.`
+
 export function escreveItem(
   quem: Ator,
   mudanca: MudancaDeDocumento,
@@ -28,11 +33,13 @@ export function escreveItem(
 ): boolean {
   if (!naoApaga(mudanca) || !atorPode(quem, 'almoxReceber')) return false
   const { nome, grade } = mudanca.depois as Partial<ItemDoAlmoxarifado>
-  if (!aparado(nome)) return false
-  if (!codigoLivre(mudanca, 'codigo', procurar) || !codigoLivre(mudanca, 'codigoBarras', procurar)) return false
+  recusarSe(!aparado(nome) && 'Dê um nome ao item.')
+  recusarSe(!codigoLivre(mudanca, 'codigo', procurar) && 'Este código já é de outro item.')
+  recusarSe(!codigoLivre(mudanca, 'codigoBarras', procurar) && 'Este código de barras já é de outro item.')
   if (!mudou(mudanca, 'grade')) return true
   const saldo = outro('almox_saldos', mudanca.id) as Partial<SaldoDoAlmoxarifado> | null
-  return tamanhosComSaldo({ porLocal: saldo?.porLocal ?? {} }).every(tamanho => grade?.includes(tamanho))
+  recusarSe(ficamNaGrade(tamanhosComSaldo({ porLocal: saldo?.porLocal ?? {} }).filter(um => !grade?.includes(um))))
+  return true
 }
 
 export const escreveLocal = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>

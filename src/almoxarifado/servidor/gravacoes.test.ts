@@ -13,12 +13,12 @@ const NEGADO = { code: expect.stringContaining('permission-denied') }
 
 test('o cadastro de itens é de quem recebe material; código e código de barras são de um item só', async () => {
   const id = await addItem('almox_itens', { nome: 'Bota', codigo: 'B-1', codigoBarras: '789', grade: ['40', '41'] })
-  await expect(addItem('almox_itens', { nome: 'Luva', codigo: 'b-1' })).rejects.toMatchObject(NEGADO)
-  await expect(addItem('almox_itens', { nome: 'Luva', codigoBarras: '789' })).rejects.toMatchObject(NEGADO)
+  await expect(addItem('almox_itens', { nome: 'Luva', codigo: 'b-1' })).rejects.toThrow('Este código já é')
+  await expect(addItem('almox_itens', { nome: 'Luva', codigoBarras: '789' })).rejects.toThrow('código de barras já é')
   await updateItem('almox_itens', id, { nome: 'Bota preta', codigo: 'b-1' })
 
   await banco.gravar(`${RAIZ}/almox_saldos/${id}`, { porLocal: { central: { 40: { saldo: 2, reservado: 0 } } } })
-  await expect(updateItem('almox_itens', id, { grade: ['41'] })).rejects.toMatchObject(NEGADO)
+  await expect(updateItem('almox_itens', id, { grade: ['41'] })).rejects.toThrow('Tem saldo em 40')
   await updateItem('almox_itens', id, { grade: ['40', '42'] })
 
   await expect(updateItem('almox_itens', id, { saldoAberturaDocId: 'x' })).rejects.toMatchObject(NEGADO)

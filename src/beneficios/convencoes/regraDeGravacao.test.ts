@@ -33,5 +33,5 @@ test.each([
   await entrarNoTeste(servidor, 'RH')
   const gravacao = gravarDocumento(documentoPorCaminho(bancoDeDados, DP), { politicasBeneficio }, { merge: true })
   if (grava) await gravacao
-  else await expect(gravacao).rejects.toMatchObject({ code: 'permission-denied' })
+  else await expect(gravacao).rejects.toThrow('só muda por uma versão nova')
 })

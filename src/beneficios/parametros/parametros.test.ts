@@ -22,6 +22,8 @@ const GUARDADO = {
   apb: { idClienteOperadora: '1' },
 }
 
+const SO_POR_VERSAO = 'só muda por uma versão nova'
+
 test.each([
   ['RH', 'muda um perfil', { perfis: [{ id: 'vigia', nome: 'Vigia' }, { id: 'asg' }] }, true],
   ['RH', 'tira um perfil', { perfis: [{ id: 'asg' }] }, false],
@@ -34,9 +36,9 @@ test.each([
   ],
   ['RH', 'tira o acordo da sua empresa', { politicasBeneficio: [ATIVA, ACORDOS[1]] }, true],
   ['RH', 'tira o acordo de outra empresa', { politicasBeneficio: [ATIVA, ACORDOS[0]] }, false],
-  ['Admin', 'tira a política ativa', { politicasBeneficio: [] }, false],
-  ['RH', 'volta a ativa a rascunho', { politicasBeneficio: [{ ...ATIVA, situacao: 'rascunho' }] }, false],
-  ['Admin', 'encurta o histórico', { politicasBeneficio: [{ ...ATIVA, historico: [] }] }, false],
+  ['Admin', 'tira a política ativa', { politicasBeneficio: [] }, SO_POR_VERSAO],
+  ['Admin', 'volta a ativa a rascunho', { politicasBeneficio: [{ ...ATIVA, situacao: 'rascunho' }] }, SO_POR_VERSAO],
+  ['Admin', 'encurta o histórico', { politicasBeneficio: [{ ...ATIVA, historico: [] }] }, SO_POR_VERSAO],
   ['Financeiro', 'muda a operadora', { operadorasPorEmpresa: { beta: { cep: '1' } } }, true],
   ['Operacional', 'muda o PAT', { patPorEmpresa: { alfa: true } }, false],
   ['RH', 'muda a sua empresa', { operadorasPorEmpresa: { alfa: { cep: '1' } } }, true],
@@ -49,9 +51,9 @@ test.each([
   expect(
     await gravacao.then(
       () => true,
-      ({ code }) => code,
+      ({ message }) => message,
     ),
-  ).toBe(grava || 'permission-denied')
+  ).toEqual(grava === true || expect.stringContaining(grava || 'Seu acesso não permite'))
 })
 
 test.each([

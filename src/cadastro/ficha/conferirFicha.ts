@@ -6,7 +6,7 @@ import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '@/escalas/jornada/escalaLei'
 import { folgaNosSeteDias } from '@/escalas/lotar/conferirLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import { MAIOR_ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
-import { admissaoDepoisDoAnterior, MATRICULA_QUE_ACABOU, usaMatriculaDe } from '../readmissao'
+import { ADMISSAO_ANTES_DA_SAIDA, admissaoDepoisDoAnterior, MATRICULA_QUE_ACABOU, usaMatriculaDe } from '../readmissao'
 import { erroDaSaida } from '../saida/ultimoDia'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { ehEmpregado, ehFreelancer } from '../vinculo'
@@ -66,7 +66,7 @@ export function conferirFicha({
   const naSaida = mudou('admissao', 'desligamentoEm') && erroDaSaida(form, form.desligamentoEm)
   if (naSaida) faltar('rescisao', naSaida, 'desligamentoEm')
   if (mudou('admissao') && !admissaoDepoisDoAnterior({ ...guardada, admissao }))
-    faltar('contrato', 'A admissão não pode voltar ao mês em que o contrato anterior acabou.', 'admissao')
+    faltar('contrato', ADMISSAO_ANTES_DA_SAIDA, 'admissao')
   const eraFreelancer = mudou('vinculo') && ehFreelancer(guardada)
   const contratada = eraFreelancer && !!diaDaContratacao(guardada, form)
   if (eraFreelancer && ehEmpregado(form) && !contratada)

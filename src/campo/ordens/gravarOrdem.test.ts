@@ -150,7 +150,6 @@ test('o servidor recusa o que as regras da ordem recusam', async () => {
   const doc = (caminho: string) => documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`)
   const ordem = doc(`ordens_servico/${id}`)
   const recusadas: Record<string, unknown>[] = [
-    { situacao: 'concluida', ativa: false },
     { situacao: 'execucao', numero: '2027/9999' },
     { historico: [] },
     { situacao: 'execucao' },
@@ -158,6 +157,9 @@ test('o servidor recusa o que as regras da ordem recusam', async () => {
       historico: [...(await ler(id))!.historico, { em: em(4), porUid: 'outra', por: 'Bia', acao: 'Aceita', texto: '' }],
     },
   ]
+  await expect(atualizarDocumento(ordem, { situacao: 'concluida', ativa: false })).rejects.toThrow(
+    'Uma ordem aberta não passa para concluída.',
+  )
   for (const mudanca of recusadas) await expect(atualizarDocumento(ordem, mudanca)).rejects.toMatchObject(NEGADO)
   const historico = [{ em: em(4), porUid: '', por: '', acao: 'Ordem aberta', texto: '' }]
   await expect(gravarDocumento(doc('ordens_servico/outra'), { ...nova(), numero, historico })).rejects.toMatchObject(

@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, naoApaga, naoMudou, soCresce, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
@@ -67,17 +68,18 @@ function mudaComoDeve(
   const antes = comoOrdem(mudanca.antes)
   const depois = comoOrdem(mudanca.depois)
   const passou = mudou(mudanca, 'situacao')
-  return (
+  const daOrdem =
     naoMudou(mudanca, ['numero', 'abertaEm']) &&
     umaVezSo(mudanca, ['proximaOsId']) &&
     soCresce(mudanca, 'historico') &&
     assinaOsFatos(quem, antes.historico, depois.historico) &&
-    soCresce(mudanca, 'evidencias') &&
-    // O que o cliente aceitou, ou se cancelou, fica como está até reabrir.
-    (passou || estaAtivaAOrdem(antes)) &&
-    (!passou || (mudou(mudanca, 'historico') && continuaASerie(lerOrdem(depois), outro))) &&
-    (!passou || !problemasDaPassagem({ ...antes, aceite: depois.aceite }, depois.situacao).length)
+    soCresce(mudanca, 'evidencias')
+  if (!daOrdem) return false
+  recusarSe(
+    !passou && !estaAtivaAOrdem(antes) && 'Esta ordem já foi concluída ou cancelada: reabra-a antes de a mudar.',
   )
+  recusarSe(passou && problemasDaPassagem({ ...antes, aceite: depois.aceite }, depois.situacao).join(' '))
+  return !passou || (mudou(mudanca, 'historico') && continuaASerie(lerOrdem(depois), outro))
 }
 
 export const escreveOrdem: Escreve = (quem, mudanca, outro, procurar = () => []) => {

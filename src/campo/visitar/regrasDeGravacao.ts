@@ -1,5 +1,6 @@
 import type { HistoricoDeColecao, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
@@ -33,10 +34,12 @@ export const escreveRota: Escreve = (quem, mudanca, _outro, procurar = () => [])
   if (naoApaga(mudanca)) return true
   // A que começou ontem à noite também está a ser feita. A esquecida há uma semana não prende a rota para sempre.
   const ontem = somarDias(hoje(), -1)
-  return !procurar('visitas_execucoes', [
+  const emCurso = procurar('visitas_execucoes', [
     ['rotaId', '==', mudanca.id],
     ['status', '==', 'em_andamento'],
   ]).some(({ data }) => typeof data === 'string' && data >= ontem)
+  recusarSe(emCurso && 'A rota não foi excluída: ela está sendo feita agora. Tente depois que terminar.')
+  return true
 }
 
 /** De quem a rota deixou de ser, ou com que clientes: um telefone sem sinal ainda a faz como ela era. */

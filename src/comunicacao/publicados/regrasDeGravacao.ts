@@ -1,5 +1,6 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, soMudou, temAHoraDeAgora, umaVezSo } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -54,7 +55,10 @@ export function gravaDocumentoPublicado(
 ): boolean {
   const { ciencia, abertoEm } = (mudanca.depois ?? {}) as Partial<DocumentoPublicado>
   // O que dá lugar a outro guarda-se inteiro; apagado, ficaria só a resposta.
-  if (!mudanca.depois && mudanca.antes?.ciencia) return false
+  if (!mudanca.depois && mudanca.antes?.ciencia) {
+    recusarSe(publica(quem) && 'A pessoa já respondeu a este papel, e ele fica guardado.')
+    return false
+  }
   if (publica(quem) && mudanca.antes && soMudou(mudanca, ['retrato', 'atualizadoEm'])) return true
   if (publica(quem) && !ciencia && !abertoEm) return guardaARespostaDeAntes(mudanca, procurar)
   const respostaVale =

@@ -1,3 +1,4 @@
+import { classeDoErro } from '@/sessao/erros/classes'
 import { pedirParaFicar } from './pedirParaFicar'
 import { concluirPendencia, recusarComOErro, registrarPendencia } from './pendencias'
 
@@ -6,6 +7,8 @@ export interface DesfechoDaGravacao {
   sincronizado: boolean
   /** Falhou dentro da espera. */
   rejeitado: boolean
+  /** O que a regra do servidor disse ao recusar. */
+  porque?: string
   pendenciaId: string | null
 }
 
@@ -22,6 +25,7 @@ export async function gravarComPendencia(
   rotulo?: string,
 ): Promise<DesfechoDaGravacao> {
   const pendenciaId = rotulo ? registrarPendencia(rotulo) : null
+  let porque: string | undefined
   const desfecho = gravacao.then(
     () => {
       if (pendenciaId) concluirPendencia(pendenciaId)
@@ -30,6 +34,7 @@ export async function gravarComPendencia(
     (erro: unknown) => {
       console.error('[offline] gravação pendente/falhou:', erro)
       if (pendenciaId) recusarComOErro(pendenciaId, erro, motivoDaRecusa(erro))
+      if (classeDoErro(erro) === 'failed-precondition') porque = motivoDaRecusa(erro)
       return 'recusada' as const
     },
   )
@@ -40,5 +45,10 @@ export async function gravarComPendencia(
   const primeiro = await Promise.race([desfecho, demora])
   clearTimeout(relogio)
   if (primeiro === 'demora') pedirParaFicar()
-  return { sincronizado: primeiro === 'aceita', rejeitado: primeiro === 'recusada', pendenciaId }
+  return {
+    sincronizado: primeiro === 'aceita',
+    rejeitado: primeiro === 'recusada',
+    pendenciaId,
+    ...(porque && { porque }),
+  }
 }

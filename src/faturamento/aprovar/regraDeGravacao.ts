@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { soMudou } from '@nuvem/comum/mudanca'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { idDoPedidoDoFaturamento, motivoBasta, validarPedidoDoFaturamento } from './alcadaDoFaturamento'
@@ -13,8 +14,8 @@ function pede(quem: Ator, id: string, pedido: Pedido, outro: OutroRegistro): boo
   const fatura = pedido.faturaId ? outro('faturas', pedido.faturaId) : null
   const ehDaFatura = (campo: 'empresaId' | 'clienteId') =>
     !!fatura && (!fatura[campo] || fatura[campo] === pedido[campo])
+  recusarSe(validarPedidoDoFaturamento(pedido))
   return (
-    !validarPedidoDoFaturamento(pedido) &&
     id === idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId) &&
     pedido.porUid === quem.uid &&
     pedido.porNome === quem.nome &&
@@ -26,9 +27,13 @@ function pede(quem: Ator, id: string, pedido: Pedido, outro: OutroRegistro): boo
 function decide(quem: Ator, antes: Pedido, depois: Pedido): boolean {
   if (depois.decididoPorUid !== quem.uid || depois.decididoPorNome !== quem.nome) return false
   const pendente = antes.status === 'pendente'
-  if (antes.porUid === quem.uid) return pendente && depois.status === 'retirado'
-  if (!pendente && antes.status !== 'aprovado') return false
-  if (depois.status === 'recusado') return motivoBasta(depois.motivoDecisao)
+  const jaDecidido = !pendente && (antes.porUid === quem.uid || antes.status !== 'aprovado')
+  recusarSe(jaDecidido && 'Este pedido já foi decidido, ou retirado.')
+  if (antes.porUid === quem.uid) return depois.status === 'retirado'
+  if (depois.status === 'recusado') {
+    recusarSe(!motivoBasta(depois.motivoDecisao) && 'Diga por que o recusa.')
+    return true
+  }
   return depois.status === 'aprovado' && APROVADOS_ANTES_DO_EFEITO.includes(antes.acao)
 }
 
@@ -36,6 +41,9 @@ function decide(quem: Ator, antes: Pedido, depois: Pedido): boolean {
 export function pedeOuDecide(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Pedido | null)[]
   if (!depois) return false
-  if (depois.status === 'pendente') return antes?.status !== 'pendente' && pede(quem, mudanca.id, depois, outro)
+  if (depois.status === 'pendente') {
+    recusarSe(antes?.status === 'pendente' && 'Já há um pedido igual à espera de quem o decida.')
+    return pede(quem, mudanca.id, depois, outro)
+  }
   return !!antes && soMudou(mudanca, DA_DECISAO) && decide(quem, antes, depois)
 }

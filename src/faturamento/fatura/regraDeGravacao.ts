@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { hoje } from '@/data/calendario/fuso'
@@ -21,7 +22,14 @@ function soMarcaACompensacao(mudanca: MudancaDeDocumento, campo: string): boolea
 }
 
 /** Tudo o que muda a dívida é do servidor, que confere o mês, a alçada e o que já foi recebido. */
-export const soAnotaNaFatura = (mudanca: MudancaDeDocumento): boolean =>
-  soMudou(mudanca, [...DA_PAGINA, ...COM_A_MARCA]) &&
-  COM_A_MARCA.every(campo => soMarcaACompensacao(mudanca, campo)) &&
-  marcaMudaComoDeve(mudanca.antes as unknown as Fatura, mudanca.depois as unknown as Fatura, hoje())
+export function soAnotaNaFatura(mudanca: MudancaDeDocumento): boolean {
+  const soAnota =
+    soMudou(mudanca, [...DA_PAGINA, ...COM_A_MARCA]) && COM_A_MARCA.every(campo => soMarcaACompensacao(mudanca, campo))
+  if (!soAnota) return false
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as [Fatura, Fatura]
+  recusarSe(
+    !marcaMudaComoDeve(antes, depois, hoje()) &&
+      'O crédito desta retenção mudou entretanto, ou falta dizer porque se desfaz a compensação: abra a fatura de novo.',
+  )
+  return true
+}

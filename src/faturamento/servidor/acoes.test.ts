@@ -62,12 +62,10 @@ test('a nota acima da alçada espera outra pessoa, e vale uma vez só', async ()
     acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota: NOTA, chave: 'acima-da-alcada' }),
   ).rejects.toThrow('alçada')
   await expect(aprovar()).rejects.toThrow('Ninguém aprova o próprio pedido.')
-  for (const mudanca of [
-    { status: 'aprovado', decididoPorUid: uids.Financeiro, decididoPorNome: 'Fábio' },
-    { porUid: uids.Admin },
-    { 'dados.competencia': '2025-05' },
-  ])
-    await expect(atualizarDocumento(documento, mudanca)).rejects.toMatchObject(SEM_DIREITO)
+  const aprovado = { status: 'aprovado', decididoPorUid: uids.Financeiro, decididoPorNome: 'Fábio' }
+  await expect(atualizarDocumento(documento, aprovado)).rejects.toMatchObject(SEM_DIREITO)
+  for (const mudanca of [{ porUid: uids.Admin }, { 'dados.competencia': '2025-05' }])
+    await expect(atualizarDocumento(documento, mudanca)).rejects.toThrow('Já há um pedido igual')
   await como('Admin')
   await aprovar()
   await expect(aprovar()).rejects.toThrow('já não aguarda')
@@ -75,8 +73,8 @@ test('a nota acima da alçada espera outra pessoa, e vale uma vez só', async ()
 })
 
 test('o pedido não mostra um valor e grava outro', async () => {
-  await expect(pedir({ ...pedidoDeDesconto(FATURA, 900_00, motivo), valorCentavos: 1 })).rejects.toMatchObject(
-    SEM_DIREITO,
+  await expect(pedir({ ...pedidoDeDesconto(FATURA, 900_00, motivo), valorCentavos: 1 })).rejects.toThrow(
+    'O valor do pedido não confere.',
   )
 })
 

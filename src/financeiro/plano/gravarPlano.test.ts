@@ -15,15 +15,15 @@ test('sem a tela, os centros continuam únicos e em dois níveis', async () => {
   const frota = await criar({ nome: 'Frota', codigo: 'F' })
   const outro = await criar({ nome: 'Outro' })
   const motos = await criar({ nome: 'Motos', paiId: frota })
+  await expect(criar({ nome: 7 })).rejects.toMatchObject(NEGADO)
   for (const tentar of [
     () => criar({ nome: ' frôta ' }),
     () => criar({ nome: 'Carros', codigo: 'f' }),
     () => criar({ nome: 'Capacetes', paiId: motos }),
-    () => criar({ nome: 7 }),
     () => mudar(frota, { paiId: outro }),
     () => mudar(frota, { ativo: false }),
   ])
-    await expect(tentar()).rejects.toMatchObject(NEGADO)
+    await expect(tentar()).rejects.toMatchObject({ code: 'failed-precondition' })
   await mudar(motos, { nome: 'Motocicletas' })
   await mudar(motos, { ativo: false })
   await mudar(frota, { ativo: false })

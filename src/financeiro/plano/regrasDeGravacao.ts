@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, Procura } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import { type CentroDeCusto, centroAtivo } from './centrosDeCusto'
 import { formularioDoCentro, recusaDoArquivamento, validarCentroDeCusto } from './formularioDoCentro'
@@ -27,6 +28,7 @@ export function mantemAArvoreDosCentros(mudanca: MudancaDeDocumento, procurar?: 
   if (!procurar) return true
   const centros = procurar<CentroDeCusto>('centros_custo', [])
   const arquivou = mudou(mudanca, 'ativo') && !centroAtivo(centro)
-  if (arquivou && recusaDoArquivamento({ ...centro, ativo: true }, centros)) return false
-  return soMudou(mudanca, ['ativo', 'atualizadoEm']) || !validarCentroDeCusto(form, centros, centro.id).length
+  recusarSe(arquivou && recusaDoArquivamento({ ...centro, ativo: true }, centros))
+  recusarSe(!soMudou(mudanca, ['ativo', 'atualizadoEm']) && validarCentroDeCusto(form, centros, centro.id)[0])
+  return true
 }

@@ -17,10 +17,10 @@ const FUTURA = { aPartirDe: '2999-01', adiantamento: { dia: 15 } }
 
 test.each([
   ['RH', 'marca os dias de um mês por vir', { diasDePagamento: { alfa: [ANTIGA, FUTURA] } }, 'gravou'],
-  ['Admin', 'apaga os de um mês passado', { diasDePagamento: { alfa: [FUTURA] } }, 'permission-denied'],
-  ['RH', 'inventa os de um mês passado', { diasDePagamento: { beta: [ANTIGA] } }, 'permission-denied'],
-  ['Operacional', 'marca dias', { diasDePagamento: { beta: [FUTURA] } }, 'permission-denied'],
-  ['Operacional', 'muda o noturno', { noturno: { percentual: 40 } }, 'permission-denied'],
+  ['Admin', 'apaga os de um mês passado', { diasDePagamento: { alfa: [FUTURA] } }, 'meses que já passaram'],
+  ['RH', 'inventa os de um mês passado', { diasDePagamento: { beta: [ANTIGA] } }, 'meses que já passaram'],
+  ['Operacional', 'marca dias', { diasDePagamento: { beta: [FUTURA] } }, 'Seu acesso não permite'],
+  ['Operacional', 'muda o noturno', { noturno: { percentual: 40 } }, 'Seu acesso não permite'],
 ] as const)('%s %s', async (papel, _, mudanca, resposta) => {
   await servidor.banco.gravar(DP, { diasDePagamento: { alfa: [ANTIGA] } })
   await entrarNoTeste(servidor, papel)
@@ -28,9 +28,9 @@ test.each([
   expect(
     await gravacao.then(
       () => 'gravou',
-      ({ code }) => code,
+      ({ message }) => message,
     ),
-  ).toBe(resposta)
+  ).toContain(resposta)
 })
 
 test('o salário mínimo digitado em janeiro não muda a insalubridade de dezembro, e desfazê-lo não deixa rastro', async () => {

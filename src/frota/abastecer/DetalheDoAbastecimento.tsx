@@ -15,7 +15,7 @@ import { fotoEhDoAbastecimento } from '../fotos/caminhos'
 import { comMilhares, numeroBr } from '../regras/valores'
 import { type Abastecimento, COMBUSTIVEIS } from '../tipos'
 import { textoDaPosicao } from '../usos/textos'
-import { reembolsoSegura } from './abastecimento'
+import { REEMBOLSO_JA_PEDIDO, reembolsoSegura } from './abastecimento'
 import { SeloDoReembolso } from './SeloDoReembolso'
 
 // Inteira: num cupom cortado, falta o valor.
@@ -29,14 +29,10 @@ interface Props {
 function ApagarOAbastecimento({ feito, aoFechar }: Props) {
   const { id, placa, em, valorCentavos, assinado, pedidoDeReembolso } = feito
   const { gravar, gravando } = useGravacao({
-    frase: fraseDaFalha('Não consegui apagar', 'só o Administrador apaga, e nunca com o reembolso já pedido'),
+    frase: fraseDaFalha('Não consegui apagar', 'só o Administrador apaga'),
   })
   if (reembolsoSegura(pedidoDeReembolso?.situacao, !!pedidoDeReembolso?.reembolso?.cancelado))
-    return (
-      <p className="text-sm text-slate-600">
-        O reembolso deste abastecimento já foi pedido: resolva-o antes no Financeiro.
-      </p>
-    )
+    return <p className="text-sm text-slate-600">{REEMBOLSO_JA_PEDIDO}</p>
 
   async function apagar() {
     const apagou = await gravar(async () => {

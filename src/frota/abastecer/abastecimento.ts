@@ -212,6 +212,8 @@ export function situacaoDoReembolso(
   return dizer('reembolsado', 'Reembolsado', { pagoEm: reembolso.em, pagoPor: reembolso.por, deOnde: reembolso.forma })
 }
 
+export const REEMBOLSO_JA_PEDIDO = 'O reembolso deste abastecimento já foi pedido: resolva-o antes no Financeiro.'
+
 /** O pedido que espera, foi aprovado ou já se pagou: o abastecimento dele não se apaga, enquanto a conta a pagar valer. */
 export const reembolsoSegura = (situacao: unknown, contaCancelada: boolean): boolean =>
   situacao === 'pendente' || (situacao === 'aprovada' && !contaCancelada)

@@ -110,7 +110,9 @@ export async function registrarAbastecimento({ ids, form, veiculo, autor }: Regi
     if (desfecho.pendenciaId) dispensarPendencia(desfecho.pendenciaId)
     await descartarDaFila(fotos.map(({ caminho }) => caminho))
     throw new AbastecimentoRecusado(
-      'O sistema recusou o abastecimento (sem permissão ou dados inválidos). Nada foi gravado.',
+      desfecho.porque
+        ? `${desfecho.porque} Nada foi gravado.`
+        : 'O sistema recusou o abastecimento (sem permissão ou dados inválidos). Nada foi gravado.',
     )
   }
   void enviarFotosPendentes()

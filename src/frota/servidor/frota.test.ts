@@ -80,7 +80,7 @@ test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a ba
     kmAtual: 1000,
     ultimaVistoria: { id: 'a1', motoristaUid: uids.Colaborador },
   })
-  await expect(vistoriar(supervisor, 'a2', 'Retirada')).rejects.toMatchObject(NEGADO)
+  await expect(vistoriar(supervisor, 'a2', 'Retirada')).rejects.toThrow('está EM USO com')
   await vistoriar(supervisor, 'a3', 'Devolução', { km: 1040 })
   expect(await vistoria('a1')).toMatchObject({ devolucaoId: 'a3', participantes: [uids.Colaborador, uids.Operacional] })
   expect(await vistoria('a3')).toMatchObject({
@@ -102,7 +102,7 @@ test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a ba
   await expect(decidir(motorista, 'a3', true)).rejects.toMatchObject(NEGADO)
   await decidir(admin, 'a3', true)
   expect(await vistoria('a3')).toMatchObject({ status: 'Aprovada', aprovadorUid: uids.Admin })
-  await expect(decidir(admin, 'a3', false)).rejects.toMatchObject(NEGADO)
+  await expect(decidir(admin, 'a3', false)).rejects.toThrow('Outra pessoa já decidiu esta vistoria')
   await expect(atualizarDocumento(em(admin, 'vistorias/a3'), { km: 5 })).rejects.toMatchObject(NEGADO)
 })
 
@@ -307,7 +307,7 @@ test('apagado o carro, o que se fez com ele longe do sinal ainda entra, uma vez'
   await guardar('veiculos/v', { placa: 'VVV1A11' })
   await banco.apagar(`${RAIZ}/veiculos/v`)
   const saida = { veiculoId: 'v', em: antes(3 * HORA) }
-  await expect(vistoriar(motorista, 'v0', 'Retirada', { veiculoId: 'v' })).rejects.toMatchObject(NEGADO)
+  await expect(vistoriar(motorista, 'v0', 'Retirada', { veiculoId: 'v' })).rejects.toThrow('já não está no cadastro')
   await vistoriar(motorista, 'v1', 'Retirada', saida)
   await vistoriar(motorista, 'v2', 'Devolução', { ...saida, em: antes(2 * HORA) })
   await expect(vistoriar(motorista, 'v1', 'Retirada', saida)).rejects.toMatchObject(NEGADO)
@@ -329,7 +329,7 @@ test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida 
   })
   await gatilhos.esperar()
   expect(await carro('c')).toMatchObject({ manutencao: { abertas: 1, motivo: 'Freio' } })
-  await expect(vistoriar(motorista, 'c1', 'Retirada', { veiculoId: 'c' })).rejects.toMatchObject(NEGADO)
+  await expect(vistoriar(motorista, 'c1', 'Retirada', { veiculoId: 'c' })).rejects.toThrow('está EM MANUTENÇÃO')
   const fechar = (pagina: PaginaDeTeste) =>
     atualizarDocumento(em(pagina, 'frota_manutencoes/m'), { status: 'concluida' })
   await expect(fechar(motorista)).rejects.toMatchObject(NEGADO)
@@ -338,7 +338,7 @@ test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida 
 
   const cnh = { nome: 'Ivo', categorias: 'B', validade: '2020-01-01' }
   await gravarDocumento(em(supervisor, `frota_condutores/${uids.Colaborador}`), cnh)
-  await expect(vistoriar(motorista, 'c2', 'Retirada', { veiculoId: 'c' })).rejects.toMatchObject(NEGADO)
+  await expect(vistoriar(motorista, 'c2', 'Retirada', { veiculoId: 'c' })).rejects.toThrow('CNH')
   const liberar = (pagina: PaginaDeTeste) =>
     atualizarDocumento(em(pagina, `frota_condutores/${uids.Colaborador}`), {
       liberacao: { porUid: uidDe(pagina), motivo: 'Renovada no Detran', ate: antes(-24 * HORA).slice(0, 10) },
@@ -352,7 +352,9 @@ test('o carro na oficina não sai, nem por um cliente sem tela, e a CNH vencida 
 test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido muda também a vistoria', async () => {
   await guardar(`frota_condutores/${uids.Colaborador}`, { validade: '2099-01-01' })
   await vistoriar(motorista, 'd1', 'Retirada', { veiculoId: 'd' })
-  await expect(vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500 })).rejects.toMatchObject(NEGADO)
+  await expect(vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500 })).rejects.toThrow(
+    'A quilometragem (500)',
+  )
   await expect(atualizarDocumento(em(motorista, 'veiculos/d'), { liberacaoKm: { motivo: 'x' } })).rejects.toMatchObject(
     NEGADO,
   )
@@ -363,7 +365,7 @@ test('o km errado: recusado volta ao de antes, liberado passa uma vez, corrigido
   const inventada = { porUid: uids.Operacional, porNome: '', motivo: 'Painel trocado', em: antes(HORA) }
   await expect(
     vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500, liberacaoKm: inventada }),
-  ).rejects.toMatchObject(NEGADO)
+  ).rejects.toThrow('A quilometragem (500)')
   await vistoriar(motorista, 'd2', 'Devolução', { veiculoId: 'd', km: 500, liberacaoKm })
   expect(await carro('d')).toMatchObject({ kmAtual: 500, liberacaoKm: null })
 
@@ -500,8 +502,8 @@ test('um abastecimento é de quem o registra, nasce uma vez, e com sinal não le
       participantes: [uids.Colaborador],
       ...dados,
     })
-  await expect(abastecer('x', { km: 10_500 })).rejects.toMatchObject(NEGADO)
-  await expect(abastecer('x', { veiculoId: 'nenhum' })).rejects.toMatchObject(NEGADO)
+  await expect(abastecer('x', { km: 10_500 })).rejects.toThrow('O último km registrado')
+  await expect(abastecer('x', { veiculoId: 'nenhum' })).rejects.toThrow('já não está no cadastro')
   await abastecer('x', { criadoPorUid: 'outro' })
   expect(await banco.ler(`${RAIZ}/abastecimentos/x`)).toMatchObject({
     criadoPorUid: uids.Colaborador,
@@ -540,7 +542,7 @@ test('um abastecimento errado, só um Administrador o apaga, com a assinatura, e
   await guardar('despesas/conta-w', { status: 'Pendente', origemCampo: { despesaCampoId: 'w' } })
   for (const situacao of ['pendente', 'aprovada']) {
     await guardar('despesas_campo/w', { porUid: uids.Colaborador, situacao, despesaId: 'conta-w' })
-    await expect(apagar(admin, 'w', 'frota_assinaturas')).rejects.toMatchObject(NEGADO)
+    await expect(apagar(admin, 'w', 'frota_assinaturas')).rejects.toThrow('O reembolso deste abastecimento')
   }
   await guardar('despesas/conta-w', { status: 'Cancelada' })
   expect(await banco.ler(`${RAIZ}/abastecimentos/w`)).toMatchObject({

@@ -6,7 +6,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { completarVistoria, vistoriaEmBranco } from '../regras/vistoria'
 import type { TipoDeVistoria } from '../tipos'
-import { registrarVistoria, VistoriaRecusada } from './registrarVistoria'
+import { registrarVistoria } from './registrarVistoria'
 
 const ASSINATURA = assinaturaDeExemplo('Ana')
 
@@ -30,7 +30,7 @@ test('recusada, a vistoria guarda as fotos para quem a corrige; aceita, vai com 
       anteriores: [anterior, undefined],
     })
   }
-  await expect(registrar('v1', 500_000)).rejects.toThrow(VistoriaRecusada)
+  await expect(registrar('v1', 500_000)).rejects.toThrow(/último km registrado.* Nada foi gravado/)
   expect(await banco.ler(`${RAIZ}/vistorias/v1`)).toBeNull()
   expect((await fotosEsperandoEnvio()).quantas).toBe(1)
 

@@ -63,7 +63,9 @@ export async function registrarVistoria(registro: Registro): Promise<VistoriaFei
     // Quem registrou ainda está aqui, e fica sabendo pela própria tela.
     if (desfecho.pendenciaId) dispensarPendencia(desfecho.pendenciaId)
     throw new VistoriaRecusada(
-      'O sistema recusou a vistoria: confira se o veículo está ativo e se o km não é menor que o último registrado. Nada foi gravado.',
+      desfecho.porque
+        ? `${desfecho.porque} Nada foi gravado.`
+        : 'O sistema recusou a vistoria: confira se o veículo está ativo e se o km não é menor que o último registrado. Nada foi gravado.',
     )
   }
   void enviarFotosPendentes()

@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -48,9 +49,12 @@ const ehDaNoite = ({ eventoId, localId, data }: DadosCrus, outro: OutroRegistro)
 const relatorioDa = (eventoId: unknown, outro: OutroRegistro) =>
   outro('eventos_fechamentos', eventoId) as Partial<RelatorioDaNoite> | null
 
+const JA_FECHADO = 'O relatório desta noite já foi fechado.'
+
 export function escreveRelatorio(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { id, antes, depois } = mudanca
-  if (!depois || !preencheRelatorio(quem) || antes?.status === 'fechado' || !cabe(depois, MAIOR_RELATORIO)) return false
+  if (!depois || !preencheRelatorio(quem) || !cabe(depois, MAIOR_RELATORIO)) return false
+  recusarSe(antes?.status === 'fechado' && JA_FECHADO)
   return antes
     ? naoMudou(mudanca, ['eventoId', 'localId', 'data'])
     : depois.eventoId === id && !!depois.data && ehDaNoite(depois, outro)
@@ -60,7 +64,8 @@ export function escreveRelatorio(quem: Ator, mudanca: MudancaDeDocumento, outro:
 export function escreveFotoDoRelatorio(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { antes, depois } = mudanca
   const relatorio = relatorioDa((depois ?? antes)?.eventoId, outro)
-  if (!preencheRelatorio(quem) || relatorio?.status === 'fechado') return false
+  if (!preencheRelatorio(quem)) return false
+  recusarSe(relatorio?.status === 'fechado' && JA_FECHADO)
   if (!depois) return !relatorio?.fechadoEm
   if (antes) return soMudou(mudanca, ['escondida', 'atualizadoEm'])
   const { secao, dataUrl, porNome } = depois as unknown as FotoDoRelatorio

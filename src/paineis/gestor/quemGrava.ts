@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, naoApaga, soMudou, temAHoraDeAgora } from '@nuvem/comum/mudanca'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
@@ -12,13 +13,14 @@ export const CAMPOS_DO_DESTINATARIO: readonly string[] = ['retorno', 'situacao',
 /** Quem recebe a cobrança responde e dispensa; abrir e fechar é da rotina. */
 export function respondeACobranca(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
-  return (
+  const responde =
     antes?.destinatarioUid === quem.uid &&
     soMudou(mudanca, CAMPOS_DO_DESTINATARIO) &&
     (!mudou(mudanca, 'retorno') || Object.hasOwn(RETORNOS, String(depois?.retorno))) &&
-    (!mudou(mudanca, 'situacao') || (antes.situacao === 'aberta' && depois?.situacao === 'dispensada')) &&
+    (!mudou(mudanca, 'situacao') || depois?.situacao === 'dispensada') &&
     HORAS.every(campo => !mudou(mudanca, campo) || temAHoraDeAgora(mudanca, campo))
-  )
+  recusarSe(responde && mudou(mudanca, 'situacao') && antes?.situacao !== 'aberta' && 'Esta cobrança já se encerrou.')
+  return responde
 }
 
 export const reguasQuePodeVer = ({ papeis }: Pick<Ator, 'papeis'>): string[] =>

@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { camposMudados, ehCriacao, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -123,8 +124,11 @@ function bate(quem: Ator, mudanca: MudancaDeDocumento): boolean {
 
 function corrige(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
-  if (antes && (antes.nsr || !batidaSeCorrige(antes)))
-    return !antes.desconsiderada && !!depois?.desconsiderada && soMudou(mudanca, ['desconsiderada', ...CARIMBOS])
+  if (antes && (antes.nsr || !batidaSeCorrige(antes))) {
+    const desconsidera = !!depois?.desconsiderada && soMudou(mudanca, ['desconsiderada', ...CARIMBOS])
+    recusarSe(desconsidera && !!antes.desconsiderada && 'Esta batida já foi desconsiderada.')
+    return desconsidera
+  }
   if (!depois) return true
   return (
     temFormaDeBatida(depois) &&

@@ -164,7 +164,7 @@ test('só a pessoa responde ao seu papel, uma vez, ao que leu e depois de concor
   const guardada = em('portal_respostas_anteriores/a', rh)
   await gravarDocumento(guardada, { funcionarioId: 'ana', documentoId: 'p', ciencia })
   await expect(atualizarDocumento(guardada, { ciencia: null })).rejects.toMatchObject(recusa)
-  await expect(apagarDocumento(doRh)).rejects.toMatchObject(recusa)
+  await expect(apagarDocumento(doRh)).rejects.toThrow('A pessoa já respondeu a este papel')
   await outroPapel()
   await expect(responder()).rejects.toMatchObject(recusa)
 })

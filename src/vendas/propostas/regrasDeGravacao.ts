@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 
@@ -46,6 +47,7 @@ const linkValido = ({ antes, depois }: MudancaDeDocumento): boolean =>
 export function escreveProposta(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   if (!temPapel(quem, ...DINHEIRO) || !atorPodeMudar(quem, mudanca)) return false
-  if (!depois) return !antes?.papelEnviado
+  recusarSe(!depois && !!antes?.papelEnviado && 'Esta proposta já foi enviada ao cliente, e já não se exclui.')
+  if (!depois) return true
   return depois.status === (antes?.status ?? 'Rascunho') && linkValido(mudanca)
 }

@@ -51,8 +51,6 @@ test('o acompanhamento do INSS só entra pelo servidor, conferido, e não vaza p
 })
 
 test.each<['RH' | 'Operacional', string, Record<string, unknown>]>([
-  ['RH', 'ocorrencias', { funcionarioId: 'ana', status: 'Falta', data: '2025-02-30' }],
-  ['RH', 'ocorrencias', { funcionarioId: 'ana', status: 'Falta', data: '2025-02-10', dataFim: '2025-02-09' }],
   ['Operacional', 'ocorrencias_saude', { grupoId: 'x', funcionarioId: 'ana', cid: 'J11' }],
   ['Operacional', 'cadastros_saude', { especie: 'local', nome: 'Clínica' }],
   ['RH', 'rescisoes', { funcionarioId: 'ana' }],
@@ -66,6 +64,15 @@ test.each<['RH' | 'Operacional', string, Record<string, unknown>]>([
   await entrarNoTeste(servidor, papel)
   await expect(gravarDocumento(docDoAmbiente(colecao, 'x'), dados)).rejects.toMatchObject(RECUSADO)
 })
+
+test.each([{ data: '2025-02-30' }, { data: '2025-02-10', dataFim: '2025-02-09' }])(
+  'a ausência em dias que não existem recusa-se com a frase da regra: %j',
+  async dias => {
+    await entrarNoTeste(servidor, 'RH')
+    const falta = { funcionarioId: 'ana', status: 'Falta', ...dias }
+    await expect(gravarDocumento(docDoAmbiente('ocorrencias', 'x'), falta)).rejects.toThrow('Confira os dias')
+  },
+)
 
 test.each(['Operacional', 'Financeiro'] as const)(
   '%s entrega um atestado, e daí em diante ele é do DP',

@@ -66,11 +66,8 @@ test('fecha uma vez, pelo que se viu, sem quem saiu nem estágio; só a reabertu
 
   const id = '2025_primeira_norte'
   const reabertura = { situacao: 'reaberta', motivoReabertura: 'Errei' }
-  for (const proibida of [
-    { ...reabertura, motivoReabertura: 'Erro   ' },
-    { ...reabertura, 'totais.pessoas': 9 },
-  ])
-    await expect(mudar(id, proibida)).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(mudar(id, { ...reabertura, motivoReabertura: 'Erro   ' })).rejects.toThrow('Escreva por que reabre')
+  await expect(mudar(id, { ...reabertura, 'totais.pessoas': 9 })).rejects.toMatchObject({ code: 'permission-denied' })
   await mudar(id, reabertura)
   await expect(mudar(id, { situacao: 'fechada' })).rejects.toMatchObject({ code: 'permission-denied' })
   await contratar('ana', 'norte', { salarioCentavos: 260_000 })

@@ -212,11 +212,8 @@ export function useAcoesDasFerias(
       notify(
         'Férias marcadas como pagas — os valores ficaram congelados no recibo. Se ele tem uma conta no Contas a Pagar, dê-lhe baixa lá.',
       )
-    } catch {
-      const doDecimo = ferias.adiantar13
-        ? ` Estas férias adiantam a 1ª parcela do 13º: se a de ${ferias.inicio.slice(0, 4)} já se fechou, cancele-as e lance-as de novo sem o adiantamento.`
-        : ''
-      return notify(`Não consegui registrar o pagamento.${doDecimo}`, 'error')
+    } catch (erro) {
+      return notify(mensagemDeErro(erro, 'registrar o pagamento'), 'error')
     }
     await publicarRecibo({ ...ferias, ...pagas })
   }

@@ -84,7 +84,9 @@ test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolv
   ])
   expect(contas[0]!.valorCentavos + contas[1]!.valorCentavos).toBe(origem.liquidoCentavos)
   for (const mudanca of [{ status: 'Ativo' }, { desligamentoEm: '2026-10-01' }])
-    await expect(updateItem('funcionarios', 'ana', mudanca)).rejects.toMatchObject({ code: 'permission-denied' })
+    await expect(updateItem('funcionarios', 'ana', mudanca)).rejects.toThrow(
+      'desligamento desta pessoa está confirmado',
+    )
   await updateItem('funcionarios', 'ana', { cargo: 'Porteiro' })
 
   await confirmar('ana', await congelar('ana', '2026-10-22'))

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type AcaoDoBem, eventoDaAcao, type FormularioDaAcao, rotulosDasAcoesDoBem } from '../../bens/acoes'
 import { chaveDoEstadoDoBem, MUDOU_ENTRETANTO } from '../../bens/ondeEstaOBem'
@@ -24,6 +25,8 @@ export interface ErroDaAcao {
   frase: string
   campo: CampoDaAcao | null
 }
+
+const SEM_PERMISSAO = 'O servidor recusou. Confira se você tem a permissão para isso e tente de novo.'
 
 /** Grava o que se fez a um bem, com ou sem sinal. */
 export function useAcaoNoBem(regras: RegrasDaEntrega) {
@@ -60,14 +63,14 @@ export function useAcaoNoBem(regras: RegrasDaEntrega) {
     const dados = { ...evento, ...prova, ...(peloRosto && { assinadoPeloRosto: true }) }
     const { gravacao } = eventoDoAtivoComId(bem, dados, ator)
     const rotulo = `${bem.patrimonio}: ${rotulosDasAcoesDoBem[acao].toLowerCase()}`
-    const chegou = await gravarDaRua(gravacao, rotulo).catch(() => null)
-    if (chegou === null) {
+    const chegou = await gravarDaRua(gravacao, rotulo).catch((erro: unknown) => {
       setErro({
-        frase: 'O servidor recusou. Confira se você tem a permissão para isso e tente de novo.',
+        frase: classeDoErro(erro) === 'failed-precondition' ? mensagemDeErro(erro) : SEM_PERMISSAO,
         campo: null,
       })
       return null
-    }
+    })
+    if (chegou === null) return null
     const { texto, previsto } = textoDaAcao(acao, form, passo)
     return {
       texto: chegou ? texto : texto + AINDA_NO_APARELHO,

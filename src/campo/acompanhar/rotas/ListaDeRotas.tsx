@@ -16,7 +16,6 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { lerFalha } from '@/sessao/erros/falha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { lerRotaDeVisita } from '../../visitar/leitura'
@@ -36,12 +35,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
   const { ator } = useAuth()
   const { data, carregando, erro: falha } = useCollection('rotas_visitas')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: 'proximas' })
-  const { gravar, gravando } = useGravacao({
-    frase: (erro, oQueSeFazia) =>
-      lerFalha(erro).codigo === 'permission-denied'
-        ? 'A rota não foi excluída: ela está sendo feita agora. Tente depois que terminar.'
-        : mensagemDeErro(erro, oQueSeFazia),
-  })
+  const { gravar, gravando } = useGravacao()
   const dia = hoje()
   const todas = data.map(rota => lerRotaDeVisita(rota))
   const passou = ({ diasSemana, data: quandoFoi }: RotaDeVisita) => !diasSemana.length && quandoFoi < dia

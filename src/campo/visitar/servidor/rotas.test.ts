@@ -84,7 +84,7 @@ test('só o supervisor da rota a faz, e ninguém a apaga enquanto isso', async (
   await expect(comecar(guarda, 'v2')).rejects.toMatchObject(NEGADO)
   await expect(comecar(guarda, 'v2', { supervisorId: 'f2' })).rejects.toMatchObject(NEGADO)
   await expect(comecar(supervisor, 'v2', { clientesIds: ['c2'] })).rejects.toMatchObject(NEGADO)
-  await expect(apagarDocumento(em(admin, 'rotas_visitas/r1'))).rejects.toMatchObject(NEGADO)
+  await expect(apagarDocumento(em(admin, 'rotas_visitas/r1'))).rejects.toThrow('ela está sendo feita agora')
 
   // Um posto acrescentado a meio traz o cliente dele.
   const visitas = [...(await ler('v1'))!.visitas, { postoId: 'p2', chegadaEm: null, saidaEm: null, obrigacoes: [] }]

@@ -100,11 +100,10 @@ test('reabrir não muda mais nada, e a que o cliente atestou já não se reabre'
     atualizarDocumento(documentoPorCaminho(pagina, RAIZ, 'medicoes/m'), {
       ...{ status: 'Aberta', valores: apagarCampo(), faturaPronta: apagarCampo(), ...resto },
     })
-  const negado = { code: 'permission-denied' }
   for (const resto of [{ postos: [posto(1)] }, { valores: { liquidoCentavos: 1 } }, { competencia: '2025-11' }])
-    await expect(reabrir(resto)).rejects.toMatchObject(negado)
+    await expect(reabrir(resto)).rejects.toThrow('Esta medição já está fechada')
   await mexer('medicoes/m', { 'atesto.atestadoEm': agoraEmISO() })
-  await expect(reabrir({})).rejects.toMatchObject(negado)
+  await expect(reabrir({})).rejects.toThrow('atestada pelo cliente, e não muda mais')
 })
 
 test('a fatura excluída não volta a cobrar o que a medição, entretanto corrigida, já não vale', async () => {

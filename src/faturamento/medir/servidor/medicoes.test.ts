@@ -231,9 +231,9 @@ test('um contrato só tem uma medição por mês, nem que se troque o mês de ou
   const outra = documentoPorCaminho((await entrarNoTeste(servidor, 'Financeiro')).banco, RAIZ, 'medicoes/segunda')
   const gravarEm = (competencia: string) =>
     gravarDocumento(outra, { contratoId: 'k', clienteId: 'c', status: 'Aberta', competencia })
-  await expect(gravarEm('2025-04')).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(gravarEm('2025-04')).rejects.toThrow('já tem uma medição deste mês')
   await gravarEm('2025-05')
-  await expect(gravarEm('2025-04')).rejects.toMatchObject({ code: 'permission-denied' })
+  await expect(gravarEm('2025-04')).rejects.toThrow('já tem uma medição deste mês')
 })
 
 test('quem erra o link muitas vezes espera, e quem o traz certo abre-o', async () => {

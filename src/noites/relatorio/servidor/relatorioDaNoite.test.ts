@@ -96,9 +96,9 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'alfa' })
   await expect(agir({ eventoId: 'n1', pedido: { acao: 'link' } })).rejects.toThrow('Feche o relatório primeiro')
   expect(await agir({ eventoId: 'n1', pedido: { acao: 'fechar' } })).toEqual({ versao: 1 })
-  await expect(atualizarDocumento(ref('eventos_fechamentos/n1'), { publicoAproximado: 1 })).rejects.toMatchObject({
-    code: 'permission-denied',
-  })
+  await expect(atualizarDocumento(ref('eventos_fechamentos/n1'), { publicoAproximado: 1 })).rejects.toThrow(
+    'O relatório desta noite já foi fechado.',
+  )
   const { token = '' } = await agir({ eventoId: 'n1', pedido: { acao: 'link' } })
   const link = { orgId: 'alfa', eventoId: 'n1', token }
   // Os eventos passam a outra empresa do grupo, e não esta noite.

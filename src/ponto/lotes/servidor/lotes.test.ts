@@ -300,7 +300,7 @@ test('o que a tela não deixa, o servidor também não', async () => {
     ['caio', { registroExterno: [] }],
     ['duda', { registroExterno, registroExternoDe: 'caio' }],
   ] as const)
-    await expect(updateItem('escalas', id, dados)).rejects.toMatchObject(RECUSADO)
+    await expect(updateItem('escalas', id, dados)).rejects.toThrow('Os dias de presença que o DP lançou')
 
   const limitar = (empresasPermitidas: string[]) =>
     gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
