@@ -17,18 +17,20 @@ const DO_COLABORADOR = ['abertoEm', 'ciencia']
 /** A pessoa abre e responde uma vez só um papel que é dela, na hora do servidor, depois de aceitar recebê-los assim. */
 export function respondeAoProprioPapel(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { funcionarioId, ciencia, hash } = (mudanca.depois ?? {}) as Partial<DocumentoPublicado>
-  const cienciaVale = () =>
-    ciencia?.uid === quem.uid &&
-    ciencia.hash === hash &&
-    temAHoraDeAgora(mudanca, 'ciencia.em') &&
-    !!outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid)
-  return (
+  const eOSeu =
     ehDaPropriaPessoa(quem, funcionarioId) &&
     soMudou(mudanca, [...DO_COLABORADOR, 'atualizadoEm']) &&
-    umaVezSo(mudanca, DO_COLABORADOR) &&
-    (!mudou(mudanca, 'abertoEm') || temAHoraDeAgora(mudanca, 'abertoEm')) &&
-    (!mudou(mudanca, 'ciencia') || cienciaVale())
+    umaVezSo(mudanca, ['abertoEm']) &&
+    (!mudou(mudanca, 'abertoEm') || temAHoraDeAgora(mudanca, 'abertoEm'))
+  if (!eOSeu || !mudou(mudanca, 'ciencia')) return eOSeu
+  if (ciencia?.uid !== quem.uid || !temAHoraDeAgora(mudanca, 'ciencia.em')) return false
+  recusarSe(!umaVezSo(mudanca, ['ciencia']) && 'Você já respondeu a este papel.')
+  recusarSe(ciencia.hash !== hash && 'Este papel mudou enquanto você o lia. Confira o novo e responda de novo.')
+  recusarSe(
+    !outro(COLECAO_ADESOES_CONTRACHEQUE, quem.uid) &&
+      'Antes de responder, concorde em receber os seus papéis por aqui.',
   )
+  return true
 }
 
 export const gravaAdesao = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>

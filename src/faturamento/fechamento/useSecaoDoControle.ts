@@ -2,20 +2,23 @@ import { useState } from 'react'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 
 const GRAVADO = {
   alcada: 'Alçada do faturamento gravada.',
   auditoria: 'Limiares da auditoria gravados — valem na próxima prévia.',
 }
 
-const frase = (erro: unknown) =>
-  classeDoErro(erro) === 'permission-denied'
-    ? 'O servidor recusou: só o Admin muda a alçada.'
-    : (erro as Error)?.message || 'Não consegui gravar.'
+const SEM_DIREITO = {
+  alcada: 'O servidor recusou: só o Admin muda a alçada.',
+  auditoria: 'O servidor recusou: os limiares são de quem edita o faturamento.',
+}
 
 /** O que não foi digitado acompanha o que está gravado. */
 export function useSecaoDoControle<Secao extends object>(chave: keyof typeof GRAVADO, gravada: Secao) {
-  const { gravar, gravando } = useGravacao({ frase })
+  const { gravar, gravando } = useGravacao({
+    frase: erro => (classeDoErro(erro) === 'permission-denied' ? SEM_DIREITO[chave] : mensagemDeErro(erro, 'gravar')),
+  })
   const [digitado, setDigitado] = useState<Partial<Secao>>({})
   const valores: Secao = { ...gravada, ...digitado }
 

@@ -135,7 +135,7 @@ test('só a pessoa responde ao seu papel, uma vez, ao que leu e depois de concor
   const responder = (mudancas?: object, papel = 'p') =>
     atualizarDocumento(em(`documentos_publicados/${papel}`), resposta(mudancas))
   await atualizarDocumento(em('documentos_publicados/p'), { abertoEm: horaDoServidor() })
-  await expect(responder()).rejects.toMatchObject(recusa)
+  await expect(responder()).rejects.toThrow('Antes de responder, concorde')
   await criarDocumento(em(`contracheques_adesao/${uid}`), {
     uid,
     em: horaDoServidor(),
@@ -143,16 +143,16 @@ test('só a pessoa responde ao seu papel, uma vez, ao que leu e depois de concor
     funcionarioId: 'ana',
   })
   for (const errada of [
-    { hash: 'h0' },
     { resposta: 'talvez' },
     { ressalva: 'x'.repeat(1001) },
     { ressalva: { a: 1 } },
     { em: '2020-01-01' },
   ])
     await expect(responder(errada)).rejects.toMatchObject(recusa)
+  await expect(responder({ hash: 'h0' })).rejects.toThrow('Este papel mudou enquanto você o lia')
   await expect(responder({}, 'q')).rejects.toMatchObject(recusa)
   await responder()
-  await expect(responder({ resposta: 'concordo' })).rejects.toMatchObject(recusa)
+  await expect(responder({ resposta: 'concordo' })).rejects.toThrow('Você já respondeu a este papel')
 
   // Quem publica pode pôr outro papel no lugar, e não responder por ela.
   const doRh = em('documentos_publicados/p', rh)
@@ -166,5 +166,5 @@ test('só a pessoa responde ao seu papel, uma vez, ao que leu e depois de concor
   await expect(atualizarDocumento(guardada, { ciencia: null })).rejects.toMatchObject(recusa)
   await expect(apagarDocumento(doRh)).rejects.toThrow('A pessoa já respondeu a este papel')
   await outroPapel()
-  await expect(responder()).rejects.toMatchObject(recusa)
+  await expect(responder()).rejects.toThrow('Este papel mudou enquanto você o lia')
 })

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { usePortal } from '../moldura/contexto'
-import { falhaDoPortal } from '../moldura/falhaDoPortal'
+import { falhaDoPortal, recusaDoPortal } from '../moldura/falhaDoPortal'
 import type { ItemPublicado } from '../moldura/itemPublicado'
 import type { Carregado } from './useCarregar'
 
@@ -10,11 +10,8 @@ interface Papel {
   abertoEm?: unknown
 }
 
-/** O servidor só aceita a resposta ao papel que está publicado agora. */
 export const falhaDaResposta = (falha: unknown): string =>
-  classeDoErro(falha) === 'permission-denied'
-    ? 'Este papel mudou enquanto você o lia. Confira o novo e responda de novo.'
-    : falhaDoPortal(falha, 'enviar a sua resposta')
+  (classeDoErro(falha) === 'failed-precondition' ? recusaDoPortal : falhaDoPortal)(falha, 'enviar a sua resposta')
 
 /** Marca que a pessoa abriu o papel, e grava o que ela responde. */
 export function useRespostaAoPapel(
