@@ -1,32 +1,21 @@
-import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes, type Mes, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Posto } from '@/escalas/tipos'
-import { pendencias } from '@/faturamento/central/aFaturar/filtrosDoAFaturar'
-import { planoDeEmissao } from '@/faturamento/central/planoDeEmissao'
-import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
-import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
-import { criarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
-import { calcularAFaturar } from '@/faturamento/emitir/aFaturar'
-import { normalizarAuditoria } from '@/faturamento/emitir/configDaAuditoria'
-import { emitirLote } from '@/faturamento/emitir/emitirLote'
 import { brutoDaFatura, creditoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
-import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
-import { coberturaDosPostos } from '@/faturamento/medir/coberturaDosPostos'
-import { fechamentoDaMedicao } from '@/faturamento/medir/faturaDaMedicao'
-import { apurarNoServidor, criarMedicao, fecharMedicao } from '@/faturamento/medir/gravarMedicao'
-import {
-  comOEfetivoDosPostos,
-  comOsTurnosContados,
-  paraMontar,
-  postosDaMedicao,
-} from '@/faturamento/medir/montarMedicao'
-import type { Medicao } from '@/faturamento/medir/tipos'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import { type Acordo, devidoNoMes, mesesDepois, type Retem, retencaoDe, valorDoMes } from './clientes/paraTestes'
+import { abrirEscritorio, CONFIG } from './clientes/escritorio'
+import {
+  type Acordo,
+  devidoNoMes,
+  diasDeServico,
+  mesesDepois,
+  mudarPreco,
+  precoNoMes,
+  type Retem,
+  retencaoDe,
+  valorDoMes,
+} from './clientes/verdade'
 import { simular, type Vida } from './paraTestes'
 
 /*
@@ -48,8 +37,27 @@ const RETENCOES: readonly Retem[] = [
   { iss: 500 },
   { inss: 1100, pcc: true, irrf: 100, iss: 500 },
 ]
+const ENDERECO = {
+  cep: '24020-000',
+  logradouro: 'Rua da Praia',
+  numero: '1',
+  bairro: 'Centro',
+  cidade: 'Niterói',
+  uf: 'RJ',
+}
+const NOTA = { provedor: 'simulado', ambiente: 'homologacao', municipioIbge: '3303302', inscricaoMunicipal: '1' }
 const JORNADA = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', intervaloMin: 60 }
 const LINHA = { funcao: 'Porteiro', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' }
+
+const cifra = (d: readonly number[], pesos: string) => {
+  const resto = [...pesos].reduce((soma, peso, i) => soma + d[i]! * Number(peso), 0) % 11
+  return resto < 2 ? 0 : 11 - resto
+}
+function cnpjDe(i: number): string {
+  const d = [...String(10_234_567 + i * 1_317_911), ...'0001'].map(Number)
+  d.push(cifra(d, '543298765432'))
+  return [...d, cifra(d, '6543298765432')].join('')
+}
 
 const regraDe = ({ inss, pcc, irrf, iss }: Retem): Contrato['retencoes'] => ({
   inssRetido: !!inss,
@@ -65,9 +73,20 @@ const regraDe = ({ inss, pcc, irrf, iss }: Retem): Contrato['retencoes'] => ({
 
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
   const { em, gravar, ler, banco, raiz, servidor } = casa
-  const esperar = () => servidor.gatilhos.esperar()
+  const escritorio = abrirEscritorio(casa)
   const acordos: Acordo[] = []
-  const primeiroMes = COMECA.slice(0, 7)
+  const [primeiroMes, quantosMeses] = [COMECA.slice(0, 7), inteira ? 12 : 2]
+  const ultimoDia = diasDoMes(mesesDepois(primeiroMes, quantosMeses)).at(-1)!
+
+  // ── o tempo ──
+  const agenda: { quando: string; fazer: () => Promise<unknown> }[] = []
+  const marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) =>
+    agenda.push({ quando: `${dia} ${hora}`, fazer })
+  /** Num dia de escritório. */
+  const noEscritorio = (dia: Dia, fazer: () => Promise<unknown>, hora = '14:00') => {
+    while (diaDaSemana(dia) % 6 === 0) dia = somarDias(dia, 1)
+    marcar(dia, hora, fazer)
+  }
 
   // ── a casa ──
   await gravar('empresas/e', {
@@ -75,28 +94,31 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     cnpj: '11222333000181',
     regimeTributario: 'presumido',
     ativo: true,
+    fiscal: NOTA,
   })
+  await gravar('config/faturamento', CONFIG)
+  await gravar('config/servicos_fiscais', { municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 }] })
+  const ipca: Record<Mes, number> = {}
+  for (let n = -14; n < 0; n++) ipca[mesesDepois(primeiroMes, n)] = sorte.inteiro(5, 90) / 100
 
   /** Um contrato, com os postos dele e quem lá trabalha. */
   async function contratar(i: number, medido: boolean, de: Dia): Promise<Acordo> {
     const nome = NOMES[i % NOMES.length]!
     const clienteId = `c${i}`
-    await gravar(`clientes/${clienteId}`, { nome, status: 'Ativo' })
-    const [valorMensalCentavos, retem] = [
-      sorte.inteiro(80, 400) * 100_00 + sorte.um([0, 0, 47_13]),
-      sorte.um(RETENCOES),
-    ]
-    const termos: Partial<Contrato> = {
+    await gravar(`clientes/${clienteId}`, {
+      ...{ nome, status: 'Ativo', cnpj: cnpjDe(i), tipoTomador: 'pj_privada', optanteSimples: false },
+      enderecoFiscal: { ...ENDERECO, complemento: '' },
+    })
+    const valorMensalCentavos = sorte.inteiro(80, 400) * 100_00 + sorte.um([0, 0, 47_13])
+    const [retem, indice] = [sorte.um(RETENCOES), sorte.um(['IPCA', null] as const)]
+    const id = await escritorio.assinar({
       ...{ clienteId, empresaId: 'e', status: 'Ativo', descricao: 'Portaria', valorMensalCentavos, vigenciaInicio: de },
-      ...{ diaVencimento: sorte.um([5, 10, 20, 31]), reajusteIndice: 'Dissídio da categoria' },
+      ...{ diaVencimento: sorte.um([5, 10, 20, 31]), reajusteIndice: indice ?? 'Dissídio da categoria' },
+      ...{ enderecos: [ENDERECO], fiscal: { servicoId: 'vigilancia' } },
       ...(Object.keys(retem).length && { retencoes: regraDe(retem) }),
-    }
-    const id = await criarContrato(
-      camposDoContrato(abrirContrato(termos), {}, 'Marta', ''),
-      await ler<Contrato>('contratos'),
-    )
+    })
     const acordo: Acordo = {
-      ...{ id, nome, clienteId, medido, de, ate: null, retem, acertos: [], postos: [] },
+      ...{ id, nome, clienteId, medido, de, ate: null, retem, indice, acertos: [], descansa: [], postos: [] },
       precos: [{ desde: de.slice(0, 7), centavos: valorMensalCentavos }],
     }
     for (let n = 0; n < (medido ? sorte.inteiro(1, 2) : 1); n++) {
@@ -131,19 +153,16 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   /** Quem esteve em cada posto medido, num mês: de cem turnos, três ficam sem ninguém. */
   async function trabalhar(mes: Mes) {
     const lote = banco.lote()
-    for (const { postos, medido, de } of acordos)
+    for (const { postos, medido, de, ate } of acordos)
       for (const posto of medido ? postos : []) {
-        const dias = diasDoMes(mes).filter(dia => dia >= de)
+        const dias = diasDoMes(mes).filter(dia => dia >= de && dia <= (ate ?? dia))
         let feitos = 0
         for (const dia of dias) {
           if (sorte.chance(0.03)) continue
           feitos++
           const turma = Math.round((Date.parse(dia) - Date.parse(COMECA)) / 86_400_000) % 2
           const dela = { funcionarioId: `${posto.id}-${turma}`, postoId: posto.id }
-          for (const [tipo, hora] of [
-            ['Entrada', '10:0'],
-            ['Saída', '22:0'],
-          ])
+          for (const [tipo, hora] of Object.entries({ Entrada: '10:0', Saída: '22:0' }))
             lote.gravar(`${raiz}/pontos/${posto.id}-${dia}-${tipo}`, {
               ...dela,
               tipo,
@@ -154,122 +173,193 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
         posto.feitos.set(mes, feitos)
       }
     await banco.escrever(lote)
-    await esperar()
+    await servidor.gatilhos.esperar()
   }
 
-  // ── o escritório ──
-  async function cadastros() {
-    return {
-      contratos: await ler<Contrato>('contratos'),
-      encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
-      medicoes: await ler<Medicao>('medicoes'),
-      faturas: await ler<Fatura>('faturas'),
-      empresas: await ler<Empresa>('empresas'),
-      clientes: await ler<Cliente>('clientes'),
-      postos: await ler<Posto>('postos'),
-    }
+  // ── o que acontece com um cliente, no dia em que o escritório o sabe ──
+  async function passarA(acordo: Acordo, desde: Mes, centavos: number) {
+    mudarPreco(acordo, desde, centavos)
+    const frases = await escritorio.mudarContrato(acordo.id, { valorMensalCentavos: centavos }, `${desde}-01`)
+    await obedecer(acordo, frases)
   }
 
-  /** "Nova medição", "Apurar" e "Fechar", com o que a tela propõe. */
-  async function medir(acordo: Acordo, mes: Mes) {
-    const { contratos, postos, clientes } = await cadastros()
-    const contrato = contratos.find(({ id }) => id === acordo.id)!
-    const montadaCom = paraMontar(contrato, mes)
-    const nova: Medicao = {
-      ...{ id: '', contratoId: contrato.id, clienteId: contrato.clienteId, clienteNome: acordo.nome, competencia: mes },
-      ...{ status: 'Aberta', indicadores: [], montadaCom },
-      postos: postosDaMedicao(contrato, postos, montadaCom.valorCentavos, mes),
-    }
-    const apurada = await apurarNoServidor(nova)
-    for (const aviso of apurada.avisos) balanco.anotar('medições', 'abertas', `${acordo.nome} ${mes}: ${aviso}`)
-    const medicao = comOsTurnosContados(comOEfetivoDosPostos(nova, postos), contrato, apurada.comparacao)
-    medicao.id = await criarMedicao(medicao)
-    const cliente = clientes.find(({ id }) => id === contrato.clienteId)!
-    const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, { contrato, cliente }, new Date().toISOString())
-    await fecharMedicao(medicao.id, medicao, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId: medicao.id } })
-    await esperar()
-    const { liquidoCentavos } = coberturaDosPostos(medicao)
-    if (liquidoCentavos !== valorDoMes(acordo, mes) && !apurada.avisos.length)
-      balanco.anotar(
-        'medições',
-        'erradas',
-        `${acordo.nome} ${mes}: ${liquidoCentavos} e não ${valorDoMes(acordo, mes)}`,
-      )
+  /** Faz-se o que a tela manda; o que ela não sabe, pergunta-se ao cliente. */
+  async function obedecer(acordo: Acordo, frases: readonly string[]) {
+    const porEsclarecer = await escritorio.obedecer(acordo.id, frases)
+    if (!porEsclarecer.length) return
+    balanco.anotar('por esclarecer', 'abertas', `${acordo.nome}: ${porEsclarecer.join(' ')}`)
+    const { emitidas, cobrado } = cobradoDe(acordo, await ler<Fatura>('faturas'))
+    const faturados = new Set(emitidas.flatMap(({ adicional, competencia }) => (adicional ? [] : competencia!)))
+    const falta = somaDe([...faturados], mes => devidoNoMes(acordo, mes)) - cobrado
+    if (falta > 0) await escritorio.cobrarAMais(acordo.id, falta, 'Diferença combinada com o cliente')
+    if (falta < 0) await escritorio.abater(emitidas.at(-1)!, -falta, 'erro')
   }
 
-  /** "Marcar todas", "Conferir o lote" e "Emitir"; o que ficou em triagem confere-se com o papel. */
-  async function emitir() {
-    const listas = await cadastros()
-    const { itens } = calcularAFaturar({
-      ...listas,
-      hoje: hoje(),
-      centralLigada: false,
-      config: lerServicosFiscais(null),
-    })
-    const escolhidas = pendencias(itens, false, '', hoje())
-    const auditoria = normalizarAuditoria(null)
-    const semLiberar = planoDeEmissao(escolhidas, { ...listas, auditoria })
-    const liberadas = new Map(
-      semLiberar.linhas.flatMap(({ item, emTriagem }) =>
-        emTriagem ? [[item.chave, { justificativa: 'Conferida com o contrato assinado' }]] : [],
-      ),
-    )
-    const previa = planoDeEmissao(escolhidas, { ...listas, auditoria, liberadas })
-    const quem = { uid: servidor.uids.Admin, nome: 'Marta' }
-    const resultados = await emitirLote({ previa, liberadas, vencimentos: new Map(), controles: { quem } })
-    for (const { estado, texto, item } of resultados)
-      if (!['emitida', 'criada'].includes(estado))
-        balanco.anotar('emissão', 'abertas', `${item.descricao}: ${estado} ${texto}`)
-    await esperar()
+  function cobradoDe({ id }: Acordo, faturas: readonly Fatura[]) {
+    const emitidas = faturas.filter(uma => uma.contratoId === id && !faturaCancelada(uma) && faturaEmitidaOuPaga(uma))
+    return { emitidas, cobrado: somaDe(emitidas, um => brutoDaFatura(um) - creditoDaFatura(um)) }
+  }
+
+  const ACONTECE: Record<string, (acordo: Acordo, dia: Dia) => unknown> = {
+    /** O dissídio assina-se, e vale de um mês que já pode ter passado. */
+    dissidio: (acordo, dia) =>
+      noEscritorio(dia, async () => {
+        const desde = [mesesDepois(dia.slice(0, 7), -sorte.inteiro(0, 3)), acordo.precos.at(-1)!.desde, primeiroMes]
+          .sort()
+          .at(-1)!
+        if (!acordo.indice)
+          await passarA(acordo, desde, Math.round((acordo.precos.at(-1)!.centavos * sorte.inteiro(1030, 1080)) / 1000))
+      }),
+
+    /** Mais um posto, ou menos um, do mês que vem em diante. */
+    postos: (acordo, dia) =>
+      noEscritorio(dia, () => {
+        const desde = [mesesDepois(dia.slice(0, 7), sorte.inteiro(0, 1)), acordo.precos.at(-1)!.desde].sort().at(-1)!
+        return passarA(acordo, desde, Math.round((acordo.precos.at(-1)!.centavos * sorte.um([70, 85, 120, 140])) / 100))
+      }),
+
+    /** O cliente contesta a última fatura; depois fica tudo na mesma, ou abate-se uma parte. */
+    contesta: (acordo, dia) =>
+      noEscritorio(dia, async () => {
+        const fatura = (await escritorio.faturasDe(acordo.id)).at(-1)
+        if (!fatura) return
+        const valor = sorte.inteiro(1, 9) * 100_00
+        await escritorio.contestar(fatura.id, valor)
+        noEscritorio(somarDias(dia, sorte.inteiro(1, 4)), async () => {
+          const deAgora = (await escritorio.faturasDe(acordo.id)).find(({ id }) => id === fatura.id)
+          if (!deAgora) return
+          if (sorte.chance(0.6)) {
+            await escritorio.abater(deAgora, valor, 'glosa')
+            acordo.acertos.push({ mes: fatura.competencia!, centavos: -valor })
+          }
+          await escritorio.resolver(deAgora)
+        })
+      }),
+
+    /** O cliente devolve a última fatura, e quer outra igual. */
+    devolve: (acordo, dia) =>
+      noEscritorio(dia, async () => {
+        const fatura = (await escritorio.faturasDe(acordo.id)).findLast(uma => !uma.adicional && !creditoDaFatura(uma))
+        if (fatura) await escritorio.cancelar(fatura.id)
+      }),
+
+    /** O serviço acaba; o escritório sabe-o antes, ou só depois. */
+    acaba: (acordo, dia) =>
+      noEscritorio(dia, async () => {
+        const fim = somarDias(dia, sorte.inteiro(-20, 20))
+        if (fim < acordo.de || acordos.filter(({ ate }) => !ate).length < 3) return
+        acordo.ate = fim
+        await escritorio.notificar(acordo.id, fim)
+        const confirma = async () => obedecer(acordo, await escritorio.encerrar(acordo.id))
+        noEscritorio([dia, somarDias(fim, 1)].sort().at(-1)!, confirma, '15:00')
+      }),
   }
 
   // ── o que se cobrou, contra o que se devia ──
+  const jaDito = new Map<string, number>()
   async function conferir(mes: Mes) {
-    const faturas = (await ler<Fatura>('faturas')).filter(uma => uma.competencia === mes && !faturaCancelada(uma))
+    const faturas = await ler<Fatura>('faturas')
+    const meses = Array.from({ length: quantosMeses }, (_, n) => mesesDepois(primeiroMes, n)).filter(um => um <= mes)
     for (const acordo of acordos) {
-      const dele = faturas.filter(({ contratoId }) => contratoId === acordo.id)
-      const emitidas = dele.filter(faturaEmitidaOuPaga)
-      const [cobrado, devido] = [
-        somaDe(emitidas, um => brutoDaFatura(um) - creditoDaFatura(um)),
-        devidoNoMes(acordo, mes),
-      ]
-      const quem = `${acordo.nome} ${mes}`
+      const { emitidas, cobrado } = cobradoDe(acordo, faturas)
+      const devido = somaDe(meses, um => devidoNoMes(acordo, um))
+      const [quem, aMais] = [`${acordo.nome} até ${mes}`, cobrado - devido]
       const [disse, eram] = [cobrado, devido].map(formatarCentavos)
-      balanco.anotar(
-        'valor do mês',
-        cobrado === devido ? 'certas' : 'erradas',
-        `${quem}: ${disse} e não ${eram}`,
-        cobrado - devido,
-      )
-      if (emitidas.filter(({ adicional }) => !adicional).length > 1) balanco.anotar('uma vez só', 'erradas', quem)
-      for (const uma of emitidas) {
+      // O engano de um mês conta-se uma vez.
+      const novo = aMais - (jaDito.get(acordo.id) ?? 0)
+      jaDito.set(acordo.id, aMais)
+      balanco.anotar('valor cobrado', novo ? 'erradas' : 'certas', `${quem}: ${disse} e não ${eram}`, novo)
+      const doMes = emitidas.filter(uma => uma.competencia === mes && !uma.adicional)
+      const esperadas = diasDeServico(acordo, mes) ? 1 : 0
+      balanco.anotar('uma vez só', doMes.length > esperadas ? 'erradas' : 'certas', quem)
+      for (const uma of emitidas.filter(({ competencia }) => competencia === mes)) {
         const retido = retencaoDe(brutoDaFatura(uma), acordo.retem, uma.dataVencimento!)
-        const disse = uma.retencoes?.totalRetidoCentavos ?? 0
+        const reteve = uma.retencoes?.totalRetidoCentavos ?? 0
         balanco.anotar(
           'retenção',
-          disse === retido ? 'certas' : 'erradas',
-          `${quem}: ${disse} e não ${retido}`,
-          disse - retido,
+          reteve === retido ? 'certas' : 'erradas',
+          `${quem}: ${reteve} e não ${retido}`,
+          reteve - retido,
         )
       }
     }
   }
 
-  const meses = inteira ? 12 : 2
+  /** Tudo o que se faz do dia 1º do mês seguinte em diante. */
+  function faturar(mes: Mes) {
+    const seguinte = mesesDepois(mes, 1)
+    marcar(`${seguinte}-01`, '05:00', () => trabalhar(mes))
+    marcar(`${seguinte}-01`, '06:00', () => casa.rotina('faturarOMes'))
+    noEscritorio(`${seguinte}-03`, async () => {
+      for (const acordo of acordos)
+        if (acordo.medido && diasDeServico(acordo, mes))
+          await escritorio.medir(acordo.id, mes, (medicao, avisos) => {
+            balanco.anotar('medições', 'abertas', `${acordo.nome} ${mes}: ${avisos.join(' · ')}`)
+            return medicao
+          })
+    })
+    for (const dia of diasDoMes(seguinte))
+      if (diaDaSemana(dia) === 1 || dia.endsWith('-03'))
+        noEscritorio(
+          dia,
+          async () => {
+            const ficaram = await escritorio.emitir((item, porque) => {
+              const acordo = acordos.find(({ id }) => id === item.contratoId)!
+              if (/costuma ser faturado por MEDIÇÃO/.test(porque)) return false
+              const certa = item.brutoCentavos === valorDoMes(acordo, item.competencia)
+              const eDevido = `${item.brutoCentavos} e não ${valorDoMes(acordo, item.competencia)}`
+              if (!certa)
+                balanco.anotar('triagem', 'abertas', `${acordo.nome} ${item.competencia}: ${eDevido}, ${porque}`)
+              return certa
+            })
+            for (const { texto, item } of ficaram) balanco.anotar('emissão', 'abertas', `${item.descricao}: ${texto}`)
+          },
+          '17:00',
+        )
+    marcar(diasDoMes(seguinte).at(-1)!, '20:00', () => conferir(mes))
+  }
+
+  /** O índice de um mês sai a 12 do seguinte. */
+  function publicarOIndice(mes: Mes) {
+    marcar(`${mes}-12`, '09:00', async () => {
+      ipca[mesesDepois(mes, -1)] ??= sorte.inteiro(5, 90) / 100
+      await gravar('config/indices', { series: { IPCA: { ...ipca } } })
+      for (const acordo of acordos) {
+        if (!acordo.indice || acordo.ate || acordo.de.slice(5, 7) !== mes.slice(5) || acordo.de.slice(0, 7) === mes)
+          continue
+        const fator = Array.from({ length: 12 }, (_, n) => 1 + ipca[mesesDepois(mes, n - 12)]! / 100).reduce(
+          (a, b) => a * b,
+        )
+        mudarPreco(acordo, mes, Math.round((precoNoMes(acordo, mes) * Math.round(fator * 1e6)) / 1e6))
+      }
+    })
+    noEscritorio(`${mes}-13`, async () => {
+      for (const { contratoId, frases } of await escritorio.reajustar({ series: { IPCA: ipca } }))
+        await obedecer(acordos.find(({ id }) => id === contratoId)!, frases)
+    })
+  }
+
   const quantos = inteira ? 12 : 4
   for (let i = 0; i < quantos; i++)
-    await contratar(i, i % 4 === 1, sorte.um(['2025-11-01', '2026-03-15', '2026-11-10']))
-  for (let n = 0; n < meses; n++) {
+    await contratar(i, i % 4 === 1, sorte.um(['2025-12-01', '2026-03-15', '2026-11-10']))
+  for (let n = 0; n <= quantosMeses; n++) {
     const mes = mesesDepois(primeiroMes, n)
-    await trabalhar(mes)
-    em(`${mesesDepois(mes, 1)}-01`, '06:00')
-    await casa.rotina('faturarOMes')
-    let dia = `${mesesDepois(mes, 1)}-02`
-    while (diaDaSemana(dia) % 6 === 0) dia = somarDias(dia, 1)
-    em(dia, '10:00')
-    for (const acordo of acordos) if (acordo.medido) await medir(acordo, mes)
-    await emitir()
-    await conferir(mes)
+    if (n < quantosMeses) faturar(mes)
+    publicarOIndice(mes)
+    marcar(`${mes}-04`, '08:00', async () => {
+      for (const acordo of acordos)
+        if (!acordo.ate && sorte.chance(0.4))
+          ACONTECE[sorte.um(Object.keys(ACONTECE))]!(acordo, `${mes}-${sorte.inteiro(10, 20)}`)
+    })
+  }
+  for (let agora = ''; ; ) {
+    agenda.sort((a, b) => a.quando.localeCompare(b.quando))
+    const proximo = agenda.shift()
+    if (!proximo || proximo.quando > `${ultimoDia} 23:59`) break
+    // O que vem à mesma hora não põe o relógio para trás.
+    if (proximo.quando !== agora) em(proximo.quando.slice(0, 10), proximo.quando.slice(11))
+    agora = proximo.quando
+    await proximo.fazer()
   }
 }
 

@@ -31,7 +31,11 @@ export interface Acordo {
   ate: Dia | null
   /** Do mais antigo ao mais novo. */
   precos: { desde: Mes; centavos: number }[]
+  /** Os meses em que o contrato esteve suspenso. */
+  descansa: Mes[]
   retem: Retem
+  /** O contrato que segue um índice reajusta-se sozinho no mês em que faz anos. */
+  indice: 'IPCA' | null
   postos: PostoVivido[]
   /** O que se combinou a mais, ou a menos, num mês. */
   acertos: { mes: Mes; centavos: number }[]
@@ -43,12 +47,19 @@ export const mesesDepois = (mes: Mes, n: number): Mes =>
   new Date(Date.UTC(Number(mes.slice(0, 4)), Number(mes.slice(5)) - 1 + n, 1)).toISOString().slice(0, 7)
 
 /** Os dias do mês em que houve serviço. */
-export function diasDeServico({ de, ate }: Acordo, mes: Mes): number {
+export function diasDeServico({ de, ate, descansa }: Acordo, mes: Mes): number {
+  if (descansa.includes(mes)) return 0
   const [primeiro, ultimo] = [`${mes}-01`, `${mes}-${diasNoMes(mes)}`]
   if (de > ultimo || (ate && ate < primeiro)) return 0
   const comeca = de > primeiro ? Number(de.slice(8)) : 1
   const acaba = ate && ate < ultimo ? Number(ate.slice(8)) : diasNoMes(mes)
   return acaba - comeca + 1
+}
+
+/** Outro preço, de um mês em diante. */
+export function mudarPreco({ precos }: Acordo, desde: Mes, centavos: number) {
+  const igual = precos.findIndex(um => um.desde >= desde)
+  precos.splice(igual < 0 ? precos.length : igual, precos.length, { desde, centavos })
 }
 
 export const precoNoMes = ({ precos }: Acordo, mes: Mes): number =>

@@ -1,0 +1,289 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { abrirCasa } from '@/acontecimentos/paraTestes'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { updateItem } from '@/data/gravacao/itens'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import type { Posto } from '@/escalas/tipos'
+import { pendencias } from '@/faturamento/central/aFaturar/filtrosDoAFaturar'
+import { planoDeEmissao } from '@/faturamento/central/planoDeEmissao'
+import {
+  contratoAteOEncerramento,
+  type EncerramentoDeContrato,
+  ultimoDiaSeConfirmar,
+} from '@/faturamento/contratos/contratoSituacao'
+import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
+import { atualizarContrato, criarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
+import { comAMudanca, porAcertarNosFaturados } from '@/faturamento/contratos/mesCobrado'
+import { postosQueFecham } from '@/faturamento/contratos/postosQueFecham'
+import {
+  type IndicesDeReajuste,
+  reajusteDaSugestao,
+  sugestoesDeReajuste,
+} from '@/faturamento/contratos/reajusteContrato'
+import { registroDoEncerramento } from '@/faturamento/contratos/registroDoEncerramento'
+import { calcularAFaturar } from '@/faturamento/emitir/aFaturar'
+import { normalizarAuditoria } from '@/faturamento/emitir/configDaAuditoria'
+import { emitirUmaFatura } from '@/faturamento/emitir/emitirFaturas'
+import { emitirLote } from '@/faturamento/emitir/emitirLote'
+import { novaChaveDeIdempotencia } from '@/faturamento/emitir/idempotencia'
+import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from '@/faturamento/emitir/inicioDoFaturamento'
+import type { ItemAFaturar } from '@/faturamento/emitir/tipos'
+import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
+import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
+import { fechamentoDaMedicao } from '@/faturamento/medir/faturaDaMedicao'
+import { apurarNoServidor, criarMedicao, fecharMedicao } from '@/faturamento/medir/gravarMedicao'
+import {
+  comOEfetivoDosPostos,
+  comOsTurnosContados,
+  paraMontar,
+  postosDaMedicao,
+} from '@/faturamento/medir/montarMedicao'
+import type { Medicao } from '@/faturamento/medir/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
+
+const MOTIVO = 'Conferido com o cliente'
+const POR = 'Marta'
+
+const centavosDe = (texto: string): number => Number(texto.replace(/\D/g, ''))
+
+/** O primeiro mês que a empresa fatura por aqui. */
+export const CONFIG = { inicioNoSistema: { e: { competencia: '2026-11' } } }
+
+type Casa = Awaited<ReturnType<typeof abrirCasa>>
+
+/** O que se faz nas telas de contratos, medições e faturas, e as frases que elas mostram. */
+export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'>) {
+  const quem = { uid: servidor.uids.Admin, nome: POR }
+  const esperar = () => servidor.gatilhos.esperar()
+
+  const lerServicos = async () =>
+    lerServicosFiscais((await ler<object>('config')).find(({ id }) => id === 'servicos_fiscais'))
+
+  async function cadastros() {
+    return {
+      contratos: await ler<Contrato>('contratos'),
+      encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
+      medicoes: await ler<Medicao>('medicoes'),
+      faturas: await ler<Fatura>('faturas'),
+      empresas: await ler<Empresa>('empresas'),
+      clientes: await ler<Cliente>('clientes'),
+      postos: await ler<Posto>('postos'),
+    }
+  }
+  type Cadastros = Awaited<ReturnType<typeof cadastros>>
+
+  const ateOFim = ({ contratos, encerramentos }: Cadastros, id: string) => {
+    const contrato = contratos.find(um => um.id === id)!
+    const dele = encerramentos.filter(({ contratoId }) => contratoId === id)
+    return { contrato, dele, cortado: contratoAteOEncerramento(contrato, dele) }
+  }
+
+  async function assinar(termos: Partial<Contrato>): Promise<string> {
+    const id = await criarContrato(
+      camposDoContrato(abrirContrato(termos), {}, POR, ''),
+      await ler<Contrato>('contratos'),
+    )
+    await esperar()
+    return id
+  }
+
+  /** O formulário do contrato com outro valor, ou outra situação, a valer desde o dia que se escolhe. Responde o que ele diz por acertar. */
+  async function mudarContrato(
+    id: string,
+    mudanca: Pick<Partial<Contrato>, 'valorMensalCentavos' | 'status'>,
+    valeDesde: Dia,
+  ) {
+    const lidos = await cadastros()
+    const { contrato } = ateOFim(lidos, id)
+    const depois = comAMudanca(contrato, mudanca, valeDesde, hoje())
+    const ditas = porAcertarNosFaturados(contrato, depois, lidos.faturas)
+    const campos = camposDoContrato({ ...abrirContrato(contrato), ...mudanca }, contrato, POR, '')
+    await atualizarContrato(contrato, { ...campos, valeDesde })
+    await esperar()
+    return ditas
+  }
+
+  /** O cartão do reajuste de cada ficha: o que está pronto aplica-se. */
+  async function reajustar(indices: IndicesDeReajuste) {
+    const lidos = await cadastros()
+    const ditas: { contratoId: string; frases: string[] }[] = []
+    for (const sugestao of sugestoesDeReajuste({ contratos: lidos.contratos, hoje: hoje(), indices })) {
+      const novo = reajusteDaSugestao(sugestao, POR)
+      if (!novo) continue
+      const contrato = lidos.contratos.find(um => um.id === sugestao.contratoId)!
+      const valeDesde = `${novo.em.slice(0, 7)}-01`
+      const guardouOValor = true as const
+      const comEle = { reajustes: [...(contrato.reajustes ?? []), { ...novo, guardouOValor }] }
+      const valorMensalCentavos = novo.paraCentavos
+      const depois = { ...comAMudanca(contrato, { valorMensalCentavos }, valeDesde, hoje()), ...comEle }
+      ditas.push({ contratoId: contrato.id, frases: porAcertarNosFaturados(contrato, depois, lidos.faturas) })
+      await gravarEdicao('contratos', contrato.id, contrato, { valorMensalCentavos, ...comEle, valeDesde })
+      await esperar()
+    }
+    return ditas
+  }
+
+  /** "Notificar encerramento". */
+  async function notificar(id: string, dataEfeito: Dia) {
+    const { contrato } = ateOFim(await cadastros(), id)
+    const ato = { tipo: 'notificado', motivo: 'rescisao-cliente', dataEfeito } as const
+    await gravarEmLote([registroDoEncerramento(contrato, ato, quem, contrato)])
+    await esperar()
+  }
+
+  /** "Confirmar encerramento", com os postos que a janela marca. Responde o que ela diz por acertar. */
+  async function encerrar(id: string) {
+    const lidos = await cadastros()
+    const { contrato, dele, cortado } = ateOFim(lidos, id)
+    const fim = ultimoDiaSeConfirmar(dele)
+    const { postos } = postosQueFecham(contrato, somarDias(fim, 1), lidos)
+    const ato = { tipo: 'concluido', dataEfeito: fim, postosQueFecham: postos.map(um => um.id) } as const
+    const depois = contratoAteOEncerramento(contrato, [...dele, { ...ato, contratoId: id, quando: agoraEmISO() }])
+    const ditas = porAcertarNosFaturados(cortado, depois, lidos.faturas)
+    await gravarEmLote([registroDoEncerramento(contrato, ato, quem, contrato)])
+    await esperar()
+    return ditas
+  }
+
+  /** "Nova medição" e "Apurar"; `conferir` é quem responde ao que a apuração manda conferir. */
+  async function medir(
+    contratoId: string,
+    mes: Mes,
+    conferir: (medicao: Medicao, avisos: readonly string[]) => Medicao,
+  ) {
+    const lidos = await cadastros()
+    const { cortado: contrato } = ateOFim(lidos, contratoId)
+    const cliente = lidos.clientes.find(({ id }) => id === contrato.clienteId)!
+    const montadaCom = paraMontar(contrato, mes)
+    const nova: Medicao = {
+      ...{ id: '', contratoId, clienteId: cliente.id, clienteNome: cliente.nome, competencia: mes },
+      ...{ status: 'Aberta', indicadores: [], montadaCom },
+      postos: postosDaMedicao(contrato, lidos.postos, montadaCom.valorCentavos, mes),
+    }
+    const { comparacao, avisos } = await apurarNoServidor(nova)
+    const apurada = comOsTurnosContados(comOEfetivoDosPostos(nova, lidos.postos), contrato, comparacao)
+    const medicao = avisos.length ? conferir(apurada, avisos) : apurada
+    medicao.id = await criarMedicao(medicao)
+    const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, { contrato, cliente }, agoraEmISO())
+    await fecharMedicao(medicao.id, medicao, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId: medicao.id } })
+    await esperar()
+    return avisos
+  }
+
+  /** A prevista que não seguiu o contrato corrige-se para o valor que a lista diz. */
+  async function corrigirPrevistas() {
+    for (const { faturaPrevistaId: faturaId, alertas } of await aFaturar(await cadastros())) {
+      const vale = /o contrato vale agora (R\$\s[\d.,]+\d) neste mês/.exec(alertas.join())?.[1]
+      if (!vale || !faturaId) continue
+      await acaoDaFatura({ acao: 'editar', faturaId, campos: { valorCentavos: centavosDe(vale) }, motivo: MOTIVO })
+      await esperar()
+    }
+  }
+
+  async function aFaturar(lidos: Cadastros) {
+    const contexto = { hoje: hoje(), centralLigada: false, config: await lerServicos(), cfgFat: CONFIG }
+    const inicios = inicioDoFaturamentoPorEmpresa({ cfg: CONFIG, ...lidos, ate: hoje() })
+    const { itens } = separarAntesDoInicio(calcularAFaturar({ ...lidos, ...contexto }), inicios).resultado
+    return pendencias(itens, false, '', hoje())
+  }
+
+  /** "A faturar": marcar todas, conferir o lote e emitir. O que fica em triagem sai com a razão, se `confere` o aprova. */
+  async function emitir(confere: (item: ItemAFaturar, porque: string) => boolean) {
+    await corrigirPrevistas()
+    const lidos = await cadastros()
+    const auditoria = normalizarAuditoria(null)
+    const liberadas = new Map<string, { justificativa: string }>()
+    const escolhidas: ItemAFaturar[] = []
+    for (const { item, emTriagem, achados } of planoDeEmissao(await aFaturar(lidos), {
+      ...lidos,
+      auditoria,
+    }).linhas) {
+      const porque = [...achados.map(({ texto }) => texto), ...item.alertas]
+      if (porque.length && !confere(item, porque.join('; '))) continue
+      escolhidas.push(item)
+      if (emTriagem) liberadas.set(item.chave, { justificativa: MOTIVO })
+    }
+    const previa = planoDeEmissao(escolhidas, { ...lidos, auditoria, liberadas })
+    const resultados = await emitirLote({ previa, liberadas, vencimentos: new Map(), controles: { quem } })
+    await esperar()
+    return resultados.filter(({ estado }) => !['emitida', 'criada'].includes(estado))
+  }
+
+  const faturasDe = async (contratoId: string) =>
+    (await ler<Fatura>('faturas'))
+      .filter(uma => uma.contratoId === contratoId && uma.status === 'Emitida')
+      .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? ''))
+
+  async function cobrarAMais(contratoId: string, valorCentavos: number, descricao: string) {
+    const { contratos } = await cadastros()
+    const { clienteId, empresaId } = contratos.find(({ id }) => id === contratoId)!
+    const corpo = { clienteId, empresaId, contratoId, descricao, valorCentavos, competencia: hoje().slice(0, 7) }
+    const resultado = await emitirUmaFatura({
+      ...{ tipo: 'avulsa', adicional: true, idempotencia: novaChaveDeIdempotencia(), justificativa: MOTIVO },
+      corpo: { ...corpo, dataVencimento: somarDias(hoje(), 15), status: 'Emitida' },
+    })
+    await esperar()
+    if (!resultado.faturaId) throw new Error(resultado.texto)
+  }
+
+  async function abater({ id }: Fatura, valorCentavos: number, motivo: string) {
+    const nota = { valorCentavos, motivo, descricao: MOTIVO, competencia: hoje().slice(0, 7) }
+    await acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: id, nota, chave: novaChaveDeIdempotencia() })
+    await esperar()
+  }
+
+  /** Faz o que cada frase manda, e só isso. Responde as que só o cliente pode esclarecer. */
+  async function obedecer(contratoId: string, frases: readonly string[]): Promise<string[]> {
+    const porEsclarecer: string[] = []
+    for (const frase of frases) {
+      const falta = /faltam (R\$\s[\d.,]+\d)\. Cobre-os/.exec(frase)?.[1]
+      const sobra = /valor de antes, (R\$\s[\d.,]+\d) a mais: abata-os/.exec(frase)?.[1]
+      if (falta) await cobrarAMais(contratoId, centavosDe(falta), 'Diferença de reajuste')
+      else if (sobra) {
+        let resta = centavosDe(sobra)
+        for (const fatura of (await faturasDe(contratoId)).reverse()) {
+          const valor = Math.min(resta, saldoDaFatura(fatura))
+          if (valor > 0) await abater(fatura, valor, 'erro')
+          resta -= valor
+        }
+      } else porEsclarecer.push(frase)
+    }
+    return porEsclarecer
+  }
+
+  return {
+    ...{
+      cadastros,
+      assinar,
+      mudarContrato,
+      reajustar,
+      notificar,
+      encerrar,
+      medir,
+      emitir,
+      obedecer,
+      cobrarAMais,
+      abater,
+      faturasDe,
+    },
+
+    contestar: (faturaId: string, valorCentavos: number) =>
+      updateItem('faturas', faturaId, {
+        contestacao: { em: hoje(), por: POR, motivo: 'Faltou um porteiro', valorCentavos },
+      }),
+    resolver: ({ id, contestacao }: Fatura) =>
+      updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor: POR } }),
+
+    async cancelar(faturaId: string) {
+      await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente pediu outra' })
+      await esperar()
+    },
+
+    gerarContrato:
+      noServidor<typeof import('@/vendas/aceite/servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta'),
+  }
+}
