@@ -564,6 +564,27 @@ test('o aumento registrado entre o 13º e a folha de dezembro paga-se como difer
   expect(diferencasDaLinha(contexto, fechada, fechada.linhas[0]!, [lancada]).propostas).toEqual([])
 })
 
+test('o aumento registrado entre as férias pagas e a folha do mês lembra-se pelos dias vendidos', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('empresas/e4', { nome: 'Delta' })
+  const aumento = { aPartirDe: '2025-05-20', dtEf: '2025-05-01', motivo: 'dissidio', em: '2025-05-20T12:00:00.000Z' }
+  const salarios = { antes: { salarioCentavos: 3000_00 }, muda: { salarioCentavos: 3300_00 } }
+  const contrato = { empresaId: 'e4', status: 'Ativo', admissao: '2024-01-10', salarioCentavos: 3300_00 }
+  await gravar('funcionarios/Dora', { nome: 'Dora', ...contrato, vigenciasContratuais: [{ ...aumento, ...salarios }] })
+  await gravar('ferias/da-dora', {
+    ...{ funcionarioId: 'Dora', inicio: '2025-05-05', fim: '2025-05-24', diasGozados: 20, diasAbono: 10 },
+    ...{ status: 'Paga', pagoEm: '2025-05-02' },
+    valores: {
+      ...{ remuneracaoBaseCentavos: 3000_00, calculadoEm: '2025-05-02', porCompetencia: [], dobraCentavos: 0 },
+      ...{ feriasCentavos: 2000_00, tercoCentavos: 1000_00, abonoCentavos: 1000_00, adiantamento13Centavos: 0 },
+      ...{ brutoCentavos: 4000_00, inssCentavos: 0, irrfCentavos: 0, liquidoCentavos: 4000_00 },
+    },
+  })
+  await fecharFolha(await visto('2025-05', undefined, 'e4'))
+  await servidor.gatilhos.esperar()
+  expect((await doMes('recados_do_mes_fechado', '2025-05')).map(r => r.funcionarioId)).toContain('Dora')
+})
+
 test('desfeito o desligamento que a folha somou, o imposto retido por ele se devolve, uma vez', async () => {
   await entrarNoTeste(servidor, 'RH')
   const contrato = { empresaId: 'e4', status: 'Ativo', admissao: '2024-01-10', salarioCentavos: 4900_00 }

@@ -2,7 +2,8 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import type { Ferias } from '@/afastamentos/tipos'
+import { type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
@@ -19,6 +20,18 @@ async function quemJaRecebeuDiferenca(banco: Banco, ambiente: string, competenci
   return new Set([...lancadas, ...pagasAParte].map(({ funcionarioId }) => funcionarioId))
 }
 
+/** O 13º e os dias vendidos das férias pagam-se antes da folha do mês: um aumento registrado entre os dois já lhes deve. */
+async function pagouAntesDaFolha(banco: Banco, ambiente: string, competencia: Mes): Promise<boolean> {
+  if (competencia.endsWith('-12')) return true
+  const ferias = await banco.buscar<Ferias>(caminhoDaColecao(ambiente, 'ferias'), {
+    filtros: [
+      ['inicio', '>=', `${competencia}-01`],
+      ['inicio', '<=', ultimoDiaDoMes(competencia)],
+    ],
+  })
+  return ferias.some(({ status, diasAbono }) => status === 'Paga' && diasAbono > 0)
+}
+
 /**
  * Das linhas recém-fechadas, as que já não são a conta de agora, ou que têm diferença a pagar ou já paga por fora. Com a
  * leitura da conta, só se refaz a de quem teve algum registro gravado depois dela.
@@ -33,8 +46,8 @@ export async function quemRever(
   const { competencia } = partesDoIdDaFolha(id)
   const comDiferenca = await quemJaRecebeuDiferenca(banco, ambiente, competencia)
   const mudaram = leitura ? await quemMudou(banco, ambiente, id, leitura) : null
-  // O 13º fecha antes da folha de dezembro: um aumento registrado entre os dois já lhe deve.
-  if (mudaram && !mudaram.size && !comDiferenca.size && !competencia.endsWith('-12')) return []
+  const nadaMudou = mudaram && !mudaram.size && !comDiferenca.size
+  if (nadaMudou && !(await pagouAntesDaFolha(banco, ambiente, competencia))) return []
   const seRefaz = (pessoa: string) => !mudaram || mudaram.has(pessoa)
   const contexto = await lerMesDaFolha(banco, ambiente, { ...partesDoIdDaFolha(id), hoje: hoje() })
   const folha = contexto.fechadasDoMes.find(fechada => fechada.id === id && !fechada.reabertaEm)
