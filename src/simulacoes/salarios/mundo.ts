@@ -1,4 +1,4 @@
-import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 
 /*
@@ -18,6 +18,8 @@ export interface Posto {
   tipoJornada: '5x2' | '12x36'
   horaEntrada: string
   horaSaida: string
+  /** Quem trabalha nele recebe periculosidade. */
+  perigoso?: true
 }
 
 export interface Turno {
@@ -37,23 +39,43 @@ export interface Ausencia {
   atestado?: { sabe: Dia }
 }
 
+export interface Descanso {
+  inicio: Dia
+  dias: number
+  vendidos: number
+  adianta13: boolean
+}
+
+export interface Saida {
+  dia: Dia
+  motivo: 'pedido-demissao' | 'sem-justa-causa'
+  /** O dia em que se deu o aviso que se trabalhou; sem ele, foi indenizado. */
+  aviso?: Dia
+}
+
 export interface Vida {
   id: string
   admissao: Dia
+  saida?: Saida
   /** O começo das 36 horas de quem faz plantões. */
   diaBase: Dia
   salario: Fato<number>[]
   posto: Fato<Posto>[]
   periculosidade: Fato<boolean>[]
   ausencias: Ausencia[]
+  /** O começo do ano de trabalho mais antigo de que ainda não tirou férias. */
+  feriasDesde: Dia
+  ferias: Descanso[]
   turnos: Turno[]
 }
 
 export const POSTOS: readonly Posto[] = [
-  { id: 'escritorio', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
-  { id: 'limpeza', tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '16:00' },
+  { id: 'recepcao', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
   { id: 'portaria-dia', tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00' },
   { id: 'portaria-noite', tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00' },
+  { id: 'limpeza', tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '16:00' },
+  { id: 'banco', tipoJornada: '5x2', horaEntrada: '09:00', horaSaida: '18:00', perigoso: true },
+  { id: 'deposito-noite', tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', perigoso: true },
 ]
 
 export const FERIADOS: readonly Dia[] = [
@@ -67,27 +89,35 @@ const MINUTO = 60_000
 const instante = (dia: Dia, hora: string) => Date.parse(`${dia}T${hora}:00-03:00`)
 
 export const naData = <T>(fatos: readonly Fato<T>[], dia: Dia, sabidoAte: Dia = '9999'): T =>
-  fatos.findLast(({ desde, sabe }) => desde <= dia && sabe <= sabidoAte)!.valor
+  (fatos.findLast(({ desde, sabe }) => desde <= dia && sabe <= sabidoAte) ?? fatos[0]!).valor
 
-export function trabalhaNoDia(vida: Pick<Vida, 'admissao' | 'posto' | 'diaBase'>, dia: Dia): boolean {
-  if (dia < vida.admissao) return false
-  return naData(vida.posto, dia).tipoJornada === '12x36'
+export const fimDe = ({ inicio, dias }: Descanso): Dia => somarDias(inicio, dias - 1)
+
+export const deFerias = ({ ferias }: Pick<Vida, 'ferias'>, dia: Dia): boolean =>
+  ferias.some(umas => umas.inicio <= dia && dia <= fimDe(umas))
+
+export const noContrato = ({ admissao, saida }: Pick<Vida, 'admissao' | 'saida'>, dia: Dia): boolean =>
+  admissao <= dia && (!saida || dia <= saida.dia)
+
+export const trabalhaNoDia = (vida: Vida, dia: Dia): boolean =>
+  noContrato(vida, dia) &&
+  !deFerias(vida, dia) &&
+  (naData(vida.posto, dia).tipoJornada === '12x36'
     ? Math.abs(diasEntre(vida.diaBase, dia)!) % 2 === 0
-    : diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia)
-}
+    : diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia))
 
 function turnoDoDia(sorte: Sorteio, { id: postoId, tipoJornada, horaEntrada, horaSaida }: Posto, dia: Dia): Turno {
   const perto = (minutos: number) => sorte.inteiro(-minutos, minutos) * MINUTO
   const entrada = instante(dia, horaEntrada)
   const saida = instante(horaSaida > horaEntrada ? dia : somarDias(dia, 1), horaSaida)
-  const comum = { dia, postoId, entrada: entrada + perto(4) }
-  const almoco = (): Pick<Turno, 'almoco'> => {
-    const meio = entrada + 240 * MINUTO + perto(5)
-    return tipoJornada === '5x2' ? { almoco: [meio, meio + 60 * MINUTO + perto(3)] } : {}
+  const meio = entrada + 240 * MINUTO + perto(5)
+  const turno: Turno = {
+    ...{ dia, postoId, entrada: entrada + perto(4), saida },
+    ...(tipoJornada === '5x2' && { almoco: [meio, meio + 60 * MINUTO + perto(3)] }),
   }
-  if (sorte.chance(0.01)) return { ...comum, ...almoco(), saida, esqueceuASaida: true }
+  if (sorte.chance(0.01)) return { ...turno, esqueceuASaida: true }
   const aMais = sorte.chance(0.05) ? sorte.inteiro(30, 110) * MINUTO : 0
-  return { ...comum, ...almoco(), saida: saida + perto(4) + aMais }
+  return { ...turno, saida: saida + perto(4) + aMais }
 }
 
 interface Pedido {
@@ -100,36 +130,84 @@ interface Pedido {
 const quandoSabe = (sorte: Sorteio, dia: Dia): Dia =>
   somarDias(dia, sorte.chance(0.7) ? sorte.inteiro(0, 2) : sorte.inteiro(10, 60))
 
-function umaVida(sorte: Sorteio, i: number, { de, ate }: Pedido): Vida {
-  const antes = somarDias(de, -sorte.inteiro(200, 900))
-  const salario = sorte.inteiro(17, 60) * 100_00
+const PARTES_DAS_FERIAS = [[30], [30], [20], [15, 15], [14, 8, 8], [14, 10, 6]]
+
+/** Começam numa segunda-feira, com dois dias sem feriado, e acabam antes de a empresa as dever em dobro. */
+function feriasDoAno(sorte: Sorteio, desde: Dia, { de, ate }: Pedido): Descanso[] {
+  const ferias: Descanso[] = []
+  const [primeiro, ultimo] = [
+    [somarMeses(desde, 12), somarDias(de, 35)].sort()[1]!,
+    [somarDias(somarMeses(desde, 24), -1), ate].sort()[0]!,
+  ]
+  const serve = (dia: Dia) =>
+    diaDaSemana(dia) === 1 && [0, 1, 2].every(depois => !FERIADOS.includes(somarDias(dia, depois)))
+  let livre = somarDias(primeiro, sorte.inteiro(0, Math.max(0, diasEntre(primeiro, ultimo)! - 60)))
+  for (const dias of sorte.um(PARTES_DAS_FERIAS)) {
+    while (!serve(livre)) livre = somarDias(livre, 1)
+    const umas = { inicio: livre, dias, vendidos: dias === 20 ? 10 : 0, adianta13: !ferias.length && sorte.chance(0.2) }
+    if (fimDe(umas) > ultimo) break
+    ferias.push(umas)
+    livre = somarDias(livre, dias + sorte.inteiro(20, 60))
+  }
+  return ferias
+}
+
+function saidaDoAno(sorte: Sorteio, { de, ate }: Pedido): Saida | undefined {
+  const dias = diasEntre(de, ate)!
+  if (!sorte.chance(dias / 1500)) return undefined
+  const dia = somarDias(de, sorte.inteiro(20, dias - 5))
+  const motivo = sorte.um(['pedido-demissao', 'sem-justa-causa'] as const)
+  const trabalhado = motivo === 'pedido-demissao' || sorte.chance(0.3)
+  return { dia, motivo, ...(trabalhado && { aviso: somarDias(dia, -30) }) }
+}
+
+function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
+  const { de, ate } = pedido
+  const dias = diasEntre(de, ate)!
+  const nova = i > 3 && sorte.chance(dias / 2000)
+  const admissao = somarDias(de, nova ? sorte.inteiro(1, dias - 10) : -sorte.inteiro(200, 900))
+  const feriasDesde = somarMeses(admissao, Math.max(0, Math.floor(diasEntre(admissao, de)! / 365.3) - 1) * 12)
+  const noComeco = <T>(valor: T): Fato<T>[] => [{ desde: admissao, sabe: admissao, valor }]
   const vida: Vida = {
     id: `pessoa-${String(i + 1).padStart(2, '0')}`,
-    admissao: antes,
+    admissao,
     diaBase: somarDias(de, sorte.inteiro(0, 1)),
-    salario: [{ desde: antes, sabe: antes, valor: salario }],
-    posto: [{ desde: antes, sabe: antes, valor: POSTOS[i % POSTOS.length]! }],
-    periculosidade: [{ desde: antes, sabe: antes, valor: sorte.chance(0.2) }],
+    salario: noComeco(sorte.inteiro(17, 60) * 100_00),
+    posto: noComeco(POSTOS[i % POSTOS.length]!),
+    periculosidade: noComeco(sorte.chance(0.1)),
     ausencias: [],
+    feriasDesde,
+    ferias: nova ? [] : feriasDoAno(sorte, feriasDesde, pedido),
     turnos: [],
   }
-  const dias = diasEntre(de, ate)!
-  if (sorte.chance(dias / 400)) {
-    const desde = somarDias(de, sorte.inteiro(1, dias))
-    const valor = Math.round(salario * (1 + sorte.inteiro(4, 20) / 100))
-    vida.salario.push({ desde, sabe: quandoSabe(sorte, desde), valor })
+  const saida = nova ? undefined : saidaDoAno(sorte, pedido)
+  if (saida) {
+    vida.saida = saida
+    vida.ferias = vida.ferias.filter(umas => fimDe(umas) < somarDias(saida.dia, -32))
   }
-  if (!vida.periculosidade[0]!.valor && sorte.chance(dias / 800)) {
-    const desde = somarDias(de, sorte.inteiro(1, dias))
-    vida.periculosidade.push({ desde, sabe: desde, valor: true })
+  const primeiro = nova ? admissao : de
+  /** O que mudou no ano, se mudou; de quem sai, sabe-se tudo antes de sair. */
+  const mudou = <T>(fatos: Fato<T>[], porAno: number, valor: () => T, sabe = (dia: Dia) => dia) => {
+    if (!sorte.chance((porAno * dias) / 365)) return
+    const desde = somarDias(primeiro, sorte.inteiro(1, diasEntre(primeiro, ate)!))
+    if (noContrato(vida, somarDias(desde, 3))) fatos.push({ desde, sabe: antesDeSair(sabe(desde)), valor: valor() })
   }
-  for (let dia = de; dia <= ate; dia = somarDias(dia, 1)) {
+  const antesDeSair = (dia: Dia) => (saida && dia > saida.dia ? saida.dia : dia)
+  const tarde = (dia: Dia) => quandoSabe(sorte, dia)
+  const { valor: salario } = vida.salario[0]!
+  mudou(vida.salario, 0.9, () => Math.round(salario * (1 + sorte.inteiro(4, 20) / 100)), tarde)
+  mudou(vida.periculosidade, 0.2, () => !vida.periculosidade[0]!.valor)
+  const { tipoJornada } = vida.posto[0]!.valor
+  mudou(vida.posto, 0.3, () => sorte.um(POSTOS.filter(posto => posto.tipoJornada === tipoJornada)))
+
+  for (let dia = primeiro; dia <= ate; dia = somarDias(dia, 1)) {
     if (!trabalhaNoDia(vida, dia) || vida.ausencias.some(fora => fora.de <= dia && dia <= fora.ate)) continue
     const deMil = sorte.inteiro(1, 1000)
     if (deMil <= 6) vida.ausencias.push({ de: dia, ate: dia })
     else if (deMil <= 12) {
       const ultimo = somarDias(dia, sorte.inteiro(0, 4))
-      vida.ausencias.push({ de: dia, ate: ultimo, atestado: { sabe: quandoSabe(sorte, somarDias(ultimo, 1)) } })
+      const sabe = antesDeSair(tarde(somarDias(ultimo, 1)))
+      vida.ausencias.push({ de: dia, ate: ultimo, atestado: { sabe } })
     } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia))
   }
   return vida

@@ -1,9 +1,29 @@
-import { type Dia, diaDaSemana, diasDoMes, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
-import { FERIADOS, naData, type Turno, trabalhaNoDia, type Vida } from './mundo'
+import {
+  type Dia,
+  diaDaSemana,
+  diasDoMes,
+  diasEntre,
+  type Mes,
+  mesesEntre,
+  somarDias,
+  somarMeses,
+} from '@/data/calendario/dias'
+import {
+  type Descanso,
+  FERIADOS,
+  fimDe,
+  naData,
+  noContrato,
+  type Saida,
+  type Turno,
+  trabalhaNoDia,
+  type Vida,
+} from './mundo'
 
 /* O que se deve a cada pessoa, pela lei e pelo que aconteceu, contado dia a dia. */
 
 const soma = <T>(lista: readonly T[], de: (um: T) => number) => lista.reduce((total, um) => total + de(um), 0)
+const media = <T>(lista: readonly T[], de: (um: T) => number) => soma(lista, de) / Math.max(1, lista.length)
 
 // Portaria Interministerial MPS/MF nº 13, de 2026.
 const INSS = [
@@ -13,7 +33,7 @@ const INSS = [
   [4354_27, 8475_55, 0.14],
 ] as const
 
-export const inssDe = (base: number) =>
+const inssDe = (base: number) =>
   Math.round(soma(INSS, ([de, ate, taxa]) => Math.max(0, Math.min(base, ate) - de) * taxa))
 
 // Lei 15.191, de 2025, e a redução da Lei 15.270.
@@ -26,15 +46,12 @@ const IRRF = [
 ] as const
 const SIMPLIFICADO = 607_20
 
-export function irrfDe(bruto: number, inss: number): number {
+function irrfDe(bruto: number, inss: number): number {
   const base = bruto - Math.max(inss, Math.min(SIMPLIFICADO, bruto))
   const [, taxa, deduz] = IRRF.findLast(([ate]) => base <= ate)!
-  const pelaTabela = base * taxa - deduz
   const reducao = bruto <= 5000_00 ? 312_89 : bruto <= 7350_00 ? 978_62 - 0.133145 * bruto : 0
-  return Math.max(0, Math.round(pelaTabela - reducao))
+  return Math.max(0, Math.round(base * taxa - deduz - reducao))
 }
-
-export const FGTS = 0.08
 
 const MINUTO = 60_000
 const minutos = (de: number, ate: number) => Math.floor(ate / MINUTO) - Math.floor(de / MINUTO)
@@ -42,69 +59,287 @@ const minutos = (de: number, ate: number) => Math.floor(ate / MINUTO) - Math.flo
 /** Com a jornada de 42 horas semanais, a hora passa a valer mais. */
 const divisorEm = (dia: Dia) => (dia >= '2026-12-16' ? 210 : 220)
 
-/** Sem o intervalo, que nos plantões ninguém bate. */
-const trabalhados = ({ entrada, saida, almoco }: Turno) => minutos(entrada, saida) - (almoco ? minutos(...almoco) : 60)
-
 const noites = ({ dia, entrada, saida }: Turno) => {
-  const meiaNoite = (quando: Dia) => Date.parse(`${quando}T00:00:00-03:00`)
   const faixa = (de: number, ate: number) => Math.max(0, minutos(Math.max(de, entrada), Math.min(ate, saida)))
-  const [hoje, amanha] = [meiaNoite(dia), meiaNoite(somarDias(dia, 1))]
+  const [hoje, amanha] = [dia, somarDias(dia, 1)].map(quando => Date.parse(`${quando}T00:00:00-03:00`)) as [
+    number,
+    number,
+  ]
   return faixa(hoje, hoje + 300 * MINUTO) + faixa(hoje + 1320 * MINUTO, amanha + 300 * MINUTO)
 }
 
-const TRINTA = Array.from({ length: 30 }, (_, i) => i + 1)
-
-/** O que a pessoa ganhou num mês, pelo que o escritório sabia num dia. */
-export function ganhosDoMes(vida: Vida, mes: Mes, sabidoAte: Dia) {
-  const dias = diasDoMes(mes)
-  // Todo mês tem trinta avos: o último é o do último dia, e em fevereiro há mais do que um.
-  const avos = TRINTA.map(avo => (avo < 30 && dias[avo - 1]) || dias.at(-1)!).filter(dia => dia >= vida.admissao)
-  const salarioEm = (dia: Dia) => naData(vida.salario, dia, sabidoAte)
-  const riscoEm = (dia: Dia) => (naData(vida.periculosidade, dia, sabidoAte) ? salarioEm(dia) * 0.3 : 0)
-  const salario = soma(avos, salarioEm) / 30
-  const risco = soma(avos, riscoEm) / 30
-  /** A de um mês inteiro: é por ela que se paga cada hora, e se desconta cada dia. */
-  const remuneracao = avos.length ? ((salario + risco) * 30) / avos.length : 0
-
-  const doze36 = naData(vida.posto, dias[14]!).tipoJornada === '12x36'
+/** O que valem as horas de um mês, para quem ganha tanto por mês. */
+function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, feriados = FERIADOS) {
   const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes))
   const horas = turnos.map(turno => {
-    const excesso = trabalhados(turno) - (doze36 ? 660 : 480)
-    const dobro = !doze36 && (diaDaSemana(turno.dia) === 0 || FERIADOS.includes(turno.dia))
-    const porMinuto = remuneracao / divisorEm(turno.dia) / 60
+    const { dia, entrada, saida, almoco } = turno
+    // Nos plantões ninguém bate o intervalo.
+    const trabalhou = minutos(entrada, saida) - (almoco ? minutos(...almoco) : 60)
+    const doze36 = naData(vida.posto, dia).tipoJornada === '12x36'
+    const excesso = trabalhou - (doze36 ? 660 : 480)
+    const dobro = !doze36 && (diaDaSemana(dia) === 0 || feriados.includes(dia))
+    const porMinuto = remuneracao / divisorEm(dia) / 60
     return {
       extra: excesso > 10 ? excesso * porMinuto * (dobro ? 2 : 1.5) : 0,
       noturno: ((noites(turno) * 8) / 7) * porMinuto * 0.2,
     }
   })
-  const extra = soma(horas, hora => hora.extra)
-  const noturno = soma(horas, hora => hora.noturno)
+  return { extra: soma(horas, hora => hora.extra), noturno: soma(horas, hora => hora.noturno) }
+}
+
+const mediaDasHoras = (vida: Vida, meses: readonly Mes[], remuneracao: number) =>
+  media(meses, mes => {
+    const { extra, noturno } = horasDoMes(vida, mes, remuneracao, [])
+    return extra + noturno
+  })
+
+const TRINTA = Array.from({ length: 30 }, (_, i) => i + 1)
+/** O dia 31 não é mais um avo. */
+const avoDe = (dia: Dia) => Math.min(30, Number(dia.slice(8)))
+
+/** Pelo que o escritório sabia num dia. */
+const quantoGanha =
+  (vida: Vida, sabidoAte: Dia) =>
+  (dia: Dia, doRisco = dia) => {
+    const comRisco = naData(vida.periculosidade, doRisco, sabidoAte) || naData(vida.posto, doRisco, sabidoAte).perigoso
+    const salario = naData(vida.salario, dia, sabidoAte)
+    return { salario, risco: comRisco ? salario * 0.3 : 0, total: salario * (comRisco ? 1.3 : 1) }
+  }
+
+interface Recibo extends Descanso {
+  remuneracao: number
+  media: number
+  /** O que dele cabe a cada mês. */
+  meses: { mes: Mes; dias: number; base: number; inss: number }[]
+}
+
+const diasNoMes = ({ inicio, dias }: Descanso, mes: Mes) =>
+  Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(dia => dia.startsWith(mes))
+
+/** O que a pessoa ganhou num mês, pelo que o escritório sabia num dia. */
+export function ganhosDoMes(vida: Vida, mes: Mes, sabidoAte: Dia, recibos: readonly Recibo[]) {
+  const dias = diasDoMes(mes)
+  const ultimo = dias.at(-1)!
+  const ganha = quantoGanha(vida, sabidoAte)
+  // O aumento do dia 31 já é do trigésimo avo; em fevereiro, os avos que sobram seguem o último dia.
+  const noAvo = (avo: number) => ganha(avo === 30 ? ultimo : (dias[avo - 1] ?? ultimo), dias[avo - 1] ?? ultimo)
+  const primeiroAvo = vida.admissao.startsWith(mes) ? avoDe(vida.admissao) : 1
+  const saida = vida.saida?.dia
+  const ultimoAvo = saida?.startsWith(mes) && saida < ultimo ? avoDe(saida) : 30
+  const avos = TRINTA.filter(avo => avo >= primeiroAvo && avo <= ultimoAvo)
+
+  const deFerias = recibos.flatMap(recibo => diasNoMes(recibo, mes))
+  const foraDeFerias = avos.filter(avo => !deFerias.includes(dias[avo - 1] ?? ultimo))
+  const contam = foraDeFerias.length ? foraDeFerias : avos
+  const pagos = Math.max(0, avos.length - deFerias.length)
+  const salario = (media(contam, avo => noAvo(avo).salario) * pagos) / 30
+  const risco = (media(contam, avo => noAvo(avo).risco) * pagos) / 30
+  /** A de um mês inteiro: é por ela que se paga cada hora, e se desconta cada dia. */
+  const remuneracao = media(contam, avo => noAvo(avo).total)
+
+  const { extra, noturno } = horasDoMes(vida, mes, remuneracao)
   const repouso = dias.filter(dia => diaDaSemana(dia) === 0 || FERIADOS.includes(dia)).length
-  const doMes = doze36 || mes < '2026-11' ? 30 : dias.length
-  const dsr = (extra / (doMes - repouso)) * repouso
+  const doze36 = naData(vida.posto, dias[14]!).tipoJornada === '12x36'
+  const dsr = (extra / ((doze36 || mes < '2026-11' ? 30 : dias.length) - repouso)) * repouso
 
   const justificada = (dia: Dia) =>
     vida.ausencias.some(({ de, ate, atestado }) => de <= dia && dia <= ate && atestado && atestado.sabe <= sabidoAte)
   const faltou = dias.filter(
-    dia => trabalhaNoDia(vida, dia) && !turnos.some(turno => turno.dia === dia) && !justificada(dia),
+    dia => trabalhaNoDia(vida, dia) && !vida.turnos.some(turno => turno.dia === dia) && !justificada(dia),
   )
   const faltas = (faltou.length * remuneracao) / 30
-  return { salario, risco, extra, noturno, dsr, faltas, total: salario + risco + extra + noturno + dsr - faltas }
-}
-
-/** A folha de um mês paga-o como então se sabia, mais o que só depois se soube dos que já estavam pagos. */
-export function folhaDevida(vida: Vida, mes: Mes, fechadas: ReadonlyMap<Mes, Dia>) {
-  const dia = fechadas.get(mes)!
-  const pagos = [...fechadas.keys()].filter(pago => pago < mes)
-  const doMes = ganhosDoMes(vida, mes, dia)
-  const atrasados = soma(pagos, pago => {
-    const visto = fechadas.get(pagos.at(-1)!)!
-    return ganhosDoMes(vida, pago, dia).total - ganhosDoMes(vida, pago, visto).total
+  // O aumento que se soube depois de pagas as férias vale também para os dias delas.
+  const ferias = soma(recibos, recibo => {
+    const nelas = diasNoMes(recibo, mes)
+    const devida = Math.max(
+      recibo.remuneracao,
+      media(nelas, dia => noAvo(avoDe(dia)).total),
+    )
+    const aMais = (devida - recibo.remuneracao) * (1 + recibo.media / recibo.remuneracao)
+    return ((aMais * nelas.length) / 30) * (4 / 3)
   })
-  const base = Math.round(doMes.total + atrasados)
-  const inss = inssDe(base)
-  const irrf = irrfDe(base, inss)
-  return { doMes, atrasados, base, inss, irrf, fgts: Math.round(base * FGTS), liquido: base - inss - irrf }
+  const total = salario + risco + extra + noturno + dsr + ferias - faltas
+  return { salario, risco, extra, noturno, dsr, ferias, faltas, remuneracao, total }
 }
 
-export const diaDeFechar = (mes: Mes): Dia => `${proximaCompetencia(mes)}-02`
+/** Um ano que tem quinze dias de trabalho em cada mês vale doze avos. */
+const avosDoAno = (ano: string, de: Dia, ate: Dia) =>
+  mesesEntre(`${ano}-01`, `${ano}-12`).filter(mes => diasDoMes(mes).filter(dia => de <= dia && dia <= ate).length >= 15)
+    .length
+
+/** De um aniversário da admissão em diante, os meses completos, e mais um pela fração de quinze dias. */
+function avosDasFerias(de: Dia, ate: Dia): number {
+  let meses = 0
+  while (somarDias(somarMeses(de, meses + 1), -1) <= ate) meses++
+  return meses + Number(diasEntre(somarMeses(de, meses), ate)! + 1 >= 15)
+}
+
+/** O que se deve à pessoa em cada dia de pagamento, e o que dele já se pagou. */
+export function contasDe(vida: Vida) {
+  const fechadas = new Map<Mes, Dia>()
+  const recibos: Recibo[] = []
+  /** O que o mesmo empregador pagou em cada mês, sem o que se tributa à parte. */
+  const rendimentos = new Map<Mes, { bruto: number; inss: number; irrf: number }>()
+  let adiantado13 = 0
+  let abonoPago = 0
+
+  function irrfDoMes(mes: Mes, bruto: number, inss: number): number {
+    const antes = rendimentos.get(mes) ?? { bruto: 0, inss: 0, irrf: 0 }
+    const agora = { bruto: antes.bruto + bruto, inss: antes.inss + inss }
+    const irrf = Math.max(antes.irrf, irrfDe(agora.bruto, agora.inss))
+    rendimentos.set(mes, { ...agora, irrf })
+    return irrf - antes.irrf
+  }
+
+  /** O que só hoje se sabe dos meses já pagos. */
+  function atrasados(hoje: Dia): number {
+    const visto = [...fechadas.values()].at(-1)
+    return soma([...fechadas.keys()], mes => {
+      const [agora, antes] = [hoje, visto!].map(dia => ganhosDoMes(vida, mes, dia, recibos).total) as [number, number]
+      return agora - antes
+    })
+  }
+
+  /** Dos dias vendidos, o aumento paga-se à parte, depois de fechado o mês em que as férias começaram. */
+  function abonoAMais(hoje: Dia): number {
+    const devido = soma(recibos, ({ inicio, vendidos, remuneracao, media: doRecibo }) => {
+      const aMais = quantoGanha(vida, hoje)(inicio).total - remuneracao
+      if (!fechadas.has(inicio.slice(0, 7)) || aMais <= 0) return 0
+      return ((aMais * (1 + doRecibo / remuneracao) * vendidos) / 30) * (4 / 3)
+    })
+    const falta = devido - abonoPago
+    abonoPago = devido
+    return falta
+  }
+
+  const dasFeriasNoMes = (mes: Mes) => {
+    const partes = recibos.flatMap(recibo => recibo.meses.filter(parte => parte.mes === mes))
+    return { base: soma(partes, parte => parte.base), inss: soma(partes, parte => parte.inss) }
+  }
+
+  function folha(mes: Mes, hoje: Dia, pagaEm: Dia) {
+    const doMes = ganhosDoMes(vida, mes, hoje, recibos)
+    const deAntes = atrasados(hoje)
+    const abono = Math.round(abonoAMais(hoje))
+    fechadas.set(mes, hoje)
+    const base = Math.round(doMes.total + deAntes)
+    const ferias = dasFeriasNoMes(mes)
+    const inss = inssDe(base + ferias.base) - ferias.inss
+    const irrf = irrfDoMes(pagaEm.slice(0, 7), base, inss)
+    const fgts = Math.round((base + ferias.base) * 0.08)
+    return { doMes, deAntes, abono, base, INSS: inss, IRRF: irrf, FGTS: fgts, Líquido: base + abono - inss - irrf }
+  }
+
+  const turnosAte = (hoje: Dia) => vida.turnos.filter(({ saida }) => saida < Date.parse(`${hoje}T10:00:00-03:00`))
+
+  function pagarFerias(umas: Descanso, hoje: Dia) {
+    const { inicio, dias, vendidos, adianta13 } = umas
+    const remuneracao = quantoGanha(vida, hoje)(inicio).total
+    // Um ano de trabalho toca treze meses: contam os doze últimos que acabaram.
+    const ultimoDia = somarDias(somarMeses(vida.feriasDesde, 12), -1)
+    const doAno = mesesEntre(vida.feriasDesde.slice(0, 7), ultimoDia.slice(0, 7))
+    const acabaram = doAno.filter(mes => diasDoMes(mes).at(-1)! < inicio).slice(-12)
+    const horas = mediaDasHoras({ ...vida, turnos: turnosAte(hoje) }, acabaram, remuneracao)
+    const gozadas = ((remuneracao + horas) * dias) / 30
+    const vendidas = ((remuneracao + horas) * vendidos) / 30
+    const adiantamento = adianta13 ? remuneracao / 2 : 0
+    const base = gozadas * (4 / 3)
+    const meses = mesesEntre(inicio.slice(0, 7), fimDe(umas).slice(0, 7)).map(mes => {
+      const noMes = diasNoMes(umas, mes).length
+      return { mes, dias: noMes, base: (base * noMes) / dias, inss: inssDe((base * noMes) / dias) }
+    })
+    const inss = soma(meses, parte => parte.inss)
+    const irrf = irrfDe(base, inss)
+    recibos.push({ ...umas, remuneracao, media: horas, meses })
+    adiantado13 += adiantamento
+    return { remuneracao, horas, Férias: Math.round(base + vendidas * (4 / 3) + adiantamento) - inss - irrf }
+  }
+
+  /** Doze avos da remuneração de dezembro, com a média das horas dos meses que já acabaram. */
+  function bruto13(hoje: Dia): number {
+    const ano = hoje.slice(0, 4)
+    const [de] = [vida.admissao, `${ano}-01-01`].sort().slice(-1) as [Dia]
+    const acabados = mesesEntre(de.slice(0, 7), `${ano}-12`).filter(
+      mes =>
+        somarDias(`${mes}-01`, 31).slice(0, 7) <= hoje.slice(0, 7) &&
+        diasDoMes(mes).filter(dia => dia >= de).length >= 15,
+    )
+    const remuneracao = quantoGanha(vida, hoje)(`${ano}-12-31`).total
+    return ((remuneracao + mediaDasHoras(vida, acabados, remuneracao)) * avosDoAno(ano, de, '9999')) / 12
+  }
+
+  function primeiraParcela(hoje: Dia) {
+    const primeira = Math.max(0, bruto13(hoje) / 2 - adiantado13)
+    adiantado13 += primeira
+    return { '13º, 1ª parcela': Math.round(primeira) }
+  }
+
+  function segundaParcela(hoje: Dia) {
+    const bruto = bruto13(hoje)
+    const inss = inssDe(bruto)
+    return { bruto, '13º, 2ª parcela': Math.round(bruto - adiantado13 - inss - irrfDe(bruto, inss)) }
+  }
+
+  function acerto({ dia, motivo, aviso }: Saida, hoje: Dia, pagaEm: Dia) {
+    const mes = dia.slice(0, 7)
+    const doMes = ganhosDoMes(vida, mes, hoje, recibos)
+    const salarial = Math.round(doMes.total + atrasados(hoje))
+    const ferias = dasFeriasNoMes(mes)
+    const inss = Math.max(0, inssDe(salarial + ferias.base) - ferias.inss)
+    const irrf = irrfDoMes(pagaEm.slice(0, 7), salarial, inss)
+
+    const remuneracao = quantoGanha(vida, hoje)(dia).total
+    const [desde] = [vida.admissao, somarMeses(dia, -12)].sort().slice(-1) as [Dia]
+    const meses = mesesEntre(desde.slice(0, 7), somarMeses(`${mes}-01`, -1).slice(0, 7))
+    const horas = media(meses, um => {
+      const pagas = fechadas.has(um) ? ganhosDoMes(vida, um, fechadas.get(um)!, recibos) : { extra: 0, noturno: 0 }
+      return pagas.extra + pagas.noturno
+    })
+    const porMes = remuneracao + horas
+
+    const anos = TRINTA.filter(ano => somarMeses(vida.admissao, ano * 12) <= dia).length
+    const indenizados = motivo === 'pedido-demissao' ? 0 : 30 + 3 * anos - (aviso ? 30 : 0)
+    const fim = somarDias(dia, indenizados)
+    const doAviso = (porMes * indenizados) / 30
+
+    const ano = mes.slice(0, 4)
+    const [de13] = [vida.admissao, `${ano}-01-01`].sort().slice(-1) as [Dia]
+    const avos = avosDoAno(ano, de13, fim) + (fim > `${ano}-12-31` ? avosDoAno(String(Number(ano) + 1), de13, fim) : 0)
+    const decimo = Math.round((porMes * avos) / 12)
+    const inss13 = inssDe(decimo)
+
+    const completos = TRINTA.filter(ano => somarDias(somarMeses(vida.feriasDesde, ano * 12), -1) <= dia).length
+    const porTirar = completos * 30 - soma(recibos, recibo => recibo.dias + recibo.vendidos)
+    // Passado mais um ano, o que ainda se deve do primeiro é em dobro.
+    const emDobro = somarMeses(vida.feriasDesde, 24) <= dia ? Math.max(0, porTirar - (completos - 1) * 30) : 0
+    const proporcionais = (30 * avosDasFerias(somarMeses(vida.feriasDesde, completos * 12), fim)) / 12
+    const dasFerias = ((porMes * (porTirar + emDobro + proporcionais)) / 30) * (4 / 3)
+
+    const liquido =
+      salarial + doAviso + decimo + dasFerias - inss - irrf - inss13 - irrfDe(decimo, inss13) - adiantado13
+    return {
+      doMes,
+      salarial,
+      horas,
+      indenizados,
+      doAviso,
+      avos,
+      decimo,
+      porTirar,
+      emDobro,
+      proporcionais,
+      dasFerias,
+      adiantado13,
+      Acerto: Math.round(liquido),
+    }
+  }
+
+  return {
+    folha,
+    pagarFerias,
+    primeiraParcela,
+    segundaParcela,
+    acerto,
+    naFolha: (mes: Mes) => noContrato(vida, diasDoMes(mes).at(-1)!),
+  }
+}

@@ -1,0 +1,181 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { temDecimoNoAno } from '@/afastamentos/decimo/apuracao'
+import {
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  idDoDecimoFechado,
+  type ParcelaDoDecimo,
+  totaisDoDecimo,
+} from '@/afastamentos/decimo/decimoFechado'
+import { linhasAFechar } from '@/afastamentos/decimo/itensDoDecimo'
+import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
+import {
+  conferenciaDasFerias,
+  montarFerias,
+  primeiroComSaldo,
+  saldosParaLancar,
+} from '@/afastamentos/ferias/lancamento'
+import { periodoDaMedia } from '@/afastamentos/ferias/mediaDasFerias'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import type { Ferias } from '@/afastamentos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { addItem, updateItem } from '@/data/gravacao/itens'
+import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
+import { calcularMes } from '@/folha/calculo/calcularMes'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
+import { acertosPorPessoa, devolvidoNoutroMes, ultimoAcerto } from '@/folha/diferencas/acertos'
+import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
+import { mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
+import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
+import { compararFechadaComAgora } from '@/folha/fechamento/compararComAgora'
+import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { type Casa, daPessoa, EMPRESA, lerFicha } from './escritorio'
+import type { Descanso, Saida } from './mundo'
+
+/* Quem paga: as folhas e o que nelas ficou por acertar, as férias, o 13º, os acertos. */
+
+const oQueConta =
+  noServidor<typeof import('@/afastamentos/ferias/servidor/oQueContaNasFerias.funcao')>('oQueContaNasFerias')
+const apurarDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/apurarDecimo.funcao')>('apurarDecimo')
+const fecharDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/fecharDecimo.funcao')>('fecharDecimo')
+
+export function abrirTesouraria(casa: Casa) {
+  const { banco, ler, servidor } = casa
+  const folhas = new Map<Mes, string>()
+  const contextoDe = (competencia: Mes) =>
+    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: EMPRESA, hoje: hoje() })
+
+  /** Os meses já pagos que "Pré-folha" manda rever. */
+  async function mesesARever(competenciaAtual: Mes, lancamentos: readonly LancamentoDaPrevia[]): Promise<Mes[]> {
+    const recados = await ler<RecadoDoMesFechado>('recados_do_mes_fechado')
+    if (!recados.length) return []
+    const contexto = await contextoDe(competenciaAtual)
+    return pessoasARever({
+      ...{ recados, competenciaAtual, fechadoEm: quandoFechou(contexto) },
+      ultimoLancamentoDaOrigem: (mes, id) =>
+        ultimoAcerto(acertosPorPessoa({ lancamentos, complementares: [] }, mes).get(id)),
+    }).map(({ competencia }) => competencia)
+  }
+
+  /** "Corrigir sem reabrir": marca todas, e lança-as na folha que a tela propõe. */
+  async function acertarMesesPagos(competenciaAtual: Mes) {
+    const lancamentos = await ler<LancamentoDaPrevia>('lancamentos_previa')
+    for (const mes of await mesesARever(competenciaAtual, lancamentos)) {
+      const contexto = await contextoDe(mes)
+      const fechada = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, folhas.get(mes)!))!
+      const acertos = acertosPorPessoa({ lancamentos, complementares: [] }, mes)
+      const recados = await ler<RecadoDoMesFechado>('recados_do_mes_fechado')
+      const deHoje = (await calcularMes(contexto)).pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
+      const { itens, destino } = await mudancasDepoisDoPagamento({
+        ...{ contexto, fechada, acertos, devolvidos: devolvidoNoutroMes(lancamentos, mes) },
+        recados: recados.filter(({ competencia }) => competencia === mes),
+        pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
+      })
+      const pessoas = itens.filter(({ propostas }) => propostas.length)
+      if (!pessoas.length) continue
+      const escolha = { podeAfastamento: true, comAfastamento: new Set<string>() }
+      const { erro } = await lancarDiferencasNoMesSeguinte({ ...escolha, pessoas, destino, acertos, mesPago: mes })
+      if (erro) throw new Error(erro)
+      await servidor.gatilhos.esperar()
+    }
+  }
+
+  async function fecharFolha(mes: Mes, pagaEm: Dia) {
+    await acertarMesesPagos(mes)
+    const id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
+    folhas.set(mes, id)
+    return (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!.linhas
+  }
+
+  async function marcarFerias(id: string, { inicio, dias, vendidos, adianta13 }: Descanso): Promise<string> {
+    const [ficha, registrosDaPessoa] = [await lerFicha(casa, id), await daPessoa<Ferias>(casa, 'ferias', id)]
+    const { faltas, afastada, parcelasDoDecimo } = (await oQueConta({ pessoas: [id] }))[id]!
+    const pedido = { inicio, dias, abono: vendidos, adiantar13: adianta13 }
+    const aquisitivo = primeiroComSaldo(saldosParaLancar(ficha, registrosDaPessoa, hoje(), faltas, inicio))!
+    const conferencia = conferenciaDasFerias({
+      ...{ ficha, pedido, aquisitivo, registrosDaPessoa, afastada, parcelasDoDecimo, hoje: hoje() },
+    })
+    if (conferencia.erros.length) throw new Error(`${id}, férias de ${inicio}: ${conferencia.erros}`)
+    return addItem('ferias', montarFerias({ funcionario: ficha, pedido, aquisitivo, conferencia }))
+  }
+
+  /** "Marcar como paga", na aba Férias. */
+  async function pagarFerias(id: string, feriasId: string) {
+    const ficha = await lerFicha(casa, id)
+    const ferias = (await daPessoa<Ferias>(casa, 'ferias', id)).find(umas => umas.id === feriasId)!
+    const lotacoes = await daPessoa<Lotacao>(casa, 'escalas', id)
+    const [postos, riscos] = [await ler<Posto>('postos'), await ler<RiscoDoPosto>('postos_risco')]
+    const { pontos } = await lerRegistrosDoPonto(banco, AMBIENTE_DE_TESTE, periodoDaMedia(ferias)!, id)
+    const [parametros, baseLegal] = [PARAMETROS_DO_DP_PADRAO, fonteDaBase()]
+    const dosPostos = { riscos: mapaPorId(riscos), postos: mapaPorId(postos), config: parametros, baseLegal }
+    const riscoDoPosto = leitorDoRisco(dosPostos, ficha, lotacoes)(ferias.inicio, lotacoes[0]?.postoId)
+    const trabalho = { batidas: pontos.get(id) ?? [], lotacoes, postos, contratos: [], diarias: [], riscoDoPosto }
+    const { recibo, daMedia, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(
+      { ferias, ficha, parametros, trabalho, pagamento: hoje() },
+      baseLegal,
+    )
+    const valores = {
+      ...valoresCongeladosDasFerias(recibo, remuneracaoBaseCentavos, mediaVariaveisCentavos),
+      ...{ calculadoEm: hoje(), salarioCentavos: fichaNaData(ficha, ferias.inicio).salarioCentavos, ...daMedia },
+    }
+    await updateItem('ferias', feriasId, { status: 'Paga', pagoEm: hoje(), valores })
+    return valores
+  }
+
+  async function fecharParcela(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia) {
+    const quadro = await ler<Funcionario>('funcionarios')
+    const fichas = quadro.filter(ficha => temDecimoNoAno(ficha, ano))
+    const apuradas: Awaited<ReturnType<typeof apurarDecimo>> = []
+    for (const { id } of fichas) apuradas.push(...(await apurarDecimo({ ano, pessoas: [id] })))
+    const [fechados, ferias] = [await ler<DecimoFechado>('decimos_fechados'), await ler<Ferias>('ferias')]
+    const fechamentos = await Promise.all(
+      fechados.map(async ({ id }) => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, id))!),
+    )
+    const pedido = { ano, parcela, empresaId: EMPRESA, pagamentoEm }
+    const pessoas = apuradas.map(apurada => ({
+      ...apurada,
+      func: fichas.find(({ id }) => id === apurada.funcionarioId)!,
+    }))
+    const linhas = linhasAFechar(pessoas, { ...pedido, fechamentos, ferias, quadro }, fonteDaBase())
+    await fecharDecimo({ ...pedido, totaisVistos: totaisDoDecimo(linhas) })
+    await servidor.gatilhos.esperar()
+    return (await lerComLinhas(banco, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, idDoDecimoFechado(ano, parcela, EMPRESA)))!
+      .linhas
+  }
+
+  /** A aba Saída, depois de lançadas as diferenças que ela manda lançar. */
+  async function acertar(funcionarioId: string, { dia: desligamento, motivo, aviso }: Saida) {
+    await acertarMesesPagos(desligamento.slice(0, 7))
+    const origem = await congelarAcerto(banco, funcionarioId, {
+      ...{ motivo, desligamento },
+      ...(aviso && { avisoTrabalhado: true, dataDoAviso: aviso }),
+    })
+    await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
+      ...{ acao: 'confirmarDesligamento', funcionarioId, origem },
+    })
+    return origem
+  }
+
+  return {
+    fecharFolha,
+    marcarFerias,
+    pagarFerias,
+    fecharParcela,
+    acertar,
+    prazoDasFerias: (inicio: Dia) => somarDias(inicio, -3),
+  }
+}
