@@ -34,10 +34,25 @@ export interface Casa {
   pagaMetade?: true
 }
 export const CASAS: readonly Casa[] = [
-  { id: 'clube', nome: 'Clube Náutico', paga: [150, 120, 100], cobra: [300, 240, 190], tablet: 'RH' },
-  { id: 'arena', nome: 'Arena Sul', paga: [180, 120, 110], cobra: [340, 230, 200], tablet: 'Financeiro' },
+  { id: 'clube', nome: 'Clube Náutico', paga: [150, 120, 100], cobra: [300, 240, 190], tablet: 'RH', assina: true },
+  {
+    id: 'arena',
+    nome: 'Arena Sul',
+    paga: [180, 120, 110],
+    cobra: [340, 230, 200],
+    tablet: 'Financeiro',
+    assina: true,
+    pagaMetade: true,
+  },
   { id: 'galpao', nome: 'Galpão Nove', paga: [150, 110, 100], cobra: [280, 220, 180], tablet: 'Operacional' },
-  { id: 'jardim', nome: 'Jardim das Festas', paga: [160, 130, 100], cobra: [310, 250, 195], tablet: 'Cliente' },
+  {
+    id: 'jardim',
+    nome: 'Jardim das Festas',
+    paga: [160, 130, 100],
+    cobra: [310, 250, 195],
+    tablet: 'Cliente',
+    pagaMetade: true,
+  },
 ]
 
 export const diariaEm = ({ paga }: Casa, funcao: Funcao): number => paga[FUNCOES.indexOf(funcao)]! * 100

@@ -4,7 +4,9 @@ import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { soma } from '@/data/empresa/somaDe'
 import { alertasDoEvento } from '@/eventos/agenda/alertas'
+import { podeCorrigirValores } from '@/eventos/encerrar/podeCorrigirValores'
 import { semSaida } from '@/eventos/encerrar/transicoes'
 import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from '@/eventos/escalar/lugarNaEquipe'
 import { definirQuantidadeDaVaga, formularioDoEvento, precosDaCasa } from '@/eventos/montar/formularioDoEvento'
@@ -17,6 +19,7 @@ import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { trocasPorConferir } from '@/noites/alinhar/pixTrocado'
 import { agirNaFatura } from '@/noites/faturas/chamada'
 import { eventosFaturaveis, saldoDaFaturaDeEvento } from '@/noites/faturas/fatura'
+import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
 import { acaoDasDiarias, gerarRemessaDeDiarias, pagarDiariasPorFora } from '@/noites/pagar/chamadas'
 import { filaDasDiarias } from '@/noites/pagar/filaDasDiarias'
 import { acaoDaRemessa } from '@/noites/remessas/agirNaRemessa'
@@ -32,6 +35,7 @@ import type { Vida } from '../../paraTestes'
 const gravarEvento = noServidor<typeof import('@/eventos/montar/servidor/gravarEvento.funcao')>('gravarEvento')
 const mudarEquipe = noServidor<typeof import('@/eventos/escalar/servidor/mudarEquipe.funcao')>('mudarEquipe')
 const naNoite = noServidor<typeof import('@/eventos/encerrar/servidor/acaoDoEvento.funcao')>('acaoDoEvento')
+const noTermo = noServidor<typeof import('@/eventos/termo/servidor/acaoDoTermo.funcao')>('acaoDoTermo')
 const naPresenca = noServidor<typeof import('@/eventos/corrigir/servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
 
 /** O que a casa pede por telefone. */
@@ -113,19 +117,28 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
   const corrigir = (presencaId: string, diariaCentavos: number, motivo: string) =>
     depois(acaoDasDiarias({ acao: 'corrigir', presencaId, diariaCentavos, motivo }))
 
-  /** A diária de quem entrou no lugar de outro está por preencher: o valor combinado está na equipe do evento. */
-  async function preencherDiaria({ id, eventoId, prestadorId }: PresencaDeEvento) {
-    const { escalados } = await casa.lerEvento(eventoId)
-    const combinada = escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos ?? 0
-    if (combinada) await corrigir(id, combinada, 'a diária da vaga')
-    return combinada > 0
+  /** A diária de quem entrou no lugar de outro vem por preencher: o que se combinou está na equipe do evento. */
+  const combinadaCom = async ({ eventoId, prestadorId }: PresencaDeEvento) =>
+    (await casa.lerEvento(eventoId)).escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos ?? 0
+  const preencherDiaria = async (presenca: PresencaDeEvento) =>
+    corrigir(presenca.id, await combinadaCom(presenca), 'a diária da vaga')
+
+  /** Uma noite assinada ou cobrada corrige-se pela ordem que a recusa diz: cancela-se a fatura, e anula-se a assinatura. */
+  async function abrirParaCorrigir(eventoId: string) {
+    const motivo = 'a equipe não estava certa'
+    const faturas = await casa.ler<FaturaDeEvento>('eventos_faturas')
+    const fatura = faturas.find(f => f.status === 'emitida' && f.eventoIds.includes(eventoId))
+    if (fatura) await depois(agirNaFatura({ acao: 'cancelar', faturaId: fatura.id }))
+    if ((await casa.lerEvento(eventoId)).assinaturaLocal)
+      await depois(noTermo({ eventoId, pedido: { acao: 'anularDaCasa', motivo } }))
   }
 
   /** A foto do CPF não é da pessoa dele: anula-se a presença, e lança-se a de quem veio, que passa a ter ficha. */
-  async function trocarPeloPrimo(eventoId: string, noLugarDe: string, primo: Prestador) {
+  async function trocarPeloPrimo(eventoId: string, noLugarDe: string, primo: Prestador): Promise<boolean> {
     const fotos = await casa.ler<FotoDeConferencia>('eventos_fotos')
     const foto = fotos.find(f => f.eventoId === eventoId && f.prestadorId === noLugarDe)
-    if (foto?.conferencia?.veredito !== 'nao_confere') return
+    if (foto?.conferencia?.veredito !== 'nao_confere') return false
+    if (!podeCorrigirValores(await casa.lerEvento(eventoId)).pode) await abrirParaCorrigir(eventoId)
     const motivo = 'a foto é do primo, que veio no lugar dele'
     const pedir = (pedido: Parameters<typeof naPresenca>[0]['pedido']) => depois(naPresenca({ eventoId, pedido }))
     await pedir({ acao: 'anular', presencaId: idDaPresenca(eventoId, noLugarDe), motivo })
@@ -138,9 +151,17 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       gravarEvento({ chave: chave(), datas: [], motivo, eventoId, aoAbrir, form: { ...aoAbrir, escalados } }),
     )
     await pedir({ acao: 'lancar', prestadorId: primo.id, entrada: '19:30', saida: '04:00', motivo })
+    return true
   }
 
   return {
+    /** O que o cartão de uma noite avisa. */
+    async avisosDe(eventoId: string) {
+      const { evento, numeros } = await verEvento(eventoId)
+      const pessoas = mapaPorId(await casa.ler<Prestador>('prestadores'))
+      return alertasDoEvento(evento, numeros, { hoje: hoje(), agora: Date.now(), pessoas, veValores: true })
+    },
+
     async criarNoite({ casa: local, data, inicio, fim, quantos }: Pedido): Promise<Evento> {
       const { eventos, prestadores, precos } = await olhar()
       const { proprios, padrao } = precosDaCasa(precos, local.clienteId)
@@ -174,12 +195,15 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       return novos
     },
 
-    /** De manhã: as saídas que faltam, o encerramento e o que o coordenador contou do dinheiro. */
-    async encerrar(eventoId: string, { sairam, metade, emDinheiro, primos }: Recados, caixaId: string) {
-      for (const [noLugarDe, primo] of primos) await trocarPeloPrimo(eventoId, noLugarDe, primo)
-      const { presencas } = await verEvento(eventoId)
+    /** Todas as manhãs: o que falta numa noite, e o que o coordenador contou dela. O que se faz sai dos recados. */
+    async cuidar(eventoId: string, { sairam, metade, emDinheiro, primos }: Recados, caixaId: string) {
+      for (const [noLugarDe, primo] of primos)
+        if (await trocarPeloPrimo(eventoId, noLugarDe, primo)) primos.delete(noLugarDe)
+      const { evento, presencas } = await verEvento(eventoId)
+      // A janela de encerrar diz que, sem ninguém, não há quem pagar: espera-se pelo tablet.
+      if (!presencas.length) return
       for (const presenca of presencas.filter(semSaida)) {
-        const motivo = sairam.get(presenca.prestadorId)
+        const motivo = sairam.get(presenca.prestadorId) ?? (evento.encerradoEm && 'saiu com os outros, no fim')
         const pedido = { acao: 'justificarSaida' as const, presencaId: presenca.id }
         if (motivo) await depois(naPresenca({ eventoId, pedido: { ...pedido, motivo } }))
       }
@@ -187,26 +211,22 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
         const pedido = { acao: 'encerrar' as const, motivo: 'fim da festa', justificativa: 'saíram juntos, com a casa' }
         await depois(naNoite({ eventoId, pedido }))
       }
-      for (const presenca of presencas.filter(p => metade.has(p.prestadorId))) {
-        const cheia =
-          presenca.diariaCentavos ||
-          (await casa.lerEvento(eventoId)).escalados.find(e => e.prestadorId === presenca.prestadorId)?.diariaCentavos
-        await corrigir(presenca.id, Math.round((cheia ?? 0) / 2), 'foi embora a meio: metade, como combinado')
+      for (const presenca of presencas.filter(p => metade.delete(p.prestadorId))) {
+        const cheia = presenca.diariaCentavos || (await combinadaCom(presenca))
+        await corrigir(presenca.id, Math.round(cheia / 2), 'foi embora a meio: metade, como combinado')
       }
-      const pagas = presencas.filter(p => emDinheiro.has(p.prestadorId)).map(({ id }) => id)
+      const pagas = (await verEvento(eventoId)).presencas.filter(p => emDinheiro.delete(p.prestadorId))
       if (!pagas.length) return
-      for (const presenca of (await verEvento(eventoId)).presencas.filter(({ id }) => pagas.includes(id)))
-        if (porqueNaoPorFora(presenca) === 'valor zerado') await preencherDiaria(presenca)
-      await depois(
-        pagarDiariasPorFora({ presencaIds: pagas, dia: hoje(), motivo: 'em dinheiro, de madrugada', caixaId }),
-      )
+      for (const presenca of pagas) if (porqueNaoPorFora(presenca) === 'valor zerado') await preencherDiaria(presenca)
+      const pagamento = { dia: hoje(), motivo: 'em dinheiro, de madrugada', caixaId }
+      await depois(pagarDiariasPorFora({ presencaIds: pagas.map(({ id }) => id), ...pagamento }))
     },
 
-    /** Os avisos do cartão da noite. */
-    async avisosDe(eventoId: string) {
-      const { evento, numeros } = await verEvento(eventoId)
-      const pessoas = mapaPorId(await casa.ler<Prestador>('prestadores'))
-      return alertasDoEvento(evento, numeros, { hoje: hoje(), agora: Date.now(), pessoas, veValores: true })
+    /** O link do termo, para a casa que assina; nulo, se já o assinou, ou a noite ainda não fechou. */
+    async mandarTermo(eventoId: string): Promise<string | null> {
+      const { encerradoEm, assinaturaLocal } = await casa.lerEvento(eventoId)
+      if (!encerradoEm || assinaturaLocal) return null
+      return (await depois(noTermo({ eventoId, pedido: { acao: 'linkDaCasa' } }))).token ?? null
     },
 
     /** À terça: "Marcar as N prontas", o que a janela manda acertar, e o arquivo. */
@@ -244,18 +264,28 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
 
     lerRetorno: (conteudo: string) => depois(acaoDaRemessa({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo })),
 
-    /** "Emitir fatura" de uma casa, com tudo o que a janela já traz marcado. */
+    /** "Emitir fatura": as noites que a janela traz marcadas, e o acerto que o cartão de uma já cobrada manda pôr. */
     async cobrar(clienteId: string, empresaId: string) {
       const { eventos, presencas, faturas } = await olhar()
-      const porCobrar = eventosFaturaveis(eventos, presencas, faturas, clienteId, TODO_O_PERIODO).filter(
-        ({ jaFaturado }) => !jaFaturado,
-      )
+      const noites = eventosFaturaveis(eventos, presencas, faturas, clienteId, TODO_O_PERIODO)
+      const porCobrar = noites.filter(({ jaFaturado }) => !jaFaturado)
       if (!porCobrar.length) return
+      const avisos = noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas)
+      const acerto = soma(
+        noites.flatMap(({ evento }) => {
+          const [cobrou, vale] = Array.from(
+            avisos.get(evento.id)?.matchAll(/R\$\s([\d.]+),(\d\d)/g) ?? [],
+            ([, r, c]) => Number(r!.replaceAll('.', '') + c),
+          )
+          return cobrou !== undefined && vale !== undefined ? vale - cobrou : 0
+        }),
+      )
       await depois(
         agirNaFatura({
           ...{ acao: 'emitir', chave: chave(), clienteId, empresaId, diasDeVencimento: 10, observacao: '' },
-          ...{ descontoCentavos: 0, acrescimoCentavos: 0, eventoIds: porCobrar.map(({ evento }) => evento.id) },
-          totalVistoCentavos: porCobrar.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+          ...{ descontoCentavos: Math.max(0, -acerto), acrescimoCentavos: Math.max(0, acerto) },
+          eventoIds: porCobrar.map(({ evento }) => evento.id),
+          totalVistoCentavos: soma(porCobrar.map(({ valorCentavos }) => valorCentavos)) + acerto,
         }),
       )
     },
