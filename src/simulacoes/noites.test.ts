@@ -4,13 +4,16 @@ import { onTestFinished, vi } from 'vitest'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import { retornoDoBanco } from '@/noites/remessas/paraTestes'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
 import { abrirEscritorio } from './noites/escritorio/paraTestes'
 import { viverNoite } from './noites/noite/paraTestes'
 import {
   CASAS,
+  type Casa,
   CONTA,
   cobradoEm,
   EMPRESA,
@@ -54,8 +57,9 @@ async function viver(vida: Vida) {
     const onde = agenda.findIndex(um => um.quando > quando)
     agenda.splice(onde < 0 ? agenda.length : onde, 0, { quando, fazer })
   }
-  const entre = (data: Dia, de: number, ate: number, fazer: () => Promise<unknown>) => {
-    const minutos = sorte.inteiro(de * 60, ate * 60 - 1)
+  /** As horas contam-se da meia-noite do dia da festa: a 28ª é quatro da madrugada. */
+  const entre = (data: Dia) => (de: number, ate: number, fazer: () => Promise<unknown>) => {
+    const minutos = sorte.inteiro(Math.round(de * 60), Math.round(ate * 60) - 1)
     const hora = [Math.floor(minutos / 60) % 24, minutos % 60].map(n => String(n).padStart(2, '0')).join(':')
     marcar(somarDias(data, Math.floor(minutos / 1440)), hora, fazer)
   }
@@ -72,47 +76,64 @@ async function viver(vida: Vida) {
   const custaACasa = ({ casa: dela, trabalharam }: Noite) =>
     [...trabalharam.values()].reduce((soma, { funcao }) => soma + cobradoEm(dela, funcao), 0)
 
-  /** A casa só assina o que ela própria contou. */
+  /** A casa não assina mais do que ela própria contou; a menos, não se queixa. */
   async function assinarTermo(noite: Noite) {
+    await escritorio.acertarFatura(noite.id)
     const token = await escritorio.mandarTermo(noite.id)
     if (!token) return
     const link = { orgId: AMBIENTE, eventoId: noite.id, token, ponta: 'casa' as const }
     const { hash, resumo } = await lerTermo(link)
     const visto = { hash, totalCentavos: resumo!.totalGeralCentavos }
-    if (visto.totalCentavos !== custaACasa(noite)) return
+    if (visto.totalCentavos > custaACasa(noite)) return
     await lerTermo({ ...link, assinatura: { nome: 'Rita Lopes', cargo: 'Gerente', rubrica: RUBRICA, visto } })
     await casa.servidor.gatilhos.esperar()
   }
 
+  async function receberPedido(dela: Casa, data: Dia, de: number, ate: number) {
+    const quantos = { Vigilante: sorte.inteiro(1, 4), Recepção: sorte.inteiro(0, 2), Copa: sorte.inteiro(0, 1) }
+    const [inicio, fim] = [de, ate].map(hora => `${String(hora % 24).padStart(2, '0')}:00`)
+    const pedido = { casa: locais.get(dela.id)!, data, inicio: inicio!, fim: fim!, quantos }
+    const { id, escalados } = await escritorio.criarNoite(pedido)
+    const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
+    const noite: Noite = {
+      ...{ id, casa: dela, data, de, ate, esperados, chamados: new Set(), lugarDe: new Map(), trabalharam: new Map() },
+      vigilantes: quantos.Vigilante > 0,
+    }
+    noites.push(noite)
+    marcar(somarDias(hoje(), 1), '12:00', async () => {
+      for (const quem of [...esperados.keys()]) {
+        if (sorte.chance(0.1)) continue
+        const vem = sorte.chance(0.9)
+        await escritorio.responder(id, quem, vem ? 'confirmado' : 'recusado')
+        if (!vem) esperados.delete(quem)
+      }
+    })
+    marcar(somarDias(data, -1), '17:00', async () => {
+      for (const { prestadorId, funcao } of await escritorio.repor(id)) esperados.set(prestadorId, funcao as Funcao)
+    })
+    const recados = {
+      ...{ sairam: new Map(), metade: new Set<string>(), emDinheiro: new Set<string>() },
+      ...{ outraFuncao: new Map(), primos: new Map() },
+    }
+    marcar(data, '10:30', async () =>
+      viverNoite(noite, recados, {
+        ...{ vida, noites, gente, pagarEmDinheiro, entre: entre(data), porta: portas.get(dela.id)! },
+        trocarPorTelefone: (sai, entra, funcao) => escritorio.trocar(id, sai, entra, funcao),
+        desmarcar: () => escritorio.desmarcar(id),
+      }),
+    )
+    for (let dia = 1; dia <= 5; dia++) {
+      marcar(somarDias(data, dia), '10:00', () => escritorio.cuidar(id, recados, 'gaveta'))
+      if (dela.assina) marcar(somarDias(data, dia), '11:00', () => assinarTermo(noite))
+    }
+  }
+
+  /** De quinta a sábado, e às vezes também à tarde. */
   async function receberPedidos(segunda: Dia) {
     for (const data of [3, 4, 5].map(dia => somarDias(segunda, dia)))
       for (const dela of CASAS) {
-        if (!sorte.chance(inteira ? 0.65 : 0.4)) continue
-        const quantos = { Vigilante: sorte.inteiro(2, 4), Recepção: sorte.inteiro(0, 2), Copa: sorte.inteiro(0, 1) }
-        const pedido = { casa: locais.get(dela.id)!, data, inicio: '20:00', fim: '04:00', quantos }
-        const { id, escalados } = await escritorio.criarNoite(pedido)
-        const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
-        const noite: Noite = { id, casa: dela, data, esperados, lugarDe: new Map(), trabalharam: new Map() }
-        noites.push(noite)
-        marcar(somarDias(segunda, 1), '12:00', async () => {
-          for (const quem of [...esperados.keys()]) {
-            if (sorte.chance(0.1)) continue
-            const vem = sorte.chance(0.9)
-            await escritorio.responder(id, quem, vem ? 'confirmado' : 'recusado')
-            if (!vem) esperados.delete(quem)
-          }
-        })
-        marcar(somarDias(data, -1), '17:00', async () => {
-          for (const { prestadorId, funcao } of await escritorio.repor(id)) esperados.set(prestadorId, funcao as Funcao)
-        })
-        marcar(data, '16:00', async () => {
-          const porta = portas.get(dela.id)!
-          const recados = viverNoite(noite, { vida, noites, gente, porta, entre, pagarEmDinheiro })
-          for (let dia = 1; dia <= 4; dia++) {
-            marcar(somarDias(data, dia), '10:00', () => escritorio.cuidar(id, recados, 'gaveta'))
-            if (dela.assina) marcar(somarDias(data, dia), '11:00', () => assinarTermo(noite))
-          }
-        })
+        if (sorte.chance(0.08)) await receberPedido(dela, data, 13, 19)
+        if (sorte.chance(inteira ? 0.6 : 0.4)) await receberPedido(dela, data, 20, 28)
       }
   }
 
@@ -134,7 +155,7 @@ async function viver(vida: Vida) {
         const metade = Math.floor(totalCentavos / 2)
         naGaveta += metade
         await escritorio.receber(fatura, metade, 'gaveta', somarDias(hoje(), 30))
-      } else if (dataVencimento <= hoje()) {
+      } else if (dataVencimento <= hoje() && sorte.chance(0.2)) {
         await escritorio.receber(fatura, totalCentavos - (fatura.valorPagoCentavos ?? 0), 'banco')
       }
     }
@@ -179,6 +200,15 @@ async function viver(vida: Vida) {
       nome,
     )
   }
+  // Os livros contam a noite no mês dela, e a guia do caixa não lhes acrescenta nada.
+  const periodo = { de: COMECA.slice(0, 7), ate: hoje().slice(0, 7) }
+  const titulos = await lerTitulosDosEventos(casa.banco, AMBIENTE, periodo, hoje())
+  const { receitaBrutaCentavos, resultadoCentavos } = montarDre({ ...titulos, ...periodo, empresaId: EMPRESA })
+  const receita = noites.reduce((soma, noite) => soma + custaACasa(noite), 0)
+  const custo = [...devido.values()].reduce((soma, centavos) => soma + centavos, 0)
+  conferir('resultado do período', receita, receitaBrutaCentavos, 'receita')
+  conferir('resultado do período', custo, receitaBrutaCentavos - resultadoCentavos, 'custo')
+
   for (const { id, casa: dela, data, trabalharam } of noites) {
     const dentro = presencas.filter(p => p.eventoId === id).map(p => p.prestadorId)
     for (const quem of new Set([...dentro, ...trabalharam.keys()])) {

@@ -63,12 +63,23 @@ export interface Noite {
   id: string
   casa: Casa
   data: Dia
+  /** As horas dela, contadas da meia-noite do dia em que começa. */
+  de: number
+  ate: number
+  /** Pediu-se alguém para esta função. */
+  vigilantes: boolean
   /** A quem se disse que viesse. */
   esperados: Map<string, Funcao>
+  /** Quem alguém chamou para substituir outro, ainda que não chegue a entrar. */
+  chamados: Set<string>
   /** Quem o coordenador deixou entrar no lugar de quem. */
   lugarDe: Map<string, string>
   trabalharam: Map<string, { funcao: Funcao; devidoCentavos: number }>
 }
+
+/** Ninguém está em duas ao mesmo tempo; da tarde para a noite ainda se vai. */
+export const sobrepostas = (a: Pick<Noite, 'data' | 'de' | 'ate'>, b: Pick<Noite, 'data' | 'de' | 'ate'>): boolean =>
+  a.data === b.data && a.de < b.ate && b.de < a.ate
 
 export const pessoa = (sorte: Sorteio, id: string, funcoes: string[]): Prestador => ({
   ...{ id, nome: `Pessoa ${id}`, cpf: cpfDeExemplo(sorte), status: 'Ativo', funcoes },

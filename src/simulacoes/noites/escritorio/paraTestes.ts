@@ -55,6 +55,8 @@ export interface Recados {
   metade: Set<string>
   /** Quem recebeu em dinheiro de madrugada. */
   emDinheiro: Set<string>
+  /** Quem acabou por fazer outra função. */
+  outraFuncao: Map<string, string>
   /** Quem a foto da porta mostra no lugar da pessoa do CPF, perguntado por ela. */
   primos: Map<string, Prestador>
 }
@@ -103,8 +105,14 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     return escalados
   }
 
-  const livresEm = (data: Dia, eventos: readonly Evento[], prestadores: readonly Prestador[]) => {
-    const ocupados = new Set(eventos.filter(e => e.data === data).flatMap(e => e.escalados.map(um => um.prestadorId)))
+  /** Quem os cartões das outras casas não mostram ocupado nessa hora: da tarde para a noite ainda se vai. */
+  const livresPara = (
+    { data, horaInicio }: Pick<Evento, 'data' | 'horaInicio'>,
+    eventos: readonly Evento[],
+    prestadores: readonly Prestador[],
+  ) => {
+    const mesmaHora = eventos.filter(e => e.data === data && e.horaInicio === horaInicio)
+    const ocupados = new Set(mesmaHora.flatMap(e => e.escalados.map(um => um.prestadorId)))
     return prestadores.filter(({ id }) => !ocupados.has(id))
   }
 
@@ -150,7 +158,8 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     await depois(
       gravarEvento({ chave: chave(), datas: [], motivo, eventoId, aoAbrir, form: { ...aoAbrir, escalados } }),
     )
-    await pedir({ acao: 'lancar', prestadorId: primo.id, entrada: '19:30', saida: '04:00', motivo })
+    const { horaInicio: entrada, horaFim: saida } = aoAbrir
+    await pedir({ acao: 'lancar', prestadorId: primo.id, entrada, saida, motivo })
     return true
   }
 
@@ -172,7 +181,7 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       const form = {
         ...formularioDoEvento(null, data),
         ...{ localId: local.id, horaInicio: inicio, horaFim: fim, vagas },
-        escalados: escalar(vagas, [], livresEm(data, eventos, prestadores)),
+        escalados: escalar(vagas, [], livresPara({ data, horaInicio: inicio }, eventos, prestadores)),
       }
       const { ids } = await depois(gravarEvento({ chave: chave(), datas: [], motivo: '', form }))
       return casa.lerEvento(ids[0]!)
@@ -186,7 +195,7 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       const { eventos, prestadores } = await olhar()
       const evento = eventos.find(({ id }) => id === eventoId)!
       const aoAbrir = formularioDoEvento(evento, evento.data)
-      const escalados = escalar(aoAbrir.vagas, aoAbrir.escalados, livresEm(evento.data, eventos, prestadores))
+      const escalados = escalar(aoAbrir.vagas, aoAbrir.escalados, livresPara(evento, eventos, prestadores))
       const novos = escalados.filter(e => !aoAbrir.escalados.includes(e))
       if (novos.length)
         await depois(
@@ -195,13 +204,34 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       return novos
     },
 
+    /** Com a festa a decorrer: sai um da equipe, e entra quem o coordenador arranjou. */
+    async trocar(eventoId: string, sai: string, entra: Prestador, funcao: string) {
+      const aoAbrir = formularioDoEvento(await casa.lerEvento(eventoId), hoje())
+      // Quem tinha recusado e afinal vem entra outra vez.
+      const equipe = aoAbrir.escalados.filter(e => e.prestadorId !== sai && e.prestadorId !== entra.id)
+      const escalados = escalar([vagaDaFuncao(aoAbrir.vagas, funcao)!], equipe, [entra])
+      const form = { ...aoAbrir, escalados }
+      const motivo = 'o coordenador arranjou quem substitua'
+      await depois(gravarEvento({ chave: chave(), datas: [], motivo, eventoId, aoAbrir, form }))
+    },
+
+    /** A janela de cancelar avisa que quem já entrou ficaria sem receber, e que se encerre. */
+    async desmarcar(eventoId: string) {
+      const { presencas } = await verEvento(eventoId)
+      const motivo = 'choveu, e a casa desmarcou'
+      const pedido = presencas.length
+        ? { acao: 'encerrar' as const, motivo, justificativa: 'dispensados' }
+        : { acao: 'cancelar' as const, motivo }
+      await depois(naNoite({ eventoId, pedido }))
+    },
+
     /** Todas as manhãs: o que falta numa noite, e o que o coordenador contou dela. O que se faz sai dos recados. */
-    async cuidar(eventoId: string, { sairam, metade, emDinheiro, primos }: Recados, caixaId: string) {
+    async cuidar(eventoId: string, { sairam, metade, emDinheiro, outraFuncao, primos }: Recados, caixaId: string) {
       for (const [noLugarDe, primo] of primos)
         if (await trocarPeloPrimo(eventoId, noLugarDe, primo)) primos.delete(noLugarDe)
       const { evento, presencas } = await verEvento(eventoId)
       // A janela de encerrar diz que, sem ninguém, não há quem pagar: espera-se pelo tablet.
-      if (!presencas.length) return
+      if (!presencas.length || evento.status === 'Cancelado') return
       for (const presenca of presencas.filter(semSaida)) {
         const motivo = sairam.get(presenca.prestadorId) ?? (evento.encerradoEm && 'saiu com os outros, no fim')
         const pedido = { acao: 'justificarSaida' as const, presencaId: presenca.id }
@@ -210,6 +240,14 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       if (!(await casa.lerEvento(eventoId)).encerradoEm) {
         const pedido = { acao: 'encerrar' as const, motivo: 'fim da festa', justificativa: 'saíram juntos, com a casa' }
         await depois(naNoite({ eventoId, pedido }))
+      }
+      for (const { id, prestadorId } of presencas) {
+        const funcao = outraFuncao.get(prestadorId)
+        if (!funcao) continue
+        if (!podeCorrigirValores(await casa.lerEvento(eventoId)).pode) await abrirParaCorrigir(eventoId)
+        const pedido = { acao: 'corrigirFuncao' as const, presencaId: id, funcao, apagarVaga: false }
+        await depois(naPresenca({ eventoId, pedido }))
+        outraFuncao.delete(prestadorId)
       }
       for (const presenca of presencas.filter(p => metade.delete(p.prestadorId))) {
         const cheia = presenca.diariaCentavos || (await combinadaCom(presenca))
@@ -220,6 +258,13 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       for (const presenca of pagas) if (porqueNaoPorFora(presenca) === 'valor zerado') await preencherDiaria(presenca)
       const pagamento = { dia: hoje(), motivo: 'em dinheiro, de madrugada', caixaId }
       await depois(pagarDiariasPorFora({ presencaIds: pagas.map(({ id }) => id), ...pagamento }))
+    },
+
+    /** O cartão diz que a noite vale mais, ou menos, do que a fatura cobra: cancela-se, e colhe-se outra assinatura. */
+    async acertarFatura(eventoId: string) {
+      const { eventos, presencas, faturas } = await olhar()
+      const avisos = noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas)
+      if (avisos.get(eventoId)?.includes('Cancele-a')) await abrirParaCorrigir(eventoId)
     },
 
     /** O link do termo, para a casa que assina; nulo, se já o assinou, ou a noite ainda não fechou. */

@@ -1,9 +1,8 @@
 import type { Prestador } from '@/cadastro/prestador'
-import type { Dia } from '@/data/calendario/dias'
 import type { Identificado } from '@/noites/porta/registrar'
 import type { Vida } from '../../paraTestes'
 import type { Recados } from '../escritorio/paraTestes'
-import { diariaEm, type Funcao, type Noite, pessoa } from '../paraTestes'
+import { diariaEm, type Funcao, type Noite, pessoa, sobrepostas } from '../paraTestes'
 import type { Coordenador, Porta } from '../porta/paraTestes'
 
 const FOTO = 'data:image/jpeg;base64,AAAA'
@@ -14,57 +13,73 @@ const peloCpf = (veredito: 'confere' | 'nao_confere'): Omit<Identificado, 'prest
 })
 const ninguem: Coordenador = () => null
 
-interface Mundo {
+export interface Mundo {
   vida: Vida
   noites: readonly Noite[]
   gente: readonly Prestador[]
   porta: Porta
-  /** Um minuto qualquer entre duas horas da noite; depois das 24, é já a madrugada. */
-  entre(data: Dia, de: number, ate: number, fazer: () => Promise<unknown>): void
+  /** Um minuto qualquer entre duas horas contadas da meia-noite do dia da festa: a 28ª é quatro da madrugada. */
+  entre(de: number, ate: number, fazer: () => Promise<unknown>): void
   pagarEmDinheiro(id: string, centavos: number): void
+  /** O escritório, a quem o coordenador telefona: a rede da casa caiu, ou a festa desmarcou-se. */
+  trocarPorTelefone(sai: string, entra: Prestador, funcao: Funcao): Promise<unknown>
+  desmarcar(): Promise<unknown>
 }
 
-/** Marca tudo o que acontece numa noite, da chegada à madrugada, e devolve o que o coordenador conta dela. */
-export function viverNoite(noite: Noite, { vida, noites, gente, porta, entre, pagarEmDinheiro }: Mundo): Recados {
+/** Marca tudo o que acontece numa noite, da chegada à madrugada; `recados` é o que o coordenador conta dela de manhã. */
+export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
+  const { vida, noites, gente, porta, entre } = mundo
   const { sorte, balanco } = vida
-  const { data, esperados, lugarDe, trabalharam, casa } = noite
-  const recados: Recados = { sairam: new Map(), metade: new Set(), emDinheiro: new Set(), primos: new Map() }
+  const { data, de, ate, esperados, lugarDe, trabalharam, casa } = noite
+  const onde = `${casa.nome}, ${data} às ${de}h`
+  let acabou = false
+  const dispensados = new Set<string>()
   const trocados = () => new Set(lugarDe.values())
-  const chamadosNaData = () =>
-    new Set(noites.flatMap(n => (n.data === data ? [...n.esperados.keys(), ...n.lugarDe.keys()] : [])))
+  const chamados = () =>
+    new Set(noites.flatMap(n => (sobrepostas(n, noite) ? [...n.esperados.keys(), ...n.chamados] : [])))
   const livrePara = (funcao: Funcao) => {
-    const ocupados = chamadosNaData()
+    const ocupados = chamados()
     const livres = gente.filter(p => !ocupados.has(p.id) && p.funcoes!.includes(funcao))
-    return livres.length ? sorte.um(livres) : null
+    const quem = livres.length ? sorte.um(livres) : null
+    if (quem) noite.chamados.add(quem.id)
+    return quem
   }
 
   function trabalhou(id: string, funcao: Funcao) {
     const diaria = { funcao, devidoCentavos: diariaEm(casa, funcao) }
     trabalharam.set(id, diaria)
     const cedo = sorte.chance(0.06)
-    const sair = () => porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)
-    if (cedo) entre(data, 24, 26, sair)
-    else if (sorte.chance(0.92)) entre(data, 28, 29, sair)
+    const sair = async () => void (acabou || (await porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)))
+    if (cedo) entre(de + 4, ate - 1, sair)
+    else if (sorte.chance(0.92)) entre(ate, ate + 0.9, sair)
     else if (sorte.chance(0.5)) recados.sairam.set(id, 'saiu com a van da casa')
     if (cedo && sorte.chance(0.6)) {
       diaria.devidoCentavos /= 2
       recados.metade.add(id)
+    } else if (funcao === 'Recepção' && noite.vigilantes && sorte.chance(0.08)) {
+      // Faltava quem revistasse à entrada.
+      Object.assign(diaria, { funcao: 'Vigilante', devidoCentavos: diariaEm(casa, 'Vigilante') })
+      recados.outraFuncao.set(id, 'Vigilante')
     }
   }
 
-  /** Quem chega, e o lugar de quem o coordenador lhe dá, se der algum. */
-  async function chegar(id: string, noLugarDe: string | null) {
+  /** Quem chega, e o lugar de quem o coordenador lhe dá, se der algum. `saiu`: o escritório já o pôs na equipe, no de outro. */
+  async function chegar(id: string, noLugarDe: string | null, saiu?: string) {
+    if (acabou) return
     const funcao = esperados.get(noLugarDe ?? id)
     const podia = noLugarDe
       ? !trabalharam.has(noLugarDe) && !trocados().has(noLugarDe)
       : esperados.has(id) && !trocados().has(id)
+    // Sem rede, só o coordenador sabe que já se chamou outro.
+    if (dispensados.has(id) && !porta.temRede()) return
     const como = sorte.chance(0.06) ? peloCpf('confere') : PELO_ROSTO
+    // O tablet sem rede ainda não sabe o que o escritório mudou: o coordenador, sim.
     const recusa = await porta.passar('entrada', { id, ...como }, faltam =>
-      faltam.some(e => e.prestadorId === noLugarDe) ? noLugarDe : null,
+      faltam.some(e => e.prestadorId === (noLugarDe ?? saiu)) ? (noLugarDe ?? saiu)! : null,
     )
     const resposta = podia === !recusa ? 'certas' : podia ? 'acusacoes' : 'erradas'
     const quem = noLugarDe ? `${id} no lugar de ${noLugarDe}` : id
-    balanco.anotar('porta', resposta, `${quem} em ${casa.nome}, ${data}: ${recusa || 'entrou'}`)
+    balanco.anotar('porta', resposta, `${quem} em ${onde}: ${recusa || 'entrou'}`)
     if (recusa || !funcao) return
     if (noLugarDe) lugarDe.set(id, noLugarDe)
     trabalhou(id, funcao)
@@ -77,13 +92,14 @@ export function viverNoite(noite: Noite, { vida, noites, gente, porta, entre, pa
     if (sina <= 12) {
       // O primo que também trabalha por noite.
       const primo = livrePara(funcao)
-      if (primo) entre(data, 19, 20, () => chegar(primo.id, id))
+      if (primo) entre(de - 1, de, () => chegar(primo.id, id))
     } else if (sina <= 14) {
       // O que ninguém conhece, e entra com o CPF dele.
-      const primo = pessoa(sorte, `x${noites.length}${id}`, [funcao])
-      entre(data, 19, 20, async () => {
+      const primo = pessoa(sorte, `x${noites.indexOf(noite)}${id}`, [funcao])
+      entre(de - 1, de, async () => {
+        if (acabou) return
         const recusa = await porta.passar('entrada', { id, ...peloCpf('nao_confere') }, ninguem)
-        if (recusa) return balanco.anotar('porta', 'acusacoes', `o primo de ${id}: ${recusa}`)
+        if (recusa) return balanco.anotar('porta', 'acusacoes', `o primo de ${id}, ${onde}: ${recusa}`)
         recados.primos.set(id, primo)
         esperados.delete(id)
         esperados.set(primo.id, funcao)
@@ -91,37 +107,50 @@ export function viverNoite(noite: Noite, { vida, noites, gente, porta, entre, pa
       })
     } else if (sina <= 26) {
       if (sorte.chance(0.5)) avisaram.add(id)
-      entre(data, 21, 23, () => chegar(id, null))
-    } else entre(data, 19, 20, () => chegar(id, null))
+      entre(de + 1, de + 3, () => chegar(id, null))
+    } else entre(de - 1, de, () => chegar(id, null))
   }
   // Quem aparece a ver se há trabalho.
   const curioso = sorte.um(gente)
-  if (sorte.chance(0.3) && !chamadosNaData().has(curioso.id)) entre(data, 19, 21, () => chegar(curioso.id, null))
+  if (sorte.chance(0.3) && !chamados().has(curioso.id)) entre(de - 1, de + 1, () => chegar(curioso.id, null))
 
-  // Às nove, o coordenador chama quem substitua os que faltam.
-  entre(data, 21, 21.1, async () => {
-    for (const [id, funcao] of esperados) {
-      if (trabalharam.has(id) || avisaram.has(id) || trocados().has(id)) continue
+  // Uma hora depois de começar, o coordenador chama quem substitua os que faltam: ele mesmo, ou por quem está de plantão.
+  entre(de + 1, de + 1.1, async () => {
+    for (const [id, funcao] of [...esperados]) {
+      if (acabou || trabalharam.has(id) || avisaram.has(id) || trocados().has(id)) continue
       const outro = sorte.chance(0.7) && livrePara(funcao)
-      if (outro) entre(data, 21.5, 22.5, () => chegar(outro.id, id))
+      if (!outro) continue
+      if (sorte.chance(0.3)) {
+        await mundo.trocarPorTelefone(id, outro, funcao)
+        dispensados.add(id)
+        esperados.delete(id)
+        esperados.set(outro.id, funcao)
+        entre(de + 1.5, de + 2.5, () => chegar(outro.id, null, id))
+      } else entre(de + 1.5, de + 2.5, () => chegar(outro.id, id))
     }
   })
-  entre(data, 29, 29.2, async () => {
+  entre(ate + 1, ate + 1.2, async () => {
     if (!sorte.chance(0.25)) return
     for (const [id, { devidoCentavos }] of [...trabalharam].slice(0, sorte.inteiro(1, 2))) {
       if (id.startsWith('x')) continue
       recados.emDinheiro.add(id)
-      pagarEmDinheiro(id, devidoCentavos)
+      mundo.pagarEmDinheiro(id, devidoCentavos)
     }
   })
-  // O tablet que perde a rede: volta de madrugada, ou já depois de o escritório fechar a noite.
-  if (sorte.chance(0.15)) {
-    entre(data, 18, 22, () => porta.perderRede())
-    const volta = sorte.chance(0.6) ? 29.5 : 37
-    entre(data, volta, volta + 0.2, async () => {
+  const azar = sorte.inteiro(1, 100)
+  if (azar <= 15) {
+    // O tablet que perde a rede: volta de madrugada, ou já depois de o escritório fechar a noite.
+    entre(de - 2, de + 2, () => porta.perderRede())
+    const volta = sorte.chance(0.6) ? ate + 1.5 : ate + 9
+    entre(volta, volta + 0.2, async () => {
       for (const recusa of await porta.voltarRede())
-        balanco.anotar('porta', 'acusacoes', `${casa.nome}, ${data}, depois de voltar a rede: ${recusa}`)
+        balanco.anotar('porta', 'acusacoes', `${onde}, depois de voltar a rede: ${recusa}`)
+    })
+  } else if (azar <= 20) {
+    // A chuva: quem já lá estava recebe, e a casa paga-o.
+    entre(de - 1, de, async () => {
+      acabou = true
+      await mundo.desmarcar()
     })
   }
-  return recados
 }

@@ -87,8 +87,9 @@ export async function abrirPorta({ casa }: Vida, local: LocalDeEvento, papel: Pa
   }
 
   return {
+    temRede: () => !semRede,
     async perderRede() {
-      semRede = await ler()
+      semRede ??= await ler()
     },
     async voltarRede() {
       semRede = null
