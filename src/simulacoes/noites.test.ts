@@ -6,6 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { rankingDePrestadores } from '@/noites/aovivo/bi'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import { retornoDoBanco } from '@/noites/remessas/paraTestes'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
@@ -97,6 +98,7 @@ async function viver(vida: Vida) {
     const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
     const noite: Noite = {
       ...{ id, casa: dela, data, de, ate, esperados, chamados: new Set(), lugarDe: new Map(), trabalharam: new Map() },
+      faltaram: new Set(),
       vigilantes: quantos.Vigilante > 0,
     }
     noites.push(noite)
@@ -120,6 +122,7 @@ async function viver(vida: Vida) {
         ...{ vida, noites, gente, pagarEmDinheiro, entre: entre(data), porta: portas.get(dela.id)! },
         trocarPorTelefone: (sai, entra, funcao) => escritorio.trocar(id, sai, entra, funcao),
         desmarcar: () => escritorio.desmarcar(id),
+        avisos: () => escritorio.avisosDe(id),
       }),
     )
     for (let dia = 1; dia <= 5; dia++) {
@@ -209,11 +212,22 @@ async function viver(vida: Vida) {
   conferir('resultado do período', receita, receitaBrutaCentavos, 'receita')
   conferir('resultado do período', custo, receitaBrutaCentavos - resultadoCentavos, 'custo')
 
+  // Ninguém é dado por faltoso, ou por extra, por ter feito o que se combinou.
+  const eventos = await Promise.all(noites.map(({ id }) => casa.lerEvento(id)))
+  const agora = { hojeISO: hoje(), agoraHHMM: '12:00' }
+  for (const { prestadorId, faltas } of rankingDePrestadores(eventos, presencas, { de: COMECA, ate: hoje() }, agora)) {
+    const faltou = noites.filter(({ faltaram }) => faltaram.has(prestadorId)).length
+    balanco.anotar('faltas', faltas <= faltou ? 'certas' : 'acusacoes', `${prestadorId}: ${faltas}, e foram ${faltou}`)
+  }
+
   for (const { id, casa: dela, data, trabalharam } of noites) {
-    const dentro = presencas.filter(p => p.eventoId === id).map(p => p.prestadorId)
+    const daNoite = presencas.filter(p => p.eventoId === id)
+    const dentro = daNoite.map(p => p.prestadorId)
     for (const quem of new Set([...dentro, ...trabalharam.keys()])) {
       const certa = dentro.includes(quem) === trabalharam.has(quem)
-      balanco.anotar('quem esteve na casa', certa ? 'certas' : 'erradas', `${quem}, ${dela.nome} em ${data}`)
+      const extra = certa && daNoite.some(p => p.prestadorId === quem && p.foraDaEscala)
+      const resposta = extra ? 'acusacoes' : certa ? 'certas' : 'erradas'
+      balanco.anotar('quem esteve na casa', resposta, `${quem}, ${dela.nome} em ${data}`)
     }
   }
   const gaveta = (await casa.ler<ContaFinanceira>('contas_financeiras')).find(({ id }) => id === 'gaveta')

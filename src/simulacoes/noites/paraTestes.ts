@@ -75,6 +75,8 @@ export interface Noite {
   /** Quem o coordenador deixou entrar no lugar de quem. */
   lugarDe: Map<string, string>
   trabalharam: Map<string, { funcao: Funcao; devidoCentavos: number }>
+  /** Quem se esperava e não trabalhou, por sua conta. */
+  faltaram: Set<string>
 }
 
 /** Ninguém está em duas ao mesmo tempo; da tarde para a noite ainda se vai. */

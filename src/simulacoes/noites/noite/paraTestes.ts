@@ -24,6 +24,8 @@ export interface Mundo {
   /** O escritório, a quem o coordenador telefona: a rede da casa caiu, ou a festa desmarcou-se. */
   trocarPorTelefone(sai: string, entra: Prestador, funcao: Funcao): Promise<unknown>
   desmarcar(): Promise<unknown>
+  /** O que o cartão da noite avisa a quem está de plantão. */
+  avisos(): Promise<readonly { chave: string; texto: string }[]>
 }
 
 /** Marca tudo o que acontece numa noite, da chegada à madrugada; `recados` é o que o coordenador conta dela de manhã. */
@@ -125,9 +127,22 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
         dispensados.add(id)
         esperados.delete(id)
         esperados.set(outro.id, funcao)
+        aguardados.add(outro.id)
         entre(de + 1.5, de + 2.5, () => chegar(outro.id, null, id))
       } else entre(de + 1.5, de + 2.5, () => chegar(outro.id, id))
     }
+  })
+  const aguardados = new Set(esperados.keys())
+  entre(de + 3.1, de + 3.2, async () => {
+    if (acabou || !porta.temRede()) return
+    for (const { chave, texto } of await mundo.avisos()) {
+      if (!chave.includes('|faltantes|')) continue
+      for (const [, id = ''] of texto.matchAll(/Pessoa (\w+)/g))
+        balanco.anotar('quem não apareceu', trabalharam.has(id) ? 'acusacoes' : 'certas', `${id}, ${onde}`)
+    }
+  })
+  entre(ate, ate + 0.1, async () => {
+    for (const id of aguardados) if (!acabou && !trabalharam.has(id)) noite.faltaram.add(id)
   })
   entre(ate + 1, ate + 1.2, async () => {
     if (!sorte.chance(0.25)) return
