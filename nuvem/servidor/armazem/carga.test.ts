@@ -5,6 +5,7 @@ import { setImmediate as proximaVolta } from 'node:timers/promises'
 import type { DatabaseSync } from '@photostructure/sqlite'
 import pg from 'pg'
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { processadorDaLinha } from '../../../ferramentas/base/processadorDaLinha'
 import { type ConsultaCrua, type Filtro, responder } from '../../comum/consulta'
 import { Banco } from '../banco'
 import type { Armazem } from './porta'
@@ -237,25 +238,27 @@ test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem par
   expect((await dono.query('SELECT ajustes FROM documentos')).rows).toEqual([{ ajustes: 'off 10s' }])
 })
 
-// Mede-se numa máquina que outros testes ocupam: só o que demora sempre é do banco.
-test('PostgreSQL: o commit de um mês de milhares de pessoas dá a vez aos outros', { retry: 4 }, async () => {
+test('PostgreSQL: o commit de um mês de milhares de pessoas dá a vez aos outros', async () => {
   const { banco, fechar } = await abrirComDono()
   onTestFinished(fechar)
   const verbas = Object.fromEntries(Array.from({ length: 400 }, (_, i) => [`verba${i}`, i]))
-  const lote = banco.lote()
-  for (let i = 0; i < 2_000; i++) lote.gravar(`orgs/a/linhas/l${i}`, verbas)
-  const inicio = performance.now()
-  let gravando = true
-  const gravacao = banco.escrever(lote).finally(() => {
-    gravando = false
-  })
-  let maiorEspera = 0
-  for (let antes = inicio; gravando; antes = performance.now()) {
-    await proximaVolta()
-    maiorEspera = Math.max(maiorEspera, performance.now() - antes)
+  // Da segunda vez, o que já lá estava também se abre.
+  for (const versao of [1, 2]) {
+    const lote = banco.lote()
+    for (let i = 0; i < 2_000; i++) lote.gravar(`orgs/a/linhas/l${i}`, { ...verbas, versao })
+    const inicio = processadorDaLinha()
+    let gravando = true
+    const gravacao = banco.escrever(lote).finally(() => {
+      gravando = false
+    })
+    let maiorEspera = 0
+    for (let antes = inicio; gravando; antes = processadorDaLinha()) {
+      await proximaVolta()
+      maiorEspera = Math.max(maiorEspera, processadorDaLinha() - antes)
+    }
+    await gravacao
+    expect(maiorEspera / (processadorDaLinha() - inicio)).toBeLessThan(0.4)
   }
-  await gravacao
-  expect(maiorEspera / (performance.now() - inicio)).toBeLessThan(0.4)
   expect(await banco.contar('orgs/a/linhas')).toBe(2_000)
 })
 

@@ -4,7 +4,19 @@ import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, TAMANHO_MAXIMO_DO_DOCUMENTO } from '../../comum/valores'
 import type { Abertos } from './abertos'
 import { textoOrdenavel } from './chaves'
-import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao, Perguntas, RespostaLida } from './porta'
+import type {
+  Commit,
+  DocumentoGuardado,
+  Mudanca,
+  MudancasDoAmbiente,
+  OpcoesDaGravacao,
+  Pergunta,
+  Perguntas,
+  RespostaLida,
+} from './porta'
+
+/** Aplicadas de um fôlego, as de um mês de milhares de pessoas prenderiam o servidor. */
+const ESCRITAS_POR_VEZ = 100
 
 /** Onde um documento está guardado; o id na forma ordenável, como em todo o banco. */
 export interface Lugar {
@@ -55,19 +67,20 @@ function porAmbiente<T extends { ambiente: string }>(itens: readonly T[]): Map<s
 const mudancasPorAmbiente = (itens: readonly { ambiente: string; mudanca: Mudanca }[]): MudancasDoAmbiente[] =>
   [...porAmbiente(itens)].map(([ambiente, dele]) => ({ ambiente, mudancas: dele.map(a => a.mudanca) }))
 
-/** O que a gravação muda em cada documento, conferidas as versões que ela leu. */
-function calcularMudancas(
+/** O que a gravação muda em cada documento, conferidas as versões que ela leu. A cada nulo pode atender-se outros. */
+function* calcularMudancas(
   { escritas, leituras = [] }: Pick<Gravacao, 'escritas' | 'leituras'>,
   atuais: ReadonlyMap<string, Atual>,
   agora: number,
   abertos?: Abertos,
-): MudancasDoAmbiente[] {
+): Generator<null, MudancasDoAmbiente[]> {
   for (const [caminho, versao] of leituras)
     if ((atuais.get(caminho)?.versao ?? 0) !== versao)
       throw erroDoDocumento('aborted', 'O documento mudou depois de lido', caminho)
 
   const depois = new Map<string, DadosCrus | null>()
-  for (const escrita of escritas) {
+  for (const [i, escrita] of escritas.entries()) {
+    if (i % ESCRITAS_POR_VEZ === ESCRITAS_POR_VEZ - 1) yield null
     const { caminho } = escrita
     const antes = depois.has(caminho) ? depois.get(caminho)! : (atuais.get(caminho)?.dados ?? null)
     depois.set(caminho, aplicarEscrita(antes, escrita, agora, abertos?.percorrer))
@@ -117,7 +130,7 @@ function* conferirRespostas(respostas: readonly RespostaLida[]): Perguntas<void>
   }
 }
 
-/** Tudo o que entra com a gravação, já completado e conferido. */
+/** Tudo o que entra com a gravação, já completado e conferido. Um nulo não pergunta nada: é uma pausa. */
 export function* prepararAlteracoes(
   gravacao: Gravacao,
   atuais: ReadonlyMap<string, Atual>,
@@ -125,14 +138,15 @@ export function* prepararAlteracoes(
   agora: number,
   seqAtual: (ambiente: string) => number,
   abertos?: Abertos,
-): Perguntas<Alteracao[]> {
+): Generator<Pergunta | null, Alteracao[], DocumentoGuardado[]> {
   yield* conferirRespostas(respostas)
-  const pedidas = calcularMudancas(gravacao, atuais, agora, abertos)
+  const pedidas = yield* calcularMudancas(gravacao, atuais, agora, abertos)
   const mudancas = completar ? yield* completar(pedidas) : pedidas
   yield* conferir?.(mudancas) ?? []
   const commits = mudancas.map(doAmbiente => ({ ...doAmbiente, seq: seqAtual(doAmbiente.ambiente) + 1 }))
   const escritas = juntar?.(commits, agora) ?? []
-  return [...mudancas, ...calcularMudancas({ escritas }, new Map(), agora)].flatMap(alteracoesDoAmbiente)
+  const juntas = yield* calcularMudancas({ escritas }, new Map(), agora)
+  return [...mudancas, ...juntas].flatMap(alteracoesDoAmbiente)
 }
 
 /** A sequência que cada ambiente tocado recebe, e o que isso dá a ouvir. Quem não mudou nada fica na que tinha. */

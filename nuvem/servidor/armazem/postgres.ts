@@ -1,3 +1,4 @@
+import { setImmediate as proximaVolta } from 'node:timers/promises'
 import pg from 'pg'
 import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
@@ -68,6 +69,8 @@ const ESPERAS = [50, 200, 500, 1_000, 2_000]
 const PARADO_NA_TRANSACAO_MS = 10_000
 /** Escrever de um fôlego o pedido de um mês de milhares de pessoas pararia o servidor por segundos. */
 const DOCUMENTOS_POR_VIAGEM = 250
+/** Abrir ou escrever os textos de mais do que estes sem parar prenderia quem espera pelo servidor. */
+const TEXTOS_POR_VEZ = 100
 /** Entre duas fatias espera-se por quem as recebe. */
 const PARADO_ENTRE_FATIAS_MS = 300_000
 const ESPERA_DAS_FATIAS_MS = 60_000
@@ -229,6 +232,14 @@ function contagens(banco: pg.PoolClient, { colecao: caminho }: ConsultaCrua, des
         ? numero(`SELECT ${naColecao} AS n`, teto)
         : numero(`SELECT ${noIndice} AS n`, indice, de, ate, teto),
   }
+}
+
+async function aosPoucos<T, R>(itens: readonly T[], fazer: (item: T) => R): Promise<R[]> {
+  const feitos: R[] = []
+  for (const item of itens) {
+    if (feitos.push(fazer(item)) % TEXTOS_POR_VEZ === 0) await proximaVolta()
+  }
+  return feitos
 }
 
 class ArmazemPostgres implements Armazem {
@@ -463,15 +474,17 @@ class ArmazemPostgres implements Armazem {
     const indicesEmUso = await this.#indicesDaVersao(banco, indices)
 
     const atuais = new Map<string, Atual>()
-    for (const { n, versao, texto } of rows)
+    await aosPoucos(rows, ({ n, versao, texto }) => {
       if (n !== null) atuais.set(caminhos[n - 1]!, { versao, dados: JSON.parse(texto) })
+    })
     const { agora = Date.now() } = opcoes
     const seqAtual = (ambiente: string) => seqs.get(ambiente)!
     const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual, abertos)
     let passo = preparo.next()
     while (!passo.done) {
-      const contados = passo.value.semLimite ? undefined : abertos
-      passo = preparo.next(await responder(banco, passo.value, indicesEmUso, contados))
+      const pergunta = passo.value
+      const contados = pergunta?.semLimite ? undefined : abertos
+      passo = preparo.next(pergunta ? await responder(banco, pergunta, indicesEmUso, contados) : await proximaVolta([]))
     }
     const alteracoes = passo.value
 
@@ -493,11 +506,14 @@ class ArmazemPostgres implements Armazem {
       const parte = reais.slice(feitos, feitos + DOCUMENTOS_POR_VIAGEM)
       await banco.query({ name: 'gravar parte', text: GRAVAR_PARTE, values: valoresDe(parte) })
     }
+    const diarios: string[] = []
+    for (const { mudancas } of commits)
+      diarios.push(`[${(await aosPoucos(mudancas, mudanca => JSON.stringify(mudanca))).join()}]`)
     const ultimos = [
       ...valoresDe(reais.slice(feitos)),
       commits.map(c => c.ambiente),
       commits.map(c => c.seq),
-      juntarTextos(commits.map(c => JSON.stringify(c.mudancas))),
+      juntarTextos(diarios),
       ...lembranca,
       JSON.stringify(novas),
     ]

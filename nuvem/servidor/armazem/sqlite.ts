@@ -573,7 +573,8 @@ class ArmazemSqlite implements Armazem {
     let passo = preparo.next()
     while (!passo.done) {
       yield
-      passo = preparo.next(this.#responder(passo.value, passo.value.semLimite ? undefined : abertos))
+      const pergunta = passo.value
+      passo = preparo.next(pergunta ? this.#responder(pergunta, pergunta.semLimite ? undefined : abertos) : [])
     }
     const alteracoes = passo.value
 

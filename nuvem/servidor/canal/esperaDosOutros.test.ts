@@ -4,23 +4,15 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { WebSocket } from 'ws'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
+import { processadorDaLinha } from '../../../ferramentas/base/processadorDaLinha'
 import type { ConsultaCrua, Filtro } from '../../comum/consulta'
 import type { DoCliente } from '../../comum/protocolo'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from '../armazem/postgresDeTeste'
 import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
 import { FioDeTeste } from './fioDeTeste'
 
-/** O que quem é de outra empresa espera, no máximo, enquanto alguém pergunta isto. */
+/** O processador que quem é de outra empresa espera, no máximo, enquanto alguém pergunta isto. */
 const MAIOR_ESPERA_MS = 500
-const COM_FOLGA = { retry: 4, timeout: 120_000 }
-
-/** Numa máquina com mais que fazer, a mesma mensagem demora mais: quantas vezes, di-lo um trabalho sempre igual. */
-const TRABALHO_EM_SOSSEGO_MS = 20
-function lentidao(): number {
-  const desde = performance.now()
-  JSON.parse(JSON.stringify(Array.from({ length: 20 }, () => trilhaDe(1_500))))
-  return Math.max(1, (performance.now() - desde) / TRABALHO_EM_SOSSEGO_MS)
-}
 
 const VOLTAS = 'orgs/alfa/rondas_execucoes'
 const trilhaDe = (posicoes: number) =>
@@ -88,15 +80,13 @@ describe.each(['SQLite', 'PostgreSQL'])('em %s', nome => {
       acabou = true
     })
     let maior = 0
-    const medidas = [lentidao()]
     do {
-      const desde = performance.now()
+      const desde = processadorDaLinha()
       await doutra.pedir({ t: 'contar', consulta: { colecao: 'orgs/beta/grupos', filtros: [], ordem: [] } })
-      maior = Math.max(maior, performance.now() - desde)
+      maior = Math.max(maior, processadorDaLinha() - desde)
     } while (!acabou)
     await feito
-    medidas.push(lentidao())
-    return maior / Math.max(...medidas)
+    return maior
   }
 
   test.each<[string, PapelDeTeste, ConsultaCrua]>([
@@ -108,12 +98,12 @@ describe.each(['SQLite', 'PostgreSQL'])('em %s', nome => {
       { colecao: 'orgs/alfa/postos', filtros: vezes(30, [COMPRIDO, '==', null]), ordem: [] },
     ],
     ['a trilha procurada em muitas listas', 'Cliente', voltas(...vezes(29, ['trilha', 'not-in', ['x']]))],
-  ])('%s (%s)', COM_FOLGA, async (_, papel, consulta) => {
+  ])('%s (%s)', async (_, papel, consulta) => {
     const soquete = await ligar(papel)
     expect(await maiorEsperaEnquanto(pedir(soquete, [{ t: 'ler', n: 1, consulta }]))).toBeLessThan(MAIOR_ESPERA_MS)
   })
 
-  test('a mesma lista, pedida muitas vezes em muitas ligações', COM_FOLGA, async () => {
+  test('a mesma lista, pedida muitas vezes em muitas ligações', async () => {
     const soquetes = await Promise.all(Array.from({ length: 10 }, () => ligar('Cliente')))
     const pedidos = [1, 2, 3, 4].map(n => ({ t: 'ler' as const, n, consulta: voltas() }))
     const espera = await maiorEsperaEnquanto(Promise.all(soquetes.map(soquete => pedir(soquete, pedidos))))
@@ -123,7 +113,7 @@ describe.each(['SQLite', 'PostgreSQL'])('em %s', nome => {
   test.each([
     ['todas as respostas', 1_900, {}],
     ['só a primeira', 700, { limite: 1 }],
-  ])('o guarda anda, e centenas de consultas acompanham a volta dele: %s', COM_FOLGA, async (_, quantas, busca) => {
+  ])('o guarda anda, e centenas de consultas acompanham a volta dele: %s', async (_, quantas, busca) => {
     const soquete = await ligar('Cliente')
     const consulta = { ...voltas(['$id', '==', 'v0']), ...busca }
     const escutas = Array.from({ length: quantas }, (_, n) => ({ t: 'ouvir' as const, n, consulta }))
