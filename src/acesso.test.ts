@@ -76,9 +76,9 @@ test.each([
   const next = vi.fn()
   const error = vi.fn()
   ouvir(colecaoPorCaminho(tablet.banco, 'orgs/alfa/biometria'), { next, error })
-  await vi.waitFor(() => expect(next).toHaveBeenCalled(), 10_000)
+  await vi.waitFor(() => expect(next).toHaveBeenCalled())
   await desligar()
-  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)), 10_000)
+  await vi.waitFor(() => expect(error).toHaveBeenCalledWith(expect.objectContaining(RECUSADA)))
   await expect(listar(tablet, 'pontos')).rejects.toMatchObject(RECUSADA)
 })
 

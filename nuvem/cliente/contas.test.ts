@@ -173,7 +173,7 @@ test('a lista que se guardava quando a pessoa perdeu o acesso não volta ao apar
   onTestFinished(() => guardando.mockRestore())
   const lista = colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'postos')
   const perdeu = new Promise(error => ouvir(lista, { next: () => {}, error }))
-  await vi.waitFor(() => expect(guardando).toHaveBeenCalled(), 3_000)
+  await vi.waitFor(() => expect(guardando).toHaveBeenCalled())
   const perfil = `orgs/alfa/usuarios/${servidor.uids.Operacional}`
   await servidor.banco.mesclar(perfil, { ativo: false })
   await perdeu

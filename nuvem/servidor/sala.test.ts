@@ -161,11 +161,11 @@ describe.each([
     const servidor = await abrir(await novoLugar(), { gatilhos: { falho: falho.anotar, lento: lento.anotar } })
     const registrado = vi.spyOn(servidor.registro, 'error')
     for (const [id, n] of [['a', 1] as const, ['a', 2], ['b', 1]]) await servidor.banco.gravar(`${NOTAS}/${id}`, { n })
-    await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1']), 10_000).finally(soltar)
+    await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1'])).finally(soltar)
     await expect(servidor.gatilhos.esperar()).rejects.toThrow('quebrou')
     expect(registrado.mock.calls[0]![0]).toMatchObject({ gatilho: 'falho', registro: 'notas/a', falhas: 1 })
     quebrado = false
-    await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1', 'a:>1', 'a:1>2']), 20_000)
+    await vi.waitFor(() => expect(falho.vistos).toEqual(['b:>1', 'a:>1', 'a:1>2']))
   })
 
   test('morto no meio de um gatilho, o que faltava roda no servidor seguinte', async () => {

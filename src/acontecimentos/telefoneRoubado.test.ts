@@ -55,7 +55,7 @@ async function bater(tipo: TipoDeBatida, hora: string, dia = DIA) {
   }
 }
 
-test('o que o telefone traz nove dias depois entra inteiro, e paga-se', { timeout: 30_000 }, async () => {
+test('o que o telefone traz nove dias depois entra inteiro, e paga-se', async () => {
   roubado.semRede()
   await bater('Entrada', '07:58')
   em(DIA, '10:02')
@@ -99,7 +99,7 @@ test('o que o telefone traz nove dias depois entra inteiro, e paga-se', { timeou
   usarNuvem(roubado.nuvem)
   roubado.voltarRede()
   await roubado.nuvem.autenticacao.entrar(servidor.emailDe('Colaborador'), SENHA_DE_TESTE)
-  await vi.waitFor(async () => expect(await ler('pontos')).toHaveLength(3), 10_000)
+  await vi.waitFor(async () => expect(await ler('pontos')).toHaveLength(3))
   await servidor.gatilhos.esperar()
   await rotina('extrasDeQuemAfinalVeio')
 

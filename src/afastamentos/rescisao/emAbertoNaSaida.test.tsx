@@ -30,7 +30,7 @@ async function avisosDoAcerto() {
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
-  await screen.findByText(/que ninguém pagou/, undefined, { timeout: 10_000 })
+  await screen.findByText(/que ninguém pagou/)
   const texto = document.body.textContent.replaceAll('\u00a0', ' ')
   cleanup()
   return texto

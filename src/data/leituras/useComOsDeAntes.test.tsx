@@ -41,9 +41,7 @@ test('sem sinal, quem só cuida de alguns continua a ver os de agora; os de ante
 
   pedir = comSinal
   await act(async () => pagina.voltarRede())
-  await waitFor(() => expect(outra.result.current.data.map(({ id }) => id)).toEqual(['a', 'passou']), {
-    timeout: 15_000,
-  })
+  await waitFor(() => expect(outra.result.current.data.map(({ id }) => id)).toEqual(['a', 'passou']))
 
   // Quem imprime ou grava com isto tem de saber que a lista ainda não é a de agora.
   const deAgora: RespostaDaColecao<{ id: string }> = { data: [], carregando: false, erro: null, porAtualizar: true }

@@ -26,7 +26,7 @@ test('quem reabre o aplicativo sem sinal ainda chega à noite de hoje', async ()
   await servidor.banco.gravar('orgs/alfa/eventos/n', noite)
   const abrir = () => renderHook(() => useAgendaDoCampo(0), { wrapper: Dentro })
   const acha = (tela: ReturnType<typeof abrir>) =>
-    vi.waitFor(() => expect(tela.result.current.eventos).toMatchObject([{ id: 'n', localNome: 'Arena' }]), 20_000)
+    vi.waitFor(() => expect(tela.result.current.eventos).toMatchObject([{ id: 'n', localNome: 'Arena' }]))
 
   eventosAcao.mockRejectedValue(new Error('sem rede'))
   const antes = abrir()

@@ -24,7 +24,7 @@ test('o telefone que esteve desligado uns dias sabe logo quem está de turno hoj
   guardarNoAparelho('tarvo.diaDosTurnos', somarDias(hoje(), -5))
   const { result, unmount } = renderHook(useGuardas, { wrapper: Dentro })
   const deTurno = () => result.current.guardasDe({ id: 'r1', postoId: 'p1' } as Ronda, Date.now()).escalados
-  await vi.waitFor(() => expect(deTurno()).toMatchObject([{ nome: 'Ana' }]), 5_000)
+  await vi.waitFor(() => expect(deTurno()).toMatchObject([{ nome: 'Ana' }]))
   unmount()
   guardarNoAparelho('tarvo.diaDosTurnos', null)
 })
