@@ -1,5 +1,6 @@
 import { ufValida } from '../endereco/ufs'
 import { palavras } from '../texto/basico'
+import { lembrando } from '../texto/lembrando'
 import { type DiaDoFeriado, FERIADOS_ESTADUAIS_E_MUNICIPAIS, type FeriadoDefinido } from './catalogoDeFeriados'
 import {
   type Dia,
@@ -150,16 +151,21 @@ function nomeDoFeriado({ f, transferidoDe }: FeriadoColocado): string {
   return `${f.nome} (${alcance}${transferidoDe ? `, transferido de ${diaEMes(transferidoDe)}` : ''})`
 }
 
+/** Os do sistema num ano e num lugar, `[ano, local]`: cada recibo de férias e cada termo de saída procura neles um dia útil. */
+const doSistemaNoLugar = lembrando((anoELocal): readonly (readonly [Dia, string])[] => {
+  const [ano, local] = JSON.parse(anoELocal) as [number, Local | null]
+  return feriadosDoSistemaNoAno(ano)
+    .filter(({ f }) => valeNoLugar(f, local))
+    .map(colocado => [colocado.dia, nomeDoFeriado(colocado)])
+})
+
 /** Os feriados estaduais, municipais e do próprio cliente que valem no lugar. */
 export function nomesDosFeriadosDoLugar(
   ano: number,
   local: Local | null | undefined,
   feriadosLocais: readonly FeriadoDefinido[] | null | undefined,
 ): Map<Dia, string> {
-  const nomes = new Map<Dia, string>()
-  for (const colocado of feriadosDoSistemaNoAno(ano)) {
-    if (valeNoLugar(colocado.f, local)) nomes.set(colocado.dia, nomeDoFeriado(colocado))
-  }
+  const nomes = new Map(doSistemaNoLugar(JSON.stringify([ano, local ?? null])))
   for (const definicao of feriadosLocais ?? []) {
     const dia = diaDoFeriadoNoAno(definicao.dia, ano)
     if (dia && !nomes.has(dia) && valeNoLugar(definicao, local)) {
