@@ -81,6 +81,7 @@ const menosOs = (avos: readonly number[]) => TODOS_OS_AVOS.filter(avo => !avos.i
 
 /** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve, e pelo salário deles. */
 function riscoDoMes(
+  fichaDoMes: FichaComRisco,
   fichaSem: (avos: readonly number[]) => FichaComRisco,
   config: ParametrosDoDp,
   { competencia, postoRisco }: OpcoesDosGanhos,
@@ -88,7 +89,6 @@ function riscoDoMes(
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
 ): RiscoDoMes {
-  const fichaDoMes = fichaSem(foraDaConta)
   const adicionaisCom = (
     { risco, naFicha, dia }: Omit<ReturnType<typeof porVersaoDoPosto>[number], 'avos'>,
     ficha = fichaDoMes,
@@ -146,15 +146,13 @@ function remuneracaoNosAvos(
     salarioDaCompetencia(func, competencia, { desligamento, semSalario })
   const { centavos: salario, explicacao } = salarioSem(foraDaConta)
   const doContrato = contratoNaData(func, diaDeReferencia(competencia))
-  const fichaSem = (avos: readonly number[]) => ({
-    ...doContrato,
-    salarioCentavos: salarioSem(avos).centavos ?? undefined,
-  })
-  const ficha = fichaSem(foraDaConta)
+  const comSalario = (centavos: number | null) => ({ ...doContrato, salarioCentavos: centavos ?? undefined })
+  const ficha = comSalario(salario)
+  const fichaSem = (avos: readonly number[]) => comSalario(salarioSem(avos).centavos)
   const trechos = opcoes.riscosDoMes ?? [
     { risco: postoRisco, naFicha: {}, avos: avosDoVinculo(competencia, func.admissao, desligamento) },
   ]
-  const risco = riscoDoMes(fichaSem, config, opcoes, trechos, foraDaConta, baseLegal)
+  const risco = riscoDoMes(ficha, fichaSem, config, opcoes, trechos, foraDaConta, baseLegal)
   return { salario, explicacao, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
 }
 

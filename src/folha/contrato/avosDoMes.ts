@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, ehMes, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, ehDiaIso, ehMes, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 
 export interface AvosDoMes {
   /** Trigésimos do mês em que a pessoa tinha vínculo. */
@@ -17,7 +17,7 @@ export const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.s
 
 /** Em fevereiro, os avos que sobram seguem o último dia. */
 export const diaDoAvo = (competencia: Mes, avo: number): Dia =>
-  [`${competencia}-${String(avo).padStart(2, '0')}`, ultimoDiaDoMes(competencia)].sort()[0]!
+  diasDoMes(competencia)[avo - 1] ?? ultimoDiaDoMes(competencia)
 
 /** Os avos do mês, encurtado pela admissão e pela saída que caem nele. */
 export function avosDoVinculo(competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null): number[] {

@@ -69,8 +69,8 @@ export function salarioDaCompetencia(
     return { ...semTroca, centavos: termoAtual(ficha, SALARIO), trechos: [], pelaVigencia: false }
 
   const pelaVigencia = datas.some(dia => dia <= ultimoDiaDoMes(competencia))
-  const degraus = salariosDoMes(ficha, competencia)
-  const doAvo = (avo: number) => degraus.findLast(({ desde }) => avoDoDia(desde) <= avo)?.centavos ?? null
+  const degraus = salariosDoMes(ficha, competencia).map(({ desde, centavos }) => ({ deAvo: avoDoDia(desde), centavos }))
+  const doAvo = (avo: number) => degraus.findLast(({ deAvo }) => deAvo <= avo)?.centavos ?? null
   const doVinculo = avosDoVinculo(competencia, ficha.admissao, desligamento)
   const pagos = doVinculo.filter(avo => !semSalario.includes(avo))
   const avos = pagos.length ? pagos : doVinculo
