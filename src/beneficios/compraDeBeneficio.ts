@@ -190,7 +190,7 @@ export function mesDaPessoa(
       perfil,
       posto,
       plantoesTrabalhados,
-      minutosPorPlantao,
+      minutosPorPlantao: variam ? minutosPorPlantao : iguais,
       ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
     })
   }

@@ -48,16 +48,15 @@ const NA_FICHA = [
   'bairro',
   'cidade',
   'uf',
-  'salarioCentavos',
 ] as (keyof FichaDaLinha & keyof Funcionario)[]
 
 function fichaDaLinha(func: Funcionario, competencia: Mes): FichaDaLinha {
   const { esocial, valeTransporte: vale } = func
   // Com outro salário o bilhete único podia não valer, e a rota já não fecharia com o que se comprou.
-  const salarioCentavos = salarioNoBilheteUnico(func, diaDaCompetencia(competencia)) ?? undefined
-  const doMes = { ...func, salarioCentavos }
+  const salarioCentavos = salarioNoBilheteUnico(func, diaDaCompetencia(competencia))
   return {
-    ...Object.fromEntries(NA_FICHA.flatMap(campo => (doMes[campo] === undefined ? [] : [[campo, doMes[campo]]]))),
+    ...Object.fromEntries(NA_FICHA.flatMap(campo => (func[campo] === undefined ? [] : [[campo, func[campo]]]))),
+    ...(salarioCentavos !== null && { salarioCentavos }),
     sexo: esocial?.sexo ?? null,
     ...(vale && { valeTransporte: { trechos: vale.trechos ?? [], cartoes: vale.cartoes ?? [] } }),
   } as FichaDaLinha

@@ -40,9 +40,14 @@ function notaDoPosto(acima: ValorAcimaDaConvencao | null, regra: RegraBeneficio)
   return ` (valor do posto — ${motivo}${referencia}; a convenção garante ${formatarCentavos(regra.valorCentavos)}${faculta})`
 }
 
-function ressalvas({ minutosPorPlantao }: PedidoDosVales, regra: RegraBeneficio, contagem: ContagemDeVales): string {
+function ressalvas(
+  { minutosPorPlantao: minutos }: PedidoDosVales,
+  regra: RegraBeneficio,
+  contagem: ContagemDeVales,
+): string {
   const doRefeitorio = clausulaDe(regra, 'refeitorioClausula')
-  const reduzida = (minutosPorPlantao() ?? JORNADA_REDUZIDA_MIN) < JORNADA_REDUZIDA_MIN
+  const reduzida =
+    ((typeof minutos === 'function' ? minutos() : minutos) ?? JORNADA_REDUZIDA_MIN) < JORNADA_REDUZIDA_MIN
   return [
     regra.refeitorioDoTomador === 'naoDispensa' && `; devido mesmo com refeitório do tomador (${doRefeitorio})`,
     contagem.refeitorioConcedido &&

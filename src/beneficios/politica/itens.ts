@@ -8,8 +8,8 @@ import type { PoliticaDaPessoa } from './escolha'
 export interface PedidoDosVales {
   politica: PoliticaDaPessoa
   dias: DiasDoBeneficio
-  /** Sem o dia, os do último do mês. */
-  minutosPorPlantao: (dia?: Dia) => number | null
+  /** Os do plantão da lotação, nulos quando não se sabem; uma função, quando mudam com o dia: sem ele, os do último do mês. */
+  minutosPorPlantao?: number | null | ((dia?: Dia) => number | null)
   /** Com eles, contam-se os plantões feitos, e não os dias da escala. */
   plantoesTrabalhados?: readonly PlantaoDoVale[]
   ficha: { admissao?: Dia | null; desligamentoEm?: Dia | null; salarioBaseCentavos: number | null }
@@ -38,19 +38,21 @@ export interface ItemDeAlimentacao {
 
 export const VALE_DO_TIPO = { VR: 'vr', VA: 'va' } as const
 
-function plantoesDoVale({ dias, plantoesTrabalhados, minutosPorPlantao }: PedidoDosVales, tipo: TipoDeVale) {
+function plantoesDoVale(pedido: PedidoDosVales, tipo: TipoDeVale): readonly PlantaoDoVale[] {
+  const { dias, plantoesTrabalhados, minutosPorPlantao: minutos = null } = pedido
   const vale = VALE_DO_TIPO[tipo]
-  const deEscala = dias.dias.filter(({ escala }) => escala)
   if (!plantoesTrabalhados) {
-    const queDao = deEscala.filter(dia => dia[vale] ?? dia.vr)
-    return Array.from({ length: diasDoVale(dias, vale) }, (_, i): PlantaoDoVale => {
+    const quantos = diasDoVale(dias, vale)
+    if (typeof minutos !== 'function') return Array(quantos).fill({ data: null, minutos })
+    const queDao = dias.dias.filter(dia => dia.escala && (dia[vale] ?? dia.vr))
+    return Array.from({ length: quantos }, (_, i) => {
       const data = queDao[i]?.data
-      return { data: data ?? null, minutos: minutosPorPlantao(data) }
+      return { data: data ?? null, minutos: minutos(data) }
     })
   }
   const vaSegueOVr = dias.va === undefined && dias.dias.every(({ va }) => va === undefined)
   if (vaSegueOVr) return plantoesTrabalhados
-  const semOVale = deEscala.filter(dia => !(dia[vale] ?? dia.vr))
+  const semOVale = dias.dias.filter(dia => dia.escala && !(dia[vale] ?? dia.vr))
   return plantoesTrabalhados.filter(({ data }) => !semOVale.some(dia => dia.data === data))
 }
 

@@ -146,9 +146,10 @@ export function periodoZerado(pedido: PedidoDosDias, dia: Dia): PeriodoZerado | 
 /** Um dia de escala zerada não conta, a não ser que a convenção, o contrato ou a exceção mantenham um vale no motivo. */
 export function afastamentoComVale(pedido: PedidoDosDias, dia: Dia): MotivoDeAusencia | undefined {
   const motivo = periodoZerado(pedido, dia)?.motivo
+  if (!motivo) return undefined
   const mantemAlgum = (ausencia: MotivoDeAusencia) =>
     Object.values(efeitoDe(tratarAusencia(pedido, ausencia).t)).includes(true)
-  return motivo ? AUSENCIAS_DA_ESCALA_ZERADA[motivo]?.find(mantemAlgum) : undefined
+  return AUSENCIAS_DA_ESCALA_ZERADA[motivo]?.find(mantemAlgum)
 }
 
 /**
@@ -158,8 +159,8 @@ export function afastamentoComVale(pedido: PedidoDosDias, dia: Dia): MotivoDeAus
 export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: Dia, modo: ModoDosDias) => DiaTratado {
   const { efeitos, dizMotivosDeSaude, hoje, calendario } = pedido
   const ferias = semNulos(pedido.ferias).flatMap(registro => periodoDasFerias(registro) ?? [])
-  const ausencias = ausenciasPorDia(semNulos(pedido.ocorrencias))
-  const parciais = ausenciasParciaisPorDia(semNulos(pedido.ocorrencias))
+  const ocorrencias = semNulos(pedido.ocorrencias)
+  const ausencias = ausenciasPorDia(ocorrencias)
   const noPonto = new Map(semNulos(pedido.frequencia).map(({ data, status }) => [data, status]))
   const lidos = new Map([[pedido.ficha.trabalhoRemoto, lerTrabalhoRemoto(pedido.ficha.trabalhoRemoto, avisos)]])
   function remotoEm(dia: Dia) {
@@ -196,7 +197,7 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
     if (jaFoi && faltou) return ausencia ? lancada(ausencia, dia) : pelo('falta')
     const soNoPonto = jaFoi && AUSENCIAS_DO_PONTO.get(noPonto.get(dia))
     if (soNoPonto) {
-      const [deHoras] = parciais.get(dia) ?? []
+      const [deHoras] = ausenciasParciaisPorDia(ocorrencias).get(dia) ?? []
       return deHoras ? lancada(deHoras, dia) : pelo(soNoPonto)
     }
     if (jaFoi && noPonto.get(dia) === 'folga') return diaForaDaConta('folga-da-escala')

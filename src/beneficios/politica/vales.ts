@@ -37,14 +37,8 @@ function totalDoVale(pedido: PedidoDosVales, tipo: TipoDeVale, todos: readonly I
   }
 }
 
-type PedidoDeFora = Omit<PedidoDosVales, 'minutosPorPlantao'> & {
-  /** Os do plantão da lotação; uma função, quando mudam com o dia; nulo, quando não se sabem. */
-  minutosPorPlantao?: PedidoDosVales['minutosPorPlantao'] | number | null
-}
-
 /** O VR e o VA do mês pela convenção; o que ela não prevê, ou sem ela, pelo perfil de benefício. */
-export function valesDeAlimentacao({ minutosPorPlantao: minutos = null, ...resto }: PedidoDeFora): ValesDeAlimentacao {
-  const pedido = { ...resto, minutosPorPlantao: typeof minutos === 'function' ? minutos : () => minutos }
+export function valesDeAlimentacao(pedido: PedidoDosVales): ValesDeAlimentacao {
   const { politica, perfil, posto } = pedido
   const avisos: string[] = []
   const itens: ItemDeAlimentacao[] = []

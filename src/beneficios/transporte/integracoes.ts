@@ -48,11 +48,11 @@ export const nomeDaIntegracao = ({ nome }: IntegracaoVt): string => nome || 'Int
 
 /** O salário por que o bilhete único se mede. O aumento retroativo só chegou depois: até lá, a pessoa andou com ele. */
 export const salarioNoBilheteUnico = (
-  { vigenciasContratuais, ...pessoa }: Pick<Funcionario, 'salarioCentavos' | 'vigenciasContratuais'>,
+  { salarioCentavos, vigenciasContratuais }: Pick<Funcionario, 'salarioCentavos' | 'vigenciasContratuais'>,
   dia: Dia,
 ): number | null =>
   valorNaData(
-    { ...pessoa, vigenciasContratuais: vigenciasContratuais?.map(mudanca => ({ ...mudanca, dtEf: null })) },
+    { salarioCentavos, vigenciasContratuais: vigenciasContratuais?.map(mudanca => ({ ...mudanca, dtEf: null })) },
     'salarioCentavos',
     dia,
   )
