@@ -1,4 +1,5 @@
 import { normalizarTexto } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Funcionario } from './tipos'
 
@@ -25,7 +26,8 @@ export const cargoDeFreelancer = 'Ronda (freelancer)'
 
 const PALAVRAS_DE_FREELANCER = new Set(['freelancer', 'free lancer', 'freela', 'diarista', 'autonomo'])
 
-const emComparacao = (texto: unknown): string => normalizarTexto(texto).trim()
+const paraComparar = lembrando(texto => normalizarTexto(texto).trim())
+const emComparacao = (texto: unknown): string => paraComparar(String(texto ?? ''))
 const dizFreelancer = (texto: unknown): boolean => PALAVRAS_DE_FREELANCER.has(emComparacao(texto))
 
 type PessoaComVinculo = Pick<Funcionario, 'vinculo' | 'tipoJornada'>

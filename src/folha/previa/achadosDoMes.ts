@@ -293,6 +293,11 @@ export function achadosDasPessoas(
     const dias = faltasDe(pessoa).cobertas.map(diaEMes)
     return dias.length ? `${pessoa.func.nome}: ${dias.join(', ')}` : []
   })
+  const casosDe = DE_CADA_PESSOA.map((): string[] => [])
+  // Uma pessoa de cada vez: passar por milhares de contas a cada conferência é o que mais demoraria.
+  for (const pessoa of pessoas)
+    for (const [i, [, , tem, , quanto]] of DE_CADA_PESSOA.entries())
+      if (tem(pessoa)) casosDe[i]!.push([pessoa.func.nome, quanto?.(pessoa)].filter(Boolean).join(': '))
   const vazia = !pessoas.length && !falhas.length
   const semNinguem = folhaSemNinguem('Não há ninguém nesta folha', saidas.length)
   return [
@@ -304,10 +309,7 @@ export function achadosDasPessoas(
       emFeriasNaLicenca.map(({ func }) => func.nome),
       'com férias marcadas dentro de uma licença: cancele as férias, e marque-as para a volta',
     ),
-    ...DE_CADA_PESSOA.flatMap(([nivel, chave, tem, oQue, quanto]) => {
-      const casos = pessoas.filter(tem).map(pessoa => [pessoa.func.nome, quanto?.(pessoa)].filter(Boolean).join(': '))
-      return deGente(nivel, chave, casos, oQue)
-    }),
+    ...DE_CADA_PESSOA.flatMap(([nivel, chave, , oQue], i) => deGente(nivel, chave, casosDe[i]!, oQue)),
     ...deGente(
       'ressalva',
       'sem-registro',
