@@ -156,10 +156,19 @@ export function partesDoIdDaFolha(id: string): { competencia: Mes; empresaId: st
 export const pessoasDaFolha = (fechada: Partial<Pick<FolhaFechada, 'linhas' | 'linhasGuardadas'>>): number | null =>
   fechada.linhas?.length ?? fechada.linhasGuardadas?.total ?? null
 
-export const linhaDaPessoa = (
+// Cada pessoa da folha de um mês pergunta pela sua linha na do anterior: com milhares, procurá-la seriam milhões de comparações.
+const linhasPorPessoa = new WeakMap<readonly LinhaDaFolhaFechada[], ReadonlyMap<string, LinhaDaFolhaFechada>>()
+
+export function linhaDaPessoa(
   fechada: Pick<FolhaFechada, 'linhas'> | null | undefined,
   funcionarioId: string,
-): LinhaDaFolhaFechada | undefined => fechada?.linhas.find(linha => linha.funcionarioId === funcionarioId)
+): LinhaDaFolhaFechada | undefined {
+  if (!fechada) return undefined
+  const { linhas } = fechada
+  const porPessoa = linhasPorPessoa.get(linhas) ?? new Map(linhas.map(linha => [linha.funcionarioId, linha]))
+  linhasPorPessoa.set(linhas, porPessoa)
+  return porPessoa.get(funcionarioId)
+}
 
 /** O fechamento que vale para a empresa no mês: o dela, ou o de todas. */
 export function folhaFechadaVigente<F extends Fechamento>(
