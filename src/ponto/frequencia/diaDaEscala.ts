@@ -58,8 +58,8 @@ const PAUSA_MAXIMA_MIN = 180
 
 /** Quem bateu a saída para jantar e voltou depois da meia-noite, com a jornada da véspera ainda a correr, continua nela. */
 function voltouParaAVespera(antes: TurnoDeBatidas, depois: TurnoDeBatidas, escala: JornadaComHistorico): boolean {
-  if (antes.aberto || antes.dia !== somarDias(depois.dia, -1) || !ehEntrada(depois.marks[0]!.tipo)) return false
-  if (pausaEntreTurnos(antes, depois) > PAUSA_MAXIMA_MIN) return false
+  if (antes.aberto || pausaEntreTurnos(antes, depois) > PAUSA_MAXIMA_MIN) return false
+  if (antes.dia !== somarDias(depois.dia, -1) || !ehEntrada(depois.marks[0]!.tipo)) return false
   const { horaEntrada, horaSaida } = jornadaNaData(escala, antes.dia)
   const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
   return (

@@ -3,6 +3,7 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Batida, Ponto } from '../tipos'
 import { batidaSeCorrige, chaveDoTipo } from './tiposDeBatida'
 
@@ -66,19 +67,14 @@ interface Marca {
 const ORDEM_NO_MINUTO: Readonly<Record<string, number>> = { 'saida almoco': 1, 'retorno almoco': 2, saida: 3 }
 const ordemNoMinuto = ({ tipo }: Marca) => ORDEM_NO_MINUTO[tipo] ?? 4
 
-// Uma lista apura de novo as mesmas batidas a cada minuto, e ler o instante é o que mais custa.
-const lidas = new WeakMap<Batida, Marca | null>()
+const lerHora = lembrando((data): Pick<Marca, 'ms' | 'minuto' | 'dia'> | null => {
+  const ms = paraMs(data)
+  return ms === null ? null : { ms, minuto: Math.floor(ms / MS_POR_MINUTO), dia: diaNoFuso(ms) }
+})
 
 function lerMarca(batida: Batida): Marca | null {
-  const lida = lidas.get(batida)
-  if (lida !== undefined) return lida
-  const ms = paraMs(batida.data)
-  const marca =
-    ms === null
-      ? null
-      : { batida, ms, minuto: Math.floor(ms / MS_POR_MINUTO), dia: diaNoFuso(ms), tipo: chaveDoTipo(batida.tipo) }
-  lidas.set(batida, marca)
-  return marca
+  const hora = lerHora(batida.data)
+  return hora && { batida, ms: hora.ms, minuto: hora.minuto, dia: hora.dia, tipo: chaveDoTipo(batida.tipo) }
 }
 
 /** Só as que entram nas contas: legíveis, e que o DP não desconsiderou. */
@@ -134,12 +130,12 @@ export function primeiraEntrada(batidas: readonly Batida[]): number | null {
 }
 
 function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
-  const vistas = new Set<string>()
+  // Em ordem, as do mesmo instante e tipo estão perto: entre elas só há outras desse instante.
   return lerMarcas(batidas)
     .sort(naOrdem)
-    .filter(({ ms, tipo }) => {
-      const chave = `${ms} ${tipo}`
-      return !vistas.has(chave) && vistas.add(chave)
+    .filter(({ ms, tipo }, i, marcas) => {
+      for (let antes = i - 1; marcas[antes]?.ms === ms; antes--) if (marcas[antes]!.tipo === tipo) return false
+      return true
     })
 }
 
