@@ -177,7 +177,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       entrada,
       ...(noInss && { noInss }),
       ...(media.semPonto && { mesesSemPonto: media.semPonto }),
-      avisos: avisos.filter(aviso => typeof aviso === 'string'),
+      avisos: avisos.flatMap(aviso => aviso || []),
     }
   }
 }

@@ -250,6 +250,7 @@ test('o noturno do ano entra na média, e o servidor não fecha sem ela', async 
   ])
     await guardar(`pontos/dora-${tipo}`, { funcionarioId: 'dora', tipo, data })
   const [dora] = await apurar({ ano: 2025, pessoas: ['dora'] })
+  expect(dora?.avisos).not.toContain('')
   // Oito horas noturnas a 20% de R$ 2.000 ÷ 220, em doze meses.
   expect(dora?.entrada.mediaVariaveisCentavos).toBe(121)
   await expect(fechar('centro', 'primeira')).rejects.toThrow('Os valores mudaram')
