@@ -1,0 +1,177 @@
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { proximoDiaUtil } from '@/data/calendario/diasUteis'
+import { hoje } from '@/data/calendario/fuso'
+import type { Sorteio } from '@/data/demonstracao/sorteio'
+import { type Cliente, type Habito, sortear, textoDoBanco } from './mundo'
+
+/* O que cada cliente deve, quando e como o paga, e a que fatura pertence cada linha do banco. Não pergunta nada ao sistema. */
+
+export interface Devida {
+  id: string
+  clienteId: string
+  brutoCentavos: number
+  /** Já sem o que o cliente retém. */
+  devidoCentavos: number
+  vence: Dia
+  quitadaEm?: Dia
+}
+
+export interface LinhaDoBanco {
+  fitid: string
+  data: Dia
+  valorCentavos: number
+  memo: string
+  clienteId: string
+  /** As faturas que paga; nenhuma, se o cliente pagou duas vezes. */
+  paga: string[]
+  como: string
+}
+
+/** Dois por cento de multa, e um por cento de juros ao mês. */
+const comMultaEJuros = (centavos: number, dias: number) =>
+  centavos + Math.round(centavos * 0.02) + Math.round((centavos * dias) / 3_000)
+
+const soma = (devidas: readonly Devida[]) => devidas.reduce((total, um) => total + um.devidoCentavos, 0)
+
+export function criarVerdade(sorte: Sorteio) {
+  const devidas = new Map<string, Devida>()
+  const porVir: LinhaDoBanco[] = []
+  const chegadas = new Map<string, LinhaDoBanco>()
+  const resolvidas = new Set<string>()
+  /** As que o cliente vai pagar com a seguinte. */
+  const seguradas = new Map<string, Devida[]>()
+
+  function transferir(cliente: Cliente, quando: Dia, paga: string[], valorCentavos: number, como: string) {
+    const data = proximoDiaUtil(quando)
+    const fitid = `F${String(porVir.length + 1).padStart(6, '0')}`
+    const memo = textoDoBanco(cliente, data, sorte)
+    porVir.push({ fitid, data, valorCentavos, memo, paga, como, clienteId: cliente.id })
+  }
+
+  function pagarUma(cliente: Cliente, fatura: Devida, dia: Dia, habito: Habito) {
+    const { id, devidoCentavos: devido, brutoCentavos: bruto, vence } = fatura
+    const atraso = diasEntre(vence, dia)!
+    const certa = () =>
+      transferir(cliente, dia, [id], devido, typeof habito === 'number' ? `${habito} dias depois` : 'no dia')
+    const como = sortear(sorte, [
+      ['certo', 72],
+      ['centavos', 4],
+      ['desconto', 5],
+      ['metade', 4],
+      ['duas vezes', 2],
+      ['outra retenção', 5],
+      ['com a seguinte', cliente.contratos[1] ? 0 : 4],
+      ['juros', atraso > 2 ? 30 : 0],
+    ])
+    switch (como) {
+      case 'certo':
+        return certa()
+      case 'centavos':
+        return transferir(cliente, dia, [id], devido - sorte.inteiro(1, 99), 'centavos a menos')
+      case 'desconto': {
+        const menos = sorte.um([sorte.inteiro(120, 900) * 100, Math.round((devido * sorte.inteiro(1, 6)) / 100)])
+        return transferir(cliente, dia, [id], devido - menos, 'desconto sem avisar')
+      }
+      case 'outra retenção': {
+        const outra = devido - Math.round(bruto * sorte.um([0.01, 0.0465, 0.05, 0.11]))
+        return transferir(cliente, dia, [id], bruto !== devido && sorte.chance(0.5) ? bruto : outra, como)
+      }
+      case 'juros':
+        // Dois em cada três pedem o valor atualizado; os outros fazem a sua conta.
+        return sorte.chance(0.67)
+          ? transferir(cliente, dia, [id], comMultaEJuros(devido, atraso), 'com a multa e os juros')
+          : transferir(cliente, dia, [id], Math.round(devido * (1.02 + atraso / 2_000)), 'com juros de cabeça')
+      case 'com a seguinte':
+        return void seguradas.set(cliente.id, [fatura])
+      case 'metade': {
+        const metade = Math.floor(devido / 2)
+        transferir(cliente, dia, [id], metade, 'metade agora')
+        return transferir(cliente, somarDias(dia, sorte.inteiro(7, 20)), [id], devido - metade, 'metade depois')
+      }
+      case 'duas vezes':
+        certa()
+        return transferir(cliente, somarDias(dia, sorte.inteiro(1, 6)), [], devido, 'pago duas vezes')
+    }
+  }
+
+  /** O cliente recebeu estas faturas, e paga-as de uma vez. */
+  function decidir(cliente: Cliente, novas: readonly Devida[]) {
+    const habito =
+      cliente.habito === 'varia' || sorte.chance(0.2)
+        ? sortear<Habito>(sorte, [
+            ['no dia', 55],
+            [3, 18],
+            [10, 12],
+            [25, 10],
+            [40, 5],
+          ])
+        : cliente.habito
+    const atraso = typeof habito === 'number' ? habito + sorte.inteiro(-1, 1) : -sorte.inteiro(0, 2)
+    const todas = [...(seguradas.get(cliente.id) ?? []), ...novas]
+    seguradas.delete(cliente.id)
+    const ultima = novas
+      .map(({ vence }) => vence)
+      .sort()
+      .at(-1)!
+    const dia = [somarDias(ultima, atraso), hoje()].sort().at(-1)!
+    if (!todas[1]) return pagarUma(cliente, todas[0]!, dia, habito)
+    transferir(
+      cliente,
+      dia,
+      todas.map(({ id }) => id),
+      soma(todas),
+      'várias de uma vez',
+    )
+  }
+
+  return {
+    devidas,
+    chegadas,
+
+    cobrar(cliente: Cliente, novas: readonly Devida[]) {
+      for (const uma of novas) devidas.set(uma.id, uma)
+      if (novas[1] && sorte.chance(0.5)) decidir(cliente, novas)
+      else for (const uma of novas) decidir(cliente, [uma])
+    },
+
+    /** As linhas que o banco já tem, e ainda não se importaram. */
+    chegaramAte(dia: Dia): LinhaDoBanco[] {
+      const novas = porVir.filter(({ fitid, data }) => data <= dia && !chegadas.has(fitid))
+      for (const linha of novas) {
+        chegadas.set(linha.fitid, linha)
+        if (linha.como !== 'metade agora') for (const id of linha.paga) devidas.get(id)!.quitadaEm = linha.data
+      }
+      return novas
+    },
+
+    /**
+     * O escritório quitou esta fatura com a linha. Duas do mesmo cliente e valor são a mesma dívida: quem quita a mais antiga fez bem,
+     * e a outra fica para a linha dela.
+     */
+    quitar(linha: LinhaDoBanco, id: string) {
+      resolvidas.add(linha.fitid)
+      const outra = devidas.get(id)
+      if (!outra || linha.paga.includes(id)) return
+      const { clienteId, devidoCentavos, vence } = outra
+      // Quem pagou duas vezes a dever duas pagou as duas: a mais é a linha que vier por essa.
+      const deviaAMais = clienteId === linha.clienteId && devidoCentavos === linha.valorCentavos && vence <= linha.data
+      if (!linha.paga[0] && deviaAMais) {
+        const dela = porVir.find(({ paga, fitid }) => paga[0] === id && !paga[1] && !resolvidas.has(fitid))
+        if (dela) dela.paga = []
+        linha.paga = [id]
+        outra.quitadaEm = linha.data
+        return
+      }
+      const certa = linha.paga
+        .map(um => devidas.get(um)!)
+        .find(um => um.clienteId === clienteId && um.devidoCentavos === devidoCentavos && vence <= um.vence)
+      if (!certa) return
+      const trocar = (um: string) => (um === certa.id ? id : um === id ? certa.id : um)
+      linha.paga = linha.paga.map(trocar)
+      for (const uma of porVir) if (!resolvidas.has(uma.fitid)) uma.paga = uma.paga.map(trocar)
+      ;[certa.quitadaEm, outra.quitadaEm] = [outra.quitadaEm, certa.quitadaEm]
+    },
+  }
+}
+
+export type Verdade = ReturnType<typeof criarVerdade>
