@@ -1,6 +1,7 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -134,6 +135,21 @@ test('a tabela da empresa que perdeu o rascunho por falta de um dado volta com e
   expect(await porGerar()).toHaveLength(1)
   await mudar('empresas/norte', { esocial: { classTrib }, valeDesde: SEMPRE })
   expect(await rascunhos('S-1000')).toHaveLength(1)
+  expect(await porGerar()).toEqual([])
+})
+
+test('a saída sem rubricas que respondam pelas verbas dela fica à espera, e nasce na manhã seguinte a tê-las', async () => {
+  await mudar('funcionarios/rui', fichaPronta({ id: 'rui', matricula: 'rui', admissao: ha(400) }))
+  const origem = await congelarAcerto(banco, 'rui', { motivo: 'pedido-demissao', desligamento: ha(2) })
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
+    ...{ acao: 'confirmarDesligamento', funcionarioId: 'rui', origem },
+  })
+  expect(await porGerar()).toEqual([['rui', expect.stringMatching(/^S-2299: nenhuma rubrica da empresa/)]])
+  await pedirAoEsocial<typeof import('../rubricas/servidor/montarDoPadrao.acao')>({
+    ...{ acao: 'montarDoPadrao', empresaId: 'norte' },
+  })
+  await rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
+  expect(await rascunhos('S-2299', 'rui')).toMatchObject([{ entrada: { dtDeslig: ha(2) } }])
   expect(await porGerar()).toEqual([])
 })
 

@@ -4,10 +4,12 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { acompanharAdmissao, acompanharAlteracao } from '../admissao/servidor/acompanharFicha'
 import { excluirS2206DoDia, temMudancaNoDia } from '../admissao/servidor/mudancaDesfeita'
+import { tentarSozinho } from '../admissao/servidor/porContaPropria'
 import { acompanharEmCadaVinculo } from '../afastamentos/servidor/acompanharAfastamentos'
 import { acompanharEmpresa } from '../empregador/servidor/acompanharEmpresa'
 import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
 import { type MesaDoEsocial, naMesaDoServidor } from '../eventos/servidor/mesa'
+import { gerarRascunho } from '../eventos/servidor/rascunhos'
 import type { EventoPorGerar } from '../porGerar'
 
 async function refazer(mesa: MesaDoEsocial, porGerar: EventoPorGerar): Promise<unknown> {
@@ -15,6 +17,7 @@ async function refazer(mesa: MesaDoEsocial, porGerar: EventoPorGerar): Promise<u
   const { eventoExcluidoId, codigoExcluido = codigo } = referencia
   if (!funcionarioId) return acompanharEmpresa(mesa, empresaId)
   if (codigo === 'S-2200') return acompanharAdmissao(mesa, funcionarioId)
+  if (codigo === 'S-2299') return tentarSozinho(mesa, gerarRascunho(mesa, { codigo, empresaId, referencia }))
   if (codigoExcluido === 'S-2230') return acompanharEmCadaVinculo(mesa, funcionarioId)
   if (!eventoExcluidoId) {
     const dia = fato.dia ?? ''

@@ -2,6 +2,7 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { vaiAoEsocial } from '../../../admissao/categoria'
 import { referenciaDaPessoa } from '../../../admissao/contrato'
+import { tentarSozinho } from '../../../admissao/servidor/porContaPropria'
 import { naMesa } from '../../../eventos/servidor/mesa'
 import { conferirQuePodeSeguir, nomeDoEvento } from '../../../eventos/servidor/pedidoSobreEvento'
 import { gerarRascunho } from '../../../eventos/servidor/rascunhos'
@@ -15,6 +16,8 @@ const semRascunho = (porque: string): PendenciaDoEvento => ({
   onde: localDaCorrecao.central('pessoas'),
 })
 
+const oQueImpediu = (recusa: RecusaDoEsocial) => [semRascunho(recusa.message), ...recusa.pendencias]
+
 /** O desligamento vale mesmo que o evento não se deixe montar: o que falta volta como pendência. */
 export async function rascunharDesligamento(contexto: Contexto, ficha: Funcionario): Promise<PendenciaDoEvento[]> {
   const { empresaId } = ficha
@@ -23,14 +26,16 @@ export async function rascunharDesligamento(contexto: Contexto, ficha: Funcionar
     return await naMesa(contexto, async mesa => {
       if ((await mesa.ambiente(empresaId)) === 'desligado') return []
       const pedido = { codigo: 'S-2299', empresaId, referencia: referenciaDaPessoa(ficha) }
-      const { desfecho, evento } = await gerarRascunho(mesa, pedido)
+      const rascunho = await tentarSozinho(mesa, gerarRascunho(mesa, pedido))
+      if (rascunho instanceof RecusaDoEsocial) return oQueImpediu(rascunho)
+      const { desfecho, evento } = rascunho
       if (desfecho === 'a_caminho') return [semRascunho('O anterior ainda está a caminho do governo.')]
       await conferirQuePodeSeguir(mesa, evento)
       if (desfecho === 'criado') mesa.anotar('gerar', empresaId, nomeDoEvento(evento))
       return evento.avisos ?? []
     })
   } catch (erro) {
-    if (erro instanceof RecusaDoEsocial) return [semRascunho(erro.message), ...erro.pendencias]
+    if (erro instanceof RecusaDoEsocial) return oQueImpediu(erro)
     throw erro
   }
 }
