@@ -56,7 +56,10 @@ const jornadaDe = (vida: Vida, dia: Dia) => {
   return { tipoJornada, horaEntrada, horaSaida, intervaloMin: 60, ...plantao }
 }
 
-function criarAtos(casa: Casa) {
+/** O que mais a ficha de cada um diz, para quem precisa de mais do que se paga. */
+type RestoDaFicha = (vida: Vida) => Partial<Funcionario>
+
+function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha) {
   const { ler, servidor } = casa
 
   /** A ficha e a lotação de quem entra; de quem já estava na empresa, também de que ano são as férias por tirar. */
@@ -64,6 +67,7 @@ function criarAtos(casa: Casa) {
     const { id, admissao, salario, posto, periculosidade, feriasDesde } = vida
     const { id: postoId, tipoJornada } = naData(posto, admissao)
     await setItem('funcionarios', id, {
+      ...restoDaFicha(vida),
       ...{ nome: id, matricula: id, status: 'Ativo', empresaId: EMPRESA, cargo: 'Porteiro' },
       ...{ vinculo: 'CLT - Prazo Indeterminado', admissao, pontoDesde: [hoje(), admissao].sort()[1] },
       ...{ salarioCentavos: salario[0]!.valor, adicionalPericulosidade: periculosidade[0]!.valor },
@@ -164,14 +168,14 @@ function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
 }
 
 /** Vive os dias um a um: batem-se os pontos, correm as rotinas, e o escritório faz o que tem a fazer. */
-export async function abrirEscritorio(casa: Casa, vidas: readonly Vida[]) {
+export async function abrirEscritorio(casa: Casa, vidas: readonly Vida[], restoDaFicha: RestoDaFicha = () => ({})) {
   const { em, banco, raiz, gravar, servidor } = casa
   await gravar(`empresas/${EMPRESA}`, { nome: 'Guarda Certa', cnpj: '11222333000181' })
   for (const { id, perigoso } of POSTOS) {
     await gravar(`postos/${id}`, { nome: id, clienteId: 'c' })
     if (perigoso) await gravar(`postos_risco/${id}`, { adicionalPericulosidade: true })
   }
-  const atos = criarAtos(casa)
+  const atos = criarAtos(casa, restoDaFicha)
   const comeca = hoje()
   for (const vida of vidas) if (vida.admissao <= comeca) await atos.admitir(vida)
   await servidor.gatilhos.esperar()

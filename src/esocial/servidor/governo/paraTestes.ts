@@ -155,6 +155,8 @@ export async function abrirGovernoDeTeste() {
     pedidos: [] as PedidoAoGoverno[],
     /** A resposta dada a cada Id aceito. */
     aceitos: new Map<string, string>(),
+    /** Cada evento aceito, com o recibo, na ordem em que o foi. */
+    aoAceitar: (_evento: NoDoXml, _recibo: string): void => {},
     historico: [] as EventoNoGoverno[],
     /** Para responder outra coisa, ou atender outro serviço. `deSempre` processa o pedido e dá a resposta normal. */
     responder: (_: PedidoAoGoverno, deSempre: () => RespostaDeTeste): RespostaDeTeste | Promise<RespostaDeTeste> =>
@@ -168,7 +170,11 @@ export async function abrirGovernoDeTeste() {
       const anterior = governo.aceitos.get(id)
       if (anterior) return anterior.replace('<evento ', '<evento evtDupl="true" ')
       const retorno = processarEvento(evento, cnpj, ensaio, new Date().toISOString())
-      if (retorno.includes('<nrRecibo>')) governo.aceitos.set(id, retorno)
+      const recibo = /<nrRecibo>([^<]+)/.exec(retorno)?.[1]
+      if (recibo) {
+        governo.aceitos.set(id, retorno)
+        governo.aoAceitar(evento, recibo)
+      }
       return retorno
     })
     const protocolo = `1.2.202601.${String(lotes.size + 1).padStart(19, '0')}`

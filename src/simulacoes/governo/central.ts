@@ -1,0 +1,83 @@
+import { onTestFinished, vi } from 'vitest'
+import { prazosDoDp } from '@/cadastro/prazos/prazosDoDp'
+import { atualizarJornada, conferirJornadas, faltamAsHoras } from '@/escalas/conferir/jornadaDoContrato'
+import type { LotacaoGravada } from '@/escalas/lotar/gravarLotacao'
+import { resumoDoPedeAcao } from '@/esocial/central/mensagens'
+import { type PedidoDaFila, pedidoDaAcao } from '@/esocial/confirmacao/pedidoDaAcao'
+import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
+import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
+import type { EventoEsocial } from '@/esocial/tipos'
+import { type Casa, EMPRESA } from '../salarios/escritorio'
+import { CNPJ } from './empresa'
+
+/* Quem cuida do eSocial: aprova o que "Pede ação" mostra, e confirma a jornada que a troca de escala propõe. */
+
+const TABELAS = ['S-1000', 'S-1005', 'S-1020']
+
+export function abrirCentral(casa: Casa) {
+  const { banco, raiz, servidor } = casa
+  const pedir = async (pedido: PedidoDaFila & { empresaId?: string; codigo?: string; referencia?: object }) => {
+    await pedirAoEsocial(pedido)
+    await servidor.gatilhos.esperar()
+  }
+  const abertos = () =>
+    banco.buscar<EventoEsocial>(`${raiz}/esocial_eventos`, { filtros: [['situacao', 'in', [...SITUACOES_EM_ABERTO]]] })
+  const confirmar = async (acao: string, eventos: readonly EventoEsocial[]) => {
+    for (const pedido of eventos.length ? pedidoDaAcao(acao, eventos).pedido('') : []) await pedir(pedido)
+  }
+
+  const gravadas: LotacaoGravada[] = []
+  onTestFinished(() => void vi.unstubAllGlobals())
+  vi.stubGlobal('dispatchEvent', ({ detail }: CustomEvent<LotacaoGravada[]>) => void gravadas.push(...detail))
+
+  async function atualizarAsJornadas() {
+    const { aAtualizar } = await conferirJornadas(gravadas.splice(0))
+    for (const jornada of aAtualizar) {
+      const proposta = {
+        ...jornada.proposta,
+        ...(faltamAsHoras(jornada) && { qtdHrsSem: jornada.horasDaEscala ?? 44 }),
+      }
+      const recusa = await atualizarJornada({ ...jornada, proposta })
+      if (recusa) throw new Error(`${jornada.nome}: ${recusa}`)
+    }
+    await servidor.gatilhos.esperar()
+  }
+
+  async function pedeAcao() {
+    const { rascunhos } = resumoDoPedeAcao(await abertos())
+    await confirmar('aprovar', rascunhos)
+  }
+
+  return {
+    /** O que faz todas as manhãs. */
+    async atender() {
+      await casa.rotina('eventosPorGerar')
+      await atualizarAsJornadas()
+      await pedeAcao()
+    },
+
+    /** O certificado, as tabelas e, "Em lote", as admissões de quem já trabalhava na empresa. */
+    async ligar(pessoas: readonly string[]) {
+      await pedir({ acao: 'enviarCertificado', empresaId: EMPRESA, ...certificadoDeTeste(CNPJ) })
+      await pedir({ acao: 'montarDoPadrao', empresaId: EMPRESA })
+      for (const codigo of TABELAS) await pedir({ acao: 'gerar', codigo, empresaId: EMPRESA })
+      await pedeAcao()
+      for (const funcionarioId of pessoas) {
+        const referencia = { tipo: 'pessoa', funcionarioId }
+        await pedir({ acao: 'gerar', codigo: 'S-2200', empresaId: EMPRESA, referencia })
+      }
+      await pedeAcao()
+    },
+
+    /** As pessoas de quem "Prazos do DP" diz que o governo ainda espera alguma coisa. */
+    async prazos() {
+      const { prazos } = await prazosDoDp()
+      return new Map(
+        prazos.flatMap(({ tipo, pessoaId, frase }) =>
+          tipo.startsWith('esocial') && pessoaId ? [[pessoaId, frase]] : [],
+        ),
+      )
+    },
+  }
+}
