@@ -107,6 +107,12 @@ test.each<[string, unknown[], [string, number, string], string | null]>([
     '84',
   ],
   [
+    'a do outro contrato, que vence no mesmo dia',
+    [{ ...recebida('83', 'solar', 40_000_00, '2027-02-08'), dataVencimento: A_84.dataVencimento }, A_84],
+    ['2027-02-08', 40_000_00, DE_SOLAR],
+    '84',
+  ],
+  [
     'a segunda que deve',
     [recebida('71', 'solar', 40_000_00, '2027-02-10'), A_84],
     ['2027-02-12', 40_000_00, DE_SOLAR],

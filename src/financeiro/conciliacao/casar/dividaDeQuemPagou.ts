@@ -250,8 +250,9 @@ export function procuradorDaDivida(livros: QuemDeve) {
         const ehDele = ids.length
           ? ids.includes(clienteId) || ids.includes(quemPaga(recebida))
           : umSo?.fatura.clienteId === clienteId || chamaSeIgual(recebida)
-        // Quem ainda deve uma igual, já vencida, paga atrasado.
-        return ehDele && !exatas.emitidas.some(um => um.fatura.clienteId === clienteId && um.vence <= data)
+        // Quem ainda deve uma igual, já vencida, paga atrasado; e a que vence com a que pagou é a de outro contrato.
+        const ate = [data, recebida.dataVencimento ?? ''].sort().at(-1)!
+        return ehDele && !exatas.emitidas.some(um => um.fatura.clienteId === clienteId && um.vence <= ate)
       },
     }
   }
