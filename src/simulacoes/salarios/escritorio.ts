@@ -177,7 +177,7 @@ export async function abrirEscritorio(casa: Casa, vidas: readonly Vida[], restoD
   }
   const atos = criarAtos(casa, restoDaFicha)
   const comeca = hoje()
-  for (const vida of vidas) if (vida.admissao <= comeca) await atos.admitir(vida)
+  for (const vida of vidas) if (somarDias(vida.admissao, -1) <= comeca) await atos.admitir(vida)
   await servidor.gatilhos.esperar()
   const agenda = vidas.flatMap(vida => atosDaVida(atos, vida)).filter(({ dia }) => dia > comeca)
   const batidas = agruparPor(vidas.flatMap(batidasDe), ({ data }) => diaNoFuso(data)!)

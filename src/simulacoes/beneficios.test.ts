@@ -1,0 +1,90 @@
+import { EXTRATOS, type ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
+import { pedidoPaga } from '@/beneficios/pedidos/estados'
+import { valorNoCartao } from '@/beneficios/pedidos/valorDaLinha'
+import { type Mes, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { abrirCompras, VALES, type Vale } from './beneficios/escritorio'
+import { combinar } from './beneficios/mundo'
+import { ganhoAte } from './beneficios/verdade'
+import { simular } from './paraTestes'
+import { abrirEscritorio } from './salarios/escritorio'
+import { criarVidas } from './salarios/mundo'
+import { abrirTesouraria } from './salarios/pagamentos'
+
+/* Os vales de um ano: o que se carregou nos cartões, mais o que a conta corrente diz que falta ou sobra, é o que cada um ganhou. */
+
+const COMECA = '2026-01-01'
+const CONTAS = { VT: 'VT:jae', VR: 'VR' } as const
+
+simular({
+  nome: 'Vales de um ano',
+  comeca: COMECA,
+  async viver({ casa, sorte, balanco, inteira }) {
+    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
+    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas })
+    const combinado = combinar(sorte, vidas, { de: COMECA, ate })
+    const [escritorio, tesouraria] = [await abrirEscritorio(casa, vidas), abrirTesouraria(casa)]
+    const compras = await abrirCompras(casa, sorte, combinado)
+    const { guardados } = compras
+
+    const entrar = (id: string, dia: string) => ({
+      dia,
+      async fazer() {
+        await compras.darVales(id)
+        await compras.comprarDosAdmitidos(somarDias(dia, 1).slice(0, 7))
+      },
+    })
+    for (const { id, admissao, ferias, saida } of vidas) {
+      const vespera = somarDias(admissao, -1)
+      if (vespera <= COMECA) await compras.darVales(id)
+      else escritorio.marcar(entrar(id, vespera))
+      for (const umas of ferias)
+        escritorio.marcar({ dia: somarDias(umas.inicio, -32), fazer: () => tesouraria.marcarFerias(id, umas) })
+      if (saida)
+        escritorio.marcar({ dia: saida.aviso ?? somarDias(saida.dia, 2), fazer: () => tesouraria.acertar(id, saida) })
+    }
+    escritorio.marcar(...compras.atos)
+
+    async function carregado(vale: Vale, ate: Mes) {
+      const total = new Map<string, number>()
+      for (const pedido of await guardados.pedidos([['competencia', '<=', ate]])) {
+        if (pedido.beneficio !== vale || !pedidoPaga(pedido)) continue
+        for (const linha of (await guardados.linhas(pedido))!.linhas)
+          total.set(linha.funcionarioId, (total.get(linha.funcionarioId) ?? 0) + valorNoCartao(linha))
+      }
+      return total
+    }
+
+    async function comparar(mes: Mes) {
+      const extratos = (await casa.ler<ExtratoDaApuracao>(EXTRATOS)).filter(({ competencia }) => competencia === mes)
+      for (const vale of VALES) {
+        const cartoes = await carregado(vale, mes)
+        for (const vida of vidas) {
+          const extrato = extratos.find(({ funcionarioId }) => funcionarioId === vida.id)
+          const { saldoCentavos: saldo = 0 } = extrato?.contas[CONTAS[vale]] ?? {}
+          const noCartao = cartoes.get(vida.id) ?? 0
+          const devido = ganhoAte(combinado, vida, mes)[vale]
+          const falta = devido - noCartao - saldo
+          const valores = [noCartao, saldo, devido].map(formatarCentavos)
+          const oQue = `${vida.id}, ${mes}: carregado ${valores[0]}, saldo ${valores[1]}, e ganhou ${valores[2]}. ${extrato?.porQue?.[CONTAS[vale]]?.join(' ')}`
+          balanco.anotar(vale, falta ? 'erradas' : 'certas', oQue, falta)
+        }
+      }
+    }
+
+    await compras.enviar(await compras.comprar(COMECA.slice(0, 7)))
+    for (const mes of mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))) {
+      const seguinte = proximaCompetencia(mes)
+      await escritorio.viverAte(`${mes}-22`)
+      await compras.comprar(seguinte)
+      await escritorio.viverAte(`${mes}-27`)
+      await compras.enviar(await compras.porEnviar(seguinte))
+      await escritorio.viverAte(`${seguinte}-01`)
+      await compras.comprarDosAdmitidos(seguinte)
+      await escritorio.viverAte(`${seguinte}-04`)
+      await compras.porEmDia()
+      await compras.apurar(mes)
+      await comparar(mes)
+    }
+  },
+})

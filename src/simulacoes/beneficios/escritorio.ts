@@ -1,0 +1,205 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { conferirCadeia } from '@/beneficios/contaCorrente/cadeia'
+import { APURACOES, type ApuracaoBeneficio } from '@/beneficios/contaCorrente/tipos'
+import { pedidoVivo } from '@/beneficios/pedidos/estados'
+import { admitidosSemPedido, pedidoAvulsoDaAdmissao } from '@/beneficios/pedidos/pedidoAvulso'
+import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
+import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { cpfDeExemplo } from '@/data/demonstracao/numeros'
+import type { Sorteio } from '@/data/demonstracao/sorteio'
+import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import type { Lotacao } from '@/escalas/tipos'
+import { gravarParametros, type ParametrosDoDp } from '@/folha/parametros'
+import { comOPassadoDasTarifas, comOPassadoDosPerfis } from '@/folha/parametros/tela/desdeQuandoValem'
+import { type Ato, type Casa, daPessoa, EMPRESA, lerFicha } from '../salarios/escritorio'
+import type { Combinado, Troca } from './mundo'
+
+/* Quem compra os vales: faz o que "Benefícios do mês", cada pedido e a "Conta corrente" propõem, e lê o que eles dizem. */
+
+const montar =
+  noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoMontar.funcao')>('beneficioPedidoMontar')
+const conferir =
+  noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoPrevia.funcao')>('beneficioPedidoPrevia')
+const agir =
+  noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoAcao.funcao')>('beneficioPedidoAcao')
+const apurarNoServidor =
+  noServidor<typeof import('@/beneficios/contaCorrente/servidor/beneficioApurar.funcao')>('beneficioApurar')
+
+const PERFIL = 'padrao'
+const TARIFA = 'onibus'
+const MOTIVO = 'Os dados mudaram desde então'
+
+export const FORNECEDORAS = { VT: '', VR: 'flash' } as const
+export type Vale = keyof typeof FORNECEDORAS
+export const VALES: readonly Vale[] = ['VT', 'VR']
+
+export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refeicao, pessoas }: Combinado) {
+  const { banco, raiz, ler, servidor } = casa
+  const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_TESTE)
+  await casa.gravar('config/dp', {
+    compras: { adminPreparaEAprovaBeneficio: true },
+    perfis: [{ id: PERFIL, nome: 'Padrão', vrValorDiaCentavos: refeicao[0]!.valor }],
+    tarifasVT: [{ id: TARIFA, nome: 'Ônibus', modo: 'onibus', sistema: 'jae', valorCentavos: passagem[0]!.valor }],
+  })
+
+  /** A aba Benefícios. */
+  async function mudarFicha(id: string, mudanca: Partial<Funcionario>, desde?: Dia) {
+    const aoAbrir = await lerFicha(casa, id)
+    const valeTransporte = { ...aoAbrir.valeTransporte, ...mudanca.valeTransporte }
+    const ficha = { ...mudanca, valeTransporte }
+    const { falhas } = await gravarPartes({
+      ...{ id, aoAbrir, ficha, desde: desde ? { beneficios: desde } : {}, lotacao: null, foto: null },
+    })
+    if (falhas.length) throw new Error(`${id}: ${JSON.stringify(falhas)}`)
+  }
+  const rota = (viagensDia: number) => ({
+    trechos: [
+      { id: 't', descricao: 'Ônibus', modo: 'onibus' as const, tarifaId: TARIFA, tarifaCentavos: 0, viagensDia },
+    ],
+  })
+  const cartao = (numero: string) => ({ cartoes: [{ id: 'c', operadora: 'jae' as const, numero }] })
+
+  const darVales = (id: string) =>
+    mudarFicha(id, {
+      ...{ cpf: cpfDeExemplo(sorte), dataNasc: '1990-01-01' },
+      ...{ usaVT: true, usaVR: true, usaVA: false, perfilBeneficioId: PERFIL },
+      valeTransporte: { ...rota(pessoas.get(id)!.viagens[0]!.valor), ...cartao(pessoas.get(id)!.cartao[0]!.valor) },
+    } as Partial<Funcionario>)
+
+  /** "Parâmetros DP", com a resposta a "Desde quando valem?". */
+  async function mudarValor(campo: 'passagem' | 'refeicao', valor: number, desde: Dia) {
+    const guardados = (await banco.ler<ParametrosDoDp>(`${raiz}/config/dp`))!
+    const perfis = guardados.perfis.map(perfil => ({ ...perfil, vrValorDiaCentavos: valor }))
+    const tarifasVT = guardados.tarifasVT!.map(tarifa => ({ ...tarifa, valorCentavos: valor }))
+    const mudanca =
+      campo === 'passagem'
+        ? { tarifasVT: comOPassadoDasTarifas(guardados, { ...guardados, tarifasVT }, desde) }
+        : { perfis: comOPassadoDosPerfis(guardados, { ...guardados, perfis }, desde) }
+    await gravarParametros({ ...mudanca, valeDesde: desde }, guardados)
+  }
+
+  /** "Trocar só o dia", na escala da pessoa. */
+  async function trocarDias(id: string, { trabalha, folga }: Troca) {
+    const [lotacao] = await daPessoa<Lotacao>(casa, 'escalas', id)
+    const novos = [
+      { data: trabalha, trabalha: true },
+      { data: folga, trabalha: false },
+    ]
+    const diasAjustados = [...(lotacao!.diasAjustados ?? []), ...novos].sort((a, b) => (a.data < b.data ? -1 : 1))
+    await gravarLotacao(lotacao!.id, { diasAjustados })
+  }
+
+  async function fazer(pedidoId: string, acao: string, dados: object = {}) {
+    const { linhasVersao } = (await guardados.pedido(pedidoId))!
+    const resposta = await agir({ pedidoId, linhasVersao, acao, ...dados } as never)
+    if (!resposta.ok) throw new Error(`${hoje()}, ${pedidoId}, ${acao}: ${resposta.motivo}`)
+    await servidor.gatilhos.esperar()
+  }
+
+  /** Refaz, por ordem, as apurações que a "Conta corrente" diz que mudaram. */
+  async function porEmDia() {
+    await casa.rotina('apuracoesQueMudaram')
+    for (;;) {
+      const apuracoes = await ler<ApuracaoBeneficio>(APURACOES)
+      const estado = conferirCadeia(apuracoes, await guardados.pedidos([]))
+      const velha = apuracoes.sort((a, b) => (a.competencia < b.competencia ? -1 : 1)).find(({ id }) => estado.get(id))
+      if (!velha) return
+      await apurar(velha.competencia)
+    }
+  }
+
+  async function apurar(competencia: Mes) {
+    const { recusa, seguintes } = await apurarNoServidor({ competencia, empresaId: EMPRESA, gravar: true })
+    if (recusa) throw new Error(`Apuração de ${competencia}: ${recusa}`)
+    for (const seguinte of seguintes)
+      await apurarNoServidor({ competencia: seguinte, empresaId: EMPRESA, gravar: true })
+    await servidor.gatilhos.esperar()
+  }
+
+  async function aprovar(id: string) {
+    const { travas, avisos } = await conferir({ pedidoId: id })
+    if (travas.length) throw new Error(`${hoje()}, ${id}: ${travas.map(({ texto }) => texto).join(' ')}`)
+    if (avisos.length) await fazer(id, 'ciente', { avisos })
+    await fazer(id, 'enviar-para-aprovacao')
+    await fazer(id, 'aprovar')
+  }
+
+  async function comprar(competencia: Mes, pedido: object = {}) {
+    await porEmDia()
+    const feitos: string[] = []
+    for (const beneficio of VALES) {
+      const { ids } = await montar({
+        ...{ chave: crypto.randomUUID(), competencia, beneficio, empresaId: EMPRESA },
+        ...{ operadora: FORNECEDORAS[beneficio], forma: 'pix', ...pedido },
+      })
+      for (const id of ids) {
+        await fazer(id, 'congelar')
+        await aprovar(id)
+      }
+      feitos.push(...ids)
+    }
+    return feitos
+  }
+
+  /** O aviso de "Pedidos de benefício": quem foi admitido e não está em pedido nenhum do mês. */
+  async function comprarDosAdmitidos(competencia: Mes) {
+    const pedidos = await guardados.pedidos([['competencia', '==', competencia]])
+    const funcionarios = await ler<Funcionario>('funcionarios')
+    const faltam = admitidosSemPedido({ competencia, hoje: hoje(), pedidos, funcionarios })
+    for (const { func } of faltam) {
+      const daAdmissao = pedidoAvulsoDaAdmissao(func.id, func.admissao!)
+      const de = daAdmissao.de!.startsWith(competencia) ? daAdmissao.de! : `${competencia}-01`
+      const avulso = { motivo: 'admissao', de, ate: ultimoDiaDoMes(competencia) }
+      await enviar(await comprar(competencia, { pessoasIds: [func.id], avulso }))
+    }
+  }
+
+  /** Antes de o arquivo sair, o pedido diz o que mudou desde que se aprovou. */
+  async function enviar(ids: readonly string[]) {
+    for (const id of ids) {
+      const { diferencas } = await conferir({ pedidoId: id })
+      if (diferencas.length) {
+        await fazer(id, 'reabrir', { motivo: MOTIVO })
+        await fazer(id, 'congelar', { motivo: MOTIVO })
+        await aprovar(id)
+      }
+      if (!(await guardados.pedido(id))!.totais.totalCentavos) {
+        await fazer(id, 'encerrar')
+        continue
+      }
+      await fazer(id, 'marcar-enviado', { numeroOperadora: id, formaPagamento: 'pix', vencimento: hoje() })
+      await fazer(id, 'marcar-creditado', { dia: hoje() })
+      await fazer(id, 'encerrar')
+    }
+  }
+
+  const porEnviar = async (competencia: Mes) =>
+    (await guardados.pedidos([['competencia', '==', competencia]])).flatMap(pedido =>
+      pedidoVivo(pedido) && pedido.estado !== 'encerrado' ? pedido.id : [],
+    )
+
+  const atos: Ato[] = [
+    ...Object.entries({ passagem, refeicao }).flatMap(([campo, fatos]) =>
+      fatos.slice(1).map(({ desde, sabe, valor }) => ({
+        dia: sabe,
+        fazer: () => mudarValor(campo as 'passagem' | 'refeicao', valor, desde),
+      })),
+    ),
+    ...[...pessoas].flatMap(([id, { viagens, cartao: cartoes, trocas }]) => [
+      ...viagens.slice(1).map(({ desde, sabe, valor }) => ({
+        dia: sabe,
+        fazer: () => mudarFicha(id, { valeTransporte: rota(valor) } as Partial<Funcionario>, desde),
+      })),
+      ...cartoes.slice(1).map(({ sabe, valor }) => ({
+        dia: sabe,
+        fazer: () => mudarFicha(id, { valeTransporte: cartao(valor) } as Partial<Funcionario>),
+      })),
+      ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarDias(id, troca) })),
+    ]),
+  ]
+  return { atos, guardados, darVales, comprar, enviar, porEnviar, comprarDosAdmitidos, porEmDia, apurar }
+}

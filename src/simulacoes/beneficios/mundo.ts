@@ -1,0 +1,92 @@
+import { type Dia, diaDaSemana, diasEntre, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import type { Sorteio } from '@/data/demonstracao/sorteio'
+import { deFerias, type Fato, naData, noContrato, type Turno, type Vida } from '../salarios/mundo'
+
+/* O que a empresa combinou com quem trabalha, e os dias que cada um trocou ou fez a mais. Não sabe de vales devidos, nem do sistema. */
+
+export interface Troca {
+  trabalha: Dia
+  folga: Dia
+  sabe: Dia
+}
+
+export interface Conducao {
+  /** Quantas passagens por dia. */
+  viagens: Fato<number>[]
+  cartao: Fato<string>[]
+  trocas: Troca[]
+  /** As folgas que trabalhou sem outra no lugar. */
+  dobras: ReadonlySet<Dia>
+}
+
+/** Os valores mudam no dia 1º, e às vezes sabem-se semanas depois. */
+export interface Combinado {
+  passagem: Fato<number>[]
+  refeicao: Fato<number>[]
+  pessoas: ReadonlyMap<string, Conducao>
+}
+
+interface Periodo {
+  de: Dia
+  ate: Dia
+}
+
+const DIA_MS = 86_400_000
+
+function noutroDia(turno: Turno, dia: Dia): Turno {
+  const depois = diasEntre(turno.dia, dia)! * DIA_MS
+  const { entrada, saida, almoco } = turno
+  return {
+    ...{ ...turno, dia, entrada: entrada + depois, saida: saida + depois },
+    ...(almoco && { almoco: [almoco[0] + depois, almoco[1] + depois] }),
+  }
+}
+
+const mesAoAcaso = (sorte: Sorteio, { de, ate }: Periodo): Mes =>
+  proximaCompetencia(somarDias(de, sorte.inteiro(0, Math.max(0, diasEntre(de, ate)! - 31))).slice(0, 7))
+
+/** Muda num mês ao acaso; quem o tem de escrever sabe-o antes, ou só depois. */
+function mudar<T>(sorte: Sorteio, periodo: Periodo, fatos: Fato<T>[], valor: T): void {
+  const desde = `${mesAoAcaso(sorte, periodo)}-01`
+  const sabe = somarDias(desde, sorte.chance(0.6) ? -sorte.inteiro(1, 20) : sorte.inteiro(1, 45))
+  if (sabe > periodo.de && desde <= periodo.ate) fatos.push({ desde, sabe, valor })
+}
+
+/** Só quem folga ao fim de semana tem um sábado para trocar. */
+function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo) {
+  const [trocas, dobras] = [[] as Troca[], new Set<Dia>()]
+  for (let sabado = de; sabado <= ate; sabado = somarDias(sabado, 1)) {
+    const livre = diaDaSemana(sabado) === 6 && naData(vida.posto, sabado).tipoJornada === '5x2'
+    if (!livre || !noContrato(vida, sabado) || deFerias(vida, sabado)) continue
+    const perto = vida.turnos.findIndex(({ dia }) => dia > sabado && diasEntre(sabado, dia)! < 5)
+    const deCem = sorte.inteiro(1, 100)
+    if (perto < 0 || deCem > 8) continue
+    const turno = vida.turnos[perto]!
+    const feito = noutroDia(turno, sabado)
+    if (deCem > 4) dobras.add(sabado)
+    else trocas.push({ trabalha: sabado, folga: turno.dia, sabe: somarDias(sabado, sorte.um([-2, -1, -1, 6, 15])) })
+    vida.turnos.splice(perto, deCem > 4 ? 0 : 1, feito)
+  }
+  return { trocas, dobras }
+}
+
+export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Periodo): Combinado {
+  const desde = '2025-01-01'
+  const noComeco = <T>(valor: T): Fato<T>[] => [{ desde, sabe: desde, valor }]
+  const [passagem, refeicao] = [noComeco(4_70), noComeco(30_00)]
+  mudar(sorte, periodo, passagem, 5_00)
+  mudar(sorte, periodo, refeicao, 33_50)
+  const porAno = diasEntre(periodo.de, periodo.ate)! / 365
+  const daPessoa = (vida: Vida): Conducao => {
+    const viagens = noComeco(sorte.um([2, 2, 4]))
+    if (sorte.chance(0.3 * porAno)) mudar(sorte, periodo, viagens, viagens[0]!.valor === 2 ? 4 : 2)
+    const cartao = noComeco(sorte.digitos(10))
+    if (sorte.chance(0.5 * porAno)) {
+      const dia = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)!))
+      cartao.push({ desde: dia, sabe: somarDias(dia, sorte.inteiro(0, 4)), valor: sorte.digitos(10) })
+    }
+    const conheceu = <T>(fatos: Fato<T>[]) => fatos.filter(({ sabe }, i) => !i || noContrato(vida, sabe))
+    return { viagens: conheceu(viagens), cartao: conheceu(cartao), ...viverOsSabados(sorte, vida, periodo) }
+  }
+  return { passagem, refeicao, pessoas: new Map(vidas.map(vida => [vida.id, daPessoa(vida)])) }
+}
