@@ -1,10 +1,13 @@
 import { type Dia, diaDaSemana, diasDoMes, type Mes, somarDias } from '@/data/calendario/dias'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { brutoDaFatura, creditoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import type { Medicao } from '@/faturamento/medir/tipos'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { abrirEscritorio, CONFIG } from './clientes/escritorio'
+import { abrirRua, COMECA, MODELOS } from './clientes/rua'
 import {
   type Acordo,
   devidoNoMes,
@@ -23,7 +26,6 @@ import { simular, type Vida } from './paraTestes'
  * que as telas propõem. Cada mês cobra-se uma vez, pelo valor certo e com a retenção certa.
  */
 
-const COMECA = '2026-11-01'
 const NOMES =
   `Condomínio Jardim das Acácias|Colégio Santa Mônica|Hospital São Lucas|Supermercados Bom Preço|Transportadora Rio Branco|Clínica Vida Plena
 Shopping Norte Sul|Faculdade do Vale|Auto Posto Estrela|Laboratório Central|Construtora Horizonte|Hotel Beira Mar`.split(
@@ -46,8 +48,6 @@ const ENDERECO = {
   uf: 'RJ',
 }
 const NOTA = { provedor: 'simulado', ambiente: 'homologacao', municipioIbge: '3303302', inscricaoMunicipal: '1' }
-const JORNADA = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', intervaloMin: 60 }
-const LINHA = { funcao: 'Porteiro', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' }
 
 const cifra = (d: readonly number[], pesos: string) => {
   const resto = [...pesos].reduce((soma, peso, i) => soma + d[i]! * Number(peso), 0) % 11
@@ -72,7 +72,7 @@ const regraDe = ({ inss, pcc, irrf, iss }: Retem): Contrato['retencoes'] => ({
 })
 
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
-  const { em, gravar, ler, banco, raiz, servidor } = casa
+  const { em, gravar, ler } = casa
   const escritorio = abrirEscritorio(casa)
   const acordos: Acordo[] = []
   const [primeiroMes, quantosMeses] = [COMECA.slice(0, 7), inteira ? 12 : 2]
@@ -87,6 +87,8 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     while (diaDaSemana(dia) % 6 === 0) dia = somarDias(dia, 1)
     marcar(dia, hora, fazer)
   }
+
+  const rua = abrirRua({ casa, sorte, marcar })
 
   // ── a casa ──
   await gravar('empresas/e', {
@@ -122,58 +124,17 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       precos: [{ desde: de.slice(0, 7), centavos: valorMensalCentavos }],
     }
     for (let n = 0; n < (medido ? sorte.inteiro(1, 2) : 1); n++) {
-      const posto = { id: `p${i}-${n}`, nome: `${n ? 'Garagem' : 'Portaria'} ${nome}` }
-      await gravar(`postos/${posto.id}`, {
-        nome: posto.nome,
-        clienteId,
-        contratoId: id,
-        status: 'Ativo',
-        previstos: [LINHA],
-      })
-      acordo.postos.push({ ...posto, esperados: new Map(), feitos: new Map() })
-      for (const turma of medido ? [0, 1] : []) {
-        const quem = `${posto.id}-${turma}`
-        const ficha = {
-          nome: `Porteiro ${quem}`,
-          empresaId: 'e',
-          status: 'Ativo',
-          cargo: 'Porteiro',
-          admissao: '2025-02-03',
-        }
-        await gravar(`funcionarios/${quem}`, { ...ficha, pontoDesde: COMECA, vinculo: 'CLT - Prazo Indeterminado' })
-        const base = { diaBase: somarDias(COMECA, turma), funcionarioId: quem, postoId: posto.id, status: 'Ativo' }
-        await gravar(`escalas/${quem}`, { ...base, ...JORNADA })
+      const posto = {
+        id: `p${i}-${n}`,
+        nome: `${n ? 'Garagem' : 'Portaria'} ${nome}`,
+        modelo: sorte.um(chavesDe(MODELOS)),
       }
+      acordo.postos.push({ ...posto, esperados: new Map(), feitos: new Map() })
+      if (medido) await rua.abrirPosto(acordo.postos[n]!, acordo, COMECA)
+      else await gravar(`postos/${posto.id}`, { nome: posto.nome, clienteId, contratoId: id, status: 'Ativo' })
     }
     acordos.push(acordo)
     return acordo
-  }
-
-  // ── a rua ──
-  /** Quem esteve em cada posto medido, num mês: de cem turnos, três ficam sem ninguém. */
-  async function trabalhar(mes: Mes) {
-    const lote = banco.lote()
-    for (const { postos, medido, de, ate } of acordos)
-      for (const posto of medido ? postos : []) {
-        const dias = diasDoMes(mes).filter(dia => dia >= de && dia <= (ate ?? dia))
-        let feitos = 0
-        for (const dia of dias) {
-          if (sorte.chance(0.03)) continue
-          feitos++
-          const turma = Math.round((Date.parse(dia) - Date.parse(COMECA)) / 86_400_000) % 2
-          const dela = { funcionarioId: `${posto.id}-${turma}`, postoId: posto.id }
-          for (const [tipo, hora] of Object.entries({ Entrada: '10:0', Saída: '22:0' }))
-            lote.gravar(`${raiz}/pontos/${posto.id}-${dia}-${tipo}`, {
-              ...dela,
-              tipo,
-              data: `${dia}T${hora}${sorte.inteiro(0, 9)}:00.000Z`,
-            })
-        }
-        posto.esperados.set(mes, dias.length)
-        posto.feitos.set(mes, feitos)
-      }
-    await banco.escrever(lote)
-    await servidor.gatilhos.esperar()
   }
 
   // ── o que acontece com um cliente, no dia em que o escritório o sabe ──
@@ -199,6 +160,9 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const emitidas = faturas.filter(uma => uma.contratoId === id && !faturaCancelada(uma) && faturaEmitidaOuPaga(uma))
     return { emitidas, cobrado: somaDe(emitidas, um => brutoDaFatura(um) - creditoDaFatura(um)) }
   }
+
+  /** Os que já acabaram, ou vão acabar, sem o escritório o saber. */
+  const porSaber = new Set<Acordo>()
 
   const ACONTECE: Record<string, (acordo: Acordo, dia: Dia) => unknown> = {
     /** O dissídio assina-se, e vale de um mês que já pode ter passado. */
@@ -243,16 +207,26 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
         if (fatura) await escritorio.cancelar(fatura.id)
       }),
 
-    /** O serviço acaba; o escritório sabe-o antes, ou só depois. */
-    acaba: (acordo, dia) =>
+    /** Um porteiro do posto medido vai-se embora; o seguinte chega dali a uns dias. */
+    saiUmPorteiro: (acordo, dia) =>
       noEscritorio(dia, async () => {
-        const fim = somarDias(dia, sorte.inteiro(-20, 20))
-        if (fim < acordo.de || acordos.filter(({ ate }) => !ate).length < 3) return
-        acordo.ate = fim
-        await escritorio.notificar(acordo.id, fim)
-        const confirma = async () => obedecer(acordo, await escritorio.encerrar(acordo.id))
-        noEscritorio([dia, somarDias(fim, 1)].sort().at(-1)!, confirma, '15:00')
+        if (acordo.medido) await rua.trocar(sorte.um(acordo.postos), dia, somarDias(dia, sorte.inteiro(1, 9)))
       }),
+
+    /** O serviço acaba neste mês; o escritório sabe-o antes, ou só depois de o faturar. */
+    acaba: (acordo, dia) => {
+      if (acordos.filter(({ ate }) => !ate).length < 3 || acordo.de > dia) return
+      const fim = `${dia.slice(0, 7)}-${sorte.inteiro(11, 28)}`
+      const sabe = [`${dia.slice(0, 7)}-10`, somarDias(fim, sorte.inteiro(-15, 25))].sort().at(-1)!
+      acordo.ate = fim
+      porSaber.add(acordo)
+      noEscritorio(sabe, async () => {
+        porSaber.delete(acordo)
+        await escritorio.notificar(acordo.id, fim)
+      })
+      const confirma = async () => obedecer(acordo, await escritorio.encerrar(acordo.id))
+      noEscritorio([sabe, somarDias(fim, 1)].sort().at(-1)!, confirma, '15:00')
+    },
   }
 
   // ── o que se cobrou, contra o que se devia ──
@@ -285,27 +259,49 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     }
   }
 
+  /** O supervisor sabe quem esteve em cada posto, mas só confere o que a apuração manda conferir. */
+  function conferirMedicao(medicao: Medicao, avisos: readonly string[]): Medicao {
+    const { contratoId, competencia: mes } = medicao
+    const acordo = acordos.find(({ id }) => id === contratoId)!
+    const quem = `${acordo.nome} ${mes}`
+    balanco.anotar('medições', 'abertas', `${quem}: ${avisos.join(' · ')}`)
+    const aindaDura = porSaber.has(acordo)
+    const postos = medicao.postos.map(um => {
+      const { esperados, feitos } = acordo.postos.find(({ id }) => id === um.postoId)!
+      const turnosPrevistos = aindaDura ? um.turnosPrevistos : (esperados.get(mes) ?? 0)
+      return { ...um, turnosPrevistos, turnosCobertos: feitos.get(mes) ?? 0 }
+    })
+    const descobertos = (deles: typeof postos) => somaDe(deles, um => um.turnosPrevistos - um.turnosCobertos)
+    const porContar = avisos.map(aviso => /^(\d+) turnos? descontados? /.exec(aviso)?.[1])
+    const aMais = descobertos(medicao.postos) - descobertos(postos)
+    if (!aindaDura && porContar.every(Boolean) && somaDe(porContar, Number) !== aMais)
+      balanco.anotar('medições', 'erradas', `${quem}: faltava contar ${aMais}, e diz ${avisos.join(' · ')}`)
+    return { ...medicao, postos }
+  }
+
   /** Tudo o que se faz do dia 1º do mês seguinte em diante. */
   function faturar(mes: Mes) {
     const seguinte = mesesDepois(mes, 1)
-    marcar(`${seguinte}-01`, '05:00', () => trabalhar(mes))
+    for (const dia of diasDoMes(mes)) {
+      marcar(dia, '05:00', async () => rua.viver(acordos, dia))
+      marcar(dia, '23:30', rua.chegarem)
+    }
     marcar(`${seguinte}-01`, '06:00', () => casa.rotina('faturarOMes'))
     noEscritorio(`${seguinte}-03`, async () => {
       for (const acordo of acordos)
-        if (acordo.medido && diasDeServico(acordo, mes))
-          await escritorio.medir(acordo.id, mes, (medicao, avisos) => {
-            balanco.anotar('medições', 'abertas', `${acordo.nome} ${mes}: ${avisos.join(' · ')}`)
-            return medicao
-          })
+        if (acordo.medido && diasDeServico(acordo, mes)) await escritorio.medir(acordo.id, mes, conferirMedicao)
     })
     for (const dia of diasDoMes(seguinte))
       if (diaDaSemana(dia) === 1 || dia.endsWith('-03'))
         noEscritorio(
           dia,
           async () => {
+            await escritorio.corrigirMedicoes(conferirMedicao)
             const ficaram = await escritorio.emitir((item, porque) => {
-              const acordo = acordos.find(({ id }) => id === item.contratoId)!
+              const vivido = acordos.find(({ id }) => id === item.contratoId)!
+              const acordo = porSaber.has(vivido) ? { ...vivido, ate: null } : vivido
               if (/costuma ser faturado por MEDIÇÃO/.test(porque)) return false
+              if (acordo !== vivido && acordo.medido) return true
               const certa = item.brutoCentavos === valorDoMes(acordo, item.competencia)
               const eDevido = `${item.brutoCentavos} e não ${valorDoMes(acordo, item.competencia)}`
               if (!certa)
@@ -325,7 +321,12 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       ipca[mesesDepois(mes, -1)] ??= sorte.inteiro(5, 90) / 100
       await gravar('config/indices', { series: { IPCA: { ...ipca } } })
       for (const acordo of acordos) {
-        if (!acordo.indice || acordo.ate || acordo.de.slice(5, 7) !== mes.slice(5) || acordo.de.slice(0, 7) === mes)
+        if (
+          !acordo.indice ||
+          (acordo.ate && acordo.ate < `${mes}-13`) ||
+          acordo.de.slice(5, 7) !== mes.slice(5) ||
+          acordo.de.slice(0, 7) === mes
+        )
           continue
         const fator = Array.from({ length: 12 }, (_, n) => 1 + ipca[mesesDepois(mes, n - 12)]! / 100).reduce(
           (a, b) => a * b,
@@ -339,9 +340,10 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     })
   }
 
+  await rua.abrirReserva(inteira ? 6 : 2, COMECA)
   const quantos = inteira ? 12 : 4
   for (let i = 0; i < quantos; i++)
-    await contratar(i, i % 4 === 1, sorte.um(['2025-12-01', '2026-03-15', '2026-11-10']))
+    await contratar(i, i % 3 === 1, sorte.um(['2025-12-01', '2026-03-15', '2026-11-10']))
   for (let n = 0; n <= quantosMeses; n++) {
     const mes = mesesDepois(primeiroMes, n)
     if (n < quantosMeses) faturar(mes)

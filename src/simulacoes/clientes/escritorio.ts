@@ -16,13 +16,10 @@ import {
 } from '@/faturamento/contratos/contratoSituacao'
 import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
 import { atualizarContrato, criarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
+import { lerContratos } from '@/faturamento/contratos/leituraDosContratos'
 import { comAMudanca, porAcertarNosFaturados } from '@/faturamento/contratos/mesCobrado'
 import { postosQueFecham } from '@/faturamento/contratos/postosQueFecham'
-import {
-  type IndicesDeReajuste,
-  reajusteDaSugestao,
-  sugestoesDeReajuste,
-} from '@/faturamento/contratos/reajusteContrato'
+import { type IndicesDeReajuste, reajusteDaSugestao } from '@/faturamento/contratos/reajusteContrato'
 import { registroDoEncerramento } from '@/faturamento/contratos/registroDoEncerramento'
 import { calcularAFaturar } from '@/faturamento/emitir/aFaturar'
 import { normalizarAuditoria } from '@/faturamento/emitir/configDaAuditoria'
@@ -35,8 +32,9 @@ import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { fechamentoDaMedicao } from '@/faturamento/medir/faturaDaMedicao'
-import { apurarNoServidor, criarMedicao, fecharMedicao } from '@/faturamento/medir/gravarMedicao'
+import { apurarNoServidor, fecharMedicao, gravarMedicao, reabrirMedicao } from '@/faturamento/medir/gravarMedicao'
 import {
+  comOContratoDeAgora,
   comOEfetivoDosPostos,
   comOsTurnosContados,
   paraMontar,
@@ -52,6 +50,8 @@ const centavosDe = (texto: string): number => Number(texto.replace(/\D/g, ''))
 
 /** O primeiro mês que a empresa fatura por aqui. */
 export const CONFIG = { inicioNoSistema: { e: { competencia: '2026-11' } } }
+
+type ConferirMedicao = (medicao: Medicao, avisos: readonly string[]) => Medicao
 
 type Casa = Awaited<ReturnType<typeof abrirCasa>>
 
@@ -111,10 +111,10 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
   async function reajustar(indices: IndicesDeReajuste) {
     const lidos = await cadastros()
     const ditas: { contratoId: string; frases: string[] }[] = []
-    for (const sugestao of sugestoesDeReajuste({ contratos: lidos.contratos, hoje: hoje(), indices })) {
-      const novo = reajusteDaSugestao(sugestao, POR)
+    const semEquipe = { documentos: null, escalas: [], pessoas: [] }
+    for (const { contrato, reajuste } of lerContratos({ ...lidos, ...semEquipe, indices, hoje: hoje() })) {
+      const novo = reajusteDaSugestao(reajuste, POR)
       if (!novo) continue
-      const contrato = lidos.contratos.find(um => um.id === sugestao.contratoId)!
       const valeDesde = `${novo.em.slice(0, 7)}-01`
       const guardouOValor = true as const
       const comEle = { reajustes: [...(contrato.reajustes ?? []), { ...novo, guardouOValor }] }
@@ -149,29 +149,37 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     return ditas
   }
 
-  /** "Nova medição" e "Apurar"; `conferir` é quem responde ao que a apuração manda conferir. */
-  async function medir(
-    contratoId: string,
-    mes: Mes,
-    conferir: (medicao: Medicao, avisos: readonly string[]) => Medicao,
-  ) {
+  /** "Nova medição", ou a que se reabriu, "Apurar" e "Fechar"; `conferir` responde ao que a apuração manda conferir. */
+  async function medir(contratoId: string, mes: Mes, conferir: ConferirMedicao, reaberta?: Medicao) {
     const lidos = await cadastros()
     const { cortado: contrato } = ateOFim(lidos, contratoId)
     const cliente = lidos.clientes.find(({ id }) => id === contrato.clienteId)!
     const montadaCom = paraMontar(contrato, mes)
-    const nova: Medicao = {
-      ...{ id: '', contratoId, clienteId: cliente.id, clienteNome: cliente.nome, competencia: mes },
-      ...{ status: 'Aberta', indicadores: [], montadaCom },
-      postos: postosDaMedicao(contrato, lidos.postos, montadaCom.valorCentavos, mes),
-    }
+    const nova: Medicao = reaberta
+      ? { ...reaberta, ...comOContratoDeAgora(reaberta, contrato) }
+      : {
+          ...{ id: '', contratoId, clienteId: cliente.id, clienteNome: cliente.nome, competencia: mes },
+          ...{ status: 'Aberta', indicadores: [], montadaCom },
+          postos: postosDaMedicao(contrato, lidos.postos, montadaCom.valorCentavos, mes),
+        }
     const { comparacao, avisos } = await apurarNoServidor(nova)
     const apurada = comOsTurnosContados(comOEfetivoDosPostos(nova, lidos.postos), contrato, comparacao)
     const medicao = avisos.length ? conferir(apurada, avisos) : apurada
-    medicao.id = await criarMedicao(medicao)
+    medicao.id = await gravarMedicao(medicao, reaberta ?? medicao)
     const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, { contrato, cliente }, agoraEmISO())
     await fecharMedicao(medicao.id, medicao, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId: medicao.id } })
     await esperar()
-    return avisos
+  }
+
+  /** A medição que se fechou antes de o contrato mudar reabre-se, e mede-se de novo. */
+  async function corrigirMedicoes(conferir: ConferirMedicao) {
+    for (const { medicaoId, alertas } of await aFaturar(await cadastros())) {
+      if (!/o contrato mudou depois de a medição se montar/.test(alertas.join())) continue
+      await reabrirMedicao((await cadastros()).medicoes.find(({ id }) => id === medicaoId)!)
+      await esperar()
+      const reaberta = (await cadastros()).medicoes.find(({ id }) => id === medicaoId)!
+      await medir(reaberta.contratoId, reaberta.competencia, conferir, reaberta)
+    }
   }
 
   /** A prevista que não seguiu o contrato corrige-se para o valor que a lista diz. */
@@ -264,6 +272,7 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
       notificar,
       encerrar,
       medir,
+      corrigirMedicoes,
       emitir,
       obedecer,
       cobrarAMais,

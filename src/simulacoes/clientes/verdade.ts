@@ -16,6 +16,7 @@ export interface Retem {
 export interface PostoVivido {
   id: string
   nome: string
+  modelo: '12x36' | '24 horas' | 'comercial'
   /** Turnos que o cliente esperava e os que alguém lá fez, por mês. */
   esperados: Map<Mes, number>
   feitos: Map<Mes, number>
