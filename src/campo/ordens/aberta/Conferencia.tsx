@@ -1,39 +1,18 @@
-import { useState } from 'react'
-import { gravarEdicao } from '@/data/gravacao/edicao'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { OrdemServico } from '../ordemDeServico'
+import type { ConferenciaDaOrdem } from './useConferencia'
 
-export function Conferencia({ ordem: { id, checklist }, mexe }: { ordem: OrdemServico; mexe: boolean }) {
-  const notify = useToast()
-  // Quem marca um item atrás do outro não espera pela resposta de cada um.
-  const [aCaminho, setACaminho] = useState<Readonly<Record<string, boolean>>>({})
-  if (!checklist.length) return null
-
-  async function marcar(itemId: string, feito: boolean) {
-    setACaminho(antes => ({ ...antes, [itemId]: feito }))
-    try {
-      const marcada = checklist.map(item => (item.id === itemId ? { ...item, feito } : item))
-      await gravarEdicao('ordens_servico', id, { checklist }, { checklist: marcada })
-    } catch (erro) {
-      notify(mensagemDeErro(erro, 'marcar o item'), 'error')
-    } finally {
-      setACaminho(({ [itemId]: _, ...outros }) => outros)
-    }
-  }
-
-  const feitos = checklist.filter(item => aCaminho[item.id] ?? item.feito).length
+export function Conferencia({ itens, marcar, mexe }: ConferenciaDaOrdem & { mexe: boolean }) {
+  if (!itens.length) return null
   return (
     <Cartao>
       <CartaoTitulo>
-        Conferência ({feitos} de {checklist.length})
+        Conferência ({itens.filter(({ feito }) => feito).length} de {itens.length})
       </CartaoTitulo>
-      {checklist.map(item => (
+      {itens.map(item => (
         <LinhaDeMarcar
           key={item.id}
-          checked={aCaminho[item.id] ?? item.feito}
+          checked={item.feito}
           disabled={!mexe}
           aoMudar={feito => void marcar(item.id, feito)}
           detalhe={item.obrigatorio ? undefined : 'Opcional'}

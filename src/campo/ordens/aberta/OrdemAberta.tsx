@@ -40,6 +40,7 @@ import { FotosDaOrdem } from './FotosDaOrdem'
 import { JanelaDoAceite } from './JanelaDoAceite'
 import { JanelaDeAgendar, JanelaDePausar } from './JanelasDaEtapa'
 import { Historico, OAceite, OServico, QuemEComQue } from './PartesDaOrdem'
+import { useConferencia } from './useConferencia'
 
 const COLUNA = 'max-lg:contents lg:flex lg:flex-col lg:gap-4'
 
@@ -79,6 +80,7 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
   const papel = useSaidaDoPapel('a ordem de serviço')
   const agora = useAgora()
   const { gravar, gravando } = useGravacao()
+  const conferencia = useConferencia(ordem)
   const [janela, setJanela] = useState<'editar' | 'agendar' | 'pausar' | 'aceite' | null>(null)
   const autor = ator && mudaOrdens(ator) ? { uid: ator.uid, nome: ator.nome } : null
   const mexe = !!autor && estaAtivaAOrdem(ordem)
@@ -86,6 +88,7 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
 
   async function mover(movimento: Omit<MovimentoDaOrdem, 'em'>): Promise<string | null> {
     if (!autor) return null
+    await conferencia.assentar()
     const { proxima } = await moverOrdem(id, { ...movimento, em: agoraEmISO() }, autor)
     if (proxima) return `Ordem concluída. A próxima, ${proxima}, já está agendada.`
     return temServidor() ? 'Ordem atualizada.' : 'Ordem atualizada neste aparelho: sobe quando o sinal voltar.'
@@ -94,7 +97,8 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
   async function passar(para: SituacaoDaOrdem) {
     // Quem aceitou, a janela do aceite é que pergunta.
     const comAceite = situacao === 'aceite' && para === 'concluida'
-    const problemas = problemasDaPassagem(comAceite ? { ...ordem, exigeAceite: false } : ordem, para)
+    const comoSeVe = { ...ordem, checklist: conferencia.itens }
+    const problemas = problemasDaPassagem(comAceite ? { ...comoSeVe, exigeAceite: false } : comoSeVe, para)
     if (problemas.length) return notify(problemas.join(' '), 'error')
     if (para === 'agendada') return setJanela('agendar')
     if (para === 'pausada') return setJanela('pausar')
@@ -182,7 +186,7 @@ function Ordem({ ordem, aoVoltar }: { ordem: OrdemServico; aoVoltar: () => void 
           <Historico ordem={ordem} />
         </div>
         <div className={COLUNA}>
-          <Conferencia ordem={ordem} mexe={mexe} />
+          <Conferencia {...conferencia} mexe={mexe} />
           <FotosDaOrdem ordem={ordem} autor={mexe ? autor : null} />
           <OAceite ordem={ordem} />
         </div>
