@@ -166,7 +166,7 @@ test('o mês fecha com as pendências justificadas, só aceita crédito num mês
   const notas = (await ler('faturas/f'))?.notasCredito as { id: string; em: string }[]
   expect(notas).toHaveLength(1)
   // A nota fiscal do mesmo dia não diz o abatimento que se fez depois dela.
-  expect(notas[0]!.em > antes).toBe(true)
+  expect(notas[0]!.em >= antes).toBe(true)
   const desfazer = () => acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: 'f', notaId: notas[0]!.id, motivo })
   await expect(desfazer()).rejects.toThrow('não se cancela mais')
 

@@ -258,7 +258,8 @@ test('a ficha que se juntou a outra entretanto: quem entrou é a que ficou, e é
 
   // Já entrou com a ficha que ficou: não se paga duas vezes.
   await banco.apagar(`${RAIZ}/eventos_presencas/noite__beto`)
-  await banco.gravar(`${RAIZ}/eventos_presencas/noite__beto-2`, { eventoId: 'noite', prestadorId: 'beto-2' })
+  const comAQueFicou = { eventoId: 'noite', prestadorId: 'beto-2', funcao: 'Segurança' }
+  await banco.gravar(`${RAIZ}/eventos_presencas/noite__beto-2`, comAQueFicou)
   expect(await registrarEntrada(pelo('beto'), noite.escalados[1]!, tarde)).toHaveProperty('recusa')
 })
 

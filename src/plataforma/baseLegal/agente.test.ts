@@ -45,6 +45,8 @@ const PAGINA = 'https://www.gov.br/trabalho/minimo'
 const paginas: Record<string, { status?: number; html?: string; desvio?: string }> = {}
 const chamadas: string[] = []
 
+const execucoesVistas = new Set<string>()
+
 async function ler(variaveis: Record<string, string> = COM_MODELO) {
   const saida = {
     chamar: async (url: string) => {
@@ -55,8 +57,10 @@ async function ler(variaveis: Record<string, string> = COM_MODELO) {
   }
   const registro = { info() {}, error() {} }
   await lerAsFontes({ banco, saida, registro, ajustes: { variaveis } } as unknown as Meios)
-  const execucoes = await banco.buscar<ExecucaoDoAgente>('fiscal_global_execucoes', { ordem: [['criadaEm', 'desc']] })
-  return execucoes[0]!.fontes.find(({ url }) => url === PAGINA)?.situacao
+  const execucoes = await banco.buscar<ExecucaoDoAgente>('fiscal_global_execucoes')
+  const [nova] = execucoes.filter(({ id }) => !execucoesVistas.has(id))
+  execucoesVistas.add(nova!.id)
+  return nova!.fontes.find(({ url }) => url === PAGINA)?.situacao
 }
 const aConferir = () => banco.buscar<LeituraDaFonte>('fiscal_global_extracoes')
 

@@ -51,7 +51,6 @@ test('um alarme chama de novo a cada minuto, trinta vezes, até a pessoa dizer q
   expect(telefone.avisos.at(-1)).toMatchObject({ texto: TEXTO_DO_ALARME })
 
   const passarUmMinuto = async () => {
-    const { criadoEm } = await lerAviso()
     const haUmMinuto = paraISO(Date.now() - 60_000)
     const { repeticao } = (await banco.ler<{ repeticao?: { vezes: number } }>(AVISO))!
     await banco.atualizar(AVISO, {
@@ -59,7 +58,7 @@ test('um alarme chama de novo a cada minuto, trinta vezes, até a pessoa dizer q
       ...(repeticao && { repeticao: { ...repeticao, criadoEm: haUmMinuto } }),
     })
     await rotinas.rodar('repetirAlarmes', AMBIENTE_DE_TESTE)
-    return (await lerAviso()).criadoEm > criadoEm
+    return (await lerAviso()).criadoEm > haUmMinuto
   }
   for (let vez = 1; vez <= 30; vez++) expect(await passarUmMinuto()).toBe(true)
   expect(await passarUmMinuto()).toBe(false)
