@@ -60,6 +60,7 @@ test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai p
     for (let i = 0; i < 10; i++) void aba.contar(`fechada-${i}`)
   })
   await vi.waitFor(async () => expect(await vista(outra)).toMatchObject({ n: 70, pendente: true }))
+  await vi.waitFor(async () => expect(await uma.evaluate(() => aba.esperaGuardado())).toBe(true))
   await uma.close()
   await outra.reload()
   await outra.evaluate(() => aba.ouvir())

@@ -14,6 +14,7 @@ const aba = {
       ultimo = r
     }),
   contar: (marca: string) => atualizarDocumento(doc, { n: somar(1), quem: unirNaLista(marca) }),
+  esperaGuardado: () => nuvem.esperaGuardado,
   vista: () => ({
     n: ultimo?.docs.find(d => d.id === 'abas')?.data().n,
     pendente: ultimo?.temPendencias,
