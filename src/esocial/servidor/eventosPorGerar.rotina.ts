@@ -7,6 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { acompanharAlteracao } from '../admissao/servidor/acompanharFicha'
+import { quemMudouDePosto } from '../admissao/servidor/acompanharLotacao'
 import { DIAS_PARA_TRAS } from '../afastamentos/afastamentosDaPessoa'
 import { acompanharAfastamentos } from '../afastamentos/servidor/acompanharAfastamentos'
 import { quemEnviaOEsocial } from '../empregador/convivencia'
@@ -68,6 +69,7 @@ export default rotinaPorAmbiente({
   quando: '20 5 * * *',
   async executar({ ambiente }, { banco }) {
     await quemChegouAFilial(banco, ambiente)
+    await quemMudouDePosto(banco, ambiente, somarDias(hoje(), -DIAS_DE_CHEGADA))
     await quemVoltou(banco, ambiente)
     await tentarDeNovo(banco, ambiente)
   },

@@ -147,7 +147,7 @@ const termosSemData = ({ esocial = {} }: Funcionario) => ({
 type Alteracao = [codigo: string, dia: Dia]
 
 /** Os S-2206 de depois de uma mudança registrada tarde, ou desfeita, dizem o contrato como era sem isso. */
-function alteracoesDepoisDe(eventos: readonly EventoEsocial[], dia: Dia | undefined): Dia[] {
+export function alteracoesDepoisDe(eventos: readonly EventoEsocial[], dia: Dia | undefined): Dia[] {
   const deSaida = eventos.filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
   return eventos.flatMap(({ id, codigo, situacao, entrada }) => {
     const conta = codigo === 'S-2206' && (situacao === 'aceito' || situacao === 'rascunho')

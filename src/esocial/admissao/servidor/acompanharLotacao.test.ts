@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { abrirCasa } from '@/acontecimentos/paraTestes'
+import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { criarLotacao, gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
+import type { Lotacao } from '@/escalas/tipos'
+import { empresaPronta } from '../../empregador/paraTestes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import type { EventoEsocial } from '../../tipos'
+import { CARGOS_COM_CBO, fichaPronta } from '../paraTestes'
+
+const { gravar, ler, em, servidor, rotina } = await abrirCasa('2026-05-04')
+const NITEROI = '11444777000161'
+const JORNADA = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', diaBase: '2026-05-01' }
+
+await gravar('empresas/e1', empresaPronta())
+await gravar('esocial_config/e1', { ambiente: 'falso' })
+await gravar('config/dp', { cargos: CARGOS_COM_CBO, ...ligadas() })
+for (const { id, ...sindicato } of SINDICATOS)
+  await gravar(`sindicatos/${id}`, { ...sindicato, ...(id === 'cidade' && { cnpj: NITEROI }) })
+for (const sindicatoLaboralId of ['estado', 'cidade']) {
+  const { id, ...dele } = convencao(`do-${sindicatoLaboralId}`, { sindicatoLaboralId, versoes: versoes() })
+  await gravar(`instrumentos/${id}`, dele)
+}
+await gravar('postos/rio', { nome: 'Rio', uf: 'RJ', municipio: 'Rio de Janeiro' })
+await gravar('postos/cais', { nome: 'Cais', uf: 'RJ', municipio: 'Niterói' })
+
+const lotacaoDe = async (id: string) =>
+  (await ler<Lotacao>('escalas')).find(um => um.funcionarioId === id && um.status === 'Ativo')!
+
+async function transferir(id: string, postoId: string, aPartirDe = hoje()) {
+  const aberta = await lotacaoDe(id)
+  const cadastros = { postoDe: () => undefined, pessoaDe: () => undefined }
+  await salvarEdicao({ aberta, form: { ...JORNADA, postoId, diasAjustados: [] }, aPartirDe, hoje: hoje(), cadastros })
+  await servidor.gatilhos.esperar()
+}
+
+async function deUmPostoParaOutro(id: string) {
+  em(somarDias(hoje(), 1))
+  const { id: escalaId } = await lotacaoDe(id)
+  await gravarLotacao(escalaId, { status: 'Inativo' }, { encerradaEm: hoje() })
+  await criarLotacao({ ...JORNADA, funcionarioId: id, postoId: 'cais', status: 'Ativo' }, [])
+  await servidor.gatilhos.esperar()
+}
+
+async function admitir(id: string) {
+  await gravar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, empresaId: 'e1', admissao: '2026-02-02' }))
+  await criarLotacao({ ...JORNADA, funcionarioId: id, postoId: 'rio', status: 'Ativo' }, [])
+  await servidor.gatilhos.esperar()
+  await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>({
+    ...{ acao: 'gerar', empresaId: 'e1', codigo: 'S-2200' },
+    referencia: { tipo: 'pessoa', funcionarioId: id },
+  })
+  await servidor.gatilhos.esperar()
+}
+
+const alteracoes = async (id: string) =>
+  (await ler<EventoEsocial<{ dtAlteracao: string; contrato: { cnpjSindCategProf: string } }>>('esocial_eventos'))
+    .filter(um => um.codigo === 'S-2206' && um.referencia?.funcionarioId === id && um.situacao === 'rascunho')
+    .map(({ entrada }) => [entrada?.dtAlteracao, entrada?.contrato.cnpjSindCategProf])
+
+test.each([
+  ['ana', 'transferida hoje', () => transferir('ana', 'cais')],
+  ['bia', 'que deixa um posto e começa noutro', () => deUmPostoParaOutro('bia')],
+  [
+    'lia',
+    'transferida de amanhã em diante',
+    async () => {
+      await transferir('lia', 'cais', somarDias(hoje(), 1))
+      expect(await alteracoes('lia')).toEqual([])
+      em(somarDias(hoje(), 1))
+      await rotina('eventosPorGerar')
+    },
+  ],
+])('%s, %s, para a área de outro sindicato, tem a mudança a informar ao governo', async (id, _, mudar) => {
+  await admitir(id)
+  expect(await alteracoes(id)).toEqual([])
+  await mudar()
+  expect(await alteracoes(id)).toEqual([[hoje(), NITEROI]])
+})
+
+test('a transferência que se desfaz leva com ela a mudança que não se chegou a informar', async () => {
+  await admitir('eva')
+  await transferir('eva', 'cais')
+  await transferir('eva', 'rio')
+  expect(await alteracoes('eva')).toEqual([])
+})

@@ -1,0 +1,75 @@
+import { iguais } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { desdeQuandoNoutroPosto } from '@/escalas/jornada/lotacoesVividas'
+import type { Lotacao } from '@/escalas/tipos'
+import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
+import { contratoDaEntrada, fichaRegistradaEm } from '../contrato'
+import { acompanharAlteracao, alteracoesDepoisDe } from './acompanharFicha'
+import { cadastroDaPessoa } from './cadastroDaPessoa'
+import { pessoaAcompanhada } from './porContaPropria'
+
+const diaSeguinte = ({ ate }: { ate: Dia }): Dia => somarDias(ate, 1)
+
+const outrasJornadas = ({ jornadasAnteriores }: Lotacao): Dia[] => (jornadasAnteriores ?? []).map(diaSeguinte)
+
+const diaEmQueComecou = ({ encerradaEntre, noPostoDesde, ...lotacao }: Lotacao): Dia =>
+  encerradaEntre?.length ? diaSeguinte(encerradaEntre.at(-1)!) : noPostoDesde || diaEmQueFoiCriada(lotacao)
+
+/** Os dias em que a gravação pôs a pessoa noutro posto ou noutra jornada, ou deixou de a pôr. */
+function viradasMexidas(antes: Lotacao | null | undefined, depois: Lotacao | null | undefined): Dia[] {
+  if (!antes || !depois || !lotacaoEmVigor(antes)) return [depois ?? antes!].map(diaEmQueComecou)
+  const noutroPosto = desdeQuandoNoutroPosto(antes, depois)
+  const [velhas, novas] = [outrasJornadas(antes), outrasJornadas(depois)]
+  const mexidas = [...velhas, ...novas].filter(dia => velhas.includes(dia) !== novas.includes(dia))
+  return [...new Set([...(noutroPosto === null ? [] : [noutroPosto || hoje()]), ...mexidas])].sort()
+}
+
+/** O que o contrato diz ao governo e sai do posto: o sindicato é o do lugar, e a jornada que a ficha não tem, a da escala. */
+async function peloPosto(mesa: MesaDoEsocial, ficha: Funcionario, empresa: Empresa, dia: Dia) {
+  const cadastro = await cadastroDaPessoa(mesa, ficha, empresa, dia)
+  const { cnpjSindCategProf, dtBase, horario } = contratoDaEntrada(fichaRegistradaEm(ficha, dia), cadastro, dia)
+  return { cnpjSindCategProf, dtBase, tpJornada: horario.tpJornada, horNoturno: horario.horNoturno }
+}
+
+/** Os dias cujo S-2206 nasce, se corrige ou se desfaz com o posto que a pessoa passou a ter num dia. */
+async function alteracoesDevidas(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia): Promise<Dia[]> {
+  const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
+  if (!pessoa?.admitida || dia > hoje()) return []
+  const { ficha, empresa, eventos } = pessoa
+  const jaSeContou = eventos.some(({ codigo, entrada }) => codigo === 'S-2206' && entrada?.dtAlteracao === dia)
+  const [vespera, doDia] = [
+    await peloPosto(mesa, ficha, empresa, somarDias(dia, -1)),
+    await peloPosto(mesa, ficha, empresa, dia),
+  ]
+  return jaSeContou || !iguais(vespera, doDia) ? [dia, ...alteracoesDepoisDe(eventos, dia)] : []
+}
+
+async function acompanharNoDia(banco: Banco, orgId: string, funcionarioId: string, dia: Dia): Promise<void> {
+  for (const devida of await naMesaDoServidor(banco, orgId, mesa => alteracoesDevidas(mesa, funcionarioId, dia)))
+    await naMesaDoServidor(banco, orgId, mesa => acompanharAlteracao(mesa, funcionarioId, 'S-2206', devida))
+}
+
+export async function acompanharLotacao(
+  banco: Banco,
+  orgId: string,
+  antes: Lotacao | null | undefined,
+  depois: Lotacao | null | undefined,
+): Promise<void> {
+  const { funcionarioId } = depois ?? antes ?? {}
+  if (!funcionarioId) return
+  for (const dia of viradasMexidas(antes, depois)) await acompanharNoDia(banco, orgId, funcionarioId, dia)
+}
+
+/** A mudança de posto registra-se também antes do dia dela, e o governo só a recebe depois. */
+export async function quemMudouDePosto(banco: Banco, orgId: string, desde: Dia): Promise<void> {
+  for await (const pagina of banco.paginas<Lotacao>(`orgs/${orgId}/escalas`, {}, 500))
+    for (const lotacao of pagina.filter(lotacaoEmVigor)) {
+      const noutroPosto = (lotacao.anteriores ?? []).filter(({ campo }) => campo === 'postoId').map(diaSeguinte)
+      for (const dia of new Set([...noutroPosto, ...outrasJornadas(lotacao)]))
+        if (desde <= dia && dia <= hoje()) await acompanharNoDia(banco, orgId, lotacao.funcionarioId, dia)
+    }
+}
