@@ -58,18 +58,26 @@ simular({
     const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
     const meses = mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))
     const dias = meses.flatMap(diasDoMes)
-    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas })
+    // Sem relógio de ponto, todos os dias contam: o governo não quer saber deles.
+    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas }).map(vida => ({ ...vida, turnos: [] }))
     const cpfs = new Map(vidas.map(({ id }) => [id, soDigitos(cpfDeExemplo(sorte))]))
     await montarEmpresa(casa)
-    const escritorio = await abrirEscritorio(casa, vidas, ({ id, posto }) =>
-      dadosPessoais(cpfs.get(id)!, posto[0]!.valor),
-    )
+    const escritorio = await abrirEscritorio(casa, vidas, ({ id, posto }) => ({
+      ...dadosPessoais(cpfs.get(id)!, posto[0]!.valor),
+      pontoDesde: somarDias(ate, 1),
+    }))
     const [central, tesouraria, registro] = [abrirCentral(casa), abrirTesouraria(casa), abrirRegistro(governo)]
 
     await central.ligar(vidas.filter(({ admissao }) => admissao <= COMECA).map(({ id }) => id))
     for (const { id, ferias, saida } of vidas) {
       for (const umas of ferias)
-        escritorio.marcar({ dia: somarDias(umas.inicio, -32), fazer: () => tesouraria.marcarFerias(id, umas) })
+        escritorio.marcar({
+          dia: somarDias(umas.inicio, -32),
+          async fazer() {
+            const feriasId = await tesouraria.marcarFerias(id, umas)
+            escritorio.marcar({ dia: somarDias(umas.inicio, -3), fazer: () => tesouraria.pagarFerias(id, feriasId) })
+          },
+        })
       if (saida) escritorio.marcar({ dia: somarDias(saida.dia, 2), fazer: () => tesouraria.acertar(id, saida) })
     }
     escritorio.marcar(...dias.map(dia => ({ dia, fazer: central.atender })))

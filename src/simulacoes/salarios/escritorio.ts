@@ -67,12 +67,12 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha) {
     const { id, admissao, salario, posto, periculosidade, feriasDesde } = vida
     const { id: postoId, tipoJornada } = naData(posto, admissao)
     await setItem('funcionarios', id, {
-      ...restoDaFicha(vida),
       ...{ nome: id, matricula: id, status: 'Ativo', empresaId: EMPRESA, cargo: 'Porteiro' },
       ...{ vinculo: 'CLT - Prazo Indeterminado', admissao, pontoDesde: [hoje(), admissao].sort()[1] },
       ...{ salarioCentavos: salario[0]!.valor, adicionalPericulosidade: periculosidade[0]!.valor },
       ...(tipoJornada === '12x36' && { almocoAutomatico: true }),
       ...(admissao < hoje() && { feriasEmAbertoDesde: feriasDesde, diasDeFeriasEmAberto: 30 }),
+      ...restoDaFicha(vida),
     })
     const lotacao = { funcionarioId: id, funcionarioNome: id, postoId, postoNome: postoId, status: 'Ativo' as const }
     await criarLotacao({ ...lotacao, ...jornadaDe(vida, admissao) }, [])
