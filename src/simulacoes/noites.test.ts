@@ -11,6 +11,7 @@ import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEven
 import { retornoDoBanco } from '@/noites/remessas/paraTestes'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
 import { abrirEscritorio } from './noites/escritorio/paraTestes'
+import { conferirFornecedores, mandarFornecedor, montarFornecedores } from './noites/fornecedores/paraTestes'
 import { viverNoite } from './noites/noite/paraTestes'
 import {
   CASAS,
@@ -44,6 +45,7 @@ async function viver(vida: Vida) {
   onTestFinished(() => void vi.unstubAllGlobals())
   const semanas = inteira ? 4 : 2
   const { locais, gente } = await montarEmpresa(vida, inteira ? 90 : 50)
+  await montarFornecedores(vida)
   const escritorio = abrirEscritorio(vida, chaveDaContaQuePaga(CONTA))
   const portas = new Map<string, Porta>()
   for (const [i, { id, tablet }] of CASAS.entries()) {
@@ -67,6 +69,7 @@ async function viver(vida: Vida) {
 
   // ── a verdade ──
   const noites: Noite[] = []
+  const mandados: Awaited<ReturnType<typeof mandarFornecedor>>[] = []
   const recebeu = new Map<string, number>()
   const receber = (id: string, centavos: number) => recebeu.set(id, (recebeu.get(id) ?? 0) + centavos)
   let naGaveta = NA_GAVETA
@@ -117,6 +120,9 @@ async function viver(vida: Vida) {
       ...{ sairam: new Map(), metade: new Set<string>(), emDinheiro: new Set<string>() },
       ...{ outraFuncao: new Map(), primos: new Map() },
     }
+    marcar(data, '10:15', async () => {
+      if (sorte.chance(0.35)) mandados.push(await mandarFornecedor(vida, noite, portas.get(dela.id)!, entre(data)))
+    })
     marcar(data, '10:30', async () =>
       viverNoite(noite, recados, {
         ...{ vida, noites, gente, pagarEmDinheiro, entre: entre(data), porta: portas.get(dela.id)! },
@@ -230,6 +236,7 @@ async function viver(vida: Vida) {
       balanco.anotar('quem esteve na casa', resposta, `${quem}, ${dela.nome} em ${data}`)
     }
   }
+  await conferirFornecedores(vida, mandados)
   const gaveta = (await casa.ler<ContaFinanceira>('contas_financeiras')).find(({ id }) => id === 'gaveta')
   conferir('caixa em dinheiro', naGaveta, gaveta?.saldo?.valorCentavos ?? 0, 'a gaveta')
 }

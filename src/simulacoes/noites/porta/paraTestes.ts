@@ -1,3 +1,4 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
@@ -6,8 +7,10 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
-import type { Evento, LocalDeEvento } from '@/eventos/tipos'
+import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
+import type { AcessoDeTerceiro, Evento, LocalDeEvento } from '@/eventos/tipos'
 import { decidirNaPorta } from '@/noites/porta/decisaoDaPorta'
+import { type CredencialDoTotem, credencialDeAgora, recusaDaPassagem } from '@/noites/porta/fornecedoresNaPorta'
 import { noiteDaPessoa, noitesDaPorta } from '@/noites/porta/noitesDaPorta'
 import {
   type Desfecho,
@@ -18,6 +21,7 @@ import {
   registrarSaida,
   registrarTroca,
 } from '@/noites/porta/registrar'
+import { registrarAcessoDeFornecedor } from '@/noites/porta/registrarAcessoDeFornecedor'
 import type { AcaoNaPorta } from '@/noites/porta/tentativas'
 import { idDaPresenca, type PresencaDeEvento, type TrocaNaPorta } from '@/noites/tipos'
 import type { Vida } from '../../paraTestes'
@@ -25,7 +29,12 @@ import type { Vida } from '../../paraTestes'
 /** O que o coordenador faz quando a porta pergunta se alguém de fora da equipe entra: diz de quem é o lugar, ou que não. */
 export type Coordenador = (faltam: readonly { prestadorId: string }[], vagas: readonly string[]) => string | null
 
+type Totem = typeof import('@/noites/porta/servidor/terceirosTotem.funcao')
+type Passagem = typeof import('@/eventos/fornecedores/servidor/registrarAcessoDeTerceiro.funcao')
+
 interface Copia {
+  totem: { dispositivoId: string; totemNome: string; credenciais: CredencialDoTotem[] }
+  acessos: AcessoDeTerceiro[]
   eventos: Evento[]
   presencas: PresencaDeEvento[]
   trocas: TrocaNaPorta[]
@@ -44,6 +53,9 @@ export async function abrirPorta({ casa }: Vida, local: LocalDeEvento, papel: Pa
     ...{ role: 'Dispositivo', dispositivoTipo: 'eventos', dispositivoId, eventoLocalId: local.id },
   })
   const tablet: PaginaDeTeste = await abrirPagina(servidor, papel)
+  const { nuvem } = tablet
+  const terceirosTotem = noServidor<Totem>('terceirosTotem', { nuvem })
+  const passarComQr = noServidor<Passagem>('registrarAcessoDeTerceiro', { nuvem })
   let semRede: Copia | null = null
   let porMandar: (() => Promise<Desfecho>)[] = []
 
@@ -56,13 +68,15 @@ export async function abrirPorta({ casa }: Vida, local: LocalDeEvento, papel: Pa
           ['data', '>=', desde],
         ],
       })
-    const [eventos, presencas, trocas, pessoas] = await Promise.all([
+    const [totem, acessos, eventos, presencas, trocas, pessoas] = await Promise.all([
+      terceirosTotem({}),
+      casa.ler<AcessoDeTerceiro>('terceiros_acessos'),
       daCasa<Evento>('eventos'),
       daCasa<PresencaDeEvento>('eventos_presencas'),
       daCasa<TrocaNaPorta>('eventos_trocas'),
       casa.ler<Prestador>('prestadores'),
     ])
-    return { eventos, presencas, trocas, pessoas: mapaPorId(pessoas) }
+    return { totem, acessos, eventos, presencas, trocas, pessoas: mapaPorId(pessoas) }
   }
 
   async function mandar(registrar: () => Promise<Desfecho>): Promise<Desfecho> {
@@ -164,6 +178,37 @@ export async function abrirPorta({ casa }: Vida, local: LocalDeEvento, papel: Pa
           )
         }
       }
+    },
+    /** Quem é de um fornecedor: pelo rosto, ou pelo QR que o telefone da pessoa mostra, que precisa de rede. */
+    async passarFornecedor(acao: AcaoNaPorta, pessoaId: string, qr: { eventoId: string; texto: string } | null) {
+      if (qr && !semRede)
+        return passarComQr({ eventoId: qr.eventoId, tipo: acao, como: { qr: qr.texto } }).then(
+          () => '',
+          (erro: Error) => erro.message,
+        )
+      const { totem, eventos, ...copia } = semRede ?? (await ler())
+      const acessos = [...copia.acessos]
+      const agora = Date.now()
+      const noites = noitesDaPorta(eventos, agora)
+      const porAcabar = noites.filter(noite => agora < fimPrevistoDoEvento(noite)!).map(({ id }) => id)
+      const credencial = credencialDeAgora(
+        totem.credenciais.filter(um => um.pessoaId === pessoaId),
+        acessos,
+        noites.map(({ id }) => id),
+        acao === 'entrada' ? porAcabar : undefined,
+      )
+      if (!credencial) return 'rosto não reconhecido'
+      const aparelho = { dispositivoId: totem.dispositivoId, nome: totem.totemNome }
+      const recusa = recusaDaPassagem(credencial, acessos, acao)
+      if (recusa) return recusa
+      return registrar(
+        () => registrarAcessoDeFornecedor(credencial, acao, { totem: aparelho, acessos, agora }),
+        naPorta =>
+          naPorta.acessos.push({
+            ...{ id: `${pessoaId} ${agora}`, tipo: acao, em: paraISO(agora), aparelho: '', dispositivoId },
+            ...credencial,
+          }),
+      )
     },
     fechar: () => tablet.fechar(),
   }
