@@ -129,14 +129,18 @@ test('com uma festa emendada na outra, cada um entra e sai na dele', () => {
   const dela = { ...noite, id: 'ontem', escalados: [equipe('ana'), equipe('beto')] }
   const hoje = { ...noite, id: 'hoje', escalados: [equipe('ana'), equipe('caio')] }
   const dentro = { eventoId: 'ontem', prestadorId: 'ana', saidaEm: null } as PresencaDeEvento
+  let agora = as('04:30', '2026-10-21')
   const qual = (acao: 'entrada' | 'saida', id: string, ...presencas: PresencaDeEvento[]) =>
-    noiteDaPessoa([hoje, dela], presencas, acao, id).id
+    noiteDaPessoa([hoje, dela], presencas, acao, id, agora).id
   expect(qual('saida', 'ana', dentro)).toBe('ontem')
   expect(qual('entrada', 'ana', dentro)).toBe('hoje')
   expect(qual('entrada', 'beto')).toBe('ontem')
   // Quem já trabalhou numa pode substituir alguém na outra.
   expect(qual('entrada', 'beto', { ...dentro, prestadorId: 'beto', saidaEm: noite.data })).toBe('hoje')
   expect(qual('saida', 'dani')).toBe('hoje')
+  // Acabada a primeira, quem lhe faltou já só pode vir à segunda; quem se esqueceu de sair ainda sai.
+  agora = as('05:10', '2026-10-21')
+  expect([qual('entrada', 'beto'), qual('saida', 'ana', dentro)]).toEqual(['hoje', 'ontem'])
 })
 
 test('o CPF vem antes do telefone, e um telefone de duas pessoas pede o CPF', () => {

@@ -37,20 +37,22 @@ export function noitesDaPorta(eventos: readonly Evento[], agora: number): Evento
 
 /**
  * Quando uma festa emenda na outra, cada um entra naquela em que está escalado e sai daquela em que está: a primeira é a que a
- * tela mostra, e fica com quem não é de nenhuma.
+ * tela mostra, e fica com quem não é de nenhuma. Na que já acabou ninguém entra: quem lhe faltou pode vir substituir alguém nesta.
  */
 export function noiteDaPessoa(
   noites: readonly Evento[],
   presencas: readonly PresencaDeEvento[],
   acao: AcaoNaPorta,
   prestadorId: string,
+  agora: number,
 ): Evento {
   const daPessoa = presencas.filter(p => p.prestadorId === prestadorId)
   const ehDela = (evento: Evento) => {
     const presenca = daPessoa.find(({ eventoId }) => eventoId === evento.id)
     if (acao === 'saida') return !!presenca && semSaida(presenca)
     const naEquipe = equipeNasVagas(evento).some(e => e.prestadorId === prestadorId)
-    return evento === noites[0] ? naEquipe || !!presenca : naEquipe && !presenca
+    if (evento === noites[0]) return naEquipe || !!presenca
+    return naEquipe && !presenca && agora < (fimPrevistoDoEvento(evento) ?? Infinity)
   }
   return noites.find(ehDela) ?? noites[0]!
 }

@@ -73,7 +73,7 @@ export function usePorta(localId: string, ehTablet: boolean) {
     /** A noite em que esta pessoa se registra, e quem já passou por ela. */
     noiteDe(acao: AcaoNaPorta, prestadorId: string, daTela: Evento) {
       const abertas = [daTela, ...noites.map(noite => comAsTrocas(noite, trocas.data))]
-      const dela = noiteDaPessoa(abertas, presencas.data, acao, prestadorId)
+      const dela = noiteDaPessoa(abertas, presencas.data, acao, prestadorId, agora)
       return { evento: dela, presencas: presencas.data.filter(p => p.eventoId === dela.id) }
     },
     pessoas: pessoas.data,
