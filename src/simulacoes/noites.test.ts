@@ -3,29 +3,28 @@ import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { onTestFinished, vi } from 'vitest'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import type { ContaFinanceira } from '@/financeiro/contas/tipos'
-import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
-import { rankingDePrestadores } from '@/noites/aovivo/bi'
-import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
-import { retornoDoBanco } from '@/noites/remessas/paraTestes'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
+import { abrirBanco } from './noites/banco/paraTestes'
 import { abrirEscritorio } from './noites/escritorio/paraTestes'
 import { conferirFornecedores, mandarFornecedor, montarFornecedores } from './noites/fornecedores/paraTestes'
 import { viverNoite } from './noites/noite/paraTestes'
 import {
+  AMBIENTE,
   CASAS,
   type Casa,
   CONTA,
-  cobradoEm,
+  chaveDe,
+  custaACasa,
+  diariaEm,
   EMPRESA,
   type Funcao,
   montarEmpresa,
   NA_GAVETA,
   type Noite,
-  pixDoArquivo,
 } from './noites/paraTestes'
 import { abrirPorta, type Porta } from './noites/porta/paraTestes'
+import { conferirTudo } from './noites/veredicto/paraTestes'
 import { simular, type Vida } from './paraTestes'
 
 /*
@@ -34,13 +33,12 @@ import { simular, type Vida } from './paraTestes'
  */
 
 const COMECA = '2026-09-07'
-const AMBIENTE = 'alfa'
 const RUBRICA =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 const lerTermo = noServidor<typeof import('@/eventos/termo/servidor/termoDoEvento.funcao')>('termoDoEvento')
 
 async function viver(vida: Vida) {
-  const { casa, sorte, balanco, inteira } = vida
+  const { casa, sorte, inteira } = vida
   vi.stubGlobal('localStorage', guardadorNaMemoria())
   onTestFinished(() => void vi.unstubAllGlobals())
   const semanas = inteira ? 4 : 2
@@ -74,11 +72,10 @@ async function viver(vida: Vida) {
   const receber = (id: string, centavos: number) => recebeu.set(id, (recebeu.get(id) ?? 0) + centavos)
   let naGaveta = NA_GAVETA
   const pagarEmDinheiro = (id: string, centavos: number) => {
-    receber(id, centavos)
+    receber(chaveDe(id), centavos)
     naGaveta -= centavos
   }
-  const custaACasa = ({ casa: dela, trabalharam }: Noite) =>
-    [...trabalharam.values()].reduce((soma, { funcao }) => soma + cobradoEm(dela, funcao), 0)
+  const contestou = new Map<string, number>()
 
   /** A casa não assina mais do que ela própria contou; a menos, não se queixa. */
   async function assinarTermo(noite: Noite) {
@@ -88,10 +85,12 @@ async function viver(vida: Vida) {
     const link = { orgId: AMBIENTE, eventoId: noite.id, token, ponta: 'casa' as const }
     const { hash, resumo } = await lerTermo(link)
     const visto = { hash, totalCentavos: resumo!.totalGeralCentavos }
-    if (visto.totalCentavos > custaACasa(noite)) return
+    if (visto.totalCentavos! > custaACasa(noite)) return
     await lerTermo({ ...link, assinatura: { nome: 'Rita Lopes', cargo: 'Gerente', rubrica: RUBRICA, visto } })
     await casa.servidor.gatilhos.esperar()
   }
+
+  const pagarAEquipe = abrirBanco(vida, { escritorio, marcar, receber })
 
   async function receberPedido(dela: Casa, data: Dia, de: number, ate: number) {
     const quantos = { Vigilante: sorte.inteiro(1, 4), Recepção: sorte.inteiro(0, 2), Copa: sorte.inteiro(0, 1) }
@@ -101,7 +100,7 @@ async function viver(vida: Vida) {
     const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
     const noite: Noite = {
       ...{ id, casa: dela, data, de, ate, esperados, chamados: new Set(), lugarDe: new Map(), trabalharam: new Map() },
-      faltaram: new Set(),
+      ...{ faltaram: new Set(), aumento: { paga: 0, cobra: 0 } },
       vigilantes: quantos.Vigilante > 0,
     }
     noites.push(noite)
@@ -121,7 +120,9 @@ async function viver(vida: Vida) {
       ...{ outraFuncao: new Map(), primos: new Map() },
     }
     marcar(data, '10:15', async () => {
-      if (sorte.chance(0.35)) mandados.push(await mandarFornecedor(vida, noite, portas.get(dela.id)!, entre(data)))
+      const outra = noites.some(n => n !== noite && n.casa === dela && n.data === data)
+      if (!outra && sorte.chance(0.35))
+        mandados.push(await mandarFornecedor(vida, noite, portas.get(dela.id)!, entre(data)))
     })
     marcar(data, '10:30', async () =>
       viverNoite(noite, recados, {
@@ -131,10 +132,25 @@ async function viver(vida: Vida) {
         avisos: () => escritorio.avisosDe(id),
       }),
     )
+    if (sorte.chance(0.05)) marcar(somarDias(data, 1), '12:00', async () => noite.desmarcada || escritorio.reabrir(id))
+    if (sorte.chance(0.06)) marcar(somarDias(data, 2), '15:00', () => aumentar(noite))
     for (let dia = 1; dia <= 5; dia++) {
       marcar(somarDias(data, dia), '10:00', () => escritorio.cuidar(id, recados, 'gaveta'))
       if (dela.assina) marcar(somarDias(data, dia), '11:00', () => assinarTermo(noite))
     }
+  }
+
+  /** Era véspera de feriado: combinou-se depois mais por cada vigilante. Quem já tinha recebido ficou com o que lhe deram. */
+  async function aumentar(noite: Noite) {
+    const { id, casa: dela, trabalharam } = noite
+    const presencas = await casa.ler<PresencaDeEvento>('eventos_presencas')
+    const pagas = presencas.filter(p => p.eventoId === id && p.pagamento === 'pago').map(p => p.prestadorId)
+    if (![...trabalharam.values()].some(({ funcao }) => funcao === 'Vigilante')) return
+    noite.aumento = { paga: 30_00, cobra: 50_00 }
+    for (const [quem, diaria] of trabalharam)
+      if (diaria.funcao === 'Vigilante' && !pagas.includes(quem))
+        diaria.devidoCentavos += diaria.devidoCentavos < diariaEm(dela, 'Vigilante') ? 15_00 : 30_00
+    await escritorio.aumentar(id, 'Vigilante', noite.aumento)
   }
 
   /** De quinta a sábado, e às vezes também à tarde. */
@@ -146,26 +162,22 @@ async function viver(vida: Vida) {
       }
   }
 
-  async function pagarNaTerca() {
-    const arquivo = await escritorio.pagarAEquipe()
-    const pix = pixDoArquivo(arquivo)
-    if (!pix.length) return
-    const ditos = pix.map(() => (sorte.chance(0.03) ? 'AN' : '00'))
-    for (const [i, { id, centavos }] of pix.entries()) if (ditos[i] === '00') receber(id, centavos)
-    marcar(somarDias(hoje(), 1), '09:00', () => escritorio.lerRetorno(retornoDoBanco(arquivo, ditos)))
-  }
-
   /** A casa paga o que a fatura lhe diz: no dia, ou metade logo, em dinheiro, e o resto daí a um mês. */
   async function receberDasCasas() {
-    for (const fatura of await casa.ler<FaturaDeEvento>('eventos_faturas')) {
+    const faturas = await casa.ler<FaturaDeEvento>('eventos_faturas')
+    for (const fatura of faturas.sort((a, b) => a.numero.localeCompare(b.numero))) {
       const { status, clienteId, dataVencimento, recebimentos, totalCentavos } = fatura
       if (status !== 'emitida') continue
       if (CASAS.find(({ id }) => id === clienteId)!.pagaMetade && !recebimentos) {
         const metade = Math.floor(totalCentavos / 2)
         naGaveta += metade
-        await escritorio.receber(fatura, metade, 'gaveta', somarDias(hoje(), 30))
+        await escritorio.receber(fatura, metade, 'gaveta', { restoVenceEm: somarDias(hoje(), 30) })
       } else if (dataVencimento <= hoje() && sorte.chance(0.2)) {
-        await escritorio.receber(fatura, totalCentavos - (fatura.valorPagoCentavos ?? 0), 'banco')
+        const falta = totalCentavos - (fatura.valorPagoCentavos ?? 0)
+        // Diz que alguém chegou a meio da festa, e dá-se-lhe o desconto.
+        const descontoCentavos = sorte.chance(0.1) ? 50_00 : 0
+        contestou.set(clienteId, (contestou.get(clienteId) ?? 0) + descontoCentavos)
+        await escritorio.receber(fatura, falta - descontoCentavos, 'banco', { descontoCentavos })
       }
     }
   }
@@ -174,7 +186,7 @@ async function viver(vida: Vida) {
     marcar(somarDias(COMECA, 7 * semana), '10:00', () => receberPedidos(somarDias(COMECA, 7 * semana)))
   for (let semana = 1; semana <= semanas + 2; semana++) {
     const terca = somarDias(COMECA, 7 * semana + 1)
-    marcar(terca, '11:00', pagarNaTerca)
+    marcar(terca, '11:00', pagarAEquipe)
     marcar(somarDias(terca, 1), '15:00', async () => {
       for (const { id, assina } of CASAS) if (!assina) await escritorio.cobrar(id, EMPRESA)
     })
@@ -188,57 +200,8 @@ async function viver(vida: Vida) {
     await fazer()
   }
 
-  // ── o veredicto ──
-  const conferir = (assunto: string, deve: number, teve: number, oQue: string) =>
-    balanco.anotar(assunto, deve === teve ? 'certas' : 'erradas', `${oQue}: ${teve} por ${deve}`, teve - deve)
-  const devido = new Map<string, number>()
-  for (const { trabalharam } of noites)
-    for (const [id, { devidoCentavos }] of trabalharam) devido.set(id, (devido.get(id) ?? 0) + devidoCentavos)
-  for (const id of new Set([...devido.keys(), ...recebeu.keys()]))
-    conferir('pagamento da equipe', devido.get(id) ?? 0, recebeu.get(id) ?? 0, id)
-
-  const presencas = await casa.ler<PresencaDeEvento>('eventos_presencas')
-  const faturas = await casa.ler<FaturaDeEvento>('eventos_faturas')
-  for (const { id, nome } of CASAS) {
-    const delas = noites.filter(n => n.casa.id === id)
-    const pagou = faturas.reduce((soma, f) => soma + (f.clienteId === id ? (f.valorPagoCentavos ?? 0) : 0), 0)
-    conferir(
-      'o que a casa pagou',
-      delas.reduce((soma, noite) => soma + custaACasa(noite), 0),
-      pagou,
-      nome,
-    )
-  }
-  // Os livros contam a noite no mês dela, e a guia do caixa não lhes acrescenta nada.
-  const periodo = { de: COMECA.slice(0, 7), ate: hoje().slice(0, 7) }
-  const titulos = await lerTitulosDosEventos(casa.banco, AMBIENTE, periodo, hoje())
-  const { receitaBrutaCentavos, resultadoCentavos } = montarDre({ ...titulos, ...periodo, empresaId: EMPRESA })
-  const receita = noites.reduce((soma, noite) => soma + custaACasa(noite), 0)
-  const custo = [...devido.values()].reduce((soma, centavos) => soma + centavos, 0)
-  conferir('resultado do período', receita, receitaBrutaCentavos, 'receita')
-  conferir('resultado do período', custo, receitaBrutaCentavos - resultadoCentavos, 'custo')
-
-  // Ninguém é dado por faltoso, ou por extra, por ter feito o que se combinou.
-  const eventos = await Promise.all(noites.map(({ id }) => casa.lerEvento(id)))
-  const agora = { hojeISO: hoje(), agoraHHMM: '12:00' }
-  for (const { prestadorId, faltas } of rankingDePrestadores(eventos, presencas, { de: COMECA, ate: hoje() }, agora)) {
-    const faltou = noites.filter(({ faltaram }) => faltaram.has(prestadorId)).length
-    balanco.anotar('faltas', faltas <= faltou ? 'certas' : 'acusacoes', `${prestadorId}: ${faltas}, e foram ${faltou}`)
-  }
-
-  for (const { id, casa: dela, data, trabalharam } of noites) {
-    const daNoite = presencas.filter(p => p.eventoId === id)
-    const dentro = daNoite.map(p => p.prestadorId)
-    for (const quem of new Set([...dentro, ...trabalharam.keys()])) {
-      const certa = dentro.includes(quem) === trabalharam.has(quem)
-      const extra = certa && daNoite.some(p => p.prestadorId === quem && p.foraDaEscala)
-      const resposta = extra ? 'acusacoes' : certa ? 'certas' : 'erradas'
-      balanco.anotar('quem esteve na casa', resposta, `${quem}, ${dela.nome} em ${data}`)
-    }
-  }
+  await conferirTudo(vida, { noites, recebeu, contestou, naGaveta }, COMECA)
   await conferirFornecedores(vida, mandados)
-  const gaveta = (await casa.ler<ContaFinanceira>('contas_financeiras')).find(({ id }) => id === 'gaveta')
-  conferir('caixa em dinheiro', naGaveta, gaveta?.saldo?.valorCentavos ?? 0, 'a gaveta')
 }
 
 simular({ nome: 'noites', comeca: COMECA, viver })

@@ -13,6 +13,7 @@ const noCaixa =
 
 /** O dinheiro que havia na gaveta quando se abriu o caixa. */
 export const NA_GAVETA = 5_000_00
+export const AMBIENTE = 'alfa'
 export const EMPRESA = 'alfa'
 export const CONTA = {
   ...{ nomeEmpresa: 'Alfa', cnpj: '11222333000181', bancoCodigo: '001', agencia: '1234', conta: '567890' },
@@ -75,9 +76,22 @@ export interface Noite {
   /** Quem o coordenador deixou entrar no lugar de quem. */
   lugarDe: Map<string, string>
   trabalharam: Map<string, { funcao: Funcao; devidoCentavos: number }>
+  desmarcada?: true
+  aumento: { paga: number; cobra: number }
   /** Quem se esperava e não trabalhou, por sua conta. */
   faltaram: Set<string>
 }
+
+/** Quem trabalhou nela, e o aumento que se combinou depois para os vigilantes. */
+export const custaACasa = ({ casa, trabalharam, aumento }: Noite): number =>
+  [...trabalharam.values()].reduce(
+    (soma, { funcao }) => soma + cobradoEm(casa, funcao) + (funcao === 'Vigilante' ? aumento.cobra : 0),
+    0,
+  )
+
+/** Dois casais usam a mesma chave Pix. */
+const CASAIS: Readonly<Record<string, string>> = { p11: 'p10', p13: 'p12' }
+export const chaveDe = (id: string): string => CASAIS[id] ?? id
 
 /** Ninguém está em duas ao mesmo tempo; da tarde para a noite ainda se vai. */
 export const sobrepostas = (a: Pick<Noite, 'data' | 'de' | 'ate'>, b: Pick<Noite, 'data' | 'de' | 'ate'>): boolean =>
@@ -85,7 +99,7 @@ export const sobrepostas = (a: Pick<Noite, 'data' | 'de' | 'ate'>, b: Pick<Noite
 
 export const pessoa = (sorte: Sorteio, id: string, funcoes: string[]): Prestador => ({
   ...{ id, nome: `Pessoa ${id}`, cpf: cpfDeExemplo(sorte), status: 'Ativo', funcoes },
-  ...{ cnvValidade: '2028-01-01', pixTipo: 'email', pixChave: `${id}@x.com` },
+  ...{ cnvValidade: '2028-01-01', pixTipo: 'email', pixChave: `${chaveDe(id)}@x.com` },
 })
 
 /** A empresa, as casas com os seus preços, e quem trabalha por noite. Os primeiros coordenam, um em cada casa. */
@@ -117,10 +131,3 @@ export async function montarEmpresa({ casa, sorte }: Vida, quantos: number) {
   for (const um of gente) await casa.gravar(`prestadores/${um.id}`, um)
   return { locais, gente }
 }
-
-/** O banco lê o arquivo e paga a chave que está nele: os Pix, pela ordem. */
-export const pixDoArquivo = (arquivo: string) =>
-  Array.from(
-    arquivo.matchAll(/^.{7}3.{5}A.{105}(\d{15}).*\r\n.{7}3.{5}B.*?(\w+)@[xy]\.com/gim),
-    ([, centavos, id]) => ({ id: id!.toLowerCase(), centavos: Number(centavos) }),
-  )

@@ -9,17 +9,24 @@ import { alertasDoEvento } from '@/eventos/agenda/alertas'
 import { podeCorrigirValores } from '@/eventos/encerrar/podeCorrigirValores'
 import { semSaida } from '@/eventos/encerrar/transicoes'
 import { cabeNaVaga, diariaDaVaga, vagaDaFuncao } from '@/eventos/escalar/lugarNaEquipe'
-import { definirQuantidadeDaVaga, formularioDoEvento, precosDaCasa } from '@/eventos/montar/formularioDoEvento'
+import {
+  definirQuantidadeDaVaga,
+  diariasForaDaVaga as diariasDiferentes,
+  formularioDoEvento,
+  precosDaCasa,
+} from '@/eventos/montar/formularioDoEvento'
 import { indexarPresencasPorEvento, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import { pagamentosDasDiarias, porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
 import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
 import type { Escalado, Evento, LocalDeEvento, PrecoDeEvento, Vaga } from '@/eventos/tipos'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
+import { diariasForaDaVaga } from '@/noites/alinhar/alinharDiarias'
 import { trocasPorConferir } from '@/noites/alinhar/pixTrocado'
 import { agirNaFatura } from '@/noites/faturas/chamada'
 import { eventosFaturaveis, saldoDaFaturaDeEvento } from '@/noites/faturas/fatura'
 import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
+import { arquivosCancelados } from '@/noites/pagar/arquivosCancelados'
 import { acaoDasDiarias, gerarRemessaDeDiarias, pagarDiariasPorFora } from '@/noites/pagar/chamadas'
 import { filaDasDiarias } from '@/noites/pagar/filaDasDiarias'
 import { acaoDaRemessa } from '@/noites/remessas/agirNaRemessa'
@@ -37,6 +44,8 @@ const mudarEquipe = noServidor<typeof import('@/eventos/escalar/servidor/mudarEq
 const naNoite = noServidor<typeof import('@/eventos/encerrar/servidor/acaoDoEvento.funcao')>('acaoDoEvento')
 const noTermo = noServidor<typeof import('@/eventos/termo/servidor/acaoDoTermo.funcao')>('acaoDoTermo')
 const naPresenca = noServidor<typeof import('@/eventos/corrigir/servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
+
+const SO_METADE = 'foi embora a meio: metade, como combinado'
 
 /** O que a casa pede por telefone. */
 export interface Pedido {
@@ -163,6 +172,13 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     return true
   }
 
+  /** Na última remessa que ainda espera o banco. */
+  async function noArquivo(acao: 'cancelar' | 'liquidar') {
+    const remessas = await casa.ler<RemessaDeEvento>('eventos_remessas')
+    const ultima = remessas.filter(({ status }) => status === 'gerada').sort((a, b) => b.nsa - a.nsa)[0]
+    if (ultima) await depois(acaoDaRemessa({ acao, remessaId: ultima.id }))
+  }
+
   return {
     /** O que o cartão de uma noite avisa. */
     async avisosDe(eventoId: string) {
@@ -251,13 +267,49 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       }
       for (const presenca of presencas.filter(p => metade.delete(p.prestadorId))) {
         const cheia = presenca.diariaCentavos || (await combinadaCom(presenca))
-        await corrigir(presenca.id, Math.round(cheia / 2), 'foi embora a meio: metade, como combinado')
+        await corrigir(presenca.id, Math.round(cheia / 2), SO_METADE)
       }
       const pagas = (await verEvento(eventoId)).presencas.filter(p => emDinheiro.delete(p.prestadorId))
       if (!pagas.length) return
       for (const presenca of pagas) if (porqueNaoPorFora(presenca) === 'valor zerado') await preencherDiaria(presenca)
       const pagamento = { dia: hoje(), motivo: 'em dinheiro, de madrugada', caixaId }
       await depois(pagarDiariasPorFora({ presencaIds: pagas.map(({ id }) => id), ...pagamento }))
+    },
+
+    /** Depois da noite, a casa aceitou pagar mais, e a equipe recebe mais: muda-se a vaga, e alinham-se as diárias. */
+    async aumentar(eventoId: string, funcao: string, { paga, cobra }: { paga: number; cobra: number }) {
+      const evento = await casa.lerEvento(eventoId)
+      if (!podeCorrigirValores(evento).pode) await abrirParaCorrigir(eventoId)
+      const aoAbrir = formularioDoEvento(await casa.lerEvento(eventoId), hoje())
+      const vagas = aoAbrir.vagas.map(vaga =>
+        vaga.funcao === funcao
+          ? {
+              ...vaga,
+              diariaCentavos: vaga.diariaCentavos! + paga,
+              cobradoCentavos: vaga.cobradoCentavos! + cobra,
+            }
+          : vaga,
+      )
+      // O formulário mostra quem ficou com outra diária, e o botão que lhes dá a da vaga.
+      const diferentes = new Map(diariasDiferentes(vagas, aoAbrir.escalados).map(d => [d.escalado, d.daVaga]))
+      const escalados = aoAbrir.escalados.map(e => ({ ...e, diariaCentavos: diferentes.get(e) ?? e.diariaCentavos! }))
+      const form = { ...aoAbrir, vagas, escalados }
+      const pedido = { chave: chave(), datas: [], motivo: '', eventoId, aoAbrir, form }
+      await depois(gravarEvento(pedido))
+      await depois(naPresenca({ eventoId, pedido: { acao: 'alinhar' } }))
+      // A janela diz quem fica com o valor que alguém corrigiu.
+      const { evento: agora, presencas } = await verEvento(eventoId)
+      for (const { presenca, para } of diariasForaDaVaga(agora, presencas)) {
+        const metade = presenca.diariaCorrigidaMotivo?.startsWith(SO_METADE)
+        await corrigir(presenca.id, metade ? para / 2 : para, metade ? SO_METADE : 'o aumento da vaga')
+      }
+    },
+
+    /** Encerrada por engano, ou com alguém ainda por sair. */
+    async reabrir(eventoId: string) {
+      const { encerradoEm, assinaturaLocal, faturamentoAuto, status } = await casa.lerEvento(eventoId)
+      if (!encerradoEm || assinaturaLocal || faturamentoAuto?.gerada || status === 'Cancelado') return
+      await depois(naNoite({ eventoId, pedido: { acao: 'reativar', motivo: 'ainda havia gente por sair' } }))
     },
 
     /** O cartão diz que a noite vale mais, ou menos, do que a fatura cobra: cancela-se, e colhe-se outra assinatura. */
@@ -274,8 +326,8 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       return (await depois(noTermo({ eventoId, pedido: { acao: 'linkDaCasa' } }))).token ?? null
     },
 
-    /** À terça: "Marcar as N prontas", o que a janela manda acertar, e o arquivo. */
-    async pagarAEquipe(): Promise<string> {
+    /** À terça: "Marcar as N prontas", o que a janela manda acertar, e o arquivo. `pagou` diz o extrato do banco, se ela o manda ver. */
+    async pagarAEquipe(pagou: (nsa: number) => boolean): Promise<string> {
       for (;;) {
         const { eventos, presencas, prestadores, remessas } = await olhar()
         const desde = somarDias(hoje(), -30)
@@ -294,12 +346,15 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
           continue
         }
         if (!marcadas.length) return ''
+        const cancelados = arquivosCancelados(marcadas.map(({ presenca }) => presenca))
+        if (cancelados.some(({ texto }) => pagou(Number(/NSA (\d+)/.exec(texto)![1])))) return ''
         const dias = marcadas.map(({ presenca }) => presenca.data).sort()
         const resposta = await depois(
           gerarRemessaDeDiarias({
             ...{ acao: 'gerar', chave: chave(), presencaIds: marcadas.map(({ id }) => id), contaQuePaga },
-            ...{ dataPagamento: hoje(), arquivosNaoPagos: [], de: desde, ate: dias.at(-1)! },
-            totalVistoCentavos: pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0),
+            ...{ dataPagamento: hoje(), de: desde, ate: dias.at(-1)! },
+            arquivosNaoPagos: cancelados.map(({ remessaId }) => remessaId),
+            totalVistoCentavos: soma(pagamentos.map(({ valorCentavos }) => valorCentavos)),
             chavesConferidas: marcadas.flatMap(({ prestador }) => trocasPorConferir(prestador)),
           }),
         )
@@ -307,6 +362,8 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       }
     },
 
+    cancelarArquivo: async () => noArquivo('cancelar'),
+    liquidarArquivo: async () => noArquivo('liquidar'),
     lerRetorno: (conteudo: string) => depois(acaoDaRemessa({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo })),
 
     /** "Emitir fatura": as noites que a janela traz marcadas, e o acerto que o cartão de uma já cobrada manda pôr. */
@@ -335,12 +392,18 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       )
     },
 
-    async receber(fatura: FaturaDeEvento, valorCentavos: number, contaBancariaId: string, restoVenceEm?: Dia) {
+    async receber(
+      fatura: FaturaDeEvento,
+      valorCentavos: number,
+      contaBancariaId: string,
+      { restoVenceEm, descontoCentavos }: { restoVenceEm?: Dia; descontoCentavos?: number } = {},
+    ) {
       const recebidoVistoCentavos = fatura.totalCentavos - saldoDaFaturaDeEvento(fatura)
       await depois(
         agirNaFatura({
           ...{ acao: 'receber', chave: chave(), faturaId: fatura.id, em: hoje(), valorCentavos, contaBancariaId },
           ...(restoVenceEm && { restoVenceEm }),
+          ...(descontoCentavos && { descontoCentavos }),
           recebidoVistoCentavos,
         }),
       )

@@ -54,9 +54,12 @@ export async function mandarFornecedor(
   for (const pessoaId of new Set([semCredencial, cancelado, ...vem])) {
     const peloQr = sorte.chance(0.5)
     entre(de - 3, de, async () => {
+      if (noite.desmarcada) return
       const recusa = await porta.passarFornecedor('entrada', pessoaId, peloQr ? await qrDe(pessoaId) : null)
       const podia = vem.includes(pessoaId)
-      const resposta = podia === !recusa ? 'certas' : podia ? 'acusacoes' : 'erradas'
+      // Sem rede desde a véspera, o tablet não tem as credenciais de hoje.
+      const negada = porta.temRede() ? 'acusacoes' : 'abertas'
+      const resposta = podia === !recusa ? 'certas' : podia ? negada : 'erradas'
       balanco.anotar('fornecedores', resposta, `${pessoaId} em ${onde}: ${recusa || 'entrou'}`)
       if (recusa) return
       entraram.add(pessoaId)

@@ -34,7 +34,6 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
   const { sorte, balanco } = vida
   const { data, de, ate, esperados, lugarDe, trabalharam, casa } = noite
   const onde = `${casa.nome}, ${data} às ${de}h`
-  let acabou = false
   const dispensados = new Set<string>()
   const trocados = () => new Set(lugarDe.values())
   const chamados = () =>
@@ -51,7 +50,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
     const diaria = { funcao, devidoCentavos: diariaEm(casa, funcao) }
     trabalharam.set(id, diaria)
     const cedo = sorte.chance(0.06)
-    const sair = async () => void (acabou || (await porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)))
+    const sair = async () => void (noite.desmarcada || (await porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)))
     if (cedo) entre(de + 4, ate - 1, sair)
     else if (sorte.chance(0.92)) entre(ate, ate + 0.9, sair)
     else if (sorte.chance(0.5)) recados.sairam.set(id, 'saiu com a van da casa')
@@ -67,7 +66,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
 
   /** Quem chega, e o lugar de quem o coordenador lhe dá, se der algum. `saiu`: o escritório já o pôs na equipe, no de outro. */
   async function chegar(id: string, noLugarDe: string | null, saiu?: string) {
-    if (acabou) return
+    if (noite.desmarcada) return
     const funcao = esperados.get(noLugarDe ?? id)
     const podia = noLugarDe
       ? !trabalharam.has(noLugarDe) && !trocados().has(noLugarDe)
@@ -99,7 +98,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
       // O que ninguém conhece, e entra com o CPF dele.
       const primo = pessoa(sorte, `x${noites.indexOf(noite)}${id}`, [funcao])
       entre(de - 1, de, async () => {
-        if (acabou) return
+        if (noite.desmarcada) return
         const recusa = await porta.passar('entrada', { id, ...peloCpf('nao_confere') }, ninguem)
         if (recusa) return balanco.anotar('porta', 'acusacoes', `o primo de ${id}, ${onde}: ${recusa}`)
         recados.primos.set(id, primo)
@@ -119,7 +118,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
   // Uma hora depois de começar, o coordenador chama quem substitua os que faltam: ele mesmo, ou por quem está de plantão.
   entre(de + 1, de + 1.1, async () => {
     for (const [id, funcao] of [...esperados]) {
-      if (acabou || trabalharam.has(id) || avisaram.has(id) || trocados().has(id)) continue
+      if (noite.desmarcada || trabalharam.has(id) || avisaram.has(id) || trocados().has(id)) continue
       const outro = sorte.chance(0.7) && livrePara(funcao)
       if (!outro) continue
       if (sorte.chance(0.3)) {
@@ -134,7 +133,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
   })
   const aguardados = new Set(esperados.keys())
   entre(de + 3.1, de + 3.2, async () => {
-    if (acabou || !porta.temRede()) return
+    if (noite.desmarcada || !porta.temRede()) return
     for (const { chave, texto } of await mundo.avisos()) {
       if (!chave.includes('|faltantes|')) continue
       for (const [, id = ''] of texto.matchAll(/Pessoa (\w+)/g))
@@ -142,7 +141,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
     }
   })
   entre(ate, ate + 0.1, async () => {
-    for (const id of aguardados) if (!acabou && !trabalharam.has(id)) noite.faltaram.add(id)
+    for (const id of aguardados) if (!noite.desmarcada && !trabalharam.has(id)) noite.faltaram.add(id)
   })
   entre(ate + 1, ate + 1.2, async () => {
     if (!sorte.chance(0.25)) return
@@ -164,7 +163,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
   } else if (azar <= 20) {
     // A chuva: quem já lá estava recebe, e a casa paga-o.
     entre(de - 1, de, async () => {
-      acabou = true
+      noite.desmarcada = true
       await mundo.desmarcar()
     })
   }

@@ -126,7 +126,7 @@ export async function abrirPorta({ casa }: Vida, local: LocalDeEvento, papel: Pa
       const prestador = copia.pessoas.get(quem.id)
       if (!noites.length) return 'nenhum evento nesta porta'
       if (!prestador) return 'rosto não reconhecido'
-      const evento = noiteDaPessoa(noites, copia.presencas, acao, quem.id)
+      const evento = noiteDaPessoa(noites, copia.presencas, acao, quem.id, agora)
       const presencas = copia.presencas.filter(({ eventoId }) => eventoId === evento.id)
       const lugar: LugarDoRegistro = { evento, casa: local, dispositivoId, posicao: null, agora }
       const identificado: Identificado = { ...quem, prestador }

@@ -1,0 +1,69 @@
+import { hoje } from '@/data/calendario/fuso'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
+import { rankingDePrestadores } from '@/noites/aovivo/bi'
+import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
+import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
+import type { Vida } from '../../paraTestes'
+import { AMBIENTE, CASAS, chaveDe, custaACasa, EMPRESA, type Noite } from '../paraTestes'
+
+interface Verdade {
+  noites: readonly Noite[]
+  /** O que cada chave Pix, ou a pessoa dela em mão, recebeu. */
+  recebeu: ReadonlyMap<string, number>
+  /** O que cada casa contestou, e se lhe deu. */
+  contestou: ReadonlyMap<string, number>
+  naGaveta: number
+}
+
+export async function conferirTudo(
+  { casa, balanco }: Vida,
+  { noites, recebeu, contestou, naGaveta }: Verdade,
+  comeca: string,
+) {
+  const conferir = (assunto: string, deve: number, teve: number, oQue: string) =>
+    balanco.anotar(assunto, deve === teve ? 'certas' : 'erradas', `${oQue}: ${teve} por ${deve}`, teve - deve)
+  const somar = (numeros: Iterable<number>) => [...numeros].reduce((soma, um) => soma + um, 0)
+
+  const devido = new Map<string, number>()
+  for (const { trabalharam } of noites)
+    for (const [id, { devidoCentavos }] of trabalharam)
+      devido.set(chaveDe(id), (devido.get(chaveDe(id)) ?? 0) + devidoCentavos)
+  for (const chave of new Set([...devido.keys(), ...recebeu.keys()]))
+    conferir('pagamento da equipe', devido.get(chave) ?? 0, recebeu.get(chave) ?? 0, chave)
+
+  const presencas = await casa.ler<PresencaDeEvento>('eventos_presencas')
+  const faturas = await casa.ler<FaturaDeEvento>('eventos_faturas')
+  for (const { id, nome } of CASAS) {
+    const deve = somar(noites.map(noite => (noite.casa.id === id ? custaACasa(noite) : 0))) - (contestou.get(id) ?? 0)
+    const pagou = somar(faturas.map(f => (f.clienteId === id ? (f.valorPagoCentavos ?? 0) : 0)))
+    conferir('o que a casa pagou', deve, pagou, nome)
+  }
+
+  // Os livros dizem o mesmo.
+  const periodo = { de: comeca.slice(0, 7), ate: hoje().slice(0, 7) }
+  const titulos = await lerTitulosDosEventos(casa.banco, AMBIENTE, periodo, hoje())
+  const { receitaBrutaCentavos, resultadoCentavos } = montarDre({ ...titulos, ...periodo, empresaId: EMPRESA })
+  const receita = somar(noites.map(custaACasa))
+  const resultado = receita - somar(contestou.values()) - somar(devido.values())
+  conferir('resultado do período', receita, receitaBrutaCentavos, 'receita')
+  conferir('resultado do período', resultado, resultadoCentavos, 'resultado')
+  const gaveta = (await casa.ler<ContaFinanceira>('contas_financeiras')).find(({ id }) => id === 'gaveta')
+  conferir('caixa em dinheiro', naGaveta, gaveta?.saldo?.valorCentavos ?? 0, 'a gaveta')
+
+  // Ninguém é dado por faltoso, ou por extra, por ter feito o que se combinou.
+  const eventos = await Promise.all(noites.map(({ id }) => casa.lerEvento(id)))
+  const agora = { hojeISO: hoje(), agoraHHMM: '12:00' }
+  for (const { prestadorId, faltas } of rankingDePrestadores(eventos, presencas, { de: comeca, ate: hoje() }, agora)) {
+    const faltou = noites.filter(({ faltaram }) => faltaram.has(prestadorId)).length
+    balanco.anotar('faltas', faltas <= faltou ? 'certas' : 'acusacoes', `${prestadorId}: ${faltas}, e foram ${faltou}`)
+  }
+  for (const { id, casa: dela, data, de, trabalharam } of noites) {
+    const daNoite = new Map(presencas.filter(p => p.eventoId === id).map(p => [p.prestadorId, p]))
+    for (const quem of new Set([...daNoite.keys(), ...trabalharam.keys()])) {
+      const certa = daNoite.has(quem) === trabalharam.has(quem)
+      const resposta = certa ? (daNoite.get(quem)!.foraDaEscala ? 'acusacoes' : 'certas') : 'erradas'
+      balanco.anotar('quem esteve na casa', resposta, `${quem}, ${dela.nome}, ${data} às ${de}h`)
+    }
+  }
+}
