@@ -31,7 +31,7 @@ simular({
       dia,
       async fazer() {
         await compras.darVales(id)
-        await compras.comprarDosAdmitidos(somarDias(dia, 1).slice(0, 7))
+        await compras.comprarDeQuemFalta(somarDias(dia, 1).slice(0, 7))
       },
     })
     for (const { id, admissao, ferias, saida } of vidas) {
@@ -39,7 +39,13 @@ simular({
       if (vespera <= COMECA) await compras.darVales(id)
       else escritorio.marcar(entrar(id, vespera))
       for (const umas of ferias)
-        escritorio.marcar({ dia: somarDias(umas.inicio, -32), fazer: () => tesouraria.marcarFerias(id, umas) })
+        escritorio.marcar({
+          dia: somarDias(umas.inicio, -32),
+          async fazer() {
+            const feriasId = await tesouraria.marcarFerias(id, umas)
+            escritorio.marcar({ dia: somarDias(umas.inicio, -3), fazer: () => tesouraria.pagarFerias(id, feriasId) })
+          },
+        })
       if (saida)
         escritorio.marcar({ dia: saida.aviso ?? somarDias(saida.dia, 2), fazer: () => tesouraria.acertar(id, saida) })
     }
@@ -76,11 +82,12 @@ simular({
     for (const mes of mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))) {
       const seguinte = proximaCompetencia(mes)
       await escritorio.viverAte(`${mes}-22`)
+      await compras.comprarDeQuemFalta(mes)
       await compras.comprar(seguinte)
       await escritorio.viverAte(`${mes}-27`)
       await compras.enviar(await compras.porEnviar(seguinte))
       await escritorio.viverAte(`${seguinte}-01`)
-      await compras.comprarDosAdmitidos(seguinte)
+      await compras.comprarDeQuemFalta(seguinte)
       await escritorio.viverAte(`${seguinte}-04`)
       await compras.porEmDia()
       await compras.apurar(mes)

@@ -79,33 +79,54 @@ export function motivoForaDoAvulso(ficha: Funcionario, competencia: Mes, benefic
     : `a ficha não marca ${ROTULOS_DOS_BENEFICIOS[beneficio].toLowerCase()}`
 }
 
-interface BuscaDeAdmitidos {
+interface BuscaDeQuemFalta {
   competencia: Mes
   hoje: Dia
   pedidos: readonly CabecalhoDoPedido[]
   funcionarios: readonly Funcionario[]
 }
 
-/** Quem entrou desde o mês anterior. O mês que ainda não começou só falta a alguém onde os outros já o têm pedido. */
-export function admitidosSemPedido(busca: BuscaDeAdmitidos): { func: Funcionario; faltam: Beneficio[] }[] {
-  const { competencia, hoje } = busca
-  if (!ehMes(competencia)) return []
-  const admitidosDesde = `${mesAnterior(competencia)}-01`
-  const jaComecou = competencia <= hoje.slice(0, 7)
-  const doMes = busca.pedidos.filter(pedido => pedido.competencia === competencia && pedidoContaNoMes(pedido))
+export interface ForaDosPedidos {
+  func: Funcionario
+  faltam: Beneficio[]
+}
+
+/** Quem recebe benefício no mês e não está em nenhum pedido dele: os que entraram desde o mês anterior, e os outros. */
+function foraDosPedidos({ competencia, hoje, pedidos, funcionarios }: BuscaDeQuemFalta) {
+  if (!ehMes(competencia)) return { admitidos: [], outros: [] }
+  const doMes = pedidos.filter(pedido => pedido.competencia === competencia && pedidoContaNoMes(pedido))
   const pessoas = new Set(doMes.flatMap(({ beneficio, pessoasIds }) => pessoasIds.map(id => `${beneficio} ${id}`)))
   const empresas = new Set(doMes.map(({ beneficio, empresaId }) => `${beneficio} ${empresaId}`))
-  const falta = (func: Funcionario, beneficio: Beneficio) =>
+  const jaComecou = competencia <= hoje.slice(0, 7)
+  const admitidosDesde = `${mesAnterior(competencia)}-01`
+  const recente = ({ admissao }: Funcionario) => ehDiaIso(admissao) && admissao >= admitidosDesde
+  const falta = (func: Funcionario, beneficio: Beneficio, semOsOutros: boolean) =>
     pessoaRecebeBeneficio(func, competencia, beneficio) &&
     !pessoas.has(`${beneficio} ${func.id}`) &&
-    (jaComecou || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
-  return busca.funcionarios
-    .filter(({ admissao }) => ehDiaIso(admissao) && admissao >= admitidosDesde)
-    .map(ficha => noContratoDoMes(ficha, competencia))
-    .map(func => ({ func, faltam: BENEFICIOS.filter(beneficio => falta(func, beneficio)) }))
-    .filter(({ faltam }) => faltam.length)
-    .sort((a, b) => compararTexto(a.func.nome, b.func.nome))
+    (semOsOutros || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
+  const deFora = (fichas: readonly Funcionario[], semOsOutros: boolean): ForaDosPedidos[] =>
+    fichas
+      .map(ficha => noContratoDoMes(ficha, competencia))
+      .map(func => ({ func, faltam: BENEFICIOS.filter(beneficio => falta(func, beneficio, semOsOutros)) }))
+      .filter(({ faltam }) => faltam.length)
+      .sort((a, b) => compararTexto(a.func.nome, b.func.nome))
+  return {
+    admitidos: deFora(funcionarios.filter(recente), jaComecou),
+    outros: deFora(
+      funcionarios.filter(ficha => !recente(ficha)),
+      false,
+    ),
+  }
 }
+
+/** Quem entrou desde o mês anterior. O mês que ainda não começou só falta a alguém onde os outros já o têm pedido. */
+export const admitidosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] => foraDosPedidos(busca).admitidos
+
+/**
+ * Quem já era da casa e não está no que se comprou para os outros: passou a receber depois, ou voltou de um afastamento. Está cá também
+ * quem não tem dia nenhum de trabalho no mês.
+ */
+export const antigosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] => foraDosPedidos(busca).outros
 
 export interface PedidoAvulso {
   ids: string[]

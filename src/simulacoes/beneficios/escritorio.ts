@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { comDiasPorComprar } from '@/beneficios/central/lista/comDiasPorComprar'
 import { conferirCadeia } from '@/beneficios/contaCorrente/cadeia'
 import { APURACOES, type ApuracaoBeneficio } from '@/beneficios/contaCorrente/tipos'
 import { pedidoVivo } from '@/beneficios/pedidos/estados'
-import { admitidosSemPedido, pedidoAvulsoDaAdmissao } from '@/beneficios/pedidos/pedidoAvulso'
+import { admitidosSemPedido, antigosSemPedido } from '@/beneficios/pedidos/pedidoAvulso'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
+import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -66,7 +68,7 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
   const darVales = (id: string) =>
     mudarFicha(id, {
       ...{ cpf: cpfDeExemplo(sorte), dataNasc: '1990-01-01' },
-      ...{ usaVT: true, usaVR: true, usaVA: false, perfilBeneficioId: PERFIL },
+      ...{ usaVT: pessoas.get(id)!.querVale[0]!.valor, usaVR: true, usaVA: false, perfilBeneficioId: PERFIL },
       valeTransporte: { ...rota(pessoas.get(id)!.viagens[0]!.valor), ...cartao(pessoas.get(id)!.cartao[0]!.valor) },
     } as Partial<Funcionario>)
 
@@ -145,16 +147,21 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     return feitos
   }
 
-  /** O aviso de "Pedidos de benefício": quem foi admitido e não está em pedido nenhum do mês. */
-  async function comprarDosAdmitidos(competencia: Mes) {
+  /** Os avisos de "Pedidos de benefício": quem trabalha no mês e não está em pedido nenhum dele. */
+  async function comprarDeQuemFalta(competencia: Mes) {
     const pedidos = await guardados.pedidos([['competencia', '==', competencia]])
-    const funcionarios = await ler<Funcionario>('funcionarios')
-    const faltam = admitidosSemPedido({ competencia, hoje: hoje(), pedidos, funcionarios })
-    for (const { func } of faltam) {
-      const daAdmissao = pedidoAvulsoDaAdmissao(func.id, func.admissao!)
-      const de = daAdmissao.de!.startsWith(competencia) ? daAdmissao.de! : `${competencia}-01`
-      const avulso = { motivo: 'admissao', de, ate: ultimoDiaDoMes(competencia) }
-      await enviar(await comprar(competencia, { pessoasIds: [func.id], avulso }))
+    const busca = { competencia, hoje: hoje(), pedidos, funcionarios: await ler<Funcionario>('funcionarios') }
+    const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
+    const deFora = {
+      admissao: admitidosSemPedido(busca),
+      correcao: comDiasPorComprar(antigosSemPedido(busca), base, competencia),
+    }
+    for (const [motivo, pessoas] of Object.entries(deFora)) {
+      if (!pessoas.length) continue
+      const primeira = pessoas.map(({ func }) => func.admissao!).sort()[0]!
+      const de = primeira.startsWith(competencia) ? primeira : `${competencia}-01`
+      const avulso = { motivo, de, ate: ultimoDiaDoMes(competencia) }
+      await enviar(await comprar(competencia, { pessoasIds: pessoas.map(({ func }) => func.id), avulso }))
     }
   }
 
@@ -189,7 +196,11 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
         fazer: () => mudarValor(campo as 'passagem' | 'refeicao', valor, desde),
       })),
     ),
-    ...[...pessoas].flatMap(([id, { viagens, cartao: cartoes, trocas }]) => [
+    ...[...pessoas].flatMap(([id, { viagens, querVale, cartao: cartoes, trocas }]) => [
+      ...querVale.slice(1).map(({ desde, sabe, valor }) => ({
+        dia: sabe,
+        fazer: () => mudarFicha(id, { usaVT: valor }, desde),
+      })),
       ...viagens.slice(1).map(({ desde, sabe, valor }) => ({
         dia: sabe,
         fazer: () => mudarFicha(id, { valeTransporte: rota(valor) } as Partial<Funcionario>, desde),
@@ -201,5 +212,5 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
       ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarDias(id, troca) })),
     ]),
   ]
-  return { atos, guardados, darVales, comprar, enviar, porEnviar, comprarDosAdmitidos, porEmDia, apurar }
+  return { atos, guardados, darVales, comprar, enviar, porEnviar, comprarDeQuemFalta, porEmDia, apurar }
 }

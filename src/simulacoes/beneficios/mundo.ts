@@ -13,6 +13,8 @@ export interface Troca {
 export interface Conducao {
   /** Quantas passagens por dia. */
   viagens: Fato<number>[]
+  /** Há quem vá a pé, e um dia mude de ideia. */
+  querVale: Fato<boolean>[]
   cartao: Fato<string>[]
   trocas: Troca[]
   /** As folgas que trabalhou sem outra no lugar. */
@@ -64,7 +66,10 @@ function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo) {
     const turno = vida.turnos[perto]!
     const feito = noutroDia(turno, sabado)
     if (deCem > 4) dobras.add(sabado)
-    else trocas.push({ trabalha: sabado, folga: turno.dia, sabe: somarDias(sabado, sorte.um([-2, -1, -1, 6, 15])) })
+    else {
+      const sabe = somarDias(sabado, sorte.um([-2, -1, -1, 6, 15]))
+      trocas.push({ trabalha: sabado, folga: turno.dia, sabe: sabe > de ? sabe : somarDias(de, 1) })
+    }
     vida.turnos.splice(perto, deCem > 4 ? 0 : 1, feito)
   }
   return { trocas, dobras }
@@ -85,8 +90,16 @@ export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Period
       const dia = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)!))
       cartao.push({ desde: dia, sabe: somarDias(dia, sorte.inteiro(0, 4)), valor: sorte.digitos(10) })
     }
+    const querVale = noComeco(!sorte.chance(0.15))
+    if (!querVale[0]!.valor && sorte.chance(2 * porAno)) {
+      const desde = `${mesAoAcaso(sorte, periodo)}-01`
+      querVale.push({ desde, sabe: somarDias(desde, sorte.inteiro(1, 20)), valor: true })
+    }
     const conheceu = <T>(fatos: Fato<T>[]) => fatos.filter(({ sabe }, i) => !i || noContrato(vida, sabe))
-    return { viagens: conheceu(viagens), cartao: conheceu(cartao), ...viverOsSabados(sorte, vida, periodo) }
+    return {
+      ...{ viagens: conheceu(viagens), querVale: conheceu(querVale), cartao: conheceu(cartao) },
+      ...viverOsSabados(sorte, vida, periodo),
+    }
   }
   return { passagem, refeicao, pessoas: new Map(vidas.map(vida => [vida.id, daPessoa(vida)])) }
 }

@@ -6,11 +6,11 @@ import type { Combinado } from './mundo'
 
 /** A folga trabalhada sem outra no lugar dá condução, e não refeição. */
 export const ganhoAte = ({ passagem, refeicao, pessoas }: Combinado, { id, turnos }: Vida, mes: Mes) => {
-  const { viagens, dobras } = pessoas.get(id)!
+  const { viagens, querVale, dobras } = pessoas.get(id)!
   const soma = { VT: 0, VR: 0 }
   for (const { dia } of turnos) {
     if (dia.slice(0, 7) > mes) continue
-    soma.VT += naData(passagem, dia) * naData(viagens, dia)
+    if (naData(querVale, dia)) soma.VT += naData(passagem, dia) * naData(viagens, dia)
     if (!dobras.has(dia)) soma.VR += naData(refeicao, dia)
   }
   return soma

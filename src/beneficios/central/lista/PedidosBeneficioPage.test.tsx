@@ -6,6 +6,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { MemoryRouter } from 'react-router'
 import { afterAll, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { EmpresaProvider } from '@/shell/empresa/EmpresaProvider'
@@ -52,6 +53,24 @@ test('com uma empresa escolhida, só se diz dos admitidos dela que estão fora d
   abrirPedidos('norte')
   const aviso = () => screen.getByText(/com admissão recente/).textContent
   await waitFor(() => expect(aviso()).toMatch(/1 pessoa\(s\).*: Ana \(VR\)\./))
+})
+
+test('quem já era da casa e passou a receber depois da compra é nomeado, a não ser que esteja fora o mês inteiro', async () => {
+  const competencia = hoje().slice(0, 7)
+  await gravar('empresas/oeste', { nome: 'oeste' })
+  await gravar('config/dp', { perfis: [{ id: 'v', nome: 'Vigilante', vrValorDiaCentavos: 3000 }] })
+  for (const nome of ['Hugo', 'Ivo', 'Lia']) {
+    const vales = { usaVR: true, usaVA: false, perfilBeneficioId: 'v' }
+    await gravar(`funcionarios/${nome}`, { nome, empresaId: 'oeste', admissao: '2020-01-02', ...vales })
+    const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+    await gravar(`escalas/${nome}`, { funcionarioId: nome, status: 'Ativo', ...jornada })
+  }
+  await gravar('ferias/ivo', { funcionarioId: 'Ivo', inicio: `${competencia}-01`, fim: ultimoDiaDoMes(competencia) })
+  const doMes = { competencia, empresaId: 'oeste', beneficio: 'VR', estado: 'enviado', pessoasIds: ['Lia'] }
+  await gravar('beneficios_pedidos/o', { ...doMes, totais: { totalCentavos: 1, pessoas: 1 }, trilha: [] })
+  abrirPedidos('oeste')
+  const aviso = () => screen.getByText(/com dias de trabalho/).textContent
+  await waitFor(() => expect(aviso()).toMatch(/1 pessoa\(s\).*: Hugo \(VR\)\./))
 })
 
 test('quem entrou sem dizer se recebe vales é nomeado, e passa a recebê-los com o perfil do cargo', async () => {

@@ -17,7 +17,7 @@ import { preparaPedidos } from '../../pedidos/quemPode'
 import type { CabecalhoDoPedido } from '../../pedidos/tipos'
 import { competenciaAtual } from '../../perfis/perfis'
 import { LISTA_DOS_PEDIDOS } from '../enderecos'
-import { AdmitidosSemBeneficio } from './AdmitidosSemBeneficio'
+import { ForaDosPedidos } from './ForaDosPedidos'
 import { JanelaDoAvulso } from './JanelaDoAvulso'
 import { ListaDosPedidos } from './ListaDosPedidos'
 import { SemDizerDosVales } from './SemDizerDosVales'
@@ -87,7 +87,7 @@ function TodosOsPedidos() {
           pessoas={fichas}
           avisos={[
             ...[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
-              <AdmitidosSemBeneficio
+              <ForaDosPedidos
                 key={competencia}
                 funcionarios={daEmpresa}
                 competencia={competencia}
