@@ -1,20 +1,9 @@
-import { createServer as criarOuvinte } from 'node:net'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { createServer as criarVite, isRunnableDevEnvironment } from 'vite'
+import { portaLivre } from './base/portaLivre'
 
 const PORTA = Number(process.env.PORT ?? 3000)
 const ESPERA_MS = 150
-
-function portaLivre(): Promise<number> {
-  return new Promise((pronto, falhou) => {
-    const ouvinte = criarOuvinte()
-      .on('error', falhou)
-      .listen(0, () => {
-        const endereco = ouvinte.address()
-        ouvinte.close(() => pronto(typeof endereco === 'object' && endereco ? endereco.port : 0))
-      })
-  })
-}
 
 // O servidor fica atrás do Vite: a página e ele dividem a mesma porta, como em produção.
 const atras = await portaLivre()

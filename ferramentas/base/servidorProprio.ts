@@ -21,6 +21,7 @@ import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { criarBanco, marcaDoBanco, semearSozinho } from './bancoDosPercursos'
 import { construirAParte } from './construir'
 import { instanteDe } from './momento'
+import { portaLivre } from './portaLivre'
 import { encerrar } from './processos'
 
 /** Os mesmos métodos, chamados de outro processo: só passam dados, e um instante vai como `Date`. */
@@ -81,7 +82,7 @@ export class Programa {
     this.#filho ??= this.#iniciar()
     this.#escrito = ''
     const pagina = join(this.construcao, 'pagina')
-    const ajustes = { PORT: '0', DADOS: dados, PAGINA: pagina, DATABASE_URL: '', ...variaveis }
+    const ajustes = { PORT: String(await portaLivre()), DADOS: dados, PAGINA: pagina, DATABASE_URL: '', ...variaveis }
     return (await this.comandar(['abrir'], [deslocamento, ajustes])) as string
   }
 
