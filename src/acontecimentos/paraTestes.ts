@@ -70,19 +70,23 @@ export async function abrirCasa(
       return Object.fromEntries(achados.map(({ chave, casos }) => [chave, casos]))
     },
 
-    /** Como quem olha a Prévia e aceita o que ela ressalva, e `doServidor`, o que só ele sabe. Devolve o id do fechamento. */
+    /**
+     * Como quem olha a Prévia e aceita o que ela ressalva, e `doServidor`, o que só ele sabe. De um mês reaberto, `escolhidos` são
+     * "Só as pessoas marcadas". Devolve o id do fechamento.
+     */
     async fecharFolha(
       competencia: Mes,
       empresaId: string,
       pagamentoEm: Dia,
       doServidor: readonly string[] = [],
       motivoAntecipado = '',
+      escolhidos?: string[],
     ) {
       const contexto = await mesDaFolha(competencia, empresaId)
-      const [plano, mes] = [planoDoFechamento(contexto), await calcularMes(contexto)]
+      const [plano, mes] = [planoDoFechamento(contexto, escolhidos), await calcularMes(contexto)]
       const assinatura = assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa)))
       const ressalvas = (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave)
-      const pedido = { competencia, empresaId, pagamentoEm, motivoAntecipado, assinatura }
+      const pedido = { competencia, empresaId, pagamentoEm, motivoAntecipado, assinatura, escolhidos }
       const { id } = await fecharFolha({ ...pedido, ressalvas: [...ressalvas, ...doServidor] })
       await gatilhos.esperar()
       return id

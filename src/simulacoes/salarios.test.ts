@@ -40,8 +40,9 @@ simular({
   comeca: COMECA,
   async viver({ casa, sorte, balanco, inteira }) {
     const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
-    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas })
-    const [escritorio, tesouraria] = [await abrirEscritorio(casa, vidas), abrirTesouraria(casa)]
+    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
+    const tesouraria = abrirTesouraria(casa)
+    const escritorio = await abrirEscritorio(casa, vidas, undefined, tesouraria.comOsMesesReabertos)
     const contas = new Map(vidas.map(vida => [vida.id, contasDe(vida)]))
 
     const marcarFerias = ({ id, ferias }: Vida) =>

@@ -38,7 +38,7 @@ export const lerFicha = async ({ banco, raiz }: Casa, id: string): Promise<Funci
 })
 
 const batidasDe = ({ id: funcionarioId, turnos }: Vida) =>
-  turnos.flatMap(({ dia, postoId, entrada, almoco, saida, esqueceuASaida }) => {
+  turnos.flatMap(({ dia, postoId, entrada, almoco, saida, esqueceuASaida, chega }) => {
     const marcas = {
       Entrada: entrada,
       ...(almoco && { 'Saída Almoço': almoco[0], 'Retorno Almoço': almoco[1] }),
@@ -46,7 +46,8 @@ const batidasDe = ({ id: funcionarioId, turnos }: Vida) =>
     }
     return Object.entries(marcas).map(([tipo, ms]) => ({
       id: `${funcionarioId}-${dia}-${tipo.replace(' ', '')}`,
-      ...{ funcionarioId, postoId, tipo, data: new Date(ms).toISOString(), metodo: 'facial' },
+      chega: chega ?? diaNoFuso(ms)!,
+      batida: { funcionarioId, postoId, tipo, data: new Date(ms).toISOString(), metodo: 'facial' },
     }))
   })
 
@@ -59,7 +60,10 @@ const jornadaDe = (vida: Vida, dia: Dia) => {
 /** O que mais a ficha de cada um diz, para quem precisa de mais do que se paga. */
 type RestoDaFicha = (vida: Vida) => Partial<Funcionario>
 
-function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha) {
+/** O que só se grava com os meses já pagos reabertos. */
+export type ComOsMesesReabertos = (desde: Dia, gravar: () => Promise<unknown>) => Promise<void>
+
+function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: ComOsMesesReabertos) {
   const { ler, servidor } = casa
 
   /** A ficha e a lotação de quem entra; de quem já estava na empresa, também de que ano são as férias por tirar. */
@@ -99,7 +103,8 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha) {
       ...{ ...jornadaDe(vida, aPartirDe), postoId: naData(vida.posto, aPartirDe).id },
       diasAjustados: aberta!.diasAjustados ?? [],
     }
-    await salvarEdicao({ aberta: aberta!, form, aPartirDe, hoje: hoje(), cadastros })
+    const salvar = () => salvarEdicao({ aberta: aberta!, form, aPartirDe, hoje: hoje(), cadastros })
+    await comOsMesesReabertos(aPartirDe, salvar)
   }
 
   const lancarAtestado = (funcionarioId: string, { de, ate }: Ausencia) =>
@@ -168,24 +173,29 @@ function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
 }
 
 /** Vive os dias um a um: batem-se os pontos, correm as rotinas, e o escritório faz o que tem a fazer. */
-export async function abrirEscritorio(casa: Casa, vidas: readonly Vida[], restoDaFicha: RestoDaFicha = () => ({})) {
+export async function abrirEscritorio(
+  casa: Casa,
+  vidas: readonly Vida[],
+  restoDaFicha: RestoDaFicha = () => ({}),
+  comOsMesesReabertos: ComOsMesesReabertos = async (_, gravar) => void (await gravar()),
+) {
   const { em, banco, raiz, gravar, servidor } = casa
   await gravar(`empresas/${EMPRESA}`, { nome: 'Guarda Certa', cnpj: '11222333000181' })
   for (const { id, perigoso } of POSTOS) {
     await gravar(`postos/${id}`, { nome: id, clienteId: 'c' })
     if (perigoso) await gravar(`postos_risco/${id}`, { adicionalPericulosidade: true })
   }
-  const atos = criarAtos(casa, restoDaFicha)
+  const atos = criarAtos(casa, restoDaFicha, comOsMesesReabertos)
   const comeca = hoje()
   for (const vida of vidas) if (somarDias(vida.admissao, -1) <= comeca) await atos.admitir(vida)
   await servidor.gatilhos.esperar()
   const agenda = vidas.flatMap(vida => atosDaVida(atos, vida)).filter(({ dia }) => dia > comeca)
-  const batidas = agruparPor(vidas.flatMap(batidasDe), ({ data }) => diaNoFuso(data)!)
+  const batidas = agruparPor(vidas.flatMap(batidasDe), ({ chega }) => chega)
 
   async function bater(dia: Dia) {
     em(dia, '23:30')
     const lote = banco.lote()
-    for (const { id, ...batida } of batidas.get(dia) ?? []) lote.gravar(`${raiz}/pontos/${id}`, batida)
+    for (const { id, batida } of batidas.get(dia) ?? []) lote.gravar(`${raiz}/pontos/${id}`, batida)
     await banco.escrever(lote)
   }
 

@@ -30,6 +30,8 @@ export interface Turno {
   almoco?: [saida: number, retorno: number]
   saida: number
   esqueceuASaida?: true
+  /** O telefone esteve sem sinal: só neste dia se soube do turno. */
+  chega?: Dia
 }
 
 export interface Ausencia {
@@ -106,7 +108,8 @@ export const trabalhaNoDia = (vida: Vida, dia: Dia): boolean =>
     ? Math.abs(diasEntre(vida.diaBase, dia)!) % 2 === 0
     : diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia))
 
-function turnoDoDia(sorte: Sorteio, { id: postoId, tipoJornada, horaEntrada, horaSaida }: Posto, dia: Dia): Turno {
+function turnoDoDia(sorte: Sorteio, posto: Posto, dia: Dia, { imprevistos }: Pedido): Turno {
+  const { id: postoId, tipoJornada, horaEntrada, horaSaida } = posto
   const perto = (minutos: number) => sorte.inteiro(-minutos, minutos) * MINUTO
   const entrada = instante(dia, horaEntrada)
   const saida = instante(horaSaida > horaEntrada ? dia : somarDias(dia, 1), horaSaida)
@@ -117,13 +120,16 @@ function turnoDoDia(sorte: Sorteio, { id: postoId, tipoJornada, horaEntrada, hor
   }
   if (sorte.chance(0.01)) return { ...turno, esqueceuASaida: true }
   const aMais = sorte.chance(0.05) ? sorte.inteiro(30, 110) * MINUTO : 0
-  return { ...turno, saida: saida + perto(4) + aMais }
+  const semSinal = imprevistos && sorte.chance(0.003) && { chega: somarDias(dia, sorte.inteiro(2, 40)) }
+  return { ...turno, ...semSinal, saida: saida + perto(4) + aMais }
 }
 
 interface Pedido {
   de: Dia
   ate: Dia
   quantas: number
+  /** Também o que raramente se sabe a tempo: outro posto, um adicional, o telefone sem sinal. */
+  imprevistos?: true
 }
 
 /** Quando o escritório ouve falar do que aconteceu: quase sempre logo, e às vezes com a folha já paga. */
@@ -196,9 +202,13 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
   const tarde = (dia: Dia) => quandoSabe(sorte, dia)
   const { valor: salario } = vida.salario[0]!
   mudou(vida.salario, 0.9, () => Math.round(salario * (1 + sorte.inteiro(4, 20) / 100)), tarde)
-  mudou(vida.periculosidade, 0.2, () => !vida.periculosidade[0]!.valor)
+  const comPericulosidade = vida.periculosidade[0]!.valor
+  const talvezTarde = pedido.imprevistos && tarde
+  // O que se pagou a mais por um adicional que já tinha acabado combina-se com a pessoa: ninguém o desconta sem isso.
+  const comeca = pedido.imprevistos && comPericulosidade ? 0 : 0.2
+  mudou(vida.periculosidade, comeca, () => !comPericulosidade, talvezTarde)
   const { tipoJornada } = vida.posto[0]!.valor
-  mudou(vida.posto, 0.3, () => sorte.um(POSTOS.filter(posto => posto.tipoJornada === tipoJornada)))
+  mudou(vida.posto, 0.3, () => sorte.um(POSTOS.filter(posto => posto.tipoJornada === tipoJornada)), talvezTarde)
 
   for (let dia = primeiro; dia <= ate; dia = somarDias(dia, 1)) {
     if (!trabalhaNoDia(vida, dia) || vida.ausencias.some(fora => fora.de <= dia && dia <= fora.ate)) continue
@@ -208,7 +218,7 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
       const ultimo = somarDias(dia, sorte.inteiro(0, 4))
       const sabe = antesDeSair(tarde(somarDias(ultimo, 1)))
       vida.ausencias.push({ de: dia, ate: ultimo, atestado: { sabe } })
-    } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia))
+    } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia, pedido))
   }
   return vida
 }

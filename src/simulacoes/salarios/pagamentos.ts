@@ -22,10 +22,10 @@ import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
-import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { addItem, updateItem } from '@/data/gravacao/itens'
+import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
@@ -35,14 +35,17 @@ import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { acertosPorPessoa, devolvidoNoutroMes, ultimoAcerto } from '@/folha/diferencas/acertos'
 import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
 import { mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
-import { pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
-import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
+import { dispensarDiferencas, idDoRecado, pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
+import type { PessoaComDiferencas, RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { compararFechadaComAgora } from '@/folha/fechamento/compararComAgora'
+import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { usuarioAtual } from '@/sessao/atual'
 import { type Casa, daPessoa, EMPRESA, lerFicha } from './escritorio'
 import type { Descanso, Saida } from './mundo'
 
@@ -55,7 +58,7 @@ const fecharDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/fe
 
 export function abrirTesouraria(casa: Casa) {
   const { banco, ler, servidor } = casa
-  const folhas = new Map<Mes, string>()
+  const folhas = new Map<Mes, { id: string; pagaEm: Dia }>()
   const contextoDe = (competencia: Mes) =>
     lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: EMPRESA, hoje: hoje() })
 
@@ -76,7 +79,7 @@ export function abrirTesouraria(casa: Casa) {
     const lancamentos = await ler<LancamentoDaPrevia>('lancamentos_previa')
     for (const mes of await mesesARever(competenciaAtual, lancamentos)) {
       const contexto = await contextoDe(mes)
-      const fechada = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, folhas.get(mes)!))!
+      const fechada = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, folhas.get(mes)!.id))!
       const acertos = acertosPorPessoa({ lancamentos, complementares: [] }, mes)
       const recados = await ler<RecadoDoMesFechado>('recados_do_mes_fechado')
       const deHoje = (await calcularMes(contexto)).pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
@@ -86,18 +89,50 @@ export function abrirTesouraria(casa: Casa) {
         pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
       })
       const pessoas = itens.filter(({ propostas }) => propostas.length)
-      if (!pessoas.length) continue
       const escolha = { podeAfastamento: true, comAfastamento: new Set<string>() }
-      const { erro } = await lancarDiferencasNoMesSeguinte({ ...escolha, pessoas, destino, acertos, mesPago: mes })
+      const pedido = { ...escolha, pessoas, destino, acertos, mesPago: mes }
+      const { erro } = pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}
       if (erro) throw new Error(erro)
+      for (const item of itens) await lancarOQueSeMostra(item, mes, destino!)
       await servidor.gatilhos.esperar()
     }
+  }
+
+  /** O adicional que só depois se soube: a tela mostra quanto falta, e manda lançá-lo à mão. */
+  async function lancarOQueSeMostra(item: PessoaComDiferencas, mes: Mes, destino: Mes) {
+    const { funcionarioId, funcionarioNome, empresaId, outras, aMaoCentavos } = item
+    const doAdicional = outras.filter(({ rotulo }) => /^Periculosidade$|acerte-as com ele$/.test(rotulo))
+    const valorCentavos = doAdicional.reduce((soma, { de, para }) => soma + para - de, 0) - aMaoCentavos
+    const descricao = `Periculosidade de ${mes}`
+    if (valorCentavos > 0) {
+      const id = [funcionarioId, mes, destino, valorCentavos].join('_')
+      const { recusas } = await gravarLancamentos([
+        {
+          ...{ id, competencia: destino, empresaId, funcionarioId, funcionarioNome, descricao, valorCentavos },
+          ...{ natureza: 'diferencaSalarial', referencia: mes, origem: 'avulso' },
+        },
+      ])
+      if (recusas.length) throw new Error(`${funcionarioId}: ${recusas[0]!.erro}`)
+    }
+    const { corpo, erro } = dispensarDiferencas(item, mes, 'Conferido e lançado à mão', usuarioAtual()!, agoraEmISO())
+    if (erro) throw new Error(erro)
+    if (outras.length) await setItem('recados_do_mes_fechado', idDoRecado(mes, funcionarioId), corpo!)
+  }
+
+  /** Reabre, deixa gravar, e fecha outra vez sem marcar ninguém: o que mudou acerta-se na folha seguinte. */
+  async function comOsMesesReabertos(desde: Dia, gravar: () => Promise<unknown>) {
+    const pagos = [...folhas].filter(([mes]) => mes >= desde.slice(0, 7))
+    for (const [, { id }] of pagos)
+      await mudarFechamento({ id, acao: 'reabrir', motivo: 'Mudança de posto que se soube depois' })
+    await gravar()
+    await servidor.gatilhos.esperar()
+    for (const [mes, { pagaEm }] of pagos) await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', [])
   }
 
   async function fecharFolha(mes: Mes, pagaEm: Dia) {
     await acertarMesesPagos(mes)
     const id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
-    folhas.set(mes, id)
+    folhas.set(mes, { id, pagaEm })
     return (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!.linhas
   }
 
@@ -170,12 +205,5 @@ export function abrirTesouraria(casa: Casa) {
     return origem
   }
 
-  return {
-    fecharFolha,
-    marcarFerias,
-    pagarFerias,
-    fecharParcela,
-    acertar,
-    prazoDasFerias: (inicio: Dia) => somarDias(inicio, -3),
-  }
+  return { comOsMesesReabertos, fecharFolha, marcarFerias, pagarFerias, fecharParcela, acertar }
 }

@@ -117,7 +117,8 @@ const diasNoMes = ({ inicio, dias }: Descanso, mes: Mes) =>
   Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(dia => dia.startsWith(mes))
 
 /** O que a pessoa ganhou num mês, pelo que o escritório sabia num dia. */
-export function ganhosDoMes(vida: Vida, mes: Mes, sabidoAte: Dia, recibos: readonly Recibo[]) {
+export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: readonly Recibo[]) {
+  const vida = { ...toda, turnos: toda.turnos.filter(({ chega = '' }) => chega <= sabidoAte) }
   const dias = diasDoMes(mes)
   const ultimo = dias.at(-1)!
   const ganha = quantoGanha(vida, sabidoAte)
@@ -181,6 +182,7 @@ export function contasDe(vida: Vida) {
   /** O que o mesmo empregador pagou em cada mês, sem o que se tributa à parte. */
   const rendimentos = new Map<Mes, { bruto: number; inss: number; irrf: number }>()
   let adiantado13 = 0
+  let pagouODecimo = false
   let abonoPago = 0
 
   function irrfDoMes(mes: Mes, bruto: number, inss: number): number {
@@ -277,7 +279,10 @@ export function contasDe(vida: Vida) {
   function segundaParcela(hoje: Dia) {
     const bruto = bruto13(hoje)
     const inss = inssDe(bruto)
-    return { bruto, '13º, 2ª parcela': Math.round(bruto - adiantado13 - inss - irrfDe(bruto, inss)) }
+    const segunda = bruto - adiantado13 - inss - irrfDe(bruto, inss)
+    pagouODecimo = true
+    adiantado13 = 0
+    return { bruto, '13º, 2ª parcela': Math.round(segunda) }
   }
 
   function acerto({ dia, motivo, aviso }: Saida, hoje: Dia, pagaEm: Dia) {
@@ -291,8 +296,11 @@ export function contasDe(vida: Vida) {
     const remuneracao = quantoGanha(vida, hoje)(dia).total
     const [desde] = [vida.admissao, somarMeses(dia, -12)].sort().slice(-1) as [Dia]
     const meses = mesesEntre(desde.slice(0, 7), somarMeses(`${mes}-01`, -1).slice(0, 7))
+    // As horas contam como se pagaram: o aumento que se soube depois veio numa diferença à parte.
     const horas = media(meses, um => {
-      const pagas = fechadas.has(um) ? ganhosDoMes(vida, um, fechadas.get(um)!, recibos) : { extra: 0, noturno: 0 }
+      const fechadaEm = fechadas.get(um) ?? ''
+      const deEntao = { ...vida, salario: vida.salario.filter(({ sabe }) => sabe <= fechadaEm) }
+      const pagas = fechadaEm ? ganhosDoMes(deEntao, um, hoje, recibos) : { extra: 0, noturno: 0 }
       return pagas.extra + pagas.noturno
     })
     const porMes = remuneracao + horas
@@ -304,7 +312,7 @@ export function contasDe(vida: Vida) {
 
     const ano = mes.slice(0, 4)
     const [de13] = [vida.admissao, `${ano}-01-01`].sort().slice(-1) as [Dia]
-    const avos = avosDoAno(ano, de13, fim) + (fim > `${ano}-12-31` ? avosDoAno(String(Number(ano) + 1), de13, fim) : 0)
+    const avos = (pagouODecimo ? 0 : avosDoAno(ano, de13, fim)) + avosDoAno(String(Number(ano) + 1), de13, fim)
     const decimo = Math.round((porMes * avos) / 12)
     const inss13 = inssDe(decimo)
 
