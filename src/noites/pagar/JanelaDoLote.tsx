@@ -111,7 +111,13 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
       title="Arquivo Pix das diárias"
       subtitulo="Uma remessa CNAB 240, para subir no internet banking."
       aoFechar={aoFechar}
-      principal={{ rotulo: 'Gerar o arquivo', oQueSeFazia: 'gerar o arquivo', espera: !previsto, fazer }}
+      principal={{
+        rotulo: 'Gerar o arquivo',
+        oQueSeFazia: 'gerar o arquivo',
+        // Antes de se lerem, as contas que pagam pareceriam por cadastrar.
+        espera: !previsto || pagadora.leitura.carregando,
+        fazer,
+      }}
     >
       <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
       {previsto?.erro && <Aviso gravidade="impede">{mensagemDeErro(previsto.erro, 'calcular o recibo')}</Aviso>}

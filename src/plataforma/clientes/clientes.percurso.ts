@@ -103,13 +103,15 @@ percurso(
       ambiente: 'demonstracao',
     })
     await acaoDaFatura({ acao: 'cancelar', faturaId: fatura!.id, motivo: 'Saiu em dobro' })
+    const contados = async () =>
+      servidor.meios.banco.contar(`${RAIZ}/logs`, { filtros: [['quemUid', '==', conta.uid]] })
+    // A entrada, o telefone e a fatura: o que chegasse depois da saída já não seria desta visita.
+    await expect.poll(contados).toBe(3)
     await equipe.getByRole('button', { name: 'Voltar ao console' }).click()
     await equipe.waitForURL('**/console')
 
     const outra = await entrar('ver a escala')
-    await expect
-      .poll(async () => servidor.meios.banco.contar(`${RAIZ}/logs`, { filtros: [['quemUid', '==', conta.uid]] }))
-      .toBe(5)
+    await expect.poll(contados).toBe(5)
     await outra.close()
 
     await navegar(equipe, `/console?secao=acessos&quemUid=${conta.uid}`)
