@@ -199,6 +199,14 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     /da fatura 5,/,
     ['5'],
   ],
+  [
+    'com juros, a que ainda vai vencer',
+    [fatura('5', 'solar', 20_000_00, '2027-02-07')],
+    20_800_00,
+    DE_SOLAR,
+    /da fatura 5,/,
+    ['5'],
+  ],
   ['uns centavos a menos', [A_92], 24_999_50, DE_SOLAR, null, []],
 ])('quem paga %s: o que se diz, e o que o painel já traz marcado', (_, faturas, valor, memo, texto, marcadas) => {
   const [{ recados, situacao, sugestaoUnica }] = naLista(faturas, [['2027-02-05', valor, memo]]) as [

@@ -47,7 +47,6 @@ interface Achada extends Aberta {
 
 const aFatura = ({ fatura }: Aberta) => descricaoDoTitulo('fatura', fatura).replace('Fatura', 'fatura')
 const donosDe = (faturas: readonly Aberta[]) => new Set(faturas.map(({ fatura }) => fatura.clienteId || fatura.id))
-const jaSeEspera = ({ vence }: Aberta, { data }: LinhaQueEntra) => vence <= somarDias(data, JANELA_DE_DIAS)
 
 function achar(quais: readonly Aberta[], linha: LinhaQueEntra, soExatas = false): Achada[] {
   const folga = soExatas ? 0 : folgaDoValor(linha.valorCentavos)
@@ -189,19 +188,22 @@ export function procuradorDaDivida(livros: QuemDeve) {
     })
     if (donosDe(retidas).size === 1) return { texto: retidas[0]!.texto }
     if (haParecida || !ids.length) return null
-    const vencidas = emitidas.filter(um => um.vence <= linha.data).sort((a, b) => b.valorCentavos - a.valorCentavos)
-    const comOsJurosDele = vencidas.find(um => {
-      const aMais = linha.valorCentavos - um.valorCentavos
-      return aMais > 0 && aMais <= linha.valorCentavos * MAIS_ENCARGOS
-    })
-    const maiores = emitidas.filter(um => um.valorCentavos > linha.valorCentavos && jaSeEspera(um, linha))
+    const ate = somarDias(linha.data, JANELA_DE_DIAS)
+    const esperadas = emitidas.filter(um => um.vence <= ate)
+    const maiores = esperadas.filter(um => um.valorCentavos > linha.valorCentavos)
     // De vários com o mesmo começo de nome, não se sabe de quem é a parte.
     if (pelo === 'nome' && ids[1] && donosDe(maiores).size !== 1) return null
     // De dois contratos que vencem no mesmo dia, antes o que menos se desconta.
     const [primeira] = maiores
       .filter(um => um.vence === maiores[0]!.vence && um.fatura.clienteId === maiores[0]!.fatura.clienteId)
       .sort((a, b) => a.valorCentavos - b.valorCentavos)
-    const deve = comOsJurosDele ?? primeira ?? vencidas[0]
+    const menores = esperadas
+      .filter(um => um.valorCentavos < linha.valorCentavos)
+      .sort((a, b) => b.valorCentavos - a.valorCentavos)
+    const venceu = (um: Aberta) => um.vence <= linha.data
+    const comJuros = menores.filter(um => linha.valorCentavos - um.valorCentavos <= linha.valorCentavos * MAIS_ENCARGOS)
+    // O mês em atraso já se pode ter quitado com outra linha, e os juros dele vêm com o que ainda vai vencer.
+    const deve = comJuros.find(venceu) ?? comJuros[0] ?? primeira ?? menores.find(venceu)
     return deve ? oQueEleDeve(deve) : null
   }
 
