@@ -30,12 +30,10 @@ export function abrirConciliacao({ banco, raiz, ler }: Vida['casa']) {
     id,
   })
 
-  async function importar(contaId: string, linhas: readonly Omit<TransacaoDoExtrato, 'tipo'>[]) {
-    const dias = linhas.map(({ data }) => data).sort()
+  async function importar(contaId: string, linhas: readonly Omit<TransacaoDoExtrato, 'tipo'>[], periodo: Periodo) {
     const conta = await lerConta(contaId)
-    const pedido = { transacoes: linhas, de: dias[0]!, ate: dias.at(-1)!, conta: conta.conta }
-    const nome = `${contaId}-${linhas.at(-1)!.fitid}.ofx`
-    const arquivo = new File([ofxDeExemplo(pedido).join('\n')], nome, { type: 'application/x-ofx' })
+    const texto = ofxDeExemplo({ transacoes: linhas, ...periodo, conta: conta.conta }).join('\n')
+    const arquivo = new File([texto], `${contaId}-${periodo.ate}.ofx`, { type: 'application/x-ofx' })
     for (const lido of await lerArquivoDoExtrato(arquivo)) {
       const extratoId = await guardarNoHistorico(lido, conta, lerAtorAtual()!)
       await servicoDeConciliacao.importar({ extratoId })

@@ -71,7 +71,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
 
   async function importar(ate: Dia) {
     const novas = verdade.chegaramAte(ate)
-    if (novas[0]) await escritorio.importar(novas)
+    if (novas[0]) await escritorio.importar(novas, ate)
   }
 
   async function conciliar() {

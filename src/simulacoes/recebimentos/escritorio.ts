@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -146,7 +146,8 @@ export function abrirEscritorio(casa: Vida['casa']) {
     feitas,
     medir,
     emitir,
-    importar: (linhas: Parameters<typeof importar>[1]) => importar(CONTA, linhas),
+    importar: (linhas: Parameters<typeof importar>[1], dia: Dia) =>
+      importar(CONTA, linhas, { de: linhas.map(({ data }) => data).sort()[0]!, ate: dia }),
 
     async contratar(contrato: Partial<Contrato> & { id: string }) {
       const { id, clienteId } = contrato
