@@ -10,6 +10,7 @@ import { abrirEscritorio, CONFIG } from './clientes/escritorio'
 import { abrirRua, COMECA, MODELOS } from './clientes/rua'
 import {
   type Acordo,
+  clienteNoMes,
   devidoNoMes,
   diasDeServico,
   mesesDepois,
@@ -103,14 +104,20 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   const ipca: Record<Mes, number> = {}
   for (let n = -14; n < 0; n++) ipca[mesesDepois(primeiroMes, n)] = sorte.inteiro(5, 90) / 100
 
+  let quantosClientes = 0
+  async function cadastrarCliente(nome: string): Promise<string> {
+    const id = `c${quantosClientes++}`
+    await gravar(`clientes/${id}`, {
+      ...{ nome, status: 'Ativo', cnpj: cnpjDe(quantosClientes), tipoTomador: 'pj_privada', optanteSimples: false },
+      enderecoFiscal: { ...ENDERECO, complemento: '' },
+    })
+    return id
+  }
+
   /** Um contrato, com os postos dele e quem lá trabalha. */
   async function contratar(i: number, medido: boolean, de: Dia): Promise<Acordo> {
     const nome = NOMES[i % NOMES.length]!
-    const clienteId = `c${i}`
-    await gravar(`clientes/${clienteId}`, {
-      ...{ nome, status: 'Ativo', cnpj: cnpjDe(i), tipoTomador: 'pj_privada', optanteSimples: false },
-      enderecoFiscal: { ...ENDERECO, complemento: '' },
-    })
+    const clienteId = await cadastrarCliente(nome)
     const valorMensalCentavos = sorte.inteiro(80, 400) * 100_00 + sorte.um([0, 0, 47_13])
     const [retem, indice] = [sorte.um(RETENCOES), sorte.um(['IPCA', null] as const)]
     const id = await escritorio.assinar({
@@ -120,7 +127,19 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       ...(Object.keys(retem).length && { retencoes: regraDe(retem) }),
     })
     const acordo: Acordo = {
-      ...{ id, nome, clienteId, medido, de, ate: null, retem, indice, acertos: [], descansa: [], postos: [] },
+      ...{
+        id,
+        nome,
+        clientes: [{ desde: de.slice(0, 7), id: clienteId }],
+        medido,
+        de,
+        ate: null,
+        retem,
+        indice,
+        acertos: [],
+        descansa: [],
+        postos: [],
+      },
       precos: [{ desde: de.slice(0, 7), centavos: valorMensalCentavos }],
     }
     for (let n = 0; n < (medido ? sorte.inteiro(1, 2) : 1); n++) {
@@ -203,8 +222,32 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     /** O cliente devolve a última fatura, e quer outra igual. */
     devolve: (acordo, dia) =>
       noEscritorio(dia, async () => {
-        const fatura = (await escritorio.faturasDe(acordo.id)).findLast(uma => !uma.adicional && !creditoDaFatura(uma))
-        if (fatura) await escritorio.cancelar(fatura.id)
+        const fatura = (await escritorio.faturasDe(acordo.id)).findLast(uma => !uma.adicional)
+        if (fatura) await escritorio.cancelar(fatura)
+      }),
+
+    /** O cliente passa o contrato a outra empresa dele; às vezes só o diz depois de faturado. */
+    passa: (acordo, dia) =>
+      noEscritorio(dia, async () => {
+        const desde = [mesesDepois(dia.slice(0, 7), sorte.inteiro(-1, 1)), acordo.clientes.at(-1)!.desde, primeiroMes]
+          .sort()
+          .at(-1)!
+        const clienteId = await cadastrarCliente(`${acordo.nome} ${acordo.clientes.length + 1}`)
+        acordo.clientes = [...acordo.clientes.filter(um => um.desde < desde), { desde, id: clienteId }]
+        await obedecer(acordo, await escritorio.mudarContrato(acordo.id, { clienteId }, `${desde}-01`))
+      }),
+
+    /** Nas férias da escola ninguém trabalha: o contrato descansa um mês. */
+    descansa: (acordo, dia) =>
+      noEscritorio(dia, async () => {
+        const mes = mesesDepois(dia.slice(0, 7), sorte.inteiro(0, 1))
+        if (acordo.medido || mes <= acordo.de.slice(0, 7) || acordo.ate) return
+        acordo.descansa.push(mes)
+        await obedecer(acordo, await escritorio.mudarContrato(acordo.id, { status: 'Suspenso' }, `${mes}-01`))
+        const volta = `${mesesDepois(mes, 1)}-01`
+        noEscritorio(volta, async () =>
+          obedecer(acordo, await escritorio.mudarContrato(acordo.id, { status: 'Ativo' }, volta)),
+        )
       }),
 
     /** Um porteiro do posto medido vai-se embora; o seguinte chega dali a uns dias. */
@@ -247,6 +290,8 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       const esperadas = diasDeServico(acordo, mes) ? 1 : 0
       balanco.anotar('uma vez só', doMes.length > esperadas ? 'erradas' : 'certas', quem)
       for (const uma of emitidas.filter(({ competencia }) => competencia === mes)) {
+        const certo = uma.adicional || uma.clienteId === clienteNoMes(acordo, mes)
+        balanco.anotar('a quem se cobra', certo ? 'certas' : 'erradas', `${quem}: ${uma.clienteId}`)
         const retido = retencaoDe(brutoDaFatura(uma), acordo.retem, uma.dataVencimento!)
         const reteve = uma.retencoes?.totalRetidoCentavos ?? 0
         balanco.anotar(
@@ -283,6 +328,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   function faturar(mes: Mes) {
     const seguinte = mesesDepois(mes, 1)
     for (const dia of diasDoMes(mes)) {
+      marcar(dia, '00:00', () => casa.rotina('postosDoContrato'))
       marcar(dia, '05:00', async () => rua.viver(acordos, dia))
       marcar(dia, '23:30', rua.chegarem)
     }

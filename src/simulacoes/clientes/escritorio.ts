@@ -3,12 +3,14 @@ import type { abrirCasa } from '@/acontecimentos/paraTestes'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Posto } from '@/escalas/tipos'
 import { pendencias } from '@/faturamento/central/aFaturar/filtrosDoAFaturar'
 import { planoDeEmissao } from '@/faturamento/central/planoDeEmissao'
+import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import {
   contratoAteOEncerramento,
   type EncerramentoDeContrato,
@@ -94,13 +96,13 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
   /** O formulário do contrato com outro valor, ou outra situação, a valer desde o dia que se escolhe. Responde o que ele diz por acertar. */
   async function mudarContrato(
     id: string,
-    mudanca: Pick<Partial<Contrato>, 'valorMensalCentavos' | 'status'>,
+    mudanca: Pick<Partial<Contrato>, 'valorMensalCentavos' | 'status' | 'clienteId'>,
     valeDesde: Dia,
   ) {
     const lidos = await cadastros()
     const { contrato } = ateOFim(lidos, id)
     const depois = comAMudanca(contrato, mudanca, valeDesde, hoje())
-    const ditas = porAcertarNosFaturados(contrato, depois, lidos.faturas)
+    const ditas = porAcertarNosFaturados(contrato, depois, lidos.faturas, lidos.clientes)
     const campos = camposDoContrato({ ...abrirContrato(contrato), ...mudanca }, contrato, POR, '')
     await atualizarContrato(contrato, { ...campos, valeDesde })
     await esperar()
@@ -120,7 +122,10 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
       const comEle = { reajustes: [...(contrato.reajustes ?? []), { ...novo, guardouOValor }] }
       const valorMensalCentavos = novo.paraCentavos
       const depois = { ...comAMudanca(contrato, { valorMensalCentavos }, valeDesde, hoje()), ...comEle }
-      ditas.push({ contratoId: contrato.id, frases: porAcertarNosFaturados(contrato, depois, lidos.faturas) })
+      ditas.push({
+        contratoId: contrato.id,
+        frases: porAcertarNosFaturados(contrato, depois, lidos.faturas, lidos.clientes),
+      })
       await gravarEdicao('contratos', contrato.id, contrato, { valorMensalCentavos, ...comEle, valeDesde })
       await esperar()
     }
@@ -143,7 +148,7 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     const { postos } = postosQueFecham(contrato, somarDias(fim, 1), lidos)
     const ato = { tipo: 'concluido', dataEfeito: fim, postosQueFecham: postos.map(um => um.id) } as const
     const depois = contratoAteOEncerramento(contrato, [...dele, { ...ato, contratoId: id, quando: agoraEmISO() }])
-    const ditas = porAcertarNosFaturados(cortado, depois, lidos.faturas)
+    const ditas = porAcertarNosFaturados(cortado, depois, lidos.faturas, lidos.clientes)
     await gravarEmLote([registroDoEncerramento(contrato, ato, quem, contrato)])
     await esperar()
     return ditas
@@ -152,7 +157,8 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
   /** "Nova medição", ou a que se reabriu, "Apurar" e "Fechar"; `conferir` responde ao que a apuração manda conferir. */
   async function medir(contratoId: string, mes: Mes, conferir: ConferirMedicao, reaberta?: Medicao) {
     const lidos = await cadastros()
-    const { cortado: contrato } = ateOFim(lidos, contratoId)
+    const { dele, contrato: guardado } = ateOFim(lidos, contratoId)
+    const contrato = contratoAteOEncerramento(contratoNoMes(guardado, mes), dele)
     const cliente = lidos.clientes.find(({ id }) => id === contrato.clienteId)!
     const montadaCom = paraMontar(contrato, mes)
     const nova: Medicao = reaberta
@@ -218,6 +224,7 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     const previa = planoDeEmissao(escolhidas, { ...lidos, auditoria, liberadas })
     const resultados = await emitirLote({ previa, liberadas, vencimentos: new Map(), controles: { quem } })
     await esperar()
+    await relancarCreditos()
     return resultados.filter(({ estado }) => !['emitida', 'criada'].includes(estado))
   }
 
@@ -226,10 +233,17 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
       .filter(uma => uma.contratoId === contratoId && uma.status === 'Emitida')
       .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? ''))
 
-  async function cobrarAMais(contratoId: string, valorCentavos: number, descricao: string) {
-    const { contratos } = await cadastros()
-    const { clienteId, empresaId } = contratos.find(({ id }) => id === contratoId)!
-    const corpo = { clienteId, empresaId, contratoId, descricao, valorCentavos, competencia: hoje().slice(0, 7) }
+  async function cobrarAMais(
+    contratoId: string,
+    valorCentavos: number,
+    descricao: string,
+    aQuem = '',
+    competencia = hoje().slice(0, 7),
+  ) {
+    const { contratos, clientes } = await cadastros()
+    const { clienteId: deAgora, empresaId } = contratos.find(({ id }) => id === contratoId)!
+    const clienteId = clientes.find(({ nome }) => nome === aQuem)?.id ?? deAgora
+    const corpo = { clienteId, empresaId, contratoId, descricao, valorCentavos, competencia }
     const resultado = await emitirUmaFatura({
       ...{ tipo: 'avulsa', adicional: true, idempotencia: novaChaveDeIdempotencia(), justificativa: MOTIVO },
       corpo: { ...corpo, dataVencimento: somarDias(hoje(), 15), status: 'Emitida' },
@@ -244,20 +258,54 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     await esperar()
   }
 
+  /** O que ela tinha em notas de crédito lança-se outra vez na que sair no lugar dela, como a resposta manda. */
+  const porRelancar: { contratoId: string; competencia: Mes; valorCentavos: number }[] = []
+
+  async function cancelar({ id: faturaId, contratoId = '', competencia = '', adicional, valorCentavos = 0 }: Fatura) {
+    const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente pediu outra' })
+    await esperar()
+    const credito = /tinha (R\$\s[\d.,]+\d) em notas de crédito: .* lance-as de novo/.exec(texto)?.[1]
+    if (adicional) await cobrarAMais(contratoId, valorCentavos, 'No lugar de outra')
+    else if (credito) porRelancar.push({ contratoId, competencia, valorCentavos: centavosDe(credito) })
+  }
+
+  async function relancarCreditos() {
+    for (const um of porRelancar.splice(0)) {
+      const nova = (await faturasDe(um.contratoId)).find(
+        ({ competencia, adicional }) => competencia === um.competencia && !adicional,
+      )
+      if (nova) await abater(nova, um.valorCentavos, 'glosa')
+      else porRelancar.push(um)
+    }
+  }
+
+  const mesesDitos = (frase: string): Mes[] =>
+    [...frase.matchAll(/(\d\d)\/(\d{4})/g)].map(([, mes, ano]) => `${ano}-${mes}`)
+
+  const doMes = async (contratoId: string, frase: string) => {
+    const meses = mesesDitos(frase)
+    return (await ler<Fatura>('faturas')).filter(
+      uma => uma.contratoId === contratoId && faturaEmitidaOuPaga(uma) && meses.includes(uma.competencia ?? ''),
+    )
+  }
+
   /** Faz o que cada frase manda, e só isso. Responde as que só o cliente pode esclarecer. */
   async function obedecer(contratoId: string, frases: readonly string[]): Promise<string[]> {
     const porEsclarecer: string[] = []
     for (const frase of frases) {
-      const falta = /faltam (R\$\s[\d.,]+\d)\. Cobre-os/.exec(frase)?.[1]
+      const [, falta, aQuem] =
+        /faltam (R\$\s[\d.,]+\d)\. Cobre-os(?: a (.+))? como faturamento adicional/.exec(frase) ?? []
       const sobra = /valor de antes, (R\$\s[\d.,]+\d) a mais: abata-os/.exec(frase)?.[1]
-      if (falta) await cobrarAMais(contratoId, centavosDe(falta), 'Diferença de reajuste')
+      // Do cliente de antes, só num mês em que o contrato era dele.
+      const mes = aQuem && mesesDitos(frase).at(-1)
+      if (falta) await cobrarAMais(contratoId, centavosDe(falta), 'Diferença de reajuste', aQuem, mes || undefined)
+      else if (/em nome do anterior: cancele o que se emitiu/.test(frase))
+        for (const fatura of await doMes(contratoId, frase)) await cancelar(fatura)
       else if (sobra) {
-        let resta = centavosDe(sobra)
-        for (const fatura of (await faturasDe(contratoId)).reverse()) {
-          const valor = Math.min(resta, saldoDaFatura(fatura))
-          if (valor > 0) await abater(fatura, valor, 'erro')
-          resta -= valor
-        }
+        const emitidas = (await doMes(contratoId, frase)).filter(({ adicional }) => !adicional)
+        const umaBasta = emitidas.find(uma => saldoDaFatura(uma) >= centavosDe(sobra))
+        if (umaBasta) await abater(umaBasta, centavosDe(sobra), 'erro')
+        else for (const fatura of emitidas) await cancelar(fatura)
       } else porEsclarecer.push(frase)
     }
     return porEsclarecer
@@ -276,6 +324,7 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
       emitir,
       obedecer,
       cobrarAMais,
+      cancelar,
       abater,
       faturasDe,
     },
@@ -286,11 +335,6 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
       }),
     resolver: ({ id, contestacao }: Fatura) =>
       updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor: POR } }),
-
-    async cancelar(faturaId: string) {
-      await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente pediu outra' })
-      await esperar()
-    },
 
     gerarContrato:
       noServidor<typeof import('@/vendas/aceite/servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta'),

@@ -81,11 +81,11 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
     return id
   }
 
-  async function abrirPosto(posto: PostoVivido, { id: contratoId, clienteId }: Acordo, de: Dia) {
+  async function abrirPosto(posto: PostoVivido, { id: contratoId, clientes }: Acordo, de: Dia) {
     const { id, nome, modelo } = posto
     await gravar(`postos/${id}`, {
       nome,
-      clienteId,
+      clienteId: clientes[0]!.id,
       contratoId,
       status: 'Ativo',
       previstos: linhasDe(modelo),

@@ -25,7 +25,8 @@ export interface PostoVivido {
 export interface Acordo {
   id: string
   nome: string
-  clienteId: string
+  /** De quem é o contrato, e desde que mês. */
+  clientes: { desde: Mes; id: string }[]
   medido: boolean
   /** O primeiro e o último dia de serviço. */
   de: Dia
@@ -62,6 +63,9 @@ export function mudarPreco({ precos }: Acordo, desde: Mes, centavos: number) {
   const igual = precos.findIndex(um => um.desde >= desde)
   precos.splice(igual < 0 ? precos.length : igual, precos.length, { desde, centavos })
 }
+
+export const clienteNoMes = ({ clientes }: Acordo, mes: Mes): string =>
+  (clientes.findLast(({ desde }) => desde <= mes) ?? clientes[0]!).id
 
 export const precoNoMes = ({ precos }: Acordo, mes: Mes): number =>
   precos.findLast(({ desde }) => desde <= mes)?.centavos ?? precos[0]!.centavos
