@@ -1,11 +1,17 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import { type Dia, diaDaSemana, diasDoMes, type Mes, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { chavesDe } from '@/data/empresa/chavesDe'
 import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Posto } from '@/escalas/tipos'
 import { brutoDaFatura, creditoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Medicao } from '@/faturamento/medir/tipos'
-import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
+import type { Despesa, EscritaDeDespesa } from '@/financeiro/despesa'
+import { margemClientes } from '@/financeiro/margens/margemClientes'
+import { despesaGravar } from '@/financeiro/pagar/chamadas'
 import { abrirEscritorio, CONFIG } from './clientes/escritorio'
 import { abrirRua, COMECA, MODELOS } from './clientes/rua'
 import {
@@ -250,6 +256,34 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
         )
       }),
 
+    /** Um cliente novo aceita a proposta, a começar noutro dia, e às vezes com um posto a menos. */
+    compra: (_, dia) =>
+      noEscritorio(dia, async () => {
+        const nome = `Loja ${quantosClientes}`
+        const clienteId = await cadastrarCliente(nome)
+        const [aceito, de] = [sorte.inteiro(80, 300) * 100_00, somarDias(dia, sorte.inteiro(-4, 25))]
+        const id = await escritorio.vender(clienteId, nome, aceito, de)
+        const centavos = sorte.chance(0.5) ? aceito : Math.round(aceito * 0.6)
+        const termos = { fiscalServicoId: 'vigilancia', enderecos: [ENDERECO], valorMensalCentavos: centavos }
+        await escritorio.mudarContrato(id, termos)
+        const desde = de.slice(0, 7)
+        acordos.push({
+          ...{
+            id,
+            nome,
+            clientes: [{ desde, id: clienteId }],
+            precos: [{ desde, centavos }],
+            medido: false,
+            de,
+            ate: null,
+          },
+          ...{ retem: {}, indice: null, acertos: [], descansa: [] },
+          postos: (await ler<Posto>('postos'))
+            .filter(um => um.contratoId === id)
+            .map(um => ({ id: um.id, nome: um.nome, modelo: '12x36', esperados: new Map(), feitos: new Map() })),
+        })
+      }),
+
     /** Um porteiro do posto medido vai-se embora; o seguinte chega dali a uns dias. */
     saiUmPorteiro: (acordo, dia) =>
       noEscritorio(dia, async () => {
@@ -304,6 +338,89 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     }
   }
 
+  /** Cada fatura tem uma nota que vale, e só uma, com o que ela cobra e o que dela se recebe. */
+  async function conferirNotas() {
+    const notas = agruparPor(await ler<NotaFiscalServico>('notas_fiscais'), ({ faturaId }) => faturaId)
+    for (const fatura of await ler<Fatura>('faturas')) {
+      const emitida = faturaEmitidaOuPaga(fatura)
+      const valem = (notas.get(fatura.id) ?? []).filter(({ situacao }) => situacao === 'autorizada')
+      const liquido = brutoDaFatura(fatura) - (fatura.retencoes?.totalRetidoCentavos ?? 0)
+      const certa =
+        valem.length === Number(emitida) &&
+        valem.every(
+          ({ valores }) => valores.servicoCentavos === brutoDaFatura(fatura) && valores.liquidoCentavos === liquido,
+        )
+      const disse = valem.map(({ valores }) => `${valores.servicoCentavos} ${valores.liquidoCentavos}`).join(', ')
+      const quem = `${fatura.descricao} ${fatura.clienteId} ${fatura.status} ${fatura.numero ?? ''}`
+      balanco.anotar(
+        'notas fiscais',
+        certa ? 'certas' : 'erradas',
+        `${quem}: ${brutoDaFatura(fatura)} ${liquido}, e a nota ${disse}`,
+      )
+    }
+  }
+
+  // ── o que cada cliente deixa ──
+  const gastos: { acordo: Acordo; mes: Mes; centavos: number }[] = []
+  /** Material de cada posto, uma conta repartida por três, e o aluguel do escritório, que não é de nenhum. */
+  async function pagarContas(mes: Mes) {
+    const abertos = acordos.filter(acordo => diasDeServico(acordo, mes) && !porSaber.has(acordo))
+    const conta = (valorCentavos: number, campos: EscritaDeDespesa['campos']) => ({
+      ...{ op: 'criar' as const, id: novoId() },
+      campos: { ...campos, empresaId: 'e', valorCentavos, dataCompetencia: `${mes}-20`, dataVencimento: `${mes}-28` },
+    })
+    const valor = () => sorte.inteiro(100, 900) * 100 + sorte.inteiro(0, 99)
+    const gastar = (acordo: Acordo) => {
+      gastos.push({ acordo, mes, centavos: valor() })
+      return { postoId: acordo.postos[0]!.id, centavos: gastos.at(-1)!.centavos }
+    }
+    const doPosto = abertos
+      .map(gastar)
+      .map(({ postoId, centavos }) => conta(centavos, { descricao: 'Material', categoriaId: 'cus-material', postoId }))
+    const rateio = abertos
+      .slice(0, 3)
+      .map(gastar)
+      .map(parte => ({ ...parte, categoriaId: 'cus-uniforme', centroCustoId: null }))
+    const repartida = conta(
+      somaDe(rateio, um => um.centavos),
+      { descricao: 'Uniformes', rateio },
+    )
+    const aluguel = conta(valor(), { descricao: 'Aluguel', categoriaId: 'des-aluguel' })
+    const { recusas } = await despesaGravar({
+      operacoes: [...doPosto, aluguel, ...(rateio.length > 1 ? [repartida] : [])],
+    })
+    if (recusas[0]) throw new Error(recusas[0].erro)
+  }
+
+  async function conferirMargens(de: Mes, ate: Mes, comReceita: boolean) {
+    const listas = {
+      faturas: await ler<Fatura>('faturas'),
+      despesas: await ler<Despesa>('despesas'),
+      postos: await ler<Posto>('postos'),
+    }
+    const { linhas } = margemClientes({ ...listas, contratos: await ler<Contrato>('contratos'), de, ate })
+    for (const acordo of acordos) {
+      const dele = linhas.filter(({ clienteId }) => acordo.clientes.some(({ id }) => id === clienteId))
+      const gastou = somaDe(gastos, um => (um.acordo === acordo && um.mes >= de && um.mes <= ate ? um.centavos : 0))
+      const custo = somaDe(dele, um => um.custoDiretoCentavos)
+      const quem = `${acordo.nome} ${de} a ${ate}`
+      balanco.anotar(
+        'margem: custo',
+        custo === gastou ? 'certas' : 'erradas',
+        `${quem}: ${custo} e não ${gastou}`,
+        custo - gastou,
+      )
+      if (!comReceita) continue
+      const receita = somaDe(dele, um => um.receitaCentavos)
+      const faturado = somaDe(cobradoDe(acordo, listas.faturas).emitidas, brutoDaFatura)
+      balanco.anotar(
+        'margem: receita',
+        receita === faturado ? 'certas' : 'erradas',
+        `${quem}: ${receita} e não ${faturado}`,
+      )
+    }
+  }
+
   /** O supervisor sabe quem esteve em cada posto, mas só confere o que a apuração manda conferir. */
   function conferirMedicao(medicao: Medicao, avisos: readonly string[]): Medicao {
     const { contratoId, competencia: mes } = medicao
@@ -354,11 +471,19 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
                 balanco.anotar('triagem', 'abertas', `${acordo.nome} ${item.competencia}: ${eDevido}, ${porque}`)
               return certa
             })
+            await escritorio.emitirNotas()
             for (const { texto, item } of ficaram) balanco.anotar('emissão', 'abertas', `${item.descricao}: ${texto}`)
           },
           '17:00',
         )
-    marcar(diasDoMes(seguinte).at(-1)!, '20:00', () => conferir(mes))
+    noEscritorio(`${mes}-20`, () => pagarContas(mes), '16:00')
+    marcar(diasDoMes(seguinte).at(-1)!, '20:00', async () => {
+      await conferir(mes)
+      await conferirMargens(mes, mes, false)
+      if (seguinte !== ultimoDia.slice(0, 7)) return
+      await conferirMargens(primeiroMes, seguinte, true)
+      await conferirNotas()
+    })
   }
 
   /** O índice de um mês sai a 12 do seguinte. */

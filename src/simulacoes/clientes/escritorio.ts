@@ -1,4 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { novoId } from '@nuvem/comum/caminhos'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import type { abrirCasa } from '@/acontecimentos/paraTestes'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
@@ -16,7 +18,11 @@ import {
   type EncerramentoDeContrato,
   ultimoDiaSeConfirmar,
 } from '@/faturamento/contratos/contratoSituacao'
-import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
+import {
+  abrirContrato,
+  camposDoContrato,
+  type FormularioDoContrato,
+} from '@/faturamento/contratos/formulario/formularioDoContrato'
 import { atualizarContrato, criarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
 import { lerContratos } from '@/faturamento/contratos/leituraDosContratos'
 import { comAMudanca, porAcertarNosFaturados } from '@/faturamento/contratos/mesCobrado'
@@ -43,7 +49,10 @@ import {
   postosDaMedicao,
 } from '@/faturamento/medir/montarMedicao'
 import type { Medicao } from '@/faturamento/medir/tipos'
-import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { emitirNotaDaFatura, pedirCancelamentoDaNfse } from '@/faturamento/notas/nfse'
+import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
+import { deckPadrao } from '@/vendas/apresentacao/deck'
+import { dadosDeTeste } from '@/vendas/apresentacao/paraTestes'
 
 const MOTIVO = 'Conferido com o cliente'
 const POR = 'Marta'
@@ -53,12 +62,16 @@ const centavosDe = (texto: string): number => Number(texto.replace(/\D/g, ''))
 /** O primeiro mês que a empresa fatura por aqui. */
 export const CONFIG = { inicioNoSistema: { e: { competencia: '2026-11' } } }
 
+const propostaPublica = noServidor<typeof import('@/vendas/aceite/servidor/propostaPublica.funcao')>('propostaPublica')
+const gerarContrato =
+  noServidor<typeof import('@/vendas/aceite/servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
+
 type ConferirMedicao = (medicao: Medicao, avisos: readonly string[]) => Medicao
 
 type Casa = Awaited<ReturnType<typeof abrirCasa>>
 
 /** O que se faz nas telas de contratos, medições e faturas, e as frases que elas mostram. */
-export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'>) {
+export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'gravar' | 'servidor'>) {
   const quem = { uid: servidor.uids.Admin, nome: POR }
   const esperar = () => servidor.gatilhos.esperar()
 
@@ -93,18 +106,20 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     return id
   }
 
-  /** O formulário do contrato com outro valor, ou outra situação, a valer desde o dia que se escolhe. Responde o que ele diz por acertar. */
-  async function mudarContrato(
-    id: string,
-    mudanca: Pick<Partial<Contrato>, 'valorMensalCentavos' | 'status' | 'clienteId'>,
-    valeDesde: Dia,
-  ) {
+  /** O formulário do contrato, com o que mudou a valer desde o dia que se escolhe. Responde o que ele diz por acertar. */
+  async function mudarContrato(id: string, mudanca: Partial<FormularioDoContrato>, valeDesde?: Dia) {
     const lidos = await cadastros()
     const { contrato } = ateOFim(lidos, id)
-    const depois = comAMudanca(contrato, mudanca, valeDesde, hoje())
+    const { valorMensalCentavos, status, clienteId } = mudanca
+    const lembradas = {
+      ...(valorMensalCentavos && { valorMensalCentavos }),
+      ...(status && { status }),
+      ...(clienteId && { clienteId }),
+    }
+    const depois = comAMudanca(contrato, lembradas, valeDesde ?? `${hoje().slice(0, 7)}-01`, hoje())
     const ditas = porAcertarNosFaturados(contrato, depois, lidos.faturas, lidos.clientes)
     const campos = camposDoContrato({ ...abrirContrato(contrato), ...mudanca }, contrato, POR, '')
-    await atualizarContrato(contrato, { ...campos, valeDesde })
+    await atualizarContrato(contrato, { ...campos, ...(valeDesde && { valeDesde }) })
     await esperar()
     return ditas
   }
@@ -228,6 +243,14 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     return resultados.filter(({ estado }) => !['emitida', 'criada'].includes(estado))
   }
 
+  /** "Faturas sem nota": emitem-se todas. */
+  async function emitirNotas() {
+    const comNota = new Set((await ler<NotaFiscalServico>('notas_fiscais')).map(({ faturaId }) => faturaId))
+    for (const { id, status } of await ler<Fatura>('faturas'))
+      if (status === 'Emitida' && !comNota.has(id)) await emitirNotaDaFatura(id)
+    await esperar()
+  }
+
   const faturasDe = async (contratoId: string) =>
     (await ler<Fatura>('faturas'))
       .filter(uma => uma.contratoId === contratoId && uma.status === 'Emitida')
@@ -262,6 +285,10 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
   const porRelancar: { contratoId: string; competencia: Mes; valorCentavos: number }[] = []
 
   async function cancelar({ id: faturaId, contratoId = '', competencia = '', adicional, valorCentavos = 0 }: Fatura) {
+    const notas = (await ler<NotaFiscalServico>('notas_fiscais')).filter(uma => uma.faturaId === faturaId)
+    for (const { id, situacao } of notas)
+      if (situacao === 'autorizada') await pedirCancelamentoDaNfse(id, 'O cliente pediu outra')
+    await esperar()
     const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente pediu outra' })
     await esperar()
     const credito = /tinha (R\$\s[\d.,]+\d) em notas de crédito: .* lance-as de novo/.exec(texto)?.[1]
@@ -322,6 +349,7 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
       medir,
       corrigirMedicoes,
       emitir,
+      emitirNotas,
       obedecer,
       cobrarAMais,
       cancelar,
@@ -336,7 +364,36 @@ export function abrirEscritorio({ ler, servidor }: Pick<Casa, 'ler' | 'servidor'
     resolver: ({ id, contestacao }: Fatura) =>
       updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor: POR } }),
 
-    gerarContrato:
-      noServidor<typeof import('@/vendas/aceite/servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta'),
+    /** O cliente aceita pelo link a proposta que se lhe mandou, e dela nasce o contrato, com o dia que ele diz. */
+    async vender(clienteId: string, local: string, totalMensalCentavos: number, inicio: Dia): Promise<string> {
+      const [propostaId, token] = [novoId(), 'a1'.repeat(20)]
+      const { d: dados, r: resultado } = dadosDeTeste()
+      const item = {
+        modo: 'pessoas',
+        jornada: '12x36',
+        horaInicio: '07:00',
+        horaFim: '19:00',
+        cargo: 'Porteiro',
+        quantidade: 2,
+      }
+      const papel = { itens: [item], estrutura: [], inicioVigencia: inicio.slice(0, 7), empresaId: 'e', clienteId }
+      const enviado = {
+        ...papel,
+        dados: { ...dados, local },
+        resultado,
+        marca: {},
+        em: agoraEmISO(),
+        apresentacao: deckPadrao(),
+      }
+      await gravar(`propostas/${propostaId}`, {
+        ...{ numero: `2027/${propostaId}`, status: 'Enviada', tokenPublico: token, clienteId, criadoEm: new Date() },
+        ...{ valores: { totalMensalCentavos, enviadaEm: hoje() }, papelEnviado: JSON.parse(JSON.stringify(enviado)) },
+      })
+      const resposta = { acao: 'aceitar', nome: 'Dora Lima', cargo: '', enviadaEm: enviado.em } as const
+      await propostaPublica({ ...resposta, orgId: AMBIENTE_DE_TESTE, propostaId, token })
+      const { contratoId } = await gerarContrato({ propostaId, inicio })
+      await esperar()
+      return contratoId
+    },
   }
 }
