@@ -60,6 +60,12 @@ export async function novoAparelho(
     timezoneId: FUSO_DO_NEGOCIO,
     ...opcoes,
   })
+  const redeLentaMs = Number(process.env.REDE_LENTA ?? 0)
+  if (redeLentaMs)
+    await contexto.routeWebSocket(/./, fio => {
+      const aoServidor = fio.connectToServer()
+      fio.onMessage(mensagem => void setTimeout(() => aoServidor.send(mensagem), redeLentaMs))
+    })
   if (servidor.agora && servidor.comRelogioAcertado?.()) await contexto.clock.setSystemTime(servidor.agora())
   return contexto
 }

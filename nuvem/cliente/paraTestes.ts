@@ -32,6 +32,11 @@ export const novoAparelho = (): AparelhoDeTeste => ({
 
 const DE_LONGE = { perMessageDeflate: { threshold: 0 }, headers: { 'x-forwarded-for': '203.0.113.7' } }
 
+/** Quanto demora a sair o que a página manda: só com tempo se vê o teste que lê do servidor o que a tela já mostra. */
+const REDE_LENTA_MS = Number(process.env.REDE_LENTA ?? 0)
+// O de verdade, ainda que o teste pare o relógio.
+const { setTimeout: adiar } = globalThis
+
 const bytesDoFio = (soquete: SoqueteDoNode): number =>
   (soquete as unknown as { _socket: Socket | null })._socket?.bytesWritten ?? 0
 
@@ -99,6 +104,10 @@ export class PaginaDeTeste {
 
   private ligar(url: string): Soquete {
     const soquete = new SoqueteDoNode(this.comRede ? url : 'ws://127.0.0.1:1', this.opcoes.deLonge ? DE_LONGE : {})
+    if (REDE_LENTA_MS) {
+      const mandar = soquete.send.bind(soquete)
+      soquete.send = (dados: string) => void adiar(mandar, REDE_LENTA_MS, dados)
+    }
     this.soquetes.add(soquete)
     soquete.on('close', () => {
       this.bytesDeAntes += bytesDoFio(soquete)
