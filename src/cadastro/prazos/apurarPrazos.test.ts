@@ -186,7 +186,17 @@ test('eSocial: o evento parado aparece pelo que ele conta', () => {
     criadoEm: '2026-02-20T12:00:00Z',
     ...resto,
   })
-  const eventosParados = [evento('S-2206', { entrada: { dtAlteracao: '2026-01-05' } }), evento('S-2230')]
+  const eventosParados = [
+    evento('S-2206', { entrada: { dtAlteracao: '2026-01-05' } }),
+    evento('S-2230'),
+    // Com o certificado vencido, o que se aprovou fica na fila; o que acaba de lá chegar vai já.
+    evento('S-2205', { situacao: 'na_fila', tentativas: 3 }),
+    evento('S-2299', { situacao: 'na_fila', tentativas: 0 }),
+  ]
+  const parado = 'S-2205: o envio falhou, e vai tentar-se de novo.'
+  expect(apurar({ eventosParados }).prazos.flatMap(um => (um.tipo === 'esocial-rascunho' ? um.frase : []))).toEqual([
+    parado,
+  ])
   expect(prazos({ eventosParados }, 'esocial-alteracao')).toEqual(['vencido 2026-02-16'])
   expect(prazos({ eventosParados }, 'esocial-afastamento')).toEqual(['vencendo 2026-03-16'])
   const outros = [

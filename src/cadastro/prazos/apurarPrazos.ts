@@ -209,8 +209,12 @@ const PARADO_PORQUE: Partial<Record<SituacaoDoEventoEsocial, string>> = {
   rascunho: 'ainda é rascunho',
   aguardando_dependencia: 'espera outro evento',
   rejeitado: 'o governo recusou',
+  na_fila: 'o envio falhou, e vai tentar-se de novo',
 }
 export const SITUACOES_PARADAS = Object.keys(PARADO_PORQUE)
+
+/** O que acabou de se aprovar sai dali a pouco; o que falha pode ficar dias assim, com o certificado vencido. */
+const estaParado = ({ situacao, tentativas }: EventoEsocial): boolean => situacao !== 'na_fila' || !!tentativas
 
 /** O que não se conta de um fato (a folha, uma tabela) tem de ir até o fechamento do mês. */
 function prazoPara(fato: FatoParaPrazo, competencia: Mes, linhas: Base['linhasDaBase']): Dia | null {
@@ -222,7 +226,7 @@ const eventosDoTipo =
   (tipo: TipoDoEsocial) =>
   ({ eventosParados, eventosPorGerar = [], ficha, linhasDaBase }: Base): Vencimento[] =>
     [
-      ...eventosParados.map(evento => ({
+      ...eventosParados.filter(estaParado).map(evento => ({
         evento,
         fato: fatoDeUmEvento(evento),
         mes: evento.competencia ?? diaNoFuso(paraISO(evento.criadoEm)).slice(0, 7),
