@@ -1,54 +1,52 @@
 import { afterAll } from 'vitest'
-import { type Dia, diasDoMes, mesesEntre, somarDias } from '@/data/calendario/dias'
+import { diasDoMes, mesesEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { cpfDeExemplo } from '@/data/demonstracao/numeros'
+import type { Sorteio } from '@/data/demonstracao/sorteio'
+import { updateItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
 import { abrirGovernoDeTeste } from '@/esocial/servidor/governo/paraTestes'
+import { CANCELADA } from '@/folha/ferias/periodos'
 import { abrirCentral } from './governo/central'
-import { CARGO, CNPJ, dadosPessoais, montarEmpresa, sindicatoDe, trabalhaDeNoite } from './governo/empresa'
-import { abrirRegistro, type Contrato } from './governo/registro'
+import { dadosPessoais, montarEmpresa } from './governo/empresa'
+import { atosDoEngano, enganoDe } from './governo/enganos'
+import { atosDaLicenca, licencaDe } from './governo/licencas'
+import { abrirRegistro } from './governo/registro'
+import { ASSUNTOS, diferencas, type Pessoa, registaASaidaEm } from './governo/verdade'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
-import { criarVidas, deFerias, naData, noContrato, type Vida } from './salarios/mundo'
+import { criarVidas, type Vida } from './salarios/mundo'
 import { abrirTesouraria } from './salarios/pagamentos'
 
 /* O que o governo sabe de quem trabalha, dia a dia, só pelos eventos que aceitou, contra o que aconteceu. */
 
 const COMECA = '2026-01-01'
-const FERIAS = '15'
 
 const governo = await abrirGovernoDeTeste()
 afterAll(() => governo.fechar())
 
-/** O que o escritório já sabe que foi verdade num dia. */
-function verdade(vida: Vida, dia: Dia): Contrato | null {
-  if (!noContrato(vida, dia)) return null
-  const posto = naData(vida.posto, dia, hoje())
+type Responder = typeof governo.responder
+const atende: Responder = (_, processar) => processar()
+const caiAntes: Responder = () => 'derrubar'
+const caiDepoisDeReceber: Responder = (_, processar) => processar() && 'derrubar'
+const DIAS_DO_GOVERNO = [...Array.from({ length: 18 }, () => atende), caiAntes, caiDepoisDeReceber]
+
+/** As vidas de quem a folha paga, com o que só ao governo interessa. */
+function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
+  const licenca = licencaDe(sorte, vida, periodo)
+  const canceladas = vida.ferias.filter(() => sorte.chance(0.15))
   return {
-    Salário: (naData(vida.salario, dia, hoje()) / 100).toFixed(2),
-    Cargo: CARGO,
-    Local: soDigitos(CNPJ),
-    Sindicato: sindicatoDe(posto.id),
-    Noturno: trabalhaDeNoite(posto) ? 'S' : 'N',
-    Afastamento: deFerias(vida, dia) ? FERIAS : '',
+    ...vida,
+    cpf: soDigitos(cpfDeExemplo(sorte)),
+    licenca,
+    engano: enganoDe(sorte, vida, periodo),
+    canceladas,
+    ferias: vida.ferias.filter(umas => !canceladas.includes(umas)),
+    ausencias: licenca ? [] : vida.ausencias,
+    // Sem relógio de ponto, todos os dias contam.
+    turnos: [],
   }
 }
-
-/** O primeiro dia de cada diferença, pelo que ela é. */
-function diferencas(certo: (dia: Dia) => Contrato | null, dito: (dia: Dia) => Contrato | null, dias: readonly Dia[]) {
-  const achadas = new Map<string, string>()
-  for (const dia of dias) {
-    const [devia, dele] = [certo(dia), dito(dia)]
-    const comparar = (assunto: string, agora: unknown, era: unknown) =>
-      agora === era || achadas.has(assunto) || achadas.set(assunto, `em ${dia}, ${agora} em vez de ${era}`)
-    comparar('Emprego', !!dele, !!devia)
-    if (devia && dele)
-      for (const assunto in devia) comparar(assunto, dele[assunto as keyof Contrato], devia[assunto as keyof Contrato])
-  }
-  return achadas
-}
-
-const ASSUNTOS = ['Emprego', 'Salário', 'Cargo', 'Local', 'Sindicato', 'Noturno', 'Afastamento']
 
 simular({
   nome: 'O que o governo sabe',
@@ -56,43 +54,59 @@ simular({
   ajustes: { variaveis: governo.variaveis },
   async viver({ casa, sorte, balanco, inteira }) {
     const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
-    const meses = mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))
-    const dias = meses.flatMap(diasDoMes)
-    // Sem relógio de ponto, todos os dias contam: o governo não quer saber deles.
-    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas }).map(vida => ({ ...vida, turnos: [] }))
-    const cpfs = new Map(vidas.map(({ id }) => [id, soDigitos(cpfDeExemplo(sorte))]))
+    const periodo = { de: COMECA, ate }
+    const pessoas = criarVidas(sorte, { ...periodo, quantas }).map(vida => daPessoa(sorte, periodo, vida))
+    governo.responder = atende
     await montarEmpresa(casa)
-    const escritorio = await abrirEscritorio(casa, vidas, ({ id, posto }) => ({
-      ...dadosPessoais(cpfs.get(id)!, posto[0]!.valor),
+    const escritorio = await abrirEscritorio(casa, pessoas, ({ id, posto }) => ({
+      ...dadosPessoais(pessoas.find(pessoa => pessoa.id === id)!.cpf, posto[0]!.valor),
+      ...(sorte.chance(0.1) && { nome: 'Maria S. Lima' }),
       pontoDesde: somarDias(ate, 1),
     }))
     const [central, tesouraria, registro] = [abrirCentral(casa), abrirTesouraria(casa), abrirRegistro(governo)]
+    await central.ligar(pessoas.filter(({ admissao }) => admissao <= COMECA).map(({ id }) => id))
 
-    await central.ligar(vidas.filter(({ admissao }) => admissao <= COMECA).map(({ id }) => id))
-    for (const { id, ferias, saida } of vidas) {
-      for (const umas of ferias)
+    for (const { id, ferias, canceladas, saida, licenca, engano } of pessoas) {
+      if (licenca) escritorio.marcar(...atosDaLicenca(casa, id, licenca))
+      if (engano) escritorio.marcar(...atosDoEngano(casa, id, engano, escritorio.mudarContrato))
+      if (saida) escritorio.marcar({ dia: registaASaidaEm(saida), fazer: () => tesouraria.acertar(id, saida) })
+      for (const umas of [...ferias, ...canceladas])
         escritorio.marcar({
           dia: somarDias(umas.inicio, -32),
           async fazer() {
             const feriasId = await tesouraria.marcarFerias(id, umas)
-            escritorio.marcar({ dia: somarDias(umas.inicio, -3), fazer: () => tesouraria.pagarFerias(id, feriasId) })
+            const pagar = { dia: somarDias(umas.inicio, -3), fazer: () => tesouraria.pagarFerias(id, feriasId) }
+            const cancelar = {
+              dia: somarDias(umas.inicio, -sorte.inteiro(4, 30)),
+              fazer: () => updateItem('ferias', feriasId, { status: CANCELADA }),
+            }
+            escritorio.marcar(canceladas.includes(umas) ? cancelar : pagar)
           },
         })
-      if (saida) escritorio.marcar({ dia: somarDias(saida.dia, 2), fazer: () => tesouraria.acertar(id, saida) })
     }
-    escritorio.marcar(...dias.map(dia => ({ dia, fazer: central.atender })))
+    const meses = mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))
+    const dias = meses.flatMap(diasDoMes)
+    // Há dias em que ninguém abre a Central, e dias em que o governo não responde.
+    for (const dia of dias)
+      escritorio.marcar({
+        dia,
+        fazer() {
+          governo.responder = sorte.um(DIAS_DO_GOVERNO)
+          return central.manha(sorte.chance(0.6))
+        },
+      })
 
     for (const mes of meses) {
       await escritorio.viverAte(diasDoMes(mes).at(-1)!)
       for (const recusa of registro.ouvir()) balanco.anotar('Eventos', 'erradas', recusa)
       const prazos = await central.prazos()
       const vividos = dias.filter(dia => dia <= hoje())
-      for (const vida of vidas) {
-        const achadas = diferencas(dia => verdade(vida, dia), registro.sobre(cpfs.get(vida.id)!), vividos)
-        const prazo = prazos.get(vida.id)
+      for (const pessoa of pessoas) {
+        const achadas = diferencas(pessoa, registro.sobre(pessoa.cpf), vividos)
+        const prazo = prazos.get(pessoa.id)
         for (const assunto of ASSUNTOS) {
           const achada = achadas.get(assunto)
-          const oQue = `${vida.id}, ${hoje()}: ${achada}; ${prazo ?? 'nada em "Prazos do DP"'}`
+          const oQue = `${pessoa.id}, ${hoje()}: ${achada}; ${prazo ?? 'nada em "Prazos do DP"'}`
           balanco.anotar(assunto, achada ? (prazo ? 'abertas' : 'erradas') : 'certas', oQue)
         }
       }

@@ -1,8 +1,9 @@
 import { onTestFinished, vi } from 'vitest'
 import { prazosDoDp } from '@/cadastro/prazos/prazosDoDp'
+import { updateItem } from '@/data/gravacao/itens'
 import { atualizarJornada, conferirJornadas, faltamAsHoras } from '@/escalas/conferir/jornadaDoContrato'
 import type { LotacaoGravada } from '@/escalas/lotar/gravarLotacao'
-import { resumoDoPedeAcao } from '@/esocial/central/mensagens'
+import { type GrupoDeEventos, resumoDoPedeAcao } from '@/esocial/central/mensagens'
 import { type PedidoDaFila, pedidoDaAcao } from '@/esocial/confirmacao/pedidoDaAcao'
 import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
@@ -13,6 +14,7 @@ import { CNPJ } from './empresa'
 
 /* Quem cuida do eSocial: aprova o que "Pede ação" mostra, e confirma a jornada que a troca de escala propõe. */
 
+const INTEIRO = 'Maria Souza Lima'
 const TABELAS = ['S-1000', 'S-1005', 'S-1020']
 
 export function abrirCentral(casa: Casa) {
@@ -44,17 +46,29 @@ export function abrirCentral(casa: Casa) {
     await servidor.gatilhos.esperar()
   }
 
+  /** O governo não aceita nomes abreviados: escreve-se na ficha o nome inteiro, e manda-se outra vez. */
+  async function corrigir({ ondeCorrigir, eventos }: GrupoDeEventos) {
+    if (ondeCorrigir?.tela !== 'funcionarios' || ondeCorrigir.campo !== 'nome') return
+    for (const { referencia } of eventos)
+      await updateItem('funcionarios', referencia!.funcionarioId!, { nome: INTEIRO })
+    await servidor.gatilhos.esperar()
+    await confirmar('reenviar', eventos)
+  }
+
   async function pedeAcao() {
-    const { rascunhos } = resumoDoPedeAcao(await abertos())
+    const { rejeitados, rascunhos, passageiras } = resumoDoPedeAcao(await abertos())
+    for (const grupo of rejeitados) await corrigir(grupo)
+    await confirmar('tentarAgora', passageiras)
     await confirmar('aprovar', rascunhos)
   }
 
   return {
-    /** O que faz todas as manhãs. */
-    async atender() {
+    /** As rotinas correm sempre; a jornada pergunta-se ao trocar a escala, e o resto espera por quem abra a Central. */
+    async manha(abre: boolean) {
       await casa.rotina('eventosPorGerar')
+      await casa.rotina('chamarAFilaDoEsocial')
       await atualizarAsJornadas()
-      await pedeAcao()
+      if (abre) await pedeAcao()
     },
 
     /** O certificado, as tabelas e, "Em lote", as admissões de quem já trabalhava na empresa. */

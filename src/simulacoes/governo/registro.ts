@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
 import { type NoDoXml, primeiroNo, textoDoNo } from '@/esocial/servidor/governo/lerXml'
@@ -21,6 +21,9 @@ export type Contrato = Record<'Salário' | 'Cargo' | 'Local' | 'Sindicato' | 'No
 
 const MUDANCAS = ['evtAltContratual', 'evtAltCadastral']
 const DO_CONTRATO = [...MUDANCAS, 'evtAfastTemp', 'evtDeslig']
+
+/** Com quantos dias de antecedência se informam as férias e a prorrogação da licença-maternidade. */
+const ANTECEDENCIA: Partial<Record<string, number>> = { 15: 60, 18: 120 }
 
 export function abrirRegistro(governo: GovernoDeTeste) {
   const eventos = new Map<string, Evento>()
@@ -72,6 +75,7 @@ export function abrirRegistro(governo: GovernoDeTeste) {
     }
     if (!de)
       return !dela.afastamentos.some(um => um.de <= fim && um.ate === '9999') && 'nenhum afastamento espera o fim'
+    if (de > somarDias(hoje(), ANTECEDENCIA[evento.codMotAfast] ?? 0)) return `${de} ainda não chegou`
     return dela.afastamentos.some(um => um.de <= (fim || '9999') && de <= um.ate) && `já está afastada em ${de}`
   }
 

@@ -201,6 +201,7 @@ export async function abrirEscritorio(
 
   let agora = comeca
   return {
+    mudarContrato: atos.mudarContrato,
     /** Outros atos, de quem paga. */
     marcar: (...outros: Ato[]) => void agenda.push(...outros),
     async viverAte(dia: Dia) {

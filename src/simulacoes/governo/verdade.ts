@@ -1,0 +1,55 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { soDigitos } from '@/data/texto/basico'
+import { type Descanso, deFerias, naData, noContrato, type Saida, type Vida } from '../salarios/mundo'
+import { CARGO, CNPJ, sindicatoDe, trabalhaDeNoite } from './empresa'
+import type { Engano } from './enganos'
+import { afastamentoNoDia, type Licenca } from './licencas'
+import type { Contrato } from './registro'
+
+/* O que o governo devia saber de cada pessoa: o que aconteceu, pelo que o escritório já sabe. */
+
+export interface Pessoa extends Vida {
+  cpf: string
+  licenca: Licenca | null
+  engano: Engano | null
+  /** As férias que se marcaram, e se cancelaram antes de começar. */
+  canceladas: readonly Descanso[]
+}
+
+const FERIAS = '15'
+
+export const registaASaidaEm = ({ dia }: Saida): Dia => somarDias(dia, 2)
+
+/** Nulo nos dias em que a pessoa não é da empresa. */
+export function verdade({ licenca, engano, ...vida }: Pessoa, dia: Dia): Contrato | null {
+  const jaSeSabe = vida.saida && registaASaidaEm(vida.saida) <= hoje()
+  if (!noContrato(jaSeSabe ? vida : { admissao: vida.admissao }, dia)) return null
+  const posto = naData(vida.posto, dia, hoje())
+  const enganado = engano && engano.sabe <= hoje() && hoje() < engano.desfaz && engano.desde <= dia
+  const salario = enganado ? engano.salario : naData(vida.salario, dia, hoje())
+  return {
+    Salário: (salario / 100).toFixed(2),
+    Cargo: CARGO,
+    Local: soDigitos(CNPJ),
+    Sindicato: sindicatoDe(posto.id),
+    Noturno: trabalhaDeNoite(posto) ? 'S' : 'N',
+    Afastamento: deFerias(vida, dia) ? FERIAS : afastamentoNoDia(licenca, dia, hoje()),
+  }
+}
+
+export const ASSUNTOS = ['Emprego', 'Salário', 'Cargo', 'Local', 'Sindicato', 'Noturno', 'Afastamento']
+
+/** O primeiro dia de cada diferença entre o que o governo sabe de uma pessoa e o que devia saber. */
+export function diferencas(pessoa: Pessoa, sabe: (dia: Dia) => Contrato | null, dias: readonly Dia[]) {
+  const achadas = new Map<string, string>()
+  for (const dia of dias) {
+    const [devia, dele] = [verdade(pessoa, dia), sabe(dia)]
+    const comparar = (assunto: string, agora: unknown, era: unknown) =>
+      agora === era || achadas.has(assunto) || achadas.set(assunto, `em ${dia}, ${agora} em vez de ${era}`)
+    comparar('Emprego', !!dele, !!devia)
+    for (const assunto of devia && dele ? (Object.keys(devia) as (keyof Contrato)[]) : [])
+      comparar(assunto, dele![assunto], devia![assunto])
+  }
+  return achadas
+}
