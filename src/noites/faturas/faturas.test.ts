@@ -255,6 +255,21 @@ test('o check-in que chega depois da fatura fica por cobrar à vista, até as so
   expect(await alerta({ ...emitida, status: 'cancelada' })).toBeUndefined()
 })
 
+test('o acréscimo que junta as diferenças de várias noites acerta-as todas, e o que se souber depois ainda se diz', () => {
+  const noites = ['a', 'b', 'c', 'd'].map(id => noite(id))
+  const falta: Record<string, number> = { a: 28_000, b: -10_000, c: 30_000, d: 7_000 }
+  const cobrada = { clienteId: 'casa', status: 'paga', acrescimoCentavos: 0, descontoCentavos: 0 } as const
+  const itens = noites.map(({ id }) => ({ eventoId: id, totalCentavos: 50_000 }))
+  const primeira = { ...cobrada, numero: 'EV-2026/0001', eventoIds: ['a', 'b', 'c', 'd'], itens }
+  const seguinte = { ...cobrada, numero: 'EV-2026/0002', eventoIds: ['x'], itens: [], acrescimoCentavos: 48_000 }
+  const fora = (...faturas: object[]) => [
+    ...noitesForaDaFatura(noites, ({ id }) => ({ receita: 50_000 + falta[id]! }), faturas as FaturaDeEvento[]).keys(),
+  ]
+  expect(fora(primeira)).toEqual(['a', 'b', 'c', 'd'])
+  expect(fora(primeira, seguinte)).toEqual(['d'])
+  expect(fora(primeira, { ...seguinte, acrescimoCentavos: 1 })).toEqual(['a', 'b', 'c', 'd'])
+})
+
 test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra não veja valores', async () => {
   const { faturarAssinado, agir: semValores } = como(operacao)
   await guardarNoite('n2', {

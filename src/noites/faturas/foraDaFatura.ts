@@ -8,9 +8,36 @@ import type { Evento } from '@/eventos/tipos'
 import type { FaturaDeEvento } from '../tipos'
 import { noiteSeCobra } from './fatura'
 
+interface PorAcertar {
+  evento: Evento
+  fatura: FaturaDeEvento
+  cobrado: number
+  receita: number
+  falta: number
+}
+
+/** Mais somas do que estas já não dizem que noites foram. */
+const MAIOR_PROCURA = 5_000
+
+/** As que juntas fazem este valor: uma só, se alguma o faz; senão, as mais antigas. Nenhuma, se nada o soma. */
+function asQueSomam(porAcertar: readonly PorAcertar[], valorCentavos: number): readonly PorAcertar[] {
+  if (!valorCentavos) return []
+  const uma = porAcertar.find(({ falta }) => falta === valorCentavos)
+  if (uma) return [uma]
+  const somas = new Map<number, PorAcertar[]>([[0, []]])
+  for (const noite of porAcertar)
+    for (const [soma, juntas] of [...somas]) {
+      const nova = soma + noite.falta
+      const todas = [...juntas, noite]
+      if (nova === valorCentavos) return todas
+      if (!somas.has(nova) && somas.size < MAIOR_PROCURA) somas.set(nova, todas)
+    }
+  return []
+}
+
 /**
- * As noites que somam outro valor do que a fatura cobra, e o que fazer: um check-in sem rede pode chegar depois de ela sair. Cada
- * acréscimo de uma fatura seguinte, no valor exato, acerta uma delas.
+ * As noites que somam outro valor do que a fatura cobra, e o que fazer: um check-in sem rede pode chegar depois de ela sair. O
+ * acréscimo, ou o desconto, de uma fatura seguinte acerta as noites que o somam: quem a emite junta as diferenças que vê.
  */
 export function noitesForaDaFatura(
   eventos: readonly Evento[],
@@ -19,37 +46,34 @@ export function noitesForaDaFatura(
 ): Map<string, string> {
   const validas = faturas.filter(({ status }) => status !== 'cancelada')
   const faturaDe = new Map(validas.flatMap(fatura => fatura.eventoIds.map(id => [id, fatura] as const)))
-  const acertos = new Set(validas.filter(f => f.acrescimoCentavos || f.descontoCentavos))
-  const frases = new Map<string, string>()
-  for (const evento of eventos.toSorted((a, b) => compararValores(a.data, b.data))) {
-    const fatura = faturaDe.get(evento.id)
-    if (!fatura || !noiteSeCobra(evento)) continue
-    const { numero, clienteId, eventoIds, itens, status } = fatura
-    const cobrado = somaDe(
-      itens.filter(({ eventoId }) => eventoId === evento.id),
-      ({ totalCentavos }) => totalCentavos,
-    )
-    const { receita } = numerosDe(evento)
-    const falta = receita - cobrado
-    if (!falta) continue
-    const acerto = [...acertos].find(
-      f =>
-        f.clienteId === clienteId &&
-        f.numero > numero &&
-        (falta > 0 ? f.acrescimoCentavos : -f.descontoCentavos) === falta,
-    )
-    if (acerto) {
-      acertos.delete(acerto)
-      continue
+  const porAcertar = new Set(
+    eventos
+      .toSorted((a, b) => compararValores(a.data, b.data))
+      .flatMap((evento): PorAcertar[] => {
+        const fatura = faturaDe.get(evento.id)
+        if (!fatura || !noiteSeCobra(evento)) return []
+        const daNoite = fatura.itens.filter(({ eventoId }) => eventoId === evento.id)
+        const cobrado = somaDe(daNoite, ({ totalCentavos }) => totalCentavos)
+        const { receita } = numerosDe(evento)
+        return receita === cobrado ? [] : [{ evento, fatura, cobrado, receita, falta: receita - cobrado }]
+      }),
+  )
+  for (const seguinte of validas.toSorted((a, b) => compararValores(a.numero, b.numero)))
+    for (const valorCentavos of [seguinte.acrescimoCentavos, -seguinte.descontoCentavos]) {
+      const deAntes = [...porAcertar].filter(
+        ({ fatura }) => fatura.clienteId === seguinte.clienteId && fatura.numero < seguinte.numero,
+      )
+      for (const noite of asQueSomam(deAntes, valorCentavos)) porAcertar.delete(noite)
     }
-    const daNoite = eventoIds.length > 1 ? ` pela noite de ${diaEMes(evento.data)}` : ''
-    const acertar = `ponha a diferença como ${falta > 0 ? 'acréscimo' : 'desconto'} na próxima.`
-    // A paga já não se cancela.
-    const oQueFazer = status === 'paga' ? comInicialMaiuscula(acertar) : `Cancele-a e emita outra, ou ${acertar}`
-    frases.set(
-      evento.id,
-      `A fatura ${numero} cobra ${formatarCentavos(cobrado)}${daNoite}, e a noite soma ${formatarCentavos(receita)}. ${oQueFazer}`,
-    )
-  }
-  return frases
+  return new Map(
+    [...porAcertar].map(({ evento, fatura, cobrado, receita, falta }) => {
+      const { numero, eventoIds, status } = fatura
+      const daNoite = eventoIds.length > 1 ? ` pela noite de ${diaEMes(evento.data)}` : ''
+      const acertar = `ponha a diferença como ${falta > 0 ? 'acréscimo' : 'desconto'} na próxima.`
+      // A paga já não se cancela.
+      const oQueFazer = status === 'paga' ? comInicialMaiuscula(acertar) : `Cancele-a e emita outra, ou ${acertar}`
+      const frase = `A fatura ${numero} cobra ${formatarCentavos(cobrado)}${daNoite}, e a noite soma ${formatarCentavos(receita)}. ${oQueFazer}`
+      return [evento.id, frase] as const
+    }),
+  )
 }
