@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { onTestFinished, vi } from 'vitest'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
@@ -127,13 +127,14 @@ async function viver(vida: Vida) {
     marcar(data, '10:30', async () =>
       viverNoite(noite, recados, {
         ...{ vida, noites, gente, pagarEmDinheiro, entre: entre(data), porta: portas.get(dela.id)! },
+        esquecido: quem => marcar(queixaDe(data), '18:00', () => escritorio.lancarEsquecido(id, quem)),
         trocarPorTelefone: (sai, entra, funcao) => escritorio.trocar(id, sai, entra, funcao),
         desmarcar: () => escritorio.desmarcar(id),
         avisos: () => escritorio.avisosDe(id),
       }),
     )
     if (sorte.chance(0.05)) marcar(somarDias(data, 1), '12:00', async () => noite.desmarcada || escritorio.reabrir(id))
-    if (sorte.chance(0.06)) marcar(somarDias(data, 2), '15:00', () => aumentar(noite))
+    if (!dela.assina && sorte.chance(0.12)) marcar(somarDias(data, 2), '15:00', () => aumentar(noite))
     for (let dia = 1; dia <= 5; dia++) {
       marcar(somarDias(data, dia), '10:00', () => escritorio.cuidar(id, recados, 'gaveta'))
       if (dela.assina) marcar(somarDias(data, dia), '11:00', () => assinarTermo(noite))
@@ -152,6 +153,9 @@ async function viver(vida: Vida) {
         diaria.devidoCentavos += diaria.devidoCentavos < diariaEm(dela, 'Vigilante') ? 15_00 : 30_00
     await escritorio.aumentar(id, 'Vigilante', noite.aumento)
   }
+
+  /** Na quinta depois da terça em que se pagou aos outros, já com a casa cobrada. */
+  const queixaDe = (data: Dia) => somarDias(COMECA, Math.floor(diasEntre(COMECA, data)! / 7) * 7 + 10)
 
   /** De quinta a sábado, e às vezes também à tarde. */
   async function receberPedidos(segunda: Dia) {
@@ -172,7 +176,7 @@ async function viver(vida: Vida) {
         const metade = Math.floor(totalCentavos / 2)
         naGaveta += metade
         await escritorio.receber(fatura, metade, 'gaveta', { restoVenceEm: somarDias(hoje(), 30) })
-      } else if (dataVencimento <= hoje() && sorte.chance(0.2)) {
+      } else if (dataVencimento <= hoje() && (sorte.chance(0.2) || diasEntre(dataVencimento, hoje())! > 10)) {
         const falta = totalCentavos - (fatura.valorPagoCentavos ?? 0)
         // Diz que alguém chegou a meio da festa, e dá-se-lhe o desconto.
         const descontoCentavos = sorte.chance(0.1) ? 50_00 : 0
@@ -188,7 +192,8 @@ async function viver(vida: Vida) {
     const terca = somarDias(COMECA, 7 * semana + 1)
     marcar(terca, '11:00', pagarAEquipe)
     marcar(somarDias(terca, 1), '15:00', async () => {
-      for (const { id, assina } of CASAS) if (!assina) await escritorio.cobrar(id, EMPRESA)
+      for (const { id, assina } of CASAS)
+        await (assina ? escritorio.refazerComAcerto(id, EMPRESA) : escritorio.cobrar(id, EMPRESA))
     })
   }
   for (let dia = 0; dia < 7 * semanas + 50; dia++) marcar(somarDias(COMECA, dia), '16:30', receberDasCasas)
@@ -200,7 +205,7 @@ async function viver(vida: Vida) {
     await fazer()
   }
 
-  await conferirTudo(vida, { noites, recebeu, contestou, naGaveta }, COMECA)
+  await conferirTudo(vida, { noites, recebeu, contestou, naGaveta, porAcertar: escritorio.acertoDe }, COMECA)
   await conferirFornecedores(vida, mandados)
 }
 

@@ -172,6 +172,25 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     return true
   }
 
+  async function avisosDaFatura() {
+    const { eventos, presencas, faturas } = await olhar()
+    return noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas)
+  }
+
+  /** O que os cartões das noites já cobradas de uma casa mandam pôr na fatura seguinte, todos juntos. */
+  async function acertoDe(clienteId: string): Promise<number> {
+    const avisos = await avisosDaFatura()
+    const eventos = await casa.ler<Evento>('eventos')
+    const deles = eventos.filter(evento => evento.clienteId === clienteId)
+    return soma(
+      deles.map(({ id }) => {
+        const valores = avisos.get(id)?.matchAll(/R\$\s([\d.]+),(\d\d)/g) ?? []
+        const [cobrou = 0, vale = 0] = Array.from(valores, ([, reais, cts]) => Number(reais!.replaceAll('.', '') + cts))
+        return vale - cobrou
+      }),
+    )
+  }
+
   /** Na última remessa que ainda espera o banco. */
   async function noArquivo(acao: 'cancelar' | 'liquidar') {
     const remessas = await casa.ler<RemessaDeEvento>('eventos_remessas')
@@ -246,8 +265,11 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       for (const [noLugarDe, primo] of primos)
         if (await trocarPeloPrimo(eventoId, noLugarDe, primo)) primos.delete(noLugarDe)
       const { evento, presencas } = await verEvento(eventoId)
+      // Quem só chegou depois do cancelamento deve receber: o cartão manda reativar, e encerrar.
+      if (evento.status === 'Cancelado' && presencas.length)
+        await depois(naNoite({ eventoId, pedido: { acao: 'reativar', motivo: 'já lá estava gente' } }))
       // A janela de encerrar diz que, sem ninguém, não há quem pagar: espera-se pelo tablet.
-      if (!presencas.length || evento.status === 'Cancelado') return
+      if (!presencas.length) return
       for (const presenca of presencas.filter(semSaida)) {
         const motivo = sairam.get(presenca.prestadorId) ?? (evento.encerradoEm && 'saiu com os outros, no fim')
         const pedido = { acao: 'justificarSaida' as const, presencaId: presenca.id }
@@ -305,6 +327,14 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       }
     },
 
+    /** Queixou-se de não ter recebido: trabalhou, e não passou na porta. */
+    async lancarEsquecido(eventoId: string, prestadorId: string) {
+      const { horaInicio: entrada, horaFim: saida } = await casa.lerEvento(eventoId)
+      const motivo = 'trabalhou, e ninguém o viu passar na porta'
+      const pedido = { acao: 'lancar' as const, prestadorId, entrada, saida, motivo }
+      await depois(naPresenca({ eventoId, pedido }))
+    },
+
     /** Encerrada por engano, ou com alguém ainda por sair. */
     async reabrir(eventoId: string) {
       const { encerradoEm, assinaturaLocal, faturamentoAuto, status } = await casa.lerEvento(eventoId)
@@ -314,9 +344,7 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
 
     /** O cartão diz que a noite vale mais, ou menos, do que a fatura cobra: cancela-se, e colhe-se outra assinatura. */
     async acertarFatura(eventoId: string) {
-      const { eventos, presencas, faturas } = await olhar()
-      const avisos = noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas)
-      if (avisos.get(eventoId)?.includes('Cancele-a')) await abrirParaCorrigir(eventoId)
+      if ((await avisosDaFatura()).get(eventoId)?.includes('Cancele-a')) await abrirParaCorrigir(eventoId)
     },
 
     /** O link do termo, para a casa que assina; nulo, se já o assinou, ou a noite ainda não fechou. */
@@ -366,22 +394,33 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     liquidarArquivo: async () => noArquivo('liquidar'),
     lerRetorno: (conteudo: string) => depois(acaoDaRemessa({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo })),
 
+    acertoDe,
+
+    /** Onde a fatura sai sozinha, o acerto põe-se refazendo a última que a casa ainda não pagou. */
+    async refazerComAcerto(clienteId: string, empresaId: string) {
+      if (!(await acertoDe(clienteId))) return
+      const { eventos, presencas, faturas } = await olhar()
+      const valem = new Map(eventos.map(evento => [evento.id, numerosDoEvento(evento, presencas).receita]))
+      const porPagar = faturas.filter(
+        ({ clienteId: deQuem, status, recebimentos, eventoIds, subtotalCentavos }) =>
+          deQuem === clienteId &&
+          status === 'emitida' &&
+          !recebimentos &&
+          subtotalCentavos === soma(eventoIds.map(id => valem.get(id) ?? 0)),
+      )
+      const ultima = porPagar.sort((a, b) => b.numero.localeCompare(a.numero))[0]
+      if (!ultima) return
+      await depois(agirNaFatura({ acao: 'cancelar', faturaId: ultima.id }))
+      await this.cobrar(clienteId, empresaId)
+    },
+
     /** "Emitir fatura": as noites que a janela traz marcadas, e o acerto que o cartão de uma já cobrada manda pôr. */
     async cobrar(clienteId: string, empresaId: string) {
       const { eventos, presencas, faturas } = await olhar()
       const noites = eventosFaturaveis(eventos, presencas, faturas, clienteId, TODO_O_PERIODO)
       const porCobrar = noites.filter(({ jaFaturado }) => !jaFaturado)
       if (!porCobrar.length) return
-      const avisos = noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas)
-      const acerto = soma(
-        noites.flatMap(({ evento }) => {
-          const [cobrou, vale] = Array.from(
-            avisos.get(evento.id)?.matchAll(/R\$\s([\d.]+),(\d\d)/g) ?? [],
-            ([, r, c]) => Number(r!.replaceAll('.', '') + c),
-          )
-          return cobrou !== undefined && vale !== undefined ? vale - cobrou : 0
-        }),
-      )
+      const acerto = await acertoDe(clienteId)
       await depois(
         agirNaFatura({
           ...{ acao: 'emitir', chave: chave(), clienteId, empresaId, diasDeVencimento: 10, observacao: '' },

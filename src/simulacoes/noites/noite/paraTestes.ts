@@ -22,6 +22,8 @@ export interface Mundo {
   entre(de: number, ate: number, fazer: () => Promise<unknown>): void
   pagarEmDinheiro(id: string, centavos: number): void
   /** O escritório, a quem o coordenador telefona: a rede da casa caiu, ou a festa desmarcou-se. */
+  /** Entrou com os outros, sem passar na porta: queixa-se quando não recebe. */
+  esquecido(id: string): void
   trocarPorTelefone(sai: string, entra: Prestador, funcao: Funcao): Promise<unknown>
   desmarcar(): Promise<unknown>
   /** O que o cartão da noite avisa a quem está de plantão. */
@@ -35,6 +37,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
   const { data, de, ate, esperados, lugarDe, trabalharam, casa } = noite
   const onde = `${casa.nome}, ${data} às ${de}h`
   const dispensados = new Set<string>()
+  const semPorta = new Set<string>()
   const trocados = () => new Set(lugarDe.values())
   const chamados = () =>
     new Set(noites.flatMap(n => (sobrepostas(n, noite) ? [...n.esperados.keys(), ...n.chamados] : [])))
@@ -109,6 +112,10 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
     } else if (sina <= 26) {
       if (sorte.chance(0.5)) avisaram.add(id)
       entre(de + 1, de + 3, () => chegar(id, null))
+    } else if (sina <= 29) {
+      entre(de - 1, de, async () => {
+        semPorta.add(id)
+      })
     } else entre(de - 1, de, () => chegar(id, null))
   }
   // Quem aparece a ver se há trabalho.
@@ -137,7 +144,15 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
     for (const { chave, texto } of await mundo.avisos()) {
       if (!chave.includes('|faltantes|')) continue
       for (const [, id = ''] of texto.matchAll(/Pessoa (\w+)/g))
-        balanco.anotar('quem não apareceu', trabalharam.has(id) ? 'acusacoes' : 'certas', `${id}, ${onde}`)
+        if (!semPorta.has(id))
+          balanco.anotar('quem não apareceu', trabalharam.has(id) ? 'acusacoes' : 'certas', `${id}, ${onde}`)
+    }
+  })
+  entre(de, de + 0.1, async () => {
+    for (const id of noite.desmarcada ? [] : semPorta) {
+      const funcao = esperados.get(id)!
+      trabalharam.set(id, { funcao, devidoCentavos: diariaEm(casa, funcao) })
+      mundo.esquecido(id)
     }
   })
   entre(ate, ate + 0.1, async () => {
@@ -146,7 +161,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
   entre(ate + 1, ate + 1.2, async () => {
     if (!sorte.chance(0.25)) return
     for (const [id, { devidoCentavos }] of [...trabalharam].slice(0, sorte.inteiro(1, 2))) {
-      if (id.startsWith('x')) continue
+      if (id.startsWith('x') || semPorta.has(id)) continue
       recados.emDinheiro.add(id)
       mundo.pagarEmDinheiro(id, devidoCentavos)
     }

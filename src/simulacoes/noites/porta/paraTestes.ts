@@ -2,10 +2,12 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { dispensarPendencia, pendenciasAtuais } from '@/data/offline/pendencias'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
 import type { AcessoDeTerceiro, Evento, LocalDeEvento } from '@/eventos/tipos'
@@ -82,7 +84,12 @@ export async function abrirPorta({ casa }: Vida, local: LocalDeEvento, papel: Pa
   async function mandar(registrar: () => Promise<Desfecho>): Promise<Desfecho> {
     usarNuvem(tablet.nuvem)
     try {
-      return await registrar()
+      const desfecho = await registrar()
+      // A porta não espera muito pelo servidor: numa máquina ocupada, o registro chega depois do cartão.
+      await vi.waitUntil(() => pendenciasAtuais().every(({ motivo }) => motivo), { timeout: 60_000 })
+      const [tarde] = pendenciasAtuais()
+      if (tarde) dispensarPendencia(tarde.id)
+      return tarde ? { recusa: tarde.motivo! } : desfecho
     } finally {
       usarNuvem(pagina.nuvem)
       await servidor.gatilhos.esperar()

@@ -14,11 +14,13 @@ interface Verdade {
   /** O que cada casa contestou, e se lhe deu. */
   contestou: ReadonlyMap<string, number>
   naGaveta: number
+  /** O que o sistema diz que ainda falta cobrar à casa, por noites que já estão numa fatura. */
+  porAcertar(clienteId: string): Promise<number>
 }
 
 export async function conferirTudo(
   { casa, balanco }: Vida,
-  { noites, recebeu, contestou, naGaveta }: Verdade,
+  { noites, recebeu, contestou, naGaveta, porAcertar }: Verdade,
   comeca: string,
 ) {
   const conferir = (assunto: string, deve: number, teve: number, oQue: string) =>
@@ -34,17 +36,21 @@ export async function conferirTudo(
 
   const presencas = await casa.ler<PresencaDeEvento>('eventos_presencas')
   const faturas = await casa.ler<FaturaDeEvento>('eventos_faturas')
+  let porCobrar = 0
   for (const { id, nome } of CASAS) {
     const deve = somar(noites.map(noite => (noite.casa.id === id ? custaACasa(noite) : 0))) - (contestou.get(id) ?? 0)
     const pagou = somar(faturas.map(f => (f.clienteId === id ? (f.valorPagoCentavos ?? 0) : 0)))
-    conferir('o que a casa pagou', deve, pagou, nome)
+    const dito = await porAcertar(id)
+    conferir('o que a casa pagou', deve - dito, pagou, nome)
+    if (dito) balanco.anotar('o que a casa pagou', 'abertas', `${nome}: o cartão manda acertar ${dito}`)
+    porCobrar += dito
   }
 
   // Os livros dizem o mesmo.
   const periodo = { de: comeca.slice(0, 7), ate: hoje().slice(0, 7) }
   const titulos = await lerTitulosDosEventos(casa.banco, AMBIENTE, periodo, hoje())
   const { receitaBrutaCentavos, resultadoCentavos } = montarDre({ ...titulos, ...periodo, empresaId: EMPRESA })
-  const receita = somar(noites.map(custaACasa))
+  const receita = somar(noites.map(custaACasa)) - porCobrar
   const resultado = receita - somar(contestou.values()) - somar(devido.values())
   conferir('resultado do período', receita, receitaBrutaCentavos, 'receita')
   conferir('resultado do período', resultado, resultadoCentavos, 'resultado')
