@@ -121,6 +121,18 @@ test('desmarcada em cima da hora, quem ainda não tinha vindo não faltou, e a e
   expect(await oQueFicou(id)).toEqual({ diarias: { ana: 15_000 }, receita: 30_000, faltaram: ['', '', ''] })
 })
 
+test('cancelada em cima da hora, e só de manhã encerrada para pagar a quem já lá estava, ninguém mais faltou', async () => {
+  const id = await marcarNoite()
+  em(NOITE, '17:00')
+  await entrar(id, peloRosto('ana'))
+  em(NOITE, '18:00')
+  await naNoite({ eventoId: id, pedido: { acao: 'cancelar', motivo: 'chuva' } })
+  em(MANHA, '10:00')
+  await naNoite({ eventoId: id, pedido: { acao: 'reativar', motivo: 'a Ana recebe' } })
+  await naNoite({ eventoId: id, pedido: { acao: 'encerrar', motivo: 'chuva', justificativa: 'dispensada' } })
+  expect(await oQueFicou(id)).toEqual({ diarias: { ana: 15_000 }, receita: 30_000, faltaram: ['', '', ''] })
+})
+
 test('prolongada depois de o alarme tocar, ele toca outra vez a quem ficou depois do novo fim', async () => {
   const id = await marcarNoite()
   const uid = servidor.uids.Admin

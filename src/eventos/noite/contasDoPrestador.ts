@@ -10,9 +10,10 @@ import { dispensouAEquipe } from './horasDaNoite'
 import { valor } from './valores'
 
 /** De uma noite, o que diz se alguém tinha de estar lá. */
-export type NoiteCobrada = Pick<Evento, 'id' | 'data' | 'status' | 'encerradoEm' | 'horaChegada' | 'horaInicio'> & {
-  escalados: readonly { prestadorId: string }[]
-}
+export type NoiteCobrada = Pick<
+  Evento,
+  'id' | 'data' | 'status' | 'encerradoEm' | 'historicoEncerramentos' | 'horaChegada' | 'horaInicio'
+> & { escalados: readonly { prestadorId: string }[] }
 type NoiteDoPrestador = Pick<Evento, keyof NoiteCobrada | 'localNome'>
 
 const somarDiarias = (itens: readonly { diariaCentavos?: number }[]) =>

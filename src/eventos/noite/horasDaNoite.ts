@@ -21,12 +21,19 @@ export function instanteDaHora(dia: unknown, hora: unknown): number | null {
 export const horaDaApresentacao = ({ horaChegada, horaInicio }: Horarios): string => horaChegada || horaInicio || ''
 
 /**
- * Encerrada antes da hora em que a equipe se apresentava: é como se paga a quem já tinha vindo quando a noite se desmarcou em
- * cima da hora. Os outros não faltaram.
+ * À hora em que a equipe se apresentava já estava encerrada, ou cancelada: foi desmarcada em cima da hora, e encerra-se, ainda que só
+ * de manhã, para pagar a quem já tinha vindo. Os outros não faltaram.
  */
-export function dispensouAEquipe(evento: Horarios & Partial<Pick<Evento, 'encerradoEm'>>): boolean {
+export function dispensouAEquipe(
+  evento: Horarios & Partial<Pick<Evento, 'encerradoEm' | 'historicoEncerramentos'>>,
+): boolean {
   const chegada = instanteDaHora(evento.data, horaDaApresentacao(evento))
-  return chegada !== null && !!evento.encerradoEm && Date.parse(evento.encerradoEm) < chegada
+  const jaEra = (em: string | null | undefined) => chegada !== null && !!em && Date.parse(em) < chegada
+  const reaberta = evento.historicoEncerramentos ?? []
+  return (
+    jaEra(evento.encerradoEm) ||
+    reaberta.some(({ encerradoEm, reabertoEm }) => jaEra(encerradoEm) && !jaEra(reabertoEm))
+  )
 }
 
 /** A festa que abre depois da meia-noite, com a equipe lá desde a véspera, é da noite em que a equipe chega. */

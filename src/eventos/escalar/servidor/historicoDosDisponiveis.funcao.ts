@@ -12,6 +12,7 @@ const soQuemFoiEscalado = ({ escalados, ...noite }: Registro<Evento>): NoiteCobr
   data: noite.data,
   status: noite.status,
   encerradoEm: noite.encerradoEm,
+  historicoEncerramentos: noite.historicoEncerramentos,
   horaChegada: noite.horaChegada,
   horaInicio: noite.horaInicio,
   escalados: (escalados ?? []).map(({ prestadorId }) => ({ prestadorId })),
