@@ -1,15 +1,28 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import {
+  afastamentosParaOInss,
+  afastamentosPorResponder,
+  lancamentoDaPassagem,
+} from '@/afastamentos/afastamentosParaOInss'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
+import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { juntarAusenciaEDetalhe, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { setItem } from '@/data/gravacao/itens'
+import { conferenciaDaCobertura } from '@/escalas/agenda/cobrir/conferenciaDaCobertura'
+import { gravarCobertura } from '@/escalas/agenda/cobrir/gravarCobertura'
+import type { Ausencia as Ausente } from '@/escalas/jornada/ausenciasPorDia'
 import { criarLotacao } from '@/escalas/lotar/gravarLotacao'
 import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto, Turno as TurnoPublicado } from '@/escalas/tipos'
+import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import { batidasDoDia, correcoesDoDia, horariosDasBatidas } from '@/ponto/corrigir/correcaoDoDia'
@@ -18,7 +31,7 @@ import { excecoesJornada, pessoaDasExcecoes } from '@/ponto/frequencia/excecoes'
 import { lerPontoDeTodos } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import type { Vida as Simulada } from '../paraTestes'
-import { type Ausencia, naData, POSTOS, type Vida } from './mundo'
+import { type Ausencia, naData, POSTOS, type Turno, type Vida } from './mundo'
 
 /* Quem registra o que acontece, no dia em que o sabe, por onde as telas o gravam: só com o que elas dizem e propõem. */
 
@@ -107,13 +120,59 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
     await comOsMesesReabertos(aPartirDe, salvar)
   }
 
-  const lancarAtestado = (funcionarioId: string, { de, ate }: Ausencia) =>
-    gravarDias(
-      diasDoLancamento(
-        { ...LANCAMENTO_EM_BRANCO, motivo: 'atestado', de, ate },
-        { funcionarioId, grupoId: `${funcionarioId}-${de}` },
-      ),
-    )
+  async function lancarAtestado(vida: Vida, { de, ate }: Ausencia) {
+    const { id: funcionarioId } = vida
+    const form = { ...LANCAMENTO_EM_BRANCO, motivo: 'atestado', de, ate }
+    await gravarDias(diasDoLancamento(form, { funcionarioId, grupoId: `${funcionarioId}-${de}` }))
+    await servidor.gatilhos.esperar()
+    await passarAoInss(vida)
+  }
+
+  /** O que a aba Ausências pergunta e propõe de quem passa dos dias da empresa. */
+  async function passarAoInss({ id, ausencias: papeis }: Vida) {
+    const lerDela = async () => {
+      const [fatos, detalhes, periodos] = await Promise.all([
+        daPessoa<Ocorrencia>(casa, 'ocorrencias', id),
+        daPessoa<Ocorrencia>(casa, 'ocorrencias_detalhe', id),
+        daPessoa<EscalaZerada>(casa, 'escalas_zeradas', id),
+      ])
+      return { ausencias: juntarAusenciaEDetalhe(fatos, detalhes) as Ausente[], periodos }
+    }
+    const doencaDe = (dia: Dia) => papeis.find(({ de, ate }) => de <= dia && dia <= ate)?.atestado?.doenca
+    const lida = await lerDela()
+    for (const { chave, inicio, anterior } of afastamentosPorResponder(lida)) {
+      const dias = lida.ausencias.filter(({ grupoId }) => grupoId === chave)
+      await mudarDiasDeAusencia(dias, { mesmaDoenca: doencaDe(inicio) === doencaDe(anterior.inicio) })
+    }
+    await servidor.gatilhos.esperar()
+    for (const linha of afastamentosParaOInss(await lerDela())) {
+      const [acao] = lancamentoDaPassagem(linha, somarDias(linha.fim, 1), novoId())
+      const resposta = await lancarEscalaZerada(acao, async () => true)
+      if (resposta?.pulados.length) throw new Error(`${id}: ${resposta.pulados[0]!.texto}`)
+    }
+  }
+
+  /** "Cobrir", na Agenda da Escala. */
+  async function cobrir(funcionarioId: string, { dia, postoId, cobre: noLugarDe }: Turno) {
+    const [postos, config] = [await ler<Posto>('postos'), { feriadosExtras: [] }]
+    const vida = {
+      pessoa: await lerFicha(casa, funcionarioId),
+      escalas: await daPessoa<Lotacao>(casa, 'escalas', funcionarioId),
+      turnos: await daPessoa<TurnoPublicado>(casa, 'turnos', funcionarioId),
+      ferias: await daPessoa<Ferias>(casa, 'ferias', funcionarioId),
+      ocorrencias: await daPessoa<Ocorrencia>(casa, 'ocorrencias', funcionarioId),
+      expedientes: expedientesDosPostos({ postos, config }),
+    }
+    const { horaEntrada, horaSaida } = POSTOS.find(({ id }) => id === postoId)!
+    const horario = `${horaEntrada}–${horaSaida}`
+    const alvo = { postoId, dias: [dia], horario, hoje: hoje(), nomeDoPosto: (id?: string | null) => id ?? '' }
+    const { veredicto, descansos } = conferenciaDaCobertura([vida], alvo)
+    // Passa das horas da semana: foi na mesma, e a folha há de perguntar pelo turno.
+    if (veredicto.bloqueios.length) return
+    const cobre = { funcionarioId: noLugarDe!, nome: noLugarDe!, motivo: 'atestado' as const }
+    const comum = { escolhidos: [vida], alvo, funcao: '', comoDiaria: false, descansos, reforcos: [] }
+    await gravarCobertura({ ...comum, cobre, vagaVistaEm: agoraEmISO() }, async () => true)
+  }
 
   /** "Dia sem saída": digita a da escala, que é o que se costuma saber. */
   async function digitarAsSaidas(dia: Dia) {
@@ -141,7 +200,7 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
     }
   }
 
-  return { admitir, mudarContrato, transferir, lancarAtestado, digitarAsSaidas }
+  return { admitir, mudarContrato, transferir, lancarAtestado, cobrir, digitarAsSaidas }
 }
 
 export interface Ato {
@@ -163,8 +222,9 @@ function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
     ...mudancas(periculosidade, 'adicionalPericulosidade'),
     ...posto.slice(1).map(({ sabe, desde }) => ({ dia: sabe, fazer: () => atos.transferir(vida, desde) })),
     ...ausencias.flatMap(fora =>
-      fora.atestado ? { dia: fora.atestado.sabe, fazer: () => atos.lancarAtestado(id, fora) } : [],
+      fora.atestado ? { dia: fora.atestado.sabe, fazer: () => atos.lancarAtestado(vida, fora) } : [],
     ),
+    ...turnos.flatMap(turno => (turno.cobre ? { dia: turno.dia, fazer: () => atos.cobrir(id, turno) } : [])),
     // O turno da noite ainda está aberto na manhã seguinte.
     ...turnos.flatMap(({ dia, esqueceuASaida }) =>
       esqueceuASaida ? { dia: somarDias(dia, 2), fazer: () => atos.digitarAsSaidas(dia) } : [],

@@ -32,13 +32,15 @@ export interface Turno {
   esqueceuASaida?: true
   /** O telefone esteve sem sinal: só neste dia se soube do turno. */
   chega?: Dia
+  /** No lugar de quem não veio, num dia de folga. */
+  cobre?: string
 }
 
 export interface Ausencia {
   de: Dia
   ate: Dia
   /** O papel que trouxe; sem ele, faltou. */
-  atestado?: { sabe: Dia }
+  atestado?: { sabe: Dia; doenca?: number }
 }
 
 export interface Descanso {
@@ -136,6 +138,17 @@ interface Pedido {
 const quandoSabe = (sorte: Sorteio, dia: Dia): Dia =>
   somarDias(dia, sorte.chance(0.7) ? sorte.inteiro(0, 2) : sorte.inteiro(10, 60))
 
+const DOENCA_COMPRIDA = 0
+
+/** Meses de cama: o INSS paga os dias que passam dos quinze da empresa. */
+function afastamentoComprido(sorte: Sorteio, vida: Vida, de: Dia): Ausencia | null {
+  const ate = somarDias(de, sorte.inteiro(16, 50))
+  const livre =
+    noContrato(vida, somarDias(ate, 5)) && !vida.ferias.some(umas => umas.inicio <= ate && fimDe(umas) >= de)
+  const sabe = somarDias(de, sorte.chance(0.7) ? 2 : sorte.inteiro(10, 50))
+  return livre ? { de, ate, atestado: { sabe, doenca: DOENCA_COMPRIDA } } : null
+}
+
 const PARTES_DAS_FERIAS = [[30], [30], [20], [15, 15], [14, 8, 8], [14, 10, 6]]
 
 /** Começam numa segunda-feira, com dois dias sem feriado, e acabam antes de a empresa as dever em dobro. */
@@ -213,15 +226,46 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
   for (let dia = primeiro; dia <= ate; dia = somarDias(dia, 1)) {
     if (!trabalhaNoDia(vida, dia) || vida.ausencias.some(fora => fora.de <= dia && dia <= fora.ate)) continue
     const deMil = sorte.inteiro(1, 1000)
-    if (deMil <= 6) vida.ausencias.push({ de: dia, ate: dia })
+    const comprido = pedido.imprevistos && deMil > 998 && sorte.chance(0.2) && afastamentoComprido(sorte, vida, dia)
+    if (comprido) vida.ausencias.push(comprido)
+    else if (deMil <= 6) vida.ausencias.push({ de: dia, ate: dia })
     else if (deMil <= 12) {
       const ultimo = somarDias(dia, sorte.inteiro(0, 4))
       const sabe = antesDeSair(tarde(somarDias(ultimo, 1)))
-      vida.ausencias.push({ de: dia, ate: ultimo, atestado: { sabe } })
+      vida.ausencias.push({
+        de: dia,
+        ate: ultimo,
+        atestado: { sabe, ...(pedido.imprevistos && { doenca: sorte.inteiro(1, 3) }) },
+      })
     } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia, pedido))
   }
   return vida
 }
 
-export const criarVidas = (sorte: Sorteio, pedido: Pedido): Vida[] =>
-  Array.from({ length: pedido.quantas }, (_, i) => umaVida(sorte, i, pedido))
+const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
+
+/** No primeiro dia de quem adoece num plantão, vem às vezes um colega do mesmo posto que estava de folga. */
+function cobrirQuemFaltou(sorte: Sorteio, vidas: readonly Vida[], pedido: Pedido): void {
+  for (const { id, ausencias, posto } of vidas)
+    for (const { de: dia, atestado } of ausencias) {
+      const onde = naData(posto, dia)
+      if (!atestado || onde.tipoJornada !== '12x36' || dia > pedido.ate || !sorte.chance(0.5)) continue
+      const perto = [-2, -1, 0, 1, 2].map(dias => somarDias(dia, dias))
+      const colega = vidas.find(
+        vida =>
+          naData(vida.posto, dia).id === onde.id &&
+          naData(vida.posto, dia, dia).id === onde.id &&
+          perto.every(um => noContrato(vida, um) && !deFerias(vida, um) && !ausenteEm(vida, um)) &&
+          !trabalhaNoDia(vida, dia) &&
+          !vida.turnos.some(({ dia: outro, cobre }) => cobre && perto.includes(outro)),
+      )
+      const { esqueceuASaida: _, ...turno } = turnoDoDia(sorte, onde, dia, { ...pedido, imprevistos: undefined })
+      colega?.turnos.push({ ...turno, cobre: id })
+    }
+}
+
+export function criarVidas(sorte: Sorteio, pedido: Pedido): Vida[] {
+  const vidas = Array.from({ length: pedido.quantas }, (_, i) => umaVida(sorte, i, pedido))
+  if (pedido.imprevistos) cobrirQuemFaltou(sorte, vidas, pedido)
+  return vidas
+}

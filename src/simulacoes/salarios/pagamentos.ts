@@ -89,7 +89,8 @@ export function abrirTesouraria(casa: Casa) {
         pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
       })
       const pessoas = itens.filter(({ propostas }) => propostas.length)
-      const escolha = { podeAfastamento: true, comAfastamento: new Set<string>() }
+      const comAfastamento = new Set(pessoas.map(({ funcionarioId }) => funcionarioId))
+      const escolha = { podeAfastamento: true, comAfastamento }
       const pedido = { ...escolha, pessoas, destino, acertos, mesPago: mes }
       const { erro } = pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}
       if (erro) throw new Error(erro)
@@ -129,8 +130,27 @@ export function abrirTesouraria(casa: Casa) {
     for (const [mes, { pagaEm }] of pagos) await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', [])
   }
 
+  /** "Com turno em dia de folga: …o resto se lança à mão." A frase diz quanto. */
+  async function lancarAsFolgas(competencia: Mes) {
+    const { 'folga-trabalhada': casos = [] } = await casa.aConferir(competencia, EMPRESA)
+    const lancamentos = casos.flatMap(caso => {
+      const [funcionarioId = '', frase = ''] = caso.split(': ')
+      const horas = [...frase.matchAll(/(\d+)h(\d\d) em/g)]
+      if (frase.includes('já se lançaram')) return []
+      return {
+        ...{ id: `${funcionarioId}-folga-${competencia}`, competencia, empresaId: EMPRESA, funcionarioId },
+        ...{ funcionarioNome: funcionarioId, natureza: 'horaExtraMes', descricao: `Cobertura: ${frase}` },
+        quantidadeMinutos: horas.reduce((soma, [, h, min]) => soma + Number(h) * 60 + Number(min), 0),
+      }
+    })
+    const { recusas } = await gravarLancamentos(lancamentos)
+    if (recusas.length) throw new Error(`${recusas[0]!.id}: ${recusas[0]!.erro}`)
+    await servidor.gatilhos.esperar()
+  }
+
   async function fecharFolha(mes: Mes, pagaEm: Dia) {
     await acertarMesesPagos(mes)
+    await lancarAsFolgas(mes)
     const id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
     folhas.set(mes, { id, pagaEm })
     return (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!.linhas

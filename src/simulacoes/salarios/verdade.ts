@@ -68,17 +68,18 @@ const noites = ({ dia, entrada, saida }: Turno) => {
   return faixa(hoje, hoje + 300 * MINUTO) + faixa(hoje + 1320 * MINUTO, amanha + 300 * MINUTO)
 }
 
-/** O que valem as horas de um mês, para quem ganha tanto por mês. */
-function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, feriados = FERIADOS) {
+/** O que valem as horas de um mês, para quem ganha tanto por mês. Na média, a folga trabalhada só conta pelo que passa da jornada. */
+function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, naMedia = false) {
   const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes))
   const horas = turnos.map(turno => {
     const { dia, entrada, saida, almoco } = turno
     // Nos plantões ninguém bate o intervalo.
     const trabalhou = minutos(entrada, saida) - (almoco ? minutos(...almoco) : 60)
     const doze36 = naData(vida.posto, dia).tipoJornada === '12x36'
-    const excesso = trabalhou - (doze36 ? 660 : 480)
-    const dobro = !doze36 && (diaDaSemana(dia) === 0 || feriados.includes(dia))
-    const porMinuto = remuneracao / divisorEm(dia) / 60
+    const excesso = trabalhou - (turno.cobre && !naMedia ? 0 : doze36 ? 660 : 480)
+    const dobro = !doze36 && (diaDaSemana(dia) === 0 || (!naMedia && FERIADOS.includes(dia)))
+    // A folga trabalhada lança-se à mão, e vale pela hora do fim do mês.
+    const porMinuto = remuneracao / divisorEm(turno.cobre && !naMedia ? `${mes}-31` : dia) / 60
     return {
       extra: excesso > 10 ? excesso * porMinuto * (dobro ? 2 : 1.5) : 0,
       noturno: ((noites(turno) * 8) / 7) * porMinuto * 0.2,
@@ -89,7 +90,7 @@ function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, feriados = FERIAD
 
 const mediaDasHoras = (vida: Vida, meses: readonly Mes[], remuneracao: number) =>
   media(meses, mes => {
-    const { extra, noturno } = horasDoMes(vida, mes, remuneracao, [])
+    const { extra, noturno } = horasDoMes(vida, mes, remuneracao, true)
     return extra + noturno
   })
 
@@ -106,11 +107,34 @@ const quantoGanha =
     return { salario, risco: comRisco ? salario * 0.3 : 0, total: salario * (comRisco ? 1.3 : 1) }
   }
 
+/** Os dias de cama que passam dos quinze da empresa; a mesma doença, em sessenta dias, continua a conta. */
+function diasDoInss({ ausencias }: Vida, sabidoAte: Dia): Set<Dia> {
+  const doInss = new Set<Dia>()
+  let antes = { fim: '', dias: 0, doenca: -1 }
+  for (const { de, ate, atestado } of ausencias) {
+    if (!atestado || atestado.sabe > sabidoAte) continue
+    const { doenca = -1 } = atestado
+    const folga = antes.fim ? diasEntre(antes.fim, de)! : 99
+    const jaContados = folga === 1 || (folga <= 60 && doenca === antes.doenca) ? Math.min(15, antes.dias) : 0
+    const dias = diasEntre(de, ate)! + 1
+    for (let i = 15 - jaContados; i < dias; i++) doInss.add(somarDias(de, i))
+    antes = { fim: ate, dias: jaContados + dias, doenca }
+  }
+  return doInss
+}
+
 interface Recibo extends Descanso {
   remuneracao: number
   media: number
+  /** Com as horas que só depois se souberam. */
+  mediaEm: (dia: Dia) => number
   /** O que dele cabe a cada mês. */
   meses: { mes: Mes; dias: number; base: number; inss: number }[]
+}
+
+function aMaisPorMes({ remuneracao, media: paga, mediaEm }: Recibo, devida: number, sabidoAte: Dia): number {
+  const horas = Math.max(paga, mediaEm(sabidoAte))
+  return Math.max(remuneracao, devida) * (1 + horas / remuneracao) - remuneracao - paga
 }
 
 const diasNoMes = ({ inicio, dias }: Descanso, mes: Mes) =>
@@ -118,7 +142,7 @@ const diasNoMes = ({ inicio, dias }: Descanso, mes: Mes) =>
 
 /** O que a pessoa ganhou num mês, pelo que o escritório sabia num dia. */
 export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: readonly Recibo[]) {
-  const vida = { ...toda, turnos: toda.turnos.filter(({ chega = '' }) => chega <= sabidoAte) }
+  const vida = { ...toda, turnos: toda.turnos.filter(({ chega = '' }) => chega < sabidoAte) }
   const dias = diasDoMes(mes)
   const ultimo = dias.at(-1)!
   const ganha = quantoGanha(vida, sabidoAte)
@@ -130,9 +154,13 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
   const avos = TRINTA.filter(avo => avo >= primeiroAvo && avo <= ultimoAvo)
 
   const deFerias = recibos.flatMap(recibo => diasNoMes(recibo, mes))
-  const foraDeFerias = avos.filter(avo => !deFerias.includes(dias[avo - 1] ?? ultimo))
-  const contam = foraDeFerias.length ? foraDeFerias : avos
-  const pagos = Math.max(0, avos.length - deFerias.length)
+  const doInss = diasDoInss(vida, sabidoAte)
+  const afastada = avos.filter(avo =>
+    (avo === 30 ? dias.slice(29).concat(ultimo) : [dias[avo - 1] ?? ultimo]).every(dia => doInss.has(dia)),
+  )
+  const trabalhados = avos.filter(avo => !deFerias.includes(dias[avo - 1] ?? ultimo) && !afastada.includes(avo))
+  const contam = trabalhados.length ? trabalhados : avos
+  const pagos = Math.max(0, avos.length - deFerias.length - afastada.length)
   const salario = (media(contam, avo => noAvo(avo).salario) * pagos) / 30
   const risco = (media(contam, avo => noAvo(avo).risco) * pagos) / 30
   /** A de um mês inteiro: é por ela que se paga cada hora, e se desconta cada dia. */
@@ -149,15 +177,11 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
     dia => trabalhaNoDia(vida, dia) && !vida.turnos.some(turno => turno.dia === dia) && !justificada(dia),
   )
   const faltas = (faltou.length * remuneracao) / 30
-  // O aumento que se soube depois de pagas as férias vale também para os dias delas.
+  // O que se soube depois de pagas as férias, aumento ou horas, vale também para os dias delas.
   const ferias = soma(recibos, recibo => {
     const nelas = diasNoMes(recibo, mes)
-    const devida = Math.max(
-      recibo.remuneracao,
-      media(nelas, dia => noAvo(avoDe(dia)).total),
-    )
-    const aMais = (devida - recibo.remuneracao) * (1 + recibo.media / recibo.remuneracao)
-    return ((aMais * nelas.length) / 30) * (4 / 3)
+    const devida = media(nelas, dia => noAvo(avoDe(dia)).total)
+    return ((aMaisPorMes(recibo, devida, sabidoAte) * nelas.length) / 30) * (4 / 3)
   })
   const total = salario + risco + extra + noturno + dsr + ferias - faltas
   return { salario, risco, extra, noturno, dsr, ferias, faltas, remuneracao, total }
@@ -204,10 +228,10 @@ export function contasDe(vida: Vida) {
 
   /** Dos dias vendidos, o aumento paga-se à parte, depois de fechado o mês em que as férias começaram. */
   function abonoAMais(hoje: Dia): number {
-    const devido = soma(recibos, ({ inicio, vendidos, remuneracao, media: doRecibo }) => {
-      const aMais = quantoGanha(vida, hoje)(inicio).total - remuneracao
-      if (!fechadas.has(inicio.slice(0, 7)) || aMais <= 0) return 0
-      return ((aMais * (1 + doRecibo / remuneracao) * vendidos) / 30) * (4 / 3)
+    const devido = soma(recibos, recibo => {
+      if (!fechadas.has(recibo.inicio.slice(0, 7))) return 0
+      const porMes = aMaisPorMes(recibo, quantoGanha(vida, hoje)(recibo.inicio).total, hoje)
+      return ((porMes * recibo.vendidos) / 30) * (4 / 3)
     })
     const falta = devido - abonoPago
     abonoPago = devido
@@ -232,7 +256,13 @@ export function contasDe(vida: Vida) {
     return { doMes, deAntes, abono, base, INSS: inss, IRRF: irrf, FGTS: fgts, Líquido: base + abono - inss - irrf }
   }
 
-  const turnosAte = (hoje: Dia) => vida.turnos.filter(({ saida }) => saida < Date.parse(`${hoje}T10:00:00-03:00`))
+  /** Só com os turnos que já tinham acabado num dia, e de que noutro já se sabia. */
+  const comOsTurnos = (ate: Dia, sabidoEm = ate): Vida => ({
+    ...vida,
+    turnos: vida.turnos.filter(
+      ({ saida, chega = '' }) => saida < Date.parse(`${ate}T10:00:00-03:00`) && chega < sabidoEm,
+    ),
+  })
 
   function pagarFerias(umas: Descanso, hoje: Dia) {
     const { inicio, dias, vendidos, adianta13 } = umas
@@ -241,7 +271,8 @@ export function contasDe(vida: Vida) {
     const ultimoDia = somarDias(somarMeses(vida.feriasDesde, 12), -1)
     const doAno = mesesEntre(vida.feriasDesde.slice(0, 7), ultimoDia.slice(0, 7))
     const acabaram = doAno.filter(mes => diasDoMes(mes).at(-1)! < inicio).slice(-12)
-    const horas = mediaDasHoras({ ...vida, turnos: turnosAte(hoje) }, acabaram, remuneracao)
+    const mediaEm = (dia: Dia) => mediaDasHoras(comOsTurnos(hoje, dia), acabaram, remuneracao)
+    const horas = mediaEm(hoje)
     const gozadas = ((remuneracao + horas) * dias) / 30
     const vendidas = ((remuneracao + horas) * vendidos) / 30
     const adiantamento = adianta13 ? remuneracao / 2 : 0
@@ -252,7 +283,7 @@ export function contasDe(vida: Vida) {
     })
     const inss = soma(meses, parte => parte.inss)
     const irrf = irrfDe(base, inss)
-    recibos.push({ ...umas, remuneracao, media: horas, meses })
+    recibos.push({ ...umas, remuneracao, media: horas, mediaEm, meses })
     adiantado13 += adiantamento
     return { remuneracao, horas, Férias: Math.round(base + vendidas * (4 / 3) + adiantamento) - inss - irrf }
   }
@@ -267,7 +298,7 @@ export function contasDe(vida: Vida) {
         diasDoMes(mes).filter(dia => dia >= de).length >= 15,
     )
     const remuneracao = quantoGanha(vida, hoje)(`${ano}-12-31`).total
-    return ((remuneracao + mediaDasHoras(vida, acabados, remuneracao)) * avosDoAno(ano, de, '9999')) / 12
+    return ((remuneracao + mediaDasHoras(comOsTurnos(hoje), acabados, remuneracao)) * avosDoAno(ano, de, '9999')) / 12
   }
 
   function primeiraParcela(hoje: Dia) {
