@@ -45,7 +45,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Comprar o vale de quem entrou no meio do mês',
         passos: [
-          'Abra os avisos no alto: um diz quem foi admitido, ou passou a receber, e ficou fora dos pedidos. Aperte nele "Comprar os benefícios".',
+          'Abra os avisos no alto: um diz quem foi admitido, passou a receber ou voltou de um afastamento, e ficou fora dos pedidos. Aperte nele "Comprar os benefícios".',
           'Confira os dias: o pedido nunca compra o que outro já comprou.',
         ],
         fotos: [{ tela: 'geral:pedidos-de-beneficio', passo: 1 }],

@@ -2,10 +2,11 @@ import { EXTRATOS, type ExtratoDaApuracao } from '@/beneficios/contaCorrente/tip
 import { pedidoPaga } from '@/beneficios/pedidos/estados'
 import { valorNoCartao } from '@/beneficios/pedidos/valorDaLinha'
 import { type Mes, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { abrirCompras, VALES, type Vale } from './beneficios/escritorio'
 import { combinar } from './beneficios/mundo'
-import { ganhoAte } from './beneficios/verdade'
+import { descontosDoMes, ganhoAte } from './beneficios/verdade'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
 import { criarVidas } from './salarios/mundo'
@@ -14,6 +15,8 @@ import { abrirTesouraria } from './salarios/pagamentos'
 /* Os vales de um ano: o que se carregou nos cartões, mais o que a conta corrente diz que falta ou sobra, é o que cada um ganhou. */
 
 const COMECA = '2026-01-01'
+/** Cada vale arredonda-se por si. */
+const ARREDONDAMENTO = 2
 const CONTAS = { VT: 'VT:jae', VR: 'VR' } as const
 
 simular({
@@ -51,6 +54,22 @@ simular({
     }
     escritorio.marcar(...compras.atos)
 
+    async function fecharFolha(mes: Mes) {
+      const linhas = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
+      for (const { funcionarioId: id, r } of linhas) {
+        const vida = vidas.find(uma => uma.id === id)!
+        const devidos = descontosDoMes(combinado, vida, mes, hoje())
+        for (const [vale, feito] of [
+          ['VT', r.descontoVT],
+          ['VR', r.descontoVR],
+        ] as const) {
+          const falta = devidos[vale] - feito
+          const oQue = `${id}, ${mes}: ${formatarCentavos(feito)} em vez de ${formatarCentavos(devidos[vale])}`
+          balanco.anotar(`Desconto do ${vale}`, Math.abs(falta) > ARREDONDAMENTO ? 'erradas' : 'certas', oQue, falta)
+        }
+      }
+    }
+
     async function carregado(vale: Vale, ate: Mes) {
       const total = new Map<string, number>()
       for (const pedido of await guardados.pedidos([['competencia', '<=', ate]])) {
@@ -69,7 +88,7 @@ simular({
           const extrato = extratos.find(({ funcionarioId }) => funcionarioId === vida.id)
           const { saldoCentavos: saldo = 0 } = extrato?.contas[CONTAS[vale]] ?? {}
           const noCartao = cartoes.get(vida.id) ?? 0
-          const devido = ganhoAte(combinado, vida, mes)[vale]
+          const devido = ganhoAte(combinado, vida, mes, hoje())[vale]
           const falta = devido - noCartao - saldo
           const valores = [noCartao, saldo, devido].map(formatarCentavos)
           const oQue = `${vida.id}, ${mes}: carregado ${valores[0]}, saldo ${valores[1]}, e ganhou ${valores[2]}. ${extrato?.porQue?.[CONTAS[vale]]?.join(' ')}`
@@ -88,7 +107,10 @@ simular({
       await compras.enviar(await compras.porEnviar(seguinte))
       await escritorio.viverAte(`${seguinte}-01`)
       await compras.comprarDeQuemFalta(seguinte)
+      await escritorio.viverAte(`${seguinte}-02`)
+      await fecharFolha(mes)
       await escritorio.viverAte(`${seguinte}-04`)
+      await compras.comprarDeQuemFalta(mes)
       await compras.porEmDia()
       await compras.apurar(mes)
       await comparar(mes)

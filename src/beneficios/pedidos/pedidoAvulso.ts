@@ -91,42 +91,46 @@ export interface ForaDosPedidos {
   faltam: Beneficio[]
 }
 
-/** Quem recebe benefício no mês e não está em nenhum pedido dele: os que entraram desde o mês anterior, e os outros. */
-function foraDosPedidos({ competencia, hoje, pedidos, funcionarios }: BuscaDeQuemFalta) {
-  if (!ehMes(competencia)) return { admitidos: [], outros: [] }
+/** Dos que `serve` escolhe, quem recebe benefício no mês e não está em nenhum pedido dele. */
+function semPedido(
+  { competencia, pedidos, funcionarios }: BuscaDeQuemFalta,
+  serve: (ficha: Funcionario) => boolean,
+  ondeNinguemTem: boolean,
+): ForaDosPedidos[] {
+  if (!ehMes(competencia)) return []
   const doMes = pedidos.filter(pedido => pedido.competencia === competencia && pedidoContaNoMes(pedido))
   const pessoas = new Set(doMes.flatMap(({ beneficio, pessoasIds }) => pessoasIds.map(id => `${beneficio} ${id}`)))
   const empresas = new Set(doMes.map(({ beneficio, empresaId }) => `${beneficio} ${empresaId}`))
-  const jaComecou = competencia <= hoje.slice(0, 7)
-  const admitidosDesde = `${mesAnterior(competencia)}-01`
-  const recente = ({ admissao }: Funcionario) => ehDiaIso(admissao) && admissao >= admitidosDesde
-  const falta = (func: Funcionario, beneficio: Beneficio, semOsOutros: boolean) =>
+  const falta = (func: Funcionario, beneficio: Beneficio) =>
     pessoaRecebeBeneficio(func, competencia, beneficio) &&
     !pessoas.has(`${beneficio} ${func.id}`) &&
-    (semOsOutros || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
-  const deFora = (fichas: readonly Funcionario[], semOsOutros: boolean): ForaDosPedidos[] =>
-    fichas
-      .map(ficha => noContratoDoMes(ficha, competencia))
-      .map(func => ({ func, faltam: BENEFICIOS.filter(beneficio => falta(func, beneficio, semOsOutros)) }))
-      .filter(({ faltam }) => faltam.length)
-      .sort((a, b) => compararTexto(a.func.nome, b.func.nome))
-  return {
-    admitidos: deFora(funcionarios.filter(recente), jaComecou),
-    outros: deFora(
-      funcionarios.filter(ficha => !recente(ficha)),
-      false,
-    ),
-  }
+    (ondeNinguemTem || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
+  return funcionarios
+    .filter(serve)
+    .map(ficha => noContratoDoMes(ficha, competencia))
+    .map(func => ({ func, faltam: BENEFICIOS.filter(beneficio => falta(func, beneficio)) }))
+    .filter(({ faltam }) => faltam.length)
+    .sort((a, b) => compararTexto(a.func.nome, b.func.nome))
 }
 
-/** Quem entrou desde o mês anterior. O mês que ainda não começou só falta a alguém onde os outros já o têm pedido. */
-export const admitidosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] => foraDosPedidos(busca).admitidos
+const entrouHaPouco =
+  ({ competencia }: BuscaDeQuemFalta) =>
+  ({ admissao }: Funcionario): boolean =>
+    ehDiaIso(admissao) && admissao >= `${mesAnterior(competencia)}-01`
+
+/** Quem entrou desde o mês anterior. Fora do mês em curso, só falta a alguém onde os outros já o têm pedido. */
+export const admitidosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] =>
+  semPedido(busca, entrouHaPouco(busca), busca.competencia === busca.hoje.slice(0, 7))
 
 /**
- * Quem já era da casa e não está no que se comprou para os outros: passou a receber depois, ou voltou de um afastamento. Está cá também
- * quem não tem dia nenhum de trabalho no mês.
+ * Os admitidos, e aqueles de quem a conta dos dias ainda tem de dizer se trabalham no mês: quem passou a receber depois da compra, ou
+ * voltou de um afastamento. Do mês que acabou, todos: o que só então se soube, só um pedido avulso ainda o paga.
  */
-export const antigosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] => foraDosPedidos(busca).outros
+export function quemFicouFora(busca: BuscaDeQuemFalta): Record<'admitidos' | 'comDias', ForaDosPedidos[]> {
+  if (busca.competencia < busca.hoje.slice(0, 7)) return { admitidos: [], comDias: semPedido(busca, () => true, false) }
+  const antigo = (ficha: Funcionario) => !entrouHaPouco(busca)(ficha)
+  return { admitidos: admitidosSemPedido(busca), comDias: semPedido(busca, antigo, false) }
+}
 
 export interface PedidoAvulso {
   ids: string[]

@@ -11,7 +11,7 @@ import { arquivoEmVigor } from './estados'
 import { ajustarLinha } from './linhas'
 import { montarPedidoBeneficio } from './montar'
 import type { ResultadoDaTransicao } from './movimento'
-import { admitidosSemPedido, lerLinkDoPedidoAvulso, validarPedidoAvulso } from './pedidoAvulso'
+import { lerLinkDoPedidoAvulso, quemFicouFora, validarPedidoAvulso } from './pedidoAvulso'
 import { montarPlanoDoAvulso } from './planoDoAvulso'
 import { prazosDoPedido, situacaoDoPrazo } from './prazos'
 import { ajustarPessoa, congelarPedido } from './preparo'
@@ -211,15 +211,19 @@ test('um pedido de uma versão antiga, sem a lista de arquivos, abre como quem a
   expect(arquivoEmVigor({ aprovadoEm: '2026-05-01T10:00:00Z' }, 'vr')).toBeUndefined())
 
 test.each([
-  ['que já começou, também onde ninguém pediu nada', '2026-06', ['ana', 'bia']],
-  ['que vem, só onde os outros já o têm pedido', '2026-07', ['ana']],
-])('quem entrou há pouco e está fora dos pedidos do mês %s', (_, competencia, nomes) => {
+  ['em curso, também onde ninguém pediu nada', '2026-06', ['ana', 'bia'], ['davi']],
+  ['que vem, só onde os outros já o têm pedido', '2026-07', ['ana'], ['davi']],
+  ['que acabou, só se tiver trabalhado nele', '2026-05', [], ['caio', 'davi']],
+])('fica fora dos pedidos do mês %s', (_, competencia, nomes, comDias) => {
   const entrou = (id: string, empresaId: string, admissao = '2026-06-16') =>
     ({ id, nome: id, empresaId, admissao, status: 'Ativo', usaVR: true }) as Funcionario
-  const funcionarios = [entrou('ana', 'e1'), entrou('bia', 'nova'), entrou('caio', 'nova', '2026-01-05')]
+  const antigos = [entrou('caio', 'nova', '2026-01-05'), entrou('davi', 'e1', '2026-01-05')]
+  const maio = competencia === '2026-05' ? [entrou('caio', 'e1', '2026-05-29'), antigos[1]!] : antigos
   const pedidos = [{ ...PEDIDO, competencia, pessoasIds: ['dora'] }]
-  const achados = admitidosSemPedido({ competencia, hoje: '2026-06-20', pedidos, funcionarios })
-  expect(achados.map(({ func }) => func.id)).toEqual(nomes)
+  const funcionarios = [entrou('ana', 'e1'), entrou('bia', 'nova'), ...maio]
+  const deFora = quemFicouFora({ competencia, hoje: '2026-06-20', pedidos, funcionarios })
+  expect(deFora.admitidos.map(({ func }) => func.id)).toEqual(nomes)
+  expect(deFora.comDias.map(({ func }) => func.id)).toEqual(comDias)
 })
 
 test('do link do avulso só se aproveita o que é válido', () => {

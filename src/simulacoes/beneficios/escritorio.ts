@@ -1,10 +1,11 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { comDiasPorComprar } from '@/beneficios/central/lista/comDiasPorComprar'
 import { conferirCadeia } from '@/beneficios/contaCorrente/cadeia'
 import { APURACOES, type ApuracaoBeneficio } from '@/beneficios/contaCorrente/tipos'
 import { pedidoVivo } from '@/beneficios/pedidos/estados'
-import { admitidosSemPedido, antigosSemPedido } from '@/beneficios/pedidos/pedidoAvulso'
+import { quemFicouFora } from '@/beneficios/pedidos/pedidoAvulso'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
@@ -15,10 +16,12 @@ import { cpfDeExemplo } from '@/data/demonstracao/numeros'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
+import { idDoPeriodo } from '@/escalas/zerar/planoDeZerar'
 import { gravarParametros, type ParametrosDoDp } from '@/folha/parametros'
 import { comOPassadoDasTarifas, comOPassadoDosPerfis } from '@/folha/parametros/tela/desdeQuandoValem'
 import { type Ato, type Casa, daPessoa, EMPRESA, lerFicha } from '../salarios/escritorio'
-import type { Combinado, Troca } from './mundo'
+import type { Afastamento, Combinado, Troca } from './mundo'
+import { PARTE_DA_REFEICAO } from './verdade'
 
 /* Quem compra os vales: faz o que "Benefícios do mês", cada pedido e a "Conta corrente" propõem, e lê o que eles dizem. */
 
@@ -44,7 +47,9 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
   const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_TESTE)
   await casa.gravar('config/dp', {
     compras: { adminPreparaEAprovaBeneficio: true },
-    perfis: [{ id: PERFIL, nome: 'Padrão', vrValorDiaCentavos: refeicao[0]!.valor }],
+    perfis: [
+      { id: PERFIL, nome: 'Padrão', vrValorDiaCentavos: refeicao[0]!.valor, vrCoparticipacaoPct: PARTE_DA_REFEICAO },
+    ],
     tarifasVT: [{ id: TARIFA, nome: 'Ônibus', modo: 'onibus', sistema: 'jae', valorCentavos: passagem[0]!.valor }],
   })
 
@@ -93,6 +98,20 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     ]
     const diasAjustados = [...(lotacao!.diasAjustados ?? []), ...novos].sort((a, b) => (a.data < b.data ? -1 : 1))
     await gravarLotacao(lotacao!.id, { diasAjustados })
+  }
+
+  /** "Zerar a escala", sem data de volta; e, quando a pessoa volta, o último dia. */
+  function afastar(id: string, { de, ate, sabe, sabeDaVolta }: Afastamento): Ato[] {
+    const sim = () => Promise.resolve(true)
+    const pedido = { inicio: de, motivo: 'inss-doenca' }
+    const zerar: AcaoDaEscalaZerada = { acao: 'zerar', loteId: id, funcionarioIds: [id], pedido }
+    return [
+      { dia: sabe, fazer: () => lancarEscalaZerada(zerar, sim) },
+      {
+        dia: sabeDaVolta,
+        fazer: () => lancarEscalaZerada({ acao: 'encerrar', periodoId: idDoPeriodo(id, id), fim: ate }, sim),
+      },
+    ]
   }
 
   async function fazer(pedidoId: string, acao: string, dados: object = {}) {
@@ -152,10 +171,8 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     const pedidos = await guardados.pedidos([['competencia', '==', competencia]])
     const busca = { competencia, hoje: hoje(), pedidos, funcionarios: await ler<Funcionario>('funcionarios') }
     const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
-    const deFora = {
-      admissao: admitidosSemPedido(busca),
-      correcao: comDiasPorComprar(antigosSemPedido(busca), base, competencia),
-    }
+    const { admitidos, comDias } = quemFicouFora(busca)
+    const deFora = { admissao: admitidos, correcao: comDiasPorComprar(comDias, base, competencia) }
     for (const [motivo, pessoas] of Object.entries(deFora)) {
       if (!pessoas.length) continue
       const primeira = pessoas.map(({ func }) => func.admissao!).sort()[0]!
@@ -196,7 +213,8 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
         fazer: () => mudarValor(campo as 'passagem' | 'refeicao', valor, desde),
       })),
     ),
-    ...[...pessoas].flatMap(([id, { viagens, querVale, cartao: cartoes, trocas }]) => [
+    ...[...pessoas].flatMap(([id, { viagens, querVale, cartao: cartoes, trocas, afastamento }]) => [
+      ...(afastamento ? afastar(id, afastamento) : []),
       ...querVale.slice(1).map(({ desde, sabe, valor }) => ({
         dia: sabe,
         fazer: () => mudarFicha(id, { usaVT: valor }, desde),

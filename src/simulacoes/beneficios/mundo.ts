@@ -1,6 +1,6 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
-import { deFerias, type Fato, naData, noContrato, type Turno, type Vida } from '../salarios/mundo'
+import { deFerias, type Fato, fimDe, naData, noContrato, type Turno, type Vida } from '../salarios/mundo'
 
 /* O que a empresa combinou com quem trabalha, e os dias que cada um trocou ou fez a mais. Não sabe de vales devidos, nem do sistema. */
 
@@ -10,7 +10,16 @@ export interface Troca {
   sabe: Dia
 }
 
+/** Ninguém sabe, quando começa, até quando dura. */
+export interface Afastamento {
+  de: Dia
+  ate: Dia
+  sabe: Dia
+  sabeDaVolta: Dia
+}
+
 export interface Conducao {
+  afastamento?: Afastamento
   /** Quantas passagens por dia. */
   viagens: Fato<number>[]
   /** Há quem vá a pé, e um dia mude de ideia. */
@@ -55,11 +64,13 @@ function mudar<T>(sorte: Sorteio, periodo: Periodo, fatos: Fato<T>[], valor: T):
 }
 
 /** Só quem folga ao fim de semana tem um sábado para trocar. */
-function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo) {
+function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo, doente?: Afastamento) {
+  const ausencias = [...vida.ausencias, ...(doente ? [doente] : [])]
   const [trocas, dobras] = [[] as Troca[], new Set<Dia>()]
   for (let sabado = de; sabado <= ate; sabado = somarDias(sabado, 1)) {
     const livre = diaDaSemana(sabado) === 6 && naData(vida.posto, sabado).tipoJornada === '5x2'
-    if (!livre || !noContrato(vida, sabado) || deFerias(vida, sabado)) continue
+    const fora = deFerias(vida, sabado) || ausencias.some(umas => umas.de <= sabado && sabado <= umas.ate)
+    if (!livre || fora || !noContrato(vida, sabado)) continue
     const perto = vida.turnos.findIndex(({ dia }) => dia > sabado && diasEntre(sabado, dia)! < 5)
     const deCem = sorte.inteiro(1, 100)
     if (perto < 0 || deCem > 8) continue
@@ -75,6 +86,17 @@ function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo) {
   return { trocas, dobras }
 }
 
+function afastar(sorte: Sorteio, vida: Vida, periodo: Periodo): Afastamento | undefined {
+  const de = somarDias(periodo.de, sorte.inteiro(3, diasEntre(periodo.de, periodo.ate)!))
+  const ate = somarDias(de, sorte.inteiro(20, 70))
+  const [cedo, tarde] = [somarDias(de, -35), somarDias(ate, 35)]
+  if (vida.saida || vida.admissao > cedo || vida.ferias.some(umas => umas.inicio < tarde && fimDe(umas) > cedo)) return
+  const fora = (dia: Dia) => de <= dia && dia <= ate
+  vida.turnos = vida.turnos.filter(({ dia }) => !fora(dia))
+  vida.ausencias = vida.ausencias.filter(ausencia => ausencia.ate < de || ausencia.de > ate)
+  return { de, ate, sabe: somarDias(de, sorte.inteiro(0, 4)), sabeDaVolta: somarDias(ate, sorte.inteiro(1, 4)) }
+}
+
 export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Periodo): Combinado {
   const desde = '2025-01-01'
   const noComeco = <T>(valor: T): Fato<T>[] => [{ desde, sabe: desde, valor }]
@@ -83,6 +105,7 @@ export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Period
   mudar(sorte, periodo, refeicao, 33_50)
   const porAno = diasEntre(periodo.de, periodo.ate)! / 365
   const daPessoa = (vida: Vida): Conducao => {
+    const afastamento = sorte.chance(0.25 * porAno) ? afastar(sorte, vida, periodo) : undefined
     const viagens = noComeco(sorte.um([2, 2, 4]))
     if (sorte.chance(0.3 * porAno)) mudar(sorte, periodo, viagens, viagens[0]!.valor === 2 ? 4 : 2)
     const cartao = noComeco(sorte.digitos(10))
@@ -97,8 +120,9 @@ export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Period
     }
     const conheceu = <T>(fatos: Fato<T>[]) => fatos.filter(({ sabe }, i) => !i || noContrato(vida, sabe))
     return {
+      ...(afastamento && { afastamento }),
       ...{ viagens: conheceu(viagens), querVale: conheceu(querVale), cartao: conheceu(cartao) },
-      ...viverOsSabados(sorte, vida, periodo),
+      ...viverOsSabados(sorte, vida, periodo, afastamento),
     }
   }
   return { passagem, refeicao, pessoas: new Map(vidas.map(vida => [vida.id, daPessoa(vida)])) }

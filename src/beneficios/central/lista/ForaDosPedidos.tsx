@@ -6,12 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
-import {
-  admitidosSemPedido,
-  antigosSemPedido,
-  type ForaDosPedidos as DeFora,
-  linkDoPedidoAvulso,
-} from '../../pedidos/pedidoAvulso'
+import { type ForaDosPedidos as DeFora, linkDoPedidoAvulso, quemFicouFora } from '../../pedidos/pedidoAvulso'
 import type { CabecalhoDoPedido, MotivoDoPedidoAvulso } from '../../pedidos/tipos'
 import { useBaseDoPedido } from '../useBaseDoPedido'
 import { comDiasPorComprar } from './comDiasPorComprar'
@@ -54,14 +49,14 @@ function QuemFicouFora({ competencia, pessoas, motivo, podeMontar, children }: P
 }
 
 /** Só a conta dos dias diz se quem ficou fora trabalha no mês, e ela lê muito: faz-se só havendo alguém. */
-function AntigosPorComprar({ candidatos, ...aviso }: Pick<PropsDoAviso, 'competencia'> & { candidatos: DeFora[] }) {
-  const { base } = useBaseDoPedido(aviso.competencia)
+function QuemTemDias({ candidatos, competencia }: Pick<PropsDoAviso, 'competencia'> & { candidatos: DeFora[] }) {
+  const { base } = useBaseDoPedido(competencia)
   const pessoas = useMemo(
-    () => (base ? comDiasPorComprar(candidatos, base, aviso.competencia) : []),
-    [candidatos, base, aviso.competencia],
+    () => (base ? comDiasPorComprar(candidatos, base, competencia) : []),
+    [candidatos, base, competencia],
   )
   return (
-    <QuemFicouFora {...aviso} pessoas={pessoas} motivo="correcao" podeMontar>
+    <QuemFicouFora competencia={competencia} pessoas={pessoas} motivo="correcao" podeMontar>
       com dias de trabalho, fora dos pedidos de
     </QuemFicouFora>
   )
@@ -76,16 +71,16 @@ interface Props {
 
 export function ForaDosPedidos({ competencia, pedidos, funcionarios, podeMontar }: Props) {
   const dia = hoje()
-  const [admitidos, antigos] = useMemo(() => {
-    const busca = { competencia, hoje: dia, pedidos, funcionarios }
-    return [admitidosSemPedido(busca), antigosSemPedido(busca)]
-  }, [competencia, dia, pedidos, funcionarios])
+  const { admitidos, comDias } = useMemo(
+    () => quemFicouFora({ competencia, hoje: dia, pedidos, funcionarios }),
+    [competencia, dia, pedidos, funcionarios],
+  )
   return (
     <>
       <QuemFicouFora competencia={competencia} podeMontar={podeMontar} pessoas={admitidos} motivo="admissao">
         com admissão recente, fora dos pedidos de
       </QuemFicouFora>
-      {podeMontar && antigos.length > 0 && <AntigosPorComprar competencia={competencia} candidatos={antigos} />}
+      {podeMontar && comDias.length > 0 && <QuemTemDias competencia={competencia} candidatos={comDias} />}
     </>
   )
 }

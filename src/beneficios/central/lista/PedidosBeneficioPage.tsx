@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
-import { proximaCompetencia } from '@/data/calendario/dias'
+import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -69,6 +69,7 @@ function TodosOsPedidos() {
     [fichas, pertenceEmpresa],
   )
   const podeMontar = !!ator && preparaPedidos(ator)
+  const mes = competenciaAtual()
   const avulso = podeMontar && lerLinkDoPedidoAvulso(endereco)
   return (
     <Pagina>
@@ -86,7 +87,7 @@ function TodosOsPedidos() {
           pedidos={pedidos}
           pessoas={fichas}
           avisos={[
-            ...[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
+            ...[mesAnterior(mes), mes, proximaCompetencia(mes)].map(competencia => (
               <ForaDosPedidos
                 key={competencia}
                 funcionarios={daEmpresa}
