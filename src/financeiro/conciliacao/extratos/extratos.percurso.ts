@@ -53,6 +53,10 @@ percurso(
     await pagina.getByRole('textbox', { name: 'Observação' }).fill('Veio do gerente')
     await tocar('Salvar a observação')
     await expect(naLista).toContainText('Veio do gerente')
+    // A lista já a mostra a caminho do servidor, e o registro diz a ordem em que lá chegou.
+    const guardadas = () =>
+      servidor.meios.banco.contar(`${RAIZ}/extratos_importados`, { filtros: [['observacao', '==', 'Veio do gerente']] })
+    await expect.poll(guardadas).toBe(1)
     await doMenu('Excluir o extrato')
     await pagina.getByLabel('Por que excluir?').fill('Conta errada')
     await tocar('Excluir o extrato')
