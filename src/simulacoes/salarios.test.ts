@@ -1,9 +1,9 @@
 import { type Dia, diaDaSemana, type Mes, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { type Balanco, simular } from './paraTestes'
+import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
-import { criarVidas, FERIADOS, type Vida } from './salarios/mundo'
+import { criarVidas, FERIADOS, type Saida, type Vida } from './salarios/mundo'
 import { abrirTesouraria } from './salarios/pagamentos'
 import { contasDe } from './salarios/verdade'
 
@@ -16,24 +16,16 @@ const ARREDONDAMENTO = 5
 const bancoAberto = (dia: Dia): Dia =>
   diaDaSemana(dia) % 6 && !FERIADOS.includes(dia) ? dia : bancoAberto(somarDias(dia, -1))
 
+/** Do termo, o que é do mês, e não do fim do contrato. */
+const DE_SALARIO = /^(saldo|hora-extra|noturno|ferias-dif|faltas|lanc-(?!abono))/
+
 const emInteiros = (dados: object) => JSON.stringify(dados, (_, v) => (typeof v === 'number' ? Math.round(v) : v))
 
-/** `devido` traz, além dos valores com nome de assunto, as contas que os explicam. */
-function comparar(
-  balanco: Balanco,
-  quem: string,
-  devido: object,
-  pago: Record<string, number | undefined>,
-  contas: object,
-) {
-  for (const [assunto, centavos = 0] of Object.entries(pago)) {
-    const certo = (devido as Record<string, number>)[assunto]!
-    const falta = certo - centavos
-    const bate = Math.abs(falta) <= ARREDONDAMENTO
-    const oQue = `${quem}, ${hoje()}: ${formatarCentavos(centavos)} em vez de ${formatarCentavos(certo)}; devido ${emInteiros(devido)}; pago ${emInteiros(contas)}`
-    balanco.anotar(assunto, bate ? 'certas' : 'erradas', bate ? '' : oQue, bate ? 0 : falta)
-  }
-}
+/** Fecham-se antes do prazo, como quase toda a gente. */
+const PARCELAS_DO_13 = [
+  { parcela: 'primeira', dia: '2026-11-25', pagaEm: '2026-11-30' },
+  { parcela: 'anual', dia: '2026-12-17', pagaEm: '2026-12-18' },
+] as const
 
 simular({
   nome: 'Salários de um ano',
@@ -44,6 +36,24 @@ simular({
     const tesouraria = abrirTesouraria(casa)
     const escritorio = await abrirEscritorio(casa, vidas, undefined, tesouraria.comOsMesesReabertos)
     const contas = new Map(vidas.map(vida => [vida.id, contasDe(vida)]))
+    const salarios = new Map(vidas.map(({ id }) => [id, { centavos: 0, pagamentos: 0 }]))
+
+    /** `devido` traz, além do valor de cada assunto pago, as contas que o explicam. */
+    function comparar(quem: string, devido: object, pago: Record<string, number | undefined>, como: object, vezes = 1) {
+      for (const [assunto, centavos = 0] of Object.entries(pago)) {
+        const certo = (devido as Record<string, number>)[assunto]!
+        const bate = Math.abs(certo - centavos) <= ARREDONDAMENTO * vezes
+        const valores = `${formatarCentavos(centavos)} em vez de ${formatarCentavos(certo)}`
+        const oQue = `${quem}, ${hoje()}: ${valores}; devido ${emInteiros(devido)}; pago ${emInteiros(como)}`
+        balanco.anotar(assunto, bate ? 'certas' : 'erradas', oQue, bate ? 0 : certo - centavos)
+      }
+    }
+
+    function pagouSalario(id: string, centavos: number) {
+      const seu = salarios.get(id)!
+      seu.centavos += centavos
+      seu.pagamentos++
+    }
 
     const marcarFerias = ({ id, ferias }: Vida) =>
       ferias.map(umas => ({
@@ -54,77 +64,59 @@ simular({
             dia: somarDias(umas.inicio, -3),
             async fazer() {
               const valores = await tesouraria.pagarFerias(id, feriasId)
-              const devido = contas.get(id)!.pagarFerias(umas, hoje())
-              comparar(balanco, id, devido, { Férias: valores.liquidoCentavos }, valores)
+              comparar(id, contas.get(id)!.pagarFerias(umas, hoje()), { Férias: valores.liquidoCentavos }, valores)
             },
           })
         },
       }))
-    const sair = ({ id, saida }: Vida) =>
-      saida
-        ? {
-            dia: somarDias(saida.dia, 2),
-            async fazer() {
-              const { liquidoCentavos, verbas } = await tesouraria.acertar(id, saida)
-              const devido = contas.get(id)!.acerto(saida, hoje(), bancoAberto(somarDias(saida.dia, 10)))
-              const termo = Object.fromEntries(verbas.map(verba => [verba.id, verba.centavos]))
-              comparar(balanco, id, devido, { Acerto: liquidoCentavos }, termo)
-            },
-          }
-        : []
-    escritorio.marcar(...vidas.flatMap(marcarFerias), ...vidas.flatMap(sair))
+    const acertar = (id: string, saida: Saida) => async () => {
+      const { liquidoCentavos, verbas } = await tesouraria.acertar(id, saida)
+      const devido = contas.get(id)!.acerto(saida, hoje(), bancoAberto(somarDias(saida.dia, 10)))
+      const termo = Object.fromEntries(verbas.map(verba => [verba.id, verba.centavos]))
+      comparar(id, devido, { Acerto: liquidoCentavos }, termo)
+      for (const verba of verbas)
+        if (DE_SALARIO.test(verba.id)) pagouSalario(id, verba.tipo === 'provento' ? verba.centavos : -verba.centavos)
+    }
+    escritorio.marcar(
+      ...vidas.flatMap(marcarFerias),
+      ...vidas.flatMap(({ id, saida }) => (saida ? { dia: somarDias(saida.dia, 2), fazer: acertar(id, saida) } : [])),
+    )
 
-    const fecharFolha = async (mes: Mes) => {
+    async function fecharFolha(mes: Mes) {
       const pagaEm = `${proximaCompetencia(mes)}-05`
       const linhas = await tesouraria.fecharFolha(mes, pagaEm)
       for (const { id, admissao, saida } of vidas) {
         if (admissao.slice(0, 7) > mes || (saida && saida.dia.slice(0, 7) <= mes)) continue
         const r = linhas.find(({ funcionarioId }) => funcionarioId === id)?.r
-        const devido = contas.get(id)!.folha(mes, hoje(), pagaEm)
+        const pago = { Líquido: r?.liquido, INSS: r?.inss, IRRF: r?.irrf, FGTS: r?.fgts }
         const lancados = r?.lancamentos.map(({ natureza, valorCentavos }) => `${natureza} ${valorCentavos}`)
-        comparar(
-          balanco,
-          id,
-          devido,
-          { Líquido: r?.liquido, INSS: r?.inss, IRRF: r?.irrf, FGTS: r?.fgts },
-          { ...r, lancamentos: lancados, avisos: [], ferias: r?.ferias?.baseInssCentavos, percentuais: 0 },
-        )
+        comparar(id, contas.get(id)!.folha(mes, hoje(), pagaEm), pago, { ...r, avisos: '', lancamentos: lancados })
+        pagouSalario(id, r?.baseInssCentavos ?? 0)
       }
     }
+
+    async function fecharParcela({ parcela, dia, pagaEm }: (typeof PARCELAS_DO_13)[number]) {
+      const linhas = await tesouraria.fecharParcela(2026, parcela, pagaEm)
+      for (const { id, admissao, saida } of vidas) {
+        if (admissao > dia || (saida && somarDias(saida.dia, 2) <= dia)) continue
+        const linha = linhas.find(({ funcionarioId }) => funcionarioId === id)
+        const pago =
+          parcela === 'primeira'
+            ? { '13º, 1ª parcela': linha?.primeiraParcelaCentavos }
+            : { '13º, 2ª parcela': linha?.segundaParcelaCentavos }
+        comparar(id, contas.get(id)![parcela](dia), pago, { ...linha })
+      }
+    }
+
     for (const mes of mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))) {
-      for (const [dia, parcela] of [
-        ['2026-11-25', 'primeira'],
-        ['2026-12-17', 'anual'],
-      ] as const) {
-        if (!dia.startsWith(mes)) continue
-        await escritorio.viverAte(dia)
-        const linhas = await tesouraria.fecharParcela(
-          2026,
-          parcela,
-          parcela === 'primeira' ? '2026-11-30' : '2026-12-18',
-        )
-        for (const linha of linhas) {
-          const conta = contas.get(linha.funcionarioId)!
-          if (parcela === 'primeira')
-            comparar(
-              balanco,
-              linha.nome,
-              conta.primeiraParcela(dia),
-              { '13º, 1ª parcela': linha.primeiraParcelaCentavos },
-              linha,
-            )
-          else
-            comparar(
-              balanco,
-              linha.nome,
-              conta.segundaParcela(dia),
-              { '13º, 2ª parcela': linha.segundaParcelaCentavos },
-              linha,
-            )
-        }
+      for (const uma of PARCELAS_DO_13.filter(({ dia }) => dia.startsWith(mes))) {
+        await escritorio.viverAte(uma.dia)
+        await fecharParcela(uma)
       }
       await escritorio.viverAte(`${proximaCompetencia(mes)}-02`)
       await fecharFolha(mes)
     }
+    for (const [id, { centavos, pagamentos }] of salarios)
+      if (pagamentos) comparar(id, contas.get(id)!.salariosDeTodos(), { 'Todos os salários': centavos }, {}, pagamentos)
   },
 })

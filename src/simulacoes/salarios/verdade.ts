@@ -8,17 +8,7 @@ import {
   somarDias,
   somarMeses,
 } from '@/data/calendario/dias'
-import {
-  type Descanso,
-  FERIADOS,
-  fimDe,
-  naData,
-  noContrato,
-  type Saida,
-  type Turno,
-  trabalhaNoDia,
-  type Vida,
-} from './mundo'
+import { type Descanso, FERIADOS, fimDe, naData, type Saida, type Turno, trabalhaNoDia, type Vida } from './mundo'
 
 /* O que se deve a cada pessoa, pela lei e pelo que aconteceu, contado dia a dia. */
 
@@ -301,13 +291,13 @@ export function contasDe(vida: Vida) {
     return ((remuneracao + mediaDasHoras(comOsTurnos(hoje), acabados, remuneracao)) * avosDoAno(ano, de, '9999')) / 12
   }
 
-  function primeiraParcela(hoje: Dia) {
-    const primeira = Math.max(0, bruto13(hoje) / 2 - adiantado13)
-    adiantado13 += primeira
-    return { '13º, 1ª parcela': Math.round(primeira) }
+  function primeira(hoje: Dia) {
+    const metade = Math.max(0, bruto13(hoje) / 2 - adiantado13)
+    adiantado13 += metade
+    return { '13º, 1ª parcela': Math.round(metade) }
   }
 
-  function segundaParcela(hoje: Dia) {
+  function anual(hoje: Dia) {
     const bruto = bruto13(hoje)
     const inss = inssDe(bruto)
     const segunda = bruto - adiantado13 - inss - irrfDe(bruto, inss)
@@ -321,6 +311,7 @@ export function contasDe(vida: Vida) {
     const doMes = ganhosDoMes(vida, mes, hoje, recibos)
     const salarial = Math.round(doMes.total + atrasados(hoje))
     const ferias = dasFeriasNoMes(mes)
+    fechadas.set(mes, hoje)
     const inss = Math.max(0, inssDe(salarial + ferias.base) - ferias.inss)
     const irrf = irrfDoMes(pagaEm.slice(0, 7), salarial, inss)
 
@@ -373,12 +364,13 @@ export function contasDe(vida: Vida) {
     }
   }
 
-  return {
-    folha,
-    pagarFerias,
-    primeiraParcela,
-    segundaParcela,
-    acerto,
-    naFolha: (mes: Mes) => noContrato(vida, diasDoMes(mes).at(-1)!),
+  /** Os salários de todos os meses pagos, como hoje se sabe que foram. */
+  function salariosDeTodos() {
+    const hoje = [...fechadas.values()].at(-1)!
+    return {
+      'Todos os salários': Math.round(soma([...fechadas.keys()], mes => ganhosDoMes(vida, mes, hoje, recibos).total)),
+    }
   }
+
+  return { folha, pagarFerias, primeira, anual, acerto, salariosDeTodos }
 }
