@@ -1,12 +1,15 @@
 import { EXTRATOS, type ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
+import { idsDasContasDoPedido } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import { pedidoPaga } from '@/beneficios/pedidos/estados'
 import { valorNoCartao } from '@/beneficios/pedidos/valorDaLinha'
 import { type Mes, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { abrirCompras, VALES, type Vale } from './beneficios/escritorio'
+import type { Despesa } from '@/financeiro/despesa'
+import { abrirCompras, TAXA, VALES, type Vale } from './beneficios/escritorio'
 import { combinar } from './beneficios/mundo'
-import { descontosDoMes, ganhoAte } from './beneficios/verdade'
+import { descontosDoMes, estaExplicado, ganhoAte } from './beneficios/verdade'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
 import { criarVidas } from './salarios/mundo'
@@ -97,9 +100,65 @@ simular({
       }
     }
 
+    /** Quem já trabalhou no mês e não tem nada no cartão tem de estar nomeado, e quem não vem não pode estar. */
+    async function verQuemEspera(mes: Mes) {
+      const pedidos = (await guardados.pedidos([['competencia', '==', mes]])).filter(({ creditadoEm }) => creditadoEm)
+      const nomeados = Object.values(await compras.quemFalta(mes)).flat()
+      for (const vale of VALES) {
+        const comCartao = new Set(pedidos.flatMap(pedido => (pedido.beneficio === vale ? pedido.pessoasIds : [])))
+        for (const vida of vidas) {
+          const doMes = vida.turnos.filter(({ dia }) => dia.startsWith(mes))
+          const ganhou = (turnos: typeof doMes) => ganhoAte(combinado, { ...vida, turnos }, mes, hoje())[vale] > 0
+          const espera = ganhou(doMes.filter(({ dia }) => dia < hoje())) && !comCartao.has(vida.id)
+          const nomeado = nomeados.some(({ func, faltam }) => func.id === vida.id && faltam.includes(vale))
+          const resposta = espera
+            ? nomeado
+              ? 'abertas'
+              : 'erradas'
+            : nomeado && !ganhou(doMes)
+              ? 'acusacoes'
+              : 'certas'
+          balanco.anotar('À espera do cartão', resposta, `${vida.id}, ${hoje()}, ${vale}`)
+        }
+      }
+    }
+
+    /** O que se deve à operadora é o que se carregou, com a taxa dela. */
+    async function conferirContas(mes: Mes) {
+      const contas = await casa.ler<Despesa>('despesas')
+      for (const pedido of await guardados.pedidos([['competencia', '==', mes]])) {
+        if (!pedidoPaga(pedido)) continue
+        const ids = idsDasContasDoPedido(pedido.id)
+        const aPagar = somaDe(contas, ({ id, status, valorCentavos }) =>
+          ids.includes(id) && status !== 'Cancelada' ? valorCentavos : 0,
+        )
+        const carga = somaDe((await guardados.linhas(pedido))!.linhas, valorNoCartao)
+        const falta = Math.round(carga * (pedido.beneficio === 'VT' ? 1 + TAXA / 100 : 1)) - aPagar
+        balanco.anotar('Operadora', falta ? 'erradas' : 'certas', `${pedido.id}: ${aPagar} por ${carga}`, falta)
+      }
+    }
+
+    function conferirAvisos() {
+      for (const { chave, pessoas = [], em } of compras.lidos.splice(0)) {
+        if (chave !== 'sem-batida') continue
+        for (const texto of pessoas) {
+          const vida = vidas.find(({ id }) => texto.startsWith(id))!
+          const [, dias = '', mes] = /\((.*)\/(\d\d)\)/.exec(texto)!
+          for (const dia of dias.split(', ').map(numero => `${em.slice(0, 4)}-${mes}-${numero}`))
+            balanco.anotar(
+              'Dias sem batida',
+              estaExplicado(combinado, vida, dia, em) ? 'acusacoes' : 'certas',
+              `${vida.id}, ${dia}, a ${em}`,
+            )
+        }
+      }
+    }
+
     await compras.enviar(await compras.comprar(COMECA.slice(0, 7)))
     for (const mes of mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))) {
       const seguinte = proximaCompetencia(mes)
+      await escritorio.viverAte(`${mes}-12`)
+      await verQuemEspera(mes)
       await escritorio.viverAte(`${mes}-22`)
       await compras.comprarDeQuemFalta(mes)
       await compras.comprar(seguinte)
@@ -114,6 +173,8 @@ simular({
       await compras.porEmDia()
       await compras.apurar(mes)
       await comparar(mes)
+      await conferirContas(mes)
+      conferirAvisos()
     }
   },
 })

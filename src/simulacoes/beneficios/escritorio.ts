@@ -8,6 +8,7 @@ import { pedidoVivo } from '@/beneficios/pedidos/estados'
 import { quemFicouFora } from '@/beneficios/pedidos/pedidoAvulso'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
+import type { AvisoDoPedido } from '@/beneficios/pedidos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -36,6 +37,8 @@ const apurarNoServidor =
 
 const PERFIL = 'padrao'
 const TARIFA = 'onibus'
+/** O que a operadora dos cartões cobra, em percentagem. */
+export const TAXA = 3
 const MOTIVO = 'Os dados mudaram desde então'
 
 export const FORNECEDORAS = { VT: '', VR: 'flash' } as const
@@ -45,11 +48,14 @@ export const VALES: readonly Vale[] = ['VT', 'VR']
 export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refeicao, pessoas }: Combinado) {
   const { banco, raiz, ler, servidor } = casa
   const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_TESTE)
+  /** Os avisos a que deu ciente. */
+  const lidos: (AvisoDoPedido & { em: Dia })[] = []
   await casa.gravar('config/dp', {
     compras: { adminPreparaEAprovaBeneficio: true },
     perfis: [
       { id: PERFIL, nome: 'Padrão', vrValorDiaCentavos: refeicao[0]!.valor, vrCoparticipacaoPct: PARTE_DA_REFEICAO },
     ],
+    taxasDasOperadorasVT: [{ id: 't', sistema: 'jae', desde: '2020-01-01', pct: TAXA, condicao: '', fonte: '' }],
     tarifasVT: [{ id: TARIFA, nome: 'Ônibus', modo: 'onibus', sistema: 'jae', valorCentavos: passagem[0]!.valor }],
   })
 
@@ -144,6 +150,7 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
   async function aprovar(id: string) {
     const { travas, avisos } = await conferir({ pedidoId: id })
     if (travas.length) throw new Error(`${hoje()}, ${id}: ${travas.map(({ texto }) => texto).join(' ')}`)
+    for (const aviso of avisos) lidos.push({ ...aviso, em: hoje() })
     if (avisos.length) await fazer(id, 'ciente', { avisos })
     await fazer(id, 'enviar-para-aprovacao')
     await fazer(id, 'aprovar')
@@ -167,13 +174,16 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
   }
 
   /** Os avisos de "Pedidos de benefício": quem trabalha no mês e não está em pedido nenhum dele. */
-  async function comprarDeQuemFalta(competencia: Mes) {
+  async function quemFalta(competencia: Mes) {
     const pedidos = await guardados.pedidos([['competencia', '==', competencia]])
     const busca = { competencia, hoje: hoje(), pedidos, funcionarios: await ler<Funcionario>('funcionarios') }
     const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
     const { admitidos, comDias } = quemFicouFora(busca)
-    const deFora = { admissao: admitidos, correcao: comDiasPorComprar(comDias, base, competencia) }
-    for (const [motivo, pessoas] of Object.entries(deFora)) {
+    return { admissao: admitidos, correcao: comDiasPorComprar(comDias, base, competencia) }
+  }
+
+  async function comprarDeQuemFalta(competencia: Mes) {
+    for (const [motivo, pessoas] of Object.entries(await quemFalta(competencia))) {
       if (!pessoas.length) continue
       const primeira = pessoas.map(({ func }) => func.admissao!).sort()[0]!
       const de = primeira.startsWith(competencia) ? primeira : `${competencia}-01`
@@ -230,5 +240,17 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
       ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarDias(id, troca) })),
     ]),
   ]
-  return { atos, guardados, darVales, comprar, enviar, porEnviar, comprarDeQuemFalta, porEmDia, apurar }
+  return {
+    atos,
+    guardados,
+    lidos,
+    darVales,
+    comprar,
+    enviar,
+    porEnviar,
+    quemFalta,
+    comprarDeQuemFalta,
+    porEmDia,
+    apurar,
+  }
 }

@@ -1,19 +1,23 @@
 import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { naData, type Vida } from '../salarios/mundo'
-import type { Combinado } from './mundo'
+import { somaDe } from '@/data/empresa/somaDe'
+import { deFerias, naData, type Vida } from '../salarios/mundo'
+import type { Combinado, Conducao } from './mundo'
 
 /* O que cada pessoa ganhou de vales até ao fim de um mês: contam-se os dias em que veio, com o que já se sabia num dia. */
 
+/** A folga trabalhada sem outra no lugar, ou de que ainda não se sabe que a teve. */
+const naFolga = ({ trocas, dobras }: Conducao, dia: Dia, sabidoAte: Dia): boolean =>
+  dobras.has(dia) || trocas.some(({ trabalha, sabe }) => trabalha === dia && sabe > sabidoAte)
+
 export function ganhoAte({ passagem, refeicao, pessoas }: Combinado, { id, turnos }: Vida, mes: Mes, sabidoAte: Dia) {
-  const { viagens, querVale, trocas, dobras } = pessoas.get(id)!
+  const pessoa = pessoas.get(id)!
   const soma = { VT: 0, VR: 0 }
   for (const { dia } of turnos) {
     if (dia.slice(0, 7) > mes) continue
-    const trocado = trocas.find(({ trabalha }) => trabalha === dia)
-    // A folga trabalhada sem outra no lugar dá condução, e não refeição.
-    const folga = dobras.has(dia) || (trocado && trocado.sabe > sabidoAte)
-    if (naData(querVale, dia, sabidoAte)) soma.VT += naData(passagem, dia, sabidoAte) * naData(viagens, dia, sabidoAte)
-    if (!folga) soma.VR += naData(refeicao, dia, sabidoAte)
+    if (naData(pessoa.querVale, dia, sabidoAte))
+      soma.VT += naData(passagem, dia, sabidoAte) * naData(pessoa.viagens, dia, sabidoAte)
+    // Na folga trabalhada há condução, e não refeição.
+    if (!naFolga(pessoa, dia, sabidoAte)) soma.VR += naData(refeicao, dia, sabidoAte)
   }
   return soma
 }
@@ -28,16 +32,29 @@ export const PARTE_DA_REFEICAO = 10
  * transporte, só o que a pessoa gastou em dias de escala, sem passar da parte do salário que a lei deixa.
  */
 export function descontosDoMes(combinado: Combinado, vida: Vida, mes: Mes, sabidoAte: Dia) {
-  const { dobras } = combinado.pessoas.get(vida.id)!
-  const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes) && !dobras.has(dia))
+  const pessoa = combinado.pessoas.get(vida.id)!
+  const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes) && !naFolga(pessoa, dia, sabidoAte))
   const gasto = ganhoAte(combinado, { ...vida, turnos }, mes, sabidoAte)
-  // Do mês em que o salário mudou, cada parte conta pelos seus dias; o dia 31 não é mais um.
-  const dias = Array.from({ length: 30 }, (_, i) => somarDias(`${mes}-01`, i)).map(dia =>
-    dia.startsWith(mes) ? dia : ultimoDiaDoMes(mes),
-  )
-  const salario = dias.reduce((soma, dia) => soma + naData(vida.salario, dia, sabidoAte), 0) / dias.length
+  // Do mês em que o salário mudou, cada parte conta pelos dias que a folha paga; o 31 não é mais um.
+  const dias = Array.from({ length: 30 }, (_, i) => somarDias(`${mes}-01`, i))
+    .map(dia => (dia.startsWith(mes) ? dia : ultimoDiaDoMes(mes)))
+    .filter(dia => !deFerias(vida, dia))
+  const salario = somaDe(dias, dia => naData(vida.salario, dia, sabidoAte)) / Math.max(1, dias.length)
   return {
     VT: Math.min(gasto.VT, Math.round(salario * TETO_DO_TRANSPORTE)),
     VR: (gasto.VR * PARTE_DA_REFEICAO) / 100,
   }
+}
+
+/** Se um dia sem batida tem uma razão que o escritório já sabe, ou foi trabalhado. */
+export function estaExplicado({ pessoas }: Combinado, vida: Vida, dia: Dia, sabidoAte: Dia): boolean {
+  const { afastamento, trocas } = pessoas.get(vida.id)!
+  const dentro = ({ de, ate }: { de: Dia; ate: Dia }) => de <= dia && dia <= ate
+  return (
+    vida.turnos.some(turno => turno.dia === dia) ||
+    deFerias(vida, dia) ||
+    vida.ausencias.some(fora => dentro(fora) && fora.atestado && fora.atestado.sabe <= sabidoAte) ||
+    (!!afastamento && dentro(afastamento) && afastamento.sabe <= sabidoAte) ||
+    trocas.some(({ folga, sabe }) => folga === dia && sabe <= sabidoAte)
+  )
 }
