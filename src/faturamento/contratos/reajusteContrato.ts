@@ -7,7 +7,8 @@ import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/text
 import { comoLista } from '../fatura/leitura'
 import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
-import { diaDeCalendarioOuVazio, reajustesQueValem } from './valorDoMes'
+import { contratoNoMes } from './contratoNoMes'
+import { diaDeCalendarioOuVazio, reajustesQueValem, valorReajustadoDoMes } from './valorDoMes'
 
 export const INDICES_COM_SERIE: readonly string[] = ['IPCA', 'IGP-M', 'INPC']
 
@@ -35,10 +36,18 @@ export interface SugestaoDeReajuste {
   explicacao: string
   percentual12m?: number
   valorSugeridoCentavos?: number
+  /** O que se reajusta: o valor do mês do aniversário e, se entretanto mudou ou vai mudar, os seguintes. */
+  valores?: ValorReajustado[]
   mesesFaltando?: Mes[]
 }
 
-type Aniversario = Omit<SugestaoDeReajuste, 'situacao' | 'explicacao'>
+export interface ValorReajustado {
+  desde: Dia
+  deCentavos: number
+  paraCentavos: number
+}
+
+type Aniversario = Omit<SugestaoDeReajuste, 'situacao' | 'explicacao'> & { contrato: Contrato }
 
 const MENOR_INTERVALO_EM_DIAS = 360
 const CEM_POR_CENTO_EM_PPM = 1_000_000
@@ -105,7 +114,22 @@ function momento(dias: number): string {
   return dias === 0 ? 'é HOJE' : `em ${dias} dia(s)`
 }
 
-function sugerir(aniversario: Aniversario, indices: IndicesDeReajuste | null): SugestaoDeReajuste {
+/** O posto que se juntou ao contrato depois do aniversário, ou só se junta no mês que vem, não se cobra desde ele. */
+function valoresDesde(
+  contrato: Contrato & ComPassado,
+  aniversario: Dia,
+): Pick<ValorReajustado, 'desde' | 'deCentavos'>[] {
+  const primeiro = `${aniversario.slice(0, 7)}-01`
+  const mudou = comoLista(contrato.anteriores).flatMap(({ campo, ate }) =>
+    campo === 'valorMensalCentavos' && ate >= primeiro ? somarDias(ate, 1) : [],
+  )
+  return [primeiro, ...mudou].map(desde => ({
+    desde,
+    deCentavos: valorReajustadoDoMes(contrato, desde.slice(0, 7)).valorCentavos,
+  }))
+}
+
+function sugerir({ contrato, ...aniversario }: Aniversario, indices: IndicesDeReajuste | null): SugestaoDeReajuste {
   const { indice, aniversarioISO, valorAtualCentavos } = aniversario
   const dizer = (situacao: SugestaoDeReajuste['situacao'], resto: string) => ({
     ...aniversario,
@@ -125,11 +149,17 @@ function sugerir(aniversario: Aniversario, indices: IndicesDeReajuste | null): S
     return { ...dizer('indices-incompletos', falta), ...acumulado }
   }
   const percentual12m = acumulado.ppm / 10_000
-  const sugerido = aplicarAliquota(valorAtualCentavos, CEM_POR_CENTO_EM_PPM + acumulado.ppm, 'metade_para_cima') ?? 0
+  const reajustar = (centavos: number) =>
+    aplicarAliquota(centavos, CEM_POR_CENTO_EM_PPM + acumulado.ppm, 'metade_para_cima') ?? 0
+  const sugerido = reajustar(valorAtualCentavos)
+  const reajustados = valoresDesde(contrato, aniversarioISO).map(um => ({
+    ...um,
+    paraCentavos: reajustar(um.deCentavos),
+  }))
   // Quem não lê o valor do contrato ainda sabe quanto ele se reajusta.
   const valores = valorAtualCentavos ? ` — ${formatarCentavos(valorAtualCentavos)} → ${formatarCentavos(sugerido)}` : ''
   const conta = `. ${indice} acumulado de 12 meses: ${percentualEmTexto(percentual12m)}${valores}.`
-  return { ...dizer('pronto', conta), percentual12m, valorSugeridoCentavos: sugerido }
+  return { ...dizer('pronto', conta), percentual12m, valorSugeridoCentavos: sugerido, valores: reajustados }
 }
 
 export function sugestoesDeReajuste(entrada: {
@@ -140,31 +170,37 @@ export function sugestoesDeReajuste(entrada: {
   toleranciaAtrasoDias?: number
 }): SugestaoDeReajuste[] {
   const { contratos, hoje, indices, horizonteDias = 60, toleranciaAtrasoDias = 180 } = entrada
-  return contratos
-    .filter(contrato => contrato.status === 'Ativo' && contrato.reajusteIndice !== 'Sem reajuste')
-    .flatMap(contrato => {
-      const aniversarioISO = aniversarioATratar(contrato, hoje, horizonteDias, toleranciaAtrasoDias)
-      if (!aniversarioISO || jaTemOValorNovo(contrato, aniversarioISO)) return []
-      const aniversario = {
-        contratoId: contrato.id,
-        clienteId: contrato.clienteId,
-        numero: contrato.numero,
-        aniversarioISO,
-        diasParaAniversario: diasEntre(hoje, aniversarioISO)!,
-        indice: indiceDo(contrato),
-        valorAtualCentavos: inteiroPositivo(contrato.valorMensalCentavos),
-      }
-      return sugerir(aniversario, indices)
-    })
-    .sort((a, b) => a.diasParaAniversario - b.diasParaAniversario)
+  return (
+    contratos
+      // O que só descansa no mês que vem ainda se reajusta neste.
+      .filter(
+        contrato => contratoNoMes(contrato, hoje).status === 'Ativo' && contrato.reajusteIndice !== 'Sem reajuste',
+      )
+      .flatMap(contrato => {
+        const aniversarioISO = aniversarioATratar(contrato, hoje, horizonteDias, toleranciaAtrasoDias)
+        if (!aniversarioISO || jaTemOValorNovo(contrato, aniversarioISO)) return []
+        const mes = [aniversarioISO, hoje].sort()[1]!.slice(0, 7)
+        const aniversario = {
+          contrato,
+          contratoId: contrato.id,
+          clienteId: contrato.clienteId,
+          numero: contrato.numero,
+          aniversarioISO,
+          diasParaAniversario: diasEntre(hoje, aniversarioISO)!,
+          indice: indiceDo(contrato),
+          valorAtualCentavos: valorReajustadoDoMes(contrato, mes).valorCentavos,
+        }
+        return sugerir(aniversario, indices)
+      })
+      .sort((a, b) => a.diasParaAniversario - b.diasParaAniversario)
+  )
 }
 
 /** O que se grava no contrato; nulo quando a sugestão não chegou a um valor. */
 export function reajusteDaSugestao(sugestao: SugestaoDeReajuste | undefined, por: string): ReajusteDoContrato | null {
   if (sugestao?.situacao !== 'pronto') return null
-  const { aniversarioISO: em, indice, valorAtualCentavos: deCentavos } = sugestao
-  const { percentual12m: percentualPct, valorSugeridoCentavos: paraCentavos } = sugestao
-  return paraCentavos && percentualPct !== undefined
-    ? { em, indice, percentualPct, deCentavos, paraCentavos, por }
-    : null
+  const { aniversarioISO: em, indice, percentual12m: percentualPct, valores: [doAniversario] = [] } = sugestao
+  if (!doAniversario?.paraCentavos || percentualPct === undefined) return null
+  const { deCentavos, paraCentavos } = doAniversario
+  return { em, indice, percentualPct, deCentavos, paraCentavos, por }
 }

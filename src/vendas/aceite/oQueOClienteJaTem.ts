@@ -7,7 +7,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
 import type { Posto } from '@/escalas/tipos'
-import { clientesQueTeve } from '@/faturamento/contratos/contratoNoMes'
+import { clientesQueTeve, contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import { acabaAntes, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import type { Contrato } from '@/faturamento/tipos'
@@ -26,7 +26,9 @@ export const contratoQueOPostoTinha = (posto: Posto, contratos: readonly Contrat
   )(posto)
 
 const vigora = (contrato: Contrato, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean =>
-  contrato.status !== 'Suspenso' && (contrato.vigenciaInicio ?? '') <= dia && !acabaAntes(contrato, encerramentos, dia)
+  contratoNoMes(contrato, dia).status !== 'Suspenso' &&
+  (contrato.vigenciaInicio ?? '') <= dia &&
+  !acabaAntes(contrato, encerramentos, dia)
 
 /** Os contratos que este cliente já teve, e que outro tem agora: uma proposta de antes cobrá-los-ia aos dois. */
 export function avisosDosQuePassaram(

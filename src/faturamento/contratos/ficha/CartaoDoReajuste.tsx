@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { diaBr } from '@/data/calendario/textos'
-import { gravarEdicao } from '@/data/gravacao/edicao'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -13,15 +12,20 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { Contrato, Fatura, ReajusteDoContrato } from '../../tipos'
-import { comAMudanca, porAcertarNosFaturados } from '../mesCobrado'
-import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
+import { aplicarReajuste, contratoReajustado } from '../aplicarReajuste'
+import { porAcertarNosFaturados } from '../mesCobrado'
+import { INDICES_COM_SERIE, reajusteDaSugestao, type ValorReajustado } from '../reajusteContrato'
 import { reajustesEmOrdem } from '../valorDoMes'
 import { cartaDoReajuste } from './cartaDoReajuste'
 import { marcoDoReajuste } from './linhaDoTempoDoContrato'
 import { LinhaDoMarco, Lista, type PropsDaAba } from './pecas'
 
+const dePara = ({ deCentavos, paraCentavos }: Pick<ValorReajustado, 'deCentavos' | 'paraCentavos'>) =>
+  `${formatarCentavos(deCentavos)} → ${formatarCentavos(paraCentavos)}`
+
 const confirmarReajuste = (
   { em, indice, percentualPct, deCentavos, paraCentavos }: ReajusteDoContrato,
+  valores: readonly ValorReajustado[],
   { lido }: PropsDaAba,
   aviso: string,
 ) =>
@@ -33,16 +37,16 @@ const confirmarReajuste = (
       { rotulo: 'Cliente', valor: lido.cliente },
       { rotulo: 'Índice', valor: `${indice} · ${percentualEmTexto(percentualPct)} em 12 meses` },
       { rotulo: 'A partir de', valor: diaBr(em) },
-      { rotulo: 'Valor mensal hoje', valor: formatarCentavos(deCentavos) },
-      { rotulo: 'Valor mensal novo', valor: formatarCentavos(paraCentavos) },
+      ...(valores.length > 1
+        ? valores.map(um => ({ rotulo: `Valor mensal desde ${mesBr(um.desde.slice(0, 7))}`, valor: dePara(um) }))
+        : [
+            { rotulo: 'Valor mensal hoje', valor: formatarCentavos(deCentavos) },
+            { rotulo: 'Valor mensal novo', valor: formatarCentavos(paraCentavos) },
+          ]),
     ],
     aviso: aviso || undefined,
     confirmar: 'Aplicar o reajuste',
   })
-
-const comOReajuste = (contrato: Contrato, novo: ReajusteDoContrato): Pick<Contrato, 'reajustes'> => ({
-  reajustes: [...(contrato.reajustes ?? []), { ...novo, guardouOValor: true }],
-})
 
 export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: readonly Fatura[] }) {
   const { contrato, reajuste: sugestao, hoje } = props.lido
@@ -64,21 +68,16 @@ export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: 
   }
 
   async function aplicar(novo: ReajusteDoContrato) {
-    const valeDesde = `${novo.em.slice(0, 7)}-01`
-    const depois = {
-      ...comAMudanca(contrato, { valorMensalCentavos: novo.paraCentavos }, valeDesde, hoje),
-      ...comOReajuste(contrato, novo),
-    }
+    const { valores = [] } = sugestao ?? {}
+    const depois = contratoReajustado(contrato, novo, valores, hoje)
     const porAcertar = porAcertarNosFaturados(contrato, depois, faturas, props.cadastros.clientes).join(' ')
-    if (!(await confirmarReajuste(novo, props, porAcertar)) || !deAgora.current) return
+    if (!(await confirmarReajuste(novo, valores, props, porAcertar)) || !deAgora.current) return
     const atual = deAgora.current
-    const { id, numero, valorMensalCentavos } = atual
-    if (valorMensalCentavos !== novo.deCentavos)
+    if (atual.valorMensalCentavos !== contrato.valorMensalCentavos)
       return notify('O valor do contrato mudou enquanto você conferia. Veja o reajuste de novo.', 'error')
     await gravar(async () => {
-      const mudanca = { valorMensalCentavos: novo.paraCentavos, ...comOReajuste(atual, novo) }
-      await gravarEdicao('contratos', id, atual, { ...mudanca, valeDesde })
-      return `Contrato ${numero} reajustado: ${formatarCentavos(novo.deCentavos)} → ${formatarCentavos(novo.paraCentavos)}.`
+      await aplicarReajuste(atual, novo, valores)
+      return `Contrato ${atual.numero} reajustado: ${dePara(valores.at(-1)!)}.`
     }, 'aplicar o reajuste')
   }
 

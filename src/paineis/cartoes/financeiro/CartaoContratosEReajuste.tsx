@@ -10,6 +10,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import {
   contratosADesmobilizar,
   type EncerramentoDeContrato,
@@ -68,9 +69,10 @@ export function CartaoContratosEReajuste() {
   const ativos = useMemo(
     () =>
       (contratos ?? []).filter(
-        ({ status, empresaId }) => status === 'Ativo' && passaNaEmpresa(empresaId, empresaDoRecorte),
+        contrato =>
+          contratoNoMes(contrato, hoje).status === 'Ativo' && passaNaEmpresa(contrato.empresaId, empresaDoRecorte),
       ),
-    [contratos, empresaDoRecorte],
+    [contratos, empresaDoRecorte, hoje],
   )
   const saindo = useMemo(() => contratosParaAgir(ativos, encerramentos, hoje), [ativos, encerramentos, hoje])
   const encerrados = useMemo(
