@@ -21,8 +21,8 @@ import {
   diasDeServico,
   mesesDepois,
   mudarPreco,
-  precoNoMes,
   type Retem,
+  reajustar,
   retencaoDe,
   valorDoMes,
 } from './clientes/verdade'
@@ -78,6 +78,8 @@ const regraDe = ({ inss, pcc, irrf, iss }: Retem): Contrato['retencoes'] => ({
   issPct: (iss ?? 500) / 100,
 })
 
+const porCompetencia = (a: Fatura, b: Fatura) => (a.competencia ?? '').localeCompare(b.competencia ?? '')
+
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
   const { em, gravar, ler } = casa
   const escritorio = abrirEscritorio(casa)
@@ -105,6 +107,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     ativo: true,
     fiscal: NOTA,
   })
+  await gravar('contas_financeiras/banco', { apelido: 'Movimento', empresaId: 'e', tipo: 'corrente', ativo: true })
   await gravar('config/faturamento', CONFIG)
   await gravar('config/servicos_fiscais', { municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 }] })
   const ipca: Record<Mes, number> = {}
@@ -178,7 +181,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const faturados = new Set(emitidas.flatMap(({ adicional, competencia }) => (adicional ? [] : competencia!)))
     const falta = somaDe([...faturados], mes => devidoNoMes(acordo, mes)) - cobrado
     if (falta > 0) await escritorio.cobrarAMais(acordo.id, falta, 'Diferença combinada com o cliente')
-    if (falta < 0) await escritorio.abater(emitidas.at(-1)!, -falta, 'erro')
+    if (falta < 0) await escritorio.abaterNaPrimeira(acordo.id, -falta)
   }
 
   function cobradoDe({ id }: Acordo, faturas: readonly Fatura[]) {
@@ -228,7 +231,11 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     /** O cliente devolve a última fatura, e quer outra igual. */
     devolve: (acordo, dia) =>
       noEscritorio(dia, async () => {
-        const fatura = (await escritorio.faturasDe(acordo.id)).findLast(uma => !uma.adicional)
+        const { emitidas } = cobradoDe(acordo, await ler<Fatura>('faturas'))
+        const fatura = emitidas
+          .filter(uma => !uma.adicional)
+          .sort(porCompetencia)
+          .at(-1)
         if (fatura) await escritorio.cancelar(fatura)
       }),
 
@@ -335,6 +342,26 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
           reteve - retido,
         )
       }
+    }
+  }
+
+  /** Cada cliente paga o que deve menos o que retém, pela lei do dia em que paga; metade atrasa-se alguns dias. */
+  async function receber(dia: Dia) {
+    for (const fatura of await ler<Fatura>('faturas')) {
+      const acordo = acordos.find(({ id }) => id === fatura.contratoId)
+      const atraso = Math.max(0, (Number(fatura.numero) % 14) - 7)
+      const em = [somarDias(fatura.dataVencimento!, atraso), dia].sort()[0]!
+      if (!acordo || fatura.status !== 'Emitida' || somarDias(fatura.dataVencimento!, atraso) > dia) continue
+      const retido = retencaoDe(brutoDaFatura(fatura), acordo.retem, em)
+      const pago = brutoDaFatura(fatura) - retido - creditoDaFatura(fatura)
+      if (pago > 0) await escritorio.receber(fatura, em, pago)
+      const depois = (await ler<Fatura>('faturas')).find(({ id }) => id === fatura.id)!
+      const quem = `${acordo.nome} ${fatura.competencia} ${fatura.numero}: vencia a ${fatura.dataVencimento}, pagou a ${em}`
+      balanco.anotar(
+        'recebimentos',
+        depois.status === 'Paga' ? 'certas' : 'erradas',
+        `${quem} ${pago}, e ficou ${depois.status}`,
+      )
     }
   }
 
@@ -477,6 +504,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
           '17:00',
         )
     noEscritorio(`${mes}-20`, () => pagarContas(mes), '16:00')
+    for (const dia of diasDoMes(seguinte)) if (diaDaSemana(dia) === 5) marcar(dia, '11:00', () => receber(dia))
     marcar(diasDoMes(seguinte).at(-1)!, '20:00', async () => {
       await conferir(mes)
       await conferirMargens(mes, mes, false)
@@ -487,28 +515,30 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   }
 
   /** O índice de um mês sai a 12 do seguinte. */
+  const porReajustar = new Map<Acordo, { mes: Mes; fator: number }>()
   function publicarOIndice(mes: Mes) {
     marcar(`${mes}-12`, '09:00', async () => {
       ipca[mesesDepois(mes, -1)] ??= sorte.inteiro(5, 90) / 100
       await gravar('config/indices', { series: { IPCA: { ...ipca } } })
-      for (const acordo of acordos) {
-        if (
-          !acordo.indice ||
-          (acordo.ate && acordo.ate < `${mes}-13`) ||
-          acordo.de.slice(5, 7) !== mes.slice(5) ||
-          acordo.de.slice(0, 7) === mes
-        )
-          continue
-        const fator = Array.from({ length: 12 }, (_, n) => 1 + ipca[mesesDepois(mes, n - 12)]! / 100).reduce(
-          (a, b) => a * b,
-        )
-        mudarPreco(acordo, mes, Math.round((precoNoMes(acordo, mes) * Math.round(fator * 1e6)) / 1e6))
-      }
+      const fator = Array.from({ length: 12 }, (_, n) => 1 + ipca[mesesDepois(mes, n - 12)]! / 100).reduce(
+        (a, b) => a * b,
+      )
+      for (const acordo of acordos)
+        if (acordo.indice && acordo.de.slice(5, 7) === mes.slice(5) && acordo.de < `${mes}-01`)
+          porReajustar.set(acordo, { mes, fator: Math.round(fator * 1e6) / 1e6 })
     })
-    noEscritorio(`${mes}-13`, async () => {
-      for (const { contratoId, frases } of await escritorio.reajustar({ series: { IPCA: ipca } }))
-        await obedecer(acordos.find(({ id }) => id === contratoId)!, frases)
-    })
+    // Nem todos os meses alguém se lembra de olhar para os contratos.
+    if (sorte.chance(0.7))
+      noEscritorio(`${mes}-13`, async () => {
+        for (const [acordo, { mes: desde, fator }] of porReajustar) {
+          if (acordo.descansa.includes(mes)) continue
+          porReajustar.delete(acordo)
+          // A quem já se despediu ninguém o pede.
+          if (!acordo.ate || acordo.ate >= `${mes}-13` || porSaber.has(acordo)) reajustar(acordo, desde, fator)
+        }
+        for (const { contratoId, frases } of await escritorio.reajustar({ series: { IPCA: ipca } }))
+          await obedecer(acordos.find(({ id }) => id === contratoId)!, frases)
+      })
   }
 
   await rua.abrirReserva(inteira ? 6 : 2, COMECA)

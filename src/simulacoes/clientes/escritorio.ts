@@ -6,12 +6,12 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { gravarEdicao } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Posto } from '@/escalas/tipos'
 import { pendencias } from '@/faturamento/central/aFaturar/filtrosDoAFaturar'
 import { planoDeEmissao } from '@/faturamento/central/planoDeEmissao'
+import { aplicarReajuste, contratoReajustado } from '@/faturamento/contratos/aplicarReajuste'
 import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import {
   contratoAteOEncerramento,
@@ -132,16 +132,11 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
     for (const { contrato, reajuste } of lerContratos({ ...lidos, ...semEquipe, indices, hoje: hoje() })) {
       const novo = reajusteDaSugestao(reajuste, POR)
       if (!novo) continue
-      const valeDesde = `${novo.em.slice(0, 7)}-01`
-      const guardouOValor = true as const
-      const comEle = { reajustes: [...(contrato.reajustes ?? []), { ...novo, guardouOValor }] }
-      const valorMensalCentavos = novo.paraCentavos
-      const depois = { ...comAMudanca(contrato, { valorMensalCentavos }, valeDesde, hoje()), ...comEle }
-      ditas.push({
-        contratoId: contrato.id,
-        frases: porAcertarNosFaturados(contrato, depois, lidos.faturas, lidos.clientes),
-      })
-      await gravarEdicao('contratos', contrato.id, contrato, { valorMensalCentavos, ...comEle, valeDesde })
+      const { valores = [] } = reajuste!
+      const depois = contratoReajustado(contrato, novo, valores, hoje())
+      const frases = porAcertarNosFaturados(contrato, depois, lidos.faturas, lidos.clientes)
+      ditas.push({ contratoId: contrato.id, frases })
+      await aplicarReajuste(contrato, novo, valores)
       await esperar()
     }
     return ditas
@@ -239,15 +234,15 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
     const previa = planoDeEmissao(escolhidas, { ...lidos, auditoria, liberadas })
     const resultados = await emitirLote({ previa, liberadas, vencimentos: new Map(), controles: { quem } })
     await esperar()
-    await relancarCreditos()
+    await relancar()
     return resultados.filter(({ estado }) => !['emitida', 'criada'].includes(estado))
   }
 
   /** "Faturas sem nota": emitem-se todas. */
   async function emitirNotas() {
     const comNota = new Set((await ler<NotaFiscalServico>('notas_fiscais')).map(({ faturaId }) => faturaId))
-    for (const { id, status } of await ler<Fatura>('faturas'))
-      if (status === 'Emitida' && !comNota.has(id)) await emitirNotaDaFatura(id)
+    for (const fatura of await ler<Fatura>('faturas'))
+      if (faturaEmitidaOuPaga(fatura) && !comNota.has(fatura.id)) await emitirNotaDaFatura(fatura.id)
     await esperar()
   }
 
@@ -282,7 +277,7 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
   }
 
   /** O que ela tinha em notas de crédito lança-se outra vez na que sair no lugar dela, como a resposta manda. */
-  const porRelancar: { contratoId: string; competencia: Mes; valorCentavos: number }[] = []
+  const porRelancar: { contratoId: string; competencia: Mes; creditoCentavos: number; recebidoCentavos: number }[] = []
 
   async function cancelar({ id: faturaId, contratoId = '', competencia = '', adicional, valorCentavos = 0 }: Fatura) {
     const notas = (await ler<NotaFiscalServico>('notas_fiscais')).filter(uma => uma.faturaId === faturaId)
@@ -291,19 +286,42 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
     await esperar()
     const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O cliente pediu outra' })
     await esperar()
-    const credito = /tinha (R\$\s[\d.,]+\d) em notas de crédito: .* lance-as de novo/.exec(texto)?.[1]
+    const [, credito = ''] = /tinha (R\$\s[\d.,]+\d) em notas de crédito: .* lance-as de novo/.exec(texto) ?? []
+    const [, recebido = ''] = /Os (R\$\s[\d.,]+\d) que ela tinha recebido saíram das contas/.exec(texto) ?? []
     if (adicional) await cobrarAMais(contratoId, valorCentavos, 'No lugar de outra')
-    else if (credito) porRelancar.push({ contratoId, competencia, valorCentavos: centavosDe(credito) })
+    const dela = { creditoCentavos: centavosDe(credito), recebidoCentavos: centavosDe(recebido) }
+    if (!adicional && (credito || recebido)) porRelancar.push({ contratoId, competencia, ...dela })
   }
 
-  async function relancarCreditos() {
+  async function relancar() {
+    for (const um of porAbater.splice(0)) await abaterNaPrimeira(um.contratoId, um.valorCentavos)
     for (const um of porRelancar.splice(0)) {
-      const nova = (await faturasDe(um.contratoId)).find(
-        ({ competencia, adicional }) => competencia === um.competencia && !adicional,
-      )
-      if (nova) await abater(nova, um.valorCentavos, 'glosa')
-      else porRelancar.push(um)
+      const achar = async () =>
+        (await faturasDe(um.contratoId)).find(
+          ({ competencia, adicional }) => competencia === um.competencia && !adicional,
+        )
+      const nova = await achar()
+      if (!nova) porRelancar.push(um)
+      else if (um.creditoCentavos) await abater(nova, um.creditoCentavos, 'glosa')
+      const comCredito = await achar()
+      if (comCredito && um.recebidoCentavos)
+        await receber(comCredito, hoje(), Math.min(um.recebidoCentavos, saldoDaFatura(comCredito)))
     }
+  }
+
+  /** Do que já se pagou não se abate nada: fica para a primeira fatura que ainda se deva. */
+  const porAbater: { contratoId: string; valorCentavos: number }[] = []
+  async function abaterNaPrimeira(contratoId: string, valorCentavos: number) {
+    const emAberto = (await faturasDe(contratoId)).find(uma => saldoDaFatura(uma) > valorCentavos)
+    if (emAberto) await abater(emAberto, valorCentavos, 'erro')
+    else porAbater.push({ contratoId, valorCentavos })
+  }
+
+  /** "Receber", com o que entrou no banco. */
+  async function receber(fatura: Fatura, em: Dia, valorCentavos: number) {
+    const dinheiro = { em, valorCentavos, saldoVistoCentavos: saldoDaFatura(fatura), contaBancariaId: 'banco' }
+    await acaoDaFatura({ acao: 'receber', faturaId: fatura.id, chave: novaChaveDeIdempotencia(), ...dinheiro })
+    await esperar()
   }
 
   const mesesDitos = (frase: string): Mes[] =>
@@ -353,7 +371,9 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
       obedecer,
       cobrarAMais,
       cancelar,
+      receber,
       abater,
+      abaterNaPrimeira,
       faturasDe,
     },
 

@@ -64,6 +64,15 @@ export function mudarPreco({ precos }: Acordo, desde: Mes, centavos: number) {
   precos.splice(igual < 0 ? precos.length : igual, precos.length, { desde, centavos })
 }
 
+/** Cada preço que valeu, ou se combinou para depois, sobe o mesmo desde o mês em que o contrato faz anos. */
+export function reajustar(acordo: Acordo, desde: Mes, fator: number) {
+  const deEntao = { desde, centavos: precoNoMes(acordo, desde) }
+  const subir = (um: Acordo['precos'][number]) => ({ ...um, centavos: Math.round(um.centavos * fator) })
+  const { precos } = acordo
+  const [antes, depois] = [precos.filter(um => um.desde < desde), precos.filter(um => um.desde > desde)]
+  acordo.precos = [...antes, ...[deEntao, ...depois].map(subir)]
+}
+
 export const clienteNoMes = ({ clientes }: Acordo, mes: Mes): string =>
   (clientes.findLast(({ desde }) => desde <= mes) ?? clientes[0]!).id
 
