@@ -263,3 +263,26 @@ test('quem cuida de uma empresa não recebe lotação, turno nem extra de gente 
     await expect(da('outra')).rejects.toMatchObject(RECUSADA)
   }
 })
+
+test('quem só cuida de um cliente não lê nem muda a escala e o ponto nos postos de outro; os dias de antes são de quem o posto era', async () => {
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  await servidor.banco.atualizar(perfil, { permissoes: { clientesPermitidos: ['meu'] } })
+  onTestFinished(async () => void (await servidor.banco.atualizar(perfil, { permissoes: {} })))
+  const { banco } = await entrarNoTeste(servidor, 'Operacional')
+  const guardado = servidor.banco.semGatilhos()
+  for (const clienteId of ['meu', 'outro']) await guardado.gravar(`${RAIZ}/postos/do-${clienteId}`, { clienteId })
+  await guardado.gravar(`${RAIZ}/postos/passou`, { clienteId: 'meu' })
+  await guardado.atualizar(`${RAIZ}/postos/passou`, { clienteId: 'outro', valeDesde: diaDaquiA(-5) })
+  const dias = { 'do-meu': [-1], 'do-outro': [-1], passou: [-9, -1] }
+  for (const nome of ['escalas', 'turnos', 'pontos', 'ocorrencias', 'extras']) {
+    for (const [postoId, deles] of Object.entries(dias))
+      for (const dia of deles)
+        await guardado.gravar(`${RAIZ}/${nome}/${postoId}${dia}`, { postoId, data: diaDaquiA(dia) })
+    const um = (id: string) => documentoPorCaminho(banco, RAIZ, nome, id)
+    const vistos = await Promise.all(
+      ['do-meu-1', 'do-outro-1', 'passou-9', 'passou-1'].map(async id => !!(await lerDocumento(um(id))).data()),
+    )
+    expect([nome, ...vistos]).toEqual([nome, true, false, nome !== 'escalas', false])
+    await expect(atualizarDocumento(um('do-outro-1'), { observacao: 'x' })).rejects.toMatchObject(RECUSADA)
+  }
+})

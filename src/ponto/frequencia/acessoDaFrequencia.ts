@@ -21,7 +21,7 @@ import {
   SITUACOES_LANCADAS,
 } from './tiposDeBatida'
 
-const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa']
+const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa', 'clienteDoPostoId']
 const DE_TODA_BATIDA = [...CARIMBOS, 'funcionarioId', 'funcionarioNome', 'data', 'tipo', 'metodo']
 const DA_DIGITADA = [...DE_TODA_BATIDA, 'lancadoPor']
 const DO_CELULAR = [

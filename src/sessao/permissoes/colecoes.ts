@@ -137,7 +137,17 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
 }
 const DA_PESSOA = { empresas: EMPRESA_DA_PESSOA }
 const DA_PESSOA_OU_DA_EMPRESA = { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] }
-const DA_PESSOA_NO_POSTO = { postos: 'postoId', ...DA_PESSOA }
+
+/** O posto só diz quem é; o cliente dele, di-lo o registro do posto. */
+const CLIENTE_DO_POSTO: CampoHerdado = { campo: 'clienteDoPostoId', de: 'postos', por: 'postoId', valor: 'clienteId' }
+const DA_PESSOA_NO_POSTO = { clientes: CLIENTE_DO_POSTO, postos: 'postoId', ...DA_PESSOA }
+/** O que aconteceu num dia é do cliente que o posto tinha nele. */
+const DA_PESSOA_NO_DIA = { ...DA_PESSOA_NO_POSTO, clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'data' } }
+/** São milhares por mês em cada posto: o que muda de cliente não as leva junto. */
+const DA_PESSOA_NA_BATIDA = {
+  ...DA_PESSOA_NO_POSTO,
+  clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'data', soAoGravar: true },
+} as const
 /** Um contracheque é da empresa que o pagou, e os outros papéis, da pessoa: cada um só traz o campo que lhe serve. */
 const DO_PAPEL_RESPONDIDO = { empresas: [{ ...EMPRESA_DA_PESSOA, por: 'daPessoa' }, 'daEmpresa'] }
 /** Cada telefone grava a sua posição a cada meio minuto. */
@@ -253,27 +263,37 @@ const tabela = {
   },
   escalas_lotes: { leem: EQUIPE, nome: 'mudança de escala em lote', setor: 'Operações', podeCalar: true },
   escalas_trocas: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'troca de turno', setor: 'Operações' },
-  escalas_remanejos: { leem: EQUIPE, de: { postos: 'dePostoId', ...DA_PESSOA }, nome: 'remanejo', setor: 'Operações' },
+  escalas_remanejos: {
+    leem: EQUIPE,
+    de: { clientes: { ...CLIENTE_DO_POSTO, por: 'dePostoId' }, postos: 'dePostoId', ...DA_PESSOA },
+    nome: 'remanejo',
+    setor: 'Operações',
+  },
   escalas_resumos: { leem: EQUIPE, de: DO_DIA_NO_POSTO },
   escalas_zeradas: { leem: FOLHA, de: DA_PESSOA, nome: 'escala zerada', setor: 'Operações' },
   turnos: {
     leem: EQUIPE_E_APARELHOS,
     linhas: DO_COLABORADOR_OU_DO_POSTO,
-    de: DA_PESSOA_NO_POSTO,
+    de: DA_PESSOA_NO_DIA,
     nome: 'turno',
     setor: 'Operações',
     podeCalar: true,
     contaSeEm: 'escalas_remanejos',
   },
   liberacoes_emergencia: { leem: EQUIPE, nome: 'liberação de emergência', setor: 'Operações' },
-  extras: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'extra', setor: 'Operações' },
-  extras_tabela: { leem: EQUIPE, de: { postos: 'postoId' }, nome: 'tabela de extras', setor: 'Operações' },
+  extras: { leem: EQUIPE, de: DA_PESSOA_NO_DIA, nome: 'extra', setor: 'Operações' },
+  extras_tabela: {
+    leem: EQUIPE,
+    de: { clientes: CLIENTE_DO_POSTO, postos: 'postoId' },
+    nome: 'tabela de extras',
+    setor: 'Operações',
+  },
 
   // Ponto e aparelhos
   pontos: {
     leem: EQUIPE_E_APARELHOS,
     linhas: DO_COLABORADOR,
-    de: DA_PESSOA_NO_POSTO,
+    de: DA_PESSOA_NA_BATIDA,
     nome: 'batida de ponto',
     setor: 'Ponto',
     trilha: 'so-de-pessoas',
@@ -362,8 +382,8 @@ const tabela = {
   contracheques_importacoes: { leem: FOLHA, de: DA_EMPRESA },
 
   // Afastamentos, férias e saídas
-  ocorrencias: { leem: EQUIPE, linhas: DO_COLABORADOR, de: DA_PESSOA_NO_POSTO, nome: 'ausência', setor: 'RH' },
-  ocorrencias_detalhe: { leem: DP, de: DA_PESSOA_NO_POSTO, trilha: 'nunca', metadeDe: 'ocorrencias' },
+  ocorrencias: { leem: EQUIPE, linhas: DO_COLABORADOR, de: DA_PESSOA_NO_DIA, nome: 'ausência', setor: 'RH' },
+  ocorrencias_detalhe: { leem: DP, de: DA_PESSOA_NO_DIA, trilha: 'nunca', metadeDe: 'ocorrencias' },
   ocorrencias_saude: { leem: DP, de: DA_PESSOA, trilha: 'nunca' },
   cadastros_saude: { leem: EQUIPE, nome: 'profissional ou clínica de saúde', setor: 'RH' },
   afastamentos_inss: { leem: DP, de: DA_PESSOA, nome: 'afastamento', setor: 'RH' },
@@ -625,7 +645,12 @@ const tabela = {
   propostas_textos_historico: { leem: DINHEIRO, nome: 'versão dos textos de proposta', setor: 'Comercial' },
   apresentacoes_imagens: { leem: DINHEIRO, nome: 'imagem de apresentação', setor: 'Comercial' },
   planilhas_custo: { leem: DINHEIRO, de: DA_EMPRESA_E_DO_CLIENTE, nome: 'planilha de custo', setor: 'Comercial' },
-  comissoes_regras: { leem: DINHEIRO, nome: 'regra de comissão', setor: 'Comercial' },
+  comissoes_regras: {
+    leem: DINHEIRO,
+    de: { empresas: doDono('contratos', 'contratoId'), clientes: doDono('contratos', 'contratoId', 'clienteId') },
+    nome: 'regra de comissão',
+    setor: 'Comercial',
+  },
   indicadores_operacao: { leem: DINHEIRO },
 
   // Financeiro

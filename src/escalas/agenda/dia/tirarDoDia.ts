@@ -61,6 +61,7 @@ const NAO_VOLTAM = [
   'coberturaDoRelogio',
   'veioAfinal',
   'empresaDaPessoa',
+  'clienteDoPostoId',
   'criadoEm',
   'atualizadoEm',
 ]
