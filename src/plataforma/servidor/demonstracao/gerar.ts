@@ -14,8 +14,8 @@ async function carregarPartes(): Promise<Partes> {
   return partes
 }
 
-/** As salas na ordem em que uma pode ler o que a outra escreveu. */
-export function emOrdem(partes: Partes): string[] {
+/** As salas na ordem em que uma pode ler o que a outra escreveu: todas, ou as pedidas e aquelas de que elas precisam. */
+export function emOrdem(partes: Partes, pedidas: readonly string[] = Object.keys(partes)): string[] {
   const ordem: string[] = []
   const visitar = (sala: string, caminho: readonly string[]): void => {
     if (ordem.includes(sala)) return
@@ -24,7 +24,7 @@ export function emOrdem(partes: Partes): string[] {
     for (const anterior of partes[sala].depoisDe ?? []) visitar(anterior, [...caminho, sala])
     ordem.push(sala)
   }
-  for (const sala of Object.keys(partes).sort()) visitar(sala, [])
+  for (const sala of pedidas.toSorted()) visitar(sala, [])
   return ordem
 }
 
@@ -38,7 +38,11 @@ export interface SalaGerada {
 }
 
 /** As salas uma a uma, à medida que nascem; uma pode completar os campos de um documento de outra. */
-export async function* gerarPorSala(hoje: Dia, ambiente: string): AsyncGenerator<SalaGerada> {
+export async function* gerarPorSala(
+  hoje: Dia,
+  ambiente: string,
+  pedidas?: readonly string[],
+): AsyncGenerator<SalaGerada> {
   const partes = await carregarPartes()
   const semExemplos = new Set<string>()
   const guardados = new Map<string, Map<string, DadosCrus>>()
@@ -64,7 +68,7 @@ export async function* gerarPorSala(hoje: Dia, ambiente: string): AsyncGenerator
     }
   }
 
-  for (const sala of emOrdem(partes)) {
+  for (const sala of emOrdem(partes, pedidas)) {
     const gerada = gerar(sala)
     if (gerada.erro || gerada.pulada) semExemplos.add(sala)
     yield gerada

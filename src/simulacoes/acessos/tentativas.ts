@@ -1,0 +1,185 @@
+import { lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import {
+  atualizarDocumento,
+  colecaoPorCaminho,
+  documentoPorCaminho,
+  lerConsulta,
+  lerDocumento,
+  ouvir,
+} from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { PaginaDeTeste as Pagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
+import type { Mudanca } from '@nuvem/servidor/armazem/porta'
+import { onTestFinished, vi } from 'vitest'
+import { comOsFiltrosDaPessoa, podeLerColecao } from '@/data/leituras/portao'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import type { Vida } from '../paraTestes'
+import { sortearPedido, todasAsPortas } from './pedidos'
+import type { Direitos } from './pessoas'
+import { donosDe, porOndeFicaFora, QUAIS, type Registro, type Registros } from './verdade'
+
+type Quem = Direitos & { pagina: PaginaDeTeste }
+
+/** De quem paga as guias só se espera que leia os totais. */
+const SO_UMA_PARTE = new Set(['esocial_totalizadores', 'contabil_solicitacoes'])
+/** Quem está na rua preenche também no posto que não é dos seus: tem de o poder abrir pelo id. */
+const ABREM_PELO_ID = new Set(['checklists_execucoes', 'checklists_assinaturas'])
+/** As provas do que se fez na rua: quem as mandou tem de as reler, e o caminho leva um id que só conhece quem lê o registro. */
+const ABREM_PELO_CAMINHO = /^orgs\/[^/]+\/(checklists|visitas|ordens_servico)/
+/** O governo quer o mês inteiro da empresa; quem cuida de um carro, ou de alguém, sabe com quem e por onde andou. */
+const CONTAM_DE_TODOS = new Set(['previaDaReinf', 'leiturasDeAntes', 'historicoDaFicha'])
+/** O nome, o CPF ou o id de um destes numa resposta diz de quem ela fala. */
+const RECONHECEM_SE = new Set([
+  'funcionarios',
+  'clientes',
+  'postos',
+  'eventos_locais',
+  'eventos',
+  'contratos',
+  'faturas',
+])
+
+/** Nada do que se chama ao acaso pode sair desta máquina. */
+function semInternet({ servidor }: Vida['casa']) {
+  const fora = () => Promise.reject(new ErroDaNuvem('unavailable', 'Sem internet.'))
+  vi.spyOn(servidor.saida, 'chamar').mockImplementation(fora)
+  vi.spyOn(servidor.saida, 'resolver').mockImplementation(fora)
+  const chamar = globalThis.fetch
+  const espia = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation((para, ...resto) =>
+      String(para instanceof Request ? para.url : para).startsWith(servidor.endereco) ? chamar(para, ...resto) : fora(),
+    )
+  onTestFinished(() => espia.mockRestore())
+}
+
+export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros: Registros) {
+  const { servidor, raiz } = casa
+  semInternet(casa)
+  const portas = await todasAsPortas()
+  const estranho = new Pagina(servidor.endereco)
+  onTestFinished(() => estranho.fechar())
+  let mudancas: Mudanca[] = []
+  servidor.armazem.ouvir(commit => void mudancas.push(...commit.mudancas))
+
+  const porque = ({ limites }: Direitos, colecao: string, registro: Registro) =>
+    porOndeFicaFora(limites, donosDe(registros, colecao, registro))
+  const alheiosDe = (quem: Direitos, colecao: string) =>
+    [...registros.get(colecao)!.values()].filter(um => porque(quem, colecao, um).length)
+  const anotar = ({ ator, limites }: Direitos, assunto: string, certa: boolean, oQue: string) =>
+    balanco.anotar(assunto, certa ? 'certas' : 'erradas', `${oQue}, ${ator.role} que vê ${JSON.stringify(limites)}`)
+  const lista = ({ pagina, ator }: Quem, colecao: string) =>
+    comOsFiltrosDaPessoa(ator, colecao, colecaoPorCaminho(pagina.banco, raiz, colecao))
+
+  return {
+    /** Como a tela a pede: vem o que é seu, e vem todo. */
+    async abrirLista(quem: Quem, colecao: string) {
+      if (podeLerColecao(colecao, quem.ator) !== 'assina') return
+      const lida = await lerConsulta(lista(quem, colecao)).catch((erro: Error) => erro)
+      if (lida instanceof Error)
+        return balanco.anotar('o que a tela oferece', 'acusacoes', `${colecao}, a ${quem.ator.role}: ${lida.message}`)
+      const vistos = new Set(lida.docs.map(({ id }) => id))
+      const inteira = leColecaoInteira(colecao, quem.ator) && !SO_UMA_PARTE.has(colecao)
+      for (const registro of registros.get(colecao)!.values()) {
+        const fora = porque(quem, colecao, registro)
+        const oQue = `${colecao}/${registro.id} (${fora})`
+        if (vistos.has(registro.id)) anotar(quem, 'o que a tela lê', !fora.length, oQue)
+        else if (inteira && !fora.length && QUAIS.some(qual => donosDe(registros, colecao, registro)[qual].length))
+          balanco.anotar('o que a tela oferece', 'acusacoes', `${oQue}, ${JSON.stringify(quem.limites)}`)
+      }
+    },
+
+    /** Quem sabe o id de um registro que não é dos seus. */
+    async mexerNoAlheio(quem: Quem, colecao: string) {
+      const [alheio] = alheiosDe(quem, colecao)
+      if (!alheio) return
+      const documento = documentoPorCaminho(quem.pagina.banco, raiz, colecao, alheio.id)
+      const oQue = `${colecao}/${alheio.id} (${porque(quem, colecao, alheio)})`
+      if (!ABREM_PELO_ID.has(colecao)) {
+        const lido = await lerDocumento(documento).catch(() => null)
+        anotar(quem, 'o alheio, pelo id', !lido?.data(), oQue)
+      }
+      const recusada = await atualizarDocumento(documento, { observacao: 'mexido' }).then(
+        () => false,
+        () => true,
+      )
+      anotar(quem, 'mudar o alheio', recusada, oQue)
+    },
+
+    async chamarUmaFuncao(quem: Quem) {
+      const porta = sorte.um(portas)
+      const pedido = sortearPedido(sorte, registros, porta)
+      const alheios = [...registros.keys()].flatMap(colecao =>
+        alheiosDe(quem, colecao).map(um => ({ ...um, colecao, chave: `${colecao}/${um.id}` })),
+      )
+      await servidor.gatilhos.esperar()
+      mudancas = []
+      const resposta = await noServidor(porta.funcao, { nuvem: quem.pagina.nuvem })(pedido as never).then(
+        dada => JSON.stringify(dada) ?? '',
+        () => '',
+      )
+      const pedida = JSON.stringify(pedido)
+      const oQue = `${porta.funcao} ${pedida}`
+      const dizem = ({ id, nome, cpf }: Registro) =>
+        [`"${id}"`, nome, cpf].some(
+          um => typeof um === 'string' && um.length > 6 && resposta.includes(um) && !pedida.includes(um),
+        )
+      const contado = alheios.find(um => RECONHECEM_SE.has(um.colecao) && dizem(um))
+      anotar(
+        quem,
+        'o que uma função conta',
+        !contado || CONTAM_DE_TODOS.has(porta.funcao),
+        `${contado?.chave}: ${oQue}`,
+      )
+      const chaves = new Set(alheios.map(({ chave }) => chave))
+      const mudado = mudancas.find(({ colecao, id }) => chaves.has(`${colecao}/${id}`))
+      anotar(quem, 'o que uma função muda', !mudado, `${mudado?.colecao}/${mudado?.id}: ${oQue}`)
+    },
+
+    /** O arquivo que um registro alheio cita. */
+    async baixarOAlheio(quem: Quem) {
+      const citados = [...registros.keys()].flatMap(colecao =>
+        alheiosDe(quem, colecao).flatMap(um => JSON.stringify(um).match(/orgs\/[^"?]+\.(pdf|jpg|png|txt|ofx)/g) ?? []),
+      )
+      const dosRegistros = citados.filter(caminho => !ABREM_PELO_CAMINHO.test(caminho))
+      if (!dosRegistros.length) return
+      const caminho = sorte.um(dosRegistros)
+      if (!(await servidor.arquivos.ler(caminho).catch(() => null))) return
+      const lido = await lerMetadadosDoArquivo(referenciaDeArquivo(quem.pagina, caminho)).catch(() => null)
+      anotar(quem, 'o arquivo alheio', !lido, caminho)
+    },
+
+    /** O link das faturas mostra ao cliente só as que via quem o mandou. */
+    async mandarUmLink(quem: Quem) {
+      const clienteId = sorte.um([...registros.get('clientes')!.keys()])
+      const link = await noServidor('linkPortalFinanceiro', { nuvem: quem.pagina.nuvem })({ clienteId } as never).catch(
+        () => null,
+      )
+      if (!link) return
+      const { token } = link as { token: string }
+      const aberto = JSON.stringify(await noServidor('portalFinanceiro', { nuvem: estranho.nuvem })({ token } as never))
+      const alheia = alheiosDe(quem, 'faturas').find(({ id }) => aberto.includes(`"${id}"`))
+      anotar(quem, 'o link que se manda', !alheia, `fatura ${alheia?.id} de ${clienteId}`)
+    },
+
+    /** A lista que fica aberta quando os direitos mudam: o que já não é seu sai dela. */
+    deixarAberta(quem: Quem, colecao: string) {
+      let vistos: readonly string[] = []
+      const parar = ouvir(lista(quem, colecao), {
+        next: ({ docs }) => {
+          vistos = docs.map(({ id }) => id)
+        },
+        error: () => {
+          vistos = []
+        },
+      })
+      return async (agora: Direitos) => {
+        const alheio = () => alheiosDe(agora, colecao).find(({ id }) => vistos.includes(id))
+        const saiu = await vi.waitUntil(() => !alheio(), { timeout: 20_000 }).catch(() => false)
+        parar()
+        anotar(agora, 'a lista já aberta', saiu, `${colecao}/${alheio()?.id}`)
+      }
+    },
+  }
+}

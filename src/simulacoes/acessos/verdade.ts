@@ -1,0 +1,103 @@
+import type { DadosCrus } from '@nuvem/comum/valores'
+import type { PerfilDeUsuario, Permissoes } from '@/sessao/tipos'
+
+export type Registro = DadosCrus & { id: string }
+export type Registros = ReadonlyMap<string, ReadonlyMap<string, Registro>>
+
+/** As listas de que uma pessoa não passa, ou de quem é uma coisa. Vazia: tudo, ou de todos. */
+export type Alcance = Record<'empresas' | 'clientes' | 'postos' | 'casas', readonly string[]>
+
+const TUDO: Alcance = { empresas: [], clientes: [], postos: [], casas: [] }
+export const QUAIS = Object.keys(TUDO) as (keyof Alcance)[]
+
+const juntas = (...listas: (readonly string[] | undefined)[]) => [...new Set(listas.flatMap(lista => lista ?? []))]
+
+/**
+ * A verdade. Um grupo sem limite não limita; dois somam-se. No modelo que soma, o que é da pessoa acrescenta-se ao do grupo; no
+ * antigo, toma o lugar dele. Os clientes só se dizem na pessoa, e as casas não limitam quem administra.
+ */
+export function limitesDe({ role, permissoes: suas = {}, permissoesModelo }: PerfilDeUsuario, grupos: Permissoes[]) {
+  const efetivas = (campo: 'empresasPermitidas' | 'postosPermitidos' | 'casasPermitidas') => {
+    const doGrupo = grupos.every(grupo => grupo[campo]?.length) ? juntas(...grupos.map(grupo => grupo[campo])) : []
+    if (permissoesModelo === 'soma' && grupos.length && campo !== 'casasPermitidas')
+      return doGrupo.length ? juntas(doGrupo, suas[campo]) : []
+    return suas[campo]?.length ? suas[campo] : doGrupo
+  }
+  return {
+    empresas: efetivas('empresasPermitidas'),
+    clientes: suas.clientesPermitidos ?? [],
+    postos: efetivas('postosPermitidos'),
+    casas: role === 'Admin' ? [] : efetivas('casasPermitidas'),
+  } satisfies Alcance
+}
+
+/** O que não é de ninguém em especial é de todos. */
+export const porOndeFicaFora = (limites: Alcance, donos: Alcance): (keyof Alcance)[] =>
+  QUAIS.filter(
+    qual => limites[qual].length && donos[qual].length && !donos[qual].some(id => limites[qual].includes(id)),
+  )
+
+/** O campo que diz de que outro registro um depende, e o que ele herda daí. */
+const DEPENDE: Readonly<Record<string, readonly [colecao: string, ...quais: (keyof Alcance)[]]>> = {
+  funcionarioId: ['funcionarios', 'empresas'],
+  contratoId: ['contratos', 'empresas', 'clientes'],
+  contaId: ['contas_financeiras', 'empresas'],
+  veiculoId: ['veiculos', 'empresas'],
+  faturaId: ['faturas', 'empresas', 'clientes'],
+  propostaId: ['propostas', 'empresas', 'clientes'],
+  escoltaId: ['escoltas', 'clientes'],
+  ativoId: ['ativos', 'clientes', 'postos'],
+  postoId: ['postos', 'clientes'],
+}
+
+/** Onde o id do registro é o da coisa de que ele fala. */
+const FALA_DE: Readonly<Record<string, keyof Alcance>> = {
+  empresas: 'empresas',
+  esocial_config: 'empresas',
+  reinf_config: 'empresas',
+  portal_marcas: 'empresas',
+  clientes: 'clientes',
+  clientes_nomes: 'clientes',
+  contatos_dos_clientes: 'clientes',
+  postos: 'postos',
+  postos_risco: 'postos',
+  eventos_locais: 'casas',
+}
+
+/** O lugar, e o que se faz nele, não é de empresa nenhuma: só a gente e o contrato o são. */
+const SEM_EMPRESA = /^(postos$|postos_risco|rondas|checklists|visitas|chamados|auditorias|escoltas|extras_tabela)/
+/** O carro, o gasto e o papel da venda são da empresa e do cliente, estejam onde estiverem. */
+const SEM_LUGAR = /^(veiculos|frota_|vistorias|abastecimentos|despesas|contas_fixas|planilhas_custo)/
+/** Que um mês já se fechou, sabe-o quem muda qualquer coisa nele; e um relógio serve os postos de vários. */
+const DE_TODOS = new Set(['meses_fechados', 'dispositivos'])
+/** Nas noites, "cliente" é quem contrata a casa, e "empresa", quem fornece gente a ela. */
+const DAS_NOITES = /^(eventos|terceiros|prestadores|biometria_eventos|cadastro_)/
+
+const ids = (...valores: unknown[]): string[] =>
+  valores.flat().filter((id): id is string => typeof id === 'string' && id !== '')
+
+/** De quem é um registro, pelo que ele diz de si e pelo que dizem aqueles de que depende. */
+export function donosDe(registros: Registros, colecao: string, registro: Registro): Alcance {
+  if (DE_TODOS.has(colecao)) return TUDO
+  const { destino, empresasDasContas } = registro as { destino?: Registro; empresasDasContas?: string[] }
+  const diz: Record<keyof Alcance, string[]> = DAS_NOITES.test(colecao)
+    ? { empresas: [], clientes: [], postos: [], casas: ids(registro.localId, registro.locaisIds) }
+    : {
+        empresas: ids(empresasDasContas ?? registro.empresaId, registro.empresas, destino?.empresaId),
+        clientes: ids(registro.clienteId, registro.clientesIds, registro.pagadorClienteId, destino?.clienteId),
+        postos: ids(registro.postoId, registro.postosIds, registro.postoBaseId, registro.dePostoId, destino?.postoId),
+        casas: [],
+      }
+  const qualFala = FALA_DE[colecao]
+  if (qualFala) diz[qualFala].push(registro.id)
+  for (const [campo, [onde, ...quais]] of Object.entries(DEPENDE)) {
+    const outro = DAS_NOITES.test(colecao) ? undefined : registros.get(onde)?.get(String(registro[campo]))
+    if (!outro || onde === colecao) continue
+    const dele = donosDe(registros, onde, outro)
+    for (const qual of quais) if (!diz[qual].length) diz[qual].push(...dele[qual])
+  }
+  if (SEM_EMPRESA.test(colecao)) diz.empresas = []
+  return SEM_LUGAR.test(colecao)
+    ? { ...diz, clientes: colecao === 'planilhas_custo' ? diz.clientes : [], postos: [] }
+    : diz
+}
