@@ -1,5 +1,5 @@
 import { afterAll } from 'vitest'
-import { diasDoMes, mesesEntre, type Periodo, somarDias } from '@/data/calendario/dias'
+import { diasDoMes, diasEntre, mesesEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { cpfDeExemplo } from '@/data/demonstracao/numeros'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
@@ -8,7 +8,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { abrirGovernoDeTeste } from '@/esocial/servidor/governo/paraTestes'
 import { CANCELADA } from '@/folha/ferias/periodos'
 import { abrirCentral } from './governo/central'
-import { dadosPessoais, montarEmpresa } from './governo/empresa'
+import { CARGO_DE_QUEM_SOBE, dadosPessoais, montarEmpresa } from './governo/empresa'
 import { atosDoEngano, enganoDe } from './governo/enganos'
 import { atosDaLicenca, licencaDe } from './governo/licencas'
 import { abrirRegistro } from './governo/registro'
@@ -33,18 +33,34 @@ const DIAS_DO_GOVERNO = [...Array.from({ length: 18 }, () => atende), caiAntes, 
 
 /** As vidas de quem a folha paga, com o que só ao governo interessa. */
 function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
-  const licenca = licencaDe(sorte, vida, periodo)
-  const canceladas = vida.ferias.filter(() => sorte.chance(0.15))
-  return {
+  const cpf = soDigitos(cpfDeExemplo(sorte))
+  // Sem relógio de ponto, todos os dias contam.
+  const semMais = {
     ...vida,
-    cpf: soDigitos(cpfDeExemplo(sorte)),
-    licenca,
-    engano: enganoDe(sorte, vida, periodo),
-    canceladas,
-    ferias: vida.ferias.filter(umas => !canceladas.includes(umas)),
-    ausencias: licenca ? [] : vida.ausencias,
-    // Sem relógio de ponto, todos os dias contam.
     turnos: [],
+    cpf,
+    licenca: null,
+    engano: null,
+    promocao: null,
+    passagem: null,
+    canceladas: [],
+  }
+  const mudou = vida.salario.length + vida.posto.length + vida.periculosidade.length > 3
+  // Há quem comece a trabalhar antes de alguém lhe fazer a ficha.
+  if (vida.admissao > periodo.de && !mudou && sorte.chance(0.5))
+    return { ...semMais, ausencias: [], fichaEm: somarDias(vida.admissao, sorte.inteiro(1, 50)) }
+  const licenca = licencaDe(sorte, vida, periodo)
+  const engano = enganoDe(sorte, vida, periodo)
+  const canceladas = vida.ferias.filter(() => sorte.chance(0.15))
+  const desde = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)! - 5))
+  const fica = !vida.saida && desde > somarDias(vida.admissao, 10)
+  const sobe = fica && !engano && !mudou && sorte.chance(0.3)
+  return {
+    ...semMais,
+    ...{ licenca, engano, canceladas, ferias: vida.ferias.filter(umas => !canceladas.includes(umas)) },
+    promocao: sobe ? { desde, sabe: somarDias(desde, sorte.um([0, 0, 3, 25])) } : null,
+    passagem: fica && sorte.chance(0.15) ? { desde, sabe: somarDias(desde, sorte.um([-10, 0, 5])) } : null,
+    ausencias: licenca ? [] : vida.ausencias,
   }
 }
 
@@ -59,16 +75,26 @@ simular({
     governo.responder = atende
     await montarEmpresa(casa)
     const escritorio = await abrirEscritorio(casa, pessoas, ({ id, posto }) => ({
-      ...dadosPessoais(pessoas.find(pessoa => pessoa.id === id)!.cpf, posto[0]!.valor),
+      ...dadosPessoais(pessoas.find(pessoa => pessoa.id === id)!.cpf, posto[0]!.valor, sorte.chance(0.5)),
       ...(sorte.chance(0.1) && { nome: 'Maria S. Lima' }),
       pontoDesde: somarDias(ate, 1),
     }))
     const [central, tesouraria, registro] = [abrirCentral(casa), abrirTesouraria(casa), abrirRegistro(governo)]
     await central.ligar(pessoas.filter(({ admissao }) => admissao <= COMECA).map(({ id }) => id))
 
-    for (const { id, ferias, canceladas, saida, licenca, engano } of pessoas) {
+    for (const { id, ferias, canceladas, saida, licenca, engano, promocao, passagem } of pessoas) {
       if (licenca) escritorio.marcar(...atosDaLicenca(casa, id, licenca))
       if (engano) escritorio.marcar(...atosDoEngano(casa, id, engano, escritorio.mudarContrato))
+      if (promocao)
+        escritorio.marcar({
+          dia: promocao.sabe,
+          fazer: () => escritorio.mudarContrato(id, promocao.desde, { cargo: CARGO_DE_QUEM_SOBE }),
+        })
+      if (passagem)
+        escritorio.marcar({
+          dia: passagem.sabe,
+          fazer: () => central.passarAFilial(id, somarDias(passagem.desde, -1)),
+        })
       if (saida) escritorio.marcar({ dia: registaASaidaEm(saida), fazer: () => tesouraria.acertar(id, saida) })
       for (const umas of [...ferias, ...canceladas])
         escritorio.marcar({

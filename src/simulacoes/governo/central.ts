@@ -1,32 +1,33 @@
 import { onTestFinished, vi } from 'vitest'
 import { prazosDoDp } from '@/cadastro/prazos/prazosDoDp'
+import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
 import { atualizarJornada, conferirJornadas, faltamAsHoras } from '@/escalas/conferir/jornadaDoContrato'
 import type { LotacaoGravada } from '@/escalas/lotar/gravarLotacao'
 import { type GrupoDeEventos, resumoDoPedeAcao } from '@/esocial/central/mensagens'
-import { type PedidoDaFila, pedidoDaAcao } from '@/esocial/confirmacao/pedidoDaAcao'
+import { pedidoDaAcao } from '@/esocial/confirmacao/pedidoDaAcao'
 import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { certificadoDeTeste } from '@/esocial/servidor/governo/paraTestes'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type Casa, EMPRESA } from '../salarios/escritorio'
-import { CNPJ } from './empresa'
+import { CNPJ, FILIAL } from './empresa'
 
 /* Quem cuida do eSocial: aprova o que "Pede ação" mostra, e confirma a jornada que a troca de escala propõe. */
 
 const INTEIRO = 'Maria Souza Lima'
-const TABELAS = ['S-1000', 'S-1005', 'S-1020']
+const TABELAS = ['S-1005', 'S-1020']
 
 export function abrirCentral(casa: Casa) {
   const { banco, raiz, servidor } = casa
-  const pedir = async (pedido: PedidoDaFila & { empresaId?: string; codigo?: string; referencia?: object }) => {
+  const pedir = async (pedido: { acao: string; [campo: string]: unknown }) => {
     await pedirAoEsocial(pedido)
     await servidor.gatilhos.esperar()
   }
   const abertos = () =>
     banco.buscar<EventoEsocial>(`${raiz}/esocial_eventos`, { filtros: [['situacao', 'in', [...SITUACOES_EM_ABERTO]]] })
   const confirmar = async (acao: string, eventos: readonly EventoEsocial[]) => {
-    for (const pedido of eventos.length ? pedidoDaAcao(acao, eventos).pedido('') : []) await pedir(pedido)
+    for (const pedido of eventos.length ? pedidoDaAcao(acao, eventos).pedido('') : []) await pedir({ ...pedido })
   }
 
   const gravadas: LotacaoGravada[] = []
@@ -73,9 +74,12 @@ export function abrirCentral(casa: Casa) {
 
     /** O certificado, as tabelas e, "Em lote", as admissões de quem já trabalhava na empresa. */
     async ligar(pessoas: readonly string[]) {
-      await pedir({ acao: 'enviarCertificado', empresaId: EMPRESA, ...certificadoDeTeste(CNPJ) })
-      await pedir({ acao: 'montarDoPadrao', empresaId: EMPRESA })
-      for (const codigo of TABELAS) await pedir({ acao: 'gerar', codigo, empresaId: EMPRESA })
+      for (const empresaId of [EMPRESA, FILIAL.id]) {
+        await pedir({ acao: 'enviarCertificado', empresaId, ...certificadoDeTeste(CNPJ) })
+        await pedir({ acao: 'montarDoPadrao', empresaId })
+        for (const codigo of empresaId === EMPRESA ? ['S-1000', ...TABELAS] : TABELAS)
+          await pedir({ acao: 'gerar', codigo, empresaId })
+      }
       await pedeAcao()
       for (const funcionarioId of pessoas) {
         const referencia = { tipo: 'pessoa', funcionarioId }
@@ -83,6 +87,14 @@ export function abrirCentral(casa: Casa) {
       }
       await pedeAcao()
     },
+
+    /** Da matriz à filial, no painel da transferência. */
+    passarAFilial: (funcionarioId: string, ultimoDiaNaOrigem: Dia) =>
+      pedir({
+        ...{ acao: 'transferir', funcionarioId, empresaId: EMPRESA },
+        empresaDestinoId: FILIAL.id,
+        ultimoDiaNaOrigem,
+      }),
 
     /** As pessoas de quem "Prazos do DP" diz que o governo ainda espera alguma coisa. */
     async prazos() {

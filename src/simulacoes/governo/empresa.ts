@@ -7,6 +7,7 @@ import { POSTOS, type Posto } from '../salarios/mundo'
 /* A empresa das vidas, com o que o governo pede: postos em duas cidades, cada uma com o seu sindicato. */
 
 export const CNPJ = empresaPronta().cnpj!
+export const FILIAL = { id: 'filial', nome: 'Guarda Certa Betim', cnpj: '11.222.333/0002-62' }
 
 // Cidades sem feriados além dos nacionais, que são os que as vidas conhecem.
 const CIDADES = {
@@ -21,36 +22,42 @@ export const sindicatoDe = (postoId: string): string => cidadeDe(postoId)[1].sin
 export const trabalhaDeNoite = ({ horaEntrada, horaSaida }: Posto): boolean => horaSaida < horaEntrada
 
 export const CARGO = 'Porteiro'
+export const CARGO_DE_QUEM_SOBE = 'Chefe de portaria'
+
+/** Falta viver a convenção que vence antes de se assinar a nova: até lá, o sindicato que o governo recebe é o padrão da empresa. */
+const SEMPRE_EM_VIGOR = versoes({}, { vigenteDe: '2020-01-01' })
 
 export async function montarEmpresa({ gravar }: Casa) {
   await gravar(`empresas/${EMPRESA}`, empresaPronta())
-  await gravar(`esocial_config/${EMPRESA}`, { ambiente: 'producao' })
-  const cargos = [{ nome: CARGO, cbo: '517410', categoriaSindical: 'Portaria' }]
+  const { id: daFilial, ...filial } = empresaPronta({ filialDe: EMPRESA }, FILIAL)
+  await gravar(`empresas/${daFilial}`, filial)
+  for (const id of [EMPRESA, FILIAL.id]) await gravar(`esocial_config/${id}`, { ambiente: 'producao' })
+  const cargos = [CARGO, CARGO_DE_QUEM_SOBE].map(nome => ({ nome, cbo: '517410', categoriaSindical: 'Portaria' }))
   await gravar('config/dp', { cargos, ...ligadas() })
   for (const [cidade, { sindicato: cnpj }] of Object.entries(CIDADES)) {
     const base = { uf: 'MG', municipios: [cidade.toUpperCase()] }
     await gravar(`sindicatos/${cidade}`, { nome: cidade, cnpj, tipo: 'laboral', categoria: 'Portaria', base })
     const { id, ...dela } = convencao(cidade, {
-      ...{ categoria: 'portaria', sindicatoLaboralId: cidade },
-      versoes: versoes({}, { vigenteDe: '2020-01-01' }),
+      ...{ categoria: 'portaria', sindicatoLaboralId: cidade, versoes: SEMPRE_EM_VIGOR },
     })
-    await gravar(`instrumentos/${id}`, dela)
+    const anexos = [EMPRESA, FILIAL.id].flatMap(empresaId => dela.anexos!.map(anexo => ({ ...anexo, empresaId })))
+    await gravar(`instrumentos/${id}`, { ...dela, anexos })
   }
   for (const { id } of POSTOS) await gravar(`postos/${id}`, { uf: 'MG', municipio: cidadeDe(id)[0] })
 }
 
-/** O que o governo pede de uma pessoa, e que a folha não precisa de saber. */
-export function dadosPessoais(cpf: string, posto: Posto) {
+/** O que o governo pede de uma pessoa, e que a folha não precisa de saber. Sem a jornada na ficha, vale a da escala. */
+export function dadosPessoais(cpf: string, posto: Posto, comJornada: boolean) {
   const { tipoJornada, horaEntrada, horaSaida } = posto
   const doze36 = tipoJornada === '12x36'
+  const jornada = {
+    ...{ tpJornada: doze36 ? '2' : '4', qtdHrsSem: doze36 ? 42 : 44, horNoturno: trabalhaDeNoite(posto) },
+    dscJorn: `${tipoJornada}, das ${horaEntrada} às ${horaSaida}`,
+  }
+  // As horas da semana de quem não faz plantões só a ficha as diz.
   const { dataNasc, cep, logradouro, uf, estadoCivil, esocial } = fichaPronta(
     {},
-    {
-      jornada: {
-        ...{ tpJornada: doze36 ? '2' : '4', qtdHrsSem: doze36 ? 42 : 44, horNoturno: trabalhaDeNoite(posto) },
-        dscJorn: `${tipoJornada}, das ${horaEntrada} às ${horaSaida}`,
-      },
-    },
+    { jornada: comJornada || !doze36 ? jornada : undefined },
   )
   return { cpf, dataNasc, cep, logradouro, uf, estadoCivil, esocial }
 }

@@ -2,7 +2,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { type Descanso, deFerias, naData, noContrato, type Saida, type Vida } from '../salarios/mundo'
-import { CARGO, CNPJ, sindicatoDe, trabalhaDeNoite } from './empresa'
+import { CARGO, CARGO_DE_QUEM_SOBE, CNPJ, FILIAL, sindicatoDe, trabalhaDeNoite } from './empresa'
 import type { Engano } from './enganos'
 import { afastamentoNoDia, type Licenca } from './licencas'
 import type { Contrato } from './registro'
@@ -13,6 +13,10 @@ export interface Pessoa extends Vida {
   cpf: string
   licenca: Licenca | null
   engano: Engano | null
+  /** O dia em que sobe de função, e aquele em que se regista. */
+  promocao: { desde: Dia; sabe: Dia } | null
+  /** Quando passa da matriz à filial. */
+  passagem: { desde: Dia; sabe: Dia } | null
   /** As férias que se marcaram, e se cancelaram antes de começar. */
   canceladas: readonly Descanso[]
 }
@@ -21,8 +25,11 @@ const FERIAS = '15'
 
 export const registaASaidaEm = ({ dia }: Saida): Dia => somarDias(dia, 2)
 
+const jaMudou = (mudanca: Pessoa['promocao'], dia: Dia) => !!mudanca && mudanca.sabe <= hoje() && mudanca.desde <= dia
+
 /** Nulo nos dias em que a pessoa não é da empresa. */
-export function verdade({ licenca, engano, ...vida }: Pessoa, dia: Dia): Contrato | null {
+export function verdade({ licenca, engano, promocao, passagem, ...vida }: Pessoa, dia: Dia): Contrato | null {
+  if (vida.fichaEm && hoje() < vida.fichaEm) return null
   const jaSeSabe = vida.saida && registaASaidaEm(vida.saida) <= hoje()
   if (!noContrato(jaSeSabe ? vida : { admissao: vida.admissao }, dia)) return null
   const posto = naData(vida.posto, dia, hoje())
@@ -30,8 +37,8 @@ export function verdade({ licenca, engano, ...vida }: Pessoa, dia: Dia): Contrat
   const salario = enganado ? engano.salario : naData(vida.salario, dia, hoje())
   return {
     Salário: (salario / 100).toFixed(2),
-    Cargo: CARGO,
-    Local: soDigitos(CNPJ),
+    Cargo: jaMudou(promocao, dia) ? CARGO_DE_QUEM_SOBE : CARGO,
+    Local: soDigitos(jaMudou(passagem, dia) ? FILIAL.cnpj : CNPJ),
     Sindicato: sindicatoDe(posto.id),
     Noturno: trabalhaDeNoite(posto) ? 'S' : 'N',
     Afastamento: deFerias(vida, dia) ? FERIAS : afastamentoNoDia(licenca, dia, hoje()),

@@ -98,9 +98,10 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
   /** A aba Contrato, com a data de que a mudança vale. */
   async function mudarContrato(id: string, aPartirDe: Dia, campos: Partial<Funcionario>) {
     const aoAbrir = await lerFicha(casa, id)
-    const { salarioCentavos } = campos
-    const pedido = { motivo: 'aumento', aPartirDe, novo: { salarioCentavos } }
-    const mudanca = salarioCentavos ? registrarMudancaDeContrato(aoAbrir, pedido, autorDaMudanca(), hoje()) : null
+    const { salarioCentavos, cargo } = campos
+    const pedido = { motivo: cargo ? 'promocao' : 'aumento', aPartirDe, novo: { salarioCentavos, cargo } }
+    const mudanca =
+      salarioCentavos || cargo ? registrarMudancaDeContrato(aoAbrir, pedido, autorDaMudanca(), hoje()) : null
     if (mudanca && !mudanca.ok) throw new Error(`${id}: ${mudanca.erro}`)
     const ficha = { ...campos, ...(mudanca && { vigenciasContratuais: mudanca.lista }) }
     const partes = { lotacao: null, foto: null }
@@ -217,7 +218,7 @@ function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
       fazer: () => atos.mudarContrato(id, desde, { [campo]: valor }),
     }))
   return [
-    { dia: somarDias(admissao, -1), fazer: () => atos.admitir(vida) },
+    { dia: vida.fichaEm ?? somarDias(admissao, -1), fazer: () => atos.admitir(vida) },
     ...mudancas(salario, 'salarioCentavos'),
     ...mudancas(periculosidade, 'adicionalPericulosidade'),
     ...posto.slice(1).map(({ sabe, desde }) => ({ dia: sabe, fazer: () => atos.transferir(vida, desde) })),
@@ -269,6 +270,8 @@ export async function abrirEscritorio(
         await bater(agora)
         agora = somarDias(agora, 1)
         em(agora, '10:00')
+        // Com o relógio a saltar um dia, a sessão que se estava a renovar pareceria nova: renova-se outra vez.
+        for (let vez = 0; vez < 2; vez++) await casa.pagina.nuvem.autenticacao.token(true)
         for (const rotina of ROTINAS_DO_DP) await casa.rotina(rotina)
         for (const ato of agenda) {
           if (ato.dia !== agora) continue

@@ -60,6 +60,8 @@ export interface Saida {
 export interface Vida {
   id: string
   admissao: Dia
+  /** Quando se fez a ficha; sem isto, na véspera da admissão. */
+  fichaEm?: Dia
   saida?: Saida
   /** O começo das 36 horas de quem faz plantões. */
   diaBase: Dia
