@@ -176,7 +176,11 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   async function obedecer(acordo: Acordo, frases: readonly string[]) {
     const porEsclarecer = await escritorio.obedecer(acordo.id, frases)
     if (!porEsclarecer.length) return
-    balanco.anotar('por esclarecer', 'abertas', `${acordo.nome}: ${porEsclarecer.join(' ')}`)
+    await acertarComOCliente(acordo, porEsclarecer.join(' '))
+  }
+
+  async function acertarComOCliente(acordo: Acordo, porque: string) {
+    balanco.anotar('por esclarecer', 'abertas', `${acordo.nome}: ${porque}`)
     const { emitidas, cobrado } = cobradoDe(acordo, await ler<Fatura>('faturas'))
     const faturados = new Set(emitidas.flatMap(({ adicional, competencia }) => (adicional ? [] : competencia!)))
     const falta = somaDe([...faturados], mes => devidoNoMes(acordo, mes)) - cobrado
@@ -321,7 +325,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     for (const acordo of acordos) {
       const { emitidas, cobrado } = cobradoDe(acordo, faturas)
       const devido = somaDe(meses, um => devidoNoMes(acordo, um))
-      const [quem, aMais] = [`${acordo.nome} até ${mes}`, cobrado - devido]
+      const [quem, aMais] = [`${acordo.nome} até ${mes}`, cobrado - escritorio.porAbaterDe(acordo.id) - devido]
       const [disse, eram] = [cobrado, devido].map(formatarCentavos)
       // O engano de um mês conta-se uma vez.
       const novo = aMais - (jaDito.get(acordo.id) ?? 0)
@@ -487,9 +491,12 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
           dia,
           async () => {
             await escritorio.corrigirMedicoes(conferirMedicao)
+            const porAcertar = new Map<Acordo, string>()
             const ficaram = await escritorio.emitir((item, porque) => {
               const vivido = acordos.find(({ id }) => id === item.contratoId)!
               const acordo = porSaber.has(vivido) ? { ...vivido, ate: null } : vivido
+              // A diferença pode já se ter cobrado à parte.
+              if (/foi CANCELADA.*; valia/.test(porque)) porAcertar.set(vivido, porque)
               if (/costuma ser faturado por MEDIÇÃO/.test(porque)) return false
               if (acordo !== vivido && acordo.medido) return true
               const certa = item.brutoCentavos === valorDoMes(acordo, item.competencia)
@@ -498,6 +505,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
                 balanco.anotar('triagem', 'abertas', `${acordo.nome} ${item.competencia}: ${eDevido}, ${porque}`)
               return certa
             })
+            for (const [acordo, porque] of porAcertar) await acertarComOCliente(acordo, porque)
             await escritorio.emitirNotas()
             for (const { texto, item } of ficaram) balanco.anotar('emissão', 'abertas', `${item.descricao}: ${texto}`)
           },

@@ -6,6 +6,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Posto } from '@/escalas/tipos'
@@ -376,6 +377,9 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
       abaterNaPrimeira,
       faturasDe,
     },
+
+    /** O que já se sabe que se deve ao cliente, à espera de uma fatura em que se abata. */
+    porAbaterDe: (contratoId: string) => somaDe(porAbater, um => (um.contratoId === contratoId ? um.valorCentavos : 0)),
 
     contestar: (faturaId: string, valorCentavos: number) =>
       updateItem('faturas', faturaId, {
