@@ -3,7 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { acompanharAfastamentos } from '../../afastamentos/servidor/acompanharAfastamentos'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
@@ -26,11 +26,21 @@ import { estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 /** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
 const DIAS_DE_RECEM_CHEGADO = 30
 
-/** A de quem chegou há pouco, e a que se ficou a dever por falta de dados. */
+/** O dia em que o governo aceitou daqui o cadastro do empregador: quem chegou depois não foi admitido por outro sistema. */
+async function enviaDaquiDesde(mesa: MesaDoEsocial, empresas: readonly string[], ambiente: string): Promise<Dia> {
+  const aceitos = (await mesa.eventos(['empresaId', 'in', [...empresas]], ['codigo', '==', 'S-1000'])).flatMap(um =>
+    um.ambiente === ambiente && um.aceitoEm ? diaNoFuso(um.aceitoEm) : [],
+  )
+  return aceitos.sort()[0] ?? '9999'
+}
+
+/** A de quem chegou há pouco, ou já com a empresa a enviar por aqui, e a que se ficou a dever por falta de dados. */
 async function nasceSozinha(mesa: MesaDoEsocial, ficha: Funcionario, ambiente: string): Promise<boolean> {
-  if ((diaDaChegada(ficha) ?? '') >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
-  const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', ficha.id])
+  const chegada = diaDaChegada(ficha) ?? ''
+  if (chegada >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
   const empresas = await mesa.doEmpregador(ficha.empresaId)
+  if (chegada > (await enviaDaquiDesde(mesa, empresas, ambiente))) return true
+  const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', ficha.id])
   return porGerar.some(um => um.codigo === 'S-2200' && um.ambiente === ambiente && empresas.includes(um.empresaId))
 }
 

@@ -93,6 +93,18 @@ test('a admissão de quem chega nasce e segue a ficha; a de um veterano, ou com 
   await expect(desligada.gerar('S-2200')).rejects.toThrow('não é desta empresa')
 })
 
+test('a ficha feita meses depois da admissão ainda a informa, se a empresa já enviava por aqui', async () => {
+  await gravar('empresas/oeste', empresaPronta({}, { id: 'oeste', cnpj: '11.444.777/0001-61' }))
+  await gravar('esocial_config/oeste', { ambiente: 'falso' })
+  const daqui = { codigo: 'S-1000', ambiente: 'falso', empresaId: 'oeste', situacao: 'aceito' }
+  await gravar('esocial_eventos/oeste', { ...daqui, aceitoEm: `${ha(100)}T15:00:00Z` })
+  const chegaram = [
+    await pessoa('depois', { admissao: ha(60), empresaId: 'oeste' }),
+    await pessoa('antes', { admissao: ha(120), empresaId: 'oeste' }),
+  ]
+  expect((await Promise.all(chegaram.map(um => um.eventos('S-2200', 'rascunho')))).map(um => um.length)).toEqual([1, 0])
+})
+
 test('um aumento: rascunho, desfeito, refeito, aceito, corrigido', async () => {
   const { admitir, mudar, eventos, gerar, enviar } = await pessoa('aumentada')
   await admitir()
