@@ -27,9 +27,10 @@ simular({
   comeca: COMECA,
   async viver({ casa, sorte, balanco, inteira }) {
     const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
-    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas })
+    const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
     const combinado = combinar(sorte, vidas, { de: COMECA, ate })
-    const [escritorio, tesouraria] = [await abrirEscritorio(casa, vidas), abrirTesouraria(casa)]
+    const tesouraria = abrirTesouraria(casa)
+    const escritorio = await abrirEscritorio(casa, vidas, undefined, tesouraria.comOsMesesReabertos)
     const compras = await abrirCompras(casa, sorte, combinado)
     const { guardados } = compras
 
@@ -52,8 +53,8 @@ simular({
             escritorio.marcar({ dia: somarDias(umas.inicio, -3), fazer: () => tesouraria.pagarFerias(id, feriasId) })
           },
         })
-      if (saida)
-        escritorio.marcar({ dia: saida.aviso ?? somarDias(saida.dia, 2), fazer: () => tesouraria.acertar(id, saida) })
+      const soube = saida && [saida.aviso ?? somarDias(saida.dia, 2), somarDias(COMECA, 1)].sort()[1]!
+      if (soube) escritorio.marcar({ dia: soube, fazer: () => tesouraria.acertar(id, saida) })
     }
     escritorio.marcar(...compras.atos)
 
@@ -102,22 +103,23 @@ simular({
 
     /** Quem já trabalhou no mês e não tem nada no cartão tem de estar nomeado, e quem não vem não pode estar. */
     async function verQuemEspera(mes: Mes) {
-      const pedidos = (await guardados.pedidos([['competencia', '==', mes]])).filter(({ creditadoEm }) => creditadoEm)
+      const pedidos = await guardados.pedidos([['competencia', '==', mes]])
       const nomeados = Object.values(await compras.quemFalta(mes)).flat()
       for (const vale of VALES) {
-        const comCartao = new Set(pedidos.flatMap(pedido => (pedido.beneficio === vale ? pedido.pessoasIds : [])))
+        const doVale = pedidos.filter(({ beneficio }) => beneficio === vale)
+        const comCartao = new Set(doVale.flatMap(pedido => (pedido.creditadoEm ? pedido.pessoasIds : [])))
+        const deFora = new Set<string>()
+        for (const pedido of doVale)
+          for (const { funcionarioId } of (await guardados.linhas(pedido))?.foraDoPedido ?? [])
+            deFora.add(funcionarioId)
         for (const vida of vidas) {
           const doMes = vida.turnos.filter(({ dia }) => dia.startsWith(mes))
           const ganhou = (turnos: typeof doMes) => ganhoAte(combinado, { ...vida, turnos }, mes, hoje())[vale] > 0
           const espera = ganhou(doMes.filter(({ dia }) => dia < hoje())) && !comCartao.has(vida.id)
           const nomeado = nomeados.some(({ func, faltam }) => func.id === vida.id && faltam.includes(vale))
-          const resposta = espera
-            ? nomeado
-              ? 'abertas'
-              : 'erradas'
-            : nomeado && !ganhou(doMes)
-              ? 'acusacoes'
-              : 'certas'
+          const dito = nomeado || deFora.has(vida.id)
+          const semRazao = nomeado && !ganhou(doMes)
+          const resposta = espera ? (dito ? 'abertas' : 'erradas') : semRazao ? 'acusacoes' : 'certas'
           balanco.anotar('À espera do cartão', resposta, `${vida.id}, ${hoje()}, ${vale}`)
         }
       }

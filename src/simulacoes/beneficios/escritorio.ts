@@ -74,7 +74,7 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
       { id: 't', descricao: 'Ônibus', modo: 'onibus' as const, tarifaId: TARIFA, tarifaCentavos: 0, viagensDia },
     ],
   })
-  const cartao = (numero: string) => ({ cartoes: [{ id: 'c', operadora: 'jae' as const, numero }] })
+  const cartao = (numero: string) => ({ cartoes: numero ? [{ id: 'c', operadora: 'jae' as const, numero }] : [] })
 
   const darVales = (id: string) =>
     mudarFicha(id, {

@@ -24,6 +24,7 @@ export interface Conducao {
   viagens: Fato<number>[]
   /** Há quem vá a pé, e um dia mude de ideia. */
   querVale: Fato<boolean>[]
+  /** Vazio, enquanto não tem nenhum. */
   cartao: Fato<string>[]
   trocas: Troca[]
   /** As folgas que trabalhou sem outra no lugar. */
@@ -108,10 +109,13 @@ export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Period
     const afastamento = sorte.chance(0.25 * porAno) ? afastar(sorte, vida, periodo) : undefined
     const viagens = noComeco(sorte.um([2, 2, 4]))
     if (sorte.chance(0.3 * porAno)) mudar(sorte, periodo, viagens, viagens[0]!.valor === 2 ? 4 : 2)
-    const cartao = noComeco(sorte.digitos(10))
-    if (sorte.chance(0.5 * porAno)) {
-      const dia = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)!))
-      cartao.push({ desde: dia, sabe: somarDias(dia, sorte.inteiro(0, 4)), valor: sorte.digitos(10) })
+    const cartao = noComeco(vida.admissao > periodo.de && sorte.chance(0.5) ? '' : sorte.digitos(10))
+    const chega = (desde: Dia) => cartao.push({ desde, sabe: desde, valor: sorte.digitos(10) })
+    if (!cartao[0]!.valor) chega(somarDias(vida.admissao, sorte.inteiro(2, 12)))
+    else if (sorte.chance(0.5 * porAno)) {
+      const perdeu = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)!))
+      cartao.push({ desde: perdeu, sabe: perdeu, valor: '' })
+      chega(somarDias(perdeu, sorte.inteiro(1, 12)))
     }
     const querVale = noComeco(!sorte.chance(0.15))
     if (!querVale[0]!.valor && sorte.chance(2 * porAno)) {

@@ -1,23 +1,26 @@
 import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
-import { deFerias, naData, type Vida } from '../salarios/mundo'
+import { deFerias, naData, type Turno, type Vida } from '../salarios/mundo'
 import type { Combinado, Conducao } from './mundo'
 
 /* O que cada pessoa ganhou de vales até ao fim de um mês: contam-se os dias em que veio, com o que já se sabia num dia. */
 
 /** A folga trabalhada sem outra no lugar, ou de que ainda não se sabe que a teve. */
-const naFolga = ({ trocas, dobras }: Conducao, dia: Dia, sabidoAte: Dia): boolean =>
-  dobras.has(dia) || trocas.some(({ trabalha, sabe }) => trabalha === dia && sabe > sabidoAte)
+const naFolga = ({ trocas, dobras }: Conducao, { dia, cobre }: Turno, sabidoAte: Dia): boolean =>
+  !!cobre || dobras.has(dia) || trocas.some(({ trabalha, sabe }) => trabalha === dia && sabe > sabidoAte)
+
+const jaSeSabe = ({ dia, chega = dia }: Turno, sabidoAte: Dia): boolean => chega < sabidoAte
 
 export function ganhoAte({ passagem, refeicao, pessoas }: Combinado, { id, turnos }: Vida, mes: Mes, sabidoAte: Dia) {
   const pessoa = pessoas.get(id)!
   const soma = { VT: 0, VR: 0 }
-  for (const { dia } of turnos) {
-    if (dia.slice(0, 7) > mes) continue
+  for (const turno of turnos) {
+    const { dia } = turno
+    if (dia.slice(0, 7) > mes || !jaSeSabe(turno, sabidoAte)) continue
     if (naData(pessoa.querVale, dia, sabidoAte))
       soma.VT += naData(passagem, dia, sabidoAte) * naData(pessoa.viagens, dia, sabidoAte)
     // Na folga trabalhada há condução, e não refeição.
-    if (!naFolga(pessoa, dia, sabidoAte)) soma.VR += naData(refeicao, dia, sabidoAte)
+    if (!naFolga(pessoa, turno, sabidoAte)) soma.VR += naData(refeicao, dia, sabidoAte)
   }
   return soma
 }
@@ -33,7 +36,11 @@ export const PARTE_DA_REFEICAO = 10
  */
 export function descontosDoMes(combinado: Combinado, vida: Vida, mes: Mes, sabidoAte: Dia) {
   const pessoa = combinado.pessoas.get(vida.id)!
-  const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes) && !naFolga(pessoa, dia, sabidoAte))
+  const { ate: ultimo = '', sabeDaVolta = '' } = pessoa.afastamento ?? {}
+  const semEscala = (dia: Dia) => dia > ultimo && sabeDaVolta > sabidoAte
+  const turnos = vida.turnos.filter(
+    turno => turno.dia.startsWith(mes) && !naFolga(pessoa, turno, sabidoAte) && !semEscala(turno.dia),
+  )
   const gasto = ganhoAte(combinado, { ...vida, turnos }, mes, sabidoAte)
   // Do mês em que o salário mudou, cada parte conta pelos dias que a folha paga; o 31 não é mais um.
   const dias = Array.from({ length: 30 }, (_, i) => somarDias(`${mes}-01`, i))
@@ -51,7 +58,7 @@ export function estaExplicado({ pessoas }: Combinado, vida: Vida, dia: Dia, sabi
   const { afastamento, trocas } = pessoas.get(vida.id)!
   const dentro = ({ de, ate }: { de: Dia; ate: Dia }) => de <= dia && dia <= ate
   return (
-    vida.turnos.some(turno => turno.dia === dia) ||
+    vida.turnos.some(turno => turno.dia === dia && jaSeSabe(turno, sabidoAte)) ||
     deFerias(vida, dia) ||
     vida.ausencias.some(fora => dentro(fora) && fora.atestado && fora.atestado.sabe <= sabidoAte) ||
     (!!afastamento && dentro(afastamento) && afastamento.sabe <= sabidoAte) ||
