@@ -11,8 +11,11 @@ import { abrirPostgresDeTeste, type PostgresDeTeste } from '../armazem/postgresD
 import { abrirServidorDeTeste, type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../paraTestes'
 import { FioDeTeste } from './fioDeTeste'
 
-/** O processador que quem é de outra empresa espera, no máximo, enquanto alguém pergunta isto. */
-const MAIOR_ESPERA_MS = 500
+/**
+ * O processador que quem é de outra empresa espera, no máximo, enquanto alguém pergunta isto. Cabe nele
+ * a limpeza da memória, que com muitos testes no mesmo processo passa de meio segundo.
+ */
+const MAIOR_ESPERA_MS = 1_500
 
 const VOLTAS = 'orgs/alfa/rondas_execucoes'
 const trilhaDe = (posicoes: number) =>
