@@ -66,6 +66,9 @@ function cnpjDe(i: number): string {
   return [...d, cifra(d, '6543298765432')].join('')
 }
 
+/** O valor do contrato reparte-se pelos postos, e cada um se arredonda. */
+const CENTAVO_DOS_POSTOS = 1
+
 const regraDe = ({ inss, pcc, irrf, iss }: Retem): Contrato['retencoes'] => ({
   inssRetido: !!inss,
   inssPct: (inss ?? 1100) / 100,
@@ -330,7 +333,8 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       // O engano de um mês conta-se uma vez.
       const novo = aMais - (jaDito.get(acordo.id) ?? 0)
       jaDito.set(acordo.id, aMais)
-      balanco.anotar('valor cobrado', novo ? 'erradas' : 'certas', `${quem}: ${disse} e não ${eram}`, novo)
+      const certo = Math.abs(novo) <= (acordo.medido ? CENTAVO_DOS_POSTOS * meses.length : 0)
+      balanco.anotar('valor cobrado', certo ? 'certas' : 'erradas', `${quem}: ${disse} e não ${eram}`, novo)
       const doMes = emitidas.filter(uma => uma.competencia === mes && !uma.adicional)
       const esperadas = diasDeServico(acordo, mes) ? 1 : 0
       balanco.anotar('uma vez só', doMes.length > esperadas ? 'erradas' : 'certas', quem)
@@ -496,10 +500,10 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
               const vivido = acordos.find(({ id }) => id === item.contratoId)!
               const acordo = porSaber.has(vivido) ? { ...vivido, ate: null } : vivido
               // A diferença pode já se ter cobrado à parte.
-              if (/foi CANCELADA.*; valia/.test(porque)) porAcertar.set(vivido, porque)
+              if (/foi CANCELADA/.test(porque)) porAcertar.set(vivido, porque)
               if (/costuma ser faturado por MEDIÇÃO/.test(porque)) return false
               if (acordo !== vivido && acordo.medido) return true
-              const certa = item.brutoCentavos === valorDoMes(acordo, item.competencia)
+              const certa = Math.abs(item.brutoCentavos - valorDoMes(acordo, item.competencia)) <= CENTAVO_DOS_POSTOS
               const eDevido = `${item.brutoCentavos} e não ${valorDoMes(acordo, item.competencia)}`
               if (!certa)
                 balanco.anotar('triagem', 'abertas', `${acordo.nome} ${item.competencia}: ${eDevido}, ${porque}`)
