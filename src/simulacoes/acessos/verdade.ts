@@ -31,11 +31,48 @@ export function limitesDe({ role, permissoes: suas = {}, permissoesModelo }: Per
   } satisfies Alcance
 }
 
-/** O que não é de ninguém em especial é de todos. */
-export const porOndeFicaFora = (limites: Alcance, donos: Alcance): (keyof Alcance)[] =>
-  QUAIS.filter(
+/** O papel de base e as áreas a mais: as da pessoa ou, se não tem, as do grupo principal; no modelo que soma, as duas. */
+export function papeisDe({ role, permissoes: suas = {}, permissoesModelo }: PerfilDeUsuario, [grupo]: Permissoes[]) {
+  const [dela, dele] = [suas.papeisExtras ?? [], grupo?.papeisExtras ?? []]
+  const extras = permissoesModelo === 'soma' || !dela.length ? [...dele, ...dela] : dela
+  return [role!, ...(role === 'Cliente' || role === 'Colaborador' ? [] : extras)]
+}
+
+/** O que nem todo o escritório lê. */
+const SO_DE_ALGUNS: readonly (readonly [colecoes: RegExp, ...papeis: string[]])[] = [
+  [
+    /^(funcionarios$|folhas_|adiantamentos_|decimos_|rescisoes|lancamentos_previa|recados_)/,
+    'Admin',
+    'RH',
+    'Financeiro',
+  ],
+  [/^(ocorrencias_(detalhe|saude)|afastamentos_inss|portal_pedidos|esocial_eventos)/, 'Admin', 'RH'],
+  [
+    /^(despesas$|contas_f|caixa_|conciliac|extratos_|transferencias|mutuos_|notas_|medicoes|comissoes_)/,
+    'Admin',
+    'Financeiro',
+  ],
+  [/^(propostas|oportunidades|planilhas_custo|eventos_(valores|precos|remessas|faturas))/, 'Admin', 'Financeiro'],
+]
+
+export interface Pode {
+  perfil: PerfilDeUsuario
+  papeis: readonly string[]
+  limites: Alcance
+}
+
+/** Por que uma pessoa não vê um registro; vazio, se o vê. O que não é de ninguém em especial é de todo o escritório. */
+export function porQueNaoVe({ perfil, papeis, limites }: Pode, colecao: string, registro: Registro, donos: Alcance) {
+  const { role, clienteId, funcionarioId } = perfil
+  if (role === 'Cliente') return donos.clientes.includes(clienteId!) ? [] : ['é de outro cliente']
+  const doPapel = SO_DE_ALGUNS.every(([quais, ...leem]) => !quais.test(colecao) || leem.some(um => papeis.includes(um)))
+  const dizDeOutro = registro.funcionarioId || colecao === 'funcionarios'
+  const seu = dizDeOutro ? JSON.stringify(registro).includes(`"${funcionarioId}"`) : doPapel
+  const foraDe = QUAIS.filter(
     qual => limites[qual].length && donos[qual].length && !donos[qual].some(id => limites[qual].includes(id)),
   )
+  return [...((role === 'Colaborador' ? seu : doPapel) ? [] : ['não é do papel']), ...foraDe]
+}
 
 /** O campo que diz de que outro registro um depende, e o que ele herda daí. */
 const DEPENDE: Readonly<Record<string, readonly [colecao: string, ...quais: (keyof Alcance)[]]>> = {
