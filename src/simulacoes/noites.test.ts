@@ -119,6 +119,10 @@ async function viver(vida: Vida) {
       ...{ sairam: new Map(), metade: new Set<string>(), emDinheiro: new Set<string>() },
       ...{ outraFuncao: new Map(), primos: new Map() },
     }
+    const cuidarEm = (dia: Dia) => {
+      marcar(dia, '10:00', () => escritorio.cuidar(id, recados, 'gaveta'))
+      if (dela.assina) marcar(dia, '11:00', () => assinarTermo(noite))
+    }
     marcar(data, '10:15', async () => {
       const outra = noites.some(n => n !== noite && n.casa === dela && n.data === data)
       if (!outra && sorte.chance(0.35))
@@ -127,7 +131,10 @@ async function viver(vida: Vida) {
     marcar(data, '10:30', async () =>
       viverNoite(noite, recados, {
         ...{ vida, noites, gente, pagarEmDinheiro, entre: entre(data), porta: portas.get(dela.id)! },
-        esquecido: quem => marcar(queixaDe(data), '18:00', () => escritorio.lancarEsquecido(id, quem)),
+        esquecido(quem) {
+          marcar(queixaDe(data), '18:00', () => escritorio.lancarEsquecido(id, quem))
+          cuidarEm(somarDias(queixaDe(data), 1))
+        },
         trocarPorTelefone: (sai, entra, funcao) => escritorio.trocar(id, sai, entra, funcao),
         desmarcar: () => escritorio.desmarcar(id),
         avisos: () => escritorio.avisosDe(id),
@@ -135,10 +142,7 @@ async function viver(vida: Vida) {
     )
     if (sorte.chance(0.05)) marcar(somarDias(data, 1), '12:00', async () => noite.desmarcada || escritorio.reabrir(id))
     if (!dela.assina && sorte.chance(0.12)) marcar(somarDias(data, 2), '15:00', () => aumentar(noite))
-    for (let dia = 1; dia <= 5; dia++) {
-      marcar(somarDias(data, dia), '10:00', () => escritorio.cuidar(id, recados, 'gaveta'))
-      if (dela.assina) marcar(somarDias(data, dia), '11:00', () => assinarTermo(noite))
-    }
+    for (let dia = 1; dia <= 5; dia++) cuidarEm(somarDias(data, dia))
   }
 
   /** Era véspera de feriado: combinou-se depois mais por cada vigilante. Quem já tinha recebido ficou com o que lhe deram. */

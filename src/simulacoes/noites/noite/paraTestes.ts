@@ -105,6 +105,7 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
         const recusa = await porta.passar('entrada', { id, ...peloCpf('nao_confere') }, ninguem)
         if (recusa) return balanco.anotar('porta', 'acusacoes', `o primo de ${id}, ${onde}: ${recusa}`)
         recados.primos.set(id, primo)
+        noite.chamados.add(id)
         esperados.delete(id)
         esperados.set(primo.id, funcao)
         trabalharam.set(primo.id, { funcao, devidoCentavos: diariaEm(casa, funcao) })
