@@ -2,12 +2,14 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { onTestFinished, vi } from 'vitest'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
 import { abrirBanco } from './noites/banco/paraTestes'
 import { abrirEscritorio } from './noites/escritorio/paraTestes'
+import { abrirFinanceiro } from './noites/financeiro/paraTestes'
 import { conferirFornecedores, mandarFornecedor, montarFornecedores } from './noites/fornecedores/paraTestes'
+import { abrirMesa } from './noites/mesa/paraTestes'
 import { viverNoite } from './noites/noite/paraTestes'
 import {
   AMBIENTE,
@@ -44,7 +46,9 @@ async function viver(vida: Vida) {
   const semanas = inteira ? 4 : 2
   const { locais, gente } = await montarEmpresa(vida, inteira ? 90 : 50)
   await montarFornecedores(vida)
-  const escritorio = abrirEscritorio(vida, chaveDaContaQuePaga(CONTA))
+  const mesa = abrirMesa(vida)
+  const escritorio = abrirEscritorio(vida, mesa)
+  const financeiro = abrirFinanceiro(vida, mesa, chaveDaContaQuePaga(CONTA))
   const portas = new Map<string, Porta>()
   for (const [i, { id, tablet }] of CASAS.entries()) {
     const porta = await abrirPorta(vida, locais.get(id)!, tablet, gente[i]!)
@@ -90,18 +94,20 @@ async function viver(vida: Vida) {
     await casa.servidor.gatilhos.esperar()
   }
 
-  const pagarAEquipe = abrirBanco(vida, { escritorio, marcar, receber })
+  const pagarAEquipe = abrirBanco(vida, { financeiro, marcar, receber })
 
   async function receberPedido(dela: Casa, data: Dia, de: number, ate: number) {
     const quantos = { Vigilante: sorte.inteiro(1, 4), Recepção: sorte.inteiro(0, 2), Copa: sorte.inteiro(0, 1) }
     const [inicio, fim] = [de, ate].map(hora => `${String(hora % 24).padStart(2, '0')}:00`)
     const pedido = { casa: locais.get(dela.id)!, data, inicio: inicio!, fim: fim!, quantos }
-    const { id, escalados } = await escritorio.criarNoite(pedido)
+    const liberaSaida = sorte.chance(0.3) ? fim! : ''
+    const { id, escalados } = await escritorio.criarNoite({ ...pedido, liberaSaida })
     const esperados = new Map(escalados.map(e => [e.prestadorId, e.funcao as Funcao]))
     const noite: Noite = {
       ...{ id, casa: dela, data, de, ate, esperados, chamados: new Set(), lugarDe: new Map(), trabalharam: new Map() },
       ...{ faltaram: new Set(), aumento: { paga: 0, cobra: 0 } },
       vigilantes: quantos.Vigilante > 0,
+      soSaemNoFim: !!liberaSaida,
     }
     noites.push(noite)
     marcar(somarDias(hoje(), 1), '12:00', async () => {
@@ -179,13 +185,13 @@ async function viver(vida: Vida) {
       if (CASAS.find(({ id }) => id === clienteId)!.pagaMetade && !recebimentos) {
         const metade = Math.floor(totalCentavos / 2)
         naGaveta += metade
-        await escritorio.receber(fatura, metade, 'gaveta', { restoVenceEm: somarDias(hoje(), 30) })
+        await financeiro.receber(fatura, metade, 'gaveta', { restoVenceEm: somarDias(hoje(), 30) })
       } else if (dataVencimento <= hoje() && (sorte.chance(0.2) || diasEntre(dataVencimento, hoje())! > 10)) {
         const falta = totalCentavos - (fatura.valorPagoCentavos ?? 0)
         // Diz que alguém chegou a meio da festa, e dá-se-lhe o desconto.
         const descontoCentavos = sorte.chance(0.1) ? 50_00 : 0
         contestou.set(clienteId, (contestou.get(clienteId) ?? 0) + descontoCentavos)
-        await escritorio.receber(fatura, falta - descontoCentavos, 'banco', { descontoCentavos })
+        await financeiro.receber(fatura, falta - descontoCentavos, 'banco', { descontoCentavos })
       }
     }
   }
@@ -197,19 +203,19 @@ async function viver(vida: Vida) {
     marcar(terca, '11:00', pagarAEquipe)
     marcar(somarDias(terca, 1), '15:00', async () => {
       for (const { id, assina } of CASAS)
-        await (assina ? escritorio.refazerComAcerto(id, EMPRESA) : escritorio.cobrar(id, EMPRESA))
+        await (assina ? financeiro.refazerComAcerto(id, EMPRESA) : financeiro.cobrar(id, EMPRESA))
     })
   }
   for (let dia = 0; dia < 7 * semanas + 50; dia++) marcar(somarDias(COMECA, dia), '16:30', receberDasCasas)
 
   while (agenda.length) {
     const { quando, fazer } = agenda.shift()!
-    const [dia = '', hora] = quando.split(' ')
-    casa.em(dia, hora)
+    // O relógio nunca recua: quem tem a vez de atender um gatilho tem-na até uma hora, e os outros esperariam por ela.
+    if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) casa.em(quando.slice(0, 10), quando.slice(11))
     await fazer()
   }
 
-  await conferirTudo(vida, { noites, recebeu, contestou, naGaveta, porAcertar: escritorio.acertoDe }, COMECA)
+  await conferirTudo(vida, { noites, recebeu, contestou, naGaveta, porAcertar: financeiro.acertoDe }, COMECA)
   await conferirFornecedores(vida, mandados)
 }
 

@@ -69,6 +69,7 @@ export interface Noite {
   ate: number
   /** Pediu-se alguém para esta função. */
   vigilantes: boolean
+  soSaemNoFim: boolean
   /** A quem se disse que viesse. */
   esperados: Map<string, Funcao>
   /** Quem alguém chamou para substituir outro, ainda que não chegue a entrar. */

@@ -1,10 +1,8 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import type { Prestador } from '@/cadastro/prestador'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { soma } from '@/data/empresa/somaDe'
 import { alertasDoEvento } from '@/eventos/agenda/alertas'
 import { podeCorrigirValores } from '@/eventos/encerrar/podeCorrigirValores'
 import { semSaida } from '@/eventos/encerrar/transicoes'
@@ -15,29 +13,15 @@ import {
   formularioDoEvento,
   precosDaCasa,
 } from '@/eventos/montar/formularioDoEvento'
-import { indexarPresencasPorEvento, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
-import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
-import { pagamentosDasDiarias, porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
+import { porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
 import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
-import type { Escalado, Evento, LocalDeEvento, PrecoDeEvento, Vaga } from '@/eventos/tipos'
-import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
+import type { Escalado, Evento, LocalDeEvento, Vaga } from '@/eventos/tipos'
 import { diariasForaDaVaga } from '@/noites/alinhar/alinharDiarias'
-import { trocasPorConferir } from '@/noites/alinhar/pixTrocado'
 import { agirNaFatura } from '@/noites/faturas/chamada'
-import { eventosFaturaveis, saldoDaFaturaDeEvento } from '@/noites/faturas/fatura'
-import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
-import { arquivosCancelados } from '@/noites/pagar/arquivosCancelados'
-import { acaoDasDiarias, gerarRemessaDeDiarias, pagarDiariasPorFora } from '@/noites/pagar/chamadas'
-import { filaDasDiarias } from '@/noites/pagar/filaDasDiarias'
-import { acaoDaRemessa } from '@/noites/remessas/agirNaRemessa'
-import {
-  type FaturaDeEvento,
-  type FotoDeConferencia,
-  idDaPresenca,
-  type PresencaDeEvento,
-  type RemessaDeEvento,
-} from '@/noites/tipos'
+import { pagarDiariasPorFora } from '@/noites/pagar/chamadas'
+import { type FaturaDeEvento, type FotoDeConferencia, idDaPresenca } from '@/noites/tipos'
 import type { Vida } from '../../paraTestes'
+import type { Mesa } from '../mesa/paraTestes'
 
 const gravarEvento = noServidor<typeof import('@/eventos/montar/servidor/gravarEvento.funcao')>('gravarEvento')
 const mudarEquipe = noServidor<typeof import('@/eventos/escalar/servidor/mudarEquipe.funcao')>('mudarEquipe')
@@ -53,6 +37,8 @@ export interface Pedido {
   data: Dia
   inicio: string
   fim: string
+  /** Antes desta hora a porta não deixa sair; vazia, deixa sempre. */
+  liberaSaida: string
   quantos: Readonly<Record<string, number>>
 }
 
@@ -70,30 +56,9 @@ export interface Recados {
   primos: Map<string, Prestador>
 }
 
-/** Quem cuida dos eventos no escritório: faz o que as telas propõem, e só sabe o que está nelas e o que lhe contam. */
-export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
-  let vez = 0
-  const chave = () => `escritorio-${++vez}`
-  const depois = async <T>(feito: Promise<T>): Promise<T> => {
-    const resposta = await feito
-    await casa.servidor.gatilhos.esperar()
-    return resposta
-  }
-
-  /** O que as telas dos eventos leem. */
-  async function olhar() {
-    const [noites, presencas, prestadores, remessas, faturas, precos, clientes] = await Promise.all([
-      casa.ler<Evento>('eventos'),
-      casa.ler<PresencaDeEvento>('eventos_presencas'),
-      casa.ler<Prestador>('prestadores'),
-      casa.ler<RemessaDeEvento>('eventos_remessas'),
-      casa.ler<FaturaDeEvento>('eventos_faturas'),
-      casa.ler<PrecoDeEvento>('eventos_precos'),
-      casa.ler<ClienteDeEvento>('eventos_clientes'),
-    ])
-    const eventos = await Promise.all(noites.map(({ id }) => casa.lerEvento(id)))
-    return { eventos, presencas, prestadores, remessas, faturas, precos, clientes }
-  }
+/** Quem cuida das noites no escritório: faz o que as telas propõem, e só sabe o que está nelas e o que lhe contam. */
+export function abrirEscritorio({ casa, sorte }: Vida, mesa: Mesa) {
+  const { chave, depois, olhar, verEvento, corrigir, combinadaCom, preencherDiaria, avisosDaFatura } = mesa
 
   /** Põe na equipe, em cada função, tantos quantos faltam, de quem não está noutra casa nessa noite. */
   function escalar(vagas: readonly Vaga[], equipe: readonly Escalado[], livres: readonly Prestador[]): Escalado[] {
@@ -124,21 +89,6 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     const ocupados = new Set(mesmaHora.flatMap(e => e.escalados.map(um => um.prestadorId)))
     return prestadores.filter(({ id }) => !ocupados.has(id))
   }
-
-  const verEvento = async (eventoId: string) => {
-    const evento = await casa.lerEvento(eventoId)
-    const presencas = (await casa.ler<PresencaDeEvento>('eventos_presencas')).filter(p => p.eventoId === eventoId)
-    return { evento, presencas, numeros: numerosDoEvento(evento, presencas) }
-  }
-
-  const corrigir = (presencaId: string, diariaCentavos: number, motivo: string) =>
-    depois(acaoDasDiarias({ acao: 'corrigir', presencaId, diariaCentavos, motivo }))
-
-  /** A diária de quem entrou no lugar de outro vem por preencher: o que se combinou está na equipe do evento. */
-  const combinadaCom = async ({ eventoId, prestadorId }: PresencaDeEvento) =>
-    (await casa.lerEvento(eventoId)).escalados.find(e => e.prestadorId === prestadorId)?.diariaCentavos ?? 0
-  const preencherDiaria = async (presenca: PresencaDeEvento) =>
-    corrigir(presenca.id, await combinadaCom(presenca), 'a diária da vaga')
 
   /** Uma noite assinada ou cobrada corrige-se pela ordem que a recusa diz: cancela-se a fatura, e anula-se a assinatura. */
   async function abrirParaCorrigir(eventoId: string) {
@@ -172,32 +122,6 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
     return true
   }
 
-  async function avisosDaFatura() {
-    const { eventos, presencas, faturas } = await olhar()
-    return noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas)
-  }
-
-  /** O que os cartões das noites já cobradas de uma casa mandam pôr na fatura seguinte, todos juntos. */
-  async function acertoDe(clienteId: string): Promise<number> {
-    const avisos = await avisosDaFatura()
-    const eventos = await casa.ler<Evento>('eventos')
-    const deles = eventos.filter(evento => evento.clienteId === clienteId)
-    return soma(
-      deles.map(({ id }) => {
-        const valores = avisos.get(id)?.matchAll(/R\$\s([\d.]+),(\d\d)/g) ?? []
-        const [cobrou = 0, vale = 0] = Array.from(valores, ([, reais, cts]) => Number(reais!.replaceAll('.', '') + cts))
-        return vale - cobrou
-      }),
-    )
-  }
-
-  /** Na última remessa que ainda espera o banco. */
-  async function noArquivo(acao: 'cancelar' | 'liquidar') {
-    const remessas = await casa.ler<RemessaDeEvento>('eventos_remessas')
-    const ultima = remessas.filter(({ status }) => status === 'gerada').sort((a, b) => b.nsa - a.nsa)[0]
-    if (ultima) await depois(acaoDaRemessa({ acao, remessaId: ultima.id }))
-  }
-
   return {
     /** O que o cartão de uma noite avisa. */
     async avisosDe(eventoId: string) {
@@ -206,7 +130,7 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       return alertasDoEvento(evento, numeros, { hoje: hoje(), agora: Date.now(), pessoas, veValores: true })
     },
 
-    async criarNoite({ casa: local, data, inicio, fim, quantos }: Pedido): Promise<Evento> {
+    async criarNoite({ casa: local, data, inicio, fim, liberaSaida, quantos }: Pedido): Promise<Evento> {
       const { eventos, prestadores, precos } = await olhar()
       const { proprios, padrao } = precosDaCasa(precos, local.clienteId)
       const vagas = [...proprios, ...padrao].reduce<Vaga[]>(
@@ -215,7 +139,7 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       )
       const form = {
         ...formularioDoEvento(null, data),
-        ...{ localId: local.id, horaInicio: inicio, horaFim: fim, vagas },
+        ...{ localId: local.id, horaInicio: inicio, horaFim: fim, horaLiberaSaida: liberaSaida, vagas },
         escalados: escalar(vagas, [], livresPara({ data, horaInicio: inicio }, eventos, prestadores)),
       }
       const { ids } = await depois(gravarEvento({ chave: chave(), datas: [], motivo: '', form }))
@@ -352,100 +276,6 @@ export function abrirEscritorio({ casa, sorte }: Vida, contaQuePaga: string) {
       const { encerradoEm, assinaturaLocal } = await casa.lerEvento(eventoId)
       if (!encerradoEm || assinaturaLocal) return null
       return (await depois(noTermo({ eventoId, pedido: { acao: 'linkDaCasa' } }))).token ?? null
-    },
-
-    /** À terça: "Marcar as N prontas", o que a janela manda acertar, e o arquivo. `pagou` diz o extrato do banco, se ela o manda ver. */
-    async pagarAEquipe(pagou: (nsa: number) => boolean): Promise<string> {
-      for (;;) {
-        const { eventos, presencas, prestadores, remessas } = await olhar()
-        const desde = somarDias(hoje(), -30)
-        const fila = filaDasDiarias({
-          eventos: eventos.filter(({ data }) => data >= desde && data <= hoje()),
-          presencasIdx: indexarPresencasPorEvento(presencas),
-          fichas: mapaPorId(prestadores),
-          remessas: mapaPorId(remessas),
-        })
-        const marcadas = fila.filter(({ motivo }) => !motivo)
-        const pagamentos = pagamentosDasDiarias(marcadas)
-        const [problema] = conferirPagamentosDaRemessa(pagamentos)
-        if (problema) {
-          const delas = marcadas.filter(({ presenca }) => presenca.prestadorNome === problema.nome)
-          for (const { presenca } of delas) if (!presenca.diariaCentavos) await preencherDiaria(presenca)
-          continue
-        }
-        if (!marcadas.length) return ''
-        const cancelados = arquivosCancelados(marcadas.map(({ presenca }) => presenca))
-        if (cancelados.some(({ texto }) => pagou(Number(/NSA (\d+)/.exec(texto)![1])))) return ''
-        const dias = marcadas.map(({ presenca }) => presenca.data).sort()
-        const resposta = await depois(
-          gerarRemessaDeDiarias({
-            ...{ acao: 'gerar', chave: chave(), presencaIds: marcadas.map(({ id }) => id), contaQuePaga },
-            ...{ dataPagamento: hoje(), de: desde, ate: dias.at(-1)! },
-            arquivosNaoPagos: cancelados.map(({ remessaId }) => remessaId),
-            totalVistoCentavos: soma(pagamentos.map(({ valorCentavos }) => valorCentavos)),
-            chavesConferidas: marcadas.flatMap(({ prestador }) => trocasPorConferir(prestador)),
-          }),
-        )
-        return 'arquivo' in resposta ? resposta.arquivo.conteudo : ''
-      }
-    },
-
-    cancelarArquivo: async () => noArquivo('cancelar'),
-    liquidarArquivo: async () => noArquivo('liquidar'),
-    lerRetorno: (conteudo: string) => depois(acaoDaRemessa({ acao: 'importar', nomeArquivo: 'PIX.RET', conteudo })),
-
-    acertoDe,
-
-    /** Onde a fatura sai sozinha, o acerto põe-se refazendo a última que a casa ainda não pagou. */
-    async refazerComAcerto(clienteId: string, empresaId: string) {
-      if (!(await acertoDe(clienteId))) return
-      const { eventos, presencas, faturas } = await olhar()
-      const valem = new Map(eventos.map(evento => [evento.id, numerosDoEvento(evento, presencas).receita]))
-      const porPagar = faturas.filter(
-        ({ clienteId: deQuem, status, recebimentos, eventoIds, subtotalCentavos }) =>
-          deQuem === clienteId &&
-          status === 'emitida' &&
-          !recebimentos &&
-          subtotalCentavos === soma(eventoIds.map(id => valem.get(id) ?? 0)),
-      )
-      const ultima = porPagar.sort((a, b) => b.numero.localeCompare(a.numero))[0]
-      if (!ultima) return
-      await depois(agirNaFatura({ acao: 'cancelar', faturaId: ultima.id }))
-      await this.cobrar(clienteId, empresaId)
-    },
-
-    /** "Emitir fatura": as noites que a janela traz marcadas, e o acerto que o cartão de uma já cobrada manda pôr. */
-    async cobrar(clienteId: string, empresaId: string) {
-      const { eventos, presencas, faturas } = await olhar()
-      const noites = eventosFaturaveis(eventos, presencas, faturas, clienteId, TODO_O_PERIODO)
-      const porCobrar = noites.filter(({ jaFaturado }) => !jaFaturado)
-      if (!porCobrar.length) return
-      const acerto = await acertoDe(clienteId)
-      await depois(
-        agirNaFatura({
-          ...{ acao: 'emitir', chave: chave(), clienteId, empresaId, diasDeVencimento: 10, observacao: '' },
-          ...{ descontoCentavos: Math.max(0, -acerto), acrescimoCentavos: Math.max(0, acerto) },
-          eventoIds: porCobrar.map(({ evento }) => evento.id),
-          totalVistoCentavos: soma(porCobrar.map(({ valorCentavos }) => valorCentavos)) + acerto,
-        }),
-      )
-    },
-
-    async receber(
-      fatura: FaturaDeEvento,
-      valorCentavos: number,
-      contaBancariaId: string,
-      { restoVenceEm, descontoCentavos }: { restoVenceEm?: Dia; descontoCentavos?: number } = {},
-    ) {
-      const recebidoVistoCentavos = fatura.totalCentavos - saldoDaFaturaDeEvento(fatura)
-      await depois(
-        agirNaFatura({
-          ...{ acao: 'receber', chave: chave(), faturaId: fatura.id, em: hoje(), valorCentavos, contaBancariaId },
-          ...(restoVenceEm && { restoVenceEm }),
-          ...(descontoCentavos && { descontoCentavos }),
-          recebidoVistoCentavos,
-        }),
-      )
     },
   }
 }

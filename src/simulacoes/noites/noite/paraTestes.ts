@@ -53,7 +53,14 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
     const diaria = { funcao, devidoCentavos: diariaEm(casa, funcao) }
     trabalharam.set(id, diaria)
     const cedo = sorte.chance(0.06)
-    const sair = async () => void (noite.desmarcada || (await porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)))
+    const sair = async () => {
+      if (noite.desmarcada) return
+      const recusa = await porta.passar('saida', { id, ...PELO_ROSTO }, ninguem)
+      const presa = cedo && noite.soSaemNoFim
+      const resposta = presa === !!recusa ? 'certas' : presa ? 'erradas' : 'acusacoes'
+      balanco.anotar('saída', resposta, `${id}, ${onde}: ${recusa || 'saiu'}`)
+      if (recusa) recados.sairam.set(id, 'foi embora cedo, com o coordenador')
+    }
     if (cedo) entre(de + 4, ate - 1, sair)
     else if (sorte.chance(0.92)) entre(ate, ate + 0.9, sair)
     else if (sorte.chance(0.5)) recados.sairam.set(id, 'saiu com a van da casa')
