@@ -3,7 +3,7 @@ import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento,
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { lerEstadoConhecido } from '../regras/estadoConhecido'
@@ -104,6 +104,22 @@ test('um carro sai uma vez, volta pela mão de outro, e só um terceiro dá a ba
   expect(await vistoria('a3')).toMatchObject({ status: 'Aprovada', aprovadorUid: uids.Admin })
   await expect(decidir(admin, 'a3', false)).rejects.toThrow('Outra pessoa já decidiu esta vistoria')
   await expect(atualizarDocumento(em(admin, 'vistorias/a3'), { km: 5 })).rejects.toMatchObject(NEGADO)
+})
+
+test('quem só cuida de uma empresa só vê as fotos dos carros dela, e dos defeitos que eles têm', async () => {
+  for (const id of ['e1', 'e2']) {
+    await guardar(`veiculos/de-${id}`, { placa: 'ABC1D23', empresaId: id })
+    await guardar(`vistorias/v-${id}`, { veiculoId: `de-${id}` })
+    await guardar(`frota_manutencoes/m-${id}`, { veiculoId: `de-${id}` })
+  }
+  const fotos = ['v-e1', 'm-e1', 'v-e2', 'm-e2'].map(id => caminhoDaFotoDaVistoria('alfa', uids.Admin, id, 'capo'))
+  for (const foto of fotos)
+    await guardarArquivo(referenciaDeArquivo(admin, foto), new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0])]))
+  await guardar(`usuarios/${uids.RH}`, { permissoes: { empresasPermitidas: ['e1'] } })
+  const rh = await abrirPagina(servidor, 'RH')
+  onTestFinished(() => rh.fechar())
+  const lidas = await Promise.allSettled(fotos.map(foto => baixarBytesDoArquivo(referenciaDeArquivo(rh, foto))))
+  expect(lidas.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled', 'rejected', 'rejected'])
 })
 
 test('o que se passou longe do sinal entra tarde, fora de ordem, e diz o que estava errado', async () => {

@@ -27,8 +27,6 @@ const SO_UMA_PARTE = new Set(['esocial_totalizadores', 'contabil_solicitacoes'])
 const ABREM_PELO_ID = new Set(['checklists_execucoes', 'checklists_assinaturas'])
 /** As provas do que se fez na rua: quem as mandou tem de as reler, e o caminho leva um id que só conhece quem lê o registro. */
 const ABREM_PELO_CAMINHO = /^orgs\/[^/]+\/(checklists|visitas|ordens_servico)/
-/** Ainda não se vive: a foto de um carro abre-se a todo o escritório, também a quem só cuida de outra empresa. */
-const FOTOS_DOS_CARROS = /^orgs\/[^/]+\/(vistorias|abastecimentos)/
 /** O governo quer o mês inteiro da empresa; quem cuida de um carro, ou de alguém, sabe com quem e por onde andou. */
 const CONTAM_DE_TODOS = new Set(['previaDaReinf', 'leiturasDeAntes', 'historicoDaFicha'])
 /** O nome, o CPF ou o id de um destes numa resposta diz de quem ela fala. */
@@ -144,7 +142,7 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
       const citados = [...registros.keys()].flatMap(colecao =>
         alheiosDe(quem, colecao).flatMap(um => JSON.stringify(um).match(/orgs\/[^"?]+\.(pdf|jpg|png|txt|ofx)/g) ?? []),
       )
-      const dosRegistros = citados.filter(um => !ABREM_PELO_CAMINHO.test(um) && !FOTOS_DOS_CARROS.test(um))
+      const dosRegistros = citados.filter(um => !ABREM_PELO_CAMINHO.test(um))
       if (!dosRegistros.length) return
       const caminho = sorte.um(dosRegistros)
       if (!(await servidor.arquivos.ler(caminho).catch(() => null))) return
