@@ -261,7 +261,8 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     descansa: (acordo, dia) =>
       noEscritorio(dia, async () => {
         const mes = mesesDepois(dia.slice(0, 7), sorte.inteiro(0, 1))
-        if (acordo.medido || mes <= acordo.de.slice(0, 7) || acordo.ate) return
+        const emSeguida = acordo.descansa.some(um => um >= mesesDepois(mes, -1))
+        if (acordo.medido || mes <= acordo.de.slice(0, 7) || acordo.ate || emSeguida) return
         acordo.descansa.push(mes)
         await obedecer(acordo, await escritorio.mudarContrato(acordo.id, { status: 'Suspenso' }, `${mes}-01`))
         const volta = `${mesesDepois(mes, 1)}-01`
