@@ -59,7 +59,7 @@ simular({
     escritorio.marcar(...compras.atos)
 
     async function fecharFolha(mes: Mes) {
-      const linhas = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
+      const { linhas } = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
       for (const { funcionarioId: id, r } of linhas) {
         const vida = vidas.find(uma => uma.id === id)!
         const devidos = descontosDoMes(combinado, vida, mes, hoje())

@@ -48,7 +48,7 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
   const mudou = vida.salario.length + vida.posto.length + vida.periculosidade.length > 3
   // Há quem comece a trabalhar antes de alguém lhe fazer a ficha.
   if (vida.admissao > periodo.de && !mudou && sorte.chance(0.5))
-    return { ...semMais, ausencias: [], fichaEm: somarDias(vida.admissao, sorte.inteiro(1, 50)) }
+    return { ...semMais, ausencias: [], registrada: somarDias(vida.admissao, sorte.inteiro(1, 50)) }
   const licenca = licencaDe(sorte, vida, periodo)
   const engano = enganoDe(sorte, vida, periodo)
   const canceladas = vida.ferias.filter(() => sorte.chance(0.15))

@@ -1,6 +1,15 @@
-import { type Dia, diaDaSemana, type Mes, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import {
+  type Dia,
+  diaDaSemana,
+  type Mes,
+  mesAnterior,
+  mesesEntre,
+  proximaCompetencia,
+  somarDias,
+} from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, FERIADOS, type Saida, type Vida } from './salarios/mundo'
@@ -82,23 +91,30 @@ simular({
       ...vidas.flatMap(({ id, saida }) => (saida ? { dia: somarDias(saida.dia, 2), fazer: acertar(id, saida) } : [])),
     )
 
+    function conferirFolha({ id }: Vida, mes: Mes, linhas: readonly LinhaDaFolhaFechada[]) {
+      const r = linhas.find(({ funcionarioId }) => funcionarioId === id)?.r
+      const pago = { Líquido: r?.liquido, INSS: r?.inss, IRRF: r?.irrf, FGTS: r?.fgts }
+      const lancados = r?.lancamentos.map(({ natureza, valorCentavos }) => `${natureza} ${valorCentavos}`)
+      const devido = contas.get(id)!.folha(mes, hoje(), `${proximaCompetencia(mes)}-05`)
+      comparar(id, devido, pago, { ...r, avisos: '', lancamentos: lancados })
+      pagouSalario(id, r?.baseInssCentavos ?? 0)
+    }
+
     async function fecharFolha(mes: Mes) {
-      const pagaEm = `${proximaCompetencia(mes)}-05`
-      const linhas = await tesouraria.fecharFolha(mes, pagaEm)
-      for (const { id, admissao, saida } of vidas) {
-        if (admissao.slice(0, 7) > mes || (saida && saida.dia.slice(0, 7) <= mes)) continue
-        const r = linhas.find(({ funcionarioId }) => funcionarioId === id)?.r
-        const pago = { Líquido: r?.liquido, INSS: r?.inss, IRRF: r?.irrf, FGTS: r?.fgts }
-        const lancados = r?.lancamentos.map(({ natureza, valorCentavos }) => `${natureza} ${valorCentavos}`)
-        comparar(id, contas.get(id)!.folha(mes, hoje(), pagaEm), pago, { ...r, avisos: '', lancamentos: lancados })
-        pagouSalario(id, r?.baseInssCentavos ?? 0)
+      const { linhas, doMesAnterior } = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
+      for (const vida of vidas) {
+        const { admissao, registrada, saida } = vida
+        if (registrada > hoje() || (saida && saida.dia.slice(0, 7) <= mes)) continue
+        // A ficha fez-se com o mês da admissão já fechado.
+        if (admissao < `${mes}-01` && registrada > `${mes}-02`) conferirFolha(vida, mesAnterior(mes), doMesAnterior)
+        if (admissao.slice(0, 7) <= mes) conferirFolha(vida, mes, linhas)
       }
     }
 
     async function fecharParcela({ parcela, dia, pagaEm }: (typeof PARCELAS_DO_13)[number]) {
       const linhas = await tesouraria.fecharParcela(2026, parcela, pagaEm)
-      for (const { id, admissao, saida } of vidas) {
-        if (admissao > dia || (saida && somarDias(saida.dia, 2) <= dia)) continue
+      for (const { id, registrada, saida } of vidas) {
+        if (registrada > dia || (saida && somarDias(saida.dia, 2) <= dia)) continue
         const linha = linhas.find(({ funcionarioId }) => funcionarioId === id)
         const pago =
           parcela === 'primeira'

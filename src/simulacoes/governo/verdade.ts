@@ -29,7 +29,7 @@ const jaMudou = (mudanca: Pessoa['promocao'], dia: Dia) => !!mudanca && mudanca.
 
 /** Nulo nos dias em que a pessoa não é da empresa. */
 export function verdade({ licenca, engano, promocao, passagem, ...vida }: Pessoa, dia: Dia): Contrato | null {
-  if (vida.fichaEm && hoje() < vida.fichaEm) return null
+  if (hoje() < vida.registrada) return null
   const jaSeSabe = vida.saida && registaASaidaEm(vida.saida) <= hoje()
   if (!noContrato(jaSeSabe ? vida : { admissao: vida.admissao }, dia)) return null
   const posto = naData(vida.posto, dia, hoje())

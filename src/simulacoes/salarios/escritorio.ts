@@ -19,6 +19,7 @@ import { setItem } from '@/data/gravacao/itens'
 import { conferenciaDaCobertura } from '@/escalas/agenda/cobrir/conferenciaDaCobertura'
 import { gravarCobertura } from '@/escalas/agenda/cobrir/gravarCobertura'
 import type { Ausencia as Ausente } from '@/escalas/jornada/ausenciasPorDia'
+import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { criarLotacao } from '@/escalas/lotar/gravarLotacao'
 import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
 import type { EscalaZerada, Lotacao, Posto, Turno as TurnoPublicado } from '@/escalas/tipos'
@@ -96,16 +97,19 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
   }
 
   /** A aba Contrato, com a data de que a mudança vale. */
-  async function mudarContrato(id: string, aPartirDe: Dia, campos: Partial<Funcionario>) {
+  async function mudarContrato(id: string, desde: Dia, campos: Partial<Funcionario>, acordo?: true) {
     const aoAbrir = await lerFicha(casa, id)
     const { salarioCentavos, cargo } = campos
-    const pedido = { motivo: cargo ? 'promocao' : 'aumento', aPartirDe, novo: { salarioCentavos, cargo } }
+    const quando = acordo
+      ? { motivo: 'dissidio', aPartirDe: hoje(), dtEf: desde }
+      : { motivo: cargo ? 'promocao' : 'aumento', aPartirDe: desde }
+    const pedido = { ...quando, novo: { salarioCentavos, cargo } }
     const mudanca =
       salarioCentavos || cargo ? registrarMudancaDeContrato(aoAbrir, pedido, autorDaMudanca(), hoje()) : null
     if (mudanca && !mudanca.ok) throw new Error(`${id}: ${mudanca.erro}`)
     const ficha = { ...campos, ...(mudanca && { vigenciasContratuais: mudanca.lista }) }
     const partes = { lotacao: null, foto: null }
-    const { falhas } = await gravarPartes({ id, aoAbrir, ficha, desde: { contrato: aPartirDe }, ...partes })
+    const { falhas } = await gravarPartes({ id, aoAbrir, ficha, desde: { contrato: desde }, ...partes })
     if (falhas.length) throw new Error(`${id}: ${JSON.stringify(falhas)}`)
   }
 
@@ -119,6 +123,8 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
     }
     const salvar = () => salvarEdicao({ aberta: aberta!, form, aPartirDe, hoje: hoje(), cadastros })
     await comOsMesesReabertos(aPartirDe, salvar)
+    const almocoAutomatico = form.tipoJornada === '12x36'
+    if (almocoAutomatico !== !!pessoa.almocoAutomatico) await mudarContrato(vida.id, aPartirDe, { almocoAutomatico })
   }
 
   async function lancarAtestado(vida: Vida, { de, ate }: Ausencia) {
@@ -193,7 +199,11 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
     })) {
       if (tipo !== 'dia-aberto') continue
       const [batidas, escala] = [await daPessoa<Ponto>(casa, 'pontos', id), lotacaoDe(id)!]
-      const horarios = { ...horariosDasBatidas(batidasDoDia(batidas, data, escala)), saida: escala.horaSaida! }
+      const horarios = horariosDasBatidas(batidasDoDia(batidas, data, escala))
+      const { horaEntrada = '', horaSaida = '' } = escala
+      // Quem entrou quando devia sair está a fazer o plantão contrário.
+      const trocou = Math.abs(minutosDoHorario(horarios.entrada)! - minutosDoHorario(horaSaida)!) < 60
+      horarios.saida = trocou ? horaEntrada : horaSaida
       const correcoes = correcoesDoDia(batidas, data, horarios, escala)
       if (typeof correcoes === 'string') throw new Error(`${id}: ${correcoes}`)
       await gravarCorrecoes({ id, nome: id }, correcoes, 'Marta', { dia: data, batidas })
@@ -209,16 +219,16 @@ export interface Ato {
   fazer: () => Promise<unknown>
 }
 
-/** O que o escritório regista de uma vida, no dia em que o sabe. */
+/** O que o escritório registra de uma vida, no dia em que o sabe. */
 function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
-  const { id, admissao, salario, periculosidade, posto, ausencias, turnos } = vida
+  const { id, registrada, salario, periculosidade, posto, ausencias, turnos } = vida
   const mudancas = <T>(fatos: Vida['salario'] | Vida['periculosidade'], campo: T & string): Ato[] =>
-    fatos.slice(1).map(({ sabe, desde, valor }) => ({
+    fatos.slice(1).map(({ sabe, desde, valor, acordo }) => ({
       dia: sabe,
-      fazer: () => atos.mudarContrato(id, desde, { [campo]: valor }),
+      fazer: () => atos.mudarContrato(id, desde, { [campo]: valor }, acordo),
     }))
   return [
-    { dia: vida.fichaEm ?? somarDias(admissao, -1), fazer: () => atos.admitir(vida) },
+    { dia: registrada, fazer: () => atos.admitir(vida) },
     ...mudancas(salario, 'salarioCentavos'),
     ...mudancas(periculosidade, 'adicionalPericulosidade'),
     ...posto.slice(1).map(({ sabe, desde }) => ({ dia: sabe, fazer: () => atos.transferir(vida, desde) })),
@@ -248,7 +258,7 @@ export async function abrirEscritorio(
   }
   const atos = criarAtos(casa, restoDaFicha, comOsMesesReabertos)
   const comeca = hoje()
-  for (const vida of vidas) if (somarDias(vida.admissao, -1) <= comeca) await atos.admitir(vida)
+  for (const vida of vidas) if (vida.registrada <= comeca) await atos.admitir(vida)
   await servidor.gatilhos.esperar()
   const agenda = vidas.flatMap(vida => atosDaVida(atos, vida)).filter(({ dia }) => dia > comeca)
   const batidas = agruparPor(vidas.flatMap(batidasDe), ({ chega }) => chega)

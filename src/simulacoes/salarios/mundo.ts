@@ -11,6 +11,8 @@ export interface Fato<T> {
   desde: Dia
   sabe: Dia
   valor: T
+  /** O aumento que vem do acordo da categoria, com efeito desde trás. */
+  acordo?: true
 }
 
 export interface Posto {
@@ -60,8 +62,8 @@ export interface Saida {
 export interface Vida {
   id: string
   admissao: Dia
-  /** Quando se fez a ficha; sem isto, na véspera da admissão. */
-  fichaEm?: Dia
+  /** Às vezes já trabalha há dias quando lhe fazem a ficha: até aí, não tem onde bater. */
+  registrada: Dia
   saida?: Saida
   /** O começo das 36 horas de quem faz plantões. */
   diaBase: Dia
@@ -105,6 +107,8 @@ export const deFerias = ({ ferias }: Pick<Vida, 'ferias'>, dia: Dia): boolean =>
 export const noContrato = ({ admissao, saida }: Pick<Vida, 'admissao' | 'saida'>, dia: Dia): boolean =>
   admissao <= dia && (!saida || dia <= saida.dia)
 
+const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
+
 export const trabalhaNoDia = (vida: Vida, dia: Dia): boolean =>
   noContrato(vida, dia) &&
   !deFerias(vida, dia) &&
@@ -140,6 +144,9 @@ interface Pedido {
 const quandoSabe = (sorte: Sorteio, dia: Dia): Dia =>
   somarDias(dia, sorte.chance(0.7) ? sorte.inteiro(0, 2) : sorte.inteiro(10, 60))
 
+/** De quem sai, sabe-se tudo até sair. */
+const antesDeSair = ({ saida }: Vida, dia: Dia): Dia => (saida && dia > saida.dia ? saida.dia : dia)
+
 const DOENCA_COMPRIDA = 0
 
 /** Meses de cama: o INSS paga os dias que passam dos quinze da empresa. */
@@ -147,7 +154,7 @@ function afastamentoComprido(sorte: Sorteio, vida: Vida, de: Dia): Ausencia | nu
   const ate = somarDias(de, sorte.inteiro(16, 50))
   const livre =
     noContrato(vida, somarDias(ate, 5)) && !vida.ferias.some(umas => umas.inicio <= ate && fimDe(umas) >= de)
-  const sabe = somarDias(de, sorte.chance(0.7) ? 2 : sorte.inteiro(10, 50))
+  const sabe = antesDeSair(vida, somarDias(de, sorte.chance(0.7) ? 2 : sorte.inteiro(10, 50)))
   return livre ? { de, ate, atestado: { sabe, doenca: DOENCA_COMPRIDA } } : null
 }
 
@@ -182,16 +189,36 @@ function saidaDoAno(sorte: Sorteio, { de, ate }: Pedido): Saida | undefined {
   return { dia, motivo, ...(trabalhado && { aviso: somarDias(dia, -30) }) }
 }
 
+/** Cada dia de trabalho: vem, falta, ou adoece. */
+function viverOsDias(sorte: Sorteio, vida: Vida, pedido: Pedido): void {
+  const { imprevistos } = pedido
+  for (let dia = pedido.de; dia <= pedido.ate; dia = somarDias(dia, 1)) {
+    if (dia < vida.registrada || !trabalhaNoDia(vida, dia) || ausenteEm(vida, dia)) continue
+    const deMil = sorte.inteiro(1, 1000)
+    const comprido = imprevistos && deMil > 998 && sorte.chance(0.2) && afastamentoComprido(sorte, vida, dia)
+    if (comprido) vida.ausencias.push(comprido)
+    else if (deMil <= 6) vida.ausencias.push({ de: dia, ate: dia })
+    else if (deMil <= 12) {
+      const ate = somarDias(dia, sorte.inteiro(0, 4))
+      const sabe = antesDeSair(vida, quandoSabe(sorte, somarDias(ate, 1)))
+      const atestado = { sabe, ...(imprevistos && { doenca: sorte.inteiro(1, 3) }) }
+      vida.ausencias.push({ de: dia, ate, atestado })
+    } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia, pedido))
+  }
+}
+
 function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
   const { de, ate } = pedido
   const dias = diasEntre(de, ate)!
   const nova = i > 3 && sorte.chance(dias / 2000)
   const admissao = somarDias(de, nova ? sorte.inteiro(1, dias - 10) : -sorte.inteiro(200, 900))
+  const tarda = nova && pedido.imprevistos && sorte.chance(0.5)
   const feriasDesde = somarMeses(admissao, Math.max(0, Math.floor(diasEntre(admissao, de)! / 365.3) - 1) * 12)
   const noComeco = <T>(valor: T): Fato<T>[] => [{ desde: admissao, sabe: admissao, valor }]
   const vida: Vida = {
     id: `pessoa-${String(i + 1).padStart(2, '0')}`,
     admissao,
+    registrada: somarDias(admissao, tarda ? sorte.inteiro(1, 9) : -1),
     diaBase: somarDias(de, sorte.inteiro(0, 1)),
     salario: noComeco(sorte.inteiro(17, 60) * 100_00),
     posto: noComeco(POSTOS[i % POSTOS.length]!),
@@ -206,45 +233,41 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
     vida.saida = saida
     vida.ferias = vida.ferias.filter(umas => fimDe(umas) < somarDias(saida.dia, -32))
   }
-  const primeiro = nova ? admissao : de
-  /** O que mudou no ano, se mudou; de quem sai, sabe-se tudo antes de sair. */
+  const primeiro = [de, admissao, vida.registrada].sort().at(-1)!
+  /** O que mudou no ano, se mudou. */
   const mudou = <T>(fatos: Fato<T>[], porAno: number, valor: () => T, sabe = (dia: Dia) => dia) => {
     if (!sorte.chance((porAno * dias) / 365)) return
     const desde = somarDias(primeiro, sorte.inteiro(1, diasEntre(primeiro, ate)!))
-    if (noContrato(vida, somarDias(desde, 3))) fatos.push({ desde, sabe: antesDeSair(sabe(desde)), valor: valor() })
+    if (noContrato(vida, somarDias(desde, 3)))
+      fatos.push({ desde, sabe: antesDeSair(vida, sabe(desde)), valor: valor() })
   }
-  const antesDeSair = (dia: Dia) => (saida && dia > saida.dia ? saida.dia : dia)
   const tarde = (dia: Dia) => quandoSabe(sorte, dia)
   const { valor: salario } = vida.salario[0]!
   mudou(vida.salario, 0.9, () => Math.round(salario * (1 + sorte.inteiro(4, 20) / 100)), tarde)
+  const [, aumento] = vida.salario
+  if (pedido.imprevistos && aumento) {
+    if (aumento.sabe > aumento.desde && sorte.chance(0.5)) aumento.acordo = true
+    const desde = somarDias(aumento.sabe, sorte.inteiro(5, 120))
+    const valor = Math.round(aumento.valor * 1.05)
+    if (sorte.chance(0.5) && desde < ate && noContrato(vida, somarDias(desde, 3)))
+      vida.salario.push({ desde, sabe: antesDeSair(vida, tarde(desde)), valor })
+  }
   const comPericulosidade = vida.periculosidade[0]!.valor
   const talvezTarde = pedido.imprevistos && tarde
   // O que se pagou a mais por um adicional que já tinha acabado combina-se com a pessoa: ninguém o desconta sem isso.
-  const comeca = pedido.imprevistos && comPericulosidade ? 0 : 0.2
-  mudou(vida.periculosidade, comeca, () => !comPericulosidade, talvezTarde)
-  const { tipoJornada } = vida.posto[0]!.valor
-  mudou(vida.posto, 0.3, () => sorte.um(POSTOS.filter(posto => posto.tipoJornada === tipoJornada)), talvezTarde)
+  const porAno = pedido.imprevistos && comPericulosidade ? 0 : 0.2
+  mudou(vida.periculosidade, porAno, () => !comPericulosidade, talvezTarde)
+  const { tipoJornada, perigoso } = vida.posto[0]!.valor
+  const parecidos = POSTOS.filter(posto => posto.tipoJornada === tipoJornada)
+  mudou(vida.posto, 0.3, () => sorte.um(parecidos), perigoso ? undefined : talvezTarde)
+  // Quem passa a outra jornada diz-se logo: no dia seguinte já ninguém sabe quando vem.
+  const deDia = POSTOS.filter(({ horaEntrada }) => horaEntrada < '12')
+  if (pedido.imprevistos && vida.posto.length === 1 && deDia.includes(vida.posto[0]!.valor))
+    mudou(vida.posto, 0.2, () => sorte.um(deDia))
 
-  for (let dia = primeiro; dia <= ate; dia = somarDias(dia, 1)) {
-    if (!trabalhaNoDia(vida, dia) || vida.ausencias.some(fora => fora.de <= dia && dia <= fora.ate)) continue
-    const deMil = sorte.inteiro(1, 1000)
-    const comprido = pedido.imprevistos && deMil > 998 && sorte.chance(0.2) && afastamentoComprido(sorte, vida, dia)
-    if (comprido) vida.ausencias.push(comprido)
-    else if (deMil <= 6) vida.ausencias.push({ de: dia, ate: dia })
-    else if (deMil <= 12) {
-      const ultimo = somarDias(dia, sorte.inteiro(0, 4))
-      const sabe = antesDeSair(tarde(somarDias(ultimo, 1)))
-      vida.ausencias.push({
-        de: dia,
-        ate: ultimo,
-        atestado: { sabe, ...(pedido.imprevistos && { doenca: sorte.inteiro(1, 3) }) },
-      })
-    } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia, pedido))
-  }
+  viverOsDias(sorte, vida, { ...pedido, de: primeiro })
   return vida
 }
-
-const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
 
 /** No primeiro dia de quem adoece num plantão, vem às vezes um colega do mesmo posto que estava de folga. */
 function cobrirQuemFaltou(sorte: Sorteio, vidas: readonly Vida[], pedido: Pedido): void {
@@ -258,6 +281,7 @@ function cobrirQuemFaltou(sorte: Sorteio, vidas: readonly Vida[], pedido: Pedido
           naData(vida.posto, dia).id === onde.id &&
           naData(vida.posto, dia, dia).id === onde.id &&
           perto.every(um => noContrato(vida, um) && !deFerias(vida, um) && !ausenteEm(vida, um)) &&
+          perto[0]! >= vida.registrada &&
           !trabalhaNoDia(vida, dia) &&
           !vida.turnos.some(({ dia: outro, cobre }) => cobre && perto.includes(outro)),
       )

@@ -22,7 +22,7 @@ import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
@@ -130,9 +130,18 @@ export function abrirTesouraria(casa: Casa) {
     for (const [mes, { pagaEm }] of pagos) await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', [])
   }
 
+  const lerLinhas = async (id: string) => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!.linhas
+
+  /** "Fora da folha fechada…: se ninguém pagou esses dias, reabra o mês." Fecha-se outra vez só com quem falta. */
+  async function pagarQuemFicouDeFora(mes: Mes, ids: string[]) {
+    const { id, pagaEm } = folhas.get(mes)!
+    await mudarFechamento({ id, acao: 'reabrir', motivo: 'Admissão registrada depois do fechamento' })
+    await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', ids)
+    return (await lerLinhas(id)).filter(({ funcionarioId }) => ids.includes(funcionarioId))
+  }
+
   /** "Com turno em dia de folga: …o resto se lança à mão." A frase diz quanto. */
-  async function lancarAsFolgas(competencia: Mes) {
-    const { 'folga-trabalhada': casos = [] } = await casa.aConferir(competencia, EMPRESA)
+  async function lancarAsFolgas(competencia: Mes, casos: readonly string[]) {
     const lancamentos = casos.flatMap(caso => {
       const [funcionarioId = '', frase = ''] = caso.split(': ')
       const horas = [...frase.matchAll(/(\d+)h(\d\d) em/g)]
@@ -150,10 +159,13 @@ export function abrirTesouraria(casa: Casa) {
 
   async function fecharFolha(mes: Mes, pagaEm: Dia) {
     await acertarMesesPagos(mes)
-    await lancarAsFolgas(mes)
+    const aConferir = await casa.aConferir(mes, EMPRESA)
+    await lancarAsFolgas(mes, aConferir['folga-trabalhada'] ?? [])
+    const deFora = [...(aConferir['sem-o-mes-anterior'] ?? [])]
+    const doMesAnterior = deFora.length ? await pagarQuemFicouDeFora(mesAnterior(mes), deFora) : []
     const id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
     folhas.set(mes, { id, pagaEm })
-    return (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!.linhas
+    return { linhas: await lerLinhas(id), doMesAnterior }
   }
 
   async function marcarFerias(id: string, { inicio, dias, vendidos, adianta13 }: Descanso): Promise<string> {

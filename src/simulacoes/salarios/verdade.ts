@@ -68,11 +68,12 @@ function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, naMedia = false) 
     const doze36 = naData(vida.posto, dia).tipoJornada === '12x36'
     const excesso = trabalhou - (turno.cobre && !naMedia ? 0 : doze36 ? 660 : 480)
     const dobro = !doze36 && (diaDaSemana(dia) === 0 || (!naMedia && FERIADOS.includes(dia)))
+    const porMinuto = (quando: Dia) => remuneracao / divisorEm(quando) / 60
     // A folga trabalhada lança-se à mão, e vale pela hora do fim do mês.
-    const porMinuto = remuneracao / divisorEm(turno.cobre && !naMedia ? `${mes}-31` : dia) / 60
+    const aMais = excesso * porMinuto(turno.cobre && !naMedia ? `${mes}-31` : dia)
     return {
-      extra: excesso > 10 ? excesso * porMinuto * (dobro ? 2 : 1.5) : 0,
-      noturno: ((noites(turno) * 8) / 7) * porMinuto * 0.2,
+      extra: excesso > 10 ? aMais * (dobro ? 2 : 1.5) : 0,
+      noturno: ((noites(turno) * 8) / 7) * porMinuto(dia) * 0.2,
     }
   })
   return { extra: soma(horas, hora => hora.extra), noturno: soma(horas, hora => hora.noturno) }
@@ -164,7 +165,11 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
   const justificada = (dia: Dia) =>
     vida.ausencias.some(({ de, ate, atestado }) => de <= dia && dia <= ate && atestado && atestado.sabe <= sabidoAte)
   const faltou = dias.filter(
-    dia => trabalhaNoDia(vida, dia) && !vida.turnos.some(turno => turno.dia === dia) && !justificada(dia),
+    dia =>
+      dia >= vida.registrada &&
+      trabalhaNoDia(vida, dia) &&
+      !vida.turnos.some(turno => turno.dia === dia) &&
+      !justificada(dia),
   )
   const faltas = (faltou.length * remuneracao) / 30
   // O que se soube depois de pagas as férias, aumento ou horas, vale também para os dias delas.
