@@ -16,6 +16,8 @@ const contratar = (banco: DoPercurso) =>
     fichaPronta({
       empresaId: SERVICOS,
       matricula: '9001',
+      // De antes de a empresa enviar por aqui: a admissão já está no governo.
+      admissao: '2020-10-05',
       status: 'Ativo',
       pis: '120.56412.54-7',
       nomeMae: 'Rosa Lima',
