@@ -1,0 +1,193 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import type { EscritaRecusada } from '@nuvem/cliente/fila'
+import { guardadorNaMemoria, type Nuvem, nuvemAtual, usarNuvem } from '@nuvem/cliente/nuvem'
+import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import type { Guardador } from '@nuvem/cliente/sessao'
+import { AMBIENTE_DE_TESTE, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { onTestFinished, vi } from 'vitest'
+import { acertarPeloServidor } from '@/data/calendario/fuso'
+import type { Posicao } from '@/data/mapa/posicao'
+import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
+import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
+import { criarPessoa } from '@/sessao/servidor/ambientes'
+import type { PerfilDeUsuario } from '@/sessao/tipos'
+import type { Vida } from '../paraTestes'
+
+/** O que o navegador tem de cada telefone: o relógio, o sinal, o que guarda, onde está. */
+interface NoNavegador {
+  nuvem: Nuvem
+  ator: Ator
+  localStorage: Guardador
+  eventos: EventTarget
+  navigator: object
+  comSinal: boolean
+  /** Quanto o relógio está adiantado, e o quanto disso a página já sabe. */
+  erroMs: number
+  sabidoMs: number
+}
+
+const naMao = new AsyncLocalStorage<NoNavegador>()
+
+/** Lido dentro de um telefone é o dele; fora, o do escritório. */
+function deCadaUm<T extends object>(doTelefone: (telefone: NoNavegador) => T, doEscritorio: T): T {
+  const qual = (): T => {
+    const telefone = naMao.getStore()
+    return telefone ? doTelefone(telefone) : doEscritorio
+  }
+  return new Proxy({} as T, {
+    get(_, campo) {
+      const valor = Reflect.get(qual(), campo, qual())
+      return typeof valor === 'function' ? valor.bind(qual()) : valor
+    },
+    has: (_, campo) => Reflect.has(qual(), campo),
+    ownKeys: () => Reflect.ownKeys(qual()),
+    getOwnPropertyDescriptor: (_, campo) => Reflect.getOwnPropertyDescriptor(qual(), campo),
+  })
+}
+
+/** Quem grava sem sinal espera um pouco por um servidor que não vai responder. */
+const ESPERAS_PELO_SERVIDOR = { de: 2_000, ate: 10_000 }
+
+/** Todos os telefones vivem neste processo, com o servidor: cada um com o seu relógio, a sua rede e o que guarda. */
+export function ligarTelefones(): void {
+  const { Date: certa, setTimeout: esperar, fetch: pedir, navigator: doEscritorio } = globalThis
+  const adiantado = () => naMao.getStore()?.erroMs ?? 0
+  const agora = () => certa.now() + adiantado()
+  vi.stubGlobal(
+    'Date',
+    new Proxy(certa, {
+      construct: (data, partes, qual) => Reflect.construct(data, partes.length ? partes : [agora()], qual),
+      get: (data, campo) => (campo === 'now' ? agora : Reflect.get(data, campo)),
+    }),
+  )
+  vi.stubGlobal(
+    'setTimeout',
+    new Proxy(esperar, {
+      apply(fazer, quem, [oQue, ms = 0, ...resto]) {
+        const { de, ate } = ESPERAS_PELO_SERVIDOR
+        const semResposta = naMao.getStore()?.comSinal === false && ms >= de && ms <= ate
+        return Reflect.apply(fazer, quem, [oQue, semResposta ? 1 : ms, ...resto])
+      },
+    }),
+  )
+  vi.stubGlobal('fetch', (...pedido: Parameters<typeof fetch>) =>
+    naMao.getStore()?.comSinal === false ? Promise.reject(new TypeError('fetch failed')) : pedir(...pedido),
+  )
+  const eventos = () => naMao.getStore()?.eventos
+  vi.stubGlobal('addEventListener', (...a: Parameters<EventTarget['addEventListener']>) =>
+    eventos()?.addEventListener(...a),
+  )
+  vi.stubGlobal('removeEventListener', (...a: Parameters<EventTarget['removeEventListener']>) =>
+    eventos()?.removeEventListener(...a),
+  )
+  vi.stubGlobal('dispatchEvent', (evento: Event) => eventos()?.dispatchEvent(evento))
+  vi.stubGlobal(
+    'navigator',
+    deCadaUm(telefone => telefone.navigator, doEscritorio ?? {}),
+  )
+  vi.stubGlobal(
+    'localStorage',
+    deCadaUm(telefone => telefone.localStorage, guardadorNaMemoria()),
+  )
+  onTestFinished(() => void vi.unstubAllGlobals())
+  usarNuvem(deCadaUm(telefone => telefone.nuvem, nuvemAtual()))
+  ligarAtor(deCadaUm(telefone => telefone.ator, lerAtorAtual()!))
+  // Uma soma lê-o como número: o de cada telefone é outro.
+  acertarPeloServidor({ valueOf: () => -(naMao.getStore()?.sabidoMs ?? 0) } as unknown as number)
+}
+
+type Perfil = Required<Pick<PerfilDeUsuario, 'nome' | 'role'>> & Partial<PerfilDeUsuario>
+
+export class Telefone {
+  readonly recusas: EscritaRecusada[] = []
+  onde: Posicao = { lat: 0, lng: 0 }
+
+  private constructor(
+    readonly ator: Ator,
+    private readonly pagina: PaginaDeTeste,
+    private readonly navegador: NoNavegador,
+  ) {}
+
+  /** Com a conta de outro telefone, são dois da mesma pessoa, ou do mesmo posto. */
+  static async abrir({ casa }: Vida, perfil: Perfil, erroMs = 0, deQuem?: Telefone): Promise<Telefone> {
+    const email = deQuem?.ator.email ?? `${perfil.nome.toLowerCase().replace(/\W+/g, '-')}@alfa.example`
+    const uid =
+      deQuem?.ator.uid ??
+      (await criarPessoa(casa.servidor, AMBIENTE_DE_TESTE, { ...perfil, email, senha: SENHA_DE_TESTE })).uid
+    const ator = montarAtor({
+      conta: { uid, email, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
+      orgId: AMBIENTE_DE_TESTE,
+      perfil: { ativo: true, permissoesModelo: 'soma', ...perfil, uid },
+      grupos: [],
+    })
+    const navegador = {
+      ...{ ator, localStorage: guardadorNaMemoria(), eventos: new EventTarget(), comSinal: true },
+      ...{ erroMs, sabidoMs: erroMs },
+    } as NoNavegador
+    const pagina = naMao.run(navegador, () => new PaginaDeTeste(casa.servidor.endereco))
+    const telefone = new Telefone(ator, pagina, navegador)
+    navegador.navigator = {
+      get onLine() {
+        return navegador.comSinal
+      },
+      geolocation: {
+        getCurrentPosition: (ler: (lida: object) => void) =>
+          ler({ coords: { latitude: telefone.onde.lat, longitude: telefone.onde.lng, accuracy: 8 } }),
+      },
+    }
+    await telefone.fazer(async () => {
+      await pagina.nuvem.autenticacao.entrar(email, SENHA_DE_TESTE)
+      telefone.ouvir()
+    })
+    onTestFinished(() => naMao.run(navegador, () => pagina.fechar()))
+    return telefone
+  }
+
+  get uid(): string {
+    return this.ator.uid
+  }
+
+  get comSinal(): boolean {
+    return this.navegador.comSinal
+  }
+
+  /** O que se faz com este telefone na mão. */
+  fazer<T>(gesto: () => Promise<T>): Promise<T> {
+    return naMao.run(this.navegador, gesto)
+  }
+
+  perderSinal(): Promise<void> {
+    return this.fazer(async () => {
+      this.navegador.comSinal = false
+      this.pagina.semRede()
+    })
+  }
+
+  /** Resolve quando já mandou tudo o que guardava. */
+  acharSinal(): Promise<void> {
+    return this.fazer(async () => {
+      this.navegador.comSinal = true
+      this.navegador.sabidoMs = this.navegador.erroMs
+      this.pagina.voltarRede()
+      await this.pagina.nuvem.nucleo.fila.assentar()
+    })
+  }
+
+  /** Sem bateria a página fecha-se a meio do que fazia, e abre de novo com o que o aparelho guardou. */
+  ficarSemBateria(): Promise<void> {
+    return this.fazer(async () => {
+      await this.pagina.recarregar()
+      this.ouvir()
+    })
+  }
+
+  /** O que ele ainda guarda, e o que contou a quem o tem. */
+  get porEnviar(): number {
+    return this.pagina.nuvem.quantasEsperam
+  }
+
+  private ouvir(): void {
+    this.navegador.nuvem = this.pagina.nuvem
+    this.pagina.nuvem.aoRecusarGuardada(recusa => this.recusas.push(recusa))
+  }
+}

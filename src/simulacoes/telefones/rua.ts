@@ -1,0 +1,336 @@
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import {
+  lerModelo,
+  notaDoPreenchimento,
+  respostasDoChecklist,
+  statusDaExecucao,
+} from '@/campo/checklists/checklistMotor'
+import { caminhoDaFotoDoItem } from '@/campo/checklists/preencher/caminhos'
+import { gravarExecucao } from '@/campo/checklists/preencher/enviarChecklist'
+import { provaDeLugar } from '@/campo/visitar/cerca'
+import { comecarRota } from '@/campo/visitar/comecarRota'
+import { caminhoDaFotoDaVisita, gravarPosicao, mudarExecucao } from '@/campo/visitar/gravarRota'
+import { lerRotaDeVisita } from '@/campo/visitar/leitura'
+import {
+  assinaturaColhida,
+  fotosDaObrigacao,
+  houveOcorrencia,
+  type Passo,
+  resumoEscrito,
+} from '@/campo/visitar/passosDoPosto'
+import { rotasDoDia } from '@/campo/visitar/rotasDoDia'
+import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from '@/campo/visitar/seguirPosicao'
+import type { ExecucaoVisita, ParadaDaRota, VisitaAoPosto } from '@/campo/visitar/tipos'
+import { iniciarOuRetomarVisita } from '@/campo/visitar/visitaEstado'
+import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, agoraEmMs, hoje } from '@/data/calendario/fuso'
+import { guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
+import { novoDocumento } from '@/data/leituras/referencias'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
+import { temServidor } from '@/data/offline/useTemServidor'
+import { baterPeloCelular } from '@/ponto/bater/celular/baterPeloCelular'
+import { escalaNoAparelho } from '@/ponto/bater/postosDoRelogio'
+import { ultimasDoAparelho } from '@/ponto/bater/repp'
+import { oQueSeBateAgora } from '@/ponto/bater/turnoDeQuemBate'
+import { idDoCelular } from '@/ponto/frequencia/tiposDeBatida'
+import type { TipoDeBatida } from '@/ponto/tipos'
+import { comecarRonda } from '@/rondas/fazer/comecarRonda'
+import { passagensPelaPosicao } from '@/rondas/fazer/confirmarPonto'
+import { execucaoCompleta, passagensEmOrdem } from '@/rondas/fazer/encerrarExecucao'
+import { comPassagem, mudarVolta } from '@/rondas/fazer/gravarVolta'
+import { quandoComecar } from '@/rondas/fazer/quandoComecar'
+import { guardasDaRonda } from '@/rondas/fazer/quemPodeIniciar'
+import { pontosDaVolta } from '@/rondas/fazer/rondaRegra'
+import { rondasDoTelefone } from '@/rondas/fazer/rondasDoTelefone'
+import type { ExecucaoRonda, PassagemRonda } from '@/rondas/tipos'
+import type { Telefone } from './aparelho'
+import type { PostoDaRua, Vigilante } from './mundo'
+
+/*
+ * O que se faz na rua, como as telas o fazem: com o que o telefone sabe naquele momento, e por aquilo que elas chamam. Cada gesto responde
+ * a frase do que o impediu, ou "".
+ */
+
+const RUBRICA = 'data:image/png;base64,iVBORw0KGgo='
+const PRECISAO_M = 8
+
+/** Uma fotografia que nenhuma outra repete. */
+const foto = (): string => {
+  const bytes = Buffer.concat([Buffer.from([0xff, 0xd8, 0xff, 0xe0]), Buffer.from(crypto.randomUUID())])
+  return `data:image/jpeg;base64,${bytes.toString('base64')}`
+}
+
+/** O que a tela mostra: sem sinal e sem cópia, nada. */
+const ler = ((colecao: 'pontos', ...restricoes: Parameters<typeof lerUmaVez>[1][]) =>
+  lerUmaVez(colecao, ...restricoes).catch((erro: { code?: string }) => {
+    if (erro.code === 'unavailable') return []
+    throw erro
+  })) as typeof lerUmaVez
+
+// O ponto
+
+async function telaDoPonto({ uid }: Telefone, id: string) {
+  const [escalas, postos, turnos, batidasDoAparelho, batidas] = await Promise.all([
+    ler('escalas'),
+    ler('postos'),
+    ler('turnos', ordenarPor('data', 'desc'), limitar(100)),
+    ler('pontos', ...ultimasDoAparelho(idDoCelular(uid), 100)),
+    ler('pontos', onde('funcionarioId', '==', id), ordenarPor('data', 'desc'), limitar(12)),
+  ])
+  return { batidas, celular: { uid, escalas, postos, turnos, batidasDoAparelho } }
+}
+
+export async function baterPonto(telefone: Telefone, { id, nome }: Vigilante, tipo: TipoDeBatida): Promise<string> {
+  const { batidas, celular } = await telaDoPonto(telefone, id)
+  const turno = oQueSeBateAgora(batidas, escalaNoAparelho(celular, id), agoraEmMs())
+  const { registrada, aviso } = await baterPeloCelular(tipo, { celular, pessoa: { id, nome, confidence: 0.9 }, turno })
+  return registrada ? '' : aviso
+}
+
+// As rondas
+
+/** Só anda com o servidor por perto. */
+function desdeOntem(): string {
+  const guardado = localStorage.getItem('desde')
+  const desde = temServidor() || !guardado ? somarDias(hoje(), -1) : guardado
+  localStorage.setItem('desde', desde)
+  return desde
+}
+
+async function minhasRondas(postoId: string) {
+  const minhas = onde('visivelA', 'array-contains', postoId)
+  const desde = desdeOntem()
+  const doPosto = onde('postoId', '==', postoId)
+  const [rondas, recentes, abertas, [equipe = null], turnos] = await Promise.all([
+    ler('rondas', minhas),
+    ler('rondas_execucoes', minhas, onde('data', '>=', desde)),
+    ler('rondas_execucoes', minhas, onde('status', '==', 'em_andamento')),
+    ler('rondas_equipe', doPosto),
+    ler('turnos', doPosto, onde('data', '>=', desde)),
+  ])
+  const execucoes = [...new Map([...abertas, ...recentes].map(uma => [uma.id, uma])).values()]
+  return { execucoes, equipe, turnos, ...rondasDoTelefone(rondas, execucoes) }
+}
+
+/** A volta que este telefone tem aberta, com o que ele fez e a leitura ainda pode não mostrar. */
+export interface VoltaAberta {
+  id: string
+  locais: Map<string, PassagemRonda>
+}
+
+export async function comecarVolta(
+  telefone: Telefone,
+  posto: PostoDaRua,
+  quem: Vigilante,
+): Promise<VoltaAberta | string> {
+  const { ativas, execucoes, equipe, turnos } = await minhasRondas(posto.id)
+  const [ronda] = ativas
+  if (!ronda) return 'Nenhuma ronda neste telefone.'
+  const { pode, volta, dica } = quandoComecar(ronda, execucoes, agoraEmMs())
+  if (!pode) return dica
+  const quemHa = { ronda, equipe, turnos, regime: null, eu: null, agoraMs: agoraEmMs() }
+  const { escalados, outros } = guardasDaRonda(quemHa)
+  const guarda = [...escalados, ...outros].find(({ funcionarioId }) => funcionarioId === quem.id)
+  if (!guarda) return 'Não está entre os que podem começar a ronda.'
+  const identificacao = { autenticacao: 'rubrica', rubricaDataUrl: RUBRICA } as const
+  const { id } = await comecarRonda({ ronda, guarda, identificacao, uid: telefone.uid, ...(volta && { volta }) })
+  return { id, locais: new Map() }
+}
+
+/** Passa por um ponto com o telefone no bolso. */
+export async function passarNoPonto(
+  telefone: Telefone,
+  posto: PostoDaRua,
+  { id, locais }: VoltaAberta,
+): Promise<string> {
+  const { porId, execucoes } = await minhasRondas(posto.id)
+  const aoVivo = execucoes.find(uma => uma.id === id)
+  const ronda = aoVivo && porId.get(aoVivo.rondaId)
+  if (!ronda) return 'A ronda sumiu do telefone.'
+  if (aoVivo.status !== 'em_andamento') return 'A ronda já estava encerrada.'
+  const pontos = pontosDaVolta(aoVivo, ronda)
+  const comoEsta = (): ExecucaoRonda => ({
+    ...aoVivo,
+    passagens: passagensEmOrdem([...aoVivo.passagens, ...locais.values()]),
+  })
+  const feitos = new Set(comoEsta().passagens.map(({ checkpointId }) => checkpointId))
+  const aqui = { ...telefone.onde, precisaoM: PRECISAO_M }
+  const [passagem] = passagensPelaPosicao(pontos, feitos, aqui, agoraEmISO())
+  if (!passagem) return 'O telefone não confirmou o ponto.'
+  locais.set(passagem.checkpointId, passagem)
+  const fecho = execucaoCompleta(comoEsta(), pontos) && ({ status: 'concluida', finalizadaEm: agoraEmISO() } as const)
+  const gravacao = mudarVolta(id, {
+    ...comPassagem(passagem),
+    ultimaPosicao: { ...telefone.onde, em: passagem.em },
+    ...fecho,
+  })
+  const { rejeitado, porque } = await gravarComPendencia(gravacao, undefined, `Ponto ${passagem.nome} — ${ronda.nome}`)
+  return rejeitado ? (porque ?? 'O servidor recusou o ponto.') : ''
+}
+
+// Os checklists
+
+export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua): Promise<{ id: string } | string> {
+  const { ator, onde: geo, uid } = telefone
+  const [guardado] = await ler('checklists', onde('postoId', '==', posto.id))
+  if (!guardado) return 'Nenhum checklist neste telefone.'
+  const modelo = lerModelo(guardado)
+  const { id } = novoDocumento('checklists_execucoes')
+  const caminho = caminhoDaFotoDoItem(ator.orgId, id, 'luz', 1)
+  await guardarFotosNaFila([{ caminho, dataUrl: foto() }])
+  const respostas = { luz: { marca: 'conforme', fotos: [caminho] } } as const
+  const feitas = { luz: { ...respostas.luz, fotos: [...respostas.luz.fotos] } }
+  const nota = notaDoPreenchimento(modelo, feitas)
+  const { pct, conformes, naoConformes, na, reprovado } = nota
+  const em = agoraEmISO()
+  await gravarExecucao(
+    id,
+    {
+      ...{
+        versao: 2,
+        checklistId: modelo.id,
+        checklistNome: modelo.nome,
+        funcionarioUid: uid,
+        funcionarioNome: ator.nome,
+      },
+      ...{ data: hoje(), em, inicioEm: em, respostas: respostasDoChecklist(modelo, feitas), observacoes: '', geo },
+      ...{ postoId: posto.id, postoNome: posto.nome, clienteId: posto.clienteId, clienteNome: null },
+      ...{ status: statusDaExecucao(nota), meta: modelo.meta, nota: { pct, conformes, naoConformes, na, reprovado } },
+      ...{ assinatura: null, qrLido: null, qrMotivo: null },
+    },
+    null,
+  )
+  return { id }
+}
+
+// A rota de quem visita os postos
+
+async function minhaRota({ ator }: Telefone) {
+  const ficha = onde('supervisorId', '==', ator.perfil?.funcionarioId ?? '')
+  const [rotas, feitas] = await Promise.all([ler('rotas_visitas', ficha), ler('visitas_execucoes', ficha)])
+  return rotasDoDia(
+    rotas.map(rota => lerRotaDeVisita(rota)),
+    feitas,
+    hoje(),
+  )
+}
+
+/** Quem recebe o telefone abre-o com sinal: é daí que ele tem o que mostrar sem ele. */
+export async function estrear(telefone: Telefone): Promise<void> {
+  const { postoId, funcionarioId } = telefone.ator.perfil ?? {}
+  if (postoId) await minhasRondas(postoId)
+  if (!funcionarioId) return
+  await telaDoPonto(telefone, funcionarioId)
+  for (const { id } of await ler('postos')) await ler('checklists', onde('postoId', '==', id))
+  await minhaRota(telefone)
+}
+
+/** A rota aberta neste telefone, com o que ele mudou e a leitura ainda pode não mostrar. */
+export class RotaNoTelefone {
+  private readonly memoria = memoriaNova()
+  private readonly locais = new Map<string, VisitaAoPosto>()
+
+  private constructor(
+    private readonly telefone: Telefone,
+    readonly id: string,
+  ) {}
+
+  static async comecar(telefone: Telefone): Promise<RotaNoTelefone | string> {
+    const aFazer = (await minhaRota(telefone)).find(({ execucao }) => !execucao)
+    if (!aFazer) return 'Nenhuma rota para começar.'
+    const aPe = { modoDeslocamento: 'pe', carro: null, retiradaId: null, veiculoProprio: false, painel: null } as const
+    return new RotaNoTelefone(telefone, await comecarRota(telefone.ator.orgId, aFazer.rota, aPe))
+  }
+
+  private async aberta() {
+    const daqui = (await minhaRota(this.telefone)).find(({ execucao }) => execucao?.id === this.id)
+    if (!daqui?.execucao) return null
+    const { rota, execucao: aoVivo } = daqui
+    const execucao = comAsParadasNovas(aoVivo, rota)
+    const comoEsta = (): ExecucaoVisita => ({
+      ...execucao,
+      visitas: execucao.visitas.map(visita => this.locais.get(visita.postoId) ?? visita),
+    })
+    const juntar = (mudadas: readonly VisitaAoPosto[]) => {
+      const guardadas = new Set(aoVivo.visitas.map(({ postoId }) => postoId))
+      const visitasLidas = comoEsta().visitas.filter(({ postoId }) => guardadas.has(postoId))
+      for (const visita of mudadas) this.locais.set(visita.postoId, visita)
+      const { visitas, clientesIds } = comoEsta()
+      const largar = () => {
+        for (const visita of mudadas) if (this.locais.get(visita.postoId) === visita) this.locais.delete(visita.postoId)
+      }
+      return { campos: { visitas, clientesIds, visitasLidas }, largar }
+    }
+    return { rota, comoEsta, juntar }
+  }
+
+  private async registrar(postoId: string, passo: (parada: ParadaDaRota) => Pick<Passo, 'fotos' | 'mudar' | 'rotulo'>) {
+    const aberta = await this.aberta()
+    const parada = aberta?.rota.paradas.find(uma => uma.postoId === postoId)
+    const visita = aberta?.comoEsta().visitas.find(uma => uma.postoId === postoId)
+    if (!aberta || !parada || !visita) return 'O posto saiu da rota.'
+    if (aberta.comoEsta().status !== 'em_andamento') return 'A rota não está em andamento.'
+    const { fotos = [], mudar, rotulo } = passo(parada)
+    const novas = fotos.map((dataUrl, i) => ({
+      caminho: caminhoDaFotoDaVisita(
+        { orgId: this.telefone.ator.orgId, execId: this.id, postoId, passo: rotulo.replace(/\W/g, '') },
+        i + 1,
+      ),
+      dataUrl,
+    }))
+    await guardarFotosNaFila(novas)
+    const { campos, largar } = aberta.juntar([
+      mudar(
+        visita,
+        novas.map(({ caminho }) => caminho),
+      ),
+    ])
+    const fecha = fechaSozinha(aberta.comoEsta(), false)
+    const gravacao = mudarExecucao(this.id, {
+      ...campos,
+      ...(fecha && { status: 'concluida', finalizadaEm: agoraEmISO() }),
+    })
+    gravacao.then(largar, largar)
+    const { rejeitado, porque } = await gravarComPendencia(gravacao, 2_500, `${rotulo} — ${parada.postoNome}`)
+    return rejeitado ? (porque ?? `O servidor recusou gravar ${rotulo}.`) : ''
+  }
+
+  chegar(postoId: string): Promise<string> {
+    const aqui = { ...this.telefone.onde, precisaoM: PRECISAO_M }
+    return this.registrar(postoId, parada => ({
+      rotulo: 'o início da visita',
+      mudar: visita => iniciarOuRetomarVisita(visita, agoraEmISO(), provaDeLugar(parada, aqui)) ?? visita,
+    }))
+  }
+
+  fotografar = (postoId: string) => this.registrar(postoId, parada => fotosDaObrigacao(parada, 0, [foto()]))
+
+  responder = (postoId: string) => this.registrar(postoId, parada => houveOcorrencia(parada, 'nao'))
+
+  resumir = (postoId: string) => this.registrar(postoId, parada => resumoEscrito(parada, 'Tudo em ordem no posto.'))
+
+  assinar = (postoId: string) =>
+    this.registrar(postoId, parada => assinaturaColhida(parada, { nome: 'Rita Lopes', cargo: '', desenho: foto() }))
+
+  /** Uma posição lida com a tela aberta. */
+  async seguir(): Promise<string> {
+    const aberta = await this.aberta()
+    if (!aberta) return 'A rota sumiu do telefone.'
+    const [execucao, agora] = [aberta.comoEsta(), agoraEmMs()]
+    if (execucao.status !== 'em_andamento') return ''
+    const posicao = { ...this.telefone.onde, precisaoM: PRECISAO_M }
+    const { visitas, ponto } = seguirPosicao(this.memoria, { execucao, rota: aberta.rota, posicao, agora })
+    const mudadas = visitas?.filter((visita, i) => visita !== execucao.visitas[i])
+    const { campos, largar } = mudadas ? aberta.juntar(mudadas) : { campos: {}, largar: () => {} }
+    const fecha = fechaSozinha(aberta.comoEsta(), false)
+    const gravacao = gravarPosicao(execucao, ponto, {
+      ...campos,
+      ultimaPosicao: { ...posicao, em: new Date(agora).toISOString() },
+      ...(fecha && { status: 'concluida', finalizadaEm: agoraEmISO() }),
+    })
+    gravacao.then(largar, largar)
+    await gravarComPendencia(gravacao)
+    return ''
+  }
+}
