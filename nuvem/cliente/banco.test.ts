@@ -444,7 +444,7 @@ describe('sem sinal', () => {
     }
     cheio.mockImplementationOnce(naoCabe)
     void gravarDocumento(grupo(pagina, 'na-rua'), { caso: 'cheio' })
-    await esperar(100)
+    await vi.waitFor(() => expect(pagina.nuvem.esperaGuardado).toBe(true))
     expect(pagina.nuvem.perderiaAoFechar).toBe(false)
     cheio.mockImplementation(naoCabe)
     void gravarDocumento(grupo(pagina, 'sem-lugar'), { caso: 'cheio' })
