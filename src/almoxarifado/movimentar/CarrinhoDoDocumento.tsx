@@ -8,6 +8,7 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { BuscaDeItem } from '../itens/BuscaDeItem'
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import { quantidadeComUnidade } from '../itens/textosDoItem'
 import { chaveDaLinha } from '../saldos/saldo'
 import type { DestinoDoAlmoxarifado, ItemDoAlmoxarifado, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -19,7 +20,6 @@ import {
   lerParaOCarrinho,
   pedidoPorItem,
   quantidadeNoCarrinho,
-  tamanhoDaPessoa,
   tamanhosDoItem,
 } from './carrinho'
 import { campoDaLinha, tiraDoEstoque } from './documentoDoFormulario'

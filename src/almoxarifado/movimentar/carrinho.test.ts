@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import {
   type ContextoDoCarrinho,
@@ -10,7 +11,6 @@ import {
   lerParaOCarrinho,
   paraOutroDestino,
   resumoDoCarrinho,
-  tamanhoDaPessoa,
 } from './carrinho'
 import { documentoDoFormulario, errosDoDocumento, type FormularioDoDocumento } from './documentoDoFormulario'
 
@@ -75,6 +75,7 @@ test.each([
   ['Calças táticas', 'calca'],
   ['Calçado de segurança', 'calcado'],
   ['Botas de PVC', 'calcado'],
+  ['Botina de segurança', 'calcado'],
   ['Luva nitrílica', 'luva'],
   ['Jaqueta', 'camisa'],
 ])('%s se entrega no tamanho de %s', (nome, medida) => {

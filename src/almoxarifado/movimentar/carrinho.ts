@@ -1,5 +1,5 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { normalizarTexto } from '@/data/texto/basico'
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import { lerCodigoDoAlmox } from '../saldos/codigos'
 import { emMilesimos, quantidadeDigitada, quantosPorExtenso } from '../saldos/quantidades'
 import { chaveDaLinha, saldoNoLocalETamanho, saldosPorTamanho } from '../saldos/saldo'
@@ -43,23 +43,6 @@ export const tamanhosDoItem = (item: ItemDoAlmoxarifado, saldo: SaldoDoAlmoxarif
   saldosPorTamanho(item, saldo).flatMap(deTal =>
     deTal.tamanho && (deTal.saldo !== 0 || item.grade?.includes(deTal.tamanho)) ? deTal.tamanho : [],
   )
-
-type Medida = Exclude<keyof TamanhosDaPessoa, 'id' | 'genero'>
-
-const MEDIDAS: readonly [RegExp, Medida][] = [
-  [/\bcalca(?!do)|bermuda|short/, 'calca'],
-  [/bota|sapato|tenis|calcado|coturno/, 'calcado'],
-  [/colete/, 'colete'],
-  [/luva/, 'luva'],
-]
-
-/** Pelo nome do item, a medida da pessoa que lhe serve; nulo se ela não está na grade dele. */
-export function tamanhoDaPessoa(item: ItemDoAlmoxarifado, medidas: TamanhosDaPessoa | undefined): string | null {
-  const nome = normalizarTexto(item.nome)
-  const medida = MEDIDAS.find(([palavra]) => palavra.test(nome))?.[1] ?? 'camisa'
-  const tamanho = medidas?.[medida]?.trim()
-  return tamanho && item.grade?.includes(tamanho) ? tamanho : null
-}
 
 export interface ContextoDoCarrinho {
   tipo: TipoDeMovimentoDoAlmoxarifado

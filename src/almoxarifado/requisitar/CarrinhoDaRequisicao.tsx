@@ -6,11 +6,11 @@ import { BuscaDeItem } from '../itens/BuscaDeItem'
 import { CampoQuantidade } from '../itens/CampoQuantidade'
 import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { SeletorDeTamanho } from '../itens/SeletorDeTamanho'
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import { quantidadeComUnidade } from '../itens/textosDoItem'
 import { rotuloDaCategoria } from '../saldos/vocabulario'
 import type { TamanhosDaPessoa } from '../tiposDoMaterial'
 import { comPassoNoPedido, disponivelNo, incluirNaRequisicao, type LinhaPedida } from './carrinho'
-import { tamanhoSugeridoDaPessoa } from './tamanhoSugerido'
 
 const MENOR_QUANTIDADE = 0.001
 
@@ -34,7 +34,7 @@ export function CarrinhoDaRequisicao({ linhas, aoMudar, cadastro, localId, medid
         itens={itens}
         saldos={saldos}
         localId={localId}
-        aoEscolher={item => aoMudar(incluirNaRequisicao(linhas, item, tamanhoSugeridoDaPessoa(item, medidas)))}
+        aoEscolher={item => aoMudar(incluirNaRequisicao(linhas, item, tamanhoDaPessoa(item, medidas)))}
       />
       {linhas.length ? (
         <ul aria-label="Itens do pedido" className="divide-y divide-slate-100 rounded-lg border border-slate-200">
@@ -125,7 +125,7 @@ function LinhaDoPedido({ linha, cadastro, localId, medidas, erro, aoTrocar, aoTi
         <SeletorDeTamanho
           tamanhos={grade}
           valor={tamanho}
-          sugerido={tamanhoSugeridoDaPessoa(item, medidas)}
+          sugerido={tamanhoDaPessoa(item, medidas)}
           disponivel={um => disponivelNo(saldo, localId, um)}
           aoMudar={novo => aoTrocar({ ...linha, tamanho: novo })}
         />

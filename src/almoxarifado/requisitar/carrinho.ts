@@ -1,7 +1,7 @@
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import { emMilesimos } from '../saldos/quantidades'
 import { chaveDaLinha, saldoNoLocalETamanho } from '../saldos/saldo'
 import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado, TamanhosDaPessoa } from '../tiposDoMaterial'
-import { tamanhoSugeridoDaPessoa } from './tamanhoSugerido'
 
 export interface LinhaPedida {
   chave: string
@@ -50,6 +50,6 @@ export const paraOutraPessoa = (
   linhas.map(linha => {
     const item = itensPorId.get(linha.itemId)
     if (!item) return linha
-    const doAnterior = linha.tamanho && linha.tamanho === tamanhoSugeridoDaPessoa(item, antes)
-    return linha.tamanho && !doAnterior ? linha : { ...linha, tamanho: tamanhoSugeridoDaPessoa(item, agora) }
+    const doAnterior = linha.tamanho && linha.tamanho === tamanhoDaPessoa(item, antes)
+    return linha.tamanho && !doAnterior ? linha : { ...linha, tamanho: tamanhoDaPessoa(item, agora) }
   })

@@ -1,7 +1,7 @@
 import { compararTexto } from '@/data/texto/basico'
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import type { ItemDoAlmoxarifado, TamanhosDaPessoa } from '../tiposDoMaterial'
 import { incluirNaRequisicao, type LinhaPedida } from './carrinho'
-import { tamanhoSugeridoDaPessoa } from './tamanhoSugerido'
 
 interface LinhaDoKit {
   itemId: string
@@ -84,7 +84,7 @@ export function aplicarKit(
       continue
     }
     const doKit = tamanho && item.grade?.includes(tamanho) ? tamanho : null
-    novas = incluirNaRequisicao(novas, item, doKit ?? tamanhoSugeridoDaPessoa(item, medidas), quantidade)
+    novas = incluirNaRequisicao(novas, item, doKit ?? tamanhoDaPessoa(item, medidas), quantidade)
   }
   return { linhas: novas, deFora }
 }

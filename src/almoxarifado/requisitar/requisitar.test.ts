@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { tamanhoDaPessoa } from '../itens/tamanhoDaPessoa'
 import type { ItemDoAlmoxarifado, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
 import { comPassoNoPedido, incluirNaRequisicao, paraOutraPessoa } from './carrinho'
 import { aplicarKit, comOKit, fraseDoKit, guardarKits, lerKitsSalvos } from './kits'
 import { papelDeSeparacao } from './papelDeSeparacao'
 import { estaAtrasada, tempoDesde } from './requisicoes'
-import { tamanhoSugeridoDaPessoa } from './tamanhoSugerido'
 
 const ANA = { id: 'ana', camisa: 'G', calca: '42', calcado: '39', colete: 'M', luva: 'P' }
 const NUMEROS = ['38', '39', '42']
@@ -24,7 +24,7 @@ test.each([
   ['Camisa polo', ['P'], null],
   ['Camisa polo', [], null],
 ])('de "%s", em %j, sugere-se %s', (nome, grade, tamanho) => {
-  expect(tamanhoSugeridoDaPessoa({ nome, grade }, ANA)).toBe(tamanho)
+  expect(tamanhoDaPessoa({ nome, grade }, ANA)).toBe(tamanho)
 })
 
 const ITENS: ItemDoAlmoxarifado[] = [

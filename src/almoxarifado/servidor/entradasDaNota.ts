@@ -22,23 +22,27 @@ const jaDeuEntrada = (numero: string) => `O documento ${numero} já deu entrada 
 const documentosDoFornecedor = ({ t, raiz }: MesaDoEstoque, fornecedorId: string) =>
   t.buscar<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos`, { filtros: [['fornecedorId', '==', fornecedorId]] })
 
+/** O pedido de compra espera pela entrada dele, e sem ela volta a esperar pelo material. */
+function qualSeEstorna(deAgora: { compraId?: string }, deAntes: { compraId?: string }): string {
+  if (!deAgora.compraId === !deAntes.compraId) return 'estorne um dos dois'
+  return deAgora.compraId
+    ? 'estorne-o: a entrada que vale é a do pedido de compra'
+    : 'estorne este, e não aquele, que é do pedido de compra'
+}
+
 /** A mesma nota entra pelo balcão e pelo pedido de compra, e o estoque diz o dobro do que chegou. */
 export async function entradasDaMesmaNota(
   mesa: MesaDoEstoque,
-  {
-    tipo,
-    fornecedorId,
-    notaFiscal,
-    linhas,
-  }: Pick<DocumentoParaGravar, 'tipo' | 'fornecedorId' | 'notaFiscal' | 'linhas'>,
+  pedido: Pick<DocumentoParaGravar, 'tipo' | 'fornecedorId' | 'notaFiscal' | 'linhas' | 'compraId'>,
 ): Promise<string[]> {
+  const { tipo, fornecedorId, notaFiscal, linhas } = pedido
   const nota = numeroDaNota(notaFiscal)
   if (tipo !== 'entrada' || !fornecedorId || !nota) return []
   const itens = new Set(linhas.map(({ itemId }) => itemId))
   return documentosQueValem(await documentosDoFornecedor(mesa, fornecedorId)).flatMap(documento => {
     const repetidas = documento.linhas.filter(({ itemId }) => itens.has(itemId))
     return numeroDaNota(documento.notaFiscal) === nota && repetidas.length
-      ? `${jaDeuEntrada(documento.numero)}${oQueEntrou(repetidas)} desta nota. Se é o mesmo material, estorne um dos dois.`
+      ? `${jaDeuEntrada(documento.numero)}${oQueEntrou(repetidas)} desta nota. Se é o mesmo material, ${qualSeEstorna(pedido, documento)}.`
       : []
   })
 }

@@ -315,7 +315,7 @@ test('a nota que já entrou pelo balcão não dobra o estoque sem ninguém o sab
     })
   const { id, numero, paraConferir } = await noBalcao('4471')
   expect([paraConferir, (await noBalcao('4472')).paraConferir]).toEqual([undefined, undefined])
-  const frase = `O documento ${numero} já deu entrada a 40 Cinto desta nota. Se é o mesmo material, estorne um dos dois.`
+  const frase = `O documento ${numero} já deu entrada a 40 Cinto desta nota. Se é o mesmo material, estorne-o: a entrada que vale é a do pedido de compra.`
   expect(await chegar(0)).toMatchObject({ aviso: frase })
   const daCompra = () => banco.ler(`${RAIZ}/almox_documentos/compra_do-balcao_0`)
   expect(await daCompra()).toMatchObject({ paraConferir: [frase] })
@@ -323,6 +323,11 @@ test('a nota que já entrou pelo balcão não dobra o estoque sem ninguém o sab
   const estornar = (documentoId: string) => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'em dobro' })
   await estornar(id)
   expect(await daCompra()).toMatchObject({ paraConferir: [] })
+  const outraVez = await noBalcao('4471')
+  expect(outraVez.paraConferir).toEqual([
+    expect.stringMatching(/ 40 Cinto desta nota\. .* estorne este, e não aquele, que é do pedido de compra\.$/),
+  ])
+  await estornar(outraVez.id)
   await estornar('compra_do-balcao_0')
   await servidor.gatilhos.esperar()
   expect(await chegar(1)).not.toHaveProperty('aviso')

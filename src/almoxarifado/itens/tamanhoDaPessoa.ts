@@ -13,7 +13,7 @@ const PELO_NOME: readonly [RegExp, Medida][] = [
 const SO_NUMEROS = /^\d+$/
 
 /** O tamanho da pessoa que serve ao item; nulo quando não está na grade dele. */
-export function tamanhoSugeridoDaPessoa(
+export function tamanhoDaPessoa(
   { nome, grade = [] }: Pick<ItemDoAlmoxarifado, 'nome' | 'grade'>,
   medidas: TamanhosDaPessoa | undefined,
 ): string | null {
