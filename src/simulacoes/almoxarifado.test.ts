@@ -1,0 +1,85 @@
+import type { PosseGuardada } from '@/almoxarifado/saldos/posseGuardada'
+import { possesDeHoje } from '@/almoxarifado/saldos/posseGuardada'
+import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { hoje, horaDoInstante } from '@/data/calendario/fuso'
+import { comAlguem, criarAtos, type Marcar } from './almoxarifado/atos'
+import { abrirBalcao } from './almoxarifado/balcao'
+import { abrirCompras } from './almoxarifado/compras'
+import { criarGente } from './almoxarifado/gente'
+import { criarPessoas, ITENS, itemDe, POSTOS, SUL } from './almoxarifado/mundo'
+import { criarPrateleiras } from './almoxarifado/prateleiras'
+import { criarVerdade } from './almoxarifado/verdade'
+import { simular, type Vida } from './paraTestes'
+
+/*
+ * Um ano de material: compras que chegam aos poucos, uniformes de quem entra, trocas, perdas, empréstimos, o que volta de quem sai, e as
+ * contagens. A verdade é o que está em cada prateleira e nas mãos de cada um; o que ninguém escreveu só uma contagem o pode achar.
+ */
+
+const COMECA = '2026-01-05'
+
+async function viver(vida: Vida) {
+  const { casa, sorte, balanco, inteira } = vida
+  const dias = inteira ? 350 : 45
+  const agenda: { quando: string; fazer: () => Promise<unknown> }[] = []
+  const marcar: Marcar = (dia, hora, fazer) => {
+    const quando = `${dia} ${hora}`
+    const onde = agenda.findIndex(um => um.quando > quando)
+    agenda.splice(onde < 0 ? agenda.length : onde, 0, { quando, fazer })
+  }
+
+  await casa.gravar(`almox_locais/${SUL}`, { nome: 'Base Sul', tipo: 'almoxarifado' })
+  await casa.gravar('clientes/c', { nome: 'Condomínio' })
+  for (const id of POSTOS) await casa.gravar(`postos/${id}`, { nome: id, clienteId: 'c' })
+  for (const { id, preco: _, medida: __, ...item } of ITENS) await casa.gravar(`almox_itens/${id}`, item)
+
+  const verdade = criarVerdade()
+  const balcao = abrirBalcao(vida)
+  const compras = await abrirCompras(vida)
+  const atos = criarAtos(vida, balcao, verdade, marcar)
+  const pecas = { vida, balcao, compras, verdade, atos, marcar }
+  const [gente, prateleiras] = [criarGente(pecas), criarPrateleiras(pecas)]
+  const pessoas = criarPessoas(sorte, inteira ? 45 : 12, somarDias(COMECA, 14), dias - 14)
+
+  /** O que cada um tem de devolver. */
+  async function conferirPosses() {
+    const posses = possesDeHoje(await casa.ler<PosseGuardada>('almox_posses'), hoje())
+    for (const { id } of pessoas.filter(um => um.entra <= hoje() && atos.emDia(um.id)))
+      for (const { id: itemId, grade } of ITENS)
+        for (const tamanho of grade ?? [null]) {
+          const lugar = comAlguem(id, { itemId, tamanho })
+          const posse = posses.find(um => um.destinoId === id && um.itemId === itemId && um.tamanho === tamanho)
+          const [comEle, devia] = [posse?.comEle ?? 0, verdade.consta(lugar)]
+          if (!comEle && !devia) continue
+          const resposta = comEle === devia ? 'certas' : comEle > devia ? 'acusacoes' : 'erradas'
+          const centavos = (comEle - devia) * itemDe(itemId).preco
+          balanco.anotar('com quem está', resposta, `${hoje()} ${lugar}: ${comEle} em vez de ${devia}`, centavos)
+          const prazo = gente.prazos.get(lugar)
+          if (prazo && comEle)
+            balanco.anotar(
+              'atraso',
+              posse!.atrasado === prazo < hoje() ? 'certas' : posse!.atrasado ? 'acusacoes' : 'erradas',
+              `${hoje()} ${lugar}: devia voltar até ${prazo}`,
+            )
+        }
+  }
+
+  const ultimo = somarDias(COMECA, dias)
+  const amanhecer = async (dia: Dia) => {
+    prateleiras.viverODia(dia, diaDaSemana(dia))
+    for (const pessoa of pessoas) gente.viverODia(pessoa)
+    if (dia.endsWith('-28')) marcar(dia, '19:00', conferirPosses)
+  }
+  for (let dia = COMECA; dia <= ultimo; dia = somarDias(dia, 1)) marcar(dia, '07:00', () => amanhecer(dia))
+
+  while (agenda.length) {
+    const { quando, fazer } = agenda.shift()!
+    if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) casa.em(quando.slice(0, 10), quando.slice(11))
+    await fazer()
+  }
+  await conferirPosses()
+  await prateleiras.conferir()
+  await prateleiras.conferirContas()
+}
+
+simular({ nome: 'almoxarifado', comeca: COMECA, viver })
