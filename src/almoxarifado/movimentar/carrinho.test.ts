@@ -81,8 +81,8 @@ test.each([
 ])('%s se entrega no tamanho de %s', (nome, medida) => {
   const medidas = { id: 'ana', camisa: 'a', calca: 'b', calcado: 'c', colete: 'd', luva: 'e' }
   const tamanho = medidas[medida as 'camisa']
-  expect(tamanhoDaPessoa({ id: 'x', nome, grade: ['a', 'b', 'c', 'd', 'e'] }, medidas)).toBe(tamanho)
-  expect(tamanhoDaPessoa({ id: 'x', nome, grade: ['z'] }, medidas)).toBeNull()
+  expect(tamanhoDaPessoa({ nome, grade: ['a', 'b', 'c', 'd', 'e'] }, medidas)).toBe(tamanho)
+  expect(tamanhoDaPessoa({ nome, grade: ['z'] }, medidas)).toBeNull()
 })
 
 test.each([
