@@ -12,10 +12,10 @@ function usePerguntaDaIda(): void {
   })
   const perguntando = useRef(false)
   const responder = useEffectEvent((sair: boolean) => (sair ? bloqueio.proceed?.() : bloqueio.reset?.()))
-  // Quem fica e logo tenta sair de novo passa de um bloqueio a outro sem que a tela veja o estado mudar: o destino muda.
-  const destino = bloqueio.state === 'blocked' ? bloqueio.location : null
+  // Quem fica e logo tenta sair de novo passa de um bloqueio a outro, muitas vezes com o mesmo destino, sem que a tela veja o
+  // estado mudar: cada bloqueio é outro objeto.
   useEffect(() => {
-    if (!destino || perguntando.current || !ida.current) return
+    if (bloqueio.state !== 'blocked' || perguntando.current || !ida.current) return
     // A janela que salvou e se fechou no mesmo gesto já não tem o que perder.
     const aPerder = oQueSePerdeNaIda(ida.current)
     if (!aPerder) return responder(true)
@@ -24,7 +24,7 @@ function usePerguntaDaIda(): void {
       perguntando.current = false
       responder(sair)
     })
-  }, [destino])
+  }, [bloqueio])
 }
 
 /** Uma pergunta não fica aberta por cima de outra tela: o "sim" dado ali valeria para o que já não se vê. */

@@ -196,9 +196,21 @@ test('o voltar do navegador e um link perguntam pela janela; quem fica não perd
     expect(roteador.state.location.pathname).toBe('/escala')
   }
   await act(() => roteador.navigate(-1))
-  await waitFor(() => expect(pergunta()).not.toBeNull())
+  expect(pergunta()).not.toBeNull()
   apertar('Sair sem salvar')
   await screen.findByRole('heading', { name: 'Folha' })
+})
+
+test('quem fica e volta outra vez, antes de a tela se desenhar de novo, ouve outra pergunta', async () => {
+  const roteador = await abrirEm('/escala')
+  await act(() => roteador.navigate(-1))
+  await act(async () => {
+    apertar('Continuar editando')
+    const bloqueios = () => [...roteador.state.blockers.values()].map(({ state }) => state)
+    await vi.waitFor(() => expect(bloqueios()).toEqual(['unblocked']))
+    await roteador.navigate(-1)
+  })
+  expect(pergunta()).not.toBeNull()
 })
 
 test('a janela que salva, se fecha e leva a outra tela não pergunta nada', async () => {
