@@ -47,6 +47,7 @@ test.each([
   ['carimbo do banco', { toMillis: () => 5 }, 5],
   ['carimbo guardado', { seconds: 2, nanoseconds: 0 }, 2000],
   ['carimbo exportado', { _seconds: 2 }, 2000],
+  ['hora sem fuso', '2024-03-01T23:59:59.999999', Date.parse('2024-03-02T02:59:59.999Z')],
   ['texto ilegível', 'loja 12', null],
   ['NaN', Number.NaN, null],
   ['objeto sem hora', { dia: 1 }, null],

@@ -111,7 +111,7 @@ export function instanteDoDia(dia: Dia, minutos = 0): number {
   return +instanteNoFuso(ano, mes, numero, 0, minutos)
 }
 
-const HORA_SEM_FUSO = /^(\d{4})-(\d{2})-(\d{2})[T ](\d{2}):(\d{2})(?::(\d{2})(?:\.\d+)?)?$/
+const HORA_SEM_FUSO = /^(\d{4})-(\d{2})-(\d{2})[T ](\d{2}):(\d{2})(?::(\d{2})(?:\.(\d+))?)?$/
 
 function lerInstante(texto: string): number | null {
   const limpo = texto.trim()
@@ -119,7 +119,7 @@ function lerInstante(texto: string): number | null {
   // Uma hora escrita sem fuso é a do negócio; o motor a leria no fuso do aparelho.
   const semFuso = limpo.endsWith('Z') ? null : HORA_SEM_FUSO.exec(limpo)
   if (semFuso) {
-    const [ano, mes, dia, hora, minuto, segundo] = semFuso.slice(1).map(n => Number(n ?? 0)) as [
+    const [ano, mes, dia, hora, minuto, segundo] = semFuso.slice(1, 7).map(n => Number(n ?? 0)) as [
       number,
       number,
       number,
@@ -127,7 +127,8 @@ function lerInstante(texto: string): number | null {
       number,
       number,
     ]
-    return hora < 24 && minuto < 60 ? +instanteNoFuso(ano, mes, dia, hora, minuto) + segundo * 1000 : null
+    const milesimos = Number((semFuso[7] ?? '').slice(0, 3).padEnd(3, '0'))
+    return hora < 24 && minuto < 60 ? +instanteNoFuso(ano, mes, dia, hora, minuto) + segundo * 1000 + milesimos : null
   }
   const ms = Date.parse(limpo)
   return Number.isNaN(ms) ? null : ms
