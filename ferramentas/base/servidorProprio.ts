@@ -21,7 +21,6 @@ import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { criarBanco, marcaDoBanco, semearSozinho } from './bancoDosPercursos'
 import { construirAParte } from './construir'
 import { instanteDe } from './momento'
-import { portaLivre } from './portaLivre'
 import { encerrar } from './processos'
 
 /** Os mesmos métodos, chamados de outro processo: só passam dados, e um instante vai como `Date`. */
@@ -82,7 +81,8 @@ export class Programa {
     this.#filho ??= this.#iniciar()
     this.#escrito = ''
     const pagina = join(this.construcao, 'pagina')
-    const ajustes = { PORT: String(await portaLivre()), DADOS: dados, PAGINA: pagina, DATABASE_URL: '', ...variaveis }
+    // A porta escolhe-a o sistema, ao abrir: uma que se achasse livre antes podia já não o estar.
+    const ajustes = { PORT: '0', DADOS: dados, PAGINA: pagina, DATABASE_URL: '', ...variaveis }
     return (await this.comandar(['abrir'], [deslocamento, ajustes])) as string
   }
 
@@ -249,6 +249,8 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
       await programa.comandar(['deslocarRelogio'], [deslocamento])
     },
     async matarEReabrir() {
+      // A porta de uma ligação que o servidor fechou, o sistema não a dá a outro durante um minuto.
+      await fetch(`${endereco}/manifest.webmanifest`).then(resposta => resposta.text())
       await programa.encerrar('SIGKILL')
       deslocamento += 60_000
       await programa.abrir(dados, deslocamento, { ...variaveis, PORT: new URL(endereco).port })
