@@ -48,7 +48,9 @@ async function executarEAceitar(pagina: Page, ultima: boolean): Promise<void> {
   await botao(pagina, 'Assinar com o dedo').click()
   await assinar(pagina)
   await botao(pagina, 'Confirmar aceite').click()
-  await expect(pagina.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
+  // O histórico de uma ordem reaberta mostra também a assinatura de antes.
+  const aceite = pagina.locator('.cartao').filter({ has: pagina.getByRole('heading', { name: 'Aceite do cliente' }) })
+  await expect(aceite.getByAltText('Assinatura de Lúcia Amaral')).toBeVisible()
 }
 
 percurso(
@@ -90,6 +92,8 @@ percurso(
     await central.getByRole('dialog').getByRole('button', { name: 'Reabrir', exact: true }).click()
     await expect(central.getByText('Conferência (0 de 3)')).toBeVisible()
     await executarEAceitar(central, true)
+    await expect.poll(async () => (await ordens())[0]!.situacao).toBe('concluida')
+    await servidor.meios.gatilhos.esperar()
     expect(await ordens()).toHaveLength(2)
 
     await navegar(central, ficha)
