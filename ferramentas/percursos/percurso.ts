@@ -1,5 +1,6 @@
 import type { Nuvem } from '@nuvem/cliente/nuvem'
 import { type Browser, type BrowserContext, type BrowserContextOptions, type Page, test } from '@playwright/test'
+import { CHAVE_DO_SINAL } from '@/shell/sessao/vigia'
 import { guardadosDe, novoAparelho, type Quem } from '../base/entradas'
 import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
 import { nuvemComo } from '../base/nuvemComo'
@@ -63,6 +64,9 @@ async function deixarASessao(pagina: Page, servidor: ServidorProprio, quem: Quem
     for (const { name, value } of todos) localStorage.setItem(name, value)
   }, guardados)
 }
+
+/** A página que ainda está a abrir tomaria um salto do relógio por um navegador que esteve fechado. */
+const esquecerOSinal = (pagina: Page) => pagina.evaluate(chave => localStorage.removeItem(chave), CHAVE_DO_SINAL)
 
 /** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
 export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext[] }, { programa: Programa }>({
@@ -134,6 +138,7 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
     usar(async momento => {
       await servidor.acertarRelogio(momento)
       const abertos = aparelhos.filter(contexto => contexto.pages().length)
+      await Promise.all(abertos.flatMap(contexto => contexto.pages().map(esquecerOSinal)))
       await Promise.all(abertos.map(contexto => contexto.clock.setSystemTime(servidor.agora())))
     }),
 })

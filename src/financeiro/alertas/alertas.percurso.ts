@@ -26,10 +26,6 @@ percurso(
     await expect(admin.getByRole('dialog')).toHaveCount(0)
 
     await financeiro.reload()
-    // A página que ainda não deu sinal tomaria o salto do relógio por um navegador que esteve fechado.
-    const sinal = () => financeiro.evaluate(() => localStorage.getItem('tarvo:sessao:ultimoSinal'))
-    const deAntes = await sinal()
-    await expect.poll(sinal).not.toBe(deAntes)
     await expect(faixa(financeiro)).toBeVisible()
     await expect(lembrete).toHaveCount(0)
     await irPara('2026-11-30 18:40')

@@ -70,6 +70,14 @@ describe('um navegador reaberto', () => {
     expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 1])
   })
 
+  test('a página que já se mostrou não se encerra por a decisão chegar tarde', async () => {
+    sinalDe(AGORA - MINUTO / 2)
+    const { aoSeguir, aoEncerrar } = conferir(await abrirPagina())
+    vi.setSystemTime(AGORA + 9 * MINUTO)
+    vi.advanceTimersByTime(400)
+    expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual([1, 0])
+  })
+
   test('sem rede, ninguém é posto para fora', async () => {
     sinalDe(AGORA - 9 * MINUTO)
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)

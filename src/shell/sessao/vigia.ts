@@ -1,4 +1,4 @@
-const CHAVE_DO_SINAL = 'tarvo:sessao:ultimoSinal'
+export const CHAVE_DO_SINAL = 'tarvo:sessao:ultimoSinal'
 const CHAVE_DA_ABA = 'tarvo:sessao:abaViva'
 const CANAL = 'tarvo:sessao'
 const PERGUNTA = 'alguem-ai?'
@@ -94,13 +94,14 @@ export function vigiarSessaoDoNavegador(
     if (data === PERGUNTA && sessaoConfirmadaNestaPagina) canal.postMessage(RESPOSTA)
     if (data === RESPOSTA) outraAbaRespondeu = true
   })
-  const ultimoSinal = lerUltimoSinal()
+  const [abriuEm, ultimoSinal] = [agora(), lerUltimoSinal()]
   perguntarAsOutrasAbas(canal)
 
   function decidir() {
     // Sem rede, quem fosse posto para fora não teria como entrar de novo.
     const podeEncerrar = !sessaoConfirmadaNestaPagina && navigator.onLine !== false
-    if (podeEncerrar && sessaoMorta(outraAbaRespondeu, ultimoSinal, agora())) return aoEncerrar()
+    // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
+    if (podeEncerrar && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)) return aoEncerrar()
     sessaoConfirmadaNestaPagina = true
     marcarSessaoViva(agora())
     aoSeguir?.()
