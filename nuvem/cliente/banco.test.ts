@@ -229,7 +229,7 @@ describe('sem sinal', () => {
     await gravarDocumento(grupo(central, 'sumido'), { caso: 'outro' })
     const tela = acompanhar(doCaso(campo, 'hora'))
     await vi.waitFor(() => expect(tela.ultimo()?.daCopia).toBe(false))
-    await esperar(1_200)
+    await campo.nuvem.nucleo.guardarCopias()
 
     campo.semRede()
     await apagarDocumento(grupo(central, 'sumido'))
@@ -373,7 +373,7 @@ describe('sem sinal', () => {
     await gravarDocumento(grupo(pagina, 'b'), { ...MARCADO, caso })
     const antes = acompanhar(doCaso(pagina, caso))
     await vi.waitFor(() => expect(antes.ultimo()?.daCopia).toBe(false))
-    await esperar(1_200)
+    await pagina.nuvem.nucleo.guardarCopias()
     const guardado = await openDB(`${aparelho.nome}:${servidor.uids.Admin}`)
     const chave = [chaveDaConsulta(doCaso(pagina, caso).crua), 0]
     const bloco = mudar(await guardado.get('blocos', chave))
@@ -434,7 +434,7 @@ describe('sem sinal', () => {
     const pagina = await abrir('Admin', { aparelho })
     await gravarDocumento(grupo(pagina, 'guardado'), { caso: 'cheio' })
     await lerConsulta(doCaso(pagina, 'cheio'))
-    await esperar(50)
+    await pagina.nuvem.nucleo.guardarCopias()
     pagina.semRede()
     const { put } = IDBObjectStore.prototype
     const cheio = vi.spyOn(IDBObjectStore.prototype, 'put')
@@ -548,7 +548,7 @@ test('uma partida não faz ler tudo de novo; uma cópia de segurança reposta fa
     await vi.waitFor(() => expect(tela.ultimo()?.daCopia).toBe(false))
     expect(nomes(tela.ultimo())).toEqual(esperados)
     // A cópia do aparelho também.
-    await esperar(1_200)
+    await pagina.nuvem.nucleo.guardarCopias()
   }
   await gravarDocumento(grupo(pagina, 'a'), { caso: 'reposto', nome: 'Antes' })
   await ver('Antes')

@@ -593,7 +593,8 @@ export class Nucleo {
     this.esperaParaGuardar = Math.min(Math.max(GUARDAR_MS, descanso), GUARDAR_NO_MAXIMO_EM_MS)
   }
 
-  private guardarCopias(): Promise<void> {
+  /** Já, o que o aparelho só guardaria com a página em descanso. */
+  guardarCopias(): Promise<void> {
     clearTimeout(this.relogioDeGuardar)
     this.relogioDeGuardar = undefined
     for (const escuta of this.escutas.values())

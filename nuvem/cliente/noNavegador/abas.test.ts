@@ -5,7 +5,6 @@ import { build } from 'vite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { abrirNavegador } from '../../../ferramentas/base/navegador'
 import { abrirServidorDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../../servidor/paraTestes'
-import { esperar } from '../tarefas'
 import type { Aba } from './pagina'
 
 declare const aba: Aba
@@ -53,7 +52,7 @@ test('abas do mesmo navegador dividem a fila, e o que uma deixou ao fechar sai p
   expect(await noServidor()).toMatchObject({ n: 60, quem: { length: 60 } })
   await vi.waitFor(async () => expect(await vista(outra)).toEqual({ n: 60, pendente: false, daCopia: false }))
 
-  await esperar(1_500)
+  await Promise.all([uma, outra].map(p => p.evaluate(() => aba.guardarCopias())))
   await contexto.setOffline(true)
   await servidor.banco.atualizar('orgs/alfa/grupos/abas', { quem: [] })
   await uma.evaluate(() => {

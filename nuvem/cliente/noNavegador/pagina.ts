@@ -15,6 +15,7 @@ const aba = {
     }),
   contar: (marca: string) => atualizarDocumento(doc, { n: somar(1), quem: unirNaLista(marca) }),
   esperaGuardado: () => nuvem.esperaGuardado,
+  guardarCopias: () => nuvem.nucleo.guardarCopias(),
   vista: () => ({
     n: ultimo?.docs.find(d => d.id === 'abas')?.data().n,
     pendente: ultimo?.temPendencias,
