@@ -19,8 +19,8 @@ afterEach(cleanup)
 const lancar = (id: string, dados: object) =>
   gravar(`lancamentos_previa/${id}`, { funcionarioId: 'hugo', empresaId: 'e1', situacao: 'ativo', ...dados })
 
-/** Os avisos que o acerto mostra de quem sai em 19/08/2026, com as horas, que chegam no fim. */
-async function avisosDoAcerto() {
+/** Os avisos que o acerto mostra de quem sai em 19/08/2026. O das horas chega no fim, e diz primeiro as que o aparelho guardou. */
+async function avisosDoAcerto(dasHoras: RegExp) {
   render(
     <AuthProvider>
       <ProvedorDeAvisos>
@@ -30,7 +30,7 @@ async function avisosDoAcerto() {
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
-  await screen.findByText(/que ninguém pagou/)
+  await screen.findByText(dasHoras)
   const texto = document.body.textContent.replaceAll('\u00a0', ' ')
   cleanup()
   return texto
@@ -55,7 +55,7 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
       await gravar(`pontos/${sabado}${id}`, { ...batida, funcionarioId: 'hugo' })
   await gatilhos.esperar()
 
-  const aberto = await avisosDoAcerto()
+  const aberto = await avisosDoAcerto(/^Há 16h00 trabalhadas/)
   const oAcordo = 'Veja se o resto ainda se deve: Acordo em três vezes: 2 parcelas de R$ 1.500,00.'
   expect(aberto).toContain(`${oAcordo} Se sim, lance-o em 08/2026, e entra neste termo.`)
   const asHoras = 'Há 16h00 trabalhadas em folgas, ou guardadas no banco de horas, que ninguém pagou.'
@@ -65,7 +65,7 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   // Lançada uma das folgas, só falta a outra.
   await lancar('extra', { natureza: 'horaExtraMes', quantidadeMinutos: 480, valorCentavos: 0, competencia: '2026-08' })
   await gatilhos.esperar()
-  expect(await avisosDoAcerto()).toContain('Há 8h00 trabalhadas')
+  await avisosDoAcerto(/^Há 8h00 trabalhadas/)
 
   const emReais = { natureza: 'horaExtraAnterior', valorCentavos: 150_00, referencia: '2026-07', origem: 'avulso' }
   await lancar('a-outra', { ...emReais, competencia: '2026-08' })
@@ -75,9 +75,8 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   const guardada = { ...doMes, funcionarioId: 'hugo', registroId: '2026-08__e1', versao: 'v', linha }
   await gravar('folhas_fechadas_linhas/hugo', guardada)
   await gatilhos.esperar()
-  const fechado = await avisosDoAcerto()
+  const fechado = await avisosDoAcerto(/que ninguém pagou\. Pague em recibo à parte, com o contador\./)
   expect(fechado).toContain(`${oAcordo} Pague em recibo à parte, com o contador.`)
-  expect(fechado).toContain('que ninguém pagou. Pague em recibo à parte, com o contador.')
   expect(fechado).toContain('Já se lançaram R$ 150,00 como "Hora extra de mês anterior": veja antes')
   expect(fechado).toContain('O que ela autorizar lança-se em 09/2026 como "Desconto avulso", e entra neste termo.')
 })

@@ -91,7 +91,13 @@ test('quem entrou sem dizer se recebe vales é nomeado, e passa a recebê-los co
   for (const [nome, ficha] of Object.entries(novos))
     await gravar(`funcionarios/${nome}`, { nome, empresaId: 'leste', ...ficha })
   const ficha = (nome: string) => servidor.banco.ler<Funcionario>(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/${nome}`)
-  const apertar = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
+  // Enquanto a gravação de antes não acaba, os botões não respondem.
+  const apertar = (name: string) =>
+    waitFor(() => {
+      const botao = screen.getByRole<HTMLButtonElement>('button', { name })
+      expect(botao.disabled).toBe(false)
+      fireEvent.click(botao)
+    })
 
   abrirPedidos('leste')
   const aviso = () => screen.getByText(/fora dos pedidos: /).textContent
@@ -110,7 +116,7 @@ test('quem entrou sem dizer se recebe vales é nomeado, e passa a recebê-los co
   expect(await ficha('Eva')).not.toHaveProperty('usaVR')
 
   await apertar('Não recebe')
-  fireEvent.click(await screen.findByRole('button', { name: 'Não recebem' }))
+  await apertar('Não recebem')
   await waitFor(() => expect(screen.queryByText(/fora dos pedidos: /)).toBeNull())
   await waitFor(async () => expect(await ficha('Fia')).toMatchObject({ usaVT: false, usaVR: false, usaVA: false }))
 })
