@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { TabelaDeAcesso } from '../../comum/acesso'
 import { SEMPRE } from '../../comum/anteriores'
 import { novoId } from '../../comum/caminhos'
+import type { DadosCrus } from '../../comum/valores'
 import { Banco } from '../banco'
 import { comCopias, refazerCopias } from './copias'
 import { derivadosDe } from './derivados'
@@ -146,6 +147,25 @@ describe.each<[string, () => Promise<Armazem>]>([
     const anteriores = passado.map(([ate, valor]) => ({ campo: 'vinculo', ate, valor }))
     expect(await banco.ler(caminho)).toEqual({ id, vinculo: ficou, anteriores })
     expect(await banco.ler(`orgs/d/quadro/${id}`)).toEqual({ id, vinculo: ficou, anteriores })
+  })
+
+  test('numa gravação só, cada valor vale do seu dia', async () => {
+    const caminho = 'orgs/d/fichas/rui'
+    await banco.gravar(caminho, { vinculo: 'CLT' })
+    await banco.atualizar(caminho, { vinculo: 'PJ', valeDesde: '2026-12-04' })
+    const mudar = (dados: DadosCrus) => ({ op: 'atualizar' as const, caminho, dados })
+    const escritas = [
+      mudar({ vinculo: 'Estágio', valeDesde: '2026-11-10' }),
+      mudar({ nome: 'Rui' }),
+      mudar({ vinculo: 'Aprendiz', valeDesde: '2026-12-04' }),
+    ]
+    await armazem.gravar({ id: novoId(), escritas })
+    const anteriores = [
+      { campo: 'vinculo', ate: '2026-11-09', valor: 'CLT' },
+      { campo: 'vinculo', ate: '2026-12-03', valor: 'Estágio' },
+    ]
+    expect(await banco.ler(caminho)).toEqual({ id: 'rui', nome: 'Rui', vinculo: 'Aprendiz', anteriores })
+    expect(await banco.ler('orgs/d/quadro/rui')).toEqual({ id: 'rui', nome: 'Rui', vinculo: 'Aprendiz', anteriores })
   })
 
   test('quem grava um campo não muda o passado de outro, ainda que diga como o via', async () => {

@@ -15,7 +15,7 @@ import {
 } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
 import { iguais, valorNoCampo } from '../../comum/consulta'
-import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
+import { aplicarEscrita, type Escrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, ehMapa } from '../../comum/valores'
 import { diaEmSaoPaulo } from '../fuso'
 import { comOutraGravacao } from './outraGravacao'
@@ -45,6 +45,12 @@ interface Datas {
   mudamDeDia?: readonly string[] | null
   jaValeram?: readonly ValorAnterior[]
   viu?: readonly CampoVisto[]
+}
+
+/** As escritas de um registro que valem do mesmo dia: cada data muda o que a anterior deixou. */
+interface Passo {
+  datas: Datas
+  escritas: Escrita[]
 }
 
 /** Só os que ela grava: do passado dos outros, quem a manda pode não ter o direito de dizer nada. */
@@ -129,7 +135,7 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
     }),
   )
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
-    const desde = new Map<string, Datas>()
+    const passos = new Map<string, Passo[]>()
     for (const escrita of gravacao.escritas) {
       const { caminho } = escrita
       if (escrita.op === 'apagar' || !porColecao.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao)) continue
@@ -137,23 +143,36 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       const jaValeram = passadoDe({ [ANTERIORES]: escrita.dados.jaValeram })
       const viu = vistosEm(escrita.dados)
       const mudamDeDia = escrita.dados.mudamDeDia as Datas['mudamDeDia']
-      const datas = { valeDesde, valiaDesde, mudamDeDia, jaValeram, viu }
-      desde.set(caminho, valeDesde ? datas : (desde.get(caminho) ?? {}))
+      const datas = valeDesde ? { valeDesde, valiaDesde, mudamDeDia, jaValeram, viu } : null
+      const doRegistro = passos.get(caminho) ?? []
+      const ultimo = doRegistro.at(-1)
+      if (ultimo && (!datas || [undefined, valeDesde].includes(ultimo.datas.valeDesde))) {
+        ultimo.escritas.push(escrita)
+        ultimo.datas = datas ?? ultimo.datas
+      } else passos.set(caminho, [...doRegistro, { datas: datas ?? {}, escritas: [escrita] }])
     }
-    if (!desde.size) return armazem.gravar(gravacao, opcoes)
-    const hoje = diaDaGravacao(gravacao, opcoes?.agora)
+    if (!passos.size) return armazem.gravar(gravacao, opcoes)
+    const agora = opcoes?.agora ?? Date.now()
+    const hoje = diaDaGravacao(gravacao, agora)
 
+    function comoFica(mudanca: Mudanca, preparada: Preparada, datas: Datas): DadosCrus {
+      const deColega = asDosColegas(mudanca, preparada, datas, hoje)
+      const depois = deColega
+        ? aplicarEscrita(mudanca.depois, { op: 'atualizar', caminho: mudanca.id, dados: deColega.ficam }, 0)!
+        : mudanca.depois!
+      return comPassado(depois, passadoDepoisDe({ ...mudanca, depois }, preparada, datas, hoje, deColega?.passado))
+    }
     function lembrar(ambiente: string, pedida: Mudanca): Mudanca {
       const { colecao, id } = pedida
       const preparada = porColecao.get(colecao)
       if (!preparada || !pedida.depois) return pedida
-      const datas = desde.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? {}
-      const deColega = asDosColegas(pedida, preparada, datas, hoje)
-      const depois = deColega
-        ? aplicarEscrita(pedida.depois, { op: 'atualizar', caminho: id, dados: deColega.ficam }, 0)!
-        : pedida.depois
-      const passado = passadoDepoisDe({ ...pedida, depois }, preparada, datas, hoje, deColega?.passado)
-      return { ...pedida, depois: comPassado(depois, passado) }
+      const doRegistro = passos.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? []
+      let { antes } = pedida
+      for (const { datas, escritas } of doRegistro.slice(0, -1)) {
+        const depois = escritas.reduce((ate, escrita) => aplicarEscrita(ate, escrita, agora), antes)
+        antes = comoFica({ ...pedida, antes, depois }, preparada, datas)
+      }
+      return { ...pedida, depois: comoFica({ ...pedida, antes }, preparada, doRegistro.at(-1)?.datas ?? {}) }
     }
     function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
       const lembrados = commits.map(({ ambiente, mudancas }) => ({

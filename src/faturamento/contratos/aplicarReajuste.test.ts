@@ -9,7 +9,7 @@ import { atualizarContrato, criarContrato } from './formulario/salvarContrato'
 import { mesesDoAcumulado, reajusteDaSugestao, sugestoesDeReajuste } from './reajusteContrato'
 import { valorDoMesDoContrato } from './valorDoMes'
 
-const { em, ler, servidor } = await abrirCasa('2026-10-01')
+const { em, gravar, ler, servidor } = await abrirCasa('2026-10-01')
 const IPCA = Object.fromEntries(mesesDoAcumulado('2026-12-01').map(mes => [mes, 0.5]))
 const UM_POSTO_A_MAIS = { valorMensalCentavos: 12_000_00 }
 
@@ -48,8 +48,12 @@ test.each<[string, Partial<FormularioDoContrato>, Dia, Dia, Record<Mes, number>]
   const [sugestao] = sugestoesDeReajuste({ contratos: [contrato], hoje: hoje(), indices: { series: { IPCA } } })
   const novo = reajusteDaSugestao(sugestao, 'Marta')!
   const previsto = contratoReajustado(contrato, novo, sugestao!.valores!, hoje())
+  const escritos = async () => (await ler<{ docId: string }>('logs')).filter(({ docId }) => docId === id).length
+  const antes = await escritos()
   await aplicarReajuste(contrato, novo, sugestao!.valores!)
   await servidor.gatilhos.esperar()
+  // Numa gravação só: uma falha a meio deixaria meses por reajustar, e o reajuste dado por feito.
+  expect(await escritos()).toBe(antes + 1)
   const guardado = await lerContrato()
   for (const um of [previsto, guardado])
     expect(
@@ -58,4 +62,22 @@ test.each<[string, Partial<FormularioDoContrato>, Dia, Dia, Record<Mes, number>]
       ),
     ).toEqual({ '2026-11': 10_000_00, ...valem })
   expect(sugestoesDeReajuste({ contratos: [guardado], hoje: hoje(), indices: { series: { IPCA } } })).toEqual([])
+})
+
+test('o valor que um colega mudou entretanto não se reajusta sem ninguém o ver', async () => {
+  em('2026-12-13')
+  const contrato = { clienteId: 'c', numero: 'CT-90', valorMensalCentavos: 10_000_00, vigenciaInicio: '2025-12-01' }
+  await gravar('contratos/visto', {
+    ...contrato,
+    reajusteIndice: 'IPCA',
+    status: 'Ativo',
+    criadoEm: new Date('2025-12-01'),
+  })
+  const visto = (await ler<Contrato>('contratos')).find(({ id }) => id === 'visto')!
+  const [sugestao] = sugestoesDeReajuste({ contratos: [visto], hoje: hoje(), indices: { series: { IPCA } } })
+  await gravar('contratos/visto', { valorMensalCentavos: 12_000_00 })
+  const novo = reajusteDaSugestao(sugestao, 'Marta')!
+  await expect(aplicarReajuste(visto, novo, sugestao!.valores!)).rejects.toThrow('Outra pessoa mudou')
+  const ficou = (await ler<Contrato>('contratos')).find(({ id }) => id === 'visto')!
+  expect([ficou.valorMensalCentavos, ficou.reajustes]).toEqual([12_000_00, undefined])
 })

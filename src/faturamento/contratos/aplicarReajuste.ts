@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { gravarEdicao } from '@/data/gravacao/edicao'
+import { EdicaoRecusada, trocar } from '@/data/gravacao/mudancasDaEdicao'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { comAMudanca } from './mesCobrado'
@@ -23,16 +24,21 @@ export const contratoReajustado = (
   ...comEle(contrato, novo),
 })
 
-/** Uma gravação só diz um valor e desde quando: a de cada um parte do que a anterior deixou. */
-export async function aplicarReajuste(
+/** Um ato só: os valores de todos os meses entram juntos, ou não entra nenhum. O que se reajusta é o valor que a pessoa viu. */
+export function aplicarReajuste(
   contrato: Contrato,
   novo: ReajusteDoContrato,
   valores: readonly ValorReajustado[],
 ): Promise<void> {
-  let antes = contrato
-  for (const { desde: valeDesde, paraCentavos: valorMensalCentavos } of valores) {
-    const depois = { ...antes, valorMensalCentavos, ...(antes === contrato && comEle(contrato, novo)) }
-    await gravarEdicao('contratos', contrato.id, antes, { ...depois, valeDesde })
-    antes = depois
+  const { id, valorMensalCentavos } = contrato
+  const [doAniversario, ...seguintes] = valores.map(({ desde: valeDesde, paraCentavos }, i) => ({
+    valorMensalCentavos: trocar(i ? valores[i - 1]!.paraCentavos : valorMensalCentavos, paraCentavos),
+    valeDesde,
+  }))
+  function ler(guardado: Contrato) {
+    if (guardado.valorMensalCentavos !== valorMensalCentavos) throw new EdicaoRecusada('valorMensalCentavos')
+    return guardado
   }
+  const junto = seguintes.map(data => ({ name: 'contratos', id, data, atualizar: true }))
+  return gravarEdicao('contratos', id, contrato, { ...comEle(contrato, novo), ...doAniversario }, { ler, junto })
 }

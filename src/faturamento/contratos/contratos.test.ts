@@ -318,6 +318,18 @@ test('o índice acumula os doze meses antes do aniversário, e com onze não há
   expect(sugerir(meses.slice(1))).toMatchObject({ situacao: 'indices-incompletos', mesesFaltando: ['2025-05'] })
 })
 
+test.each([
+  ['o do índice, arredondado', 10_600_00, 0],
+  ['só uma parte dele', 10_300_00, 1],
+  ['mais um posto', 12_000_00, 1],
+])('quem escreve à mão o valor novo já reajustou, se subiu o que o índice manda: %s', (_, valor, sugestoes) => {
+  const IPCA = Object.fromEntries(mesesDoAcumulado('2026-05-10').map(mes => [mes, 0.5]))
+  const anteriores = [{ campo: 'valorMensalCentavos', ate: '2026-04-30', valor: 10_000_00 }]
+  const escrito = { reajusteIndice: 'IPCA', vigenciaInicio: '2025-05-10', valorMensalCentavos: valor, anteriores }
+  const entrada = { contratos: [contrato(escrito as Partial<Contrato>)], hoje: '2026-06-20' }
+  expect(sugestoesDeReajuste({ ...entrada, indices: { series: { IPCA } } })).toHaveLength(sugestoes)
+})
+
 test('o reajuste alcança as previstas já criadas pelo valor de antes, e só elas', () => {
   const antes: Contrato = { id: 'c', numero: '1', clienteId: 'k', valorMensalCentavos: 100_00 }
   const em = '2026-11-10'

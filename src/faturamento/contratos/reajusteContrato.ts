@@ -99,15 +99,24 @@ function valoresQueFicaram(contrato: Contrato & ComPassado) {
   }, [])
 }
 
+/** Quem o escreve à mão arredonda o valor, ou a percentagem. */
+const FOLGA_DO_INDICE_EM_PPM = 2_500
+
 /**
- * Sem série não há botão que registre o reajuste: quem o faz escreve um valor maior, a valer do mês do aniversário em diante. O que
- * baixou, porque parte do serviço passou a outro contrato, não se reajustou.
+ * Quem reajusta sem o botão escreve um valor maior, a valer do mês do aniversário em diante: o que subiu quanto o índice manda ou, sem
+ * série que o diga, qualquer um. O que baixou, porque parte do serviço passou a outro contrato, não se reajustou.
  */
-const jaTemOValorNovo = (contrato: Contrato, aniversario: Dia): boolean =>
-  !INDICES_COM_SERIE.includes(indiceDo(contrato)) &&
-  valoresQueFicaram(contrato).some(
-    ({ valor, desde }, i, todos) => i > 0 && desde >= `${aniversario.slice(0, 7)}-01` && valor > todos[i - 1]!.valor,
-  )
+function jaTemOValorNovo(contrato: Contrato, aniversario: Dia, indices: IndicesDeReajuste | null): boolean {
+  const indice = indiceDo(contrato)
+  const acumulado = acumuladoDoIndice(indices?.series?.[indice], mesesDoAcumulado(aniversario))
+  const doIndice = (subiuEmPpm: number) =>
+    !INDICES_COM_SERIE.includes(indice) ||
+    ('ppm' in acumulado && Math.abs(subiuEmPpm - acumulado.ppm) <= FOLGA_DO_INDICE_EM_PPM)
+  return valoresQueFicaram(contrato).some(({ valor, desde }, i, todos) => {
+    const era = todos[i - 1]?.valor ?? valor
+    return desde >= `${aniversario.slice(0, 7)}-01` && valor > era && doIndice((valor / era - 1) * CEM_POR_CENTO_EM_PPM)
+  })
+}
 
 function momento(dias: number): string {
   if (dias < 0) return `passou há ${-dias} dia(s) SEM reajuste registrado`
@@ -178,7 +187,7 @@ export function sugestoesDeReajuste(entrada: {
       )
       .flatMap(contrato => {
         const aniversarioISO = aniversarioATratar(contrato, hoje, horizonteDias, toleranciaAtrasoDias)
-        if (!aniversarioISO || jaTemOValorNovo(contrato, aniversarioISO)) return []
+        if (!aniversarioISO || jaTemOValorNovo(contrato, aniversarioISO, indices)) return []
         const mes = [aniversarioISO, hoje].sort()[1]!.slice(0, 7)
         const aniversario = {
           contrato,
