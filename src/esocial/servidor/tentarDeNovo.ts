@@ -21,7 +21,8 @@ async function refazer(mesa: MesaDoEsocial, porGerar: EventoPorGerar): Promise<u
   if (codigoExcluido === 'S-2230') return acompanharEmCadaVinculo(mesa, funcionarioId)
   if (!eventoExcluidoId) {
     const dia = fato.dia ?? ''
-    const desfeita = registradaEm && !temMudancaNoDia(await mesa.ler<Funcionario>('funcionarios', funcionarioId), dia)
+    const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
+    const desfeita = registradaEm && !(await temMudancaNoDia(mesa, ficha, dia))
     return desfeita || acompanharAlteracao(mesa, funcionarioId, codigo, dia)
   }
   const excluido = await mesa.evento(eventoExcluidoId)

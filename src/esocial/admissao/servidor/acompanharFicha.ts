@@ -20,7 +20,7 @@ import { diaDaChegada, diaRetratadoNaAdmissao, ehDeContratoAnterior, referenciaD
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
 import { NadaMudou } from './alteracao'
-import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia } from './mudancaDesfeita'
+import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia, temMudancaNoDia } from './mudancaDesfeita'
 import { estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 
 /** Quem é da casa há mais tempo pode já estar no governo: a admissão dessa pessoa é sempre alguém que pede. */
@@ -181,10 +181,11 @@ async function alteracoesDevidas(
   const saiu = !admissoes.some(estaParado)
   const doContrato = mudancasOrdenadas(ficha.vigenciasContratuais).map(({ aPartirDe }) => aPartirDe)
   const viradas = viradasMexidas(antes, depois)
+  const comOutra = await Promise.all(desfeitas.map(dia => temMudancaNoDia(mesa, ficha, dia)))
   const dias = [
     ...doContrato.filter(dia => desde && dia >= desde),
-    // Do dia cuja mudança se desfez pode ter ficado a do vínculo.
-    ...desfeitas.filter(dia => diasDeMudanca(ficha).includes(dia)),
+    // Do dia cuja mudança se desfez pode ter ficado a do vínculo, ou a do posto.
+    ...desfeitas.filter((_, i) => comOutra[i]),
     ...viradas.filter(Boolean),
   ]
   const semData = saiu && (viradas.includes('') || !mesmaEntrada(termosSemData(antes), termosSemData(depois)))
@@ -225,7 +226,7 @@ export async function acompanharFicha(
   ]
   const sumidas = velhas.filter(velha => !novas.some(({ aPartirDe }) => aPartirDe === velha.aPartirDe))
   const mexidas = novas.filter(nova => !velhas.some(velha => iguais(velha, nova)))
-  await passo(mesa => anotarNosQueSairam(mesa, antes, { ...depois, id }))
+  await passo(mesa => anotarOQueMudou(mesa, antes, { ...depois, id }))
   for (const { aPartirDe } of sumidas) {
     await passo(mesa => descartarS2206DoDia(mesa, id, aPartirDe))
     await passo(mesa => excluirS2206DoDia(mesa, id, aPartirDe, mexidas[0]?.aPartirDe))
@@ -237,8 +238,18 @@ export async function acompanharFicha(
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
 }
 
-/** O que já saiu daqui não se reescreve: quando o governo responder, compara-se com a ficha. */
-async function anotarNosQueSairam(mesa: MesaDoEsocial, antes: Funcionario, depois: Funcionario): Promise<void> {
+/** O que já saiu daqui não se reescreve: quando o governo responder, compara-se com a ficha e com o posto. */
+export function anotarNosQueSairam(
+  mesa: MesaDoEsocial,
+  eventos: readonly EventoEsocial[],
+  codigos: readonly unknown[],
+): void {
+  for (const { id, codigo, situacao, fichaMudou } of eventos)
+    if (codigos.includes(codigo) && ['na_fila', 'enviado', 'rejeitado'].includes(situacao) && !fichaMudou)
+      mesa.mudarEvento(id, { fichaMudou: true })
+}
+
+async function anotarOQueMudou(mesa: MesaDoEsocial, antes: Funcionario, depois: Funcionario): Promise<void> {
   const contrato = (ficha: Funcionario) => [termosComData(ficha), termosSemData(ficha), ficha.vigenciasContratuais]
   const mudaram = [
     !mesmaEntrada(dadosDe(antes), dadosDe(depois)) && 'S-2205',
@@ -246,9 +257,7 @@ async function anotarNosQueSairam(mesa: MesaDoEsocial, antes: Funcionario, depoi
   ]
   if (!mudaram.some(Boolean)) return
   const { eventos = [] } = (await pessoaAcompanhada(mesa, depois.id)) ?? {}
-  for (const { id, codigo, situacao, fichaMudou } of eventos)
-    if (mudaram.includes(codigo) && ['na_fila', 'enviado', 'rejeitado'].includes(situacao) && !fichaMudou)
-      mesa.mudarEvento(id, { fichaMudou: true })
+  anotarNosQueSairam(mesa, eventos, mudaram)
 }
 
 /**
@@ -275,7 +284,7 @@ export async function acompanharResposta(banco: Banco, orgId: string, evento: Ev
   await passo(async mesa => {
     const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
     if (!pessoa?.eventos.some(um => um.id === id)) return
-    const desfeita = entrada.registradaEm && !diasDeMudanca(pessoa.ficha).includes(dia)
+    const desfeita = entrada.registradaEm && !(await temMudancaNoDia(mesa, pessoa.ficha, dia))
     const contaOutro =
       codigo === 'S-2205' &&
       pessoa.eventos.some(um => um.codigo === codigo && estaDePe(um) && (um.entrada?.dtAlteracao ?? '') > dia)

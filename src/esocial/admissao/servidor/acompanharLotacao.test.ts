@@ -87,3 +87,38 @@ test('a transferência que se desfaz leva com ela a mudança que não se chegou 
   await transferir('eva', 'rio')
   expect(await alteracoes('eva')).toEqual([])
 })
+
+const doDia = async (id: string, codigo = 'S-2206') =>
+  (await ler<EventoEsocial>('esocial_eventos')).filter(
+    um => um.codigo === codigo && um.referencia?.funcionarioId === id && um.situacao !== 'descartado',
+  )
+
+test('a transferência que se desfaz enquanto o governo recebia a mudança corrige-se quando ele responde', async () => {
+  await admitir('iris')
+  await transferir('iris', 'cais')
+  const [{ id } = { id: '' }] = await doDia('iris')
+  await gravar(`esocial_eventos/${id}`, { situacao: 'enviado' })
+  await transferir('iris', 'rio')
+  await gravar(`esocial_eventos/${id}`, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` })
+  const [[dia, sindicato] = []] = await alteracoes('iris')
+  expect([dia, !!sindicato && sindicato !== NITEROI]).toEqual([hoje(), true])
+})
+
+test.each(['rascunho', 'aceito'] as const)(
+  'desfeito o aumento do dia em que a pessoa também mudou de posto, com a mudança em %s, o sindicato novo continua a informar-se',
+  async situacao => {
+    const id = `promovida-${situacao}`
+    await admitir(id)
+    const { salarioCentavos } = fichaPronta({})
+    const aumento = { aPartirDe: hoje(), em: 'agora', motivo: 'aumento', antes: { salarioCentavos } }
+    const vigenciasContratuais = [{ ...aumento, muda: { salarioCentavos: 300_000 } }]
+    await gravar(`funcionarios/${id}`, { salarioCentavos: 300_000, vigenciasContratuais })
+    await transferir(id, 'cais')
+    const [evento] = await doDia(id)
+    if (situacao === 'aceito')
+      await gravar(`esocial_eventos/${evento!.id}`, { situacao, recibo: `1.1.${'1'.repeat(19)}` })
+    await gravar(`funcionarios/${id}`, { salarioCentavos, vigenciasContratuais: [] })
+    expect(await alteracoes(id)).toEqual([[hoje(), NITEROI]])
+    expect(await doDia(id, 'S-3000')).toEqual([])
+  },
+)

@@ -1,15 +1,12 @@
-import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
-import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { desdeQuandoNoutroPosto } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
-import { contratoDaEntrada, fichaRegistradaEm } from '../contrato'
-import { acompanharAlteracao, alteracoesDepoisDe } from './acompanharFicha'
-import { cadastroDaPessoa } from './cadastroDaPessoa'
+import { acompanharAlteracao, alteracoesDepoisDe, anotarNosQueSairam } from './acompanharFicha'
+import { mudaComOPosto } from './mudaComOPosto'
 import { pessoaAcompanhada } from './porContaPropria'
 
 const diaSeguinte = ({ ate }: { ate: Dia }): Dia => somarDias(ate, 1)
@@ -28,24 +25,15 @@ function viradasMexidas(antes: Lotacao | null | undefined, depois: Lotacao | nul
   return [...new Set([...(noutroPosto === null ? [] : [noutroPosto || hoje()]), ...mexidas])].sort()
 }
 
-/** O que o contrato diz ao governo e sai do posto: o sindicato é o do lugar, e a jornada que a ficha não tem, a da escala. */
-async function peloPosto(mesa: MesaDoEsocial, ficha: Funcionario, empresa: Empresa, dia: Dia) {
-  const cadastro = await cadastroDaPessoa(mesa, ficha, empresa, dia)
-  const { cnpjSindCategProf, dtBase, horario } = contratoDaEntrada(fichaRegistradaEm(ficha, dia), cadastro, dia)
-  return { cnpjSindCategProf, dtBase, tpJornada: horario.tpJornada, horNoturno: horario.horNoturno }
-}
-
 /** Os dias cujo S-2206 nasce, se corrige ou se desfaz com o posto que a pessoa passou a ter num dia. */
 async function alteracoesDevidas(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia): Promise<Dia[]> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa?.admitida || dia > hoje()) return []
   const { ficha, empresa, eventos } = pessoa
   const jaSeContou = eventos.some(({ codigo, entrada }) => codigo === 'S-2206' && entrada?.dtAlteracao === dia)
-  const [vespera, doDia] = [
-    await peloPosto(mesa, ficha, empresa, somarDias(dia, -1)),
-    await peloPosto(mesa, ficha, empresa, dia),
-  ]
-  return jaSeContou || !iguais(vespera, doDia) ? [dia, ...alteracoesDepoisDe(eventos, dia)] : []
+  if (!jaSeContou && !(await mudaComOPosto(mesa, ficha, empresa, dia))) return []
+  anotarNosQueSairam(mesa, eventos, ['S-2206'])
+  return [dia, ...alteracoesDepoisDe(eventos, dia)]
 }
 
 async function acompanharNoDia(banco: Banco, orgId: string, funcionarioId: string, dia: Dia): Promise<void> {

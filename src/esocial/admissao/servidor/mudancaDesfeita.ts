@@ -1,4 +1,4 @@
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
@@ -6,16 +6,22 @@ import { retirarEvento } from '../../eventos/servidor/rascunhos'
 import type { EventoEsocial } from '../../tipos'
 import { diaRetratadoNaAdmissao } from '../contrato'
 import { diasDeMudanca } from '../diasDeMudanca'
+import { mudaComOPosto } from './mudaComOPosto'
 import { desistirDaExclusao, estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 
 const DESFEITA = 'A mudança foi desfeita na ficha.'
 
-export const temMudancaNoDia = (ficha: Funcionario | null, dia: Dia) => !!ficha && diasDeMudanca(ficha).includes(dia)
+/** Desfeito o aumento, quem nesse dia mudou de posto pode ter ainda outro sindicato a informar. */
+export async function temMudancaNoDia(mesa: MesaDoEsocial, ficha: Funcionario | null, dia: Dia): Promise<boolean> {
+  if (!ficha || diasDeMudanca(ficha).includes(dia)) return !!ficha
+  const empresa = ficha.empresaId ? await mesa.ler<Empresa>('empresas', ficha.empresaId) : null
+  return !!empresa && mudaComOPosto(mesa, ficha, empresa, dia)
+}
 
 /** Descarta o S-2206 parado de um dia que deixou de ter mudança de contrato; devolve os descartados. */
 export async function descartarS2206DoDia(mesa: MesaDoEsocial, funcionarioId: string, dia: Dia) {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
-  if (temMudancaNoDia(ficha, dia)) return []
+  if (await temMudancaNoDia(mesa, ficha, dia)) return []
   const parados = (await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId])).filter(
     evento => evento.codigo === 'S-2206' && evento.entrada?.dtAlteracao === dia && estaParado(evento),
   )
@@ -41,7 +47,7 @@ export async function excluirS2206DoDia(
   novoDia?: Dia,
 ): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
-  if (!pessoa || temMudancaNoDia(pessoa.ficha, dia)) return
+  if (!pessoa || (await temMudancaNoDia(mesa, pessoa.ficha, dia))) return
   if (novoDia && novoDia < diaRetratadoNaAdmissao(pessoa.ficha, pessoa.empresa)) return
   for (const aceito of aceitosDoDia(pessoa.eventos, dia))
     await tentarSozinho(mesa, pedirExclusao(mesa, aceito, { motivo: DESFEITA }))
