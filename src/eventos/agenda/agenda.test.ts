@@ -2,14 +2,9 @@ import { describe, expect, test } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { horariosDoLancamento, momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import type { PresencaDeEvento } from '@/noites/tipos'
-import {
-  cobrarPelaTabela,
-  definirQuantidadeDaVaga,
-  precosDaCasa,
-  vagasForaDaTabela,
-} from '../montar/formularioDoEvento'
+import { cobrarPelaTabela, definirQuantidadeDaVaga, precosDaCasa, vagasPorConferir } from '../montar/formularioDoEvento'
 import { numerosDoEvento } from '../noite/contasDaNoite'
-import type { Evento, PrecoDeEvento } from '../tipos'
+import type { Evento, PrecoDeEvento, Vaga } from '../tipos'
 import { alertasDoEvento, gravesPrimeiro } from './alertas'
 import { barrasDoCartao, numerosDoCartao } from './numerosDoCartao'
 
@@ -192,11 +187,15 @@ describe('montar pela tabela', () => {
       comissaoCentavos: 0,
     })
     const vagas = [vaga('Vigilante', 33_600), vaga('Copa', 20_000), vaga('Bombeiro', 40_000)]
-    const fora = vagasForaDaTabela(vagas, tabela, 'arena')
+    const naArena = (guardada: Pick<Evento, 'clienteId'> | null, quais: readonly Vaga[] = vagas) =>
+      vagasPorConferir(guardada, { clienteId: 'arena' }, quais, tabela)
+    const fora = naArena({ clienteId: 'clube' })
     expect([...fora].map(([{ funcao }, { id }]) => [funcao, id])).toEqual([['Vigilante', 'a']])
     const mudadas = cobrarPelaTabela(vagas, fora)
     expect(mudadas).toEqual([{ ...vagas[0], cobradoCentavos: 28_000, refeicaoCentavos: 900 }, vagas[1], vagas[2]])
-    expect(vagasForaDaTabela(mudadas, tabela, 'arena').size).toBe(0)
+    expect(naArena({ clienteId: 'clube' }, mudadas).size).toBe(0)
+    // A cópia de uma noite da casa traz os preços de antes de a tabela dela subir; na própria noite, são os combinados.
+    expect([naArena(null), naArena({ clienteId: 'arena' })].map(um => um.size)).toEqual([1, 0])
   })
 })
 

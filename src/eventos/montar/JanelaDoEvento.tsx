@@ -161,7 +161,7 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
                 precos={precos}
                 vagas={form.vagas}
                 veValores={veValores}
-                deOutro={!!evento?.clienteId && !!local && evento.clienteId !== local.clienteId}
+                guardada={editando}
                 aoMudar={vagas => mudar({ vagas })}
               />
               <VagasDoEvento

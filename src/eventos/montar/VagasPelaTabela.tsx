@@ -5,14 +5,14 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
-import type { LocalDeEvento, PrecoDeEvento, Vaga } from '../tipos'
+import type { Evento, LocalDeEvento, PrecoDeEvento, Vaga } from '../tipos'
 import {
   cobrarPelaTabela,
   definirQuantidadeDaVaga,
   precosDaCasa,
   quantidadeDoPreco,
-  vagasForaDaTabela,
   vagasParaGravar,
+  vagasPorConferir,
   valoresQueFaltam,
 } from './formularioDoEvento'
 
@@ -21,8 +21,8 @@ interface Props {
   precos: readonly PrecoDeEvento[]
   vagas: readonly Vaga[]
   veValores: boolean
-  /** As vagas vieram de uma noite de outro contratante. */
-  deOutro: boolean
+  /** A que se edita; nula numa noite nova, ou numa cópia. */
+  guardada: Evento | null
   aoMudar: (vagas: Vaga[]) => void
 }
 
@@ -36,7 +36,7 @@ function LinhaDePreco({
   vagas,
   veValores,
   aoMudar,
-}: Omit<Props, 'local' | 'precos' | 'deOutro'> & { preco: PrecoDeEvento }) {
+}: Omit<Props, 'local' | 'precos' | 'guardada'> & { preco: PrecoDeEvento }) {
   const quantos = quantidadeDoPreco(vagas, preco)
   const definir = (n: unknown) => aoMudar(definirQuantidadeDaVaga(vagas, preco, n))
   const nome = [preco.funcao, preco.rotulo].filter(Boolean).join(' · ')
@@ -104,11 +104,11 @@ function PrecosDoAnterior({ dono, fora, vagas, aoMudar }: PropsDoAnterior) {
   )
 }
 
-export function VagasPelaTabela({ local, precos, deOutro, ...resto }: Props) {
+export function VagasPelaTabela({ local, precos, guardada, ...resto }: Props) {
   const { proprios, padrao } = precosDaCasa(precos, local?.clienteId)
   const faltam = valoresQueFaltam(vagasParaGravar(resto.vagas))
   const dono = local?.clienteNome || local?.nome || ''
-  const fora = deOutro ? vagasForaDaTabela(resto.vagas, precos, local?.clienteId) : null
+  const fora = vagasPorConferir(guardada, local, resto.vagas, precos)
   const linhas = (lista: readonly PrecoDeEvento[]) => (
     <ul className="grid gap-2 lg:grid-cols-2">
       {lista.map(preco => (
@@ -121,7 +121,7 @@ export function VagasPelaTabela({ local, precos, deOutro, ...resto }: Props) {
       <h4 className="text-sm font-medium text-slate-900">
         ⚡ Montar pela tabela de preços{proprios.length > 0 && ` — ${dono}`}
       </h4>
-      {!!fora?.size && <PrecosDoAnterior dono={dono} fora={fora} vagas={resto.vagas} aoMudar={resto.aoMudar} />}
+      {fora.size > 0 && <PrecosDoAnterior dono={dono} fora={fora} vagas={resto.vagas} aoMudar={resto.aoMudar} />}
       {!local && (
         <NotaDoFormulario>
           Escolha o local lá em cima para ver a tabela DAQUELA casa — abaixo está só a tabela padrão.

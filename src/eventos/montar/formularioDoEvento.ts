@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { avisoDeValoresFaltando } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
-import type { Escalado, Evento, ModeloDeEquipe, ModoDeConvite, PrecoDeEvento, Vaga } from '../tipos'
+import type { Escalado, Evento, LocalDeEvento, ModeloDeEquipe, ModoDeConvite, PrecoDeEvento, Vaga } from '../tipos'
 
 /** O que o formulário muda de uma noite. */
 const CAMPOS_DO_FORMULARIO = [
@@ -107,13 +107,19 @@ export function precosDaCasa(precos: readonly PrecoDeEvento[], clienteId: string
   return { proprios, padrao: ativos.filter(p => !p.clienteId && !jaTem.has(p.funcao)) }
 }
 
-/** As vagas que se cobram por um preço que não está na tabela da casa, cada uma com o que lá está. */
-export function vagasForaDaTabela(
+/**
+ * As vagas que se cobram por um preço que não está na tabela da casa, cada uma com o que lá está. Numa noite guardada, ele é o que se
+ * combinou com o contratante dela; numa nova, as vagas podem trazer o de outra casa, ou o de antes de a tabela mudar: vêm de uma
+ * cópia, ou de um modelo.
+ */
+export function vagasPorConferir(
+  guardada: Pick<Evento, 'clienteId'> | null,
+  casa: Pick<LocalDeEvento, 'clienteId'> | undefined,
   vagas: readonly Vaga[],
   precos: readonly PrecoDeEvento[],
-  clienteId: string | null | undefined,
 ): ReadonlyMap<Vaga, PrecoDeEvento> {
-  const { proprios, padrao } = precosDaCasa(precos, clienteId)
+  if (!casa || (guardada && (!guardada.clienteId || guardada.clienteId === casa.clienteId))) return new Map()
+  const { proprios, padrao } = precosDaCasa(precos, casa.clienteId)
   return new Map(
     vagasParaGravar(vagas).flatMap(vaga => {
       const daFuncao = [...proprios, ...padrao].filter(({ funcao }) => funcao === vaga.funcao)
