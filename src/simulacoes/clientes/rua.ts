@@ -1,16 +1,10 @@
 import type { abrirCasa } from '@/acontecimentos/paraTestes'
-import type { Ferias } from '@/afastamentos/tipos'
-import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
-import { conferenciaDaCobertura } from '@/escalas/agenda/cobrir/conferenciaDaCobertura'
-import { gravarCobertura } from '@/escalas/agenda/cobrir/gravarCobertura'
 import { lancarFalta } from '@/escalas/agenda/dia/gravarNoDia'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { criarLotacao, encerrarLotacao } from '@/escalas/lotar/gravarLotacao'
-import type { Lotacao, MotivoDaCobertura, Posto, Turno } from '@/escalas/tipos'
-import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import type { Lotacao } from '@/escalas/tipos'
+import { cobrir } from '../escalaEPonto'
 import type { Acordo, PostoVivido } from './verdade'
 
 /** Os da Lei 662, até ao fim da simulação: neles não se espera quem trabalha de segunda a sexta. */
@@ -118,36 +112,6 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
     return !emVolta.includes(id)
   }
 
-  async function vidaDe(id: string) {
-    const dela = async <T>(colecao: string) =>
-      (await ler<T & { funcionarioId: string }>(colecao)).filter(({ funcionarioId }) => funcionarioId === id)
-    return {
-      pessoa: (await ler<Funcionario>('funcionarios')).find(um => um.id === id)!,
-      escalas: await dela<Lotacao>('escalas'),
-      turnos: await dela<Turno>('turnos'),
-      ferias: await dela<Ferias>('ferias'),
-      ocorrencias: await dela<Ausencia>('ocorrencias'),
-      expedientes: expedientesDosPostos({ postos: await ler<Posto>('postos'), config: null }),
-    }
-  }
-
-  /** "Cobrir", na agenda. */
-  async function cobrir(
-    quem: string,
-    { postoId, entrada }: Vaga,
-    noLugarDe: string | undefined,
-    motivo: MotivoDaCobertura,
-  ) {
-    const vida = await vidaDe(quem)
-    const nomeDoPosto = (id: string) => id
-    const alvo = { postoId, dias: [hoje()], horario: `${entrada}–${saidaDe(entrada)}`, hoje: hoje(), nomeDoPosto }
-    const { veredicto, descansos } = conferenciaDaCobertura([vida], alvo)
-    if (veredicto.bloqueios.length) return
-    const cobre = { funcionarioId: noLugarDe ?? '', nome: noLugarDe ?? '', motivo }
-    const cobertura = { escolhidos: [vida], alvo, funcao: '', comoDiaria: false, descansos, cobre, reforcos: [] }
-    await gravarCobertura({ ...cobertura, vagaVistaEm: agoraEmISO() }, async () => true)
-    await servidor.gatilhos.esperar()
-  }
   type Vaga = Pick<Guarda, 'postoId' | 'entrada'>
 
   const batidas: { id: string; dados: object }[] = []
@@ -193,7 +157,15 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
         somar(posto.feitos)
         ocupados.set(dia, (ocupados.get(dia) ?? new Set()).add(substituto))
         const naAgenda = sorte.chance(0.75)
-        if (naAgenda) marcar(dia, '06:30', () => cobrir(substituto, vaga, daVez?.id, daVez ? 'falta' : 'vaga'))
+        if (naAgenda)
+          marcar(dia, '06:30', () =>
+            cobrir(
+              casa,
+              substituto,
+              { postoId: posto.id, dias: [dia], entrada, saida: saidaDe(entrada) },
+              { noLugarDe: daVez?.id, motivo: daVez ? 'falta' : 'vaga' },
+            ),
+          )
         bater(substituto, dia, vaga, { semAgenda: !naAgenda })
       }
       if (avisou)

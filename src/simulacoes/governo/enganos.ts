@@ -3,7 +3,8 @@ import { mudancaPorDesfazer } from '@/cadastro/ficha/desfazerMudanca'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { type Ato, type Casa, lerFicha } from '../salarios/escritorio'
+import { lerFicha } from '../escalaEPonto'
+import type { Ato, Casa } from '../salarios/escritorio'
 import { noContrato, type Vida } from '../salarios/mundo'
 
 /* O aumento digitado na ficha errada, que alguém dias depois nota e desfaz. */

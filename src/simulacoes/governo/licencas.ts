@@ -7,7 +7,8 @@ import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { EscalaZerada } from '@/escalas/tipos'
-import { type Ato, type Casa, daPessoa } from '../salarios/escritorio'
+import { daPessoa } from '../escalaEPonto'
+import type { Ato, Casa } from '../salarios/escritorio'
 import { fimDe, type Vida } from '../salarios/mundo'
 
 /* As doenças compridas, os acidentes e as licenças-maternidade, que a folha paga e o governo tem de saber. */

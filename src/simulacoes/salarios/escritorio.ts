@@ -1,5 +1,4 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import {
   afastamentosParaOInss,
   afastamentosPorResponder,
@@ -8,29 +7,21 @@ import {
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Ocorrencia } from '@/afastamentos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { juntarAusenciaEDetalhe, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { setItem } from '@/data/gravacao/itens'
-import { conferenciaDaCobertura } from '@/escalas/agenda/cobrir/conferenciaDaCobertura'
-import { gravarCobertura } from '@/escalas/agenda/cobrir/gravarCobertura'
 import type { Ausencia as Ausente } from '@/escalas/jornada/ausenciasPorDia'
-import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { criarLotacao } from '@/escalas/lotar/gravarLotacao'
 import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
-import type { EscalaZerada, Lotacao, Posto, Turno as TurnoPublicado } from '@/escalas/tipos'
-import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
-import { batidasDoDia, correcoesDoDia, horariosDasBatidas } from '@/ponto/corrigir/correcaoDoDia'
-import { gravarCorrecoes } from '@/ponto/corrigir/gravarCorrecoes'
-import { excecoesJornada, pessoaDasExcecoes } from '@/ponto/frequencia/excecoes'
-import { lerPontoDeTodos } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
-import type { Ponto } from '@/ponto/tipos'
+import { cobrir, daPessoa, digitarASaida, lerExcecoes, lerFicha } from '../escalaEPonto'
 import type { Vida as Simulada } from '../paraTestes'
 import { type Ausencia, naData, POSTOS, type Turno, type Vida } from './mundo'
 
@@ -42,14 +33,6 @@ export const EMPRESA = 'e1'
 const ROTINAS_DO_DP = ['situacaoDaManha', 'concluirSaidas', 'horasDepoisDasFerias']
 
 export type Casa = Simulada['casa']
-
-export const daPessoa = <T>({ banco, raiz }: Casa, colecao: string, id: string) =>
-  banco.buscar<T & { id: string }>(`${raiz}/${colecao}`, { filtros: [['funcionarioId', '==', id]] })
-
-export const lerFicha = async ({ banco, raiz }: Casa, id: string): Promise<Funcionario> => ({
-  ...(await banco.ler<Funcionario>(`${raiz}/funcionarios/${id}`))!,
-  id,
-})
 
 const batidasDe = ({ id: funcionarioId, turnos }: Vida) =>
   turnos.flatMap(({ dia, postoId, entrada, almoco, saida, esqueceuASaida, chega }) => {
@@ -159,59 +142,18 @@ function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: 
     }
   }
 
-  /** "Cobrir", na Agenda da Escala. */
-  async function cobrir(funcionarioId: string, { dia, postoId, cobre: noLugarDe }: Turno) {
-    const [postos, config] = [await ler<Posto>('postos'), { feriadosExtras: [] }]
-    const vida = {
-      pessoa: await lerFicha(casa, funcionarioId),
-      escalas: await daPessoa<Lotacao>(casa, 'escalas', funcionarioId),
-      turnos: await daPessoa<TurnoPublicado>(casa, 'turnos', funcionarioId),
-      ferias: await daPessoa<Ferias>(casa, 'ferias', funcionarioId),
-      ocorrencias: await daPessoa<Ocorrencia>(casa, 'ocorrencias', funcionarioId),
-      expedientes: expedientesDosPostos({ postos, config }),
-    }
-    const { horaEntrada, horaSaida } = POSTOS.find(({ id }) => id === postoId)!
-    const horario = `${horaEntrada}–${horaSaida}`
-    const alvo = { postoId, dias: [dia], horario, hoje: hoje(), nomeDoPosto: (id?: string | null) => id ?? '' }
-    const { veredicto, descansos } = conferenciaDaCobertura([vida], alvo)
-    // Passa das horas da semana: foi na mesma, e a folha há de perguntar pelo turno.
-    if (veredicto.bloqueios.length) return
-    const cobre = { funcionarioId: noLugarDe!, nome: noLugarDe!, motivo: 'atestado' as const }
-    const comum = { escolhidos: [vida], alvo, funcao: '', comoDiaria: false, descansos, reforcos: [] }
-    await gravarCobertura({ ...comum, cobre, vagaVistaEm: agoraEmISO() }, async () => true)
+  /** Quem passaria das horas da semana vai na mesma, e a folha há de perguntar pelo turno. */
+  function cobrirTurno(funcionarioId: string, { dia, postoId, cobre: noLugarDe }: Turno) {
+    const { horaEntrada: entrada, horaSaida: saida } = POSTOS.find(({ id }) => id === postoId)!
+    return cobrir(casa, funcionarioId, { postoId, dias: [dia], entrada, saida }, { noLugarDe, motivo: 'atestado' })
   }
 
-  /** "Dia sem saída": digita a da escala, que é o que se costuma saber. */
   async function digitarAsSaidas(dia: Dia) {
-    const [{ pontos }, fichas, escalas] = await Promise.all([
-      lerPontoDeTodos(casa.banco, AMBIENTE_DE_TESTE, { de: dia, ate: somarDias(dia, 1) }),
-      ler<Funcionario>('funcionarios'),
-      ler<Lotacao>('escalas'),
-    ])
-    const lotacaoDe = (id: string) => escalas.find(({ funcionarioId }) => funcionarioId === id)
-    const pessoas = fichas.map(ficha => pessoaDasExcecoes(ficha, lotacaoDe(ficha.id), undefined, []))
-    for (const { funcionarioId: id, data, tipo } of excecoesJornada({
-      pontos,
-      pessoas,
-      de: dia,
-      ate: dia,
-      hoje: hoje(),
-    })) {
-      if (tipo !== 'dia-aberto') continue
-      const [batidas, escala] = [await daPessoa<Ponto>(casa, 'pontos', id), lotacaoDe(id)!]
-      const horarios = horariosDasBatidas(batidasDoDia(batidas, data, escala))
-      const { horaEntrada = '', horaSaida = '' } = escala
-      // Quem entrou quando devia sair está a fazer o plantão contrário.
-      const trocou = Math.abs(minutosDoHorario(horarios.entrada)! - minutosDoHorario(horaSaida)!) < 60
-      horarios.saida = trocou ? horaEntrada : horaSaida
-      const correcoes = correcoesDoDia(batidas, data, horarios, escala)
-      if (typeof correcoes === 'string') throw new Error(`${id}: ${correcoes}`)
-      await gravarCorrecoes({ id, nome: id }, correcoes, 'Marta', { dia: data, batidas })
-      await servidor.gatilhos.esperar()
-    }
+    for (const { funcionarioId, data, tipo } of await lerExcecoes(casa, dia, dia))
+      if (tipo === 'dia-aberto') await digitarASaida(casa, funcionarioId, data)
   }
 
-  return { admitir, mudarContrato, transferir, lancarAtestado, cobrir, digitarAsSaidas }
+  return { admitir, mudarContrato, transferir, lancarAtestado, cobrirTurno, digitarAsSaidas }
 }
 
 export interface Ato {
@@ -235,7 +177,7 @@ function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
     ...ausencias.flatMap(fora =>
       fora.atestado ? { dia: fora.atestado.sabe, fazer: () => atos.lancarAtestado(vida, fora) } : [],
     ),
-    ...turnos.flatMap(turno => (turno.cobre ? { dia: turno.dia, fazer: () => atos.cobrir(id, turno) } : [])),
+    ...turnos.flatMap(turno => (turno.cobre ? { dia: turno.dia, fazer: () => atos.cobrirTurno(id, turno) } : [])),
     // O turno da noite ainda está aberto na manhã seguinte.
     ...turnos.flatMap(({ dia, esqueceuASaida }) =>
       esqueceuASaida ? { dia: somarDias(dia, 2), fazer: () => atos.digitarAsSaidas(dia) } : [],

@@ -46,7 +46,8 @@ import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { usuarioAtual } from '@/sessao/atual'
-import { type Casa, daPessoa, EMPRESA, lerFicha } from './escritorio'
+import { daPessoa, lerFicha } from '../escalaEPonto'
+import { type Casa, EMPRESA } from './escritorio'
 import type { Descanso, Saida } from './mundo'
 
 /* Quem paga: as folhas e o que nelas ficou por acertar, as férias, o 13º, os acertos. */
