@@ -1,9 +1,8 @@
-import { ehTrocaVencida } from '@nuvem/comum/escrita'
-import { assumirRecusa } from '../offline/pendencias'
 import { setItem, updateItem } from './itens'
 import { lerVersaoAnterior } from './leituraAnterior'
 import type { ItemDoLote } from './lote'
 import { mudancasDaEdicao } from './mudancasDaEdicao'
+import { refazerSeMudou } from './refazerSeMudou'
 
 interface OpcoesDaEdicao {
   /**
@@ -24,31 +23,22 @@ interface OpcoesDaEdicao {
   junto?: readonly ItemDoLote[]
 }
 
-const TENTATIVAS = 5
-
 /**
  * Como um formulário muda um registro que existe. `antes` é o que ele gravaria ao abrir (ou depois do último "Salvar") e
  * `agora`, o que gravaria neste momento: só a diferença vai ao servidor, e o que um colega gravou enquanto isso fica.
  * Uma lista cujos itens têm `id` se junta à dele; outra, que ele tenha mudado também, recusa a gravação inteira.
  */
-export async function gravarEdicao(
+export const gravarEdicao = (
   colecao: string,
   id: string,
   antes: object,
   agora: object,
   { ler, criar, vistos = antes, sempre, junto = [] }: OpcoesDaEdicao = {},
-): Promise<void> {
-  for (let vez = 1; ; vez++) {
+): Promise<void> =>
+  refazerSeMudou(async () => {
     const guardado = await lerVersaoAnterior(colecao, id)
     if (!guardado && criar) return setItem(colecao, id, { ...(criar === true ? agora : criar), ...sempre })
     const lido = guardado && ler ? ler(guardado as never) : undefined
     const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
-    if (!Object.keys(mudancas).length && !junto.length) return
-    try {
-      return await updateItem(colecao, id, mudancas, vistos, junto)
-    } catch (erro) {
-      if (!ehTrocaVencida(erro) || vez === TENTATIVAS) throw erro
-      assumirRecusa(erro)
-    }
-  }
-}
+    if (Object.keys(mudancas).length || junto.length) await updateItem(colecao, id, mudancas, vistos, junto)
+  })

@@ -167,6 +167,23 @@ test('a transferência tira da trava só os relógios que o posto novo não tem'
   expect(guardada.jornadasAnteriores).toBeUndefined()
 })
 
+test('duas pessoas salvam a mesma lotação no mesmo instante, e fica o que cada uma mudou', async () => {
+  const [aberta] = await guardar(lotacao('rui'))
+  const salvar = (mudanca: object) =>
+    salvarEdicao({
+      ...{ aberta: aberta!, hoje: hoje(), cadastros: cadastrosDeTeste([aberta!]) },
+      form: { ...aberta!, diasAjustados: [], ...mudanca },
+    })
+  const segunda = somarDias(hoje(), 8 - diaDaSemana(hoje()))
+  const dias = [segunda, somarDias(segunda, 1)].map(data => ({ data, trabalha: false }))
+  await Promise.all([
+    salvar({ postoId: 'garagem' }),
+    ...dias.map(dia => salvar({ diasAjustados: [dia] })),
+    salvar({ horaSaida: '15:00' }),
+  ])
+  expect(await ler('rui')).toMatchObject({ postoId: 'garagem', diasAjustados: dias, horaSaida: '15:00' })
+})
+
 test('a folga trocada com um colega fica, ainda que a escala nova também folgue nesse dia', async () => {
   const sabado = somarDias(hoje(), 6 - diaDaSemana(hoje()) + 7)
   const [trocada, dada] = [sabado, somarDias(sabado, 7)].map(data => ({ data, trabalha: false }))

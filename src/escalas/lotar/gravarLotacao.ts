@@ -5,6 +5,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
@@ -36,6 +37,8 @@ export interface OpcoesDaGravacao {
   desfazer?: boolean
   /** O primeiro dia em que já não vale. Mexer numa lotação encerrada não o muda. */
   encerradaEm?: Dia
+  /** A lotação como se acabou de reler: se um colega a mudar antes de esta gravação chegar, `refazerSeMudou` refaz a conta. */
+  relida?: Lotacao
   /** Os dias antes de `aPartirDe` continuam no posto e na jornada de `atual`. Sem ela, o que se grava sempre foi assim. */
   troca?: { atual: Lotacao; aPartirDe: Dia }
   escalas?: readonly Lotacao[]
@@ -46,12 +49,13 @@ export interface OpcoesDaGravacao {
 export async function gravarLotacao(
   id: string | null | undefined,
   dados: DadosDaLotacao,
-  { motivo, desfazer, encerradaEm, troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
+  { motivo, desfazer, encerradaEm, relida, troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
 ): Promise<string> {
-  const carimbada = { ...dados, alteracaoDaEscala: carimboDaEscala({ motivo, desfazer, encerradaEm }) }
-  if (!id) return (await criarLotacao(carimbada, escalas, podeGravarPeriodo)).id
+  const alteracaoDaEscala = carimboDaEscala({ motivo, desfazer, encerradaEm })
+  if (!id) return (await criarLotacao({ ...dados, alteracaoDaEscala }, escalas, podeGravarPeriodo)).id
   await updateItem('escalas', id, {
-    ...carimbada,
+    ...dados,
+    alteracaoDaEscala: relida ? trocar(relida.alteracaoDaEscala, alteracaoDaEscala) : alteracaoDaEscala,
     ...(troca && historicoDaJornada(troca.atual, dados, troca.aPartirDe)),
     valeDesde: troca ? valeDesdeNoPosto(troca.atual, dados.postoId, troca.aPartirDe, hoje()) : SEMPRE,
   })

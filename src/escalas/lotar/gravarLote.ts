@@ -4,12 +4,13 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { lerComValores } from '@/data/leituras/umaVez'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
-import type { AlteracaoDaEscala, CamposDoLote, LoteDeEscala } from '../tipos'
+import type { AlteracaoDaEscala, CamposDoLote, Lotacao, LoteDeEscala } from '../tipos'
 import { type Cadastros, montarCadastros } from './cadastros'
 import { autorDaEscala, carimboDaEscala, carimboNaLotacao } from './carimbo'
 import type { Liberar } from './conferirLotacao'
@@ -28,8 +29,9 @@ async function reler(ids: ReadonlySet<string>, cadastros: Cadastros): Promise<Ca
   })
 }
 
+/** Se alguém mudar a lotação depois de relida, nada do lote entra. */
 const naLotacao = (
-  id: string,
+  { id, alteracaoDaEscala: era }: Lotacao,
   campos: CamposDoLote,
   alteracaoDaEscala: AlteracaoDaEscala,
   valeDesde: ValeDesde | undefined,
@@ -41,7 +43,7 @@ const naLotacao = (
   data: {
     ...campos,
     ...(campos.postoId !== undefined && { postoNome: nomeDoPosto(campos.postoId) ?? '' }),
-    alteracaoDaEscala,
+    alteracaoDaEscala: trocar(era, alteracaoDaEscala),
     ...(valeDesde && { valeDesde }),
   },
 })
@@ -81,7 +83,7 @@ export async function aplicarLote(
         const atual = atuais.get(escalaId)!
         const historico = historicoDaJornada(atual, depois, lote.aPartirDe ?? '')
         const valeDesde = valeDesdeNoPosto(atual, depois.postoId, lote.aPartirDe, pedido.hoje)
-        return naLotacao(escalaId, { ...depois, ...historico }, carimbo, valeDesde, cadastros)
+        return naLotacao(atual, { ...depois, ...historico }, carimbo, valeDesde, cadastros)
       }),
     ])
     anunciarLotacoes(plano.itens.map(({ escalaId, depois }) => ({ escalaId, dados: depois })))
@@ -122,8 +124,9 @@ export async function desfazerLote(
     await gravarEmLote([
       ...plano.restaurar.map(({ escalaId, patch, valeDesde }) => {
         // O servidor só o reconhece como desfazer deste lote pela mesma hora.
-        const nela = { ...carimboNaLotacao({ ...atuais.get(escalaId)!, ...patch }, porque), em: carimbo.em }
-        return naLotacao(escalaId, patch, nela, valeDesde, cadastros)
+        const atual = atuais.get(escalaId)!
+        const nela = { ...carimboNaLotacao({ ...atual, ...patch }, porque), em: carimbo.em }
+        return naLotacao(atual, patch, nela, valeDesde, cadastros)
       }),
       { name: LOTES, id: lote.id, data: desfeito, semLog: true },
     ])

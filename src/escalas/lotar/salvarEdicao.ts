@@ -2,6 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { lerDocumentoAtual, seVierATempo } from '@/data/gravacao/leituraAnterior'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
@@ -91,7 +92,9 @@ const jornadaNoPosto = ({ postoId, ...jornada }: Jornada & Pick<Lotacao, 'postoI
   postoId: postoId ?? '',
 })
 
-export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }: Edicao): Promise<EdicaoSalva> {
+export const salvarEdicao = (edicao: Edicao): Promise<EdicaoSalva> => refazerSeMudou(() => gravarAEdicao(edicao))
+
+async function gravarAEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }: Edicao): Promise<EdicaoSalva> {
   const guardada = await relerLotacao(aberta.id)
   // Quem só trocou um dia não desfaz a transferência nem o horário que um colega acabou de gravar.
   const { postoId, ...juntada } = juntarOuRecusar(
@@ -117,6 +120,7 @@ export async function salvarEdicao({ aberta, form, hoje, aPartirDe = hoje, cadas
       ...(transferida && { dispositivosPermitidos: relogios }),
     },
     {
+      relida: guardada,
       // Apagar um dia-base que a escala nem usa não é mudar de jornada.
       troca: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
       encerradaEm: diaEmQueFoiEncerrada(guardada),
@@ -148,7 +152,10 @@ const DATAS_NO_AVISO = 4
 export const avisoDosMantidos = (dias: readonly Dia[]): string =>
   `${pluralizar(dias.length, 'dia que outra pessoa trocou agora há pouco ficou como estava', 'dias que outra pessoa trocou agora há pouco ficaram como estavam')}: ${dias.slice(0, DATAS_NO_AVISO).map(diaBr).join(', ')}.`
 
-export async function desfazerRepeticao(escalaId: string, serieId: string, hoje: Dia): Promise<void> {
+export const desfazerRepeticao = (escalaId: string, serieId: string, hoje: Dia): Promise<void> =>
+  refazerSeMudou(() => tirarASerie(escalaId, serieId, hoje))
+
+async function tirarASerie(escalaId: string, serieId: string, hoje: Dia): Promise<void> {
   const guardada = await relerLotacao(escalaId)
   const diasAjustados = semASerie(guardada.diasAjustados, serieId, hoje)
   const depois = { ...guardada, diasAjustados }
@@ -159,5 +166,5 @@ export async function desfazerRepeticao(escalaId: string, serieId: string, hoje:
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
   const encerradaEm = diaEmQueFoiEncerrada(guardada)
-  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, encerradaEm })
+  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, encerradaEm, relida: guardada })
 }

@@ -1,8 +1,7 @@
-import { ehTrocaVencida } from '@nuvem/comum/escrita'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
-import { assumirRecusa } from '@/data/offline/pendencias'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { ItemDaCaixa } from '../../conversas/conversaNaCaixa'
 import type { Atendente } from '../../tipos'
@@ -21,21 +20,15 @@ const tirarDe = ({ nome, telefoneLegivel }: ItemDaCaixa, dono: Atendente): Promi
   })
 
 /** Falso quando a pessoa desistiu. De dois que a assumam ao mesmo tempo, o segundo é avisado de quem a tem. */
-export async function assumirConversa(conversa: ItemDaCaixa, eu: Atendente, assumir: boolean): Promise<boolean> {
-  const { conversaId } = conversa
-  for (;;) {
+export const assumirConversa = (conversa: ItemDaCaixa, eu: Atendente, assumir: boolean): Promise<boolean> =>
+  refazerSeMudou(async () => {
+    const { conversaId } = conversa
     const guardada = await lerVersaoAnterior('wa_conversas', conversaId)
     const dono = (guardada ?? conversa).atribuidoA as Atendente | null | undefined
     const deOutro = !!dono?.uid && dono.uid !== eu.uid
     // Já não é de quem a libera.
     if (!assumir && deOutro) return true
     if (deOutro && !(await tirarDe(conversa, dono))) return false
-    try {
-      await updateItem('wa_conversas', conversaId, { atribuidoA: trocar(dono, assumir ? eu : null) })
-      return true
-    } catch (erro) {
-      if (!ehTrocaVencida(erro)) throw erro
-      assumirRecusa(erro)
-    }
-  }
-}
+    await updateItem('wa_conversas', conversaId, { atribuidoA: trocar(dono, assumir ? eu : null) })
+    return true
+  })
