@@ -60,7 +60,7 @@ type RestoDaFicha = (vida: Vida) => Partial<Funcionario>
 /** O que só se grava com os meses já pagos reabertos. */
 export type ComOsMesesReabertos = (desde: Dia, gravar: () => Promise<unknown>) => Promise<void>
 
-function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: ComOsMesesReabertos) {
+export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: ComOsMesesReabertos) {
   const { ler, servidor } = casa
 
   /** A ficha e a lotação de quem entra; de quem já estava na empresa, também de que ano são as férias por tirar. */
