@@ -11,8 +11,9 @@ import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import type { Oportunidade } from '@/vendas/leads/tipos'
 import type { Cliente, ContatosDoCliente } from '../tipos'
 import { ClientesPage } from './ClientesPage'
+import { abrirClienteParaEditar } from './formularioDoCliente'
 import { JanelaDoCliente } from './JanelaDoCliente'
-import { excluirCliente } from './salvarCliente'
+import { excluirCliente, salvarCliente } from './salvarCliente'
 import type { ContatosDosClientes } from './useContatosDosClientes'
 
 const RAIZ = 'orgs/alfa'
@@ -259,6 +260,23 @@ test.each<PapelDeTeste>(['Admin', 'RH'])(
     expect([await cliente(), await contatos()]).toEqual([null, null])
   },
 )
+
+test('dois mudam quem recebe o quê ao mesmo tempo, cada um no seu setor, e as duas mudanças ficam', async () => {
+  pagina = await entrarNoTeste(servidor, 'Admin')
+  const guardado = { ...IPE, id: 'ipe' }
+  const antes = abrirClienteParaEditar(guardado, { ...CONTATOS, id: 'ipe' })
+  const salvarCom = (setor: 'operacoes' | 'financeiro', email: string) => {
+    const contatos = { ...antes.contatos, [setor]: { ...antes.contatos[setor], contatos: [{ email }] } }
+    const edicao = { aoAbrir: { form: antes, guardados: CONTATOS }, guardados: CONTATOS, veDinheiro: true }
+    const pedido = { form: { ...antes, contatos }, antes, guardado, clientes: [], contatos: edicao }
+    return salvarCliente({ ...pedido, veDinheiro: true, lead: null, por: 'Ana' })
+  }
+  await Promise.all([salvarCom('operacoes', 'novo@ipe.com'), salvarCom('financeiro', 'outra@ipe.com')])
+  expect((await contatos())?.contatosPorSetor).toMatchObject({
+    operacoes: { contatos: [{ email: 'novo@ipe.com' }] },
+    financeiro: { contatos: [{ email: 'outra@ipe.com' }] },
+  })
+})
 
 test('os contatos de um cliente excluído enquanto se liam também vão com ele', async () => {
   pagina = await entrarNoTeste(servidor, 'Admin')

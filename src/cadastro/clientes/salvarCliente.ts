@@ -4,7 +4,6 @@ import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { documentoJaExistente } from '@/data/chaves/repetidos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
-import { gravarEmLote } from '@/data/gravacao/lote'
 import { comPontoFinal } from '@/data/texto/basico'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { registrarAtividade } from '@/vendas/leads/atividades'
@@ -77,7 +76,7 @@ export interface PedidoDeGravacao {
 
 async function gravarContatos(id: string, { guardados }: ContatosEmEdicao, data: object): Promise<Recado | null> {
   try {
-    await gravarEmLote([{ name: COLECAO_DOS_CONTATOS, id, data, substituir: true, criar: !guardados }])
+    await gravarEdicao(COLECAO_DOS_CONTATOS, id, { ...guardados }, data, { criar: true })
     return null
   } catch (erro) {
     const motivo = mensagemDeErro(erro, 'gravar quem recebe o quê')

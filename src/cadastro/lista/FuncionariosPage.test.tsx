@@ -11,6 +11,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { ContextoDaEmpresa, useEmpresa } from '@/sessao/empresa'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import type { Funcionario } from '../tipos'
+import { gravarSalariosDoCargo } from './acoesEmMassa'
 import { FuncionariosPage } from './FuncionariosPage'
 
 const RAIZ = 'orgs/alfa'
@@ -127,6 +129,21 @@ test('o salário do cargo, que é o da semana inteira, diz de quem só trabalha 
   fireEvent.click(screen.getByRole('button', { name: 'Mais' }))
   fireEvent.click(await screen.findByText('Salário base do cargo'))
   await screen.findByText('20h por semana')
+})
+
+test('quem dá a todos o salário do cargo não troca o que um colega acaba de escrever', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 250_000 })
+  const propostas = ['ana', 'bia'].map(id => ({
+    funcionario: { id, nome: id } as Funcionario,
+    cargo: { nome: 'ASG' },
+    centavos: 180_000,
+  }))
+  expect((await gravarSalariosDoCargo(propostas)).texto).toMatch(/^1 pessoa/)
+  expect([await ler('funcionarios/ana'), await ler('funcionarios/bia')]).toMatchObject([
+    { salarioCentavos: 250_000 },
+    { salarioCentavos: 180_000 },
+  ])
 })
 
 test('quem está na equipe mostra a frequência de hoje e a do mês; quem saiu, não', async () => {

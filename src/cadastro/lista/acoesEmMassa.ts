@@ -1,5 +1,8 @@
+import { ehTrocaVencida } from '@nuvem/comum/escrita'
 import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
+import { assumirRecusa } from '@/data/offline/pendencias'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { procurarCargo } from '../cargos'
 import { type AvisoDaAcao, avisoDaSaida, fraseDeQuemSegueNoPosto } from '../saida/avisoDaSaida'
@@ -58,8 +61,15 @@ export async function gravarSalariosDoCargo(propostas: readonly PropostaDeSalari
   let gravados = 0
   try {
     for (const { funcionario, centavos } of propostas) {
-      await updateItem('funcionarios', funcionario.id, { salarioCentavos: centavos })
-      gravados++
+      // O salário que um colega acaba de escrever fica.
+      const salarioCentavos = trocar(funcionario.salarioCentavos, centavos)
+      try {
+        await updateItem('funcionarios', funcionario.id, { salarioCentavos })
+        gravados++
+      } catch (erro) {
+        if (!ehTrocaVencida(erro)) throw erro
+        assumirRecusa(erro)
+      }
     }
   } catch (erro) {
     const texto = `Gravou ${gravados} e parou: ${mensagemPropria(erro, 'erro')}. Clique de novo para continuar.`

@@ -34,7 +34,7 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
   const [digitado, setDigitado] = useState<string | null>(null)
   const [pessoa, setPessoa] = useState<keyof typeof PESSOAS_DA_PREVIA>('campo')
   const { link: linkApk } = useLinkDoApk('tarvo-campo.apk')
-  const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
+  const { salvando, gravar } = useGravarParametros({ config, carregadoDoBanco })
   const guardado = config.conviteModelo?.trim() ? config.conviteModelo : conviteModeloPadrao
   const modelo = digitado ?? guardado
   const desconhecidas = variaveisDesconhecidas(modelo)

@@ -20,7 +20,7 @@ const LIMITES = { min: MENOR_INTERVALO, max: MAIOR_INTERVALO, step: 1 }
 
 export function IntervaloDoGps({ parametros: { config, carregadoDoBanco, erro }, podeGravar }: PropsDaParte) {
   const [digitado, setDigitado] = useState<string | null>(null)
-  const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
+  const { salvando, gravar } = useGravarParametros({ config, carregadoDoBanco })
   const guardado = String(config.intervaloRastreioSeg)
   const texto = digitado ?? guardado
   const segundos = lerIntervalo(texto)

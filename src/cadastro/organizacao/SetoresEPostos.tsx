@@ -23,7 +23,7 @@ export function SetoresEPostos({ parametros: { config, carregadoDoBanco, erro },
   const notify = useToast()
   const guardados = config.departamentos ?? NENHUM
   const [edicao, setEdicao] = useState<{ aoAbrir: readonly string[]; lista: readonly string[] } | null>(null)
-  const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
+  const { salvando, gravar } = useGravarParametros({ config, carregadoDoBanco })
   const lista = edicao ? comOsDeFora(edicao.lista, edicao.aoAbrir, guardados) : guardados
   const postos = useCollection('postos')
   const repetidos = setoresQueSaoPostos(lista, postosAtivos(postos.data))

@@ -1,7 +1,7 @@
-import { setItem } from '@/data/gravacao/itens'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import type { ParametrosDoDp } from '@/folha/parametros'
+import { gravarParametros, type ParametrosDaTela, type ParametrosDoDp } from '@/folha/parametros'
 
 interface FrasesDaGravacao {
   carregando: string
@@ -9,13 +9,16 @@ interface FrasesDaGravacao {
   falhou: string
 }
 
-/** Grava as chaves de uma aba e deixa as outras como estão; verdadeiro quando gravou. */
-export function useGravarParametros(carregadoDoBanco: boolean) {
+/** Grava as chaves de uma aba, por cima do que a tela mostra, e deixa as outras como estão; verdadeiro quando gravou. */
+export function useGravarParametros({
+  config,
+  carregadoDoBanco,
+}: Pick<ParametrosDaTela, 'config' | 'carregadoDoBanco'>) {
   const notify = useToast()
   const { gravar: gravarJa, gravando: salvando } = useGravacao({
     frase(falha, falhou) {
       console.error('[organização]', falha)
-      return falhou
+      return motivoDaRecusa(falha) ?? falhou
     },
   })
 
@@ -25,7 +28,7 @@ export function useGravarParametros(carregadoDoBanco: boolean) {
       return false
     }
     return gravarJa(async () => {
-      await setItem('config', 'dp', chaves)
+      await gravarParametros(chaves, config)
       return gravou
     }, falhou)
   }

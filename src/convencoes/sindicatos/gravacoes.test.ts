@@ -84,11 +84,16 @@ test('importar de novo não desfaz o nome nem o CNPJ do sindicato, e outro iníc
   await gravarSindicato({ ...sindicatoEmEdicao(importado), nome: 'Outro nome', cnpj: '55444333000100' }, importado, [])
   const antes = await lerRegua()
   expect(await importarDaBiblioteca(registro, antes)).toBe('Esta versão já está no seu cadastro.')
-  expect(await importarDaBiblioteca({ ...registro, vigenteDe: '2026-04-01' }, antes)).not.toContain('Falta o CNPJ')
+  // A segunda é de um colega, que ainda não via a primeira.
+  for (const vigenteDe of ['2026-04-01', '2026-05-01'])
+    expect(await importarDaBiblioteca({ ...registro, vigenteDe }, antes)).not.toContain('Falta o CNPJ')
   const { sindicatos, instrumentos } = await lerRegua()
   expect(sindicatos).toEqual(antes.sindicatos)
   expect(instrumentos).toMatchObject([
-    { categoria: 'Asseio e conservação', versoes: [{ vigenteAte: '2027-02-28' }, { id: 'v_bib_r_2026-04-01' }] },
+    {
+      categoria: 'Asseio e conservação',
+      versoes: [{ vigenteAte: '2027-02-28' }, { id: 'v_bib_r_2026-05-01' }, { id: 'v_bib_r_2026-04-01' }],
+    },
   ])
 })
 

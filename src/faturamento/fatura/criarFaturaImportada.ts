@@ -1,5 +1,6 @@
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { addItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -35,7 +36,12 @@ async function clienteDaLinha(nome: string, documento: string): Promise<string> 
     limparDocumento(documento) ? limparDocumento(um.cnpj) : normalizarTexto(um.nome).trim()
   const novo = { nome, cnpj: documento }
   const existente = (await lerUmaVez('clientes')).find(cliente => chave(cliente) === chave(novo))
-  return existente?.id ?? addItem('clientes', { ...novo, status: 'Ativo' })
+  if (existente) return existente.id
+  return addItem('clientes', { ...novo, status: 'Ativo' }).catch(erro => {
+    // Outra pessoa acaba de o cadastrar, talvez com a mesma planilha.
+    if (ehChaveDuplicada(erro)) return erro.existenteId
+    throw erro
+  })
 }
 
 /** Responde o id da fatura; a recusa é lançada, para a linha ficar entre as não importadas. */

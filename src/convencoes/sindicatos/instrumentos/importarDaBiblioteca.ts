@@ -1,4 +1,5 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
 import { normalizarTexto } from '@/data/texto/basico'
 import { categoriaValida, NOMES_DAS_CATEGORIAS } from '../../categorias'
@@ -51,7 +52,7 @@ export async function importarDaBiblioteca(
     situacao: 'rascunho',
     clausulas: { bibliotecaConvencaoId: id },
   }
-  if (copia) await setItem('instrumentos', copia.id, { versoes: [...(copia.versoes ?? []), versao] })
+  if (copia) await gravarEdicao('instrumentos', copia.id, copia, { versoes: [...(copia.versoes ?? []), versao] })
   else
     await setItem('instrumentos', `ins_bib_${id}`, {
       id: `ins_bib_${id}`,
