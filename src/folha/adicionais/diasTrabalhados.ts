@@ -12,8 +12,11 @@ import {
   type TurnoDeBatidas,
 } from '@/ponto/frequencia/turnosDeBatidas'
 
-/** CLT, art. 58, § 1º: até aqui não é extra; passando, conta tudo. */
-const TOLERANCIA_HORA_EXTRA_MIN = 10
+const TOLERANCIA_DO_DIA_MIN = 10
+
+/** CLT, art. 58, § 1º: até aqui, nem é extra nem se desconta; passando, conta tudo. */
+export const naTolerancia = (minutos: number): boolean => Math.abs(minutos) <= TOLERANCIA_DO_DIA_MIN
+
 export const LIMITE_DIARIO_DE_EXTRA_MIN = 120
 
 /** Da primeira à última batida de um turno fechado. */
@@ -89,7 +92,7 @@ export function extraDoDia(turno: DiaTrabalhado, jornadaMin: number, feriados?: 
   const minutosPrevistos = dobra ? 0 : jornadaMin
   const minutosTrabalhados = minutosTrabalhadosEm(turno)
   const excesso = minutosTrabalhados - minutosPrevistos
-  const minutosExtras = excesso > TOLERANCIA_HORA_EXTRA_MIN ? excesso : 0
+  const minutosExtras = naTolerancia(excesso) ? 0 : Math.max(0, excesso)
   return {
     dia,
     minutosTrabalhados,

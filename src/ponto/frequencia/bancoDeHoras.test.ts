@@ -181,17 +181,19 @@ const lancadas = (competencia: string, quantidadeMinutos: number) => ({
   horas: [{ id: 'h', quantidadeMinutos }],
 })
 test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>([
-  ['com o mês aberto', {}, [120 + 480 - 120 - 480, 60]],
+  ['com o mês aberto', {}, [120 + 480 - 120 - 480 + 7 - 4, 60]],
   ['com o mês pago', { meses: [FECHADO] }, [480 - 120, 60]],
-  ['com o mês pago até o dia 6', { meses: [{ ...FECHADO, apuradoAte: '2026-01-06' }] }, [480 - 120 - 480, 60]],
-  ['com a folha reaberta', { meses: [{ ...FECHADO, reabertaEm: 'ontem' }] }, [0, 60]],
+  ['com o mês pago até o dia 6', { meses: [{ ...FECHADO, apuradoAte: '2026-01-06' }] }, [480 - 120 - 480 + 7 - 4, 60]],
+  ['com a folha reaberta', { meses: [{ ...FECHADO, reabertaEm: 'ontem' }] }, [3, 60]],
   ['com horas lançadas no mês pago', { meses: [FECHADO], extras: [lancadas('2026-01', 300)] }, [60, 60]],
   ['com mais do que restava', { meses: [FECHADO], extras: [lancadas('2026-01', 999)] }, [0, 60]],
-  ['com horas lançadas num mês aberto', { extras: [lancadas('2026-02', 300)] }, [0, 60]],
+  ['com horas lançadas num mês aberto', { extras: [lancadas('2026-02', 300)] }, [3, 60]],
 ])('o que a folha já pagou ou descontou não fica no banco: %s', (_, folhas, esperado) => {
   const dias: [string, string][] = [
     ['2026-01-05', 'E08:00 S18:00'], // duas horas extras
     ['2026-01-06', 'E08:00 S14:00'], // saiu duas horas antes
+    ['2026-01-07', 'E08:00 S16:07'], // os minutos que a lei não conta, para um lado e para o outro
+    ['2026-01-08', 'E08:04 S16:00'],
     ['2026-01-11', 'E08:00 S16:00'], // a folga trabalhada dentro da jornada
     ['2026-02-02', 'E08:00 S17:00'],
   ]

@@ -11,6 +11,7 @@ import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { naTolerancia } from '@/folha/adicionais/diasTrabalhados'
 import { intervaloPadraoDaJornada } from '../intervaloDaJornada'
 import type { Batida } from '../tipos'
 import { foraDoContrato } from './apurarDia'
@@ -120,7 +121,6 @@ const DIAS_NO_MAXIMO = 400
 const DIAS_SEM_FOLGA = 7
 const EXTRAS_NO_MAXIMO_MIN = 120
 const ENTRE_JORNADAS_MIN = 11 * 60
-const TOLERANCIA_DO_DIA_MIN = 10
 /** TST, Tema 14: até aqui, a hora de intervalo conta como inteira. */
 const FALTA_NA_HORA_DE_INTERVALO_MIN = 5
 
@@ -136,11 +136,9 @@ function* semanasSemFolga(dias: readonly ResumoDoDia[]): Generator<Achado> {
   }
 }
 
-/** CLT, art. 58, § 1º: os minutos de quem bate um pouco antes ou depois não alongam a jornada. */
-function jornadaQueConta(trabalhadoMin: number, cargaMin: number): number {
-  const alem = trabalhadoMin - cargaMin
-  return alem > 0 && alem <= TOLERANCIA_DO_DIA_MIN ? cargaMin : trabalhadoMin
-}
+/** Os minutos de quem bate um pouco antes ou depois não alongam a jornada. */
+const jornadaQueConta = (trabalhadoMin: number, cargaMin: number): number =>
+  trabalhadoMin > cargaMin && naTolerancia(trabalhadoMin - cargaMin) ? cargaMin : trabalhadoMin
 
 function intervaloCurto({ data, trabalhadoMin, intervaloMin }: ResumoDoDia, pessoa: PessoaDasExcecoes): Achado | null {
   const jornada = jornadaNaData(pessoa, data)

@@ -1,5 +1,6 @@
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import { naTolerancia } from '@/folha/adicionais/diasTrabalhados'
 import { extrasDosDias } from '@/folha/adicionais/horaExtra'
 import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
@@ -23,7 +24,7 @@ type MesApurado = Pick<
   'freq' | 'escalaInfo' | 'turnosBatidos' | 'meusAjustes' | 'calendario' | 'opcoes'
 >
 
-/** O saldo do mês sem as extras que a folha já pagou nem as faltas que já descontou. */
+/** O saldo do mês sem o que a folha já pagou ou descontou, nem os poucos minutos por dia que ela, pela lei, não conta. */
 export function saldoSemOPago(
   folhas: FolhasPagas,
   pessoa: PessoaDaFrequencia & FichaComEmpresas,
@@ -40,7 +41,9 @@ export function saldoSemOPago(
   return (
     freq.saldoMin -
     somaDe(dias, ({ data, status, saldoMin }) =>
-      status === 'falta' && saldoMin < 0 ? saldoMin : Math.min(extraDe.get(data) ?? 0, Math.max(0, saldoMin)),
+      (status === 'falta' && saldoMin < 0) || naTolerancia(saldoMin)
+        ? saldoMin
+        : Math.min(extraDe.get(data) ?? 0, Math.max(0, saldoMin)),
     )
   )
 }
