@@ -8,6 +8,7 @@ import { gravarCobertura } from '@/escalas/agenda/cobrir/gravarCobertura'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, MotivoDaCobertura, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { batidasDoDia, correcoesDoDia, horariosDasBatidas } from '@/ponto/corrigir/correcaoDoDia'
@@ -88,11 +89,11 @@ export async function lerExcecoes({ banco, ler }: Casa, de: Dia, ate: Dia) {
   return excecoesJornada({ pontos, pessoas, de, ate, hoje: hoje() })
 }
 
-/** "Dia sem saída": digita a da escala, que é o que se costuma saber. */
+/** "Dia sem saída": digita a da escala desse dia, que é o que se costuma saber. */
 export async function digitarASaida(casa: Casa, id: string, dia: Dia) {
   const [batidas, [escala]] = [await daPessoa<Ponto>(casa, 'pontos', id), await daPessoa<Lotacao>(casa, 'escalas', id)]
   const horarios = horariosDasBatidas(batidasDoDia(batidas, dia, escala!))
-  const { horaEntrada = '', horaSaida = '' } = escala!
+  const { horaEntrada = '', horaSaida = '' } = jornadaNaData(escala!, dia)
   // Quem entrou quando devia sair está a fazer o plantão contrário.
   const trocou = Math.abs(minutosDoHorario(horarios.entrada)! - minutosDoHorario(horaSaida)!) < 60
   horarios.saida = trocou ? horaEntrada : horaSaida

@@ -18,7 +18,9 @@ import {
   saldosParaLancar,
 } from '@/afastamentos/ferias/lancamento'
 import { periodoDaMedia } from '@/afastamentos/ferias/mediaDasFerias'
-import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { minutosPorPagar, periodoDoBanco } from '@/afastamentos/rescisao/horasPorPagar'
+import { lerAcerto } from '@/afastamentos/rescisao/servidor/lerAcerto'
+import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
@@ -44,7 +46,7 @@ import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
+import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { usuarioAtual } from '@/sessao/atual'
 import { daPessoa, lerFicha } from '../escalaEPonto'
 import { type Casa, EMPRESA } from './escritorio'
@@ -58,7 +60,7 @@ const apurarDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/ap
 const fecharDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/fecharDecimo.funcao')>('fecharDecimo')
 
 export function abrirTesouraria(casa: Casa) {
-  const { banco, ler, servidor } = casa
+  const { banco, ler, raiz, servidor } = casa
   const folhas = new Map<Mes, { id: string; pagaEm: Dia }>()
   const contextoDe = (competencia: Mes) =>
     lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: EMPRESA, hoje: hoje() })
@@ -141,21 +143,26 @@ export function abrirTesouraria(casa: Casa) {
     return (await lerLinhas(id)).filter(({ funcionarioId }) => ids.includes(funcionarioId))
   }
 
+  async function lancarHoraExtra(funcionarioId: string, competencia: Mes, minutos: number, descricao: string) {
+    const { recusas } = await gravarLancamentos([
+      {
+        ...{ id: `${funcionarioId}-folga-${competencia}`, competencia, empresaId: EMPRESA, funcionarioId },
+        ...{ funcionarioNome: funcionarioId, natureza: 'horaExtraMes', descricao, quantidadeMinutos: minutos },
+      },
+    ])
+    if (recusas.length) throw new Error(`${funcionarioId}: ${recusas[0]!.erro}`)
+    await servidor.gatilhos.esperar()
+  }
+
   /** "Com turno em dia de folga: …o resto se lança à mão." A frase diz quanto. */
   async function lancarAsFolgas(competencia: Mes, casos: readonly string[]) {
-    const lancamentos = casos.flatMap(caso => {
+    for (const caso of casos) {
       const [funcionarioId = '', frase = ''] = caso.split(': ')
       const horas = [...frase.matchAll(/(\d+)h(\d\d) em/g)]
-      if (frase.includes('já se lançaram')) return []
-      return {
-        ...{ id: `${funcionarioId}-folga-${competencia}`, competencia, empresaId: EMPRESA, funcionarioId },
-        ...{ funcionarioNome: funcionarioId, natureza: 'horaExtraMes', descricao: `Cobertura: ${frase}` },
-        quantidadeMinutos: horas.reduce((soma, [, h, min]) => soma + Number(h) * 60 + Number(min), 0),
-      }
-    })
-    const { recusas } = await gravarLancamentos(lancamentos)
-    if (recusas.length) throw new Error(`${recusas[0]!.id}: ${recusas[0]!.erro}`)
-    await servidor.gatilhos.esperar()
+      const minutos = horas.reduce((soma, [, h, min]) => soma + Number(h) * 60 + Number(min), 0)
+      if (!frase.includes('já se lançaram'))
+        await lancarHoraExtra(funcionarioId, competencia, minutos, `Cobertura: ${frase}`)
+    }
   }
 
   async function fecharFolha(mes: Mes, pagaEm: Dia) {
@@ -225,9 +232,24 @@ export function abrirTesouraria(casa: Casa) {
       .linhas
   }
 
-  /** A aba Saída, depois de lançadas as diferenças que ela manda lançar. */
+  /** "Há … trabalhadas em folgas, …que ninguém pagou. As que se devem, lance-as em … como 'Hora extra'." */
+  async function lancarHorasPorPagar(funcionarioId: string, desligamento: Dia) {
+    const { registros } = await lerAcerto(banco, raiz, funcionarioId, desligamento)
+    const acerto = await apurarDeTeste(banco, funcionarioId, desligamento)
+    const periodo = periodoDoBanco(acerto)
+    const [ponto, diarias, pagas] = await Promise.all([
+      lerRegistrosDoPonto(banco, AMBIENTE_DE_TESTE, periodo, funcionarioId),
+      lerDiarias(banco, AMBIENTE_DE_TESTE, periodo, funcionarioId),
+      lerFolhasPagas(banco, AMBIENTE_DE_TESTE, periodo, funcionarioId),
+    ])
+    const minutos = minutosPorPagar(acerto, registros, { ponto, diarias, folhas: pagas }, hoje())
+    if (minutos) await lancarHoraExtra(funcionarioId, desligamento.slice(0, 7), minutos, 'Folgas trabalhadas')
+  }
+
+  /** A aba Saída, depois de lançadas as diferenças e as horas que ela manda lançar. */
   async function acertar(funcionarioId: string, { dia: desligamento, motivo, aviso }: Saida) {
     await acertarMesesPagos(desligamento.slice(0, 7))
+    await lancarHorasPorPagar(funcionarioId, desligamento)
     const origem = await congelarAcerto(banco, funcionarioId, {
       ...{ motivo, desligamento },
       ...(aviso && { avisoTrabalhado: true, dataDoAviso: aviso }),

@@ -8,6 +8,7 @@ import {
   somarDias,
   somarMeses,
 } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { type Descanso, FERIADOS, fimDe, naData, type Saida, type Turno, trabalhaNoDia, type Vida } from './mundo'
 
 /* O que se deve a cada pessoa, pela lei e pelo que aconteceu, contado dia a dia. */
@@ -251,11 +252,11 @@ export function contasDe(vida: Vida) {
     return { doMes, deAntes, abono, base, INSS: inss, IRRF: irrf, FGTS: fgts, Líquido: base + abono - inss - irrf }
   }
 
-  /** Só com os turnos que já tinham acabado num dia, e de que noutro já se sabia. */
+  /** Só com os turnos que já tinham acabado num dia, e de que noutro já se sabia: as batidas chegam à noite. */
   const comOsTurnos = (ate: Dia, sabidoEm = ate): Vida => ({
     ...vida,
     turnos: vida.turnos.filter(
-      ({ saida, chega = '' }) => saida < Date.parse(`${ate}T10:00:00-03:00`) && chega < sabidoEm,
+      ({ saida, chega = diaNoFuso(saida)! }) => saida < Date.parse(`${ate}T10:00:00-03:00`) && chega < sabidoEm,
     ),
   })
 
