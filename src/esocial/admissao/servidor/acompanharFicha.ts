@@ -262,7 +262,8 @@ async function anotarOQueMudou(mesa: MesaDoEsocial, antes: Funcionario, depois: 
 
 /**
  * O que mudou na ficha enquanto o evento estava com o governo só agora se pode dizer: a mudança desfeita se exclui, a corrigida
- * se retifica. Um S-2205 leva os dados de agora: havendo outro depois, é esse que os conta.
+ * se retifica, e a que ele recusou já não espera por ninguém, se deixou de ser devida. Um S-2205 leva os dados de agora: havendo outro
+ * depois, é esse que os conta.
  */
 export async function acompanharResposta(banco: Banco, orgId: string, evento: EventoEsocial): Promise<void> {
   const { id, codigo, situacao, referencia, entrada = {} } = evento
@@ -280,7 +281,6 @@ export async function acompanharResposta(banco: Banco, orgId: string, evento: Ev
     if (situacao === 'rejeitado') await passo(mesa => descartarS2206DoDia(mesa, funcionarioId, dia))
     await passo(mesa => excluirS2206DoDia(mesa, funcionarioId, dia))
   }
-  if (situacao !== 'aceito') return
   await passo(async mesa => {
     const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
     if (!pessoa?.eventos.some(um => um.id === id)) return

@@ -93,16 +93,21 @@ const doDia = async (id: string, codigo = 'S-2206') =>
     um => um.codigo === codigo && um.referencia?.funcionarioId === id && um.situacao !== 'descartado',
   )
 
-test('a transferência que se desfaz enquanto o governo recebia a mudança corrige-se quando ele responde', async () => {
-  await admitir('iris')
-  await transferir('iris', 'cais')
-  const [{ id } = { id: '' }] = await doDia('iris')
-  await gravar(`esocial_eventos/${id}`, { situacao: 'enviado' })
-  await transferir('iris', 'rio')
-  await gravar(`esocial_eventos/${id}`, { situacao: 'aceito', recibo: `1.1.${'1'.repeat(19)}` })
-  const [[dia, sindicato] = []] = await alteracoes('iris')
-  expect([dia, !!sindicato && sindicato !== NITEROI]).toEqual([hoje(), true])
-})
+test.each(['aceito', 'rejeitado'] as const)(
+  'a transferência que se desfaz enquanto o governo recebia a mudança acerta-se quando ele responde: %s',
+  async situacao => {
+    const id = `iris-${situacao}`
+    await admitir(id)
+    await transferir(id, 'cais')
+    const [evento] = await doDia(id)
+    await gravar(`esocial_eventos/${evento!.id}`, { situacao: 'enviado' })
+    await transferir(id, 'rio')
+    await gravar(`esocial_eventos/${evento!.id}`, { situacao, recibo: `1.1.${'1'.repeat(19)}` })
+    const ficaram = (await doDia(id)).map(um => um.situacao)
+    expect(ficaram.sort()).toEqual(situacao === 'aceito' ? ['aceito', 'rascunho'] : ['cancelado'])
+    expect((await alteracoes(id)).flat()).not.toContain(NITEROI)
+  },
+)
 
 test.each(['rascunho', 'aceito'] as const)(
   'desfeito o aumento do dia em que a pessoa também mudou de posto, com a mudança em %s, o sindicato novo continua a informar-se',
