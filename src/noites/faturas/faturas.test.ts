@@ -268,6 +268,13 @@ test('o acréscimo que junta as diferenças de várias noites acerta-as todas, e
   expect(fora(primeira)).toEqual(['a', 'b', 'c', 'd'])
   expect(fora(primeira, seguinte)).toEqual(['d'])
   expect(fora(primeira, { ...seguinte, acrescimoCentavos: 1 })).toEqual(['a', 'b', 'c', 'd'])
+
+  // Uma delas muda depois de acertada: quem acerta o resto não cobra outra vez o que já foi.
+  const frases = (faturas: object[]) =>
+    noitesForaDaFatura(noites.slice(0, 1), () => ({ receita: 80_000 }), faturas as FaturaDeEvento[]).get('a')
+  const mudou = frases([primeira, { ...seguinte, acrescimoCentavos: 28_000 }])?.replaceAll('\u00a0', ' ')
+  expect(mudou).toContain('Já vai um acréscimo de R$ 280,00 na EV-2026/0002: se foi por isto, ponha só o que falta.')
+  expect(frases([primeira])).not.toContain('Já vai')
 })
 
 test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra não veja valores', async () => {

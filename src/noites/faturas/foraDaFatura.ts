@@ -1,7 +1,7 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import { diaEMes } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { comInicialMaiuscula } from '@/data/texto/basico'
+import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { NumerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
@@ -58,12 +58,16 @@ export function noitesForaDaFatura(
         return receita === cobrado ? [] : [{ evento, fatura, cobrado, receita, falta: receita - cobrado }]
       }),
   )
+  const veioAntes = (fatura: FaturaDeEvento, seguinte: FaturaDeEvento) =>
+    fatura.clienteId === seguinte.clienteId && fatura.numero < seguinte.numero
+  const semNoites: { seguinte: FaturaDeEvento; texto: string }[] = []
   for (const seguinte of validas.toSorted((a, b) => compararValores(a.numero, b.numero)))
     for (const valorCentavos of [seguinte.acrescimoCentavos, -seguinte.descontoCentavos]) {
-      const deAntes = [...porAcertar].filter(
-        ({ fatura }) => fatura.clienteId === seguinte.clienteId && fatura.numero < seguinte.numero,
-      )
-      for (const noite of asQueSomam(deAntes, valorCentavos)) porAcertar.delete(noite)
+      const deAntes = [...porAcertar].filter(({ fatura }) => veioAntes(fatura, seguinte))
+      const acertadas = asQueSomam(deAntes, valorCentavos)
+      for (const noite of acertadas) porAcertar.delete(noite)
+      const oQue = `${valorCentavos > 0 ? 'um acréscimo' : 'um desconto'} de ${formatarCentavos(Math.abs(valorCentavos))}`
+      if (valorCentavos && !acertadas.length) semNoites.push({ seguinte, texto: `${oQue} na ${seguinte.numero}` })
     }
   return new Map(
     [...porAcertar].map(({ evento, fatura, cobrado, receita, falta }) => {
@@ -73,7 +77,10 @@ export function noitesForaDaFatura(
       // A paga já não se cancela.
       const oQueFazer = status === 'paga' ? comInicialMaiuscula(acertar) : `Cancele-a e emita outra, ou ${acertar}`
       const frase = `A fatura ${numero} cobra ${formatarCentavos(cobrado)}${daNoite}, e a noite soma ${formatarCentavos(receita)}. ${oQueFazer}`
-      return [evento.id, frase] as const
+      // A noite que muda depois de acertada já não o soma, e a diferença inteira cobrar-se-ia outra vez.
+      const jaVai = semNoites.flatMap(({ seguinte, texto }) => (veioAntes(fatura, seguinte) ? texto : []))
+      const soOResto = jaVai.length ? ` Já vai ${emLista(jaVai)}: se foi por isto, ponha só o que falta.` : ''
+      return [evento.id, frase + soOResto] as const
     }),
   )
 }
