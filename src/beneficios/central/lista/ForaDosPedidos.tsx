@@ -6,6 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useEmpresa } from '@/sessao/empresa'
 import { type ForaDosPedidos as DeFora, linkDoPedidoAvulso, quemFicouFora } from '../../pedidos/pedidoAvulso'
 import type { CabecalhoDoPedido, MotivoDoPedidoAvulso } from '../../pedidos/tipos'
 import { useBaseDoPedido } from '../useBaseDoPedido'
@@ -71,10 +72,13 @@ interface Props {
 
 export function ForaDosPedidos({ competencia, pedidos, funcionarios, podeMontar }: Props) {
   const dia = hoje()
-  const { admitidos, comDias } = useMemo(
-    () => quemFicouFora({ competencia, hoje: dia, pedidos, funcionarios }),
-    [competencia, dia, pedidos, funcionarios],
-  )
+  const { pertenceEmpresa } = useEmpresa()
+  const { admitidos, comDias } = useMemo(() => {
+    const deFora = quemFicouFora({ competencia, hoje: dia, pedidos, funcionarios })
+    // Quem depois se transferiu é da empresa em que estava no mês: é ela que lhe compra os vales dele.
+    const daEmpresa = ({ func }: DeFora) => pertenceEmpresa(func.empresaId)
+    return { admitidos: deFora.admitidos.filter(daEmpresa), comDias: deFora.comDias.filter(daEmpresa) }
+  }, [competencia, dia, pedidos, funcionarios, pertenceEmpresa])
   return (
     <>
       <QuemFicouFora competencia={competencia} podeMontar={podeMontar} pessoas={admitidos} motivo="admissao">

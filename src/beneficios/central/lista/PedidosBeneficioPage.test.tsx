@@ -6,7 +6,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { MemoryRouter } from 'react-router'
 import { afterAll, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { EmpresaProvider } from '@/shell/empresa/EmpresaProvider'
@@ -71,6 +71,21 @@ test('quem já era da casa e passou a receber depois da compra é nomeado, a nã
   abrirPedidos('oeste')
   const aviso = () => screen.getByText(/com dias de trabalho/).textContent
   await waitFor(() => expect(aviso()).toMatch(/1 pessoa\(s\).*: Hugo \(VR\)\./))
+})
+
+test('quem se transferiu ficou fora dos pedidos da empresa em que então estava, e não dos da de agora', async () => {
+  const [competencia, jornada] = [mesAnterior(hoje().slice(0, 7)), { tipoJornada: '5x2', horaEntrada: '08:00' }]
+  const eraDela = { empresaId: 'velha', ate: competencia, ultimoDia: ultimoDiaDoMes(competencia) }
+  for (const id of ['velha', 'nova']) await gravar(`empresas/${id}`, { nome: id })
+  const vales = { usaVR: true, usaVA: false, perfilBeneficioId: 'v' }
+  const mia = { nome: 'Mia', empresaId: 'nova', empresasAnteriores: [eraDela], admissao: '2020-01-02', ...vales }
+  await gravar('funcionarios/Mia', mia)
+  await gravar('escalas/Mia', { funcionarioId: 'Mia', status: 'Ativo', ...jornada, horaSaida: '17:00' })
+  const doMes = { competencia, empresaId: 'velha', beneficio: 'VR', estado: 'enviado', pessoasIds: ['Lia'] }
+  await gravar('beneficios_pedidos/velha', { ...doMes, totais: { totalCentavos: 1, pessoas: 1 }, trilha: [] })
+  abrirPedidos('velha')
+  const aviso = () => screen.getByText(/com dias de trabalho/).textContent
+  await waitFor(() => expect(aviso()).toMatch(/1 pessoa\(s\).*: Mia \(VR\)\./))
 })
 
 test('quem entrou sem dizer se recebe vales é nomeado, e passa a recebê-los com o perfil do cargo', async () => {

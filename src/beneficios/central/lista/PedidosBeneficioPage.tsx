@@ -90,7 +90,7 @@ function TodosOsPedidos() {
             ...[mesAnterior(mes), mes, proximaCompetencia(mes)].map(competencia => (
               <ForaDosPedidos
                 key={competencia}
-                funcionarios={daEmpresa}
+                funcionarios={fichas}
                 competencia={competencia}
                 pedidos={data}
                 podeMontar={podeMontar}
