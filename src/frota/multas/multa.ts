@@ -161,6 +161,14 @@ function tinhaOCarro(uso: UsoDoVeiculo, infracao: number, agoraIso: string): boo
   return saiu !== null && voltou !== null && saiu <= infracao && infracao <= voltou
 }
 
+/** Quem não o devolveu já não o tinha, se alguém o devolveu depois dele, e antes da infração. */
+const outroODevolveu = (uso: UsoDoVeiculo, { usos }: HistoriaDoCarro, infracao: number): boolean =>
+  !uso.devolucao &&
+  usos.some(({ devolucao }) => {
+    const voltou = paraMs(devolucao?.em)
+    return voltou !== null && voltou > (retirouEm(uso) ?? 0) && voltou < infracao
+  })
+
 /** Corrigida a hora ou a placa, o uso em que se achou o condutor pode já não provar nada. */
 export function provaAPosse(
   uso: UsoDoVeiculo,
@@ -192,7 +200,8 @@ export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agora
     return ninguem(`O carro estava na oficina desde ${diaBr(parado)}: confira a placa e a hora.`, [
       ...new Set([...cobrem, ...doDia]),
     ])
-  const [uso, outro] = cobrem
+  const tinham = cobrem.filter(uso => !outroODevolveu(uso, historia, infracao))
+  const [uso, outro] = tinham.length === 1 ? tinham : cobrem
   if (outro)
     return ninguem(
       'Mais de um uso registrado cobre a hora da infração (retirada sem devolução no meio): escolha quem dirigia.',

@@ -69,6 +69,9 @@ describe('quem dirigia', () => {
   it('depois de uma devolução esquecida, não se acusa ninguém', () => {
     expect(quando('05T10:00', ANA, ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r1' }] })
     expect(quando('03T10:00', ANA, ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r2' }, { id: 'r1' }] })
+    // Bia devolveu-o, e depois dela já ninguém duvida de quem o levou.
+    const RUI = vistoria('r5', 'Retirada', '04T08:00', 'Rui')
+    expect(quando('04T10:00', ANA, ...BIA, RUI).condutor).toMatchObject({ uid: 'rui' })
     // Antes de o carro sair com outra pessoa, ainda era dela.
     expect(quando('02T10:00', ANA, ...BIA).condutor).toMatchObject({ uid: 'ana' })
   })
