@@ -1,12 +1,11 @@
-import type { PosseGuardada } from '@/almoxarifado/saldos/posseGuardada'
-import { possesDeHoje } from '@/almoxarifado/saldos/posseGuardada'
+import { fichaDeHoje, type PosseGuardada, possesDeHoje } from '@/almoxarifado/saldos/posseGuardada'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { comAlguem, criarAtos, type Marcar } from './almoxarifado/atos'
 import { abrirBalcao } from './almoxarifado/balcao'
 import { abrirCompras } from './almoxarifado/compras'
 import { criarGente } from './almoxarifado/gente'
-import { criarPessoas, ITENS, itemDe, POSTOS, SUL } from './almoxarifado/mundo'
+import { BOTINA_DURA, criarPessoas, ITENS, itemDe, POSTOS, SUL } from './almoxarifado/mundo'
 import { criarPrateleiras } from './almoxarifado/prateleiras'
 import { criarVerdade } from './almoxarifado/verdade'
 import { simular, type Vida } from './paraTestes'
@@ -41,10 +40,18 @@ async function viver(vida: Vida) {
   const [gente, prateleiras] = [criarGente(pecas), criarPrateleiras(pecas)]
   const pessoas = criarPessoas(sorte, inteira ? 45 : 12, somarDias(COMECA, 14), dias - 14)
 
-  /** O que cada um tem de devolver. */
+  /** O que cada um tem de devolver, e a botina que já devia ter trocado. */
   async function conferirPosses() {
-    const posses = possesDeHoje(await casa.ler<PosseGuardada>('almox_posses'), hoje())
-    for (const { id } of pessoas.filter(um => um.entra <= hoje() && atos.emDia(um.id)))
+    const guardadas = await casa.ler<PosseGuardada>('almox_posses')
+    const posses = possesDeHoje(guardadas, hoje())
+    for (const { id } of pessoas.filter(um => um.entra <= hoje() && atos.emDia(um.id))) {
+      const guardada = guardadas.find(uma => uma.id === `pessoa_${id}`)
+      for (const { item, itemId, tamanho, trocaVencida } of guardada ? fichaDeHoje(guardada, hoje()) : []) {
+        const recebeu = gente.entregas.get(comAlguem(id, { itemId, tamanho }))
+        const gasta = somarDias(recebeu!, BOTINA_DURA) < hoje()
+        if (trocaVencida)
+          balanco.anotar('troca vencida', gasta ? 'certas' : 'acusacoes', `${item} de ${id}, ${recebeu}`)
+      }
       for (const { id: itemId, grade } of ITENS)
         for (const tamanho of grade ?? [null]) {
           const lugar = comAlguem(id, { itemId, tamanho })
@@ -62,6 +69,7 @@ async function viver(vida: Vida) {
               `${hoje()} ${lugar}: devia voltar até ${prazo}`,
             )
         }
+    }
   }
 
   const ultimo = somarDias(COMECA, dias)
@@ -80,6 +88,8 @@ async function viver(vida: Vida) {
   await conferirPosses()
   await prateleiras.conferir()
   await prateleiras.conferirContas()
+  await prateleiras.conferirConsumo()
 }
 
-simular({ nome: 'almoxarifado', comeca: COMECA, viver })
+// O que sumiu no mesmo mês em que se escreveu a mais do mesmo item só a contagem seguinte o distingue.
+simular({ nome: 'almoxarifado', comeca: COMECA, viver, toleradas: 0.002 })

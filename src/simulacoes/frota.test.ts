@@ -73,15 +73,24 @@ async function viver(vida: Vida) {
     for (const chegar of esperam) await chegar()
   }
 
-  /** Com sinal, chega logo; sem ele, quando o telefone voltar a tê-lo. */
+  /** Com sinal, chega logo; sem ele, quando o telefone voltar a tê-lo, e ninguém lhe disse que o km não podia ser aquele. */
   async function vistoriar(carro: Carro, tipo: 'Retirada' | 'Devolução', quem: Motorista, comSinal: boolean) {
     if (comSinal) await mandar(quem)
-    const feita = await garagem.vistoriar(carro.id, tipo, quem, carro, comSinal)
+    const { id: carroId, km, avarias } = carro
+    const digitado = !comSinal && sorte.chance(0.08) ? km + 90_000 : km
+    const autor = sorte.chance(0.15) ? { uid: 'portaria', nome: quem.nome, funcionarioId: quem.uid } : quem
+    const feita = await garagem.vistoriar(carroId, tipo, autor, { km: digitado, avarias }, comSinal)
     if (!feita) return null
-    carro.leituras.push({ em: Date.now(), km: carro.km })
-    if (comSinal) await feita.chegar()
+    const leitura = { em: Date.now(), km }
+    carro.leituras.push(leitura)
+    const chegar = async () => {
+      await feita.chegar()
+      const desfecho = digitado === km || (await garagem.acertarKm(carroId, feita.id, digitado, km))
+      if (desfecho === 'recusada') carro.leituras = carro.leituras.filter(uma => uma !== leitura)
+    }
+    if (comSinal) await chegar()
     else {
-      porMandar.set(quem.uid, [...(porMandar.get(quem.uid) ?? []), feita.chegar])
+      porMandar.set(quem.uid, [...(porMandar.get(quem.uid) ?? []), chegar])
       marcar(somarDias(hoje(), sorte.inteiro(1, 2)), '07:05', () => mandar(quem))
     }
     return feita.id
@@ -121,6 +130,7 @@ async function viver(vida: Vida) {
     const litros = sorte.inteiro(15, 45)
     const centavos = litros * 6_09
     carro.gastos.push({ dia: hoje(), centavos })
+    carro.leituras.push({ em: Date.now(), km: carro.km })
     await garagem.abastecer(carro.id, quem, carro.km, litros, centavos)
   }
 
@@ -146,6 +156,8 @@ async function viver(vida: Vida) {
       await garagem.darBaixa(id, carro.id, carro.km, centavos, carro.avarias)
       carro.gastos.push({ dia: hoje(), centavos })
       carro.avarias = new Set()
+      // O que se consertou antes de alguém o ver numa vistoria não consta de ninguém.
+      for (const uso of carro.usos) if (!uso.devolucao) uso.amassou = []
       carro.naOficina = false
     })
   }
@@ -171,7 +183,7 @@ async function viver(vida: Vida) {
     marcar(somarDias(hoje(), sorte.inteiro(8, 40)), '11:20', async () => {
       const { usos, manutencoes } = await lerDoCarro(carro.id)
       const { condutor, explicacao } = quemDirigia(infracaoEm, { usos, manutencoes }, new Date().toISOString())
-      const resposta = !condutor ? 'abertas' : condutor.uid === quem.uid ? 'certas' : 'acusacoes'
+      const resposta = !condutor ? 'abertas' : condutor.nome === quem.nome ? 'certas' : 'acusacoes'
       const oQue = `${carro.id} ${infracaoEm}, ${quem.nome}: ${explicacao}`
       balanco.anotar('quem dirigia', resposta, oQue, resposta === 'acusacoes' ? 195_23 : 0)
     })

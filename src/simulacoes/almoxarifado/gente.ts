@@ -20,6 +20,8 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
   const { sorte, balanco, casa } = vida
   /** O que cada um levou emprestado, e até quando. */
   const prazos = new Map<string, Dia>()
+  /** Quando cada um recebeu por último cada coisa. */
+  const entregas = new Map<string, Dia>()
   const onde = ({ posto }: Pessoa) => (posto === 'doca' ? SUL : CENTRAL)
   const destinoDe = ({ id }: Pessoa) => ({ tipo: 'pessoa', funcionarioId: id }) as const
   const noTamanho = (pessoa: Pessoa, itemId: string, quantidade = 1): Linha => ({
@@ -37,6 +39,7 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
     const localId = onde(pessoa)
     const saem = oQueHa(localId, linhas)
     await atos.fazer({ tipo: 'saida', localId, destino: destinoDe(pessoa), motivo, linhas: saem })
+    for (const linha of saem) entregas.set(comAlguem(pessoa.id, linha), hoje())
     return saem
   }
   const devolver = (pessoa: Pessoa, linhas: readonly Linha[]) =>
@@ -68,6 +71,7 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
       const linhas = oQueHa(localId, sorte.chance(0.3) ? faltam.slice(0, 1) : faltam)
       const entrega = { tipo: 'saida', localId, destino: destinoDe(pessoa), motivo: 'admissao', linhas } as const
       await atos.fazer({ ...entrega, requisicaoId: id })
+      for (const linha of linhas) entregas.set(comAlguem(pessoa.id, linha), hoje())
       if (faltam.length > linhas.length) marcar(somarDias(hoje(), 4), '15:20', atender)
     }
     marcar(somarDias(hoje(), 1), '09:40', atender)
@@ -158,7 +162,7 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
 
   return {
     prazos,
-    onde,
+    entregas,
     /** O que hoje acontece a uma pessoa. */
     viverODia(pessoa: Pessoa) {
       if (pessoa.entra === hoje()) marcar(hoje(), '08:30', () => admitir(pessoa))

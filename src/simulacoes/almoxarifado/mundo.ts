@@ -19,11 +19,13 @@ const epi = (vidaUtilDias: number | null) => ({
   epi: { ca: '12345', caValidade: '2030-01-01', caConsultadoEm: null, vidaUtilDias },
 })
 
+export const BOTINA_DURA = 180
+
 export const ITENS: readonly Item[] = [
   { id: 'camisa', nome: 'Camisa social', ...uniforme, grade: ['P', 'M', 'G'], medida: 'camisa', preco: 62_00 },
   { id: 'calca', nome: 'Calça de brim', ...uniforme, grade: ['40', '42', '44'], medida: 'calca', preco: 78_50 },
   {
-    ...{ id: 'botina', nome: 'Botina de segurança', ...epi(180), natureza: 'pessoal' },
+    ...{ id: 'botina', nome: 'Botina de segurança', ...epi(BOTINA_DURA), natureza: 'pessoal' },
     ...{ grade: ['39', '41', '43'], medida: 'calcado', preco: 134_90 },
   },
   {

@@ -1,4 +1,6 @@
+import { linhasDoRelatorio } from '@/almoxarifado/dados/linhasDoRelatorio'
 import { chaveDaLinha } from '@/almoxarifado/saldos/saldo'
+import type { DocumentoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -38,6 +40,9 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
   let notas = 4000
   /** Por item, o custo médio do que entrou, e o que então havia. */
   const custos = new Map<string, number>()
+
+  /** O que se gastou em cada posto, pelo que então custava. */
+  const gastos = new Map<string, number>()
 
   const linhasDaCasa = ITENS.flatMap(item => tamanhosDe(item).map(tamanho => ({ itemId: item.id, tamanho })))
   const constaDe = (itemId: string) =>
@@ -132,6 +137,8 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
       { itemId: 'luva', tamanho: null, quantidade: sorte.inteiro(1, 4) },
       { itemId: 'sabao', tamanho: null, quantidade: sorte.inteiro(1, 9) / 2 },
     ].filter(linha => verdade.ha(naPrateleira(localId, linha)) >= linha.quantidade)
+    const custou = linhas.reduce((soma, { itemId, quantidade }) => soma + quantidade * (custos.get(itemId) ?? 0), 0)
+    gastos.set(postoId, (gastos.get(postoId) ?? 0) + custou)
     await atos.fazer({ tipo: 'saida', localId, destino: { tipo: 'posto', postoId }, motivo: 'uso', linhas })
   }
 
@@ -230,9 +237,26 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
     }
   }
 
+  /** Quanto cada posto gastou, pelo relatório de consumo. */
+  async function conferirConsumo() {
+    const { itensPorId, saldos } = await balcao.lerCadastro()
+    const lugares = { postoPorId: new Map(), clientePorId: new Map() }
+    const documentos = await vida.casa.ler<DocumentoDoAlmoxarifado>('almox_documentos')
+    const linhas = linhasDoRelatorio(documentos, { itensPorId, saldos, lugares })
+    for (const postoId of POSTOS) {
+      const doPosto = linhas.filter(linha => linha.postoId === postoId && linha.destinoTipo === 'posto')
+      const dito = doPosto.reduce((soma, { valorCentavos }) => soma + (valorCentavos ?? 0), 0)
+      const foi = gastos.get(postoId) ?? 0
+      const certo = Math.abs(dito - foi) <= 0.03 * foi
+      const oQue = `${postoId}: ${formatarCentavos(dito)} em vez de ${formatarCentavos(Math.round(foi))}`
+      balanco.anotar('gasto do posto', certo ? 'certas' : 'erradas', oQue, certo ? 0 : dito - foi)
+    }
+  }
+
   return {
     repor,
     conferir,
+    conferirConsumo,
     conferirContas,
     viverODia(dia: Dia, diaDaSemana: number) {
       if (diaDaSemana === 1) marcar(dia, '08:05', repor)

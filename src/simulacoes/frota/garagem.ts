@@ -1,10 +1,11 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { montarAbastecimento } from '@/frota/abastecer/abastecimento'
 import { conclusaoDaManutencao, montarManutencao } from '@/frota/consertar/manutencao'
 import { conferirEntrada } from '@/frota/regras/entradaDaVistoria'
 import { lerEstadoConhecido } from '@/frota/regras/estadoConhecido'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
 import type { ParteId } from '@/frota/regras/partesDoVeiculo'
-import { montarVistoria } from '@/frota/regras/registroDaVistoria'
+import { aprovacaoDaVistoria, montarVistoria } from '@/frota/regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '@/frota/regras/veiculo'
 import { completarVistoria, lerVistoria, vistoriaEmBranco } from '@/frota/regras/vistoria'
 import type { Motorista } from '@/frota/tipos'
@@ -19,6 +20,7 @@ export interface OQueSeVe {
   avarias: ReadonlySet<ParteId>
 }
 
+const corrigirKm = noServidor<typeof import('@/frota/servidor/corrigirKmDoVeiculo.funcao')>('corrigirKmDoVeiculo')
 const CONFIG = lerConfigDaFrota(null)
 const ESCRITORIO = { uid: 'marta', nome: 'Marta' }
 
@@ -71,6 +73,27 @@ export function abrirGaragem({ casa }: Vida) {
       const chegar = () => gravar(`vistorias/${id}`, vistoria)
       if (comSinal && conferirEntrada(lerVistoria(vistoria, id), carro.veiculo, null).impedimentos.length) return null
       return { id, chegar }
+    },
+
+    /** O km digitado com um algarismo a mais: corrige-se no carro, se é o que ele mostra; senão, recusa-se a vistoria. */
+    async acertarKm(
+      veiculoId: string,
+      vistoriaId: string,
+      errado: number,
+      certo: number,
+    ): Promise<'corrigida' | 'recusada'> {
+      const { veiculo } = await lerCarro(veiculoId)
+      if (veiculo.kmAtual === errado) {
+        await corrigirKm({ veiculoId, km: certo, motivo: 'Um algarismo a mais no painel' })
+        await casa.servidor.gatilhos.esperar()
+        return 'corrigida'
+      }
+      const decisao = { aprovada: false, motivo: 'O km está errado', agoraISO: new Date().toISOString() }
+      await gravar(
+        `vistorias/${vistoriaId}`,
+        aprovacaoDaVistoria({ ...ESCRITORIO, ...decisao, geo: null, assinatura: null }),
+      )
+      return 'recusada'
     },
 
     abastecer: (veiculoId: string, quem: Motorista, km: number, litros: number, valorCentavos: number) =>
