@@ -1,14 +1,14 @@
 import { fichaDeHoje, type PosseGuardada, possesDeHoje } from '@/almoxarifado/saldos/posseGuardada'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
-import { hoje, horaDoInstante } from '@/data/calendario/fuso'
-import { comAlguem, criarAtos, type Marcar } from './almoxarifado/atos'
+import { hoje } from '@/data/calendario/fuso'
+import { comAlguem, criarAtos } from './almoxarifado/atos'
 import { abrirBalcao } from './almoxarifado/balcao'
 import { abrirCompras } from './almoxarifado/compras'
 import { criarGente } from './almoxarifado/gente'
 import { BOTINA_DURA, criarPessoas, ITENS, itemDe, POSTOS, SUL } from './almoxarifado/mundo'
 import { criarPrateleiras } from './almoxarifado/prateleiras'
 import { criarVerdade } from './almoxarifado/verdade'
-import { simular, type Vida } from './paraTestes'
+import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
  * Um ano de material: compras que chegam aos poucos, uniformes de quem entra, trocas, perdas, empréstimos, o que volta de quem sai, e as
@@ -20,12 +20,7 @@ const COMECA = '2026-01-05'
 async function viver(vida: Vida) {
   const { casa, sorte, balanco, inteira } = vida
   const dias = inteira ? 350 : 45
-  const agenda: { quando: string; fazer: () => Promise<unknown> }[] = []
-  const marcar: Marcar = (dia, hora, fazer) => {
-    const quando = `${dia} ${hora}`
-    const onde = agenda.findIndex(um => um.quando > quando)
-    agenda.splice(onde < 0 ? agenda.length : onde, 0, { quando, fazer })
-  }
+  const { marcar, viverTudo } = criarAgenda(casa)
 
   await casa.gravar(`almox_locais/${SUL}`, { nome: 'Base Sul', tipo: 'almoxarifado' })
   await casa.gravar('clientes/c', { nome: 'Condomínio' })
@@ -80,11 +75,7 @@ async function viver(vida: Vida) {
   }
   for (let dia = COMECA; dia <= ultimo; dia = somarDias(dia, 1)) marcar(dia, '07:00', () => amanhecer(dia))
 
-  while (agenda.length) {
-    const { quando, fazer } = agenda.shift()!
-    if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) casa.em(quando.slice(0, 10), quando.slice(11))
-    await fazer()
-  }
+  await viverTudo()
   await conferirPosses()
   await prateleiras.conferir()
   await prateleiras.conferirContas()

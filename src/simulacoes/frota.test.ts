@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaNoFuso, hoje, horaDoInstante } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { lerAbastecimento } from '@/frota/abastecer/abastecimento'
 import { normalizarManutencao } from '@/frota/consertar/manutencao'
 import { quemDirigia } from '@/frota/multas/multa'
@@ -12,7 +12,7 @@ import type { Motorista } from '@/frota/tipos'
 import { resumosDosUsos } from '@/frota/usos/resumo'
 import { montarUsos } from '@/frota/usos/usos'
 import { abrirGaragem } from './frota/garagem'
-import { simular, type Vida } from './paraTestes'
+import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
  * Um ano de carros que passam de mão em mão: quem os leva e traz, quem se esquece de o escrever, o que amassa, o que se gasta neles, e as
@@ -49,12 +49,7 @@ async function viver(vida: Vida) {
   const { casa, sorte, balanco, inteira } = vida
   const dias = inteira ? 350 : 55
   const garagem = abrirGaragem(vida)
-  const agenda: { quando: string; fazer: () => Promise<unknown> }[] = []
-  const marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => {
-    const quando = `${dia} ${hora}`
-    const onde = agenda.findIndex(um => um.quando > quando)
-    agenda.splice(onde < 0 ? agenda.length : onde, 0, { quando, fazer })
-  }
+  const { marcar, viverTudo } = criarAgenda(casa)
   const motoristas = Array.from({ length: inteira ? 16 : 6 }, (_, i) => ({ uid: `u${i}`, nome: `Motorista ${i}` }))
   const carros = Array.from({ length: inteira ? 5 : 2 }, (_, i): Carro => {
     const km = sorte.inteiro(10, 90) * 1000
@@ -240,11 +235,7 @@ async function viver(vida: Vida) {
     if (dia.endsWith('-05') && dia > somarDias(COMECA, 5))
       marcar(dia, '22:30', () => conferirOMes(ultimoDiaDoMes(somarDias(dia, -6).slice(0, 7))))
   }
-  while (agenda.length) {
-    const { quando, fazer } = agenda.shift()!
-    if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) casa.em(quando.slice(0, 10), quando.slice(11))
-    await fazer()
-  }
+  await viverTudo()
   await conferirAvarias()
 }
 

@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria } from '@nuvem/cliente/nuvem'
 import { onTestFinished, vi } from 'vitest'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { hoje, horaDoInstante } from '@/data/calendario/fuso'
+import { hoje } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
 import { abrirBanco } from './noites/banco/paraTestes'
@@ -27,7 +27,7 @@ import {
 } from './noites/paraTestes'
 import { abrirPorta, type Porta } from './noites/porta/paraTestes'
 import { conferirTudo } from './noites/veredicto/paraTestes'
-import { simular, type Vida } from './paraTestes'
+import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
  * Um mês de festas em quatro casas: quem se escalou e não vem, manda o primo ou chega tarde, quem o substitui, quem sai cedo, quem recebe
@@ -56,12 +56,7 @@ async function viver(vida: Vida) {
     portas.set(id, porta)
   }
 
-  const agenda: { quando: string; fazer: () => Promise<unknown> }[] = []
-  const marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => {
-    const quando = `${dia} ${hora}`
-    const onde = agenda.findIndex(um => um.quando > quando)
-    agenda.splice(onde < 0 ? agenda.length : onde, 0, { quando, fazer })
-  }
+  const { marcar, viverTudo } = criarAgenda(casa)
   /** As horas contam-se da meia-noite do dia da festa: a 28ª é quatro da madrugada. */
   const entre = (data: Dia) => (de: number, ate: number, fazer: () => Promise<unknown>) => {
     const minutos = sorte.inteiro(Math.round(de * 60), Math.round(ate * 60) - 1)
@@ -208,12 +203,7 @@ async function viver(vida: Vida) {
   }
   for (let dia = 0; dia < 7 * semanas + 50; dia++) marcar(somarDias(COMECA, dia), '16:30', receberDasCasas)
 
-  while (agenda.length) {
-    const { quando, fazer } = agenda.shift()!
-    // O relógio nunca recua: quem tem a vez de atender um gatilho tem-na até uma hora, e os outros esperariam por ela.
-    if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) casa.em(quando.slice(0, 10), quando.slice(11))
-    await fazer()
-  }
+  await viverTudo()
 
   await conferirTudo(vida, { noites, recebeu, contestou, naGaveta, porAcertar: financeiro.acertoDe }, COMECA)
   await conferirFornecedores(vida, mandados)

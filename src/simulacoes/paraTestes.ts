@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { abrirCasa } from '@/acontecimentos/paraTestes'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 
@@ -49,6 +49,28 @@ export interface Vida {
   balanco: Balanco
   /** Em `npm test` vive-se pouco: poucas pessoas, um mês ou dois. */
   inteira: boolean
+}
+
+export type Marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => void
+
+/** O que está para acontecer, por ordem. O relógio nunca recua: quem se atrasa faz-se à hora a que se chegou. */
+export function criarAgenda({ em }: Pick<Vida['casa'], 'em'>) {
+  const porFazer: { quando: string; fazer: () => Promise<unknown> }[] = []
+  const marcar: Marcar = (dia, hora, fazer) => {
+    const quando = `${dia} ${hora}`
+    const onde = porFazer.findIndex(um => um.quando > quando)
+    porFazer.splice(onde < 0 ? porFazer.length : onde, 0, { quando, fazer })
+  }
+  return {
+    marcar,
+    async viverTudo() {
+      while (porFazer.length) {
+        const { quando, fazer } = porFazer.shift()!
+        if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) em(quando.slice(0, 10), quando.slice(11))
+        await fazer()
+      }
+    },
+  }
 }
 
 interface Simulacao {

@@ -1,7 +1,7 @@
 import type { DestinoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import type { Vida } from '../paraTestes'
+import type { Marcar, Vida } from '../paraTestes'
 import type { Balcao, Linha, Papel } from './balcao'
 import type { Passo, Verdade } from './verdade'
 
@@ -47,8 +47,6 @@ interface Feito {
   passos: Passo[]
   documentoId: string
 }
-
-export type Marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => void
 
 const JA_VOLTOU = 'Estorne antes a devolução'
 

@@ -23,7 +23,6 @@ export function criarVerdade() {
     return passo
   }
   return {
-    lugares: () => [...lugares.keys()],
     mover,
     /** Chegou o papel que faltava, ou corrigiu-se o que estava errado. */
     escrever(passo: Passo) {

@@ -1,0 +1,152 @@
+import { type AcaoDoBem, type Alvo, eventoDaAcao } from '@/almoxarifado/bens/acoes'
+import { montarEventoDoAtivo } from '@/almoxarifado/bens/montarEvento'
+import { gravarLote, linhaDoLote, repartirLote } from '@/almoxarifado/bens/moverEmLote'
+import { agoraNaVidaDoBem } from '@/almoxarifado/bens/registrarEvento'
+import { registrosDoBemNovo } from '@/almoxarifado/cadastrar/bem/cadastrarBens'
+import { formularioDaFicha, pedidoDeEvento } from '@/almoxarifado/patrimonio/ficha/pedidoDeEvento'
+import type { Ativo } from '@/almoxarifado/tipos'
+import { ehBemDaPessoa } from '@/cadastro/saida/bensEmPosse'
+import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { criarAgenda, simular, type Vida } from './paraTestes'
+
+/*
+ * As chaves que passam de mão em mão: levam-se do almoxarifado ou de um posto, uma a uma ou o molho inteiro, passam a um colega
+ * e voltam. A verdade é quem as tem; o escritório escreve-o na ficha, na etiqueta ou em lote, e às vezes sem sinal.
+ */
+
+const COMECA = '2026-03-02'
+const MARTA = { uid: 'marta', nome: 'Marta' }
+const GUARDADA = 'almoxarifado'
+
+interface Chave {
+  id: string
+  /** O id de quem a tem, de um posto, ou `GUARDADA`. */
+  onde: string
+  /** Papéis que ainda estão em telefones sem sinal. */
+  porChegar: number
+  /** Voltou, e a tela não o deixou escrever: ainda não sabia que tinha saído. */
+  voltouSemPapel: boolean
+}
+
+type Mudanca = Extract<AcaoDoBem, 'entregar' | 'passar' | 'devolver'>
+
+async function viver({ casa, sorte, balanco, inteira }: Vida) {
+  const { banco, raiz, gravar, ler, servidor } = casa
+  const { marcar, viverTudo } = criarAgenda(casa)
+  const dias = inteira ? 330 : 40
+  const pessoas = Array.from({ length: inteira ? 24 : 8 }, (_, i): Alvo => ({ id: `p${i}`, nome: `Pessoa ${i}` }))
+  const postos = ['portaria', 'doca', 'cofre'].map((id): Alvo => ({ id, nome: id }))
+  const chaves: Chave[] = []
+  let escritos = 0
+
+  for (const { id, nome } of pessoas) await gravar(`funcionarios/${id}`, { nome, status: 'Ativo', empresaId: 'alfa' })
+  for (const { id, nome } of postos) await gravar(`postos/${id}`, { nome })
+  for (let i = 0; i < (inteira ? 30 : 10); i++) {
+    const id = `chave${i}`
+    const destino = { tipo: 'almoxarifado', id: null, nome: 'Almoxarifado' } as const
+    const dados = { categoria: 'Chave', modelo: `Porta ${i}` }
+    const novo = registrosDoBemNovo({ id, numero: `PAT-${i}`, dados, destino, clienteId: null, autor: MARTA })
+    for (const { name, id: qual, data } of novo.itens) await gravar(`${name}/${qual}`, data!)
+    chaves.push({ id, onde: GUARDADA, porChegar: 0, voltouSemPapel: false })
+  }
+
+  const lerChave = async ({ id }: Chave) => (await banco.ler<Ativo>(`${raiz}/ativos/${id}`))!
+  const ondeConsta = ({ posseTipo, posseId }: Ativo) => (posseTipo === 'almoxarifado' ? GUARDADA : posseId)
+  const guardar = async (evento: object) => {
+    await gravar(`ativos_eventos/e${String(++escritos).padStart(5, '0')}`, evento)
+  }
+
+  /** O que a tela aceita: a chave que consta com outro passa-se, e a que já lá consta não se devolve. */
+  async function escrever(chave: Chave, acao: Mudanca, pessoa: Alvo | null, posto: Alvo | null) {
+    const ativo = await lerChave(chave)
+    chave.voltouSemPapel = acao === 'devolver' && ativo.posseTipo !== 'pessoa'
+    if (chave.voltouSemPapel || (pessoa && ativo.posseId === pessoa.id)) return
+    if (sorte.chance(0.4)) {
+      const como = acao === 'devolver' ? 'devolucao' : 'entrega'
+      const form = { ...formularioDaFicha(como), ...(posto && { destinoTipo: 'posto' as const }) }
+      const pedido = pedidoDeEvento(como, form, { pessoa, posto })
+      return guardar(montarEventoDoAtivo(ativo, pedido, MARTA, agoraNaVidaDoBem(ativo)))
+    }
+    const daEtiqueta = acao === 'devolver' ? acao : ativo.posseTipo === 'pessoa' ? 'passar' : 'entregar'
+    const { evento } = eventoDaAcao(daEtiqueta, ativo, { pessoa, posto, volta: posto ? 'posto' : GUARDADA })
+    if (!evento) return
+    const papel = montarEventoDoAtivo(ativo, evento, MARTA, agoraNaVidaDoBem(ativo))
+    if (sorte.chance(0.75)) return guardar(papel)
+    chave.porChegar++
+    marcar(somarDias(hoje(), sorte.inteiro(0, 2)), '23:10', async () => {
+      chave.porChegar--
+      await guardar(papel)
+    })
+  }
+
+  async function mudar(chave: Chave, acao: Mudanca, pessoa: Alvo | null, posto: Alvo | null = null) {
+    chave.onde = pessoa?.id ?? posto?.id ?? GUARDADA
+    await escrever(chave, acao, pessoa, posto)
+  }
+
+  /** O molho que se leva de uma vez, com uma assinatura só. */
+  async function levarMolho(molho: readonly Chave[], pessoa: Alvo) {
+    const ativos = await Promise.all(molho.map(lerChave))
+    const linhas = ativos.map(linhaDoLote)
+    const { podem } = repartirLote(ativos, 'entregar', pessoa, linhas)
+    await gravarLote({
+      ...{ acao: 'entregar', linhas, podem, passo: null, prova: {}, autor: MARTA, loteId: `l${escritos}` },
+      formulario: { pessoa },
+      gravar: (ativo, dados, autor) => guardar(montarEventoDoAtivo(ativo, dados, autor, agoraNaVidaDoBem(ativo))),
+      aoAndar: () => undefined,
+    })
+    for (const chave of molho) if (podem.some(({ id }) => id === chave.id)) chave.onde = pessoa.id
+  }
+
+  const comAlguem = ({ onde }: Chave) => pessoas.some(({ id }) => id === onde)
+
+  async function levar() {
+    const livres = chaves.filter(chave => !comAlguem(chave))
+    if (!livres.length) return
+    const pessoa = sorte.um(pessoas)
+    const guardadas = livres.filter(({ onde, porChegar }) => onde === GUARDADA && !porChegar)
+    if (guardadas.length > 2 && sorte.chance(0.2)) return levarMolho(guardadas.slice(0, 3), pessoa)
+    await mudar(sorte.um(livres), 'entregar', pessoa)
+  }
+
+  async function voltar(chave: Chave) {
+    if (!comAlguem(chave)) return
+    const outro = sorte.um(pessoas)
+    if (sorte.chance(0.2) && outro.id !== chave.onde) return mudar(chave, 'passar', outro)
+    await mudar(chave, 'devolver', null, sorte.chance(0.4) ? sorte.um(postos) : null)
+  }
+
+  /** Com quem consta cada chave, e o que se cobraria a cada um se saísse hoje. */
+  async function conferir() {
+    const ativos = await ler<Ativo>('ativos')
+    for (const chave of chaves.filter(({ porChegar }) => !porChegar)) {
+      const ativo = ativos.find(({ id }) => id === chave.id)!
+      const certa = ondeConsta(ativo) === chave.onde
+      const errada = chave.voltouSemPapel ? 'abertas' : ehBemDaPessoa(ativo) ? 'acusacoes' : 'erradas'
+      const resposta = certa ? 'certas' : errada
+      balanco.anotar(
+        'com quem está a chave',
+        resposta,
+        `${hoje()} ${chave.id}: ${ondeConsta(ativo)} em vez de ${chave.onde}`,
+      )
+      // Quem a pede a quem já a devolveu acha-a no lugar dela, e então escreve-o.
+      if (!certa) await escrever(chave, 'devolver', null, postos.find(({ id }) => id === chave.onde) ?? null)
+    }
+  }
+
+  const ultimo = somarDias(COMECA, dias)
+  const planear = async (dia: Dia) => {
+    for (let i = 0; i < (inteira ? 4 : 3); i++)
+      if (sorte.chance(0.6)) marcar(dia, `0${sorte.inteiro(7, 9)}:2${i}`, levar)
+    for (const [i, chave] of chaves.entries())
+      if (sorte.chance(0.3)) marcar(dia, `1${sorte.inteiro(4, 9)}:${10 + i}`, () => voltar(chave))
+    if (diaDaSemana(dia) === 5) marcar(dia, '23:50', conferir)
+  }
+  for (let dia = COMECA; dia <= ultimo; dia = somarDias(dia, 1)) marcar(dia, '06:00', () => planear(dia))
+  await viverTudo()
+  await servidor.gatilhos.esperar()
+  await conferir()
+}
+
+simular({ nome: 'chaves', comeca: COMECA, viver })
