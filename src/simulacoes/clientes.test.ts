@@ -428,6 +428,13 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     if (recusas[0]) throw new Error(recusas[0].erro)
   }
 
+  /** O que custou cada um é de quem o teve nos seus postos. */
+  async function pagarAFolha(mes: Mes) {
+    const custos = await escritorio.pagarAFolha(mes, `${mesesDepois(mes, 1)}-05`)
+    for (const { acordo, quem } of rua.quemEsteve(acordos, mes))
+      gastos.push({ acordo, mes, centavos: custos.get(quem)! })
+  }
+
   async function conferirMargens(de: Mes, ate: Mes, comReceita: boolean) {
     const listas = {
       faturas: await ler<Fatura>('faturas'),
@@ -517,6 +524,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
           '17:00',
         )
     noEscritorio(`${mes}-20`, () => pagarContas(mes), '16:00')
+    noEscritorio(`${seguinte}-04`, () => pagarAFolha(mes), '10:00')
     for (const dia of diasDoMes(seguinte)) if (diaDaSemana(dia) === 5) marcar(dia, '11:00', () => receber(dia))
     marcar(diasDoMes(seguinte).at(-1)!, '20:00', async () => {
       await conferir(mes)

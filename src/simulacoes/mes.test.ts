@@ -151,27 +151,29 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     }
   }
 
+  /** As faltas que já se disseram a alguém. */
+  const cobradas = new Set<string>()
   async function conferirPendencias() {
     const turnos = mapaPorId(await casa.ler<Turno>('turnos'))
-    const cobradas = new Set<string>()
     const cobrancas = await casa.ler<CobrancaDoGestor>('gestor_cobrancas')
-    // Muitas de uma vez, só se contam.
-    const haMais = cobrancas.some(({ maisItens }) => maisItens > 0)
     for (const { reguaId, itens, motivoEncerramento } of cobrancas)
-      for (const { texto, chave = '' } of itens) {
+      for (const { chave = '' } of itens) {
         const turno = turnos.get(chave.split('/')[1] ?? '')
         if (!turno) continue
         const { funcionarioId: id, data } = turno
         cobradas.add(`${id} ${data}`)
-        if (!rua.veio(id, data) || texto.includes('outro posto')) continue
+        // De quem foi ajudar o posto do lado, diz-se que no seu não esteve.
+        if (!rua.feitos.some(um => um.quem === id && um.dia === data && !um.ajuda)) continue
         if (reguaId === 'operacoes.sem-comparecimento') anotar('pendências', 'acusacoes', data, `${id} não veio`)
         if (motivoEncerramento === 'saiu-da-janela')
           anotar('pendências', 'acusacoes', data, `${id} encerrado "sem registro", e a batida tinha chegado`)
       }
     for (const { quem, dia, como } of historia.faltas) {
-      const houveRodada = diasSeguidos(somarDias(dia, 1), 7).some(um => um <= hoje() && diaDaSemana(um) % 6 > 0)
-      if (como !== 'calada' || !houveRodada) continue
-      if (haMais || cobradas.has(`${quem.id} ${dia}`)) balanco.anotar('pendências', 'certas')
+      const [chave, depois] = [`${quem.id} ${dia}`, diasSeguidos(somarDias(dia, 1), 7)]
+      if (como !== 'calada' || !depois.some(um => um <= hoje() && diaDaSemana(um) % 6 > 0)) continue
+      // De muitas de uma vez, só as primeiras trazem o nome.
+      if (cobrancas.some(({ maisItens }) => maisItens > 0)) cobradas.add(chave)
+      if (cobradas.has(chave)) balanco.anotar('pendências', 'certas')
       else anotar('pendências', 'erradas', dia, `a falta de ${quem.id} não chegou a ninguém`)
     }
   }

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import type { abrirCasa } from '@/acontecimentos/paraTestes'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
@@ -52,6 +53,8 @@ import {
 import type { Medicao } from '@/faturamento/medir/tipos'
 import { emitirNotaDaFatura, pedirCancelamentoDaNfse } from '@/faturamento/notas/nfse'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
+import { lancarNoContasAPagar } from '@/folha/contas/lancarNoContasAPagar'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { deckPadrao } from '@/vendas/apresentacao/deck'
 import { dadosDeTeste } from '@/vendas/apresentacao/paraTestes'
 
@@ -72,7 +75,8 @@ type ConferirMedicao = (medicao: Medicao, avisos: readonly string[]) => Medicao
 type Casa = Awaited<ReturnType<typeof abrirCasa>>
 
 /** O que se faz nas telas de contratos, medições e faturas, e as frases que elas mostram. */
-export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'gravar' | 'servidor'>) {
+export function abrirEscritorio(casa: Casa) {
+  const { ler, gravar, servidor } = casa
   const quem = { uid: servidor.uids.Admin, nome: POR }
   const esperar = () => servidor.gatilhos.esperar()
 
@@ -380,6 +384,25 @@ export function abrirEscritorio({ ler, gravar, servidor }: Pick<Casa, 'ler' | 'g
 
     /** O que já se sabe que se deve ao cliente, à espera de uma fatura em que se abata. */
     porAbaterDe: (contratoId: string) => somaDe(porAbater, um => (um.contratoId === contratoId ? um.valorCentavos : 0)),
+
+    /** Fecha-se a folha, e "Lançar no Contas a Pagar". Responde quanto custou cada um. */
+    async pagarAFolha(mes: Mes, dia: Dia): Promise<Map<string, number>> {
+      const id = await casa.fecharFolha(mes, 'e', dia)
+      const fechada = (await lerComLinhas(casa.banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!
+      const nomeDoPosto = new Map((await ler<Posto>('postos')).map(um => [um.id, um.nome]))
+      const pedido = {
+        fechada,
+        fechadas: [],
+        lote: null,
+        quem: POR,
+        nomeDoPosto,
+        nomeDaEmpresa: () => 'Guarda Serviços',
+      }
+      const feito = await lancarNoContasAPagar({ ...pedido, confirmar: async () => true })
+      if (!feito?.deuCerto) throw new Error(`A folha de ${mes} não se lançou: ${feito?.frase}`)
+      await esperar()
+      return new Map(fechada.linhas.map(({ funcionarioId, r }) => [funcionarioId, r.custoTotal]))
+    },
 
     contestar: (faturaId: string, valorCentavos: number) =>
       updateItem('faturas', faturaId, {

@@ -1,5 +1,5 @@
 import type { abrirCasa } from '@/acontecimentos/paraTestes'
-import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, diasEntre, type Mes, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { lancarFalta } from '@/escalas/agenda/dia/gravarNoDia'
 import { criarLotacao, encerrarLotacao } from '@/escalas/lotar/gravarLotacao'
@@ -68,6 +68,7 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
       empresaId: 'e',
       status: 'Ativo',
       cargo: 'Porteiro',
+      salarioCentavos: 1900_00,
       dataNasc: '1990-01-01',
     }
     const ponto = { admissao, pontoDesde: COMECA > admissao ? COMECA : admissao, vinculo: 'CLT - Prazo Indeterminado' }
@@ -189,6 +190,14 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
       for (const { postos, medido, de, ate } of acordos)
         if (medido && de <= dia && (!ate || dia <= ate)) for (const posto of postos) viverOPosto(posto, dia)
     },
+
+    /** Quem custou a cada cliente neste mês: o de quem saiu do posto ou o viu fechar ainda é todo dele, até ao fim. */
+    quemEsteve: (acordos: readonly Acordo[], mes: Mes) =>
+      guardas.flatMap(({ id: quem, postoId, de, ate }) => {
+        const acordo = acordos.find(({ postos }) => postos.some(posto => posto.id === postoId))!
+        const acabou = [ate, acordo.ate].some(dia => dia && dia < `${mes}-01`)
+        return de > `${mes}-31` || acabou ? [] : { acordo, quem }
+      }),
 
     /** As batidas chegam à noite. */
     async chegarem() {
