@@ -150,6 +150,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
         indice,
         acertos: [],
         descansa: [],
+        falhas: new Map(),
         postos: [],
       },
       precos: [{ desde: de.slice(0, 7), centavos: valorMensalCentavos }],
@@ -292,7 +293,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
             de,
             ate: null,
           },
-          ...{ retem: {}, indice: null, acertos: [], descansa: [] },
+          ...{ retem: {}, indice: null, acertos: [], descansa: [], falhas: new Map() },
           postos: (await ler<Posto>('postos'))
             .filter(um => um.contratoId === id)
             .map(um => ({ id: um.id, nome: um.nome, modelo: '12x36', esperados: new Map(), feitos: new Map() })),
@@ -464,11 +465,15 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     }
   }
 
-  /** O supervisor sabe quem esteve em cada posto, mas só confere o que a apuração manda conferir. */
+  /** O fiscal do cliente dá os pontos. O supervisor sabe quem esteve em cada posto, mas só confere o que a apuração manda conferir. */
   function conferirMedicao(medicao: Medicao, avisos: readonly string[]): Medicao {
     const { contratoId, competencia: mes } = medicao
     const acordo = acordos.find(({ id }) => id === contratoId)!
     const quem = `${acordo.nome} ${mes}`
+    const pontosObtidos = acordo.falhas.get(mes) ?? sorte.um([0, 0, 5, 12, 30])
+    acordo.falhas.set(mes, pontosObtidos)
+    const indicadores = [{ id: 'asseio', nome: 'Uniforme e postura', pontosMaximos: 40, pontosObtidos }]
+    if (!avisos.length) return { ...medicao, indicadores }
     balanco.anotar('medições', 'abertas', `${quem}: ${avisos.join(' · ')}`)
     const aindaDura = porSaber.has(acordo)
     const postos = medicao.postos.map(um => {
@@ -481,7 +486,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const aMais = descobertos(medicao.postos) - descobertos(postos)
     if (!aindaDura && porContar.every(Boolean) && somaDe(porContar, Number) !== aMais)
       balanco.anotar('medições', 'erradas', `${quem}: faltava contar ${aMais}, e diz ${avisos.join(' · ')}`)
-    return { ...medicao, postos }
+    return { ...medicao, indicadores, postos }
   }
 
   /** Tudo o que se faz do dia 1º do mês seguinte em diante. */

@@ -169,7 +169,7 @@ export function abrirEscritorio(casa: Casa) {
     return ditas
   }
 
-  /** "Nova medição", ou a que se reabriu, "Apurar" e "Fechar"; `conferir` responde ao que a apuração manda conferir. */
+  /** "Nova medição", ou a que se reabriu, "Apurar" e "Fechar"; `conferir` preenche os indicadores, e responde ao que a apuração manda conferir. */
   async function medir(contratoId: string, mes: Mes, conferir: ConferirMedicao, reaberta?: Medicao) {
     const lidos = await cadastros()
     const { dele, contrato: guardado } = ateOFim(lidos, contratoId)
@@ -185,7 +185,7 @@ export function abrirEscritorio(casa: Casa) {
         }
     const { comparacao, avisos } = await apurarNoServidor(nova)
     const apurada = comOsTurnosContados(comOEfetivoDosPostos(nova, lidos.postos), contrato, comparacao)
-    const medicao = avisos.length ? conferir(apurada, avisos) : apurada
+    const medicao = conferir(apurada, avisos)
     medicao.id = await gravarMedicao(medicao, reaberta ?? medicao)
     const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, { contrato, cliente }, agoraEmISO())
     await fecharMedicao(medicao.id, medicao, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId: medicao.id } })

@@ -39,6 +39,8 @@ export interface Acordo {
   /** O contrato que segue um índice reajusta-se sozinho no mês em que faz anos. */
   indice: 'IPCA' | null
   postos: PostoVivido[]
+  /** Os pontos de falha que o fiscal do cliente deu em cada mês medido: cem tiram 10% do que sobra dos postos. */
+  falhas: Map<Mes, number>
   /** O que se combinou a mais, ou a menos, num mês. */
   acertos: { mes: Mes; centavos: number }[]
 }
@@ -86,11 +88,12 @@ export function valorDoMes(acordo: Acordo, mes: Mes): number {
   // Partes iguais; os centavos que sobram vão para os primeiros.
   const { postos } = acordo
   const parte = Math.floor(doMes / postos.length)
-  return postos.reduce((soma, posto, i) => {
+  const dosPostos = postos.reduce((soma, posto, i) => {
     const cheio = parte + (i < doMes - parte * postos.length ? 1 : 0)
     const [esperados = 0, feitos = 0] = [posto.esperados.get(mes), posto.feitos.get(mes)]
     return soma + cheio - (esperados ? Math.round((cheio * (esperados - feitos)) / esperados) : 0)
   }, 0)
+  return dosPostos - Math.round((dosPostos * (acordo.falhas.get(mes) ?? 0)) / 1000)
 }
 
 /** Tudo o que o cliente deve pelo mês, com o que se acertou depois. */
