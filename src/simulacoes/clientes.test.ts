@@ -534,6 +534,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     marcar(diasDoMes(seguinte).at(-1)!, '20:00', async () => {
       await conferir(mes)
       await conferirMargens(mes, mes, false)
+      await escritorio.fecharOMes(mes)
       if (seguinte !== ultimoDia.slice(0, 7)) return
       await conferirMargens(primeiroMes, seguinte, true)
       await conferirNotas()

@@ -156,18 +156,18 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   async function conferirPendencias() {
     const turnos = mapaPorId(await casa.ler<Turno>('turnos'))
     const cobrancas = await casa.ler<CobrancaDoGestor>('gestor_cobrancas')
-    for (const { reguaId, itens, motivoEncerramento } of cobrancas)
-      for (const { chave = '' } of itens) {
-        const turno = turnos.get(chave.split('/')[1] ?? '')
-        if (!turno) continue
-        const { funcionarioId: id, data } = turno
-        cobradas.add(`${id} ${data}`)
-        // De quem foi ajudar o posto do lado, diz-se que no seu não esteve.
-        if (!rua.feitos.some(um => um.quem === id && um.dia === data && !um.ajuda)) continue
-        if (reguaId === 'operacoes.sem-comparecimento') anotar('pendências', 'acusacoes', data, `${id} não veio`)
-        if (motivoEncerramento === 'saiu-da-janela')
-          anotar('pendências', 'acusacoes', data, `${id} encerrado "sem registro", e a batida tinha chegado`)
-      }
+    for (const { reguaId, itens, motivoEncerramento } of cobrancas) {
+      const ditos = itens.flatMap(({ chave = '' }) => turnos.get(chave.split('/')[1] ?? '') ?? [])
+      for (const { funcionarioId: id, data } of ditos) cobradas.add(`${id} ${data}`)
+      // De quem foi ajudar o posto do lado, diz-se que no seu não esteve.
+      const vieram = ditos.filter(({ funcionarioId: id, data }) =>
+        rua.feitos.some(um => um.quem === id && um.dia === data && !um.ajuda),
+      )
+      if (reguaId === 'operacoes.sem-comparecimento')
+        for (const { funcionarioId: id, data } of vieram) anotar('pendências', 'acusacoes', data, `${id} não veio`)
+      if (motivoEncerramento === 'saiu-da-janela' && vieram.length && vieram.length === ditos.length)
+        anotar('pendências', 'acusacoes', vieram[0]!.data, 'encerrada "sem registro", e as batidas tinham chegado')
+    }
     for (const { quem, dia, como } of historia.faltas) {
       const [chave, depois] = [`${quem.id} ${dia}`, diasSeguidos(somarDias(dia, 1), 7)]
       if (como !== 'calada' || !depois.some(um => um <= hoje() && diaDaSemana(um) % 6 > 0)) continue

@@ -40,6 +40,7 @@ import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from '@/faturamen
 import type { ItemAFaturar } from '@/faturamento/emitir/tipos'
 import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { registrarAcaoDoMes } from '@/faturamento/fechamento/registrarAcaoDoMes'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { fechamentoDaMedicao } from '@/faturamento/medir/faturaDaMedicao'
 import { apurarNoServidor, fecharMedicao, gravarMedicao, reabrirMedicao } from '@/faturamento/medir/gravarMedicao'
@@ -384,6 +385,10 @@ export function abrirEscritorio(casa: Casa) {
 
     /** O que já se sabe que se deve ao cliente, à espera de uma fatura em que se abata. */
     porAbaterDe: (contratoId: string) => somaDe(porAbater, um => (um.contratoId === contratoId ? um.valorCentavos : 0)),
+
+    /** "Fechar o mês" do faturamento, com a razão do que ainda falta. */
+    fecharOMes: (mes: Mes) =>
+      registrarAcaoDoMes({ acao: 'fechar', mes, motivo: 'O que falta acerta-se no mês aberto' }),
 
     /** Fecha-se a folha, e "Lançar no Contas a Pagar". Responde quanto custou cada um. */
     async pagarAFolha(mes: Mes, dia: Dia): Promise<Map<string, number>> {
