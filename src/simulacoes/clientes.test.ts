@@ -317,7 +317,10 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
         porSaber.delete(acordo)
         await escritorio.notificar(acordo.id, fim)
       })
-      const confirma = async () => obedecer(acordo, await escritorio.encerrar(acordo.id))
+      const confirma = async () => {
+        await obedecer(acordo, await escritorio.encerrar(acordo.id))
+        if (acordo.medido) await rua.esvaziar(acordo, fim)
+      }
       noEscritorio([sabe, somarDias(fim, 1)].sort().at(-1)!, confirma, '15:00')
     },
   }
@@ -518,8 +521,9 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
               if (acordo !== vivido && acordo.medido) return true
               const certa = Math.abs(item.brutoCentavos - valorDoMes(acordo, item.competencia)) <= CENTAVO_DOS_POSTOS
               const eDevido = `${item.brutoCentavos} e não ${valorDoMes(acordo, item.competencia)}`
-              if (!certa)
-                balanco.anotar('triagem', 'abertas', `${acordo.nome} ${item.competencia}: ${eDevido}, ${porque}`)
+              const quem = `${acordo.nome} ${item.competencia}`
+              if (certa) balanco.anotar('conferidas sem precisar', 'abertas', `${quem}: ${porque}`)
+              else balanco.anotar('triagem', 'abertas', `${quem}: ${eDevido}, ${porque}`)
               return certa
             })
             for (const [acordo, porque] of porAcertar) await acertarComOCliente(acordo, porque)

@@ -183,20 +183,33 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
     }
   }
 
+  async function tirarDoPosto(guarda: Guarda, ultimo: Dia) {
+    guarda.ate = ultimo
+    const escalas = await ler<Lotacao>('escalas')
+    const aberta = escalas.find(um => um.funcionarioId === guarda.id && um.status === 'Ativo')!
+    await encerrarLotacao(aberta, escalas, true, ultimo)
+    await servidor.gatilhos.esperar()
+  }
+
   return {
     ...{ abrirPosto, abrirReserva },
+
+    /** "Fechado, com 2 pessoas na equipe", na lista dos postos: saem dele no dia em que fechou. */
+    async esvaziar({ postos }: Acordo, ultimo: Dia) {
+      for (const guarda of guardas)
+        if (!guarda.ate && postos.some(({ id }) => id === guarda.postoId)) await tirarDoPosto(guarda, ultimo)
+    },
 
     viver(acordos: readonly Acordo[], dia: Dia) {
       for (const { postos, medido, de, ate } of acordos)
         if (medido && de <= dia && (!ate || dia <= ate)) for (const posto of postos) viverOPosto(posto, dia)
     },
 
-    /** Quem custou a cada cliente neste mês: o de quem saiu do posto ou o viu fechar ainda é todo dele, até ao fim. */
+    /** Quem custou a cada cliente neste mês: o de quem saiu do posto ainda é todo dele, até ao fim. */
     quemEsteve: (acordos: readonly Acordo[], mes: Mes) =>
       guardas.flatMap(({ id: quem, postoId, de, ate }) => {
         const acordo = acordos.find(({ postos }) => postos.some(posto => posto.id === postoId))!
-        const acabou = [ate, acordo.ate].some(dia => dia && dia < `${mes}-01`)
-        return de > `${mes}-31` || acabou ? [] : { acordo, quem }
+        return de > `${mes}-31` || (ate && ate < `${mes}-01`) ? [] : { acordo, quem }
       }),
 
     /** As batidas chegam à noite. */
@@ -211,15 +224,7 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
     async trocar(posto: PostoVivido, ultimo: Dia, entra: Dia) {
       const sai = guardas.find(um => um.postoId === posto.id && !um.ate)
       if (!sai) return
-      sai.ate = ultimo
-      const escalas = await ler<Lotacao>('escalas')
-      await encerrarLotacao(
-        escalas.find(um => um.funcionarioId === sai.id && um.status === 'Ativo')!,
-        escalas,
-        true,
-        ultimo,
-      )
-      await servidor.gatilhos.esperar()
+      await tirarDoPosto(sai, ultimo)
       marcar(entra, '05:30', async () => {
         const novo = { ...sai, id: await contratar(entra), de: entra, ate: null }
         guardas.push(novo)
