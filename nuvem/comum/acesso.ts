@@ -60,7 +60,7 @@ export type OutroRegistro = (colecao: string, id: unknown, quando?: 'antes') => 
 /** Os registros do ambiente que passam nos filtros, cada um com o seu `id`, como ficam depois desta gravação. */
 export type Procura = <T = DadosCrus>(colecao: string, filtros: Filtro[]) => T[]
 
-/** `campo` repete o `valor` do registro de `de` cujo id está em `por`. */
+/** `campo` repete o `valor` do registro de `de` cujo id está em `por`, ou é o do próprio registro (`CAMPO_ID`). */
 export interface CampoHerdado {
   campo: string
   de: string
@@ -73,6 +73,10 @@ export interface CampoHerdado {
   soAoGravar?: true
   /** O campo do registro com o dia, ou o mês, dele: o dono que mudou depois não o leva junto. */
   noDiaDe?: string
+  /** Quantos dias para trás o dono que muda leva consigo, com `noDiaDe`: para o que são milhares por mês. */
+  ultimosDias?: number
+  /** O registro que fica com `por` em branco já não é de ninguém. Sem isto, continua a ser de quem era. */
+  largaSemDono?: true
 }
 
 /**

@@ -285,4 +285,12 @@ test('quem só cuida de um cliente não lê nem muda a escala e o ponto nos post
     expect([nome, ...vistos]).toEqual([nome, true, false, nome !== 'escalas', false])
     await expect(atualizarDocumento(um('do-outro-1'), { observacao: 'x' })).rejects.toMatchObject(RECUSADA)
   }
+  const risco = documentoPorCaminho(banco, RAIZ, 'postos_risco', 'do-outro')
+  await guardado.gravar(`${RAIZ}/postos_risco/do-outro`, { adicionalPericulosidade: true })
+  expect((await lerDocumento(risco)).exists()).toBe(false)
+  await expect(atualizarDocumento(risco, { adicionalPericulosidade: false })).rejects.toMatchObject(RECUSADA)
+
+  // Na reserva técnica, a pessoa está à espera de quem precisar dela.
+  await guardado.atualizar(`${RAIZ}/escalas/do-outro-1`, { postoId: '' })
+  expect((await lerDocumento(documentoPorCaminho(banco, RAIZ, 'escalas', 'do-outro-1'))).exists()).toBe(true)
 })

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { TabelaDeAcesso } from '../../comum/acesso'
 import { novoId } from '../../comum/caminhos'
+import { CAMPO_ID } from '../../comum/consulta'
 import { dadosDemais } from '../../comum/escrita'
 import { Banco } from '../banco'
+import { diaEmSaoPaulo } from '../fuso'
 import { Abertos } from './abertos'
 import { derivadosDe } from './derivados'
 import { comHerancas, type Heranca, preencherHerancas } from './herancas'
@@ -112,6 +114,41 @@ describe.each<[string, () => Promise<Armazem>]>([
     await new Banco(cru).gravar('orgs/f/viagens/1', { fichaId: 'ana', carroId: 'gol' })
     await preencherHerancas(frota, declaradas)
     expect(await viagem()).toMatchObject({ casaDaPessoa: 'norte', casaDoCarro: 'sul' })
+  })
+
+  test('a mudança vai com os dias de que vale, até onde se diz; e o que deixa de ter dono já não é de ninguém', async () => {
+    const daCasa = { campo: 'casa', de: 'postos', valor: 'casa' }
+    const postos = new Banco(
+      comHerancas(cru, [
+        { ...daCasa, para: 'turnos', por: 'postoId', noDiaDe: 'dia', ultimosDias: 10, largaSemDono: true },
+        { ...daCasa, para: 'riscos', por: CAMPO_ID },
+      ]),
+    )
+    const ha = (dias: number) => diaEmSaoPaulo(Date.now() - dias * 86_400_000)
+    const casas = async () =>
+      (await postos.buscar<{ casa?: string }>('orgs/h/turnos')).map(({ id, casa = null }) => [id, casa])
+    const eraDoNorteAte = (dias: number) => ({
+      casa: 'sul',
+      anteriores: [{ campo: 'casa', ate: ha(dias), valor: 'norte' }],
+    })
+
+    await postos.gravar('orgs/h/postos/p', { casa: 'norte' })
+    await postos.gravar('orgs/h/riscos/p', { grau: 1 })
+    for (const dias of [2, 8, 30]) await postos.gravar(`orgs/h/turnos/${dias}`, { postoId: 'p', dia: ha(dias) })
+    await postos.gravar('orgs/h/postos/p', eraDoNorteAte(5))
+    expect(await postos.ler('orgs/h/riscos/p')).toMatchObject({ casa: 'sul' })
+    expect(await casas()).toEqual([
+      ['2', 'sul'],
+      ['30', 'norte'],
+      ['8', 'norte'],
+    ])
+    await postos.gravar('orgs/h/postos/p', eraDoNorteAte(40))
+    await postos.atualizar('orgs/h/turnos/2', { postoId: '' })
+    expect(await casas()).toEqual([
+      ['2', null],
+      ['30', 'norte'],
+      ['8', 'sul'],
+    ])
   })
 
   test('quem muda de casa leva todos os registros, por mais que pesem, também na gravação de uma pessoa', async () => {

@@ -1,7 +1,7 @@
 import type { CampoHerdado } from '../../comum/acesso'
-import { valorNoDia } from '../../comum/anteriores'
+import { passadoDe, valorNoDia } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
-import { CAMPO_ID, iguais } from '../../comum/consulta'
+import { CAMPO_ID, type Filtro, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { diaEmSaoPaulo } from '../fuso'
@@ -17,6 +17,8 @@ export interface Heranca extends CampoHerdado {
   para: string
 }
 
+const DIA_MS = 86_400_000
+
 function comValor(dados: DadosCrus, campo: string, valor: unknown): DadosCrus {
   if (iguais(dados[campo], valor)) return dados
   const { [campo]: _, ...outros } = dados
@@ -29,6 +31,8 @@ function diaDoCampo(escrito: string): string {
   return Number.isNaN(instante) ? escrito : diaEmSaoPaulo(instante)
 }
 
+const donoDe = ({ por }: Heranca, id: string, dados: DadosCrus): unknown => (por === CAMPO_ID ? id : dados[por])
+
 function herdadoDe(dono: DadosCrus, { valor, noDiaDe }: Heranca, registro: DadosCrus): unknown {
   const dia = noDiaDe && registro[noDiaDe]
   return typeof dia === 'string' && dia ? valorNoDia(dono, valor, diaDoCampo(dia)) : dono[valor]
@@ -36,48 +40,60 @@ function herdadoDe(dono: DadosCrus, { valor, noDiaDe }: Heranca, registro: Dados
 
 /** As mudanças com o campo herdado certo. */
 function* herdar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
-  const { campo, de, para, por } = heranca
+  const { campo, de, para, largaSemDono } = heranca
   const mudados = mudancas.filter(m => m.colecao === de && mudaAlgo(m))
   const donos = new Map<unknown, DadosCrus>(mudados.map(({ id, antes, depois }) => [id, depois ?? antes ?? {}]))
-  const citados = mudancas.flatMap(m => (m.colecao === para && m.depois ? [m.depois[por]] : []))
+  const citados = mudancas.flatMap(m => (m.colecao === para && m.depois ? [donoDe(heranca, m.id, m.depois)] : []))
   const porLer = [...new Set(citados)].filter(id => typeof id === 'string' && !donos.has(id))
   if (porLer.length) {
     const lidos = yield { colecao: caminhoDaColecao(ambiente, de), filtros: [[CAMPO_ID, 'in', porLer]], ordem: [] }
     for (const { id, texto } of lidos) donos.set(id, JSON.parse(texto))
   }
   return mudancas.map((mudanca): Mudanca => {
-    const { colecao, antes, depois } = mudanca
+    const { colecao, id, antes, depois } = mudanca
     if (colecao !== para || !depois) return mudanca
+    const qual = donoDe(heranca, id, depois)
+    const dono = donos.get(qual)
     // O dono pode já não existir: o registro continua a ser de quem era.
-    const dono = donos.get(depois[por])
-    const herdado = dono ? herdadoDe(dono, heranca, depois) : antes?.[campo]
+    const semDono = largaSemDono && !qual ? null : antes?.[campo]
+    const herdado = dono ? herdadoDe(dono, heranca, depois) : semDono
     return { ...mudanca, depois: comValor(depois, campo, herdado) }
   })
 }
 
+/** Também quando é só outro o dia em que mudou. */
+function mudouDeValor({ valor, noDiaDe }: Heranca, { antes, depois }: Mudanca): boolean {
+  const passado = (dados: DadosCrus | null) => passadoDe(dados).filter(um => um.campo === valor)
+  return !iguais(antes?.[valor], depois?.[valor]) || (!!noDiaDe && !iguais(passado(antes), passado(depois)))
+}
+
+function doDiaEmDiante({ noDiaDe, ultimosDias }: Heranca): Filtro[] {
+  return noDiaDe && ultimosDias ? [[noDiaDe, '>=', diaEmSaoPaulo(Date.now() - ultimosDias * DIA_MS)]] : []
+}
+
 /** As mudanças, e as dos outros registros de quem mudou de valor. */
 function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca): Perguntas<Mudanca[]> {
-  const { campo, de, para, por, valor } = heranca
-  const mudaram = mudancas.filter(m => m.colecao === de && m.depois && !iguais(m.antes?.[valor], m.depois[valor]))
+  const { campo, de, para, por } = heranca
+  const mudaram = mudancas.filter(m => m.colecao === de && m.depois && mudouDeValor(heranca, m))
   if (!mudaram.length || heranca.soAoGravar) return mudancas
   const donos = new Map<unknown, DadosCrus>(mudaram.map(({ id, depois }) => [id, depois!]))
   const tocados = new Set(mudancas.flatMap(m => (m.colecao === para ? [m.id] : [])))
   // O registro que outra herança acabou de trazer ao commit ainda tem o valor antigo desta.
   const todas = mudancas.map(mudanca => {
-    const { colecao, depois } = mudanca
-    const dono = colecao === para && depois && donos.get(depois[por])
+    const { colecao, id, depois } = mudanca
+    const dono = colecao === para && depois && donos.get(donoDe(heranca, id, depois))
     return dono ? { ...mudanca, depois: comValor(depois, campo, herdadoDe(dono, heranca, depois)) } : mudanca
   })
   const deles = yield {
     colecao: caminhoDaColecao(ambiente, para),
-    filtros: [[por, 'in', [...donos.keys()]]],
+    filtros: [[por, 'in', [...donos.keys()]], ...doDiaEmDiante(heranca)],
     ordem: [],
     semLimite: true,
   }
   for (const { id, texto } of deles) {
     if (tocados.has(id)) continue
     const antes: DadosCrus = JSON.parse(texto)
-    const depois = comValor(antes, campo, herdadoDe(donos.get(antes[por])!, heranca, antes))
+    const depois = comValor(antes, campo, herdadoDe(donos.get(donoDe(heranca, id, antes))!, heranca, antes))
     if (depois !== antes) todas.push({ colecao: para, id, antes, depois })
   }
   return todas
@@ -131,16 +147,17 @@ async function preencherNoAmbiente(
   const colecao = caminhoDaColecao(ambiente, para)
   if (!(await banco.contar(colecao))) return
   const donos = await lerDonos(banco, ambiente, herancas, andamento)
-  const certo = (registro: DadosCrus, heranca: Heranca): DadosCrus => {
-    const dono = donos.get(heranca.de)!.get(registro[heranca.por])
-    return dono ? comValor(registro, heranca.campo, herdadoDe(dono, heranca, registro)) : registro
-  }
+  const comOHerdado = (id: string, guardado: DadosCrus): DadosCrus =>
+    herancas.reduce((registro, heranca) => {
+      const dono = donos.get(heranca.de)!.get(donoDe(heranca, id, registro))
+      return dono ? comValor(registro, heranca.campo, herdadoDe(dono, heranca, registro)) : registro
+    }, guardado)
   for await (const registros of porPartes(banco, colecao, andamento)) {
     const lote = banco.lote()
     for (const { id, texto } of registros) {
       const dados: DadosCrus = JSON.parse(texto)
       // Gravar de novo, sem mudar nada, já traz o campo.
-      if (herancas.reduce(certo, dados) !== dados) lote.mesclar(`${colecao}/${id}`, {})
+      if (comOHerdado(id, dados) !== dados) lote.mesclar(`${colecao}/${id}`, {})
     }
     await banco.escrever(lote)
   }

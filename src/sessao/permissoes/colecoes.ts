@@ -138,16 +138,22 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
 const DA_PESSOA = { empresas: EMPRESA_DA_PESSOA }
 const DA_PESSOA_OU_DA_EMPRESA = { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] }
 
-/** O posto só diz quem é; o cliente dele, di-lo o registro do posto. */
-const CLIENTE_DO_POSTO: CampoHerdado = { campo: 'clienteDoPostoId', de: 'postos', por: 'postoId', valor: 'clienteId' }
+/** O posto só diz quem é; o cliente dele, di-lo o registro do posto. Quem passa à reserva técnica já não é de nenhum. */
+const CLIENTE_DO_POSTO: CampoHerdado = {
+  campo: 'clienteDoPostoId',
+  de: 'postos',
+  por: 'postoId',
+  valor: 'clienteId',
+  largaSemDono: true,
+}
 const DA_PESSOA_NO_POSTO = { clientes: CLIENTE_DO_POSTO, postos: 'postoId', ...DA_PESSOA }
 /** O que aconteceu num dia é do cliente que o posto tinha nele. */
 const DA_PESSOA_NO_DIA = { ...DA_PESSOA_NO_POSTO, clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'data' } }
-/** São milhares por mês em cada posto: o que muda de cliente não as leva junto. */
+/** São milhares por mês em cada posto. De que já é de outro cliente, sabe-se às vezes semanas depois. */
 const DA_PESSOA_NA_BATIDA = {
   ...DA_PESSOA_NO_POSTO,
-  clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'data', soAoGravar: true },
-} as const
+  clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'data', ultimosDias: 62 },
+}
 /** Um contracheque é da empresa que o pagou, e os outros papéis, da pessoa: cada um só traz o campo que lhe serve. */
 const DO_PAPEL_RESPONDIDO = { empresas: [{ ...EMPRESA_DA_PESSOA, por: 'daPessoa' }, 'daEmpresa'] }
 /** Cada telefone grava a sua posição a cada meio minuto. */
@@ -251,8 +257,13 @@ const tabela = {
     nome: 'posto',
     setor: 'Operações',
   },
-  postos_movimentos: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO },
-  postos_risco: { leem: EQUIPE, de: { postos: CAMPO_ID }, nome: 'análise de risco do posto', setor: 'Operações' },
+  postos_movimentos: { leem: EQUIPE, de: { ...DA_PESSOA_NO_POSTO, clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'em' } } },
+  postos_risco: {
+    leem: EQUIPE,
+    de: { clientes: { ...CLIENTE_DO_POSTO, por: CAMPO_ID }, postos: CAMPO_ID },
+    nome: 'análise de risco do posto',
+    setor: 'Operações',
+  },
   escalas: {
     leem: [...EQUIPE_E_APARELHOS, 'Suprimentos'],
     linhas: DO_COLABORADOR,
@@ -262,10 +273,15 @@ const tabela = {
     contaSeEm: 'escalas_trocas',
   },
   escalas_lotes: { leem: EQUIPE, nome: 'mudança de escala em lote', setor: 'Operações', podeCalar: true },
-  escalas_trocas: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'troca de turno', setor: 'Operações' },
+  escalas_trocas: {
+    leem: EQUIPE,
+    de: { ...DA_PESSOA_NO_POSTO, clientes: { ...CLIENTE_DO_POSTO, noDiaDe: 'aDia' } },
+    nome: 'troca de turno',
+    setor: 'Operações',
+  },
   escalas_remanejos: {
     leem: EQUIPE,
-    de: { clientes: { ...CLIENTE_DO_POSTO, por: 'dePostoId' }, postos: 'dePostoId', ...DA_PESSOA },
+    de: { clientes: { ...CLIENTE_DO_POSTO, por: 'dePostoId', noDiaDe: 'deISO' }, postos: 'dePostoId', ...DA_PESSOA },
     nome: 'remanejo',
     setor: 'Operações',
   },
