@@ -13,6 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import type { Remanejo } from '../tipos'
 import { mensagemSemPonto } from './falhas'
 import { encerrarRemanejo, REMANEJOS } from './gravarRemanejo'
@@ -20,7 +21,6 @@ import { LinhaDoHistorico, ListaDoHistorico, usePeriodoDoHistorico } from './Lis
 import { papelDosRemanejos } from './papeis'
 import { ESTADOS_DO_REMANEJO, MINIMO_DO_MOTIVO, textoDoMotivoDoRemanejo } from './rotulos'
 import { feitoPor, remanejosEmOrdem, textosDoRemanejo } from './textosDoHistorico'
-import { soVeAlgunsPostos } from './useRemanejosForaDaVista'
 
 const SEM_PERMISSAO =
   'O servidor recusou: encerrar tira os plantões do destino e precisa das ações Editar e Excluir (Admin, RH ou Operacional). Se alguém mexeu nesses plantões ao mesmo tempo, tente de novo. Nada foi gravado.'
@@ -87,7 +87,6 @@ export function HistoricoDeRemanejos() {
     onde('ateISO', '>=', periodo.de),
   )
   const encerra = !!ator && temPapel(ator, 'Admin', 'RH', 'Operacional') && atorPode(ator, 'editar')
-  const soAlgunsPostos = !!ator && soVeAlgunsPostos(ator)
   return (
     <ListaDoHistorico
       periodo={periodo}
@@ -110,7 +109,7 @@ export function HistoricoDeRemanejos() {
         const { encerradoPor, ateISO } = remanejo
         const jaVoltou = remanejo.estado === 'valendo' && ateISO < hoje()
         const valendo = remanejo.estado === 'valendo' && !jaVoltou
-        const veODestino = !soAlgunsPostos || !!nomeDoPosto(remanejo.paraPostoId)
+        const veODestino = (!!ator && veTodosOsLocais(ator)) || !!nomeDoPosto(remanejo.paraPostoId)
         return (
           <LinhaDoHistorico
             titulo={`${remanejo.funcionarioNome || '—'} · ${postos}`}

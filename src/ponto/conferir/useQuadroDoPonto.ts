@@ -4,6 +4,7 @@ import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useAuth } from '@/sessao/contexto'
+import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 
 /** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
 export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
@@ -11,10 +12,10 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const postos = useCollection('postos')
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')
-  const { permissoes } = useAuth()
+  const { ator } = useAuth()
   const { carregando, erro: falha } = estadoDasLeituras(equipe, escalas, postos, seTiverAcesso(empresas))
   const pronto = !falha && !carregando && !clientes.carregando
-  const soAlgunsPostos = !!permissoes?.postosPermitidos?.length
+  const soAlgunsPostos = !!ator && !veTodosOsLocais(ator)
   const quadro = useMemo(() => {
     if (!pronto) return null
     const lotados = new Set(escalas.data.map(({ funcionarioId }) => funcionarioId))

@@ -19,6 +19,7 @@ import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { limitesDe, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { CascoComAbas } from '../../CascoComAbas'
 import type { Ponto } from '../../tipos'
 import { ComprovanteDaMarcacao } from './ComprovanteDaMarcacao'
@@ -125,10 +126,10 @@ export function PontoAuditoriaPage() {
     [escolhidos, empresaSelecionada],
   )
   const { quadro, semDocumentos, cadastros, excecoes, lidas, pesada, falha } = useAuditoria(periodo, filtros)
-  const { permissoes } = useAuth()
+  const { ator } = useAuth()
   const limites = useMemo(
-    () => ({ empresas: !!permissoes?.empresasPermitidas?.length, postos: !!permissoes?.postosPermitidos?.length }),
-    [permissoes],
+    () => ({ empresas: !!ator && limitesDe(ator).empresas.length > 0, postos: !!ator && !veTodosOsLocais(ator) }),
+    [ator],
   )
   const auditoria = useMemo(
     () => cadastros && lidas && { periodo, filtros, cadastros, lidas, limites },
