@@ -217,6 +217,34 @@ test.each([
   ),
 )
 
+test.each(['rondas', 'checklists', 'rotas_visitas', 'contas_fixas'])(
+  'quem só cuida de um cliente não põe nada nos postos de outro, diga que o cliente é qual for: %s',
+  async colecao => {
+    const quem = await atorDe(colecao === 'contas_fixas' ? 'Financeiro' : 'Operacional', {
+      clientesPermitidos: ['meu'],
+    })
+    const outro = (de: string, id: unknown) => (de === 'postos' ? { clienteId: id } : null)
+    const poe = (id: string, antes: string | null = null) => {
+      const no = (posto: string) =>
+        colecao === 'rotas_visitas'
+          ? { postosIds: [posto], clientesIds: ['meu'] }
+          : { postoId: posto, clienteId: 'meu', visivelA: [posto], criadoPorUid: quem.uid }
+      return podeEscrever(
+        tabelaDeAcesso[colecao],
+        quem,
+        { id: 'x', antes: antes ? no(antes) : null, depois: no(id) },
+        outro as never,
+      )
+    }
+    expect([poe('meu'), poe('alheio'), poe('alheio', 'meu'), poe('alheio', 'alheio')]).toEqual([
+      true,
+      false,
+      false,
+      true,
+    ])
+  },
+)
+
 test('ninguém assina com o nome de outro, e quem muda outro campo não passa por quem fez o registro', async () => {
   const caminho = 'funcionarios_documentos/d1'
   const doRh = await entrar('RH')

@@ -8,7 +8,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
-import { estaAoAlcance, veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { alcancaOsPostosQueGanha, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { ehDoFinanceiro, lancaDespesas } from './direitos'
 import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
@@ -28,14 +28,6 @@ const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.p
 
 /** Quem grava um destes na conta que se repete lança também as que ela lança sozinha, e não as aprova. */
 const DIZ_QUANTO_SE_PAGA = ['valorCentavos', 'fornecedorId', 'fornecedorNome', 'fornecedorDocumento', 'criadoPorUid']
-
-/** As contas que o modelo lança levam o custo ao posto dele. O que outra pessoa já lá tinha posto fica. */
-function alcancaOPostoQueGanha(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
-  const postoId = mudanca.depois?.postoId
-  if (!postoId || !mudou(mudanca, 'postoId') || veTodosOsLocais(quem)) return true
-  const posto = outro('postos', postoId)
-  return !!posto && estaAoAlcance('postos', quem, { id: String(postoId), dados: posto })
-}
 
 /** O saldo de um caixa sai dos movimentos dele: não se digita, nem trocando o tipo da conta. */
 function respeitaOCaixa(mudanca: MudancaDeDocumento): boolean {
@@ -173,7 +165,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   contas_fixas: {
     ...leituraDe('contas_fixas'),
-    escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && alcancaOPostoQueGanha(quem, mudanca, outro),
+    // As contas que o modelo lança levam o custo ao posto dele.
+    escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && alcancaOsPostosQueGanha(quem, mudanca, outro),
     assina: ({ uid }, pedidos) => {
       const trazidos = Object.keys(pedidos).map(campo => campo.split('.')[0]!)
       return trazidos.some(campo => DIZ_QUANTO_SE_PAGA.includes(campo)) ? { criadoPorUid: uid } : {}

@@ -12,7 +12,7 @@ import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { alcancaOsPostosQueGanha, estaAoAlcance } from '@/sessao/permissoes/limites'
 import { fichaDe } from '../visitar/direitos'
 import { podeEditarModelo } from './direitos'
 
@@ -26,8 +26,9 @@ export const assinaModelo = ({ uid, nome }: Ator, { criadoPorUid }: DadosCrus): 
 const aindaSeFaz = ({ diasSemana, data }: DadosCrus): boolean =>
   comoLista(diasSemana).length > 0 || (typeof data === 'string' && data >= somarDias(hoje(), -1))
 
-export const escreveModelo: Escreve = (quem, mudanca, _outro, procurar) => {
+export const escreveModelo: Escreve = (quem, mudanca, outro, procurar) => {
   const { antes, depois } = mudanca
+  if (!alcancaOsPostosQueGanha(quem, mudanca, outro)) return false
   if (!antes)
     return (
       podeAbrir(quem.role, 'tarefas', quem.permissoes, quem.isSuperAdmin) &&

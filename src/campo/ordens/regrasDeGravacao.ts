@@ -6,6 +6,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { numero } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar } from '@/sessao/permissoes/ator'
+import { alcancaOsPostosQueGanha } from '@/sessao/permissoes/limites'
 import { abreOrdens, cuidaDasOrdens, mudaOrdens } from './direitos'
 import { lerOrdem } from './leituraDaOrdem'
 import {
@@ -84,7 +85,7 @@ function mudaComoDeve(
 
 export const escreveOrdem: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const { id, antes, depois } = mudanca
-  if (!depois) return false
+  if (!depois || !alcancaOsPostosQueGanha(quem, mudanca, outro)) return false
   if (!antes) return nasceComoDeve(quem, id, depois, outro, procurar)
   return mudaOrdens(quem) && mudaComoDeve(quem, { id, antes, depois }, outro)
 }

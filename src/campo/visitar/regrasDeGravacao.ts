@@ -11,6 +11,7 @@ import { tudoOQueValeu } from '@/data/passado/passado'
 import { textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
+import { alcancaOsPostosQueGanha } from '@/sessao/permissoes/limites'
 import { fichaDe } from './direitos'
 import { juntarVisitas } from './juntarVisitas'
 import { lerVisita } from './leitura'
@@ -29,8 +30,9 @@ export const locaisDasParadas = (paradas: unknown) => ({
 export const assinaRota = (_: Ator, { paradas }: DadosCrus): DadosCrus =>
   paradas === undefined ? {} : locaisDasParadas(paradas)
 
-export const escreveRota: Escreve = (quem, mudanca, _outro, procurar = () => []) => {
+export const escreveRota: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   if (!temPapel(quem, ...CAMPO) || !atorPodeMudar(quem, mudanca)) return false
+  if (!alcancaOsPostosQueGanha(quem, mudanca, outro)) return false
   if (naoApaga(mudanca)) return true
   // A que começou ontem à noite também está a ser feita. A esquecida há uma semana não prende a rota para sempre.
   const ontem = somarDias(hoje(), -1)

@@ -7,6 +7,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
+import { alcancaOsPostosQueGanha } from '@/sessao/permissoes/limites'
 import { visivelA } from './quemVe'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -22,14 +23,14 @@ export const assinaRonda = ({ nome }: Ator, { inicioAutomatico }: DadosCrus): Da
 
 const tipoDe = ({ tipo }: DadosCrus): unknown => tipo ?? 'percurso'
 
-export const escreveRonda: Escreve = (quem, mudanca, _outro, procurar) => {
+export const escreveRonda: Escreve = (quem, mudanca, outro, procurar) => {
   const { id, antes, depois } = mudanca
   if (!temPapel(quem, ...CAMPO)) return false
   // Quem a tinha aberta para editar voltava a pô-la nos telefones, sem ninguém a ver na lista.
   recusarSe(antes?.excluida === true && 'Esta ronda foi excluída.')
   if (depois?.excluida)
     return !!antes && atorPode(quem, 'excluir') && depois.status === 'Inativo' && soMudou(mudanca, DE_QUEM_EXCLUI)
-  if (!atorPodeMudar(quem, mudanca)) return false
+  if (!atorPodeMudar(quem, mudanca) || !alcancaOsPostosQueGanha(quem, mudanca, outro)) return false
   if (!depois)
     return semUso(mudanca, procurar, [
       {

@@ -1,5 +1,6 @@
-import type { CampoHerdado } from '@nuvem/comum/acesso'
+import type { CampoHerdado, MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
 import { type Avaliavel, CAMPO_ID, type Filtro, passaNosFiltros, valorNoCampo } from '@nuvem/comum/consulta'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ator } from './ator'
 import { type Dono, type Limite, linhaDaColecao } from './colecoes'
 import { type ColecaoConhecida, SEM_VINCULO } from './dados'
@@ -67,6 +68,23 @@ export function donosDoRegistro(colecao: ColecaoConhecida, registro: Avaliavel):
 
 export const estaAoAlcance = (colecao: ColecaoConhecida, quem: Ator, registro: Avaliavel): boolean =>
   passaNosFiltros(limitesDaPessoa(colecao, quem), registro)
+
+const postosDe = (registro: DadosCrus | null): unknown[] =>
+  [registro?.postoId, registro?.postosIds].flat().filter(Boolean)
+
+/** Os postos que a gravação põe no registro são dos seus, diga ele que o cliente é qual for. Os que outra pessoa já lá tinha posto ficam. */
+export function alcancaOsPostosQueGanha(
+  quem: Ator,
+  { antes, depois }: MudancaDeDocumento,
+  outro: OutroRegistro,
+): boolean {
+  if (veTodosOsLocais(quem)) return true
+  const tinha = postosDe(antes)
+  return postosDe(depois).every(id => {
+    const posto = !tinha.includes(id) && outro('postos', id)
+    return posto === false || (!!posto && estaAoAlcance('postos', quem, { id: String(id), dados: posto }))
+  })
+}
 
 /** De muitos registros que vieram do banco, os que a pessoa alcança. */
 export const soOAlcance =
