@@ -117,6 +117,13 @@ test('quem só cuida de uma empresa não encontra na pasta os extratos e os reci
     const listada = listarArquivos(referenciaDeArquivo(financeiro, `orgs/alfa/${pasta}`))
     await expect(listada, pasta).rejects.toMatchObject({ code: 'storage/unauthorized' })
   }
+  const lidos = ['sul', 'norte'].map(async empresaId => {
+    const caminho = `orgs/alfa/extratos/conta-${empresaId}/1-extrato.ofx`
+    await guardar(`contas_financeiras/conta-${empresaId}`, { empresaId })
+    await servidor.arquivos.guardar({ caminho, bytes: new Uint8Array([1]) })
+    return lerMetadadosDoArquivo(referenciaDeArquivo(financeiro, caminho))
+  })
+  expect((await Promise.allSettled(lidos)).map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
 })
 
 test('o painel da parede só lê o que os cartões mostram, e não grava senão o registro do próprio aparelho', async () => {

@@ -151,7 +151,12 @@ export const arquivos: RegrasDeArquivos<Ator> = {
   'financeiro/faturas': { ...dosRegistrosDe('faturas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   'financeiro/compras': { ...dosRegistrosDe('compras'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
   'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
-  extratos: { ...dosRegistrosDe('extratos_importados'), maximo: 5 * UM_MEGA },
+  // O caminho é a conta, a hora e o nome que o banco deu ao arquivo: sabê-lo não prova nada.
+  extratos: {
+    ...dosRegistrosDe('extratos_importados'),
+    exige: registroDoArquivo({ colecao: 'contas_financeiras', parte: 3 }),
+    maximo: 5 * UM_MEGA,
+  },
   funcionarios: {
     le: cuidaDosRostos('biometria'),
     escreve: cadastraRostos,
