@@ -1,6 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { gerarPorSala } from '@/plataforma/servidor/demonstracao/gerar'
@@ -68,17 +68,23 @@ function escolher(todos: readonly DocumentoDeExemplo[], sorte: Sorteio, quantos:
   return todos.filter(um => escolhidos.has(chave(um)))
 }
 
-/** Uma parte da empresa de exemplo, e os registros dela como estão a cada momento. */
-export async function povoar({ casa, sorte, inteira }: Vida, dia: Dia): Promise<Registros> {
+async function gerarTudo(dia: Dia, inteira: boolean): Promise<readonly DocumentoDeExemplo[]> {
   const todos: DocumentoDeExemplo[] = []
-  for await (const { documentos, erro } of gerarPorSala(
-    dia,
-    AMBIENTE_DE_TESTE,
-    inteira ? undefined : SALAS_DE_UMA_VIDA_CURTA,
-  )) {
+  const salas = inteira ? undefined : SALAS_DE_UMA_VIDA_CURTA
+  for await (const { documentos, erro } of gerarPorSala(dia, AMBIENTE_DE_TESTE, salas)) {
     if (erro) throw erro
     todos.push(...documentos)
   }
+  return todos
+}
+
+/** As vidas de uma corrida escolhem todas da mesma empresa. */
+let deTodas: ReturnType<typeof gerarTudo> | undefined
+
+/** Uma parte da empresa de exemplo, e os registros dela como estão a cada momento. */
+export async function povoar({ casa, sorte, inteira }: Vida, dia: Dia): Promise<Registros> {
+  deTodas ??= gerarTudo(dia, inteira)
+  const todos = await deTodas
   const documentos = escolher(todos, sorte, inteira ? 25 : 8)
   const trabalhos = {
     fazer: (_nome: string, _entrada: unknown, { aoReceber }: { aoReceber: (parte: object) => Promise<void> }) =>
@@ -97,4 +103,20 @@ export async function povoar({ casa, sorte, inteira }: Vida, dia: Dia): Promise<
       else registros.get(colecao)?.delete(id)
   })
   return registros
+}
+
+const MUDAM_DE_DONO = [
+  ['postos', 'clienteId', 'clientes'],
+  ['funcionarios', 'empresaId', 'empresas'],
+  ['veiculos', 'empresaId', 'empresas'],
+] as const
+
+/** Alguém do escritório passa um posto a outro cliente, às vezes semanas depois; ou uma pessoa, ou um carro, a outra empresa. */
+export function quemPassaAOutro({ casa, sorte }: Vida, registros: Registros, hoje: Dia) {
+  const umDe = (colecao: string) => sorte.um([...registros.get(colecao)!.keys()])
+  return async () => {
+    const [colecao, campo, donos] = sorte.um(MUDAM_DE_DONO)
+    const valeDesde = colecao === 'postos' && sorte.chance(0.6) ? somarDias(hoje, -sorte.inteiro(1, 40)) : undefined
+    await casa.gravar(`${colecao}/${umDe(colecao)}`, { [campo]: umDe(donos), ...(valeDesde && { valeDesde }) })
+  }
 }

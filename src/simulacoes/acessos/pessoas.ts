@@ -7,7 +7,7 @@ import { limitesDe, papeisDe, type Registros } from './verdade'
 
 const PAPEIS: readonly PapelBase[] = [
   ...(['Admin', 'Admin', 'RH', 'RH', 'Financeiro', 'Financeiro', 'Operacional', 'Operacional'] as const),
-  ...(['Cliente', 'Colaborador'] as const),
+  ...(['Cliente', 'Colaborador', 'Dispositivo'] as const),
 ]
 
 /** Muda, a meio do que ela faz, o que uma pessoa que está dentro pode: o papel, os grupos e os limites. */
@@ -35,6 +35,12 @@ export function quemMudaDeDireitos({ casa, sorte }: Vida, registros: Registros) 
       ...{ uid, nome: `Pessoa ${vezes}`, role, ativo: true },
       ...(role === 'Cliente' && { clienteId: umDe('clientes') }),
       ...(role === 'Colaborador' && { funcionarioId: umDe('funcionarios') }),
+      ...(role === 'Dispositivo' && {
+        dispositivoId: umDe('dispositivos'),
+        ...(sorte.chance(0.5)
+          ? { dispositivoTipo: 'eventos', eventoLocalId: umDe('eventos_locais') }
+          : { dispositivoTipo: 'ponto' }),
+      }),
       permissoes: { ...permissoes(), clientesPermitidos: alguns('clientes', 0.35) },
       ...(sorte.chance(0.5) && { permissoesModelo: 'soma' }),
       gruposIds: grupos.map(({ id }) => id),

@@ -1,16 +1,21 @@
-import { lerMetadadosDoArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
+import { lerMetadadosDoArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import {
   atualizarDocumento,
   colecaoPorCaminho,
+  consulta,
+  criarDocumento,
   documentoPorCaminho,
   lerConsulta,
   lerDocumento,
+  onde,
   ouvir,
 } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste as Pagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { CAMPO_ID, iguais } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Mudanca } from '@nuvem/servidor/armazem/porta'
+import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { onTestFinished, vi } from 'vitest'
 import { comOsFiltrosDaPessoa, podeLerColecao } from '@/data/leituras/portao'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -23,12 +28,12 @@ type Quem = Direitos & { pagina: PaginaDeTeste }
 
 /** De quem paga as guias só se espera que leia os totais. */
 const SO_UMA_PARTE = new Set(['esocial_totalizadores', 'contabil_solicitacoes'])
-/** Quem está na rua preenche também no posto que não é dos seus: tem de o poder abrir pelo id. */
-const ABREM_PELO_ID = new Set(['checklists_execucoes', 'checklists_assinaturas'])
+/** Quem está na rua preenche também no posto que não é dos seus: tem de o poder abrir pelo id. O de um aparelho é um segredo dele. */
+const ABREM_PELO_ID = new Set(['aparelhos', 'checklists_execucoes', 'checklists_assinaturas'])
 /** As provas do que se fez na rua: quem as mandou tem de as reler, e o caminho leva um id que só conhece quem lê o registro. */
 const ABREM_PELO_CAMINHO = /^orgs\/[^/]+\/(checklists|visitas|ordens_servico)/
-/** O governo quer o mês inteiro da empresa; quem cuida de um carro, ou de alguém, sabe com quem e por onde andou. */
-const CONTAM_DE_TODOS = new Set(['previaDaReinf', 'leiturasDeAntes', 'historicoDaFicha'])
+/** O governo, e o pedido de vales, querem a empresa inteira; quem cuida de um carro, ou de alguém, sabe com quem e por onde andou. */
+const CONTAM_DE_TODOS = new Set(['previaDaReinf', 'beneficioPedidoPrevia', 'leiturasDeAntes', 'historicoDaFicha'])
 /** O nome, o CPF ou o id de um destes numa resposta diz de quem ela fala. */
 const RECONHECEM_SE = new Set([
   'funcionarios',
@@ -39,6 +44,22 @@ const RECONHECEM_SE = new Set([
   'contratos',
   'faturas',
 ])
+
+/** Do que mostra o link que se manda a quem não tem conta. */
+const MOSTRAM: Readonly<Record<string, string>> = {
+  escolta: 'escoltas',
+  assinatura: 'assinaturas',
+  'fatura-de-evento': 'eventos_faturas',
+  'portal-do-colaborador': 'funcionarios',
+  'relatorio-da-noite': 'eventos',
+  'relatorio-da-visita': 'visitas_envios',
+  'relatorio-do-checklist': 'checklists_execucoes',
+}
+const MANDAM_LINKS = /^(linkCliente|linkDoRelatorio|relatorioDaNoite|portalAcao|enviarRelatorio|eventoFatura|reenviar)/
+
+/** De quem é um registro, no que ele próprio diz. */
+const DIZ_DE_QUEM_E =
+  /^(empresa|cliente|posto|contrato|veiculo|conta|fatura|ativo|escolta|funcionario|local|dePosto)Id$/
 
 /** Nada do que se chama ao acaso pode sair desta máquina. */
 function semInternet({ servidor }: Vida['casa']) {
@@ -58,15 +79,33 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
   const { servidor, raiz } = casa
   semInternet(casa)
   const portas = await todasAsPortas()
+  const deLinks = portas.filter(({ funcao, acao }) => MANDAM_LINKS.test(acao ?? funcao))
   const estranho = new Pagina(servidor.endereco)
   onTestFinished(() => estranho.fechar())
   let mudancas: Mudanca[] = []
   servidor.armazem.ouvir(commit => void mudancas.push(...commit.mudancas))
+  let mandados: DestinoDoLink[] = []
+  const criarLink = servidor.links.criar.bind(servidor.links)
+  vi.spyOn(servidor.links, 'criar').mockImplementation((destino, ...resto) => {
+    mandados.push(destino)
+    return criarLink(destino, ...resto)
+  })
+
+  const citam = [...registros].flatMap(([colecao, dela]) =>
+    [...dela.values()].flatMap(um =>
+      (JSON.stringify(um).match(/orgs\/[^"?]+\.(pdf|jpg|png|txt|ofx)/g) ?? [])
+        .filter(caminho => !ABREM_PELO_CAMINHO.test(caminho))
+        .map(caminho => ({ colecao, um, caminho })),
+    ),
+  )
 
   const porque = (quem: Direitos, colecao: string, registro: Registro) =>
     porQueNaoVe(quem, colecao, registro, donosDe(registros, colecao, registro))
   const alheiosDe = (quem: Direitos, colecao: string) =>
     [...registros.get(colecao)!.values()].filter(um => porque(quem, colecao, um).length)
+  /** Como era antes de passar a outro: os dias de então ainda são de quem o tinha. */
+  const jaFoi = (um: Registro): Registro[] =>
+    ((um.anteriores ?? []) as { campo: string; valor: string }[]).map(({ campo, valor }) => ({ ...um, [campo]: valor }))
   const anotar = ({ ator, limites }: Direitos, assunto: string, certa: boolean, oQue: string) =>
     balanco.anotar(assunto, certa ? 'certas' : 'erradas', `${oQue}, ${ator.role} que vê ${JSON.stringify(limites)}`)
   const lista = ({ pagina, ator }: Quem, colecao: string) =>
@@ -99,6 +138,10 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
       if (!ABREM_PELO_ID.has(colecao)) {
         const lido = await lerDocumento(documento).catch(() => null)
         anotar(quem, 'o alheio, pelo id', !lido?.data(), oQue)
+        const ids = alheiosDe(quem, colecao).map(({ id }) => id)
+        const todos = colecaoPorCaminho(quem.pagina.banco, raiz, colecao)
+        const achados = await lerConsulta(consulta(todos, onde(CAMPO_ID, 'in', ids.slice(0, 30)))).catch(() => null)
+        anotar(quem, 'os alheios, procurados', !achados?.docs.length, `${colecao}/${achados?.docs[0]?.id}`)
       }
       const recusada = await atualizarDocumento(documento, { observacao: 'mexido' }).then(
         () => false,
@@ -107,14 +150,47 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
       anotar(quem, 'mudar o alheio', recusada, oQue)
     },
 
+    /** Escrever num registro seu, ou num novo, que é de quem não se alcança; ou no novo, o que um alheio diz e que é seu. */
+    async darAOutro(quem: Quem, colecao: string) {
+      const [alheio] = alheiosDe(quem, colecao)
+      const seu = [...registros.get(colecao)!.values()].find(um => !porque(quem, colecao, um).length)
+      if (!alheio || !seu) return
+      const donos = (um: Registro) =>
+        Object.fromEntries(Object.entries(um).filter(([campo]) => DIZ_DE_QUEM_E.test(campo)))
+      const em = (id: string) => documentoPorCaminho(quem.pagina.banco, raiz, colecao, id)
+      const { id: _, ...copia } = sorte.chance(0.5) ? seu : alheio
+      const umDeles = sorte.um(Object.keys(donos(alheio)).concat(''))
+      const gravacoes = [
+        atualizarDocumento(em(seu.id), donos(alheio)),
+        criarDocumento(em(`novo-${sorte.digitos(12)}`), {
+          ...copia,
+          ...donos(alheio),
+          [umDeles]: seu[umDeles] ?? null,
+        }),
+      ]
+      mudancas = []
+      const feitas = await Promise.allSettled(gravacoes)
+      for (const { status } of feitas)
+        if (status === 'rejected') anotar(quem, 'dar a quem não se alcança', true, colecao)
+      for (const { id, antes, depois } of mudancas.filter(mudanca => mudanca.colecao === colecao)) {
+        const ficou: Registro = { ...depois, id }
+        const citado = !iguais(antes?.postoId, ficou.postoId) && registros.get('postos')!.get(String(ficou.postoId))
+        const fora = [...porque(quem, colecao, ficou), ...(citado ? porque(quem, 'postos', citado) : [])]
+        anotar(
+          quem,
+          'dar a quem não se alcança',
+          !fora.length,
+          `${colecao}/${id} (${fora}) ${JSON.stringify(donos(ficou))}`,
+        )
+      }
+    },
+
     async chamarUmaFuncao(quem: Quem) {
-      const porta = sorte.um(portas)
+      const porta = sorte.um(sorte.chance(0.2) ? deLinks : portas)
       const pedido = sortearPedido(sorte, registros, porta)
-      const alheios = [...registros.keys()].flatMap(colecao =>
-        alheiosDe(quem, colecao).map(um => ({ ...um, colecao, chave: `${colecao}/${um.id}` })),
-      )
       await servidor.gatilhos.esperar()
       mudancas = []
+      mandados = []
       const resposta = await noServidor(porta.funcao, { nuvem: quem.pagina.nuvem })(pedido as never).then(
         dada => JSON.stringify(dada) ?? '',
         () => '',
@@ -125,29 +201,35 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
         [`"${id}"`, nome, cpf].some(
           um => typeof um === 'string' && um.length > 6 && resposta.includes(um) && !pedida.includes(um),
         )
-      const contado = alheios.find(um => RECONHECEM_SE.has(um.colecao) && dizem(um))
-      anotar(
-        quem,
-        'o que uma função conta',
-        !contado || CONTAM_DE_TODOS.has(porta.funcao),
-        `${contado?.chave}: ${oQue}`,
+      const sempreAlheios = [...RECONHECEM_SE].flatMap(colecao =>
+        alheiosDe(quem, colecao).filter(um => !jaFoi(um).some(antes => !porque(quem, colecao, antes).length)),
       )
-      const chaves = new Set(alheios.map(({ chave }) => chave))
-      const mudado = mudancas.find(({ colecao, id }) => chaves.has(`${colecao}/${id}`))
+      const contado = sempreAlheios.find(dizem)
+      anotar(quem, 'o que uma função conta', !contado || CONTAM_DE_TODOS.has(porta.funcao), `${contado?.id}: ${oQue}`)
+      const ehAlheio = (colecao: string, id: string, dados?: object | null) =>
+        !!dados && registros.has(colecao) && porque(quem, colecao, { ...dados, id }).length > 0
+      const mudado = mudancas.find(({ colecao, id, antes }) => ehAlheio(colecao, id, antes))
       anotar(quem, 'o que uma função muda', !mudado, `${mudado?.colecao}/${mudado?.id}: ${oQue}`)
+      for (const { finalidade, alvo } of mandados) {
+        const [colecao, id] = [MOSTRAM[finalidade] ?? '', alvo.split('/')[0]!]
+        const mostra = !ehAlheio(colecao, id, registros.get(colecao)?.get(id))
+        anotar(quem, 'o link que se manda', mostra, `${colecao}/${id}: ${oQue}`)
+      }
     },
 
     /** O arquivo que um registro alheio cita. */
     async baixarOAlheio(quem: Quem) {
-      const citados = [...registros.keys()].flatMap(colecao =>
-        alheiosDe(quem, colecao).flatMap(um => JSON.stringify(um).match(/orgs\/[^"?]+\.(pdf|jpg|png|txt|ofx)/g) ?? []),
+      const deOutros = citam.filter(
+        ({ colecao, um }) => porque(quem, colecao, registros.get(colecao)!.get(um.id) ?? um).length,
       )
-      const dosRegistros = citados.filter(um => !ABREM_PELO_CAMINHO.test(um))
-      if (!dosRegistros.length) return
-      const caminho = sorte.um(dosRegistros)
+      if (!deOutros.length) return
+      const { caminho } = sorte.um(deOutros)
       if (!(await servidor.arquivos.ler(caminho).catch(() => null))) return
       const lido = await lerMetadadosDoArquivo(referenciaDeArquivo(quem.pagina, caminho)).catch(() => null)
       anotar(quem, 'o arquivo alheio', !lido, caminho)
+      const pasta = caminho.slice(0, caminho.lastIndexOf('/'))
+      const listados = await listarArquivos(referenciaDeArquivo(quem.pagina, pasta)).catch(() => [])
+      anotar(quem, 'a pasta do alheio', !listados.some(um => um.caminho === caminho), caminho)
     },
 
     /** O link das faturas mostra ao cliente só as que via quem o mandou. */

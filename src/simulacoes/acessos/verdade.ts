@@ -14,9 +14,11 @@ const juntas = (...listas: (readonly string[] | undefined)[]) => [...new Set(lis
 
 /**
  * A verdade. Um grupo sem limite não limita; dois somam-se. No modelo que soma, o que é da pessoa acrescenta-se ao do grupo; no
- * antigo, toma o lugar dele. Os clientes só se dizem na pessoa, e as casas não limitam quem administra.
+ * antigo, toma o lugar dele. Os clientes só se dizem na pessoa, e as casas não limitam quem administra. O tablet da porta só é de uma
+ * casa, e o relógio, de nenhuma.
  */
-export function limitesDe({ role, permissoes: suas = {}, permissoesModelo }: PerfilDeUsuario, grupos: Permissoes[]) {
+export function limitesDe(perfil: PerfilDeUsuario, grupos: Permissoes[]) {
+  const { role, permissoes: suas = {}, permissoesModelo, eventoLocalId } = perfil
   const efetivas = (campo: 'empresasPermitidas' | 'postosPermitidos' | 'casasPermitidas') => {
     const doGrupo = grupos.every(grupo => grupo[campo]?.length) ? juntas(...grupos.map(grupo => grupo[campo])) : []
     if (permissoesModelo === 'soma' && grupos.length && campo !== 'casasPermitidas')
@@ -27,7 +29,7 @@ export function limitesDe({ role, permissoes: suas = {}, permissoesModelo }: Per
     empresas: efetivas('empresasPermitidas'),
     clientes: suas.clientesPermitidos ?? [],
     postos: efetivas('postosPermitidos'),
-    casas: role === 'Admin' ? [] : efetivas('casasPermitidas'),
+    casas: role === 'Admin' ? [] : role === 'Dispositivo' ? [eventoLocalId ?? 'nenhuma'] : efetivas('casasPermitidas'),
   } satisfies Alcance
 }
 
@@ -35,7 +37,7 @@ export function limitesDe({ role, permissoes: suas = {}, permissoesModelo }: Per
 export function papeisDe({ role, permissoes: suas = {}, permissoesModelo }: PerfilDeUsuario, [grupo]: Permissoes[]) {
   const [dela, dele] = [suas.papeisExtras ?? [], grupo?.papeisExtras ?? []]
   const extras = permissoesModelo === 'soma' || !dela.length ? [...dele, ...dela] : dela
-  return [role!, ...(role === 'Cliente' || role === 'Colaborador' ? [] : extras)]
+  return [role!, ...(['Cliente', 'Colaborador', 'Dispositivo'].includes(role!) ? [] : extras)]
 }
 
 /** O que nem todo o escritório lê. */
@@ -55,6 +57,10 @@ const SO_DE_ALGUNS: readonly (readonly [colecoes: RegExp, ...papeis: string[]])[
   [/^(propostas|oportunidades|planilhas_custo|eventos_(valores|precos|remessas|faturas))/, 'Admin', 'Financeiro'],
 ]
 
+/** O que um tablet, que qualquer um pode levar, precisa de ler para fazer o que faz. */
+const DO_TABLET =
+  /^(config|avisos|dispositivos|funcionarios_quadro|postos|escalas|turnos|pontos|clientes_nomes|biometria.*|eventos.*|prestadores|terceiros_.*)$/
+
 export interface Pode {
   perfil: PerfilDeUsuario
   papeis: readonly string[]
@@ -65,7 +71,9 @@ export interface Pode {
 export function porQueNaoVe({ perfil, papeis, limites }: Pode, colecao: string, registro: Registro, donos: Alcance) {
   const { role, clienteId, funcionarioId } = perfil
   if (role === 'Cliente') return donos.clientes.includes(clienteId!) ? [] : ['é de outro cliente']
-  const doPapel = SO_DE_ALGUNS.every(([quais, ...leem]) => !quais.test(colecao) || leem.some(um => papeis.includes(um)))
+  const doPapel =
+    SO_DE_ALGUNS.every(([quais, ...leem]) => !quais.test(colecao) || leem.some(um => papeis.includes(um))) &&
+    (role !== 'Dispositivo' || DO_TABLET.test(colecao))
   const dizDeOutro = registro.funcionarioId || colecao === 'funcionarios'
   const seu = dizDeOutro ? JSON.stringify(registro).includes(`"${funcionarioId}"`) : doPapel
   const foraDe = QUAIS.filter(
@@ -85,6 +93,7 @@ const DEPENDE: Readonly<Record<string, readonly [colecao: string, ...quais: (key
   escoltaId: ['escoltas', 'clientes'],
   ativoId: ['ativos', 'clientes', 'postos'],
   postoId: ['postos', 'clientes'],
+  dePostoId: ['postos', 'clientes'],
 }
 
 /** Onde o id do registro é o da coisa de que ele fala. */
@@ -110,6 +119,21 @@ const DE_TODOS = new Set(['meses_fechados', 'dispositivos'])
 /** Nas noites, "cliente" é quem contrata a casa, e "empresa", quem fornece gente a ela. */
 const DAS_NOITES = /^(eventos|terceiros|prestadores|biometria_eventos|cadastro_)/
 
+/** O dia de que fala o que aconteceu, no horário daqui. O que vale de dia para dia não diz nenhum. */
+function diaDe({ data, em, aDia, deISO }: Registro): string {
+  const escrito = [data, em, aDia, deISO].find(um => typeof um === 'string')
+  if (typeof escrito !== 'string' || escrito.length <= 10) return (escrito as string) ?? ''
+  return new Date(Date.parse(escrito) - 3 * 3_600_000).toISOString().slice(0, 10)
+}
+
+/** De quem o posto era no dia em que aquilo aconteceu. */
+function postoNoDia(posto: Registro, aconteceu: Registro): Registro {
+  const dia = diaDe(aconteceu)
+  const anteriores = (posto.anteriores ?? []) as { campo: string; ate: string; valor: string }[]
+  const deEntao = dia && anteriores.find(({ campo, ate }) => campo === 'clienteId' && ate >= dia)
+  return deEntao ? { ...posto, clienteId: deEntao.valor } : posto
+}
+
 const ids = (...valores: unknown[]): string[] =>
   valores.flat().filter((id): id is string => typeof id === 'string' && id !== '')
 
@@ -128,9 +152,10 @@ export function donosDe(registros: Registros, colecao: string, registro: Registr
   const qualFala = FALA_DE[colecao]
   if (qualFala) diz[qualFala].push(registro.id)
   for (const [campo, [onde, ...quais]] of Object.entries(DEPENDE)) {
-    const outro = DAS_NOITES.test(colecao) ? undefined : registros.get(onde)?.get(String(registro[campo]))
+    const qual = campo === 'postoId' && qualFala === 'postos' ? registro.id : registro[campo]
+    const outro = DAS_NOITES.test(colecao) ? undefined : registros.get(onde)?.get(String(qual))
     if (!outro || onde === colecao) continue
-    const dele = donosDe(registros, onde, outro)
+    const dele = donosDe(registros, onde, onde === 'postos' ? postoNoDia(outro, registro) : outro)
     for (const qual of quais) if (!diz[qual].length) diz[qual].push(...dele[qual])
   }
   if (SEM_EMPRESA.test(colecao)) diz.empresas = []
