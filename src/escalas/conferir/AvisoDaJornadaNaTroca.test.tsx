@@ -6,9 +6,10 @@ import { afterEach, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { lerAtorAtual } from '@/sessao/atual'
+import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import { EVENTO_LOTACOES_GRAVADAS } from '../lotar/gravarLotacao'
+import { anunciarLotacoes } from '../lotar/gravarLotacao'
 import { aplicarLote, desfazerLote } from '../lotar/gravarLote'
 import { cadastrosDeTeste, lotacaoDeTeste } from '../lotar/paraTestes'
 import { planoDeDesfazerLote } from '../lotar/planoDeDesfazer'
@@ -20,13 +21,14 @@ const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 afterEach(cleanup)
 
+/** Com a pessoa já dentro: o que se grava antes disso, ninguém ouve. */
 const abrirOAviso = () =>
   render(
-    <AuthProvider>
+    <ContextoDeQuemEntrou value={{ ator: lerAtorAtual() } as ContextoDaPagina}>
       <ProvedorDeAvisos>
         <AvisoDaJornadaNaTroca />
       </ProvedorDeAvisos>
-    </AuthProvider>,
+    </ContextoDeQuemEntrou>,
   )
 
 test('do 12x36 para a semana, pergunta as horas do contrato, e propõe as da escala', async () => {
@@ -35,10 +37,8 @@ test('do 12x36 para a semana, pergunta as horas do contrato, e propõe as da esc
   await servidor.banco.gravar(`${RAIZ}/escalas/l`, { funcionarioId: 'ana', postoId: 'p' })
   abrirOAviso()
   const dados = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:30', intervaloMin: 60 }
-  const campo = await waitFor(() => {
-    globalThis.dispatchEvent(new CustomEvent(EVENTO_LOTACOES_GRAVADAS, { detail: [{ escalaId: 'l', dados }] }))
-    return screen.getByLabelText<HTMLInputElement>('Horas por semana')
-  })
+  anunciarLotacoes([{ escalaId: 'l', dados }])
+  const campo = await screen.findByLabelText<HTMLInputElement>('Horas por semana')
   expect(campo.value).toBe('42,5')
   const salvar = () => fireEvent.click(screen.getByRole('button', { name: 'Atualizar a jornada' }))
   fireEvent.change(campo, { target: { value: '' } })
