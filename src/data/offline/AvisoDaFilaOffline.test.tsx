@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { AvisoDaFilaOffline } from './AvisoDaFilaOffline'
 import { avisarRecusa, concluirPendencia, recusarPendencia, registrarPendencia } from './pendencias'
@@ -33,8 +33,10 @@ test('o que ainda se pode mandar de novo só se apaga deste aparelho depois de p
   act(() => void avisarRecusa(new Error('Sem direito.'), 'Visita "Torre Sul"', { esquecer, repetir: vi.fn() }))
   const dispensarE = async (resposta: string) => {
     fireEvent.click(screen.getByRole('button', { name: 'Dispensar este aviso' }))
-    await screen.findByText('Visita "Torre Sul" não entrou no sistema, e não há outra cópia.')
-    await act(async () => fireEvent.click(screen.getByRole('button', { name: resposta })))
+    const pergunta = await screen.findByText('Visita "Torre Sul" não entrou no sistema, e não há outra cópia.')
+    fireEvent.click(screen.getByRole('button', { name: resposta }))
+    // A seguinte diz o mesmo: com esta ainda na tela, respondia-se à que já não conta.
+    await waitFor(() => expect(pergunta.isConnected).toBe(false))
   }
   await dispensarE('Cancelar')
   expect(esquecer).not.toHaveBeenCalled()
