@@ -2,7 +2,7 @@
 
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { fireEvent, screen } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -44,6 +44,8 @@ test('as previstas só perguntam o que a lista do mês mostraria, e a que nascer
   const desistida = emitir(previstas.slice(1))
   fireEvent.click(await screen.findByRole('button', { name: 'Cancelar' }))
   expect([await desistida, (await lida('vencida'))?.status]).toEqual([null, 'Prevista'])
+  // A seguinte pergunta o mesmo: com esta ainda na tela, respondia-se à que já não conta.
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
 
   const emitidas = emitir(previstas.slice(1))
   await screen.findByText(/^Sentinela já estava desativada neste mês/)
