@@ -40,7 +40,8 @@ test('quem assina noutra página e volta já não lê que falta assinar', async 
     </ProvedorDoPortal>,
   )
   fireEvent.click(await screen.findByRole('button', { name: 'Abrir o papel' }))
-  await waitFor(() => expect(abrir.mock.results[0]!.value.location.replace).toHaveBeenCalled())
+  // Num ato: antes de a tela se desenhar, ninguém daria pela volta.
+  await act(() => vi.waitFor(() => expect(abrir.mock.results[0]!.value.location.replace).toHaveBeenCalled()))
   situacao = 'assinado'
   act(() => void document.dispatchEvent(new Event('visibilitychange')))
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Abrir o papel' })).toBeNull())
