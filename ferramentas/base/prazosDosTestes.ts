@@ -49,8 +49,21 @@ function observarComPausa(): void {
   }
 }
 
+/** Quanto demora a desenhar-se o que muda fora de um ato: assim se vê o teste que age antes de a tela saber do que já houve. */
+const TELA_LENTA_MS = Number(process.env.TELA_LENTA ?? 0)
+
+/** O React guarda, ao carregar, o modo de marcar a sua vez. */
+async function carregarOReact() {
+  const { setImmediate, setTimeout: adiar } = globalThis
+  if (TELA_LENTA_MS)
+    globalThis.setImmediate = ((fazer: () => void) => adiar(fazer, TELA_LENTA_MS)) as unknown as typeof setImmediate
+  const carregado = await import('@testing-library/react')
+  globalThis.setImmediate = setImmediate
+  return carregado
+}
+
 if (typeof document !== 'undefined') {
   observarComPausa()
-  const { configure } = await import('@testing-library/react')
+  const { configure } = await carregarOReact()
   configure({ asyncUtilTimeout: PRAZO_MS })
 }
