@@ -546,7 +546,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   }
 
   /** O índice de um mês sai a 12 do seguinte. */
-  const porReajustar = new Map<Acordo, { mes: Mes; fator: number }>()
+  const porReajustar = new Map<Acordo, { mes: Mes; milionesimos: number }>()
   function publicarOIndice(mes: Mes) {
     marcar(`${mes}-12`, '09:00', async () => {
       ipca[mesesDepois(mes, -1)] ??= sorte.inteiro(5, 90) / 100
@@ -556,16 +556,16 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       )
       for (const acordo of acordos)
         if (acordo.indice && acordo.de.slice(5, 7) === mes.slice(5) && acordo.de < `${mes}-01`)
-          porReajustar.set(acordo, { mes, fator: Math.round(fator * 1e6) / 1e6 })
+          porReajustar.set(acordo, { mes, milionesimos: Math.round(fator * 1e6) })
     })
     // Nem todos os meses alguém se lembra de olhar para os contratos.
     if (sorte.chance(0.7))
       noEscritorio(`${mes}-13`, async () => {
-        for (const [acordo, { mes: desde, fator }] of porReajustar) {
+        for (const [acordo, { mes: desde, milionesimos }] of porReajustar) {
           if (acordo.descansa.includes(mes)) continue
           porReajustar.delete(acordo)
           // A quem já se despediu ninguém o pede.
-          if (!acordo.ate || acordo.ate >= `${mes}-13` || porSaber.has(acordo)) reajustar(acordo, desde, fator)
+          if (!acordo.ate || acordo.ate >= `${mes}-13` || porSaber.has(acordo)) reajustar(acordo, desde, milionesimos)
         }
         for (const { contratoId, frases } of await escritorio.reajustar({ series: { IPCA: ipca } }))
           await obedecer(acordos.find(({ id }) => id === contratoId)!, frases)

@@ -67,9 +67,9 @@ export function mudarPreco({ precos }: Acordo, desde: Mes, centavos: number) {
 }
 
 /** Cada preço que valeu, ou se combinou para depois, sobe o mesmo desde o mês em que o contrato faz anos. */
-export function reajustar(acordo: Acordo, desde: Mes, fator: number) {
+export function reajustar(acordo: Acordo, desde: Mes, milionesimos: number) {
   const deEntao = { desde, centavos: precoNoMes(acordo, desde) }
-  const subir = (um: Acordo['precos'][number]) => ({ ...um, centavos: Math.round(um.centavos * fator) })
+  const subir = (um: Acordo['precos'][number]) => ({ ...um, centavos: Math.round((um.centavos * milionesimos) / 1e6) })
   const { precos } = acordo
   const [antes, depois] = [precos.filter(um => um.desde < desde), precos.filter(um => um.desde > desde)]
   acordo.precos = [...antes, ...[deEntao, ...depois].map(subir)]

@@ -8,7 +8,7 @@ import { diasSeguidos } from '@/escalas/agenda/quadro'
  */
 
 export const PRIMEIRO: Dia = '2026-09-01'
-export const FERIADO: Dia = '2026-09-07'
+const FERIADO: Dia = '2026-09-07'
 
 export interface Jornada {
   tipo: '12x36' | '5x2'
