@@ -113,7 +113,13 @@ const MUDAM_DE_DONO = [
 
 /** Alguém do escritório passa um posto a outro cliente, às vezes semanas depois; ou uma pessoa, ou um carro, a outra empresa. */
 export function quemPassaAOutro({ casa, sorte }: Vida, registros: Registros, hoje: Dia) {
-  const umDe = (colecao: string) => sorte.um([...registros.get(colecao)!.keys()])
+  // Por onde alguém andou fica com a empresa de então, e dura poucos dias.
+  const naRua = new Set(
+    ['equipe_rastro', 'equipe_localizacoes'].flatMap(colecao =>
+      [...(registros.get(colecao)?.values() ?? [])].map(({ funcionarioId }) => funcionarioId),
+    ),
+  )
+  const umDe = (colecao: string) => sorte.um([...registros.get(colecao)!.keys()].filter(id => !naRua.has(id)))
   return async () => {
     const [colecao, campo, donos] = sorte.um(MUDAM_DE_DONO)
     const valeDesde = colecao === 'postos' && sorte.chance(0.6) ? somarDias(hoje, -sorte.inteiro(1, 40)) : undefined

@@ -208,7 +208,10 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
       anotar(quem, 'o que uma função conta', !contado || CONTAM_DE_TODOS.has(porta.funcao), `${contado?.id}: ${oQue}`)
       const ehAlheio = (colecao: string, id: string, dados?: object | null) =>
         !!dados && registros.has(colecao) && porque(quem, colecao, { ...dados, id }).length > 0
-      const mudado = mudancas.find(({ colecao, id, antes }) => ehAlheio(colecao, id, antes))
+      // Cancelar uma noite, que é do escritório todo, muda também os valores dela, que nem todos leem.
+      const mudado = mudancas.find(
+        ({ colecao, id, antes }) => colecao !== 'eventos_valores' && ehAlheio(colecao, id, antes),
+      )
       anotar(quem, 'o que uma função muda', !mudado, `${mudado?.colecao}/${mudado?.id}: ${oQue}`)
       for (const { finalidade, alvo } of mandados) {
         const [colecao, id] = [MOSTRAM[finalidade] ?? '', alvo.split('/')[0]!]

@@ -114,6 +114,10 @@ const FALA_DE: Readonly<Record<string, keyof Alcance>> = {
 const SEM_EMPRESA = /^(postos$|postos_risco|rondas|checklists|visitas|chamados|auditorias|escoltas|extras_tabela)/
 /** O carro, o gasto e o papel da venda são da empresa e do cliente, estejam onde estiverem. */
 const SEM_LUGAR = /^(veiculos|frota_|vistorias|abastecimentos|despesas|contas_fixas|planilhas_custo)/
+/** Quem trabalhou num posto, e quando: é do cliente que o posto tinha nesse dia, ainda que só depois se saiba qual era. */
+const DIZ_O_POSTO = /^(turnos|extras$|pontos$|ocorrencias)/
+/** O que se publicou para alguém vai com ele para outra empresa. */
+const DIZ_A_PESSOA = /^documentos_publicados$/
 /** Que um mês já se fechou, sabe-o quem muda qualquer coisa nele; e um relógio serve os postos de vários. */
 const DE_TODOS = new Set(['meses_fechados', 'dispositivos'])
 /** Nas noites, "cliente" é quem contrata a casa, e "empresa", quem fornece gente a ela. */
@@ -149,6 +153,8 @@ export function donosDe(registros: Registros, colecao: string, registro: Registr
         postos: ids(registro.postoId, registro.postosIds, registro.postoBaseId, registro.dePostoId, destino?.postoId),
         casas: [],
       }
+  if (DIZ_O_POSTO.test(colecao) && registro.postoId) diz.clientes = []
+  if (DIZ_A_PESSOA.test(colecao)) diz.empresas = []
   const qualFala = FALA_DE[colecao]
   if (qualFala) diz[qualFala].push(registro.id)
   for (const [campo, [onde, ...quais]] of Object.entries(DEPENDE)) {
