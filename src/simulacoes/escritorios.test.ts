@@ -1,12 +1,26 @@
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { onTestFinished } from 'vitest'
 import { abrirCasa } from '@/acontecimentos/paraTestes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
+import { somaDe } from '@/data/empresa/somaDe'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { abrirEscritorio as abrirFaturamento, CONFIG } from './clientes/escritorio'
 import { abrirColegas, type Colega } from './escritorios/colegas'
 import { numerosErrados, retratar } from './escritorios/retrato'
-import { foiDito, lancarContas, type Mundo, noCaixa, type Tarefa, tarefasAoAcaso } from './escritorios/tarefas'
+import {
+  darPremio,
+  emitirTudo,
+  foiDito,
+  lancarContas,
+  type Mundo,
+  noCaixa,
+  type Tarefa,
+  tarefasAoAcaso,
+} from './escritorios/tarefas'
 import { simular, type Vida } from './paraTestes'
-import { abrirEscritorio as abrirPessoal } from './salarios/escritorio'
+import { abrirEscritorio as abrirPessoal, EMPRESA } from './salarios/escritorio'
 import { criarVidas } from './salarios/mundo'
 
 /*
@@ -14,7 +28,9 @@ import { criarVidas } from './salarios/mundo'
  * sozinha, uma coisa depois da outra. No fim as duas empresas dizem o mesmo.
  */
 
-const COMECA = '2026-12-01'
+const COMECA = '2026-12-30'
+const DEPOIS = '2027-01-04'
+const MES = '2026-12'
 const NOMES = ['Marta', 'Nelson', 'Olga', 'Paulo', 'Quitéria']
 
 async function montarEmpresa(casa: Vida['casa'], sorte: Sorteio): Promise<Mundo> {
@@ -42,9 +58,16 @@ async function montarEmpresa(casa: Vida['casa'], sorte: Sorteio): Promise<Mundo>
   await faturamento.emitir(() => true)
   const abertura = { tipo: 'abertura', dia: COMECA, valorCentavos: 5_000_00, responsavel: 'Marta' } as const
   await noCaixa({ contaId: 'gaveta', movimento: abertura })
-  const vidas = criarVidas(sorte, { de: COMECA, ate: '2026-12-31', quantas: 4 })
+  const vidas = criarVidas(sorte, { de: COMECA, ate: DEPOIS, quantas: 4 })
   await abrirPessoal(casa, vidas)
   return { contratos, vidas, contas: await lancarContas(sorte, 12) }
+}
+
+const somar = (lancados: readonly { valorCentavos?: number | null }[]) => somaDe(lancados, um => um.valorCentavos ?? 0)
+
+/** Quem ouve que já não vai a tempo, deixa estar. */
+function semRecusa(erro: unknown) {
+  if (!foiDito(erro)) throw erro
 }
 
 simular({
@@ -52,7 +75,7 @@ simular({
   comeca: COMECA,
   async viver({ casa, sorte, balanco, inteira }) {
     const semente = String(sorte.inteiro(1, 1_000_000))
-    const tardes = inteira ? 10 : 2
+    const tardes = inteira ? 4 : 2
 
     async function viverNuma(empresa: Vida['casa'], juntas: boolean) {
       const acaso = criarSorteio(semente)
@@ -73,6 +96,7 @@ simular({
             }
         }
       const sortear = tarefasAoAcaso(acaso, mundo)
+      const emitir = insistir({ oQue: 'faturar', fazer: emitirTudo })
       for (let tarde = 0; tarde < tardes; tarde++) {
         const tarefas = sortear(inteira ? 40 : 25).map(insistir)
         if (!juntas) await colegas.sozinha(tarefas)
@@ -82,10 +106,45 @@ simular({
               for (const fazer of tarefas.filter((_, n) => n % NOMES.length === i)) await fazer(quem)
             }),
           )
+        // Quem faturou antes de se assinar um contrato deixou-o por faturar.
+        await colegas.sozinha([emitir])
       }
+      await colegas.passarA(DEPOIS)
+      // O mês que acabou cobra-se uma vez, ainda que todos o emitam.
+      await (juntas ? colegas.juntas(NOMES.map(() => emitir)) : colegas.sozinha([emitir]))
+      const retrato = await retratar(empresa, NOMES)
+      if (juntas) await fecharAFolha(empresa, mundo, colegas, insistir)
       const errados = await numerosErrados(empresa)
       balanco.anotar('números', errados.length ? 'erradas' : 'certas', errados.join('; '))
-      return retratar(empresa, NOMES)
+      return retrato
+    }
+
+    /** Dois fecham a folha do mês, e os outros ainda lançam: o que entrou no mês foi pago nele, e o resto ouviu que já não ia. */
+    async function fecharAFolha(
+      empresa: Vida['casa'],
+      { vidas }: Mundo,
+      colegas: Awaited<ReturnType<typeof abrirColegas>>,
+      insistir: (tarefa: Tarefa) => (quem: Colega) => Promise<unknown>,
+    ) {
+      const fechar = () => empresa.fecharFolha(MES, EMPRESA, '2027-01-05').catch(semRecusa)
+      const lancar = (n: number) => async (quem: Colega) => {
+        for (const { id } of vidas)
+          await darPremio(id, MES, 100_00 + n, `Tardio ${n} ${id}`)
+            .fazer(quem)
+            .catch(semRecusa)
+      }
+      await colegas.juntas([fechar, lancar(1), lancar(2), fechar, lancar(3)])
+      await colegas.sozinha([insistir({ oQue: 'fechar a folha', fazer: fechar })])
+      const lancados = (await empresa.ler<LancamentoDaPrevia>('lancamentos_previa')).filter(
+        um => um.competencia === MES,
+      )
+      const { linhas } = (await lerComLinhas(empresa.banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, `${MES}__${EMPRESA}`))!
+      for (const { funcionarioId, r } of linhas) {
+        const dela = lancados.filter(um => um.funcionarioId === funcionarioId)
+        const [devido, pago] = [somar(dela), somar(r.lancamentos)]
+        const oQue = `${funcionarioId}: ${pago} em vez de ${devido}`
+        balanco.anotar('pago na folha', pago === devido ? 'certas' : 'erradas', oQue, devido - pago)
+      }
     }
 
     const sozinha = await viverNuma(casa, false)

@@ -8,6 +8,7 @@ import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { onTestFinished } from 'vitest'
 import { WebSocket } from 'ws'
+import type { Dia } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -192,7 +193,12 @@ export async function abrirColegas({ casa, sorte }: Pick<Vida, 'casa'> & { sorte
   }
 
   return {
-    colegas: paginas as readonly Colega[],
+    /** Com o relógio a saltar dias, a sessão que se estava a renovar pareceria nova: renova-se outra vez. */
+    async passarA(dia: Dia) {
+      casa.em(dia, '10:00')
+      for (const { autenticacao } of [pagina.nuvem, ...paginas.map(({ nuvem }) => nuvem)])
+        for (let vez = 0; vez < 2; vez++) await autenticacao.token(true)
+    },
 
     /** Uma faz tudo, uma coisa depois da outra. */
     async sozinha(tarefas: readonly ((quem: Colega) => Promise<unknown>)[]) {

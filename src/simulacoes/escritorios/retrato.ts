@@ -16,7 +16,7 @@ function oQueDiz(valor: unknown, anonimo: (texto: string) => string): unknown {
 }
 
 /** Quem chega primeiro tem o primeiro número: conferem-se à parte. */
-const NAO_CONTAM = new Set(['id', 'numero', 'criadoEm', 'atualizadoEm'])
+const NAO_CONTAM = new Set(['id', 'numero', 'seq', 'criadoEm', 'atualizadoEm'])
 /** Contam o que se fez, e não o que há. */
 const SAO_HISTORIA = /^logs$/
 
@@ -37,7 +37,7 @@ export async function retratar({ ler }: Vida['casa'], nomes: readonly string[]):
 }
 
 /** As que se numeram sozinhas, cada uma com a sua conta. */
-const NUMERADAS = ['faturas', 'contratos', 'compras']
+const NUMERADAS = ['faturas', 'contratos', 'compras', 'cartas_apresentacao', 'ordens_servico']
 
 /** Os números repetidos, e os que faltam entre o primeiro e o último. */
 export async function numerosErrados({ ler }: Vida['casa']): Promise<string[]> {

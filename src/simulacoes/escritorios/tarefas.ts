@@ -1,7 +1,9 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
-import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { abrirOrdemNumerada } from '@/campo/ordens/gravarOrdem'
+import { lerOrdem } from '@/campo/ordens/leituraDaOrdem'
+import { type Mes, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { gravarFolga } from '@/escalas/agenda/dia/gravarNoDia'
@@ -19,6 +21,7 @@ import type { Colega } from './colegas'
 
 /* O que se faz no escritório a qualquer hora, de que ninguém avisa os outros. Feitas por qualquer ordem, dão o mesmo. */
 
+const emitirCarta = noServidor<typeof import('@/documentos/cartas/servidor/cartaEmitir.funcao')>('cartaEmitir')
 export const noCaixa =
   noServidor<typeof import('@/financeiro/servidor/gravarMovimentoDeCaixa.funcao')>('gravarMovimentoDeCaixa')
 
@@ -48,6 +51,9 @@ export async function lancarContas(sorte: Sorteio, quantas: number): Promise<str
   return contas.map(({ id }) => id)
 }
 
+/** "A faturar": marca tudo, e emite. */
+export const emitirTudo = (quem: Colega) => faturar(quem).emitir(() => true)
+
 const faturar = ({ casa }: Colega) => abrirEscritorio(casa)
 const cuidarDasPessoas = ({ casa }: Colega) =>
   criarAtos(
@@ -55,6 +61,16 @@ const cuidarDasPessoas = ({ casa }: Colega) =>
     () => ({}),
     async (_, gravar) => void (await gravar()),
   )
+
+export const darPremio = (id: string, competencia: Mes, valorCentavos: number, descricao: string): Tarefa => ({
+  oQue: `${descricao} de ${id}`,
+  async fazer() {
+    const daPessoa = { funcionarioId: id, funcionarioNome: id, empresaId: EMPRESA, competencia }
+    const premio = { natureza: 'gratificacao', valorCentavos, descricao, origem: 'avulso' }
+    const { recusas } = await gravarLancamentos([{ ...daPessoa, ...premio, id: descricao.replace(/\W+/g, '-') }])
+    if (recusas.length) throw new Error(recusas[0]!.erro)
+  },
+})
 
 /** Cada campo muda-o um só: de dois que escrevem o mesmo, fica o último, e ninguém estranha. */
 const CAMPOS_DO_CONTRATO = {
@@ -75,9 +91,10 @@ const CAMPOS_DA_FICHA = {
   tamanhoCamisa: 'G',
 } as const
 
+/** Quase sempre o primeiro que falta: assim andam todos à volta do mesmo registro. */
 const umaVezCada = <T>(todas: readonly T[]) => {
   const restam = [...todas]
-  return (sorte: Sorteio) => restam.splice(sorte.inteiro(0, restam.length - 1), 1)[0]
+  return (sorte: Sorteio) => restam.splice(sorte.chance(0.8) ? 0 : sorte.inteiro(0, restam.length - 1), 1)[0]
 }
 
 /** Dá, de cada vez que se chama, as tarefas de uma tarde. */
@@ -99,6 +116,17 @@ export function tarefasAoAcaso(sorte: Sorteio, { contratos, vidas, contas }: Mun
   )
   const porTransferir = umaVezCada(vidas)
   const porPagar = umaVezCada(contas)
+  const porAumentar = umaVezCada(
+    vidas.flatMap(({ id }) =>
+      [{ salarioCentavos: 7_100_00 }, { adicionalPericulosidade: true }].map(campos => ({
+        id,
+        campos,
+      })),
+    ),
+  )
+  const porAdoecer = umaVezCada(
+    vidas.flatMap(vida => [0, 1, 2].map(daqui => ({ vida, dia: somarDias(hoje(), daqui) }))),
+  )
   const valor = () => sorte.inteiro(10, 90) * 10_00 + sorte.inteiro(0, 99)
 
   const ESPECIES: readonly (() => Tarefa | undefined)[] = [
@@ -171,18 +199,56 @@ export function tarefasAoAcaso(sorte: Sorteio, { contratos, vidas, contas }: Mun
       }
     },
     () => {
-      const [id, centavos, n] = [sorte.um(pessoas), valor(), vez]
+      const um = porAumentar(sorte)
+      return (
+        um && {
+          oQue: `mudar ${Object.keys(um.campos)} de ${um.id}`,
+          fazer: quem => cuidarDasPessoas(quem).mudarContrato(um.id, hoje(), um.campos),
+        }
+      )
+    },
+    () => {
+      const um = porAdoecer(sorte)
+      return (
+        um && {
+          oQue: `atestado de ${um.vida.id} em ${um.dia}`,
+          fazer: quem => cuidarDasPessoas(quem).lancarAtestado(um.vida, { de: um.dia, ate: um.dia }),
+        }
+      )
+    },
+    () => {
+      const n = vez
+      const termos = { clienteId: `c${n % 3}`, empresaId: 'e', status: 'Ativo', vigenciaInicio: '2026-11-01' } as const
+      const contrato = { ...termos, descricao: `Limpeza ${n}`, valorMensalCentavos: valor(), diaVencimento: 10 }
+      return { oQue: `assinar o contrato ${n}`, fazer: quem => faturar(quem).assinar(contrato) }
+    },
+    () => ({ oQue: 'faturar', fazer: emitirTudo }),
+    () => {
+      const [id, n] = [sorte.um(pessoas), vez]
+      const ondeVai = { data: hoje(), local: 'Niterói', inicio: hoje(), fim: '', horario: '07:00 às 19:00', escala: '' }
+      const porque = { motivo: 'outro', motivoOutro: `Visita ${n}`, observacao: '', mascararCpf: false } as const
+      const destinatario = { nome: 'Cliente', posto: '', endereco: '', aosCuidados: '' }
       return {
-        oQue: `prémio ${n} de ${id}`,
-        async fazer() {
-          const competencia = hoje().slice(0, 7)
-          const daPessoa = { funcionarioId: id, funcionarioNome: id, empresaId: EMPRESA, competencia }
-          const premio = { natureza: 'gratificacao', valorCentavos: centavos, descricao: `Prêmio ${n}` }
-          const { recusas } = await gravarLancamentos([{ ...daPessoa, ...premio, id: `premio-${n}`, origem: 'avulso' }])
-          if (recusas.length) throw new Error(recusas[0]!.erro)
-        },
+        oQue: `a carta ${n} de ${id}`,
+        fazer: () =>
+          emitirCarta({
+            chave: `carta-${n}`,
+            funcionarioId: id,
+            postoId: 'recepcao',
+            form: { ...ondeVai, ...porque, destinatario },
+          }),
       }
     },
+    () => {
+      const n = vez
+      const { id: _, numero: __, historico: ___, ...emBranco } = lerOrdem({})
+      return {
+        oQue: `abrir a ordem ${n}`,
+        fazer: ({ uid, nome }) =>
+          abrirOrdemNumerada({ ...emBranco, titulo: `Ordem ${n}`, abertaEm: agoraEmISO() }, { uid, nome }),
+      }
+    },
+    () => darPremio(sorte.um(pessoas), hoje().slice(0, 7), valor(), `Prêmio ${vez}`),
     () => {
       const [centavos, sai] = [sorte.inteiro(1, 20) * 1_00, sorte.chance(0.5)]
       return {
