@@ -141,7 +141,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       if (sorte.chance(0.6)) marcar(dia, `0${sorte.inteiro(7, 9)}:2${i}`, levar)
     for (const [i, chave] of chaves.entries())
       if (sorte.chance(0.3)) marcar(dia, `1${sorte.inteiro(4, 9)}:${10 + i}`, () => voltar(chave))
-    if (diaDaSemana(dia) === 5) marcar(dia, '23:50', conferir)
+    if (diaDaSemana(dia) === 5) marcar(dia, '23:20', conferir)
   }
   for (let dia = COMECA; dia <= ultimo; dia = somarDias(dia, 1)) marcar(dia, '06:00', () => planear(dia))
   await viverTudo()

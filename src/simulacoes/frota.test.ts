@@ -20,6 +20,8 @@ import { criarAgenda, simular, type Vida } from './paraTestes'
  */
 
 const COMECA = '2026-01-05'
+/** Entre sair com o carro e acabar de o vistoriar passa algum tempo. */
+const MARGEM_MS = 20 * 60_000
 const PARTES = ['capo', 'porta_dianteira_esquerda', 'parachoque_dianteiro', 'teto'] as const
 
 interface Uso {
@@ -174,7 +176,7 @@ async function viver(vida: Vida) {
 
   /** A notificação chega semanas depois, e a tela propõe quem dirigia. */
   function multar(carro: Carro, { quem, de, ate }: Uso) {
-    const infracaoEm = new Date(sorte.inteiro(de + 60_000, ate - 60_000)).toISOString()
+    const infracaoEm = new Date(sorte.inteiro(de + MARGEM_MS, ate - MARGEM_MS)).toISOString()
     marcar(somarDias(hoje(), sorte.inteiro(8, 40)), '11:20', async () => {
       const { usos, manutencoes } = await lerDoCarro(carro.id)
       const { condutor, explicacao } = quemDirigia(infracaoEm, { usos, manutencoes }, new Date().toISOString())
