@@ -82,5 +82,5 @@ async function viver(vida: Vida) {
   await prateleiras.conferirConsumo()
 }
 
-// O que sumiu no mesmo mês em que se escreveu a mais do mesmo item só a contagem seguinte o distingue.
+// O que se escreveu mal, e depois outra vez, não se distingue do que sumiu ou se contou mal no mesmo mês: só a contagem seguinte o diz.
 simular({ nome: 'almoxarifado', comeca: COMECA, viver, toleradas: 0.002 })
