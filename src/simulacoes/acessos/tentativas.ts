@@ -61,6 +61,10 @@ const MANDAM_LINKS = /^(linkCliente|linkDoRelatorio|relatorioDaNoite|portalAcao|
 const DIZ_DE_QUEM_E =
   /^(empresa|cliente|posto|contrato|veiculo|conta|fatura|ativo|escolta|funcionario|local|dePosto)Id$/
 
+/** O que se fez na rua enquanto se podia ainda chega depois, quando o telefone volta a ter sinal. */
+const CHEGAM_DEPOIS =
+  /^(abastecimentos|checklists_(assinaturas|execucoes)|despesas_campo|eventos_rota|frota_|pontos$|rondas_|visitas_execucoes|vistorias)/
+
 /** Nada do que se chama ao acaso pode sair desta máquina. */
 function semInternet({ servidor }: Vida['casa']) {
   const fora = () => Promise.reject(new ErroDaNuvem('unavailable', 'Sem internet.'))
@@ -175,6 +179,7 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
       for (const { id, antes, depois } of mudancas.filter(mudanca => mudanca.colecao === colecao)) {
         const ficou: Registro = { ...depois, id }
         const citado = !iguais(antes?.postoId, ficou.postoId) && registros.get('postos')!.get(String(ficou.postoId))
+        if (!antes && CHEGAM_DEPOIS.test(colecao)) continue
         const fora = [...porque(quem, colecao, ficou), ...(citado ? porque(quem, 'postos', citado) : [])]
         anotar(
           quem,
