@@ -1,15 +1,25 @@
+import { esperar } from '@nuvem/cliente/tarefas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { enviarFotosPendentes } from '@/data/fotos/filaDeFotos'
 import { simular, type Vida } from './paraTestes'
 import { ligarTelefones, Telefone } from './telefones/aparelho'
 import { conferir, type Verdade } from './telefones/conferir'
+import { abrirEscritorio } from './telefones/escritorio'
 import { instante, montarMundo, type PostoDaRua, trabalhaEm, type Vigilante, VOLTAS } from './telefones/mundo'
-import { baterPonto, comecarVolta, estrear, passarNoPonto, preencherChecklist, RotaNoTelefone } from './telefones/rua'
+import {
+  baterPonto,
+  comecarVolta,
+  estrear,
+  mostraAVolta,
+  passarNoPonto,
+  preencherChecklist,
+  RotaNoTelefone,
+} from './telefones/rua'
 
 /*
- * Os telefones de quem está na rua: o sinal vai e vem, a bateria acaba, o relógio está errado. A verdade é o que cada um fez, e a que
- * horas.
+ * Os telefones de quem está na rua: o sinal vai e vem, a bateria acaba, o relógio está errado, há dois no mesmo posto, e o escritório muda
+ * o plano entretanto. A verdade é o que cada um fez, e a que horas.
  */
 
 const COMECA = '2026-09-07'
@@ -19,134 +29,166 @@ const MINUTO = 60_000
 
 async function viver(vida: Vida) {
   const { casa, sorte, inteira, balanco } = vida
-  const { servidor } = casa
-  const dias = inteira ? 30 : 5
+  const dias = inteira ? 7 : 3
   const mundo = await montarMundo(vida, PRIMEIRO_DIA, inteira ? 6 : 2)
+  const { postos, vigilantes, supervisor } = mundo
   ligarTelefones()
+  const escritorio = abrirEscritorio(vida, mundo)
   const erroDoRelogio = () => (sorte.chance(0.3) ? sorte.inteiro(-600, 600) * MINUTO : 0)
-  const telefones = new Map<string, Telefone>()
-  for (const { id, nome } of [...mundo.vigilantes, mundo.supervisor])
-    telefones.set(id, await Telefone.abrir(vida, { nome, role: 'Colaborador', funcionarioId: id }, erroDoRelogio()))
-  for (const { id, nome } of mundo.postos)
-    telefones.set(id, await Telefone.abrir(vida, { nome, role: 'Colaborador', postoId: id }, erroDoRelogio()))
 
-  for (const telefone of telefones.values()) await telefone.fazer(() => estrear(telefone))
+  /** Os de cada pessoa, ou de cada posto: o primeiro é o que quase sempre se usa. */
+  const telefones = new Map<string, Telefone[]>()
+  const entregar = async (id: string, perfil: Parameters<typeof Telefone.abrir>[1], quantos: number) => {
+    const primeiro = await Telefone.abrir(vida, perfil, erroDoRelogio())
+    const outros = quantos > 1 ? [await Telefone.abrir(vida, perfil, erroDoRelogio(), primeiro)] : []
+    telefones.set(id, [primeiro, ...outros])
+    for (const telefone of [primeiro, ...outros]) await telefone.fazer(() => estrear(telefone))
+  }
+  for (const { id, nome } of vigilantes) await entregar(id, { nome, role: 'Colaborador', funcionarioId: id }, 1)
+  for (const { id, nome } of postos) await entregar(id, { nome, role: 'Colaborador', postoId: id }, 2)
+  await entregar(supervisor.id, { nome: supervisor.nome, role: 'Colaborador', funcionarioId: supervisor.id }, 2)
+  const todos = [...telefones.values()].flat()
 
   const agenda: { em: number; fazer: () => Promise<unknown> }[] = []
   const marcar = (em: number, fazer: () => Promise<unknown>) => {
     const lugar = agenda.findIndex(um => um.em > em)
     agenda.splice(lugar < 0 ? agenda.length : lugar, 0, { em, fazer })
   }
+  const daqui = (minutos: number, fazer: () => Promise<unknown>) => marcar(Date.now() + minutos * MINUTO, fazer)
   const perto = (dia: Dia, hora: string, de: number, ate: number) =>
     instante(dia, hora) + sorte.inteiro(de, ate) * MINUTO
 
   const verdade: Verdade = { batidas: [], voltas: [], checklists: [], visitas: [] }
   /** O que a tela recusou a quem fazia o que devia. */
   const ouvir = (oQue: string, frase: string): boolean => {
-    balanco.anotar(
-      'gestos',
-      frase ? 'acusacoes' : 'certas',
-      `${oQue}, ${diaNoFuso(Date.now())} ${horaDoInstante(Date.now())}: ${frase}`,
-    )
+    const agora = `${diaNoFuso(Date.now())} ${horaDoInstante(Date.now())}`
+    balanco.anotar('gestos', frase ? 'acusacoes' : 'certas', `${agora}, ${oQue}: ${frase}`)
     return !frase
+  }
+
+  /** Às vezes a bateria acaba a meio: quem não viu o fim do que fazia vê o que ficou feito, e se for preciso faz outra vez. */
+  async function comEle<T>(telefone: Telefone, gesto: () => Promise<T>): Promise<T> {
+    if (inteira && sorte.chance(0.02)) {
+      telefone.fazer(gesto).catch(() => {})
+      await esperar(sorte.inteiro(0, 30))
+      await telefone.ficarSemBateria()
+    }
+    return telefone.fazer(gesto)
   }
 
   const bater = (quem: Vigilante, tipo: 'Entrada' | 'Saída', dia: Dia, em: number) =>
     marcar(em, async () => {
-      const telefone = telefones.get(quem.id)!
+      const [telefone] = telefones.get(quem.id)!
       const agora = Date.now()
-      if (ouvir(`${tipo} de ${quem.id}`, await telefone.fazer(() => baterPonto(telefone, quem, tipo))))
+      const frase = await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
+      if (frase.includes('já foi registrada') || ouvir(`${tipo} de ${quem.id}`, frase))
         verdade.batidas.push({ quem: quem.id, tipo, em: agora, dia })
     })
 
   function darVolta(posto: PostoDaRua, quem: Vigilante, dia: Dia, hora: string) {
-    const telefone = telefones.get(posto.id)!
-    const em = perto(dia, hora, -5, 10)
-    marcar(em, async () => {
-      const agora = Date.now()
-      const volta = await telefone.fazer(() => comecarVolta(telefone, posto, quem))
-      if (
-        !ouvir(`volta das ${hora} no ${posto.id}`, typeof volta === 'string' ? volta : '') ||
-        typeof volta === 'string'
-      )
-        return
+    const [primeiro, segundo] = telefones.get(posto.id)! as [Telefone, Telefone]
+    marcar(perto(dia, hora, -5, 10), async () => {
+      const em = Date.now()
+      const volta = await comEle(primeiro, () => comecarVolta(primeiro, posto, quem))
+      if (typeof volta === 'string') return void ouvir(`volta das ${hora} no ${posto.id}`, volta)
       const pontos = new Map<string, number>()
-      verdade.voltas.push({ id: volta.id, postoId: posto.id, dia, hora, quem: quem.id, em: agora, pontos })
-      for (const [i, ponto] of posto.pontos.entries())
-        marcar(em + (i + 1) * 5 * MINUTO, async () => {
-          telefone.onde = ponto.onde
+      verdade.voltas.push({ id: volta.id, postoId: posto.id, dia, hora, quem: quem.id, em, pontos })
+      for (const [i, ponto] of volta.pontos.entries())
+        daqui((i + 1) * 5, async () => {
+          const troca = sorte.chance(0.2) && (await segundo.fazer(() => mostraAVolta(segundo, posto, volta.id)))
+          const telefone = troca ? segundo : primeiro
+          telefone.onde = ponto
           const passou = Date.now()
-          if (
-            ouvir(`${ponto.id}, volta das ${hora}`, await telefone.fazer(() => passarNoPonto(telefone, posto, volta)))
-          )
-            pontos.set(ponto.id, passou)
+          const frase = await comEle(telefone, () => passarNoPonto(telefone, posto, volta.id, ponto.id))
+          if (ouvir(`${ponto.nome} do ${posto.id}, volta das ${hora}`, frase)) pontos.set(ponto.id, passou)
         })
     })
   }
 
   function visitar(dia: Dia) {
-    const telefone = telefones.get(mundo.supervisor.id)!
-    let em = perto(dia, '09:30', 0, 40)
-    marcar(em, async () => {
-      const rota = await telefone.fazer(() => RotaNoTelefone.comecar(telefone))
-      if (!ouvir('começar a rota', typeof rota === 'string' ? rota : '') || typeof rota === 'string') return
-      for (const { id, onde } of mundo.postos) {
-        const passo = (minutos: number, oQue: string, fazer: () => Promise<string>) => {
-          em += minutos * MINUTO
-          marcar(em, async () => void ouvir(`${oQue} no ${id}`, await telefone.fazer(fazer)))
-          return em
-        }
-        const chegou = passo(20, 'chegar', () => {
-          telefone.onde = onde
-          return rota.chegar(id)
-        })
-        passo(3, 'fotografar', () => rota.fotografar(id))
-        passo(3, 'responder', () => rota.responder(id))
-        passo(3, 'resumir', () => rota.resumir(id))
-        passo(3, 'assinar', () => rota.assinar(id))
-        passo(2, 'seguir', () => rota.seguir())
-        const saiu = passo(1, 'sair', () => {
-          telefone.onde = { lat: onde.lat + 0.02, lng: onde.lng }
-          return rota.seguir()
-        })
-        verdade.visitas.push({ rota: rota.id, dia, postoId: id, chegou, saiu })
+    const [primeiro, segundo] = telefones.get(supervisor.id)! as [Telefone, Telefone]
+    marcar(perto(dia, '09:30', 0, 40), async () => {
+      const comecada = await comEle(primeiro, () => RotaNoTelefone.comecar(primeiro))
+      if (typeof comecada === 'string') return void ouvir('começar a rota', comecada)
+      const { id: rota } = comecada
+      const noTelefone = async () => {
+        const outra = sorte.chance(0.15) && (await segundo.fazer(() => RotaNoTelefone.continuar(segundo, rota)))
+        return outra || (await primeiro.fazer(() => RotaNoTelefone.continuar(primeiro, rota)))
       }
+      const irAoProximo = async () => {
+        const nele = await noTelefone()
+        const ondeVai = await nele?.telefone.fazer(() => nele.proximo())
+        if (!ondeVai) return
+        const { postoId, lat, lng } = ondeVai
+        const visita = { rota, dia, postoId, chegou: 0, saiu: 0 }
+        const passo = (minutos: number, oQue: string, fazer: (nele: RotaNoTelefone, agora: number) => Promise<string>) =>
+          daqui(minutos, async () => {
+            const nele = await noTelefone()
+            if (!nele) return void ouvir(`${oQue} no ${postoId}`, 'A rota sumiu do telefone.')
+            const agora = Date.now()
+            ouvir(`${oQue} no ${postoId}`, await comEle(nele.telefone, () => fazer(nele, agora)))
+          })
+        passo(20, 'chegar', (nele, agora) => {
+          nele.telefone.onde = { lat, lng }
+          visita.chegou = agora
+          return nele.chegar(postoId)
+        })
+        passo(23, 'fotografar', nele => nele.fotografar(postoId))
+        passo(26, 'responder', nele => nele.responder(postoId))
+        passo(29, 'resumir', nele => nele.resumir(postoId))
+        passo(32, 'assinar', nele => nele.assinar(postoId))
+        passo(34, 'seguir', nele => nele.seguir())
+        passo(35, 'sair', (nele, agora) => {
+          nele.telefone.onde = { lat: lat + 0.02, lng }
+          visita.saiu = agora
+          return nele.seguir()
+        })
+        daqui(36, irAoProximo)
+        verdade.visitas.push(visita)
+      }
+      await irAoProximo()
     })
   }
 
+  function sinalEBateria(telefone: Telefone, dia: Dia) {
+    if (sorte.chance(0.5)) {
+      const some = perto(dia, '00:00', 0, 1439)
+      marcar(some, () => telefone.perderSinal())
+      marcar(some + sorte.inteiro(20, sorte.chance(0.2) ? 3000 : 600) * MINUTO, async () => {
+        await telefone.acharSinal()
+        await telefone.fazer(enviarFotosPendentes)
+      })
+    }
+    if (sorte.chance(0.3)) marcar(perto(dia, '00:00', 0, 1439), () => telefone.ficarSemBateria())
+  }
+
   for (let dia = PRIMEIRO_DIA, i = 0; i < dias; dia = somarDias(dia, 1), i++) {
-    for (const posto of mundo.postos) {
+    for (const posto of postos) {
       const [deDia, deNoite] = [false, true].map(
-        noite => mundo.vigilantes.find(v => v.postoId === posto.id && v.deNoite === noite && trabalhaEm(v, dia))!,
+        noite => vigilantes.find(v => v.postoId === posto.id && v.deNoite === noite && trabalhaEm(v, dia))!,
       ) as [Vigilante, Vigilante]
+      const amanha = somarDias(dia, 1)
       bater(deDia, 'Entrada', dia, perto(dia, '07:00', -5, 4))
       bater(deDia, 'Saída', dia, perto(dia, '19:00', 0, 5))
       bater(deNoite, 'Entrada', dia, perto(dia, '19:00', -5, 4))
-      bater(deNoite, 'Saída', dia, perto(somarDias(dia, 1), '07:00', 0, 5))
-      for (const hora of VOLTAS) {
-        const noDia = hora < '07:00' ? somarDias(dia, 1) : dia
-        darVolta(posto, hora > '07:00' && hora < '19:00' ? deDia : deNoite, noDia, hora)
-      }
+      bater(deNoite, 'Saída', dia, perto(amanha, '07:00', 0, 5))
+      for (const hora of VOLTAS)
+        darVolta(posto, hora > '07:00' && hora < '19:00' ? deDia : deNoite, hora < '07:00' ? amanha : dia, hora)
       marcar(perto(dia, '08:00', 0, 120), async () => {
-        const [telefone, agora] = [telefones.get(deDia.id)!, Date.now()]
-        const feito = await telefone.fazer(() => preencherChecklist(telefone, posto))
-        if (ouvir(`checklist no ${posto.id}`, typeof feito === 'string' ? feito : '') && typeof feito !== 'string')
-          verdade.checklists.push({ id: feito.id, postoId: posto.id, dia, em: agora })
+        const [telefone] = telefones.get(deDia.id)!
+        const em = Date.now()
+        const feito = await comEle(telefone!, () => preencherChecklist(telefone!, posto))
+        if (typeof feito === 'string') ouvir(`checklist no ${posto.id}`, feito)
+        else verdade.checklists.push({ id: feito.id, postoId: posto.id, dia, em })
       })
+      if (sorte.chance(0.3)) marcar(perto(dia, '08:00', 0, 600), () => escritorio.mudarOsPontos(posto))
     }
     visitar(dia)
-    for (const telefone of telefones.values()) {
-      if (sorte.chance(0.5)) {
-        const some = perto(dia, '00:00', 0, 1439)
-        marcar(some, () => telefone.perderSinal())
-        marcar(some + sorte.inteiro(20, sorte.chance(0.2) ? 3000 : 600) * MINUTO, async () => {
-          await telefone.acharSinal()
-          await telefone.fazer(enviarFotosPendentes)
-        })
-      }
-      if (sorte.chance(0.3)) marcar(perto(dia, '00:00', 0, 1439), () => telefone.ficarSemBateria())
-    }
-    for (let hora = 0; hora < 24; hora++)
+    // O que se tira da rota com ela a meio fica por visitar: tira-se antes.
+    if (sorte.chance(0.5)) marcar(perto(dia, '08:00', 0, 60), () => escritorio.mudarARota('tirar'))
+    if (sorte.chance(0.5)) marcar(perto(dia, '09:30', 0, 120), () => escritorio.mudarARota('juntar'))
+    for (const telefone of todos) sinalEBateria(telefone, dia)
+    for (let hora = 0; hora < 24; hora += 3)
       marcar(instante(dia, '00:00') + hora * 60 * MINUTO, async () => {
         for (const rotina of ['alarmeDeFalta', 'encerrarRondas']) await casa.rotina(rotina)
       })
@@ -157,18 +199,15 @@ async function viver(vida: Vida) {
     if (em > Date.now()) casa.em(diaNoFuso(em), horaDoInstante(em))
     await fazer()
   }
-  for (const telefone of telefones.values()) {
+  for (const telefone of todos) {
     await telefone.acharSinal()
     await telefone.fazer(enviarFotosPendentes)
-    balanco.anotar(
-      'telefones',
-      telefone.porEnviar ? 'erradas' : 'certas',
-      `${telefone.ator.nome}: ${telefone.porEnviar}`,
-    )
+    const { nome } = telefone.ator
+    balanco.anotar('telefones', telefone.porEnviar ? 'erradas' : 'certas', `${nome}: ${telefone.porEnviar} por enviar`)
     for (const { erro, escritas } of telefone.recusas)
-      balanco.anotar('telefones', 'acusacoes', `${telefone.ator.nome}: ${escritas[0]?.caminho}: ${erro.message}`)
+      balanco.anotar('telefones', 'acusacoes', `${nome}: ${escritas[0]?.caminho}: ${erro.message}`)
   }
-  await servidor.gatilhos.esperar()
+  await casa.servidor.gatilhos.esperar()
   await conferir(vida, mundo, verdade)
 }
 

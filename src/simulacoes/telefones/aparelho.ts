@@ -101,18 +101,20 @@ type Perfil = Required<Pick<PerfilDeUsuario, 'nome' | 'role'>> & Partial<PerfilD
 export class Telefone {
   readonly recusas: EscritaRecusada[] = []
   onde: Posicao = { lat: 0, lng: 0 }
+  /** O que a página aberta sabe e não guarda. */
+  private memoria = new Map<string, unknown>()
 
   private constructor(
     readonly ator: Ator,
     private readonly pagina: PaginaDeTeste,
-    private readonly navegador: NoNavegador,
+    private navegador: NoNavegador,
   ) {}
 
   /** Com a conta de outro telefone, são dois da mesma pessoa, ou do mesmo posto. */
-  static async abrir({ casa }: Vida, perfil: Perfil, erroMs = 0, deQuem?: Telefone): Promise<Telefone> {
-    const email = deQuem?.ator.email ?? `${perfil.nome.toLowerCase().replace(/\W+/g, '-')}@alfa.example`
+  static async abrir({ casa }: Vida, perfil: Perfil, erroMs = 0, outro?: Telefone): Promise<Telefone> {
+    const email = outro?.ator.email ?? `${perfil.nome.toLowerCase().replace(/\W+/g, '-')}@alfa.example`
     const uid =
-      deQuem?.ator.uid ??
+      outro?.ator.uid ??
       (await criarPessoa(casa.servidor, AMBIENTE_DE_TESTE, { ...perfil, email, senha: SENHA_DE_TESTE })).uid
     const ator = montarAtor({
       conta: { uid, email, tipo: 'pessoa', daEquipe: false, funcionarioId: null },
@@ -128,7 +130,7 @@ export class Telefone {
     const telefone = new Telefone(ator, pagina, navegador)
     navegador.navigator = {
       get onLine() {
-        return navegador.comSinal
+        return telefone.comSinal
       },
       geolocation: {
         getCurrentPosition: (ler: (lida: object) => void) =>
@@ -139,7 +141,7 @@ export class Telefone {
       await pagina.nuvem.autenticacao.entrar(email, SENHA_DE_TESTE)
       telefone.ouvir()
     })
-    onTestFinished(() => naMao.run(navegador, () => pagina.fechar()))
+    onTestFinished(() => telefone.fazer(() => pagina.fechar()))
     return telefone
   }
 
@@ -151,9 +153,20 @@ export class Telefone {
     return this.navegador.comSinal
   }
 
+  /** Quantas gravações ainda guarda. */
+  get porEnviar(): number {
+    return this.pagina.nuvem.quantasEsperam
+  }
+
   /** O que se faz com este telefone na mão. */
   fazer<T>(gesto: () => Promise<T>): Promise<T> {
     return naMao.run(this.navegador, gesto)
+  }
+
+  /** Até a página se fechar, é sempre o mesmo. */
+  lembrar<T>(oQue: string, comecar: () => T): T {
+    if (!this.memoria.has(oQue)) this.memoria.set(oQue, comecar())
+    return this.memoria.get(oQue) as T
   }
 
   perderSinal(): Promise<void> {
@@ -173,17 +186,21 @@ export class Telefone {
     })
   }
 
-  /** Sem bateria a página fecha-se a meio do que fazia, e abre de novo com o que o aparelho guardou. */
+  /** Alguém muda a hora à mão. Com sinal, a página dá por isso. */
+  mudarAHora(erroMs: number): void {
+    this.navegador.erroMs = erroMs
+    if (this.comSinal) this.navegador.sabidoMs = erroMs
+  }
+
+  /** A página fecha-se a meio do que fazia, e abre de novo com o que o aparelho guardou. */
   ficarSemBateria(): Promise<void> {
+    this.memoria = new Map()
+    // O que a página fechada ainda tivesse por fazer não se faz na nova.
+    this.navegador = { ...this.navegador }
     return this.fazer(async () => {
       await this.pagina.recarregar()
       this.ouvir()
     })
-  }
-
-  /** O que ele ainda guarda, e o que contou a quem o tem. */
-  get porEnviar(): number {
-    return this.pagina.nuvem.quantasEsperam
   }
 
   private ouvir(): void {

@@ -15,6 +15,8 @@ export const VOLTAS = ['09:00', '15:00', '22:00', '03:00'] as const
 export const LIMITE_DO_CHECKLIST = '12:00'
 export const OBRIGACAO = 'Foto da fachada'
 const PONTOS = ['Portão', 'Muro', 'Subsolo']
+/** Neste ponto pede-se uma foto. */
+const COM_FOTO = 'Muro'
 
 export interface Vigilante {
   id: string
@@ -78,6 +80,7 @@ export async function montarMundo({ casa: { gravar } }: Vida, comeca: Dia, quant
       ...{ funcionarioId: null, funcionarioNome: null, horarios: [...VOLTAS], duracaoMin: 60 },
       checkpoints: pontos.map((ponto, i) => ({
         ...{ id: ponto.id, nome: PONTOS[i]!, ...ponto.onde, raioM: 30, ordem: i + 1 },
+        fotoObrigatoria: PONTOS[i] === COM_FOTO,
       })),
     }
     await gravar(`rondas/ronda-${id}`, ronda)

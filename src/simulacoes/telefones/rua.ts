@@ -6,10 +6,16 @@ import {
   statusDaExecucao,
 } from '@/campo/checklists/checklistMotor'
 import { caminhoDaFotoDoItem } from '@/campo/checklists/preencher/caminhos'
-import { gravarExecucao } from '@/campo/checklists/preencher/enviarChecklist'
+import { execucaoJaMandada, gravarExecucao, type NovaExecucao } from '@/campo/checklists/preencher/enviarChecklist'
+import {
+  abrirRascunho,
+  chaveDoRascunho,
+  esquecerRascunho,
+  guardarRascunho,
+} from '@/campo/checklists/preencher/rascunho'
 import { provaDeLugar } from '@/campo/visitar/cerca'
 import { comecarRota } from '@/campo/visitar/comecarRota'
-import { caminhoDaFotoDaVisita, gravarPosicao, mudarExecucao } from '@/campo/visitar/gravarRota'
+import { caminhoDaFotoDaVisita, gravarPosicao, mudarExecucao, seguirComEste } from '@/campo/visitar/gravarRota'
 import { lerRotaDeVisita } from '@/campo/visitar/leitura'
 import {
   assinaturaColhida,
@@ -21,7 +27,7 @@ import {
 import { rotasDoDia } from '@/campo/visitar/rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from '@/campo/visitar/seguirPosicao'
 import type { ExecucaoVisita, ParadaDaRota, VisitaAoPosto } from '@/campo/visitar/tipos'
-import { iniciarOuRetomarVisita } from '@/campo/visitar/visitaEstado'
+import { iniciarOuRetomarVisita, proximaParada } from '@/campo/visitar/visitaEstado'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
@@ -37,13 +43,15 @@ import { idDoCelular } from '@/ponto/frequencia/tiposDeBatida'
 import type { TipoDeBatida } from '@/ponto/tipos'
 import { comecarRonda } from '@/rondas/fazer/comecarRonda'
 import { passagensPelaPosicao } from '@/rondas/fazer/confirmarPonto'
-import { execucaoCompleta, passagensEmOrdem } from '@/rondas/fazer/encerrarExecucao'
-import { comPassagem, mudarVolta } from '@/rondas/fazer/gravarVolta'
+import { execucaoCompleta, passagensEmOrdem, pontosSemFoto } from '@/rondas/fazer/encerrarExecucao'
+import { comPassagem, mudarVolta, trocarPassagem } from '@/rondas/fazer/gravarVolta'
 import { quandoComecar } from '@/rondas/fazer/quandoComecar'
 import { guardasDaRonda } from '@/rondas/fazer/quemPodeIniciar'
+import { registrarFoto } from '@/rondas/fazer/registrosDaVolta'
 import { pontosDaVolta } from '@/rondas/fazer/rondaRegra'
 import { rondasDoTelefone } from '@/rondas/fazer/rondasDoTelefone'
 import type { ExecucaoRonda, PassagemRonda } from '@/rondas/tipos'
+import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { Telefone } from './aparelho'
 import type { PostoDaRua, Vigilante } from './mundo'
 
@@ -113,95 +121,107 @@ async function minhasRondas(postoId: string) {
   return { execucoes, equipe, turnos, ...rondasDoTelefone(rondas, execucoes) }
 }
 
-/** A volta que este telefone tem aberta, com o que ele fez e a leitura ainda pode não mostrar. */
-export interface VoltaAberta {
-  id: string
-  locais: Map<string, PassagemRonda>
-}
-
-export async function comecarVolta(
-  telefone: Telefone,
-  posto: PostoDaRua,
-  quem: Vigilante,
-): Promise<VoltaAberta | string> {
+/** A volta que está aberta neste telefone; a que ele já tinha começado continua. */
+export async function comecarVolta(telefone: Telefone, posto: PostoDaRua, quem: Vigilante) {
   const { ativas, execucoes, equipe, turnos } = await minhasRondas(posto.id)
   const [ronda] = ativas
   if (!ronda) return 'Nenhuma ronda neste telefone.'
   const { pode, volta, dica } = quandoComecar(ronda, execucoes, agoraEmMs())
   if (!pode) return dica
-  const quemHa = { ronda, equipe, turnos, regime: null, eu: null, agoraMs: agoraEmMs() }
-  const { escalados, outros } = guardasDaRonda(quemHa)
+  const { escalados, outros } = guardasDaRonda({
+    ...{ ronda, equipe, turnos, regime: null, eu: null, agoraMs: agoraEmMs() },
+  })
   const guarda = [...escalados, ...outros].find(({ funcionarioId }) => funcionarioId === quem.id)
   if (!guarda) return 'Não está entre os que podem começar a ronda.'
   const identificacao = { autenticacao: 'rubrica', rubricaDataUrl: RUBRICA } as const
   const { id } = await comecarRonda({ ronda, guarda, identificacao, uid: telefone.uid, ...(volta && { volta }) })
-  return { id, locais: new Map() }
+  return { id, pontos: ronda.checkpoints }
 }
 
-/** Passa por um ponto com o telefone no bolso. */
-export async function passarNoPonto(
-  telefone: Telefone,
-  posto: PostoDaRua,
-  { id, locais }: VoltaAberta,
-): Promise<string> {
+/** Nula no telefone do posto que ainda não soube dela. */
+async function voltaNoTelefone(telefone: Telefone, posto: PostoDaRua, id: string) {
   const { porId, execucoes } = await minhasRondas(posto.id)
   const aoVivo = execucoes.find(uma => uma.id === id)
   const ronda = aoVivo && porId.get(aoVivo.rondaId)
-  if (!ronda) return 'A ronda sumiu do telefone.'
-  if (aoVivo.status !== 'em_andamento') return 'A ronda já estava encerrada.'
+  if (!ronda) return null
+  const locais = telefone.lembrar(id, () => new Map<string, PassagemRonda>())
   const pontos = pontosDaVolta(aoVivo, ronda)
   const comoEsta = (): ExecucaoRonda => ({
     ...aoVivo,
     passagens: passagensEmOrdem([...aoVivo.passagens, ...locais.values()]),
   })
+  return {
+    ...{ ronda, pontos, comoEsta },
+    guardar(passagem: PassagemRonda) {
+      locais.set(passagem.checkpointId, passagem)
+      const completa = aoVivo.status === 'em_andamento' && execucaoCompleta(comoEsta(), pontos)
+      return completa && ({ status: 'concluida', finalizadaEm: agoraEmISO() } as const)
+    },
+  }
+}
+
+export const mostraAVolta = async (telefone: Telefone, posto: PostoDaRua, id: string): Promise<boolean> =>
+  !!(await voltaNoTelefone(telefone, posto, id))
+
+/** Passa por um ponto com o telefone no bolso, e tira a foto que ele pede. */
+export async function passarNoPonto(telefone: Telefone, posto: PostoDaRua, id: string, pontoId: string) {
+  const daqui = await voltaNoTelefone(telefone, posto, id)
+  if (!daqui) return 'A ronda sumiu do telefone.'
+  const { ronda, pontos, comoEsta, guardar } = daqui
+  if (comoEsta().status !== 'em_andamento') return 'A ronda já estava encerrada.'
   const feitos = new Set(comoEsta().passagens.map(({ checkpointId }) => checkpointId))
   const aqui = { ...telefone.onde, precisaoM: PRECISAO_M }
-  const [passagem] = passagensPelaPosicao(pontos, feitos, aqui, agoraEmISO())
-  if (!passagem) return 'O telefone não confirmou o ponto.'
-  locais.set(passagem.checkpointId, passagem)
-  const fecho = execucaoCompleta(comoEsta(), pontos) && ({ status: 'concluida', finalizadaEm: agoraEmISO() } as const)
-  const gravacao = mudarVolta(id, {
-    ...comPassagem(passagem),
-    ultimaPosicao: { ...telefone.onde, em: passagem.em },
-    ...fecho,
-  })
-  const { rejeitado, porque } = await gravarComPendencia(gravacao, undefined, `Ponto ${passagem.nome} — ${ronda.nome}`)
-  return rejeitado ? (porque ?? 'O servidor recusou o ponto.') : ''
+  const passou = passagensPelaPosicao(pontos, feitos, aqui, agoraEmISO()).find(p => p.checkpointId === pontoId)
+  if (!passou && !feitos.has(pontoId)) return 'O telefone não confirmou o ponto.'
+  const rotulo = `Ponto ${pontoId} — ${ronda.nome}`
+  if (passou) {
+    const fecho = guardar(passou)
+    const ultimaPosicao = { ...telefone.onde, em: passou.em }
+    const gravacao = mudarVolta(id, { ...comPassagem(passou), ultimaPosicao, ...fecho })
+    const { rejeitado, porque = 'O servidor recusou o ponto.' } = await gravarComPendencia(gravacao, undefined, rotulo)
+    if (rejeitado) return porque
+  }
+  const semFoto = pontosSemFoto(pontos, comoEsta().passagens).find(ponto => ponto.id === pontoId)
+  const antes = comoEsta().passagens.find(({ checkpointId }) => checkpointId === pontoId)
+  if (!semFoto || !antes) return ''
+  const naVolta = { execucao: comoEsta(), ronda, ator: telefone.ator, posicao: aqui }
+  const { fotoId } = await registrarFoto(naVolta, semFoto, foto())
+  const agora = { ...antes, fotoId }
+  await gravarComPendencia(trocarPassagem(id, antes, agora, { ...guardar(agora) }), undefined, rotulo)
+  return ''
 }
 
 // Os checklists
 
-export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua): Promise<{ id: string } | string> {
+/** O que se mandou antes de a bateria acabar não se manda outra vez. */
+export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua) {
   const { ator, onde: geo, uid } = telefone
   const [guardado] = await ler('checklists', onde('postoId', '==', posto.id))
   if (!guardado) return 'Nenhum checklist neste telefone.'
   const modelo = lerModelo(guardado)
-  const { id } = novoDocumento('checklists_execucoes')
-  const caminho = caminhoDaFotoDoItem(ator.orgId, id, 'luz', 1)
-  await guardarFotosNaFila([{ caminho, dataUrl: foto() }])
-  const respostas = { luz: { marca: 'conforme', fotos: [caminho] } } as const
-  const feitas = { luz: { ...respostas.luz, fotos: [...respostas.luz.fotos] } }
-  const nota = notaDoPreenchimento(modelo, feitas)
-  const { pct, conformes, naoConformes, na, reprovado } = nota
-  const em = agoraEmISO()
-  await gravarExecucao(
-    id,
-    {
-      ...{
-        versao: 2,
-        checklistId: modelo.id,
-        checklistNome: modelo.nome,
-        funcionarioUid: uid,
-        funcionarioNome: ator.nome,
-      },
-      ...{ data: hoje(), em, inicioEm: em, respostas: respostasDoChecklist(modelo, feitas), observacoes: '', geo },
+  const chave = chaveDoRascunho({ orgId: ator.orgId, modeloId: modelo.id, uid, postoId: posto.id })
+  const aberto = abrirRascunho(chave)
+  const execId = aberto?.execId ?? novoDocumento('checklists_execucoes').id
+  const jaMandada = aberto?.mandado ? await execucaoJaMandada(execId).catch(() => null) : null
+  if (!jaMandada) {
+    const caminho = caminhoDaFotoDoItem(ator.orgId, execId, 'luz', 1)
+    await guardarFotosNaFila([{ caminho, dataUrl: foto() }])
+    const respostas = { luz: { marca: 'conforme' as const, fotos: [caminho] } }
+    const [em, nota] = [agoraEmISO(), notaDoPreenchimento(modelo, respostas)]
+    guardarRascunho(chave, { execId, inicioEm: em, respostas, mandado: true })
+    const { pct, conformes, naoConformes, na, reprovado } = nota
+    const execucao: NovaExecucao = {
+      ...{ versao: 2, checklistId: modelo.id, checklistNome: modelo.nome, funcionarioUid: uid },
+      ...{ funcionarioNome: ator.nome, data: hoje(), em, inicioEm: em, observacoes: '', geo },
+      ...{ respostas: respostasDoChecklist(modelo, respostas), status: statusDaExecucao(nota), meta: modelo.meta },
       ...{ postoId: posto.id, postoNome: posto.nome, clienteId: posto.clienteId, clienteNome: null },
-      ...{ status: statusDaExecucao(nota), meta: modelo.meta, nota: { pct, conformes, naoConformes, na, reprovado } },
+      nota: { pct, conformes, naoConformes, na, reprovado },
       ...{ assinatura: null, qrLido: null, qrMotivo: null },
-    },
-    null,
-  )
-  return { id }
+    }
+    await gravarExecucao(execId, execucao, null)
+  }
+  esquecerRascunho(chave)
+  return { id: execId }
 }
 
 // A rota de quem visita os postos
@@ -228,13 +248,22 @@ export async function estrear(telefone: Telefone): Promise<void> {
 
 /** A rota aberta neste telefone, com o que ele mudou e a leitura ainda pode não mostrar. */
 export class RotaNoTelefone {
-  private readonly memoria = memoriaNova()
-  private readonly locais = new Map<string, VisitaAoPosto>()
-
   private constructor(
-    private readonly telefone: Telefone,
+    readonly telefone: Telefone,
     readonly id: string,
   ) {}
+
+  /** Nula no telefone que ainda não soube dela. */
+  static async continuar(telefone: Telefone, id: string): Promise<RotaNoTelefone | null> {
+    const daqui = (await minhaRota(telefone)).find(({ execucao }) => execucao?.id === id)?.execucao
+    if (!daqui) return null
+    if (daqui.aparelho !== marcaDoAparelho()) seguirComEste(id)
+    return new RotaNoTelefone(telefone, id)
+  }
+
+  private get locais() {
+    return this.telefone.lembrar(this.id, () => new Map<string, VisitaAoPosto>())
+  }
 
   static async comecar(telefone: Telefone): Promise<RotaNoTelefone | string> {
     const aFazer = (await minhaRota(telefone)).find(({ execucao }) => !execucao)
@@ -263,6 +292,13 @@ export class RotaNoTelefone {
       return { campos: { visitas, clientesIds, visitasLidas }, largar }
     }
     return { rota, comoEsta, juntar }
+  }
+
+  /** O posto a que ainda não foi, na ordem da rota. */
+  async proximo(): Promise<ParadaDaRota | null> {
+    const aberta = await this.aberta()
+    const { paradas = [] } = aberta?.rota ?? {}
+    return proximaParada(paradas, aberta?.comoEsta().visitas ?? []).naOrdem
   }
 
   private async registrar(postoId: string, passo: (parada: ParadaDaRota) => Pick<Passo, 'fotos' | 'mudar' | 'rotulo'>) {
@@ -320,7 +356,12 @@ export class RotaNoTelefone {
     const [execucao, agora] = [aberta.comoEsta(), agoraEmMs()]
     if (execucao.status !== 'em_andamento') return ''
     const posicao = { ...this.telefone.onde, precisaoM: PRECISAO_M }
-    const { visitas, ponto } = seguirPosicao(this.memoria, { execucao, rota: aberta.rota, posicao, agora })
+    const { visitas, ponto } = seguirPosicao(this.telefone.lembrar('posicao', memoriaNova), {
+      execucao,
+      rota: aberta.rota,
+      posicao,
+      agora,
+    })
     const mudadas = visitas?.filter((visita, i) => visita !== execucao.visitas[i])
     const { campos, largar } = mudadas ? aberta.juntar(mudadas) : { campos: {}, largar: () => {} }
     const fecha = fechaSozinha(aberta.comoEsta(), false)
