@@ -9,6 +9,7 @@ import {
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ficouPorEnviar } from '@/data/offline/porEnviar'
 import { haTrabalhoEmAndamento } from '@/data/trabalho/trabalhoEmAndamento'
 import { caminhoDaFotoDaVistoria, caminhoDoCupom, fotoEhDaVistoria } from '@/frota/fotos/caminhos'
 import { ligarAmbiente } from '@/sessao/ambiente'
@@ -114,6 +115,16 @@ test('num telefone dividido, cada um manda e vê só as suas', async () => {
   ligarAmbiente(AMBIENTE_DE_TESTE)
   expect(await enviarFotosPendentes()).toMatchObject({ enviadas: 1, pendentes: 0 })
   expect((await servidor.arquivos.ler(daAna)).porUid).toBe(ana)
+})
+
+test('a entrada diz que ficaram no aparelho as fotos de quem saiu sem as mandar, até ele voltar', async () => {
+  const { nuvem } = await entrarNoTeste(servidor, 'Colaborador')
+  await guardarFotosNaFila([foto(novoCaminho())])
+  await nuvem.autenticacao.sair()
+  expect(await ficouPorEnviar()).toBe(true)
+  await entrarNoTeste(servidor, 'Colaborador')
+  await enviarFotosPendentes()
+  expect(await ficouPorEnviar()).toBe(false)
 })
 
 test('a foto trocada ou descartada durante o envio não volta nem some', async () => {

@@ -1,4 +1,5 @@
 import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { openDB } from 'idb'
 
 type Quantos = () => Promise<number>
 
@@ -14,6 +15,24 @@ export function contarAntesDeSair(quantos: Quantos): () => void {
 export async function haPorEnviar(): Promise<boolean> {
   if (nuvemAtual().quantasEsperam) return true
   return (await Promise.all(Array.from(filas, quantos => quantos().catch(() => 0)))).some(n => n > 0)
+}
+
+/** As fotos e os documentos que esperam têm cada um o seu banco no aparelho, com tudo nesta gaveta. */
+async function temFila(banco: string): Promise<boolean> {
+  const db = await openDB(banco)
+  try {
+    return db.objectStoreNames.contains('fila') && (await db.count('fila')) > 0
+  } finally {
+    db.close()
+  }
+}
+
+/** Quem saiu da conta, ou foi posto fora, deixou neste aparelho o que só ele pode mandar. */
+export async function ficouPorEnviar(): Promise<boolean> {
+  if (await nuvemAtual().ficouPorEnviar()) return true
+  const bancos = (await globalThis.indexedDB?.databases?.()) ?? []
+  const filas = bancos.flatMap(({ name }) => (name?.startsWith('tarvo-') ? name : []))
+  return (await Promise.all(filas.map(temFila))).includes(true)
 }
 
 /** Chama quando muda o que espera neste aparelho. */

@@ -1,7 +1,7 @@
-import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { Eye, EyeOff, QrCode } from 'lucide-react'
 import { type FormEvent, lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react'
 import { Link, useSearchParams } from 'react-router'
+import { ficouPorEnviar } from '@/data/offline/porEnviar'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -92,13 +92,7 @@ function Formulario() {
       [...campos.current!.querySelectorAll('input')].find(({ value }) => !value)?.focus()
   }, [])
 
-  useEffect(
-    () =>
-      void nuvemAtual()
-        .ficouPorEnviar()
-        .then(setPorEnviar, () => {}),
-    [],
-  )
+  useEffect(() => void ficouPorEnviar().then(setPorEnviar, () => {}), [])
 
   async function enviar(evento: FormEvent) {
     evento.preventDefault()
