@@ -3,13 +3,14 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { enviarFotosPendentes } from '@/data/fotos/filaDeFotos'
 import { simular, type Vida } from './paraTestes'
-import { ligarTelefones, Telefone } from './telefones/aparelho'
+import { ligarTelefones, Telefone, trocarASenha } from './telefones/aparelho'
 import { conferir, type Verdade } from './telefones/conferir'
 import { abrirEscritorio } from './telefones/escritorio'
 import { instante, montarMundo, type PostoDaRua, trabalhaEm, type Vigilante, VOLTAS } from './telefones/mundo'
 import {
   baterPonto,
   comecarVolta,
+  contarAlteracao,
   estrear,
   mostraAVolta,
   passarNoPonto,
@@ -30,7 +31,7 @@ const MINUTO = 60_000
 async function viver(vida: Vida) {
   const { casa, sorte, inteira, balanco } = vida
   const dias = inteira ? 7 : 3
-  const mundo = await montarMundo(vida, PRIMEIRO_DIA, inteira ? 6 : 2)
+  const mundo = await montarMundo(vida, PRIMEIRO_DIA, inteira ? 6 : 2, dias)
   const { postos, vigilantes, supervisor } = mundo
   ligarTelefones()
   const escritorio = abrirEscritorio(vida, mundo)
@@ -58,7 +59,7 @@ async function viver(vida: Vida) {
   const perto = (dia: Dia, hora: string, de: number, ate: number) =>
     instante(dia, hora) + sorte.inteiro(de, ate) * MINUTO
 
-  const verdade: Verdade = { batidas: [], voltas: [], checklists: [], visitas: [] }
+  const verdade: Verdade = { batidas: [], voltas: [], alteracoes: [], checklists: [], visitas: [] }
   /** O que a tela recusou a quem fazia o que devia. */
   const ouvir = (oQue: string, frase: string): boolean => {
     const agora = `${diaNoFuso(Date.now())} ${horaDoInstante(Date.now())}`
@@ -68,7 +69,7 @@ async function viver(vida: Vida) {
 
   /** Às vezes a bateria acaba a meio: quem não viu o fim do que fazia vê o que ficou feito, e se for preciso faz outra vez. */
   async function comEle<T>(telefone: Telefone, gesto: () => Promise<T>): Promise<T> {
-    if (inteira && sorte.chance(0.02)) {
+    if (inteira && sorte.chance(0.05)) {
       telefone.fazer(gesto).catch(() => {})
       await esperar(sorte.inteiro(0, 30))
       await telefone.ficarSemBateria()
@@ -101,6 +102,10 @@ async function viver(vida: Vida) {
           const passou = Date.now()
           const frase = await comEle(telefone, () => passarNoPonto(telefone, posto, volta.id, ponto.id))
           if (ouvir(`${ponto.nome} do ${posto.id}, volta das ${hora}`, frase)) pontos.set(ponto.id, passou)
+          if (i || !sorte.chance(0.2)) return
+          const descricao = `${posto.nome}, ${dia}, volta das ${hora}`
+          await telefone.fazer(() => contarAlteracao(telefone, posto, volta.id, descricao))
+          verdade.alteracoes.push({ descricao, em: passou })
         })
     })
   }
@@ -111,17 +116,25 @@ async function viver(vida: Vida) {
       const comecada = await comEle(primeiro, () => RotaNoTelefone.comecar(primeiro))
       if (typeof comecada === 'string') return void ouvir('começar a rota', comecada)
       const { id: rota } = comecada
+      let naMao = primeiro
+      /** Só troca de telefone quem vê no outro o que acabou de fazer neste. */
       const noTelefone = async () => {
-        const outra = sorte.chance(0.15) && (await segundo.fazer(() => RotaNoTelefone.continuar(segundo, rota)))
-        return outra || (await primeiro.fazer(() => RotaNoTelefone.continuar(primeiro, rota)))
+        if (primeiro.comSinal && segundo.comSinal) naMao = sorte.chance(0.15) ? segundo : primeiro
+        return naMao.fazer(() => RotaNoTelefone.continuar(naMao, rota))
       }
+      const visitados = new Set<string>()
       const irAoProximo = async () => {
         const nele = await noTelefone()
-        const ondeVai = await nele?.telefone.fazer(() => nele.proximo())
+        const ondeVai = await nele?.telefone.fazer(() => nele.proximo(visitados))
         if (!ondeVai) return
+        visitados.add(ondeVai.postoId)
         const { postoId, lat, lng } = ondeVai
         const visita = { rota, dia, postoId, chegou: 0, saiu: 0 }
-        const passo = (minutos: number, oQue: string, fazer: (nele: RotaNoTelefone, agora: number) => Promise<string>) =>
+        const passo = (
+          minutos: number,
+          oQue: string,
+          fazer: (nele: RotaNoTelefone, agora: number) => Promise<string>,
+        ) =>
           daqui(minutos, async () => {
             const nele = await noTelefone()
             if (!nele) return void ouvir(`${oQue} no ${postoId}`, 'A rota sumiu do telefone.')
@@ -160,6 +173,7 @@ async function viver(vida: Vida) {
       })
     }
     if (sorte.chance(0.3)) marcar(perto(dia, '00:00', 0, 1439), () => telefone.ficarSemBateria())
+    if (sorte.chance(0.05)) marcar(perto(dia, '00:00', 0, 1439), () => trocarASenha(vida, telefone.uid, todos))
   }
 
   for (let dia = PRIMEIRO_DIA, i = 0; i < dias; dia = somarDias(dia, 1), i++) {
@@ -182,17 +196,21 @@ async function viver(vida: Vida) {
         else verdade.checklists.push({ id: feito.id, postoId: posto.id, dia, em })
       })
       if (sorte.chance(0.3)) marcar(perto(dia, '08:00', 0, 600), () => escritorio.mudarOsPontos(posto))
+      if (sorte.chance(0.15)) marcar(perto(dia, '09:00', 0, 540), () => escritorio.passarDeCliente(posto))
     }
     visitar(dia)
     // O que se tira da rota com ela a meio fica por visitar: tira-se antes.
     if (sorte.chance(0.5)) marcar(perto(dia, '08:00', 0, 60), () => escritorio.mudarARota('tirar'))
     if (sorte.chance(0.5)) marcar(perto(dia, '09:30', 0, 120), () => escritorio.mudarARota('juntar'))
     for (const telefone of todos) sinalEBateria(telefone, dia)
-    for (let hora = 0; hora < 24; hora += 3)
-      marcar(instante(dia, '00:00') + hora * 60 * MINUTO, async () => {
-        for (const rotina of ['alarmeDeFalta', 'encerrarRondas']) await casa.rotina(rotina)
-      })
   }
+
+  /** As do servidor correm também depois do último dia: há telefones que só então acham sinal. */
+  const rotinas = async () => {
+    for (const rotina of ['alarmeDeFalta', 'encerrarRondas']) await casa.rotina(rotina)
+    if (agenda.length) daqui(180, rotinas)
+  }
+  marcar(instante(PRIMEIRO_DIA, '00:00'), rotinas)
 
   while (agenda.length) {
     const { em, fazer } = agenda.shift()!
@@ -208,6 +226,7 @@ async function viver(vida: Vida) {
       balanco.anotar('telefones', 'acusacoes', `${nome}: ${escritas[0]?.caminho}: ${erro.message}`)
   }
   await casa.servidor.gatilhos.esperar()
+  await rotinas()
   await conferir(vida, mundo, verdade)
 }
 

@@ -24,9 +24,22 @@ interface NoNavegador {
   /** Quanto o relógio está adiantado, e o quanto disso a página já sabe. */
   erroMs: number
   sabidoMs: number
+  /** O que a página aberta sabe e não guarda. */
+  memoria: Map<string, unknown>
 }
 
 const naMao = new AsyncLocalStorage<NoNavegador>()
+
+/** A de cada conta; sem ela, a de sempre. */
+const senhas = new Map<string, string>()
+
+/** Quem estava dentro com a antiga sai, e entra de novo; sem sinal, só dá por isso quando ele voltar. */
+export async function trocarASenha({ casa }: Vida, uid: string, telefones: readonly Telefone[]): Promise<void> {
+  const senha = `outra-${crypto.randomUUID()}`
+  senhas.set(uid, senha)
+  await casa.servidor.contas.definirSenha(uid, senha)
+  for (const telefone of telefones) if (telefone.uid === uid && telefone.comSinal) await telefone.acharSinal()
+}
 
 /** Lido dentro de um telefone é o dele; fora, o do escritório. */
 function deCadaUm<T extends object>(doTelefone: (telefone: NoNavegador) => T, doEscritorio: T): T {
@@ -101,9 +114,6 @@ type Perfil = Required<Pick<PerfilDeUsuario, 'nome' | 'role'>> & Partial<PerfilD
 export class Telefone {
   readonly recusas: EscritaRecusada[] = []
   onde: Posicao = { lat: 0, lng: 0 }
-  /** O que a página aberta sabe e não guarda. */
-  private memoria = new Map<string, unknown>()
-
   private constructor(
     readonly ator: Ator,
     private readonly pagina: PaginaDeTeste,
@@ -124,7 +134,7 @@ export class Telefone {
     })
     const navegador = {
       ...{ ator, localStorage: guardadorNaMemoria(), eventos: new EventTarget(), comSinal: true },
-      ...{ erroMs, sabidoMs: erroMs },
+      ...{ erroMs, sabidoMs: erroMs, memoria: new Map() },
     } as NoNavegador
     const pagina = naMao.run(navegador, () => new PaginaDeTeste(casa.servidor.endereco))
     const telefone = new Telefone(ator, pagina, navegador)
@@ -137,11 +147,11 @@ export class Telefone {
           ler({ coords: { latitude: telefone.onde.lat, longitude: telefone.onde.lng, accuracy: 8 } }),
       },
     }
-    await telefone.fazer(async () => {
-      await pagina.nuvem.autenticacao.entrar(email, SENHA_DE_TESTE)
+    await naMao.run(navegador, async () => {
+      await telefone.entrar()
       telefone.ouvir()
     })
-    onTestFinished(() => telefone.fazer(() => pagina.fechar()))
+    onTestFinished(() => naMao.run(telefone.navegador, () => pagina.fechar()))
     return telefone
   }
 
@@ -160,13 +170,17 @@ export class Telefone {
 
   /** O que se faz com este telefone na mão. */
   fazer<T>(gesto: () => Promise<T>): Promise<T> {
-    return naMao.run(this.navegador, gesto)
+    return naMao.run(this.navegador, async () => {
+      if (this.comSinal && !this.pagina.nuvem.autenticacao.usuario) await this.entrar()
+      return gesto()
+    })
   }
 
   /** Até a página se fechar, é sempre o mesmo. */
   lembrar<T>(oQue: string, comecar: () => T): T {
-    if (!this.memoria.has(oQue)) this.memoria.set(oQue, comecar())
-    return this.memoria.get(oQue) as T
+    const { memoria } = naMao.getStore()!
+    if (!memoria.has(oQue)) memoria.set(oQue, comecar())
+    return memoria.get(oQue) as T
   }
 
   perderSinal(): Promise<void> {
@@ -182,7 +196,9 @@ export class Telefone {
       this.navegador.comSinal = true
       this.navegador.sabidoMs = this.navegador.erroMs
       this.pagina.voltarRede()
-      await this.pagina.nuvem.nucleo.fila.assentar()
+      const { nuvem } = this.pagina
+      await nuvem.autenticacao.token(true).catch(() => this.entrar())
+      await nuvem.nucleo.fila.assentar()
     })
   }
 
@@ -194,13 +210,16 @@ export class Telefone {
 
   /** A página fecha-se a meio do que fazia, e abre de novo com o que o aparelho guardou. */
   ficarSemBateria(): Promise<void> {
-    this.memoria = new Map()
     // O que a página fechada ainda tivesse por fazer não se faz na nova.
-    this.navegador = { ...this.navegador }
+    this.navegador = { ...this.navegador, memoria: new Map() }
     return this.fazer(async () => {
       await this.pagina.recarregar()
       this.ouvir()
     })
+  }
+
+  private async entrar(): Promise<void> {
+    await this.pagina.nuvem.autenticacao.entrar(this.ator.email!, senhas.get(this.uid) ?? SENHA_DE_TESTE)
   }
 
   private ouvir(): void {

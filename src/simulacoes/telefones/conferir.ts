@@ -5,14 +5,15 @@ import type { ExecucaoChecklist } from '@/campo/checklists/checklistMotor'
 import { rotinaDosChecklists } from '@/campo/checklists/rotinaDosChecklists'
 import type { ExecucaoVisita } from '@/campo/visitar/tipos'
 import { situacaoDaExecucaoVisita } from '@/campo/visitar/visitaEstado'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import type { Turno } from '@/escalas/tipos'
 import type { Ponto, TipoDeBatida } from '@/ponto/tipos'
 import { lerDiasParaOlhar } from '@/portal/ponto/servidor/ponto'
 import { statusDasVoltas } from '@/rondas/programar/rondaProgramacao'
-import type { ExecucaoRonda, Ronda } from '@/rondas/tipos'
+import type { AlteracaoDaRonda, ExecucaoRonda, FotoRonda, Ronda } from '@/rondas/tipos'
 import type { Vida } from '../paraTestes'
-import type { Mundo } from './mundo'
+import { clienteEm, type Mundo } from './mundo'
 
 /** O que cada um fez, à hora certa. */
 export interface Verdade {
@@ -26,6 +27,7 @@ export interface Verdade {
     em: number
     pontos: Map<string, number>
   }[]
+  alteracoes: { descricao: string; em: number }[]
   checklists: { id: string; postoId: string; dia: Dia; em: number }[]
   visitas: { rota: string; dia: Dia; postoId: string; chegou: number; saiu: number }[]
 }
@@ -37,10 +39,16 @@ const quando = (ms: number | null): string => (ms === null ? 'sem hora' : `${dia
 const mesmaHora = (guardada: unknown, certa: number): boolean =>
   Math.abs((paraMs(guardada) ?? 0) - certa) < MESMA_HORA_MS
 
-export async function conferir({ casa, balanco: { anotar } }: Vida, { vigilantes }: Mundo, verdade: Verdade) {
+export async function conferir({ casa, balanco: { anotar } }: Vida, { postos, vigilantes }: Mundo, verdade: Verdade) {
   const julgar = (assunto: string, certa: boolean, oQue: string) => anotar(assunto, certa ? 'certas' : 'erradas', oQue)
   const acusar = (assunto: string, acusa: boolean, oQue: string) =>
     anotar(assunto, acusa ? 'acusacoes' : 'certas', oQue)
+
+  /** Quem lê o que se fez é o cliente desse dia; no dia em que o posto passou a outro, qualquer dos dois. */
+  const clientesNo = (postoId: string | null, dia: Dia): string[] =>
+    [dia, somarDias(dia, -1)].map(quando => clienteEm(postos.find(({ id }) => id === postoId)!, quando))
+  const julgarCliente = (oQue: string, postoId: string | null, dia: Dia, clienteId: string | null) =>
+    julgar('clientes', clientesNo(postoId, dia).includes(clienteId!), `${oQue} no ${postoId}, ${dia}: ${clienteId}`)
 
   const batidas = new Set(await casa.ler<Ponto>('pontos'))
   for (const { quem, tipo, em } of verdade.batidas) {
@@ -59,7 +67,8 @@ export async function conferir({ casa, balanco: { anotar } }: Vida, { vigilantes
       const contexto = { banco: casa.banco } as Contexto
       const quem = { contexto, ambiente: AMBIENTE_DE_TESTE, uid: '', ficha: { ...ficha, id }, temEmprego: true }
       const dias = await lerDiasParaOlhar({ ...quem, hoje: hoje(), agora: agoraEmISO() }, mes)
-      for (const dia of dias) acusar('dias de ponto', true, `${id}: ${JSON.stringify(dia)}`)
+      const trabalhou = new Set(verdade.batidas.flatMap(({ quem: dele, dia }) => (dele === id ? dia : [])))
+      for (const dia of dias) if (trabalhou.has(dia.dia)) acusar('dias de ponto', true, `${id}: ${JSON.stringify(dia)}`)
       acusar('dias de ponto', false, '')
     }
 
@@ -80,9 +89,27 @@ export async function conferir({ casa, balanco: { anotar } }: Vida, { vigilantes
     acusar('voltas', status !== 'concluida' || !!atrasada, `${qual}: ${status}${atrasada ? ', atrasada' : ''}`)
   }
 
+  for (const { rondaNome, data, foraDaEscala, postoId, clienteId } of feitas) {
+    acusar('voltas', !!foraDaEscala, `${rondaNome}, ${data}: fora da escala`)
+    julgarCliente('volta', postoId, data, clienteId)
+  }
+  for (const { postoId, data, clienteId } of await casa.ler<FotoRonda>('rondas_fotos'))
+    julgarCliente('foto', postoId, data, clienteId)
+
+  const alteracoes = await casa.ler<AlteracaoDaRonda>('rondas_alteracoes')
+  for (const { postoId, data, clienteId } of alteracoes) julgarCliente('alteração', postoId, data, clienteId)
+  for (const { descricao, em } of verdade.alteracoes) {
+    const contadas = alteracoes.filter(uma => uma.descricao === descricao)
+    julgar('alterações', contadas.length === 1 && mesmaHora(contadas[0]!.em, em), `${descricao}: ${contadas.length}`)
+  }
+
+  for (const { id, semComparecimento, semFonteDePresenca } of await casa.ler<Turno>('turnos'))
+    acusar('turnos', !!(semComparecimento || semFonteDePresenca), `${id}: ${JSON.stringify(semComparecimento)}`)
+
   const checklists = await casa.ler<ExecucaoChecklist>('checklists_execucoes')
   const modelos = await casa.ler<{ nome: string; postoId: string }>('checklists')
   julgar('checklists', checklists.length === verdade.checklists.length, `são ${checklists.length}`)
+  for (const { postoId, data, clienteId } of checklists) julgarCliente('checklist', postoId, data, clienteId)
   for (const { id, postoId, dia, em } of verdade.checklists) {
     const feito = checklists.find(um => um.id === id)
     julgar('checklists', !!feito && mesmaHora(feito.em, em) && feito.data === dia, `${postoId}, ${quando(em)}`)
@@ -98,6 +125,11 @@ export async function conferir({ casa, balanco: { anotar } }: Vida, { vigilantes
   const porRota = new Set(verdade.visitas.map(({ rota }) => rota))
   julgar('rotas', rotas.length === porRota.size, `são ${rotas.length} em vez de ${porRota.size}`)
   for (const rota of rotas) {
+    const dosPostos = rota.visitas.map(({ postoId }) => clientesNo(postoId, rota.data))
+    const certa =
+      dosPostos.every(deles => deles.some(id => rota.clientesIds.includes(id))) &&
+      rota.clientesIds.every(id => dosPostos.flat().includes(id))
+    julgar('clientes', certa, `rota de ${rota.data}: ${rota.clientesIds}`)
     const situacao = situacaoDaExecucaoVisita(rota)
     acusar('rotas', situacao !== 'concluida', `${rota.data}: ${situacao}`)
   }

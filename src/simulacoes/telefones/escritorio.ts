@@ -1,6 +1,8 @@
 import { comOPosto, formularioDaRota, semOPosto } from '@/campo/acompanhar/rotas/formularioDaRota'
 import { salvarRota } from '@/campo/acompanhar/rotas/salvarRota'
 import { lerRotaDeVisita } from '@/campo/visitar/leitura'
+import { hoje } from '@/data/calendario/fuso'
+import { updateItem } from '@/data/gravacao/itens'
 import type { Posto } from '@/escalas/tipos'
 import { comOPonto, formularioDaRonda, semOPonto } from '@/rondas/programar/formularioDaRonda'
 import { salvarRonda } from '@/rondas/programar/salvarRonda'
@@ -12,7 +14,7 @@ const PONTOS_DE_SEMPRE = 3
 
 /** Quem planeja muda o plano enquanto ele se faz na rua. */
 export function abrirEscritorio({ casa }: Vida, { postos, supervisor }: Mundo) {
-  const clienteDoPosto = (id: string) => postos.find(posto => posto.id === id)?.clienteId ?? null
+  const clienteDoPosto = (id: string) => postos.find(posto => posto.id === id)?.clientes.at(-1)?.id ?? null
 
   return {
     /** Um ponto a mais; quando já o há, sai. */
@@ -27,6 +29,15 @@ export function abrirEscritorio({ casa }: Vida, { postos, supervisor }: Mundo) {
       const form = { ...aoAbrir, checkpoints: mudados }
       await salvarRonda({ id, form, aoAbrir, cadastro: { clienteDoPosto, nomeDaPessoa: () => null } })
       await casa.servidor.gatilhos.esperar()
+    },
+
+    /** O posto passa a outro cliente, desde hoje. */
+    async passarDeCliente({ id: postoId, clientes }: PostoDaRua) {
+      const [desde, id] = [hoje(), `${clientes[0]!.id}-${clientes.length}`]
+      await casa.gravar(`clientes/${id}`, { nome: `Outro cliente do ${postoId}` })
+      await updateItem('postos', postoId, { clienteId: id, valeDesde: desde })
+      await casa.servidor.gatilhos.esperar()
+      clientes.push({ id, desde })
     },
 
     /** O último posto entra na rota, ou sai dela. */

@@ -1,4 +1,4 @@
-import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { idDoDocumento, limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import {
   lerModelo,
   notaDoPreenchimento,
@@ -47,9 +47,10 @@ import { execucaoCompleta, passagensEmOrdem, pontosSemFoto } from '@/rondas/faze
 import { comPassagem, mudarVolta, trocarPassagem } from '@/rondas/fazer/gravarVolta'
 import { quandoComecar } from '@/rondas/fazer/quandoComecar'
 import { guardasDaRonda } from '@/rondas/fazer/quemPodeIniciar'
-import { registrarFoto } from '@/rondas/fazer/registrosDaVolta'
+import { registrarAlteracao, registrarFoto } from '@/rondas/fazer/registrosDaVolta'
 import { pontosDaVolta } from '@/rondas/fazer/rondaRegra'
 import { rondasDoTelefone } from '@/rondas/fazer/rondasDoTelefone'
+import { pendenciasDeJustificativa, textoDaPendencia } from '@/rondas/programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda } from '@/rondas/tipos'
 import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { Telefone } from './aparelho'
@@ -110,26 +111,37 @@ async function minhasRondas(postoId: string) {
   const minhas = onde('visivelA', 'array-contains', postoId)
   const desde = desdeOntem()
   const doPosto = onde('postoId', '==', postoId)
-  const [rondas, recentes, abertas, [equipe = null], turnos] = await Promise.all([
+  const [rondas, recentes, abertas, [equipe = null], turnos, justificativas, [posto]] = await Promise.all([
     ler('rondas', minhas),
     ler('rondas_execucoes', minhas, onde('data', '>=', desde)),
     ler('rondas_execucoes', minhas, onde('status', '==', 'em_andamento')),
     ler('rondas_equipe', doPosto),
     ler('turnos', doPosto, onde('data', '>=', desde)),
+    ler('rondas_justificativas', minhas, onde('data', '>=', desde)),
+    ler('postos', onde(idDoDocumento(), '==', postoId)),
   ])
+  const regime = posto?.regimeEscala ?? null
   const execucoes = [...new Map([...abertas, ...recentes].map(uma => [uma.id, uma])).values()]
-  return { execucoes, equipe, turnos, ...rondasDoTelefone(rondas, execucoes) }
+  return { execucoes, equipe, turnos, regime, justificativas, ...rondasDoTelefone(rondas, execucoes) }
 }
 
 /** A volta que está aberta neste telefone; a que ele já tinha começado continua. */
 export async function comecarVolta(telefone: Telefone, posto: PostoDaRua, quem: Vigilante) {
-  const { ativas, execucoes, equipe, turnos } = await minhasRondas(posto.id)
+  const { ativas, execucoes, equipe, turnos, regime, justificativas } = await minhasRondas(posto.id)
   const [ronda] = ativas
   if (!ronda) return 'Nenhuma ronda neste telefone.'
+  const desde = new Date(agoraEmMs() - 5 * 60_000).toISOString()
+  const aberta = execucoes.find(
+    ({ rondaId, iniciadaPorUid, iniciadaEm }) =>
+      rondaId === ronda.id && iniciadaPorUid === telefone.uid && iniciadaEm > desde,
+  )
+  if (aberta) return { id: aberta.id, pontos: pontosDaVolta(aberta, ronda) }
   const { pode, volta, dica } = quandoComecar(ronda, execucoes, agoraEmMs())
   if (!pode) return dica
+  const [porExplicar] = pendenciasDeJustificativa(ativas, execucoes, justificativas)
+  if (porExplicar) return textoDaPendencia(porExplicar)
   const { escalados, outros } = guardasDaRonda({
-    ...{ ronda, equipe, turnos, regime: null, eu: null, agoraMs: agoraEmMs() },
+    ...{ ronda, equipe, turnos, regime, eu: null, agoraMs: agoraEmMs() },
   })
   const guarda = [...escalados, ...outros].find(({ funcionarioId }) => funcionarioId === quem.id)
   if (!guarda) return 'Não está entre os que podem começar a ronda.'
@@ -168,8 +180,8 @@ export async function passarNoPonto(telefone: Telefone, posto: PostoDaRua, id: s
   const daqui = await voltaNoTelefone(telefone, posto, id)
   if (!daqui) return 'A ronda sumiu do telefone.'
   const { ronda, pontos, comoEsta, guardar } = daqui
-  if (comoEsta().status !== 'em_andamento') return 'A ronda já estava encerrada.'
   const feitos = new Set(comoEsta().passagens.map(({ checkpointId }) => checkpointId))
+  if (comoEsta().status !== 'em_andamento') return feitos.has(pontoId) ? '' : 'A ronda já estava encerrada.'
   const aqui = { ...telefone.onde, precisaoM: PRECISAO_M }
   const passou = passagensPelaPosicao(pontos, feitos, aqui, agoraEmISO()).find(p => p.checkpointId === pontoId)
   if (!passou && !feitos.has(pontoId)) return 'O telefone não confirmou o ponto.'
@@ -191,6 +203,14 @@ export async function passarNoPonto(telefone: Telefone, posto: PostoDaRua, id: s
   return ''
 }
 
+export async function contarAlteracao(telefone: Telefone, posto: PostoDaRua, id: string, descricao: string) {
+  const daqui = await voltaNoTelefone(telefone, posto, id)
+  if (!daqui) return 'A ronda sumiu do telefone.'
+  const naVolta = { execucao: daqui.comoEsta(), ronda: daqui.ronda, ator: telefone.ator, posicao: null }
+  await registrarAlteracao(naVolta, daqui.pontos, { categoria: 'Iluminação apagada', descricao, fotos: [foto()] })
+  return ''
+}
+
 // Os checklists
 
 /** O que se mandou antes de a bateria acabar não se manda outra vez. */
@@ -198,6 +218,9 @@ export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua) 
   const { ator, onde: geo, uid } = telefone
   const [guardado] = await ler('checklists', onde('postoId', '==', posto.id))
   if (!guardado) return 'Nenhum checklist neste telefone.'
+  const deHoje = await ler('checklists_execucoes', onde('visivelA', 'array-contains', uid), onde('data', '==', hoje()))
+  const feito = deHoje.find(({ checklistId }) => checklistId === guardado.id)
+  if (feito) return { id: feito.id }
   const modelo = lerModelo(guardado)
   const chave = chaveDoRascunho({ orgId: ator.orgId, modeloId: modelo.id, uid, postoId: posto.id })
   const aberto = abrirRascunho(chave)
@@ -214,7 +237,7 @@ export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua) 
       ...{ versao: 2, checklistId: modelo.id, checklistNome: modelo.nome, funcionarioUid: uid },
       ...{ funcionarioNome: ator.nome, data: hoje(), em, inicioEm: em, observacoes: '', geo },
       ...{ respostas: respostasDoChecklist(modelo, respostas), status: statusDaExecucao(nota), meta: modelo.meta },
-      ...{ postoId: posto.id, postoNome: posto.nome, clienteId: posto.clienteId, clienteNome: null },
+      ...{ postoId: posto.id, postoNome: posto.nome, clienteId: guardado.clienteId ?? null, clienteNome: null },
       nota: { pct, conformes, naoConformes, na, reprovado },
       ...{ assinatura: null, qrLido: null, qrMotivo: null },
     }
@@ -266,7 +289,10 @@ export class RotaNoTelefone {
   }
 
   static async comecar(telefone: Telefone): Promise<RotaNoTelefone | string> {
-    const aFazer = (await minhaRota(telefone)).find(({ execucao }) => !execucao)
+    const doDia = await minhaRota(telefone)
+    const comecada = doDia.find(({ execucao }) => execucao?.data === hoje())?.execucao
+    if (comecada) return new RotaNoTelefone(telefone, comecada.id)
+    const aFazer = doDia.find(({ execucao }) => !execucao)
     if (!aFazer) return 'Nenhuma rota para começar.'
     const aPe = { modoDeslocamento: 'pe', carro: null, retiradaId: null, veiculoProprio: false, painel: null } as const
     return new RotaNoTelefone(telefone, await comecarRota(telefone.ator.orgId, aFazer.rota, aPe))
@@ -294,10 +320,10 @@ export class RotaNoTelefone {
     return { rota, comoEsta, juntar }
   }
 
-  /** O posto a que ainda não foi, na ordem da rota. */
-  async proximo(): Promise<ParadaDaRota | null> {
+  /** O posto seguinte, sem aqueles a que a pessoa se lembra de ter ido: este telefone pode não o saber. */
+  async proximo(jaFoi: ReadonlySet<string>): Promise<ParadaDaRota | null> {
     const aberta = await this.aberta()
-    const { paradas = [] } = aberta?.rota ?? {}
+    const paradas = aberta?.rota.paradas.filter(({ postoId }) => !jaFoi.has(postoId)) ?? []
     return proximaParada(paradas, aberta?.comoEsta().visitas ?? []).naOrdem
   }
 
