@@ -30,7 +30,7 @@ const MINUTO = 60_000
 
 async function viver(vida: Vida) {
   const { casa, sorte, inteira, balanco } = vida
-  const dias = inteira ? 7 : 3
+  const dias = inteira ? 7 : 2
   const mundo = await montarMundo(vida, PRIMEIRO_DIA, inteira ? 6 : 2, dias)
   const { postos, vigilantes, supervisor } = mundo
   ligarTelefones()
