@@ -5,10 +5,12 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { primeiroDiaDoAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { acertosPorPessoa, ultimoAcerto } from '@/folha/diferencas/acertos'
 import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from '@/folha/diferencas/recados'
 import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
 import { datasDasFerias } from '@/folha/ferias/periodos'
+import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { type ParcelaDoDecimo, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
@@ -90,10 +92,9 @@ export function esperasDaConfirmacao(
       return `As férias de ${periodo} não têm pagamento registrado. Registre-o na aba Férias, ou cancele-as se não aconteceram.`
     })
   const mudaram = mesesPorAcertar(registros, func, desligamento).filter(mes => !semDiferenca.includes(mes))
-  const fechouNoMes = folhasDaPessoa(registros).some(
-    folha => folha.competencia === mes && !folha.reabertaEm && comEla(folha),
-  )
-  const onde = fechouNoMes
+  // Também se fechou sem ela, como a de quase todos os que já saíram.
+  const mesFechado = travaDoMes(registros.fechadas)(mes, empresaNoMes(func, mes) ?? '', func.id)
+  const onde = mesFechado
     ? 'pague as diferenças desta pessoa numa folha complementar'
     : `lance as diferenças desta pessoa em ${mesBr(mes)}`
   const diferencas = mudaram.length

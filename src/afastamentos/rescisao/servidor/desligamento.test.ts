@@ -343,7 +343,13 @@ test('espera pelas diferenças dos meses pagos, que depois da saída nenhuma fol
     '08/2026 e 09/2026 mudaram depois de pagos: na Pré-folha, lance as diferenças desta pessoa em 10/2026, ou diga que não são erro.',
   )
   await mudou('2026-08', depois, { dispensa: { em: '2026-10-14T12:00:00.000Z' } })
-  await expect(confirmarAgora()).rejects.toThrow('09/2026 mudou depois de pago')
+  const semEla = { competencia: '2026-10', empresaId: 'e1', linhasGuardadas: { versao: 'v', total: 0 } }
+  await gravar('folhas_fechadas/2026-10__e1', { ...semEla, fechadaEm: depois })
+  await expect(confirmarAgora()).rejects.toThrow(
+    '09/2026 mudou depois de pago: na Pré-folha, pague as diferenças desta pessoa numa folha complementar',
+  )
+  await banco.semGatilhos().apagar(`${RAIZ}/folhas_fechadas/2026-10__e1`)
+  await expect(confirmarAgora()).rejects.toThrow('09/2026 mudou depois de pago: na Pré-folha, lance')
   const lancada = { origem: 'diferenca', natureza: 'diferencaSalarial', valorCentavos: 300_00, situacao: 'ativo' }
   await gravar('lancamentos_previa/lia', {
     ...lancada,
