@@ -26,7 +26,7 @@ import {
   retencaoDe,
   valorDoMes,
 } from './clientes/verdade'
-import { simular, type Vida } from './paraTestes'
+import { saltarPara, simular, type Vida } from './paraTestes'
 
 /*
  * Um ano dos clientes: o que se combinou com cada um e quem esteve em cada posto são a verdade. O escritório cadastra, mede e emite pelo
@@ -84,7 +84,7 @@ const regraDe = ({ inss, pcc, irrf, iss }: Retem): Contrato['retencoes'] => ({
 const porCompetencia = (a: Fatura, b: Fatura) => (a.competencia ?? '').localeCompare(b.competencia ?? '')
 
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
-  const { em, gravar, ler } = casa
+  const { gravar, ler } = casa
   const escritorio = abrirEscritorio(casa)
   const acordos: Acordo[] = []
   const [primeiroMes, quantosMeses] = [COMECA.slice(0, 7), inteira ? 12 : 2]
@@ -591,7 +591,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const proximo = agenda.shift()
     if (!proximo || proximo.quando > `${ultimoDia} 23:59`) break
     // O que vem à mesma hora não põe o relógio para trás.
-    if (proximo.quando !== agora) em(proximo.quando.slice(0, 10), proximo.quando.slice(11))
+    if (proximo.quando !== agora) await saltarPara(casa, proximo.quando.slice(0, 10), proximo.quando.slice(11))
     agora = proximo.quando
     await proximo.fazer()
   }

@@ -11,7 +11,7 @@ import { abrirEscritorio } from './mes/escritorio'
 import { lerInicio } from './mes/inicio'
 import { criarMundo, ehDiaUtil, imaginar, type Pessoa, PRIMEIRO, postoEm, trabalha } from './mes/mundo'
 import { abrirRua } from './mes/rua'
-import { simular, type Vida } from './paraTestes'
+import { saltarPara, simular, type Vida } from './paraTestes'
 
 /*
  * Um mês da rua: quem esteve em cada posto, e o que a tela inicial, as pendências e as exceções do ponto dizem disso ao escritório. Não
@@ -190,7 +190,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   for (let dia = somarDias(COMECA, 3); dia <= ultimo; dia = somarDias(dia, 1)) {
     if (dia >= PRIMEIRO) rua.comecar(dia)
     for (const [hora, rotinas] of Object.entries(HORAS)) {
-      casa.em(dia, hora)
+      await saltarPara(casa, dia, hora)
       await rua.chegarem()
       for (const rotina of [...ROTINAS_DE_SEMPRE, ...rotinas]) await casa.rotina(rotina)
       await casa.servidor.gatilhos.esperar()

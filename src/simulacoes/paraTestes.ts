@@ -73,6 +73,12 @@ export function criarAgenda({ em }: Pick<Vida['casa'], 'em'>) {
   }
 }
 
+/** Com o relógio a saltar horas, a sessão que se estava a renovar pareceria nova: renova-se outra vez. */
+export async function saltarPara({ em, pagina }: Vida['casa'], dia: Dia, hora: string) {
+  em(dia, hora)
+  for (let vez = 0; vez < 2; vez++) await pagina.nuvem.autenticacao.token(true)
+}
+
 interface Simulacao {
   nome: string
   comeca: Dia

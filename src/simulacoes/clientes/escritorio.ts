@@ -4,7 +4,7 @@ import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import type { abrirCasa } from '@/acontecimentos/paraTestes'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -101,6 +101,19 @@ export function abrirEscritorio(casa: Casa) {
     const contrato = contratos.find(um => um.id === id)!
     const dele = encerramentos.filter(({ contratoId }) => contratoId === id)
     return { contrato, dele, cortado: contratoAteOEncerramento(contrato, dele) }
+  }
+
+  let fechadoAte: Mes = ''
+  /** "Fechar o mês" do faturamento, com a razão do que ainda falta. */
+  async function fecharOMes(mes: Mes) {
+    await registrarAcaoDoMes({ acao: 'fechar', mes, motivo: 'O que falta acerta-se no mês aberto' })
+    fechadoAte = mes
+  }
+
+  /** O Admin reabre-o, e os que vieram depois: fecham-se todos com o seguinte. */
+  async function reabrir(mes: Mes) {
+    for (; fechadoAte && fechadoAte >= mes; fechadoAte = mesAnterior(fechadoAte))
+      await registrarAcaoDoMes({ acao: 'reabrir', mes: fechadoAte, motivo: 'O cliente pediu outra fatura' })
   }
 
   async function assinar(termos: Partial<Contrato>): Promise<string> {
@@ -268,6 +281,7 @@ export function abrirEscritorio(casa: Casa) {
     const { clienteId: deAgora, empresaId } = contratos.find(({ id }) => id === contratoId)!
     const clienteId = clientes.find(({ nome }) => nome === aQuem)?.id ?? deAgora
     const corpo = { clienteId, empresaId, contratoId, descricao, valorCentavos, competencia }
+    await reabrir(competencia)
     const resultado = await emitirUmaFatura({
       ...{ tipo: 'avulsa', adicional: true, idempotencia: novaChaveDeIdempotencia(), justificativa: MOTIVO },
       corpo: { ...corpo, dataVencimento: somarDias(hoje(), 15), status: 'Emitida' },
@@ -286,6 +300,7 @@ export function abrirEscritorio(casa: Casa) {
   const porRelancar: { contratoId: string; competencia: Mes; creditoCentavos: number; recebidoCentavos: number }[] = []
 
   async function cancelar({ id: faturaId, contratoId = '', competencia = '', adicional, valorCentavos = 0 }: Fatura) {
+    await reabrir(competencia)
     const notas = (await ler<NotaFiscalServico>('notas_fiscais')).filter(uma => uma.faturaId === faturaId)
     for (const { id, situacao } of notas)
       if (situacao === 'autorizada') await pedirCancelamentoDaNfse(id, 'O cliente pediu outra')
@@ -372,6 +387,7 @@ export function abrirEscritorio(casa: Casa) {
       encerrar,
       medir,
       corrigirMedicoes,
+      fecharOMes,
       emitir,
       emitirNotas,
       obedecer,
@@ -385,10 +401,6 @@ export function abrirEscritorio(casa: Casa) {
 
     /** O que já se sabe que se deve ao cliente, à espera de uma fatura em que se abata. */
     porAbaterDe: (contratoId: string) => somaDe(porAbater, um => (um.contratoId === contratoId ? um.valorCentavos : 0)),
-
-    /** "Fechar o mês" do faturamento, com a razão do que ainda falta. */
-    fecharOMes: (mes: Mes) =>
-      registrarAcaoDoMes({ acao: 'fechar', mes, motivo: 'O que falta acerta-se no mês aberto' }),
 
     /** Fecha-se a folha, e "Lançar no Contas a Pagar". Responde quanto custou cada um. */
     async pagarAFolha(mes: Mes, dia: Dia): Promise<Map<string, number>> {

@@ -22,7 +22,7 @@ import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import { cobrir, daPessoa, digitarASaida, lerExcecoes, lerFicha } from '../escalaEPonto'
-import type { Vida as Simulada } from '../paraTestes'
+import { type Vida as Simulada, saltarPara } from '../paraTestes'
 import { type Ausencia, naData, POSTOS, type Turno, type Vida } from './mundo'
 
 /* Quem registra o que acontece, no dia em que o sabe, por onde as telas o gravam: só com o que elas dizem e propõem. */
@@ -221,9 +221,7 @@ export async function abrirEscritorio(
       while (agora < dia) {
         await bater(agora)
         agora = somarDias(agora, 1)
-        em(agora, '10:00')
-        // Com o relógio a saltar um dia, a sessão que se estava a renovar pareceria nova: renova-se outra vez.
-        for (let vez = 0; vez < 2; vez++) await casa.pagina.nuvem.autenticacao.token(true)
+        await saltarPara(casa, agora, '10:00')
         for (const rotina of ROTINAS_DO_DP) await casa.rotina(rotina)
         for (const ato of agenda) {
           if (ato.dia !== agora) continue
