@@ -82,7 +82,7 @@ async function viver(vida: Vida) {
       const [telefone] = telefones.get(quem.id)!
       const agora = Date.now()
       const frase = await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
-      if (frase.includes('já foi registrada') || ouvir(`${tipo} de ${quem.id}`, frase))
+      if (/já foi registrada|turno completo/.test(frase) || ouvir(`${tipo} de ${quem.id}`, frase))
         verdade.batidas.push({ quem: quem.id, tipo, em: agora, dia })
     })
 
