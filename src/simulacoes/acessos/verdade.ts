@@ -37,7 +37,8 @@ export function limitesDe(perfil: PerfilDeUsuario, grupos: Permissoes[]) {
 export function papeisDe({ role, permissoes: suas = {}, permissoesModelo }: PerfilDeUsuario, [grupo]: Permissoes[]) {
   const [dela, dele] = [suas.papeisExtras ?? [], grupo?.papeisExtras ?? []]
   const extras = permissoesModelo === 'soma' || !dela.length ? [...dele, ...dela] : dela
-  return [role!, ...(['Cliente', 'Colaborador', 'Dispositivo'].includes(role!) ? [] : extras)]
+  if (role === 'Colaborador') return [role, ...extras.filter(um => um === 'Suprimentos')]
+  return [role!, ...(role === 'Cliente' || role === 'Dispositivo' ? [] : extras)]
 }
 
 /** O que nem todo o escritório lê. */
@@ -61,6 +62,9 @@ const SO_DE_ALGUNS: readonly (readonly [colecoes: RegExp, ...papeis: string[]])[
 const DO_TABLET =
   /^(config|avisos|dispositivos|funcionarios_quadro|postos|escalas|turnos|pontos|clientes_nomes|biometria.*|eventos.*|prestadores|terceiros_.*)$/
 
+/** Quem cuida do material tem de saber com quem ele está, e onde essa pessoa trabalha. */
+const DO_MATERIAL = /^(escalas$|almox_|ativos|patrimonio)/
+
 export interface Pode {
   perfil: PerfilDeUsuario
   papeis: readonly string[]
@@ -74,7 +78,8 @@ export function porQueNaoVe({ perfil, papeis, limites }: Pode, colecao: string, 
   const doPapel =
     SO_DE_ALGUNS.every(([quais, ...leem]) => !quais.test(colecao) || leem.some(um => papeis.includes(um))) &&
     (role !== 'Dispositivo' || DO_TABLET.test(colecao))
-  const dizDeOutro = registro.funcionarioId || colecao === 'funcionarios'
+  const cuidaDoMaterial = papeis.includes('Suprimentos') && DO_MATERIAL.test(colecao)
+  const dizDeOutro = !cuidaDoMaterial && (registro.funcionarioId || colecao === 'funcionarios')
   const seu = dizDeOutro ? JSON.stringify(registro).includes(`"${funcionarioId}"`) : doPapel
   const foraDe = QUAIS.filter(
     qual => limites[qual].length && donos[qual].length && !donos[qual].some(id => limites[qual].includes(id)),
