@@ -57,6 +57,8 @@ export interface DiaApurado {
   trabalhadoMin: number
   /** O que passou da jornada, ou faltou para ela. */
   saldoMin: number
+  /** Do que passou dela, o que já se recebeu como diária. */
+  deDiariaMin?: number
   escalaZerada: boolean
   feriado: boolean
   foraDoVinculo: boolean
@@ -171,15 +173,18 @@ function minutosDasDiarias(
   batidos: readonly TurnoDeBatidas[],
   jornada: JornadaDaFrequencia,
   { diarias, ...opcoes }: OpcoesDaApuracao,
-): number {
-  if (!diarias?.length) return 0
+): ReadonlyMap<Dia, number> {
+  if (!diarias?.length) return new Map()
   const folgas = new Set(medidos.flatMap(({ dia }) => (dia.status === 'extra' ? dia.data : [])))
   const turnos = semAsDiarias(turnosDasBatidas(batidos, opcoes, jornada), diarias, dia => folgas.has(dia), jornada)
   const restam = agruparPor(turnos, ({ dia }) => dia)
-  return somaDe(medidos, ({ dia: { data, trabalhadoMin }, carga }) => {
-    const deDiaria = trabalhadoMin - somaDe(restam.get(data) ?? [], minutosTrabalhadosEm)
-    return Math.max(0, Math.min(deDiaria, trabalhadoMin - carga))
-  })
+  return new Map(
+    medidos.flatMap(({ dia: { data, trabalhadoMin }, carga }) => {
+      const deDiaria = trabalhadoMin - somaDe(restam.get(data) ?? [], minutosTrabalhadosEm)
+      const alemDaJornada = Math.min(deDiaria, trabalhadoMin - carga)
+      return alemDaJornada > 0 ? [[data, alemDaJornada]] : []
+    }),
+  )
 }
 
 /** O mês de quem já separou as batidas em turnos, com `turnosDaCompetencia`. */
@@ -277,14 +282,15 @@ export function apurarTurnosDoMes(
   const horasTrabalhadasMin = somaDe(dias, ({ dia }) => dia.trabalhadoMin)
   const cargaEsperadaMin = somaDe(dias, ({ carga }) => carga)
   const horasAbonadasPorHoraMin = somaDe(dias, ({ abonado }) => abonado)
-  const horasDeDiariaMin = minutosDasDiarias(dias, batidos, jornada, opcoes)
+  const deDiaria = minutosDasDiarias(dias, batidos, jornada, opcoes)
+  const horasDeDiariaMin = somaDe([...deDiaria.values()], minutos => minutos)
   const noFimDoMes = jornadaNaData(jornada, ultimoDiaDoMes(competencia))
   return {
     ...(jornadaApuravel(noFimDoMes)
       ? { apuravel: true }
       : { apuravel: false, motivoNaoApuravel: motivoDaJornadaNaoApuravel(noFimDoMes) }),
     ...contar(dias),
-    dias: dias.map(({ dia }) => dia),
+    dias: dias.map(({ dia }) => (deDiaria.has(dia.data) ? { ...dia, deDiariaMin: deDiaria.get(dia.data) } : dia)),
     horasTrabalhadasMin,
     cargaEsperadaMin,
     horasAbonadasPorHoraMin,

@@ -181,13 +181,17 @@ const lancadas = (competencia: string, quantidadeMinutos: number) => ({
   horas: [{ id: 'h', quantidadeMinutos }],
 })
 test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>([
-  ['com o mês aberto', {}, [120 + 480 - 120 - 480 + 7 - 4, 60]],
+  ['com o mês aberto', {}, [120 + 480 - 120 - 480 + 7 - 4 + 5, 60]],
   ['com o mês pago', { meses: [FECHADO] }, [480 - 120, 60]],
-  ['com o mês pago até o dia 6', { meses: [{ ...FECHADO, apuradoAte: '2026-01-06' }] }, [480 - 120 - 480 + 7 - 4, 60]],
-  ['com a folha reaberta', { meses: [{ ...FECHADO, reabertaEm: 'ontem' }] }, [3, 60]],
+  [
+    'com o mês pago até o dia 6',
+    { meses: [{ ...FECHADO, apuradoAte: '2026-01-06' }] },
+    [480 - 120 - 480 + 7 - 4 + 5, 60],
+  ],
+  ['com a folha reaberta', { meses: [{ ...FECHADO, reabertaEm: 'ontem' }] }, [8, 60]],
   ['com horas lançadas no mês pago', { meses: [FECHADO], extras: [lancadas('2026-01', 300)] }, [60, 60]],
   ['com mais do que restava', { meses: [FECHADO], extras: [lancadas('2026-01', 999)] }, [0, 60]],
-  ['com horas lançadas num mês aberto', { extras: [lancadas('2026-02', 300)] }, [3, 60]],
+  ['com horas lançadas num mês aberto', { extras: [lancadas('2026-02', 300)] }, [8, 60]],
 ])('o que a folha já pagou ou descontou não fica no banco: %s', (_, folhas, esperado) => {
   const dias: [string, string][] = [
     ['2026-01-05', 'E08:00 S18:00'], // duas horas extras
@@ -195,16 +199,18 @@ test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>(
     ['2026-01-07', 'E08:00 S16:07'], // os minutos que a lei não conta, para um lado e para o outro
     ['2026-01-08', 'E08:04 S16:00'],
     ['2026-01-11', 'E08:00 S16:00'], // a folga trabalhada dentro da jornada
+    ['2026-01-18', 'E08:00 S20:05'], // e a que se recebeu como diária, com cinco minutos a mais
     ['2026-02-02', 'E08:00 S17:00'],
   ]
   const jornada = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0, diasFolga: [0] }
   const trabalhados = new Set(dias.map(([dia]) => dia))
   const [de, ate] = ['2026-01-05', '2026-02-02']
+  const diaria: Partial<Extra> = { id: 't', funcionarioId: 'ana', data: '2026-01-18', horario: '08:00–20:00' }
   const abonados = diasDoMes('2026-01').filter(dia => !trabalhados.has(dia) && dia !== '2026-01-12')
   const contexto = {
     ferias: [],
     ocorrencias: [],
-    diarias: new Map(),
+    diarias: abrirDiarias(reunirDiarias([diaria as Extra])),
     folhas: { ...SEM_FOLHAS, ...folhas },
     escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as Lotacao],
     calendarios: calendariosDosPostos([], null),

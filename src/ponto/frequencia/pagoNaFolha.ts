@@ -40,11 +40,11 @@ export function saldoSemOPago(
   const extraDe = new Map(extras.map(({ dia, minutosExtras }) => [dia, minutosExtras]))
   return (
     freq.saldoMin -
-    somaDe(dias, ({ data, status, saldoMin }) =>
-      (status === 'falta' && saldoMin < 0) || naTolerancia(saldoMin)
-        ? saldoMin
-        : Math.min(extraDe.get(data) ?? 0, Math.max(0, saldoMin)),
-    )
+    somaDe(dias, ({ data, status, saldoMin, deDiariaMin = 0 }) => {
+      const saldo = saldoMin - deDiariaMin
+      const sai = (status === 'falta' && saldo < 0) || naTolerancia(saldo)
+      return sai ? saldo : Math.min(extraDe.get(data) ?? 0, Math.max(0, saldo))
+    })
   )
 }
 
