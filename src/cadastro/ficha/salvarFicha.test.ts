@@ -3,6 +3,8 @@ import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
@@ -70,6 +72,26 @@ test('a ficha e a escala salvas sem rede, de quem é novo ou não, sobem depois 
     expect(await buscar('escalas', 'funcionarioNome', 'Bia Reis')).toMatchObject([{ funcionarioId: bia?.id }])
   })
   await naFila(0)
+})
+
+test('a escala salva pela ficha não desfaz o que um colega acaba de lhe mudar, nem os dias que ele deu por vividos', async () => {
+  const aberta = { funcionarioId: 'ana', status: 'Ativo' as const, tipoJornada: '6x1', postoId: 'p' }
+  const horas = { horaEntrada: '08:00', horaSaida: '16:00' }
+  await servidor.banco.gravar(`${RAIZ}/escalas/e2`, { ...aberta, ...horas })
+  const salvar = (dados: object, aPartirDe: Dia) => {
+    const opcoes = { troca: { atual: { id: 'e2', ...aberta, ...horas }, aPartirDe } }
+    return gravarPartes({ id: 'ana', ficha: null, lotacao: { id: 'e2', dados: { ...dados }, opcoes }, foto: null })
+  }
+  const ontem = somarDias(hoje(), -1)
+  await salvar({ horaEntrada: '07:00' }, ontem)
+  await Promise.all([salvar({ horaSaida: '15:00' }, hoje()), salvar({ intervaloMin: 60 }, hoje())])
+  expect(await servidor.banco.ler(`${RAIZ}/escalas/e2`)).toMatchObject({
+    ...{ horaEntrada: '07:00', horaSaida: '15:00', intervaloMin: 60 },
+    jornadasAnteriores: [
+      { ...horas, ate: somarDias(ontem, -1) },
+      { horaEntrada: '07:00', horaSaida: '16:00', ate: ontem },
+    ],
+  })
 })
 
 test.each([

@@ -3,7 +3,10 @@ import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { gravarLotacao, type OpcoesDaGravacao } from '@/escalas/lotar/gravarLotacao'
+import type { Lotacao } from '@/escalas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import { soOsPreenchidos } from './formulario'
@@ -42,11 +45,16 @@ export interface FichaSalva {
 const LADO_DA_FOTO = 800
 
 async function gravarEscala(funcionarioId: string, { id, dados, opcoes }: NonNullable<GravacaoDaFicha['lotacao']>) {
-  await gravarLotacao(
-    id,
-    id ? dados : { postoId: '', ...soOsPreenchidos(dados), funcionarioId, status: 'Ativo' },
-    opcoes,
-  )
+  if (!id) {
+    await gravarLotacao(null, { postoId: '', ...soOsPreenchidos(dados), funcionarioId, status: 'Ativo' }, opcoes)
+    return
+  }
+  await refazerSeMudou(async () => {
+    const guardada = await lerVersaoAnterior('escalas', id)
+    const relida = guardada ? ({ ...guardada, id } as Lotacao) : undefined
+    const troca = opcoes?.troca && { ...opcoes.troca, ...(relida && { atual: relida }) }
+    await gravarLotacao(id, dados, { ...opcoes, relida, troca })
+  })
 }
 
 async function gravarFoto(id: string, foto: Blob) {

@@ -270,7 +270,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
             dados: {
               ...lotacaoParaGravar(lotacao, lotacaoGuardada ? mudaramNaLotacao : undefined),
               funcionarioNome: form.nome.trim(),
-              postoNome: nomeDoPosto,
+              // Se um colega a mudou de posto entretanto, o nome é o do posto dele.
+              ...(mudaramNaLotacao.includes('postoId') && { postoNome: nomeDoPosto }),
             },
             opcoes: {
               troca: conferencia.troca,
