@@ -4,7 +4,7 @@ import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { alertasDoEvento } from '@/eventos/agenda/alertas'
 import { codigoDaCredencial, escreverSegredo, textoDoQr } from '@/eventos/fornecedores/codigoDaCredencial'
@@ -120,7 +120,8 @@ test('a entrada se grava uma vez, com a diária que o servidor guarda; a saída,
   expect(await presencaDe('beto')).toMatchObject({ diariaCentavos: 15000, confiancaFacial: 0.7 })
 
   const deOutroTablet = await registrarEntrada(pelo('ana'), noite.escalados[0]!, { ...lugar, agora: agora + 1 })
-  expect(deOutroTablet).toMatchObject({ recusa: expect.stringContaining('outro aparelho') })
+  const entrouAs = horaDoInstante(agora)
+  expect(deOutroTablet).toEqual({ recusa: `ana já fez o check-in às ${entrouAs}, em outro aparelho.` })
 
   const presenca = (await presencaDe('ana'))!
   const umaHora = { ...lugar, agora: agora + 60_000 }
@@ -149,6 +150,32 @@ test('quem não é da equipe só entra por um lugar livre, autorizado por quem p
 
   expect(await troca('edu', 2, 'ana')).toMatchObject({ recusa: expect.stringContaining('A escala mudou') })
   expect(await presencaDe('edu')).toBeNull()
+})
+
+test('quem o servidor manda embora da porta ouve o porquê, e a central também o lê', async () => {
+  const aoEntrar = (id: string) => registrarEntrada(pelo(id), { funcao: 'Segurança' }, lugar)
+  const aoTrocar = (id: string) =>
+    registrarTroca(pelo(id), { faltou: noite.escalados[2]! }, autorizado('ana'), { ...lugar, barraCnvVencida: true })
+  const agoraMesmo = new Date(agora - 1).toISOString()
+  const casos: [typeof aoEntrar, Partial<Evento>, Partial<Prestador>, string][] = [
+    [aoEntrar, {}, {}, 'dani não está na equipe deste evento. Fale com o coordenador.'],
+    [aoEntrar, { encerradoEm: agoraMesmo }, {}, 'Este evento já foi encerrado. Fale com o coordenador.'],
+    [aoTrocar, { canceladoEm: agoraMesmo }, {}, 'Este evento foi cancelado. Fale com o coordenador.'],
+    [
+      aoTrocar,
+      { escalaFechadaEm: agoraMesmo },
+      {},
+      'A escala deste evento foi fechada pela coordenação. Fale com o coordenador.',
+    ],
+    [aoTrocar, {}, { status: 'Bloqueado' }, 'dani está com o cadastro BLOQUEADO — fale com a coordenação.'],
+  ]
+  for (const [pedir, doEvento, daFicha, recusa] of casos) {
+    await banco.gravar(`${RAIZ}/eventos/noite`, { ...separarValoresDoEvento(noite).evento, ...doEvento })
+    await banco.gravar(`${RAIZ}/prestadores/dani`, pessoa('dani', daFicha))
+    expect(await pedir('dani')).toEqual({ recusa })
+  }
+  const { itens } = JSON.parse(localStorage.getItem('tarvo.tentativasDaPorta')!)
+  expect(Object.values(itens)).toMatchObject([{ motivo: 'servidor_recusou', detalhe: casos.at(-1)![3], contagem: 5 }])
 })
 
 test('quem a central tira depois de uma troca deixa o lugar livre para outro', async () => {

@@ -9,12 +9,13 @@ import { dispensarPendencia } from '@/data/offline/pendencias'
 import { primeiroNome } from '@/data/texto/basico'
 import type { AutorizacaoDeTroca, Escalado, Evento, LocalDeEvento } from '@/eventos/tipos'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type FotoDeConferencia, idDaPresenca, idDaTroca, type PresencaDeEvento, type TrocaNaPorta } from '../tipos'
 import { cnvVencida } from './decisaoDaPorta'
 import type { EventoDaTentativa, TentativaDaPessoa } from './filaDeTentativas'
 import type { ConferenciaNaPorta } from './fotoProva'
 import { negarPessoa } from './negadas'
-import type { AcaoNaPorta, MotivoDaPessoa, ViaNaPorta } from './tentativas'
+import { type AcaoNaPorta, ESCALA_MUDOU, type MotivoDaPessoa, type ViaNaPorta } from './tentativas'
 
 const ESPERA_MS = 2_500
 
@@ -70,11 +71,13 @@ type Falha = Extract<MotivoDaPessoa, 'servidor_recusou' | 'erro_ao_gravar'>
 async function gravar(
   itens: readonly ItemDoLote[],
   rotulo: string,
-  contarFalha: (motivo: Falha) => string,
+  contarFalha: (motivo: Falha, porque?: string) => string,
 ): Promise<{ pendente: boolean } | { recusa: string }> {
   let recusa: string | undefined
   const gravacao = gravarEmLote(itens.map(item => ({ ...item, semLog: true }))).catch((erro: unknown) => {
-    recusa = contarFalha(classeDoErro(erro) === 'permission-denied' ? 'servidor_recusou' : 'erro_ao_gravar')
+    const classe = classeDoErro(erro)
+    if (classe === 'failed-precondition') recusa = contarFalha('servidor_recusou', mensagemDeErro(erro))
+    else recusa = contarFalha(classe === 'permission-denied' ? 'servidor_recusou' : 'erro_ao_gravar')
     // A que chega tarde fica no pé da tela, com estas palavras.
     throw new Error(recusa, { cause: erro })
   })
@@ -155,11 +158,12 @@ const cartaoDe = (quem: Identificado, tipo: string, agora: number, pendente: boo
 /** Conta a falha entre as negadas, na hora em que a pessoa passou, e a diz. */
 const naoGravou =
   (quem: Identificado, acao: AcaoNaPorta, { evento, agora }: LugarDoRegistro) =>
-  (motivo: Falha) => {
-    negarPessoa(eventoDaTentativa(evento), negadaDe(quem, acao, motivo), agora)
+  (motivo: Falha, porque?: string) => {
+    negarPessoa(eventoDaTentativa(evento), negadaDe(quem, acao, motivo, porque), agora)
+    if (porque) return porque
     const registro = `${acao === 'entrada' ? 'check-in' : 'check-out'} de ${primeiroNome(quem.prestador.nome)}`
     return motivo === 'servidor_recusou'
-      ? `O servidor recusou o ${registro}: ele já deve estar registrado em outro aparelho. Fale com o coordenador.`
+      ? `O servidor recusou o ${registro}. Fale com o coordenador.`
       : `Não consegui registrar o ${registro}. Tente de novo, ou fale com o coordenador.`
   }
 
@@ -201,8 +205,6 @@ export async function registrarSaida(
 /** O lugar que alguém de fora da equipe ocupa. */
 export type LugarNaEquipe = { faltou: Escalado } | { vagaAberta: string }
 
-const MUDOU = 'A escala mudou neste meio tempo (alguém confirmou pelo link). Feche e tente a substituição de novo.'
-
 /** Quem entra no lugar de outro, ou numa vaga aberta: a troca e a presença chegam juntas, ou nenhuma. */
 export async function registrarTroca(
   quem: Identificado,
@@ -235,10 +237,10 @@ export async function registrarTroca(
       ...(barrada ? [] : [presencaNova(quem, funcao, lugar), ...fotoDaPorta(quem, 'entrada', lugar)]),
     ],
     `entrada de ${prestador.nome}`,
-    motivo => {
-      const mudou = motivo === 'servidor_recusou'
-      negar(motivo, mudou ? 'a escala mudou durante a troca/vaga aberta' : 'na troca/vaga aberta')
-      return mudou ? MUDOU : 'Erro ao registrar a entrada.'
+    (motivo, porque = motivo === 'servidor_recusou' ? ESCALA_MUDOU : 'Erro ao registrar a entrada.') => {
+      const mudou = porque === ESCALA_MUDOU && 'a escala mudou durante a troca/vaga aberta'
+      negar(motivo, mudou || (motivo === 'servidor_recusou' ? porque : 'na troca/vaga aberta'))
+      return porque
     },
   )
   if ('recusa' in destino) return destino

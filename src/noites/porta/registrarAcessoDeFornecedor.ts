@@ -3,6 +3,7 @@ import { addItem } from '@/data/gravacao/itens'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { dispensarPendencia } from '@/data/offline/pendencias'
 import { nomeDoTotem, novoAcesso } from '@/eventos/fornecedores/acessos'
+import { CREDENCIAL_SEM_VALOR } from '@/eventos/fornecedores/regraDosAcessos'
 import type { AcessoDeTerceiro } from '@/eventos/tipos'
 import { type CredencialDoTotem, recusaDaPassagem } from './fornecedoresNaPorta'
 import type { CartaoDaPorta, Desfecho } from './registrar'
@@ -51,7 +52,7 @@ export async function registrarAcessoDeFornecedor(
   )
   if (rejeitado) {
     if (pendenciaId) dispensarPendencia(pendenciaId)
-    return { recusa: 'A credencial não vale mais — chame o coordenador.' }
+    return { recusa: CREDENCIAL_SEM_VALOR }
   }
   return { cartao: cartaoDoFornecedor(acesso, agora, !sincronizado, credencial) }
 }

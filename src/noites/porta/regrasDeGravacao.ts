@@ -1,14 +1,17 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
-import { ehCriacao, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
+import { ehCriacao, mudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { chegouTarde, MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
+import { primeiroNome } from '@/data/texto/basico'
 import { cabeNaVaga } from '@/eventos/escalar/lugarNaEquipe'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
+import { fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
 import { aconteceuEm, ehDoTabletDaCasa } from '@/eventos/tabletDaPorta'
 import type { Evento } from '@/eventos/tipos'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
@@ -18,7 +21,7 @@ import { abreAba } from '../direitos'
 import { idAntigoDaTroca, idDaPresenca, idDaTroca, type TentativaDePorta, type TrocaNaPorta } from '../tipos'
 import { HORAS_GUARDADAS, idDaTentativa } from './filaDeTentativas'
 import { portaAtende } from './noitesDaPorta'
-import { ehMotivoDaPessoa, HORA_MS } from './tentativas'
+import { ESCALA_MUDOU, ehMotivoDaPessoa, HORA_MS } from './tentativas'
 
 const MAIOR_TENTATIVA = 3_000
 const MAIOR_FOTO = 400_000
@@ -36,15 +39,23 @@ const temOIdDoAparelho = ({ perfil, uid }: Ator, id: string): boolean =>
 
 const veioTarde = (ms: number): boolean => chegouTarde(ms, Date.now())
 
+const RELOGIO_ADIANTADO = 'O relógio deste aparelho está adiantado. Fale com o coordenador.'
+
+function eventoDe(outro: OutroRegistro, eventoId: unknown): Evento {
+  const evento = lido<Evento>(outro('eventos', eventoId))
+  if (!evento) throw recusa('Este evento já não existe. Fale com o coordenador.')
+  return evento
+}
+
 /** O que se faz sem rede chega depois, e a noite pode já ter sido encerrada ou adiada: vale a hora em que aconteceu. */
-function eraNoiteAberta(evento: Evento, ms: number): boolean {
-  if (ms < Date.now() - MAIOR_DEMORA_MS) return false
+function recusarSeFechada(evento: Evento, ms: number): void {
+  const jaFora = (fim: string | null | undefined) => !!fim && !(ms <= Date.parse(fim))
+  recusarSe(jaFora(evento.canceladoEm) && 'Este evento foi cancelado. Fale com o coordenador.')
+  recusarSe(jaFora(evento.encerradoEm) && 'Este evento já foi encerrado. Fale com o coordenador.')
   const dia = diaNoFuso(ms)
   const foiNela = veioTarde(ms) && (dia === evento.data || dia === somarDias(evento.data, 1))
-  return (
-    (foiNela || portaAtende(evento, ms, dia)) &&
-    [evento.encerradoEm, evento.canceladoEm].every(fim => !fim || ms <= Date.parse(fim))
-  )
+  const aberta = ms >= Date.now() - MAIOR_DEMORA_MS && (foiNela || portaAtende(evento, ms, dia))
+  recusarSe(!aberta && 'O check-in deste evento não está aberto a esta hora. Fale com o coordenador.')
 }
 
 const DA_ENTRADA: ReadonlySet<string> = new Set([
@@ -83,19 +94,29 @@ const eraDaEquipe = (evento: Evento, prestadorId: string, ms: number): boolean =
 function ehEntrada({ id, depois }: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura): boolean {
   const { eventoId, prestadorId, entradaEm, saidaEm = null } = depois!
   const ms = aconteceuEm(entradaEm)
-  if (ms === null || saidaEm !== null || !Object.keys(depois!).every(campo => DA_ENTRADA.has(campo))) return false
+  if (saidaEm !== null || !Object.keys(depois!).every(campo => DA_ENTRADA.has(campo))) return false
   if (id !== idDaPresenca(String(eventoId), String(prestadorId))) return false
-  const evento = lido<Evento>(outro('eventos', eventoId))
-  if (!evento || evento.localId !== depois!.localId || !eraNoiteAberta(evento, ms)) return false
+  if (ms === null) throw recusa(RELOGIO_ADIANTADO)
+  const evento = eventoDe(outro, eventoId)
+  if (evento.localId !== depois!.localId) return false
+  recusarSeFechada(evento, ms)
+  const nome = primeiroNome(String(depois!.prestadorNome ?? ''))
   const pessoaId = veioTarde(ms) ? quemFicou(outro, String(prestadorId)) : String(prestadorId)
-  if (pessoaId !== prestadorId && outro('eventos_presencas', idDaPresenca(String(eventoId), pessoaId))) return false
+  const comAQueFicou = pessoaId !== prestadorId && outro('eventos_presencas', idDaPresenca(String(eventoId), pessoaId))
+  recusarSe(comAQueFicou && `${nome} já fez o check-in neste evento, com outra ficha.`)
   if (eraDaEquipe(evento, pessoaId, ms)) return true
   const trocas = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []
-  return trocas.some(troca => troca.prestadorId === prestadorId)
+  const entrouPorTroca = trocas.some(troca => troca.prestadorId === prestadorId)
+  recusarSe(!entrouPorTroca && `${nome} não está na equipe deste evento. Fale com o coordenador.`)
+  return true
 }
 
 function ehSaida(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
+  const nome = primeiroNome(String(antes!.prestadorNome ?? ''))
+  const jaFez = (oQue: string, em: unknown) => `${nome} já fez o ${oQue} às ${horaDoInstante(em)}, em outro aparelho.`
+  recusarSe(mudou(mudanca, 'entradaEm') && jaFez('check-in', antes!.entradaEm))
+  recusarSe(!!antes!.saidaEm && mudou(mudanca, 'saidaEm') && jaFez('check-out', antes!.saidaEm))
   const saida = aconteceuEm(depois!.saidaEm)
   return (
     soMudou(mudanca, ['saidaEm', 'saidaPorCpf', 'fotoSuspeita', 'atualizadoEm']) &&
@@ -141,15 +162,26 @@ export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: Out
   if (!ehCriacao(mudanca) || !estaNaPorta(quem, mudanca) || tamanho(mudanca.depois!) > MAIOR_TROCA) return false
   const troca = { ...mudanca.depois, id: mudanca.id } as unknown as TrocaNaPorta
   const { eventoId, localId, prestadorId, substituidoId, funcao, em } = troca
+  if (![idDaTroca(troca), idAntigoDaTroca(troca)].includes(mudanca.id)) return false
+  if (prestadorId === substituidoId || !estaAutorizada(troca)) return false
   const ms = aconteceuEm(em)
-  const evento = lido<Evento>(outro('eventos', eventoId))
-  if (ms === null || ![idDaTroca(troca), idAntigoDaTroca(troca)].includes(mudanca.id)) return false
-  if (evento?.localId !== localId || prestadorId === substituidoId || !estaAutorizada(troca)) return false
-  if (!eraNoiteAberta(evento, ms) || (evento.escalaFechadaEm && Date.parse(evento.escalaFechadaEm) <= ms)) return false
+  if (ms === null) throw recusa(RELOGIO_ADIANTADO)
+  const evento = eventoDe(outro, eventoId)
+  if (evento.localId !== localId) return false
+  recusarSeFechada(evento, ms)
+  const escalaFechada = !!evento.escalaFechadaEm && Date.parse(evento.escalaFechadaEm) <= ms
+  recusarSe(escalaFechada && 'A escala deste evento foi fechada pela coordenação. Fale com o coordenador.')
   const pessoa = lido<Prestador>(outro('prestadores', prestadorId))
-  if (!pessoa) return false
-  if (veioTarde(ms)) return !outro('eventos_presencas', idDaPresenca(eventoId, prestadorId), 'antes')
-  if (pessoa.status === 'Bloqueado' || !podeAutorizar(troca, outro)) return false
+  const impedida = fichaImpedida(pessoa, troca.prestadorNome)
+  recusarSe(!pessoa && impedida?.frase)
+  const nome = primeiroNome(troca.prestadorNome)
+  if (veioTarde(ms)) {
+    const jaEntrou = outro('eventos_presencas', idDaPresenca(eventoId, prestadorId), 'antes')
+    recusarSe(jaEntrou && `${nome} já fez o check-in neste evento.`)
+    return true
+  }
+  recusarSe(impedida?.motivo === 'cadastro_bloqueado' && impedida.frase)
+  recusarSe(!podeAutorizar(troca, outro) && `${primeiroNome(troca.autorizacao.nome)} não autoriza substituições.`)
 
   // As que o servidor ainda não pôs na equipe também já ocupam o lugar delas.
   const outras = procurar?.<TrocaNaPorta>('eventos_trocas', [['eventoId', '==', eventoId]]) ?? []
@@ -158,12 +190,12 @@ export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: Out
     outras.filter(({ id }) => id !== troca.id),
   )
   const naEquipe = equipeNasVagas({ escalados: [...antes] })
-  if (naEquipe.some(e => e.prestadorId === prestadorId)) return false
-  if (!substituidoId) return cabeNaVaga(evento.vagas, [...antes], funcao).pode
-  return (
-    naEquipe.some(e => e.prestadorId === substituidoId && e.funcao === funcao) &&
-    !outro('eventos_presencas', idDaPresenca(eventoId, substituidoId))
-  )
+  const temLugar = substituidoId
+    ? naEquipe.some(e => e.prestadorId === substituidoId && e.funcao === funcao) &&
+      !outro('eventos_presencas', idDaPresenca(eventoId, substituidoId))
+    : cabeNaVaga(evento.vagas, [...antes], funcao).pode
+  recusarSe((naEquipe.some(e => e.prestadorId === prestadorId) || !temLugar) && ESCALA_MUDOU)
+  return true
 }
 
 /** Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano. */

@@ -30,6 +30,10 @@ const MOTIVOS_SEM_NOME = {
   acima_do_teto: 'tentativas além do limite por hora (sem nome)',
 } as const
 
+/** O lugar que se ia ocupar já é de outro. */
+export const ESCALA_MUDOU =
+  'A escala mudou neste meio tempo (alguém confirmou pelo link). Feche e tente a substituição de novo.'
+
 type TentativaDePessoa = Extract<TentativaDePorta, { tipo: 'pessoa' }>
 export type AcaoNaPorta = TentativaDePessoa['acao']
 export type ViaNaPorta = TentativaDePessoa['via']
