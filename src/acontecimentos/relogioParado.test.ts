@@ -227,11 +227,12 @@ test('o papel digitado na outra semana paga o mesmo, seja como for que se digite
   })
 })
 
+const perguntas = () =>
+  casa
+    .fecharFolha('2026-11', 'e', '2026-12-04')
+    .catch(erro => erro.details.ressalvas.map(({ chave }: { chave: string }) => chave))
+
 test('de quem já tinha outra pessoa no lugar, a folha pergunta uma coisa só', async () => {
-  const perguntas = () =>
-    casa
-      .fecharFolha('2026-11', 'e', '2026-12-04')
-      .catch(erro => erro.details.ressalvas.map(({ chave }: { chave: string }) => chave))
   expect(await perguntas()).toContain('relogio-parado:2')
   const cobre = { funcionarioId: 'dia-5', nome: 'dia-5', motivo: 'outro', grupoId: 'g' }
   for (const data of [TERCA, QUARTA])
@@ -267,4 +268,12 @@ test('o freelancer dado por presente na ficha recebe a diária, e não a recebe 
   expect(await diarias()).toEqual([['a_pagar', 160_00]])
   await removerAjusteDoDia('ivo', TERCA)
   expect(await diarias()).toEqual([['cancelado', 160_00]])
+})
+
+test('o relógio que se remove não leva consigo o que a folha pergunta dos dias em que esteve parado', async () => {
+  const antes = await perguntas()
+  expect(antes).toContainEqual(expect.stringMatching(/^relogio-parado:/))
+  await banco.apagar(`${raiz}/dispositivos/relogio`)
+  await rotina('saudeDosRelogios')
+  expect(await perguntas()).toEqual(antes)
 })

@@ -129,7 +129,7 @@ async function comRelogioParado(ler: Ler, faltas: readonly FaltaCalada[]): Promi
   const paradas = abertas
     .filter(({ tipo, tipoAtual }) => tipo === 'sem_sinal' || tipoAtual === 'sem_sinal')
     .flatMap(parada => {
-      const relogio = relogios.find(({ id }) => id === parada.dispositivoId)
+      const relogio = relogios.find(({ id }) => id === parada.dispositivoId) ?? parada.atendia
       return relogio ? { ...parada, relogio } : []
     })
   const casos = faltas.flatMap(({ postos, ...falta }) =>

@@ -29,6 +29,8 @@ export interface ParadaDoRelogio {
   dispositivoId: string
   dispositivoNome?: string
   onde?: string
+  /** Os postos em que então se batia nele, que também se perguntam depois de o relógio ser removido. */
+  atendia?: Pick<DispositivoPareado, 'clienteId' | 'postoId' | 'postosIds'>
   tipo: TipoDeParada
   tipoAtual?: TipoDeParada
   desdeMs?: number | null

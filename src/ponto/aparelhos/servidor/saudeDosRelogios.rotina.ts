@@ -5,6 +5,7 @@ import { dataHoraBrAs } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
+import { normalizarPostos, postosDoRelogio } from '../../bater/postosDoRelogio'
 import type { DispositivoPareado, Ponto } from '../../tipos'
 import { ehRelogioDePonto, estaAtivo } from '../dispositivo'
 import { avaliarRelogio, MEMORIA_MS, SEMANA_EM_HORAS } from '../saude/avaliarRelogio'
@@ -79,6 +80,7 @@ async function mudancaDaParada(banco: Banco, raiz: string, { relogio, anterior, 
     dispositivoId: relogio.id,
     dispositivoNome: relogio.nome ?? '',
     onde: await ondeFica(banco, raiz, relogio),
+    atendia: { clienteId: relogio.clienteId ?? null, ...normalizarPostos(postosDoRelogio(relogio)) },
     tipo: episodio.tipo,
     tipoAtual: episodio.tipo,
     desdeMs,
