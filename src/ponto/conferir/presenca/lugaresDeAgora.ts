@@ -7,6 +7,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
 import { fimDoTurno, inicioDoTurno, MS_POR_MINUTO, textoDaPresenca, turnoPublicado } from '@/escalas/agenda/turno'
 import type { ResumoDasVagas, Turno } from '@/escalas/tipos'
+import { provasDePresenca, provasQueValem, type RondaComecada } from '@/escalas/valendo/presenca'
 import type { Batida } from '../../tipos'
 import type { PresencaDaPessoa } from './presencaAoVivo'
 
@@ -40,6 +41,7 @@ interface Pedido {
   turnos: readonly Turno[]
   vagas: readonly ResumoDasVagas[]
   batidasDe: (funcionarioId: string) => readonly Batida[]
+  rondasDe: (funcionarioId: string) => readonly RondaComecada[]
   /** Se já se lançou que hoje não vem. */
   faltaLancada: (funcionarioId: string) => boolean
   /** A linha de quem trabalha sem estar lotado em nenhum posto; nula se não é de quem se vê. */
@@ -73,7 +75,7 @@ const chaveDoLugar = (funcionarioId: string, { postoId, data }: Pick<Turno, 'pos
 
 /** Que lugares têm alguém agora, de quem é cada um, e quantos estão em aberto. */
 export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedido) {
-  const { hoje, agora, toleranciaMin, batidasDe, faltaLancada, linhaSemLotacao } = pedido
+  const { hoje, agora, toleranciaMin, batidasDe, rondasDe, faltaLancada, linhaSemLotacao } = pedido
   const comecou = (turno: Pick<Turno, 'data' | 'horario'>) =>
     (inicioDoTurno(turno) ?? instanteDoDia(turno.data, 0)) <= agora
   const corre = (turno: Pick<Turno, 'data' | 'horario'>) => comecou(turno) && fimDoTurno(turno) > agora
@@ -154,7 +156,22 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
     return seu && status !== 'folga' ? naSuaEscala(linha, seu) : linha
   }
 
-  const pessoas = todas.map(noSeuLugar)
+  /** Quem não bateu, e começou uma ronda mostrando o rosto, está lá. */
+  function naRonda(linha: PresencaDaPessoa): PresencaDaPessoa {
+    const { funcionarioId, horaEntrada, previsto } = linha
+    const feitas = rondasDe(funcionarioId)
+    const dadaPorFalta = linha.status === 'falta' || deixaVazio(linha)
+    if (!feitas.length || horaEntrada || !dadaPorFalta || faltaLancada(funcionarioId)) return linha
+    const postoId = linha.lugar?.postoId ?? linha.postoId
+    const daEscala = { postoId, data: hoje, horario: `${previsto.horaEntrada ?? ''}–${previsto.horaSaida ?? ''}` }
+    const turno = turnosDe.get(funcionarioId)?.find(um => um.postoId === postoId && corre(um)) ?? daEscala
+    const [ronda] = provasQueValem('alarme', provasDePresenca(turno, { rondas: feitas }))
+    if (!ronda) return linha
+    const nota = `Começou uma ronda às ${horaDoInstante(ronda.ms)}`
+    return { ...linha, status: 'presente', atrasoMin: 0, lugar: { ...linha.lugar, postoId, nota, ocupado: true } }
+  }
+
+  const pessoas = todas.map(linha => naRonda(noSeuLugar(linha)))
   // O lugar de quem já se sabe que não vem está também entre as vagas, e é um só.
   const comNome = agruparPor(
     pessoas.filter(linha => linha.status === 'falta' && deixaVazio(linha) && faltaLancada(linha.funcionarioId)),

@@ -4,7 +4,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
 import type { Lotacao, Posto, ResumoDasVagas, Turno } from '@/escalas/tipos'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
-import { ORDENS_DA_PRESENCA, trechosDeHoje } from './linhaDaPresenca'
+import type { AjusteDeFrequencia } from '../../tipos'
+import { ORDENS_DA_PRESENCA, seloDaPresenca, trechosDeHoje } from './linhaDaPresenca'
 import { noPostoAgora } from './noPostoAgora'
 import { type PedidoDaPresenca, presencaAoVivo } from './presencaAoVivo'
 import { estadoDaPresencaNoPosto, faixasDaPresenca, resumoDaPresenca } from './resumoDaPresenca'
@@ -110,6 +111,22 @@ test('de quem está em dois postos, o que fechou não dispensa do outro', () => 
   const escalas = [lotar('ana', { tipoJornada, horaSaida: '12:00' }), lotar('ana', { id: 'b', tipoJornada, ...TARDE })]
   expect(presencaAs('13:30', { postos, escalas }).geral).toMatchObject({ faltando: 1 })
   expect(presencaAs('13:30', { postos, escalas: escalas.slice(0, 1) }).geral).toMatchObject({ faltando: 0 })
+})
+
+test('quem não bateu, e começou uma ronda com o rosto no seu posto, não está faltando', () => {
+  const rondas = (autenticacao: string, postoId = 'p1') => [
+    { funcionarioId: 'ana', postoId, autenticacao, iniciadaEm: '2026-03-10T08:05:00-03:00' },
+  ]
+  const estaLa = presencaAs('09:00', { rondas: rondas('facial') })
+  expect([estaLa.geral, estaLa.postosComLacuna]).toMatchObject([{ bateram: 1, faltando: 0 }, []])
+  expect(seloDaPresenca(estaLa.pessoas[0]!)).toEqual({ rotulo: 'Começou uma ronda às 08:05', tom: 'ok' })
+  const lancada = { funcionarioId: 'ana', data: '2026-03-10', status: 'falta' } as AjusteDeFrequencia
+  for (const pedido of [
+    { rondas: rondas('rubrica') },
+    { rondas: rondas('facial', 'outro') },
+    { rondas: rondas('facial'), ajustes: [lancada] },
+  ])
+    expect(presencaAs('09:00', pedido).geral).toMatchObject({ bateram: 0, faltando: 1 })
 })
 
 test('quem está de férias não está faltando', () => {

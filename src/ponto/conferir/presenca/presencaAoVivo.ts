@@ -13,6 +13,7 @@ import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, ResumoDasVagas, Turno } from '@/escalas/tipos'
+import type { RondaComecada } from '@/escalas/valendo/presenca'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { situacaoDeHoje, turnosDaEscala } from '../../frequencia/apurarMes'
@@ -92,6 +93,8 @@ export interface PedidoDaPresenca {
   /** De ontem e de hoje, como as vagas. Sem eles, só se sabe o que dizem a lotação e as batidas. */
   turnos?: readonly Turno[]
   vagas?: readonly ResumoDasVagas[]
+  /** As que se começaram ontem e hoje. */
+  rondas?: readonly RondaComecada[]
   hoje: Dia
   agora?: Date
   tolerancias?: Tolerancias
@@ -202,7 +205,7 @@ function lerLugares(pedido: PedidoDaPresenca) {
     linhas.set(pessoa.id, linhaDe(pessoa, lotacao))
   }
   const [pontos, ocorrencias] = [separados(pedido.pontos), separados(pedido.ocorrencias)]
-  const ajustes = separados(pedido.ajustes)
+  const [ajustes, rondas] = [separados(pedido.ajustes), separados(pedido.rondas ?? [])]
   const recusaram = new Set(
     turnos.flatMap(({ funcionarioId, data, estado }) => (data === hoje && estado === 'recusado' ? funcionarioId : [])),
   )
@@ -216,6 +219,7 @@ function lerLugares(pedido: PedidoDaPresenca) {
       porPosto: resumo.porPosto.filter(posto => postos.has(posto.postoId) && postoNaEmpresa(posto)),
     })),
     batidasDe: id => daPessoa(pontos, id),
+    rondasDe: id => daPessoa(rondas, id),
     faltaLancada: id =>
       ausenciasPorDia(daPessoa(ocorrencias, id)).has(hoje) ||
       daPessoa(ajustes, id).some(({ data, status }) => data === hoje && status === 'falta') ||

@@ -32,7 +32,8 @@ export function useLeiturasDaPresenca() {
   const deOntemEHoje = [onde('data', '>=', somarDias(hoje, -1)), onde('data', '<=', hoje)]
   const turnos = useColecaoConferida('turnos', ...deOntemEHoje)
   const vagas = useColecaoConferida('escalas_resumos', ...deOntemEHoje)
-  const daAgenda = estadoDasLeituras(seTiverAcesso(turnos), seTiverAcesso(vagas))
+  const rondas = useColecaoConferida('rondas_sem_trilha', ...deOntemEHoje)
+  const daAgenda = estadoDasLeituras(...[turnos, vagas, rondas].map(seTiverAcesso))
   const pronto = carregadoDoBanco && !daAgenda.carregando && !daAgenda.erro
   const [memoria] = useState(() => criarMemoriaPorPessoa<DiaDaPessoa>())
   const pedido = useMemo(() => {
@@ -43,13 +44,14 @@ export function useLeiturasDaPresenca() {
       ...registros,
       turnos: turnos.data,
       vagas: vagas.data,
+      rondas: rondas.data,
       hoje,
       memoria,
       agora: new Date(agora),
       tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
       calendario: config,
     }
-  }, [quadro, registros, pronto, turnos.data, vagas.data, config, hoje, agora, memoria])
+  }, [quadro, registros, pronto, turnos.data, vagas.data, rondas.data, config, hoje, agora, memoria])
   const falha = falhaDoQuadro ?? erro ?? daAgenda.erro ?? (erroAoLer && mensagemDeErro(erroAoLer, 'ler o ponto'))
   return { pedido, quadro, hoje, agora, falhaDoQuadro, falha }
 }
