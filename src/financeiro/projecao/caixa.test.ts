@@ -107,6 +107,7 @@ test('a conta fixa vencida entra no primeiro dia; a lançada e a que vence depoi
   const conta = { id: 'm', descricao: 'Luz', valorCentavos: 100, diaVencimento: 10, vigenciaInicio: '2026-01' }
   const { movimentos, materializadas } = projetarContasFixas({
     contas: [conta],
+    empresaDe: () => null,
     de: HOJE,
     ate: '2026-05-10',
     jaLancadas: new Set(['m::2026-04']),

@@ -88,7 +88,7 @@ export function ContasRecorrentes({ abas }: { abas?: ReactNode }) {
   const fechar = () => setJanela(undefined)
 
   const contas = leitura.contas
-    .filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaSelecionada))
+    .filter(conta => passaNaEmpresa(leitura.empresaDe(conta), empresaSelecionada))
     .sort((a, b) => compararTexto(a.descricao, b.descricao))
   const marcadas = contas.filter(({ id }) => marcados.ids.has(id))
   const proximas = new Map(
@@ -174,7 +174,10 @@ export function ContasRecorrentes({ abas }: { abas?: ReactNode }) {
         acoes={acoes}
       />
       {abas}
-      <AvisoItensSemEmpresa itens={contas} oque="contas recorrentes" />
+      <AvisoItensSemEmpresa
+        itens={contas.map(conta => ({ empresaId: leitura.empresaDe(conta) }))}
+        oque="contas recorrentes"
+      />
       {leitura.carregando ? (
         <Esqueleto linhas={6} altura="h-12" />
       ) : (

@@ -15,11 +15,23 @@ import { useContasFixas } from './useContasFixas'
 export function QuadroDasPrevistas(props: { filtros: FiltrosDasDespesas; nomes: NomesDasDespesas; hoje: Dia }) {
   const { filtros, nomes, hoje } = props
   const { de, ate, competencia, empresaId, fornecedor } = filtros
-  const { contas, despesas, feriadosExtras, carregando } = useContasFixas(hoje)
+  const { contas, despesas, feriadosExtras, empresaDe, carregando } = useContasFixas(hoje)
   const mes = ehMes(competencia) ? competencia : undefined
   const previstas = useMemo(
-    () => previstasDasContasFixas({ contas, despesas, feriadosExtras, hoje, de, ate, mes, empresaId, fornecedor }),
-    [contas, despesas, feriadosExtras, hoje, de, ate, mes, empresaId, fornecedor],
+    () =>
+      previstasDasContasFixas({
+        contas,
+        despesas,
+        feriadosExtras,
+        empresaDe,
+        hoje,
+        de,
+        ate,
+        mes,
+        empresaId,
+        fornecedor,
+      }),
+    [contas, despesas, feriadosExtras, empresaDe, hoje, de, ate, mes, empresaId, fornecedor],
   ).filter(({ conta }) => passaNaClassificacao(conta, filtros))
   if (carregando || !previstas.length) return null
 

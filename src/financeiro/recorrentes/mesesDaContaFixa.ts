@@ -5,6 +5,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { competenciaFechada } from '../competenciaFechada'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
+import type { EmpresaDaContaFixa } from './empresaDaContaFixa'
 import type { ContaFixa } from './tipos'
 
 type Feriados = Pick<CalendarioDeDiasUteis, 'feriadosExtras'>
@@ -124,13 +125,14 @@ interface PedidoDasPrevistas extends Feriados {
   ate?: Dia
   mes?: Mes
   empresaId?: string
+  empresaDe: EmpresaDaContaFixa
   fornecedor?: string
 }
 
 const semCaixa = (nome = '') => nome.trim().toLowerCase()
 
 export function previstasDasContasFixas(pedido: PedidoDasPrevistas): ContaPrevista[] {
-  const { hoje, de, ate, mes, empresaId, fornecedor } = pedido
+  const { hoje, de, ate, mes, empresaId, empresaDe, fornecedor } = pedido
   const atual = hoje.slice(0, 7)
   const ultimo = mes || ate?.slice(0, 7) || mesMais(atual, MESES_PREVISTOS)
   const primeiro = [atual, mes || de?.slice(0, 7) || atual].sort()[1]!
@@ -138,7 +140,7 @@ export function previstasDasContasFixas(pedido: PedidoDasPrevistas): ContaPrevis
   const lancadas = chavesLancadas(pedido.despesas)
   const noPeriodo = (dia: Dia) => dia >= hoje && (!de || dia >= de) && (ate ? dia <= ate : dia.slice(0, 7) <= ultimo)
   return pedido.contas
-    .filter(conta => passaNaEmpresa(conta.empresaId, empresaId))
+    .filter(conta => passaNaEmpresa(empresaDe(conta), empresaId))
     .filter(conta => !fornecedor || semCaixa(conta.fornecedorNome) === semCaixa(fornecedor))
     .flatMap(conta =>
       mesesDaContaFixa(conta, primeiro, limite).map(competencia => ({

@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { descricaoComFornecedor, type MovimentoDeCaixa } from '../projecao/movimentos'
+import type { EmpresaDaContaFixa } from './empresaDaContaFixa'
 import { chaveDaContaFixa, mesesDaContaFixa, valorDoMes, vencimentoDoMes } from './mesesDaContaFixa'
 import type { ContaFixa } from './tipos'
 
@@ -9,13 +10,14 @@ interface Pedido {
   de: Dia
   ate: Dia
   empresaId?: string | null
+  empresaDe: EmpresaDaContaFixa
   jaLancadas?: ReadonlySet<string>
   feriadosExtras?: readonly Dia[]
 }
 
-export function projetarContasFixas({ contas, de, ate, empresaId, jaLancadas, feriadosExtras }: Pedido) {
+export function projetarContasFixas({ contas, de, ate, empresaId, empresaDe, jaLancadas, feriadosExtras }: Pedido) {
   const ocorrencias = contas
-    .filter(conta => passaNaEmpresa(conta.empresaId, empresaId))
+    .filter(conta => passaNaEmpresa(empresaDe(conta), empresaId))
     .flatMap(conta => mesesDaContaFixa(conta, de.slice(0, 7), ate.slice(0, 7)).map(mes => ({ conta, mes })))
   const porLancar = ocorrencias.filter(({ conta, mes }) => !jaLancadas?.has(chaveDaContaFixa(conta.id, mes)))
   const noPeriodo = porLancar

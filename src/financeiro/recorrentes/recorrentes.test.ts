@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Despesa } from '../despesa'
+import { leitorDaEmpresaDaContaFixa } from './empresaDaContaFixa'
 import { mesesDaContaFixa, previstasDasContasFixas, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
 import { avisoDosMesesRepetidos } from './mesesRepetidos'
 import { decidirClassificacaoDaContaFixa } from './modelo'
@@ -28,6 +29,7 @@ test.each([
   ['o dia 31 de maio cai em junho', { diaVencimento: 31 }, ['2026-03-31', '2026-06-01', '2026-06-30']],
   ['vigência encerrada', { vigenciaFim: '2026-02' }, []],
   ['de outra empresa', { empresaId: 'e2' }, []],
+  ['sem empresa, num posto de outra', { postoId: 'p2' }, []],
 ])('previstas: %s', (_, campos, dias) => {
   const previstas = previstasDasContasFixas({
     contas: [{ ...conta, ...campos }],
@@ -35,6 +37,7 @@ test.each([
     hoje: '2026-03-15',
     ate: '2026-06-30',
     empresaId: 'e1',
+    empresaDe: leitorDaEmpresaDaContaFixa([{ id: 'p2', contratoId: 'k2' }], [{ id: 'k2', empresaId: 'e2' }]),
   })
   expect(previstas.map(({ vencimento }) => vencimento)).toEqual(dias)
 })

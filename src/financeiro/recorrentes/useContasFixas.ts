@@ -1,18 +1,26 @@
 import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
+import { leitorDaEmpresaDaContaFixa } from './empresaDaContaFixa'
 
 /** Os modelos e o que deles já foi lançado deste mês em diante: o bastante para `previstasDasContasFixas`. */
 export function useContasFixas(hoje: Dia) {
   const contas = useCollection('contas_fixas')
   const lancadas = useCollection('despesas', onde('competenciaFixa', '>=', hoje.slice(0, 7)))
+  const [postos, contratos] = [useCollection('postos'), useCollection('contratos')]
   const { feriadosExtras } = useParametrosDP().config
+  const empresaDe = useMemo(
+    () => leitorDaEmpresaDaContaFixa(postos.data, contratos.data),
+    [postos.data, contratos.data],
+  )
   return {
     contas: contas.data,
     despesas: lancadas.data,
+    empresaDe,
     feriadosExtras,
     hoje,
-    carregando: contas.carregando || lancadas.carregando,
+    carregando: [contas, lancadas, postos, contratos].some(({ carregando }) => carregando),
   }
 }
