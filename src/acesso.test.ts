@@ -126,6 +126,33 @@ test('quem só cuida de uma empresa não encontra na pasta os extratos e os reci
   expect((await Promise.allSettled(lidos)).map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
 })
 
+test.each<[pasta: string, papel: PapelDeTeste, colecao: string, como?: (id: string) => object]>([
+  ['financeiro/faturas', 'Financeiro', 'faturas'],
+  ['financeiro/despesas', 'Financeiro', 'despesas'],
+  ['financeiro/compras', 'Financeiro', 'compras'],
+  ['ordens_servico', 'Operacional', 'ordens_servico'],
+  ['visitas', 'Operacional', 'visitas_execucoes', id => ({ clientesIds: [id] })],
+  ['almoxarifado/comprovacoes', 'Operacional', 'almox_documentos', id => ({ destino: { clienteId: id } })],
+])(
+  'de %s, quem só cuida de alguns só abre os arquivos que os registros deles citam, e os que mandou',
+  async (...caso) => {
+    const [pasta, papel, colecao, como = (id: string) => ({ empresaId: id, clienteId: id })] = caso
+    const pagina = await entrar(papel, { empresasPermitidas: ['sul'], clientesPermitidos: ['sul'] })
+    const caminhoDe = (id: string) => `orgs/alfa/${pasta}/${id}/1.png`
+    const abrir = (id: string) => lerMetadadosDoArquivo(referenciaDeArquivo(pagina, caminhoDe(id)))
+    for (const id of ['sul', 'norte']) {
+      await guardar(`${colecao}/${id}`, { ...como(id), fotoComprovacao: { caminho: caminhoDe(id) } })
+      await servidor.arquivos.guardar({ caminho: caminhoDe(id), bytes: new Uint8Array([1]) })
+    }
+    await abrir('sul')
+    await expect(abrir('norte')).rejects.toMatchObject({ code: 'storage/unauthorized' })
+    // O registro que o há de citar ainda não existe.
+    const novo = pasta.endsWith('comprovacoes') ? servidor.uids[papel] : 'novo'
+    await guardarArquivo(referenciaDeArquivo(pagina, caminhoDe(novo)), PNG)
+    await abrir(novo)
+  },
+)
+
 test('o painel da parede só lê o que os cartões mostram, e não grava senão o registro do próprio aparelho', async () => {
   const contato = { contatoNome: 'Rui', telefone: '2', email: 'a@x.example' }
   const lugar = { lat: 1, lng: 2 }

@@ -10,6 +10,15 @@ export interface RegistroExigido {
   grupos: Filtro[][]
 }
 
+/** Onde se acha o registro que cita um arquivo. */
+export interface OndeSeCita {
+  colecao: string
+  /** O campo que se compara com uma parte do caminho, ou com ele todo; sem o dizer, o id do registro. */
+  campo?: string
+  /** A parte do caminho que diz o registro: 3 em "orgs/{ambiente}/visitas/{id}/…". */
+  parte?: number
+}
+
 export type EspecieDeArquivo = 'pdf' | 'imagem' | 'audio' | 'video'
 
 /**
@@ -21,6 +30,11 @@ export interface RegraDeArquivos<Ator> {
   escreve: (quem: Ator, caminho: string) => boolean
   /** Só mexe no arquivo, para ler ou escrever, se um destes registros existir; nulo quando não depende de nenhum. */
   exige?: (quem: Ator, caminho: string) => RegistroExigido | readonly RegistroExigido[] | null
+  /**
+   * Um arquivo que já chegou, só o abre quem o mandou e quem lê um dos registros que o citam. Para o que pode chegar antes do
+   * registro: quem escreve na pasta não espera por ele. A pasta não se lista.
+   */
+  soComQuemLe?: readonly OndeSeCita[]
   /** Conferidas nos bytes, e não no que o navegador diz. Sem isto, aceita qualquer arquivo. */
   especies?: readonly EspecieDeArquivo[]
   /** Em bytes; um arquivo exatamente deste tamanho entra. */

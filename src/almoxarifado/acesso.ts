@@ -47,6 +47,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['requisicaoId'],
       ['estornaDocumentoId'],
       ['fornecedorId'],
+      ['fotoComprovacao.caminho'],
     ],
   },
   almox_movimentos: {
@@ -85,7 +86,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: escreveEvento,
     assina: assinaEvento,
     soServidor: ['termoTexto'],
-    indices: [['ativoId'], ['estornaEventoId']],
+    indices: [['ativoId'], ['estornaEventoId'], ['fotoComprovacao.caminho']],
   },
   ativos_faltas: {
     ...leituraDe('ativos_faltas'),

@@ -1,5 +1,5 @@
 import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import type { OndeSeCita, RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { TAMANHO_MAXIMO_DO_VIDEO, tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -151,23 +151,25 @@ export const acesso: TabelaDeAcesso<Ator> = {
 const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
 
 /**
- * Quem está na rua relê as suas, e quem corrige um problema vê a foto dele: o caminho leva o id do registro, que só
- * conhece quem o lê. O cliente só vê por endereços que vencem.
+ * "orgs/{ambiente}/{pasta}/{registro}/…". Quem está na rua relê as suas, e quem corrige um problema vê a foto dele. O cliente só vê
+ * por endereços que vencem.
  */
-const provasDe = (...colecoes: [string, ...string[]]): RegraDeArquivos<Ator> => ({
+const provasDe = (colecao: string, ...outras: OndeSeCita[]): RegraDeArquivos<Ator> => ({
   le: trabalha,
   escreve: trabalha,
-  soPeloCaminho: true,
+  soComQuemLe: [{ colecao, parte: 3 }, ...outras],
   especies: ['imagem'],
   maximo: tamanhoMaximoDaFoto,
   umaVez: true,
-  citadosEm: colecoes,
+  citadosEm: [colecao, ...outras.map(outra => outra.colecao)],
 })
 
+const DAS_CORRECOES: OndeSeCita = { colecao: 'checklists_acoes', campo: 'execId', parte: 3 }
+
 export const arquivos: RegrasDeArquivos<Ator> = {
-  checklists: provasDe('checklists_execucoes', 'checklists_acoes'),
+  checklists: provasDe('checklists_execucoes', DAS_CORRECOES),
   checklists_videos: {
-    ...provasDe('checklists_execucoes', 'checklists_acoes'),
+    ...provasDe('checklists_execucoes', DAS_CORRECOES),
     especies: ['video'],
     maximo: TAMANHO_MAXIMO_DO_VIDEO,
   },

@@ -135,9 +135,15 @@ const deQualquerMembro = (quem: Ator) => quem.role !== null || quem.isSuperAdmin
 const daPropriaConta = (quem: Ator, caminho: string) =>
   deQualquerMembro(quem) && caminho.startsWith(`orgs/${quem.orgId}/relatorios/${quem.uid}/`)
 
-/** Quem só cuida de uma empresa lê a coleção, e dela só os registros que o são: é por eles que sabe o caminho de cada papel. */
-const dosRegistrosDe = (colecao: string) =>
-  ({ le: deQuemLe(colecao), escreve: deQuemLe(colecao), soPeloCaminho: true }) as const
+/** "orgs/{ambiente}/financeiro/{colecao}/{registro}/…": o papel de uma conta nova chega antes dela. */
+const papeisDoDinheiro = (colecao: 'faturas' | 'compras' | 'despesas') =>
+  ({
+    le: deQuemLe(colecao),
+    escreve: deQuemLe(colecao),
+    soComQuemLe: [{ colecao, parte: 4 }],
+    especies: PDF_OU_IMAGEM,
+    maximo: 10 * UM_MEGA,
+  }) as const
 
 /** Os tablets leem os números de cada rosto, mas não as fotos. */
 const cuidaDosRostos = (base: string) => (quem: Ator) => quem.role !== 'Dispositivo' && leColecaoInteira(base, quem)
@@ -147,13 +153,21 @@ const cadastraRostos = (quem: Ator) =>
 export const arquivos: RegrasDeArquivos<Ator> = {
   crachas: { le: deQualquerMembro, escreve: daEquipe, especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
   relogio_aparencia: { le: deQualquerMembro, escreve: daEquipe, especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
-  'almoxarifado/itens': { ...dosRegistrosDe('almox_itens'), especies: SO_IMAGEM, maximo: MAXIMO_SEM_LIMITE },
-  'financeiro/faturas': { ...dosRegistrosDe('faturas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
-  'financeiro/compras': { ...dosRegistrosDe('compras'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
-  'financeiro/despesas': { ...dosRegistrosDe('despesas'), especies: PDF_OU_IMAGEM, maximo: 10 * UM_MEGA },
+  'almoxarifado/itens': {
+    le: deQuemLe('almox_itens'),
+    escreve: deQuemLe('almox_itens'),
+    soPeloCaminho: true,
+    especies: SO_IMAGEM,
+    maximo: MAXIMO_SEM_LIMITE,
+  },
+  'financeiro/faturas': papeisDoDinheiro('faturas'),
+  'financeiro/compras': papeisDoDinheiro('compras'),
+  'financeiro/despesas': papeisDoDinheiro('despesas'),
   // O caminho é a conta, a hora e o nome que o banco deu ao arquivo: sabê-lo não prova nada.
   extratos: {
-    ...dosRegistrosDe('extratos_importados'),
+    le: deQuemLe('extratos_importados'),
+    escreve: deQuemLe('extratos_importados'),
+    soPeloCaminho: true,
     exige: registroDoArquivo({ colecao: 'contas_financeiras', parte: 3 }),
     maximo: 5 * UM_MEGA,
   },

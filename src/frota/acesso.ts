@@ -6,7 +6,6 @@ import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
-import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import {
   assinaAbastecimento,
   assinaLiberacaoDeKm,
@@ -140,18 +139,16 @@ const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
 /** "orgs/{ambiente}/{pasta}/{quem tirou}/{registro}/{foto}.jpg" */
 const tirouAFoto = (quem: Ator, caminho: string): boolean => trabalha(quem) && caminho.split('/')[3] === quem.uid
 
-/** A foto pode chegar antes do registro que a cita, e depois dele vale como prova. */
+/**
+ * A foto pode chegar antes do registro que a cita, e depois dele vale como prova. Quem devolveu o carro vê também a avaria que
+ * outro fotografou ao recebê-lo; quem cuida de uma empresa, só os carros dela.
+ */
 function fotosDe(colecao: 'vistorias' | 'abastecimentos', ...outras: 'frota_manutencoes'[]): RegraDeArquivos<Ator> {
   const donas = [colecao, ...outras] as const
-  const dosRegistros = donas.map(dona => registroDoArquivo({ colecao: dona, parte: 4 }))
   return {
     le: trabalha,
     escreve: tirouAFoto,
-    // Quem devolveu o carro vê também a avaria que outro fotografou ao recebê-lo; quem cuida de uma empresa, só os carros dela.
-    exige: (quem, caminho) => {
-      const exigidos = dosRegistros.flatMap(doRegistro => doRegistro(quem, caminho) ?? [])
-      return tirouAFoto(quem, caminho) || exigidos.length < donas.length ? null : exigidos
-    },
+    soComQuemLe: donas.map(dona => ({ colecao: dona, parte: 4 })),
     especies: ['imagem'],
     maximo: tamanhoMaximoDaFoto,
     umaVez: true,

@@ -9,12 +9,14 @@ import { pipeline } from 'node:stream/promises'
 import {
   type EspecieDeArquivo,
   lugarDoArquivo,
+  type OndeSeCita,
   type RegistroExigido,
   type RegraDeArquivos,
   regraDoArquivo,
   UM_MEGA,
 } from '../../comum/arquivos'
 import { caminhoDaColecao } from '../../comum/caminhos'
+import { CAMPO_ID, type Filtro } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type MetadadosDoArquivo, rotaDoArquivo } from '../../comum/rotas'
 import { Instante } from '../../comum/valores'
@@ -227,7 +229,28 @@ export class Arquivos {
     if (!regra || (lugar.ambiente && lugar.ambiente !== quem.orgId) || !regra[oQue](quem, caminho)) throw semAcesso()
     const exigido = regra.exige?.(quem, caminho)
     if (exigido && !(await this.existeUm(lugar.ambiente, [exigido].flat()))) throw semAcesso()
+    if (oQue === 'le' && regra.soComQuemLe && !(await this.leQuemOCita(quem, caminho, regra.soComQuemLe)))
+      throw semAcesso()
     return regra
+  }
+
+  private async leQuemOCita(quem: Ator, caminho: string, onde: readonly OndeSeCita[]): Promise<boolean> {
+    const partes = caminho.split('/')
+    const exigidos: RegistroExigido[] = []
+    for (const { colecao, campo = CAMPO_ID, parte } of onde) {
+      const regra = this.salas.acesso[colecao]
+      if (!regra?.le(quem)) continue
+      const linhas = regra.linhas?.(quem, campo === CAMPO_ID) ?? []
+      if (!linhas.length) return true
+      // A última parte é o nome do arquivo.
+      const citado = parte === undefined ? caminho : partes.slice(0, -1)[parte]
+      const suas = regra.suas?.(quem)
+      const queOCita: Filtro = [campo, '==', citado ?? '']
+      exigidos.push({ colecao, grupos: [linhas, ...(suas ? [[suas]] : [])].map(filtros => [queOCita, ...filtros]) })
+    }
+    const guardado = await this.banco.ler<ArquivoGuardado>(this.ficha(caminho))
+    // Quem ainda tem o arquivo por mandar pergunta primeiro se ele já chegou.
+    return !guardado || guardado.porUid === quem.uid || this.existeUm(lugarDoArquivo(caminho).ambiente, exigidos)
   }
 
   /** Uma página só desfaz um envio seu, que nenhum registro cita ainda: o que já serve a alguém fica. */

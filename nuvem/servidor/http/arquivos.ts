@@ -108,8 +108,8 @@ export async function rotasDeArquivos(app: FastifyInstance, meios: Meios): Promi
     }),
   )
   registrar('/api/arquivos/listar', 'prefixo', (pedido, prefixo) =>
-    comAcesso(pedido, `${prefixo}/x`, 'le', async (_, { soPeloCaminho }) => {
-      if (soPeloCaminho) throw semAcesso()
+    comAcesso(pedido, `${prefixo}/x`, 'le', async (_, { soPeloCaminho, soComQuemLe }) => {
+      if (soPeloCaminho || soComQuemLe) throw semAcesso()
       return { arquivos: (await arquivos.listar(prefixo)).map(metadados) }
     }),
   )

@@ -8,14 +8,19 @@ import { quemTirouAFoto } from './caminhoDaFoto'
 const ehSua = (quem: Ator, caminho: string): boolean =>
   leColecaoInteira('ativos', quem) && quemTirouAFoto(caminho) === quem.uid
 
-/** Mostram o rosto de quem recebeu: só quem lê o registro que a cita sabe o caminho de cada uma. */
-export const fotosDoMomento = (...citadosEm: [string, ...string[]]): RegraDeArquivos<Ator> => ({
+const CITADA = 'fotoComprovacao.caminho'
+
+/** Mostram o rosto de quem recebeu. Em `porLancar` está o documento inteiro, à espera de quem o confira. */
+export const fotosDoMomento = (colecao: string, porLancar?: string): RegraDeArquivos<Ator> => ({
   le: (quem, caminho) => ehSua(quem, caminho) || temPapel(quem, 'Admin', 'RH', 'Operacional', 'Suprimentos'),
   escreve: ehSua,
   especies: ['imagem'],
   maximo: tamanhoMaximoDaFoto,
   protegida: true,
-  soPeloCaminho: true,
+  soComQuemLe: [
+    { colecao, campo: CITADA },
+    ...(porLancar ? [{ colecao: porLancar, campo: `documento.${CITADA}` }] : []),
+  ],
   umaVez: true,
-  citadosEm,
+  citadosEm: [colecao, ...(porLancar ? [porLancar] : [])],
 })

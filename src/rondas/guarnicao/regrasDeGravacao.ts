@@ -9,7 +9,6 @@ import { texto, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { EVENTOS_DO_TELEFONE, MAX_FOTOS_DA_OCORRENCIA } from '../escolta/vocabulario'
 
 /** Um registro pode citar o caminho que quiser: só valem as que esta pessoa tirou nesta missão. */
@@ -43,13 +42,11 @@ const daGuarnicao = (quem: Ator): boolean => temPapel(quem, ...NA_RUA)
 /** "orgs/{ambiente}/escoltas/{quem tirou}/{missão}/{foto}.jpg" */
 const tirouAFoto = (quem: Ator, caminho: string): boolean => daGuarnicao(quem) && caminho.split('/')[3] === quem.uid
 
-const daMissao = registroDoArquivo({ colecao: 'escoltas', parte: 4 })
-
 export const fotosDasEscoltas: RegraDeArquivos<Ator> = {
   le: quem => daGuarnicao(quem) || leColecaoInteira('escoltas', quem),
   escreve: tirouAFoto,
   // Quem a tirou ainda a manda depois de sair da guarnição: a foto prova o que ele recebeu.
-  exige: (quem, caminho) => (tirouAFoto(quem, caminho) ? null : daMissao(quem, caminho)),
+  soComQuemLe: [{ colecao: 'escoltas', parte: 4 }],
   especies: ['imagem'],
   maximo: tamanhoMaximoDaFoto,
   umaVez: true,
