@@ -1,5 +1,5 @@
 import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import type { OndeSeCita, RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
+import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { TAMANHO_MAXIMO_DO_VIDEO, tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
@@ -150,29 +150,31 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
 const trabalha = (quem: Ator): boolean => temPapel(quem, ...QUEM_TRABALHA)
 
+const provasDe = (...colecoes: [string, ...string[]]) =>
+  ({
+    le: trabalha,
+    escreve: trabalha,
+    especies: ['imagem'],
+    maximo: tamanhoMaximoDaFoto,
+    umaVez: true,
+    citadosEm: colecoes,
+  }) as const satisfies RegraDeArquivos<Ator>
+
 /**
- * "orgs/{ambiente}/{pasta}/{registro}/…". Quem está na rua relê as suas, e quem corrige um problema vê a foto dele. O cliente só vê
- * por endereços que vencem.
+ * Quem está na rua relê as suas, quem corrige um problema vê a foto dele, e quem manda o relatório de uma visita, as das correções, que
+ * não lê: o caminho leva o id do checklist, que só conhece quem o lê.
  */
-const provasDe = (colecao: string, ...outras: OndeSeCita[]): RegraDeArquivos<Ator> => ({
-  le: trabalha,
-  escreve: trabalha,
-  soComQuemLe: [{ colecao, parte: 3 }, ...outras],
-  especies: ['imagem'],
-  maximo: tamanhoMaximoDaFoto,
-  umaVez: true,
-  citadosEm: [colecao, ...outras.map(outra => outra.colecao)],
+const DO_CHECKLIST = { ...provasDe('checklists_execucoes', 'checklists_acoes'), soPeloCaminho: true } as const
+
+/** "orgs/{ambiente}/{pasta}/{registro}/…". O cliente só vê por endereços que vencem. */
+const soDoRegistro = (colecao: string): RegraDeArquivos<Ator> => ({
+  ...provasDe(colecao),
+  soComQuemLe: [{ colecao, parte: 3 }],
 })
 
-const DAS_CORRECOES: OndeSeCita = { colecao: 'checklists_acoes', campo: 'execId', parte: 3 }
-
 export const arquivos: RegrasDeArquivos<Ator> = {
-  checklists: provasDe('checklists_execucoes', DAS_CORRECOES),
-  checklists_videos: {
-    ...provasDe('checklists_execucoes', DAS_CORRECOES),
-    especies: ['video'],
-    maximo: TAMANHO_MAXIMO_DO_VIDEO,
-  },
-  visitas: provasDe('visitas_execucoes'),
-  ordens_servico: provasDe('ordens_servico'),
+  checklists: DO_CHECKLIST,
+  checklists_videos: { ...DO_CHECKLIST, especies: ['video'], maximo: TAMANHO_MAXIMO_DO_VIDEO },
+  visitas: soDoRegistro('visitas_execucoes'),
+  ordens_servico: soDoRegistro('ordens_servico'),
 }

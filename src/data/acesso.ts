@@ -12,6 +12,7 @@ import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from './chaves/catalogo'
 import { USO_DA_PLATAFORMA, USO_SEM_AMBIENTE, usoSoCresce } from './medicao/lote'
 import { entregaAinda } from './offline/acessoDeAntes'
+import { acessoDosDonosDeAntes } from './offline/donosDeAntes'
 import { MAIOR_ENTRADA } from './trilha/mudanca'
 
 /** O primeiro desenho de um papel, e a volta dele ao padrão, também são mudá-lo. */
@@ -50,6 +51,7 @@ const reservasDeChave: TabelaDeAcesso<Ator> = Object.fromEntries(
 
 export const acesso: TabelaDeAcesso<Ator> = {
   ...reservasDeChave,
+  ...acessoDosDonosDeAntes,
   logs: {
     ...leituraDe('logs'),
     linhas: quem => (emSuporte(quem) ? [['modoSuporte', '==', true]] : leituraDe('logs').linhas(quem)),

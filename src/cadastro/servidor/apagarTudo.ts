@@ -47,6 +47,7 @@ const DE_GUARDA: Readonly<Record<string, (registro: Dados) => boolean>> = {
 const HISTORICOS = [
   ['funcionarios_historico', 'fichaId'],
   ['postos_movimentos', 'funcionarioId'],
+  ['funcionarios_donos_anteriores', 'registroId'],
 ] as const
 
 /** O que se guarda pela conta de quem entra, e não pela ficha: por onde a pessoa andou, a conversa com a central, a CNH. */

@@ -217,3 +217,35 @@ test.each<
   await banco.atualizar(CONTA, { ativo: false })
   await expect(gravar('03:00')).rejects.toMatchObject(NEGADO)
 })
+
+test.each<
+  [muda: string, campo: string, colecao: string, limite: string, feito: (em: string) => Record<string, unknown>]
+>([
+  ['postos/p1', 'clienteId', 'pontos', 'clientesPermitidos', data => ({ ...BATIDA, postoId: 'p1', data })],
+  ['funcionarios/ana', 'empresaId', 'pontos', 'empresasPermitidas', data => ({ ...BATIDA, data })],
+  ['veiculos/v1', 'empresaId', 'abastecimentos', 'empresasPermitidas', em => ({ em, veiculoId: 'v1', km: null })],
+])('%s já é de outro quando chega o que um supervisor lá fez enquanto era dos seus', async (...caso) => {
+  const [muda, campo, colecao, limite, feito] = caso
+  await esquecerOsDeAntes()
+  await banco.mesclar(`${RAIZ}/${muda}`, { [campo]: 'c1' })
+  await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { [limite]: ['c1'] } })
+  await esquecerOsDeAntes()
+  const antes = agoraEmISO()
+  await esperar(2)
+  // Só hoje se soube que já o era há semanas.
+  await banco.atualizar(`${RAIZ}/${muda}`, { [campo]: 'c2', valeDesde: somarDias(hoje(), -20) })
+  await entregar(colecao, feito(antes))
+  await expect(entregar(colecao, feito(daquiAPouco()))).rejects.toMatchObject(NEGADO)
+  await banco.atualizar(`${RAIZ}/${muda}`, { [campo]: 'c1' })
+  await banco.atualizar(CONTA, { permissoes: {} })
+})
+
+test('quem só agora cuida de um cliente não escolhe uma hora em que o posto ainda era dele', async () => {
+  await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { clientesPermitidos: ['c9'] } })
+  await esquecerOsDeAntes()
+  const antes = agoraEmISO()
+  await esperar(2)
+  await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
+  await banco.atualizar(CONTA, { permissoes: { clientesPermitidos: ['c1'] } })
+  await expect(entregar('pontos', { ...BATIDA, postoId: 'p1', data: antes })).rejects.toMatchObject(NEGADO)
+})

@@ -15,6 +15,7 @@ import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehDiaIso } from '../calendario/dias'
 import { diaNoFuso, paraMs } from '../calendario/fuso'
 import { DIAS_SEM_SINAL } from './antesDeMudar'
+import { comOsDonosDeEntao } from './donosDeAntes'
 import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
 export const ACESSOS_DE_ANTES = 'usuarios_anteriores'
@@ -49,20 +50,34 @@ function ultimoInstante(valor: unknown): number {
   return Object.values(valor).reduce<number>((ate, dentro) => Math.max(ate, ultimoInstante(dentro)), NUNCA)
 }
 
-/** Quem grava, com o que podia quando o fez; nulo se o acesso dele não mudou desde então, ou já mudou há muito. */
-function quemEraEntao(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar: Procura): Ator | null {
+function instanteDoGesto(mudanca: MudancaDeDocumento): number {
   const { depois } = mudanca
   const doGesto = ultimoInstante(camposMudados(mudanca).map(campo => depois?.[campo]))
   // Um texto não diz a sua hora: é do que se estava a fazer.
-  const feitoEm = doGesto === NUNCA ? ultimoInstante(depois) : doGesto
-  if (!quem.perfil || feitoEm < Date.now() - MAIOR_DEMORA_MS) return null
+  return doGesto === NUNCA ? ultimoInstante(depois) : doGesto
+}
+
+/** Diz que é de antes, e de um dia que só veio depois. */
+const falaDeDepois =
+  ({ depois }: MudancaDeDocumento) =>
+  (instante: number): boolean =>
+    ehDiaIso(depois?.data) && depois.data > diaNoFuso(instante)
+
+/** Quem grava, com o que podia quando o fez; nulo se isso mudou há tanto que já teve tempo de o entregar. */
+function quemEraEntao(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  feitoEm: number,
+  outro: OutroRegistro,
+  procurar: Procura,
+): Ator | null {
+  if (!quem.perfil) return null
   const [acesso] = procurar<AcessoDeAntes>(ACESSOS_DE_ANTES, [
     ['uid', '==', quem.uid],
     ['ate', '>=', feitoEm],
   ]).sort((a, b) => a.ate - b.ate)
-  if (!acesso || acesso.ate < desdeQuandoEntrega()) return null
-  // Diz que é de antes, e de um dia que só veio depois.
-  if (ehDiaIso(depois?.data) && depois.data > diaNoFuso(acesso.ate)) return null
+  if (!acesso) return quem
+  if (acesso.ate < desdeQuandoEntrega() || falaDeDepois(mudanca)(acesso.ate)) return null
   const perfil: PerfilDeUsuario = { ...quem.perfil }
   for (const campo of DO_ACESSO) delete perfil[campo]
   for (const campo of DO_ACESSO) if (campo in acesso) Object.assign(perfil, { [campo]: acesso[campo] })
@@ -107,7 +122,10 @@ const FEITAS_NA_RUA: Readonly<Record<string, DaRua>> = {
   vistorias: ehCriacao,
 }
 
-/** O que alguém fez enquanto podia entra, mesmo que já não possa quando o telefone volta a ter sinal. */
+/**
+ * O que alguém fez enquanto podia entra, mesmo que já não possa quando o telefone volta a ter sinal: mudou o acesso dele, ou o posto,
+ * a pessoa ou o carro passou entretanto a outro cliente ou a outra empresa.
+ */
 export function comoPodiaEntao(colecao: string, regra: RegraDaColecao<Ator>): RegraDaColecao<Ator> {
   const daRua = Object.hasOwn(FEITAS_NA_RUA, colecao) && FEITAS_NA_RUA[colecao]
   if (!daRua) return regra
@@ -116,8 +134,13 @@ export function comoPodiaEntao(colecao: string, regra: RegraDaColecao<Ator>): Re
     gravaForaDasLinhas: true,
     escreve: (quem, mudanca, outro, procurar = () => []) => {
       if (podeEscrever(regra, quem, mudanca, outro, procurar)) return true
-      const era = quemEraEntao(quem, mudanca, outro, procurar)
-      return !!era && daRua(mudanca, era) && podeEscrever(regra, era, mudanca, outro, procurar)
+      const feitoEm = instanteDoGesto(mudanca)
+      if (feitoEm < Date.now() - MAIOR_DEMORA_MS) return false
+      const era = quemEraEntao(quem, mudanca, feitoEm, outro, procurar)
+      if (!era) return false
+      const quando = { feitoEm, desde: desdeQuandoEntrega(), falaDeDepois: falaDeDepois(mudanca) }
+      const deEntao = comOsDonosDeEntao(mudanca, regra.herda ?? [], quando, procurar)
+      return daRua(deEntao, era) && podeEscrever(regra, era, deEntao, outro, procurar)
     },
   }
 }

@@ -30,7 +30,7 @@ type Quem = Direitos & { pagina: PaginaDeTeste }
 const SO_UMA_PARTE = new Set(['esocial_totalizadores', 'contabil_solicitacoes'])
 /** Quem está na rua preenche também no posto que não é dos seus: tem de o poder abrir pelo id. O de um aparelho é um segredo dele. */
 const ABREM_PELO_ID = new Set(['aparelhos', 'checklists_execucoes', 'checklists_assinaturas'])
-/** As provas do checklist abrem-se como ele: a quem lhe sabe o id, que vai no caminho. */
+/** As provas do checklist abrem-se como ele: a quem lhe sabe o id, que vai no caminho, e só conhece quem o lê. */
 const ABREM_PELO_CAMINHO = /^orgs\/[^/]+\/checklists/
 /** O governo, e o pedido de vales, querem a empresa inteira; quem cuida de um carro, ou de alguém, sabe com quem e por onde andou. */
 const CONTAM_DE_TODOS = new Set(['previaDaReinf', 'beneficioPedidoPrevia', 'leiturasDeAntes', 'historicoDaFicha'])
