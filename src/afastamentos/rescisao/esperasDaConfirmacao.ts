@@ -1,12 +1,13 @@
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
+import { type Dia, type Mes, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { primeiroDiaDoAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { acertosPorPessoa, ultimoAcerto } from '@/folha/diferencas/acertos'
+import { ondeSePaga } from '@/folha/diferencas/ondeSePaga'
 import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from '@/folha/diferencas/recados'
 import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
 import { datasDasFerias } from '@/folha/ferias/periodos'
@@ -94,9 +95,11 @@ export function esperasDaConfirmacao(
   const mudaram = mesesPorAcertar(registros, func, desligamento).filter(mes => !semDiferenca.includes(mes))
   // Também se fechou sem ela, como a de quase todos os que já saíram.
   const mesFechado = travaDoMes(registros.fechadas)(mes, empresaNoMes(func, mes) ?? '', func.id)
-  const onde = mesFechado
-    ? 'pague as diferenças desta pessoa numa folha complementar'
-    : `lance as diferenças desta pessoa em ${mesBr(mes)}`
+  const mesAberto = mesFechado ? proximaCompetencia(mes) : mes
+  const onde =
+    ondeSePaga(mesAberto, desligamento, false) === 'complementar'
+      ? 'pague as diferenças desta pessoa numa folha complementar'
+      : `lance as diferenças desta pessoa em ${mesBr(mesAberto)}`
   const diferencas = mudaram.length
     ? [
         `${emLista(mudaram.map(mesBr))} ${mudaram.length > 1 ? 'mudaram depois de pagos' : 'mudou depois de pago'}: na Pré-folha, ${onde}, ou diga que não são erro.`,

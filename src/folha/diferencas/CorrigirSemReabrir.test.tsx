@@ -3,8 +3,9 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { contrachequesDasComplementares } from '@/convencoes/contracheques/papel/contrachequesDasComplementares'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { calcularMes } from '../calculo/calcularMes'
@@ -13,6 +14,9 @@ import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../fechament
 import { FOLHA_COM_LINHAS } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { CorrigirSemReabrir } from './CorrigirSemReabrir'
+import { lerComplementares } from './lerPagamentos'
+
+afterEach(cleanup)
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -21,27 +25,18 @@ const gravar = (caminho: string, dados: object) =>
 const lerMaio = () =>
   lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: '2026-05', empresaId: 'e1', hoje: '2026-06-20' })
 
-test('"Todas" não leva quem tem algo lançado à mão para o mesmo mês: essa marca-se à parte', async () => {
-  await entrarNoTeste(servidor, 'RH')
-  await gravar('empresas/e1', { nome: 'Alfa' })
-  const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2024-01-10', salarioCentavos: 3000_00 }
-  for (const nome of ['Ana', 'Bia', 'Caio']) await gravar(`funcionarios/${nome}`, { nome, ...contrato })
-  const plano = planoDoFechamento(await lerMaio())
-  const linhas = (await calcularMes(plano.contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
-  const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z' })
-  await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo))
+await gravar('empresas/e1', { nome: 'Alfa' })
+const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2024-01-10', salarioCentavos: 3000_00 }
+for (const nome of ['Ana', 'Bia', 'Caio']) await gravar(`funcionarios/${nome}`, { nome, ...contrato })
+const plano = planoDoFechamento(await lerMaio())
+const linhas = (await calcularMes(plano.contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
+const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z' })
+await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo))
+for (const funcionarioId of ['Ana', 'Bia', 'Caio'])
+  await gravar(`ocorrencias/${funcionarioId}`, { funcionarioId, data: '2026-05-12', status: 'Falta' })
 
-  for (const funcionarioId of ['Ana', 'Bia', 'Caio'])
-    await gravar(`ocorrencias/${funcionarioId}`, { funcionarioId, data: '2026-05-12', status: 'Falta' })
-  await gravar('lancamentos_previa/caio', {
-    funcionarioId: 'Caio',
-    natureza: 'faltasAnteriores',
-    valorCentavos: 100_00,
-    referencia: '2026-05',
-    competencia: '2026-06',
-    origem: 'avulso',
-    situacao: 'ativo',
-  })
+async function abrirPainel() {
+  await entrarNoTeste(servidor, 'RH')
   const contexto = await lerMaio()
   const [fechada] = contexto.fechadasDoMes
   const previa = { ...(await calcularMes(contexto)), contexto, fechada, empresaId: 'e1', empresas: [] }
@@ -52,9 +47,87 @@ test('"Todas" não leva quem tem algo lançado à mão para o mesmo mês: essa m
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
+}
+
+const clicar = async (name: string) =>
+  fireEvent.click(
+    await waitFor(() => {
+      const botao = screen.getByRole<HTMLButtonElement>('button', { name })
+      expect(botao.disabled).toBe(false)
+      return botao
+    }),
+  )
+const marca = (name: string) => screen.findByRole<HTMLInputElement>('checkbox', { name })
+
+test('"Todas" não leva quem tem algo lançado à mão para o mesmo mês: essa marca-se à parte', async () => {
+  await gravar('lancamentos_previa/caio', {
+    funcionarioId: 'Caio',
+    natureza: 'faltasAnteriores',
+    valorCentavos: 100_00,
+    referencia: '2026-05',
+    competencia: '2026-06',
+    origem: 'avulso',
+    situacao: 'ativo',
+  })
+  await abrirPainel()
   fireEvent.click(await screen.findByLabelText('Todas as 2 com valor a acertar e nada lançado à mão'))
   const marcadas = ['Ana', 'Bia', 'Caio'].map(nome => screen.getByRole<HTMLInputElement>('checkbox', { name: nome }))
   expect(marcadas.map(({ checked }) => checked)).toEqual([true, true, false])
   fireEvent.click(marcadas[2]!)
   expect(marcadas.map(({ checked }) => checked)).toEqual([true, true, true])
+})
+
+test('a quem já recebeu o acerto da saída, a diferença paga-se numa complementar, e não na folha seguinte', async () => {
+  await gravar('config/dp', { folhaComplementar: { ligada: true, opcaoEsocial: 'pagamento' } })
+  const aumento = {
+    salarioCentavos: 3300_00,
+    vigenciasContratuais: [
+      {
+        aPartirDe: '2026-06-10',
+        dtEf: '2026-05-01',
+        motivo: 'dissidio',
+        em: '2026-06-10T12:00:00.000Z',
+        muda: { salarioCentavos: 3300_00 },
+        antes: { salarioCentavos: 3000_00 },
+      },
+    ],
+  }
+  const saida = { status: 'Desligado', desligamentoEm: '2026-06-05' }
+  await gravar('funcionarios/Ana', { nome: 'Ana', ...contrato, ...aumento, ...saida })
+  await gravar('funcionarios/Bia', { nome: 'Bia', ...contrato, ...aumento })
+  await gravar('rescisoes/ana', {
+    funcionarioId: 'Ana',
+    situacao: 'confirmada',
+    dtDeslig: saida.desligamentoEm,
+    origem: { calculo: {} },
+    termo: { verbas: [] },
+    contas: { custo: { situacao: 'Paga' } },
+  })
+  await abrirPainel()
+  for (const nome of ['Ana', 'Bia']) fireEvent.click(await marca(nome))
+  expect(screen.getByRole('region', { name: 'Ana' }).textContent).toContain('Saiu em 05/06/2026')
+  expect(screen.getByRole('region', { name: 'Bia' }).textContent).not.toContain('Saiu em')
+
+  await clicar('Lançar na folha de 06/2026')
+  await screen.findByText(/^2 lançamento\(s\) de 1 pessoa\(s\) na folha de 06\/2026/)
+  await waitFor(() => expect(screen.getByRole<HTMLInputElement>('checkbox', { name: 'Ana' }).checked).toBe(true))
+  await clicar('Pagar numa folha complementar')
+  fireEvent.change(await screen.findByLabelText(/^Motivo/), { target: { value: 'Dissídio da categoria' } })
+  await screen.findByText('Ana: O desconto fica de fora: a pessoa já saiu, e não há folha que o leve.')
+  await clicar('Gravar a complementar')
+  await screen.findByText(/^Folha complementar nº 1 gravada: 1 pessoa\(s\)/)
+
+  const ler = (colecao: string) => banco.buscar<Record<string, unknown>>(`orgs/${AMBIENTE_DE_TESTE}/${colecao}`)
+  const lancadas = (await ler('lancamentos_previa')).filter(({ origem }) => origem === 'diferenca')
+  expect(new Set(lancadas.map(({ funcionarioId }) => funcionarioId))).toEqual(new Set(['Bia']))
+  expect(await ler('folhas_complementares_linhas')).toMatchObject([
+    { funcionarioId: 'Ana', linha: { brutoCentavos: 290_00 } },
+  ])
+  const fichas = (await ler('funcionarios')) as never
+  const folhas = await lerComplementares(
+    (colecao, ...filtros) => banco.buscar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}`, { filtros }),
+    ['competencia', '==', '2026-05'],
+  )
+  expect(contrachequesDasComplementares(folhas, fichas, [])).toMatchObject([{ funcionarioId: 'Ana' }])
+  expect((await ler('despesas')).length).toBeGreaterThan(0)
 })

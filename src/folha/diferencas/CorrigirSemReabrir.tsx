@@ -84,23 +84,28 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   // O que se lançou à mão pode ser a mesma diferença: quem o tem marca-se uma por uma.
   const semNadaAMao = aAcertar.filter(d => !d.aMaoCentavos)
   const marcadas = aAcertar.filter(d => escolhidas.ids.has(d.funcionarioId))
-  const podeAgir = emDia && !lancando && marcadas.some(d => propostasEscolhidas(d, escolha).length)
+  const podeAgir = (pessoas: typeof marcadas) =>
+    emDia && !lancando && pessoas.some(d => propostasEscolhidas(d, escolha).length)
+  const naFolha = marcadas.filter(d => !d.saiuEm)
 
   async function lancarAsMarcadas() {
-    if (acertos) await lancar({ ...escolha, pessoas: marcadas, destino, acertos })
-    escolhidas.definir([])
+    if (acertos) await lancar({ ...escolha, pessoas: naFolha, destino, acertos })
+    // Quem já saiu continua marcado, para a complementar.
+    escolhidas.definir(marcadas.flatMap(d => (d.saiuEm ? d.funcionarioId : [])))
   }
 
   const acoes = aAcertar.length > 0 && (
     <>
       {doDp && (
-        <Botao variante="secundario" disabled={!podeAgir} onClick={() => setComplementando(true)}>
+        <Botao variante="secundario" disabled={!podeAgir(marcadas)} onClick={() => setComplementando(true)}>
           Pagar numa folha complementar
         </Botao>
       )}
-      <Botao disabled={!podeAgir} onClick={lancarAsMarcadas}>
-        {lancando ? 'Lançando…' : `Lançar na folha ${destino ? `de ${mesBr(destino)}` : 'seguinte'}`}
-      </Botao>
+      {aAcertar.some(d => !d.saiuEm) && (
+        <Botao disabled={!podeAgir(naFolha)} onClick={lancarAsMarcadas}>
+          {lancando ? 'Lançando…' : `Lançar na folha ${destino ? `de ${mesBr(destino)}` : 'seguinte'}`}
+        </Botao>
+      )}
     </>
   )
   return (

@@ -44,8 +44,12 @@ interface Props {
 }
 
 function ressalva({ d, motivo }: CandidataDaComplementar): string | null {
+  if (d.saiuEm && !d.propostas.some(ehAFavor)) return 'Só há desconto, e a pessoa já saiu: não há de que descontar.'
   if (motivo) return motivo
-  return d.propostas.every(ehAFavor) ? null : 'O desconto fica de fora: continua no painel, para a folha seguinte.'
+  if (d.propostas.every(ehAFavor)) return null
+  return d.saiuEm
+    ? 'O desconto fica de fora: a pessoa já saiu, e não há folha que o leve.'
+    : 'O desconto fica de fora: continua no painel, para a folha seguinte.'
 }
 
 export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, escolha, aoFechar }: Props) {

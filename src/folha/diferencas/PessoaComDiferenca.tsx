@@ -114,6 +114,12 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
         {d.saiuDaConta && (
           <AvisoEmLinha>Recebeu nesta folha e hoje não está mais na conta do mês: confira a saída.</AvisoEmLinha>
         )}
+        {d.saiuEm && d.propostas.length > 0 && !reaberta && (
+          <AvisoEmLinha>
+            Saiu em {diaBr(d.saiuEm)}, e já não entra em folha nenhuma:{' '}
+            {d.propostas.some(ehAFavor) ? 'pague-lhe numa folha complementar.' : 'não há de que descontar.'}
+          </AvisoEmLinha>
+        )}
         {d.aMaoCentavos > 0 && (
           <AvisoEmLinha>
             Há {formatarCentavos(d.aMaoCentavos)} lançados à mão: confira se não é a mesma diferença

@@ -1,3 +1,4 @@
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
@@ -32,6 +33,7 @@ import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucao
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfPelaFicha } from './irrfAMais'
 import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
+import { leitorDeQuemJaNaoRecebe } from './ondeSePaga'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
 
@@ -228,6 +230,8 @@ export interface MesPago {
   /** O imposto que cada um já teve de volta à mão, dito de outros meses do ano. */
   devolvidos: ReadonlyMap<string, number>
   recados: readonly RecadoDoMesFechado[]
+  /** As confirmadas, desde o mês pago. */
+  rescisoes: readonly Rescisao[]
   /** Aqueles cuja conta de hoje, na tela, já não é a que foi paga. */
   pendentes: ReadonlySet<string>
 }
@@ -241,7 +245,7 @@ export interface MudancasDepoisDoPagamento {
 }
 
 export async function mudancasDepoisDoPagamento(
-  { contexto, fechada, acertos, devolvidos, recados, pendentes }: MesPago,
+  { contexto, fechada, acertos, devolvidos, recados, rescisoes, pendentes }: MesPago,
   acompanhamento?: Acompanhamento,
 ): Promise<MudancasDepoisDoPagamento> {
   const mudancas: MudancasDepoisDoPagamento = { itens: [], soCadastro: 0, jaLancadas: 0, dispensadas: 0, destino: null }
@@ -263,5 +267,11 @@ export async function mudancasDepoisDoPagamento(
     else if (comRecado || d.propostas.length || d.outras.length || d.saiuDaConta) mudancas.itens.push(d)
     else mudancas[d.jaLancadoCentavos > 0 ? 'jaLancadas' : 'soCadastro']++
   }
-  return { ...mudancas, destino: mesQueRecebe(contexto, fechada, mudancas.itens) }
+  const destino = mesQueRecebe(contexto, fechada, mudancas.itens)
+  const saiuEJaNaoRecebe = leitorDeQuemJaNaoRecebe(rescisoes)
+  const itens = mudancas.itens.map(d => {
+    const saiuEm = destino && saiuEJaNaoRecebe(contexto.quadro.get(d.funcionarioId), destino)
+    return saiuEm ? { ...d, saiuEm } : d
+  })
+  return { ...mudancas, itens, destino }
 }

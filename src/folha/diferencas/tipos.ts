@@ -42,6 +42,8 @@ export interface PessoaComDiferencas extends DiferencasDaPessoa {
   empresaId: string
   /** Os dias com uma falta lançada e um turno inteiro batido, que o telefone pode só ter entregado depois do fechamento. */
   faltasComBatidas: readonly Dia[]
+  /** Saiu neste dia, e já nenhuma folha nem o acerto lhe paga a diferença: resta uma complementar. */
+  saiuEm?: Dia
 }
 
 /** Coleção `recados_do_mes_fechado`: um por mês pago e pessoa. */

@@ -1,9 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { filtrosDasRescisoes } from '../calculo/registrosDaFolha'
 import { compararFechadaComAgora } from '../fechamento/compararComAgora'
 import type { FolhaFechada } from '../folhaFechada'
 import { acertosPorPessoa, devolvidoNoutroMes } from './acertos'
@@ -22,7 +24,12 @@ export function useMudancasDepoisDoPagamento(
   const recados = useColecaoConferida('recados_do_mes_fechado', onde('competencia', '==', competencia))
   const [de, ate] = ['01', '12'].map(mes => `${competencia.slice(0, 4)}-${mes}`)
   const doAno = useColecaoConferida('lancamentos_previa', onde('referencia', '>=', de), onde('referencia', '<=', ate))
-  const leituras = juntarLeituras(recados, doAno)
+  const ateAoMesQueVem = proximaCompetencia(contexto.hoje.slice(0, 7))
+  const rescisoes = useColecaoConferida(
+    'rescisoes',
+    ...filtrosDasRescisoes(competencia, ateAoMesQueVem).map(filtro => onde(...filtro)),
+  )
+  const leituras = juntarLeituras(recados, doAno, rescisoes)
   const mes = useMemo((): MesPago | null => {
     if (!acertos || leituras.carregando || leituras.erro) return null
     const deHoje = pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
@@ -32,9 +39,21 @@ export function useMudancasDepoisDoPagamento(
       acertos: acertosPorPessoa(acertos, fechada.competencia),
       devolvidos: devolvidoNoutroMes(doAno.data, competencia),
       recados: recados.data,
+      rescisoes: rescisoes.data,
       pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
     }
-  }, [contexto, fechada, competencia, pessoas, acertos, recados.data, doAno.data, leituras.carregando, leituras.erro])
+  }, [
+    contexto,
+    fechada,
+    competencia,
+    pessoas,
+    acertos,
+    recados.data,
+    doAno.data,
+    rescisoes.data,
+    leituras.carregando,
+    leituras.erro,
+  ])
 
   const [conta, setConta] = useState<Conta | null>(null)
   useEffect(() => {

@@ -89,6 +89,7 @@ export function abrirTesouraria(casa: Casa) {
       const { itens, destino } = await mudancasDepoisDoPagamento({
         ...{ contexto, fechada, acertos, devolvidos: devolvidoNoutroMes(lancamentos, mes) },
         recados: recados.filter(({ competencia }) => competencia === mes),
+        rescisoes: contexto.registros.rescisoes,
         pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
       })
       const pessoas = itens.filter(({ propostas }) => propostas.length)

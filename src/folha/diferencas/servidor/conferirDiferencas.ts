@@ -1,8 +1,7 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { COLECAO_RESCISOES, liquidoPorPagar, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { mesDoPagamento } from '../../calculo/descontos'
@@ -15,9 +14,8 @@ import { aindaCabeNumaComplementar, devolveImposto, IMPOSTO_DE_OUTRO_ANO, passou
 import { type Buscar, lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { leitorDeQuemJaNaoRecebe } from '../ondeSePaga'
 import { lembrarDoQueFicou } from './deixarRecado'
-
-const chaveDaSaida = (funcionarioId: string, dia: Dia) => `${funcionarioId} ${dia}`
 
 /** Lidos pela transação: se entra uma complementar ou outro lançamento, ela roda de novo. */
 export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes) {
@@ -27,25 +25,16 @@ export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string,
   return acertosPorPessoa({ lancamentos, complementares }, mesPago)
 }
 
-/** Quem já recebeu o acerto da saída; até lá, o termo conta o que se lança no mês dela. */
-async function acertosPagos(t: Transacao, ambiente: string, mesPago: Mes): Promise<Set<string>> {
-  const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
-    filtros: filtrosDasRescisoes(mesPago, proximaCompetencia(hoje().slice(0, 7))),
-  })
-  return new Set(
-    rescisoes.flatMap(rescisao =>
-      liquidoPorPagar(rescisao) ? [] : chaveDaSaida(rescisao.funcionarioId, rescisao.dtDeslig),
-    ),
-  )
-}
-
 type Conferir = (lancamento: CorpoDoLancamento) => string | null
 
 async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, mesPago: Mes): Promise<Conferir> {
   // Se o mês se reabre, a transação roda de novo.
   await t.buscar(caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao), { filtros: [['competencia', '==', mesPago]] })
   const acertos = await lerAcertos(t, ambiente, mesPago)
-  const jaAcertadas = await acertosPagos(t, ambiente, mesPago)
+  const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
+    filtros: filtrosDasRescisoes(mesPago, proximaCompetencia(hoje().slice(0, 7))),
+  })
+  const saiuEJaNaoRecebe = leitorDeQuemJaNaoRecebe(rescisoes)
   const contexto = await lerMesDaFolha(banco, ambiente, { competencia: mesPago, empresaId: null, hoje: hoje() })
   const pagas = new Map(
     contexto.fechadasDoMes
@@ -59,9 +48,8 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     if (!paga) return `Não está numa folha fechada de ${mesBr(mesPago)}: com o mês aberto, a diferença entra nele.`
     if (pessoaReabertaNaFolha(paga.fechada, funcionarioId)) return REABERTA_SOZINHA
     const ficha = contexto.quadro.get(funcionarioId)
-    const saida = ficha && dataDaSaida(ficha)
-    const oTermoConta = !!saida?.startsWith(competencia) && !jaAcertadas.has(chaveDaSaida(funcionarioId, saida))
-    if (saida && saida.slice(0, 7) <= competencia && !oTermoConta)
+    const saida = saiuEJaNaoRecebe(ficha, competencia)
+    if (saida)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
     const pagaEm = ficha ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), competencia) : competencia
     if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm)) {
