@@ -144,9 +144,21 @@ test.each<[string, object, Partial<Funcionario>, number[]]>([
   ],
   ['nunca saiu do banco', { postoId: 'banco' }, {}, [90_000, 90_000]],
   [
-    'só mudou de posto e de adicional no dia 31, que não é mais um avo',
+    'só mudou de posto e de adicional no dia 31, que é do último avo, como no salário',
     { postoId: 'sede', ...era('postoId', '2026-12-30', 'banco') },
     { opcaoAdicional: 'periculosidade', ...era('opcaoAdicional', '2026-12-30', null) },
+    [90_000, 87_000],
+  ],
+  [
+    'passou a recebê-la pela ficha no dia 31 de dezembro',
+    { postoId: 'sede' },
+    { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-12-30', null) },
+    [0, 3000],
+  ],
+  [
+    'saiu em 30 de dezembro, e a ficha mudou no dia seguinte',
+    { postoId: 'sede' },
+    { desligamentoEm: '2026-12-30', ...era('adicionalPericulosidade', '2026-12-30', true) },
     [90_000, 90_000],
   ],
   [
@@ -209,7 +221,15 @@ test.each<[string, Colecoes, string, object[] | undefined]>([
     ],
   ],
   ['mudou no mês anterior', mudouDePosto('banco', 'sede'), '2026-12', undefined],
-  ['mudou no dia 31', { escalas: [noDia31] }, '2026-12', [{ postoId: 'banco', dias: 30 }]],
+  [
+    'mudou no dia 31',
+    { escalas: [noDia31] },
+    '2026-12',
+    [
+      { postoId: 'banco', dias: 29 },
+      { postoId: 'sede', dias: 1 },
+    ],
+  ],
 ])(
   'a linha de quem %s guarda os dias de cada posto, e quem se reabre sozinho fica com os pagos',
   (_, colecoes, mes, postos) => {

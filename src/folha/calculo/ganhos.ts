@@ -63,10 +63,11 @@ function avosDaFolha(func: Funcionario, { competencia, feriasDaCompetencia = [],
 }
 
 /** O adicional do posto também começa, muda ou acaba no meio do mês: cada parte lê a versão que valia nela. */
-function porVersaoDoPosto({ risco, naFicha, avos }: TrechoDoRisco, competencia: Mes) {
+function porVersaoDoPosto({ risco, naFicha, avos }: TrechoDoRisco, competencia: Mes, saida: Dia | null) {
   const viradas = viradasDoRisco(risco, competencia)
   if (!viradas.length) return [{ risco, naFicha, avos, dia: diaDeReferencia(competencia) }]
-  const comecoDe = (avo: number) => viradas.findLast(dia => dia <= diaDoAvo(competencia, avo)) ?? `${competencia}-01`
+  const comecoDe = (avo: number) =>
+    viradas.findLast(dia => dia <= diaDoAvo(competencia, avo, saida)) ?? `${competencia}-01`
   return [...agruparPor(avos, comecoDe)].map(([dia, avos]) => ({ risco, naFicha, avos, dia }))
 }
 
@@ -85,7 +86,7 @@ function riscoDoMes(
   fichaSem: (avos: readonly number[]) => FichaComRisco,
   config: ParametrosDoDp,
   { competencia, postoRisco }: OpcoesDosGanhos,
-  trechos: readonly TrechoDoRisco[],
+  trechos: ReturnType<typeof porVersaoDoPosto>,
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
 ): RiscoDoMes {
@@ -94,13 +95,11 @@ function riscoDoMes(
     ficha = fichaDoMes,
   ) => adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, dia, baseLegal)
   const noMes = () => adicionaisCom({ risco: postoRisco, naFicha: {}, dia: diaDeReferencia(competencia) })
-  const todas = trechos
-    .flatMap(trecho => porVersaoDoPosto(trecho, competencia))
-    .map(trecho => ({
-      trecho,
-      pagos: trecho.avos.filter(avo => !foraDaConta.includes(avo)),
-      adicionais: adicionaisCom(trecho),
-    }))
+  const todas = trechos.map(trecho => ({
+    trecho,
+    pagos: trecho.avos.filter(avo => !foraDaConta.includes(avo)),
+    adicionais: adicionaisCom(trecho),
+  }))
   const mudouNoMes = todas.some(({ adicionais }) => adicionais.total !== todas[0]!.adicionais.total)
   const insalubridadeInteira = Math.max(0, ...todas.map(({ adicionais }) => adicionais.insalubridade))
   const doMes = { mudouNoMes, insalubridadeInteira }
@@ -152,7 +151,8 @@ function remuneracaoNosAvos(
   const trechos = opcoes.riscosDoMes ?? [
     { risco: postoRisco, naFicha: {}, avos: avosDoVinculo(competencia, func.admissao, desligamento) },
   ]
-  const risco = riscoDoMes(ficha, fichaSem, config, opcoes, trechos, foraDaConta, baseLegal)
+  const porVersao = trechos.flatMap(trecho => porVersaoDoPosto(trecho, competencia, desligamento))
+  const risco = riscoDoMes(ficha, fichaSem, config, opcoes, porVersao, foraDaConta, baseLegal)
   return { salario, explicacao, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
 }
 

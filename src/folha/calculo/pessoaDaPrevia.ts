@@ -118,8 +118,9 @@ function riscosDoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar)
   const teveVarias = (escalas.get(func.id) ?? NADA).length > 1
   if (!postoNoDia && !mudouNaFicha && !teveVarias) return undefined
   const riscoEm = riscoNoDia(contexto, func, lugar)
-  const dias = avosDoVinculo(competencia, func.admissao, dataDaSaida(func)).map(avo => {
-    const dia = diaDoAvo(competencia, avo)
+  const saida = dataDaSaida(func)
+  const dias = avosDoVinculo(competencia, func.admissao, saida).map(avo => {
+    const dia = diaDoAvo(competencia, avo, saida)
     const { insalubridadePct, adicionalPericulosidade, opcaoAdicional } = naData(func, dia)
     const naFicha = { insalubridadePct, adicionalPericulosidade, opcaoAdicional }
     return { avo, naFicha, risco: riscoEm(dia, postoNoDia ? postoNoDia(dia) : escala?.postoId) }
@@ -142,10 +143,11 @@ function diasEmCadaPosto(
 ): DiasNoPosto[] | undefined {
   const semanaEm = postoNoDia ? undefined : semanaEmCadaPosto(escalas.get(func.id) ?? NADA, func)
   if (!escala || !(postoNoDia || semanaEm)) return undefined
-  const avos = avosDoVinculo(competencia, func.admissao, dataDaSaida(func))
+  const saida = dataDaSaida(func)
+  const avos = avosDoVinculo(competencia, func.admissao, saida)
   const partes: Record<string, number> = {}
   for (const avo of avos) {
-    const dia = diaDoAvo(competencia, avo)
+    const dia = diaDoAvo(competencia, avo, saida)
     const semana = semanaEm?.(dia) ?? { [postoNoDia?.(dia) ?? escala.postoId]: 1 }
     const doDia = repartirProporcional(PARTES_DO_DIA, semana) ?? { [escala.postoId]: PARTES_DO_DIA }
     for (const [postoId, parte] of Object.entries(doDia)) partes[postoId] = (partes[postoId] ?? 0) + parte

@@ -15,9 +15,14 @@ export const emAvos = (centavos: number, avos: number): number => Math.round((ce
 /** O dia 31 é o trigésimo avo. */
 export const avoDoDia = (dia: Dia): number => Math.min(AVOS_DO_MES, Number(dia.slice(8)))
 
-/** Em fevereiro, os avos que sobram seguem o último dia. */
-export const diaDoAvo = (competencia: Mes, avo: number): Dia =>
-  diasDoMes(competencia)[avo - 1] ?? ultimoDiaDoMes(competencia)
+/**
+ * O dia que diz o que vale no avo: o que muda no dia 31 já é do trigésimo, e em fevereiro os que sobram seguem o último dia. O que
+ * mudou depois da saída não conta.
+ */
+export function diaDoAvo(competencia: Mes, avo: number, saida: Dia | null): Dia {
+  const dia = (avo < AVOS_DO_MES && diasDoMes(competencia)[avo - 1]) || ultimoDiaDoMes(competencia)
+  return saida?.startsWith(competencia) && saida < dia ? saida : dia
+}
 
 /** Os avos do mês, encurtado pela admissão e pela saída que caem nele. */
 export function avosDoVinculo(competencia: Mes, admissao?: Dia | null, desligamento?: Dia | null): number[] {
@@ -29,7 +34,7 @@ export function avosDoVinculo(competencia: Mes, admissao?: Dia | null, desligame
 /** Os avos do mês em que o período cai. */
 export const avosNoPeriodo = (competencia: Mes, { de, ate }: Periodo): number[] =>
   TODOS_OS_AVOS.filter(avo => {
-    const dia = diaDoAvo(competencia, avo)
+    const dia = diasDoMes(competencia)[avo - 1] ?? ultimoDiaDoMes(competencia)
     return de <= dia && dia <= ate
   })
 

@@ -91,13 +91,11 @@ const TRINTA = Array.from({ length: 30 }, (_, i) => i + 1)
 const avoDe = (dia: Dia) => Math.min(30, Number(dia.slice(8)))
 
 /** Pelo que o escritório sabia num dia. */
-const quantoGanha =
-  (vida: Vida, sabidoAte: Dia) =>
-  (dia: Dia, doRisco = dia) => {
-    const comRisco = naData(vida.periculosidade, doRisco, sabidoAte) || naData(vida.posto, doRisco, sabidoAte).perigoso
-    const salario = naData(vida.salario, dia, sabidoAte)
-    return { salario, risco: comRisco ? salario * 0.3 : 0, total: salario * (comRisco ? 1.3 : 1) }
-  }
+const quantoGanha = (vida: Vida, sabidoAte: Dia) => (dia: Dia) => {
+  const comRisco = naData(vida.periculosidade, dia, sabidoAte) || naData(vida.posto, dia, sabidoAte).perigoso
+  const salario = naData(vida.salario, dia, sabidoAte)
+  return { salario, risco: comRisco ? salario * 0.3 : 0, total: salario * (comRisco ? 1.3 : 1) }
+}
 
 /** Os dias de cama que passam dos quinze da empresa; a mesma doença, em sessenta dias, continua a conta. */
 function diasDoInss({ ausencias }: Vida, sabidoAte: Dia): Set<Dia> {
@@ -138,8 +136,8 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
   const dias = diasDoMes(mes)
   const ultimo = dias.at(-1)!
   const ganha = quantoGanha(vida, sabidoAte)
-  // O aumento do dia 31 já é do trigésimo avo; em fevereiro, os avos que sobram seguem o último dia.
-  const noAvo = (avo: number) => ganha(avo === 30 ? ultimo : (dias[avo - 1] ?? ultimo), dias[avo - 1] ?? ultimo)
+  // O que muda no dia 31 já é do trigésimo avo; em fevereiro, os avos que sobram seguem o último dia.
+  const noAvo = (avo: number) => ganha(avo === 30 ? ultimo : (dias[avo - 1] ?? ultimo))
   const primeiroAvo = vida.admissao.startsWith(mes) ? avoDe(vida.admissao) : 1
   const saida = vida.saida?.dia
   const ultimoAvo = saida?.startsWith(mes) && saida < ultimo ? avoDe(saida) : 30
