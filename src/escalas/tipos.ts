@@ -360,7 +360,10 @@ export interface Turno extends Gravado, DaPessoa {
   presencaManualPor?: string
   /** Do servidor; com `chegouEm`, a pessoa chegou depois do alarme; com `noutroPostoEm`, apareceu, mas bateu noutro posto. */
   semComparecimento?: { em: InstanteIso; chegouEm?: InstanteIso | null; noutroPostoEm?: InstanteIso } | null
-  /** Do servidor: o posto não tinha relógio com sinal, nem ronda, que confirmasse a presença. */
+  /**
+   * Do servidor: o posto não tinha relógio com sinal, nem ronda, que confirmasse a presença. Com `semComparecimento`, sabe-se ainda
+   * assim que a pessoa estava noutro.
+   */
   semFonteDePresenca?: { em: InstanteIso } | null
   /** Do servidor: o alarme que uma batida chegada dias depois desfez, e que volta se ela sair. */
   alarmeDesfeito?: Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'> | null

@@ -1,7 +1,7 @@
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import type { Turno } from '../tipos'
 import { type Prova, provasQueValem, type TipoDeProva } from '../valendo/presenca'
-import { inicioDoTurno, MS_POR_HORA, MS_POR_MINUTO, turnoPublicado } from './turno'
+import { cobrePorDiaria, inicioDoTurno, MS_POR_HORA, MS_POR_MINUTO, turnoPublicado } from './turno'
 
 export type Carimbos = Required<Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'>>
 
@@ -33,6 +33,26 @@ function prazoDaChegada({ origem, publicadoEm }: Turno, inicio: number, faltaMin
   return chamado !== null && chamado > inicio ? Math.max(prazo, chamado + CAMINHO_MS) : prazo
 }
 
+interface SemProva {
+  temFonte: boolean
+  noutroPosto?: number | null
+  em: string
+}
+
+/**
+ * Os de quem nada prova que veio. Onde nada no posto o podia dizer, só se sabe que lá não está quem àquela hora entrou noutro: quem
+ * entrou nele mais tarde pode ter feito este antes. A diária paga-se pelo que a central diz, e não pelo relógio.
+ */
+export function carimbosSemProva(turno: Turno, { temFonte, noutroPosto, em }: SemProva): Carimbos {
+  const noutro = noutroPosto ? { noutroPostoEm: paraISO(noutroPosto) } : {}
+  const aEstaHora = !!noutroPosto && Math.abs(noutroPosto - (inicioDoTurno(turno) ?? 0)) < MS_POR_HORA
+  const foiParaOutro = aEstaHora && !cobrePorDiaria(turno)
+  return {
+    semComparecimento: temFonte || foiParaOutro ? { em, chegouEm: null, ...noutro } : null,
+    semFonteDePresenca: temFonte ? null : { em },
+  }
+}
+
 /** A prova que chega depois, de um aparelho sem sinal, desfaz o alarme que não devia ter tocado. */
 function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const inicio = inicioDoTurno(turno)
@@ -42,11 +62,10 @@ function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const chegadas = provas.flatMap(({ prova, ms }) => (DIZEM_A_QUE_HORAS.includes(prova) ? (ms ?? []) : []))
   const chegada = chegadas.length ? Math.min(...chegadas) : null
   if (sabido.agora < prazo || chegadas.length < provas.length || (chegada !== null && chegada < prazo)) return LIMPO
-  const desde = (carimbo: { em: string } | null | undefined) => ({ em: carimbo?.em ?? paraISO(sabido.agora) })
-  if (chegada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
-  const chegouEm = chegada === null ? null : paraISO(chegada)
-  const noutro = chegada === null && sabido.noutroPosto ? { noutroPostoEm: paraISO(sabido.noutroPosto) } : {}
-  return { ...LIMPO, semComparecimento: { ...desde(turno.semComparecimento), chegouEm, ...noutro } }
+  const em = (turno.semComparecimento ?? turno.semFonteDePresenca)?.em ?? paraISO(sabido.agora)
+  return chegada === null
+    ? carimbosSemProva(turno, { ...sabido, em })
+    : { ...LIMPO, semComparecimento: { em, chegouEm: paraISO(chegada) } }
 }
 
 const resumo = ({ semComparecimento: falta, semFonteDePresenca }: Partial<Carimbos>) =>

@@ -1,7 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
-import { limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, daPessoa, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -11,7 +11,7 @@ import { minutosDoHorario } from '../../jornada/escala'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
 import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca } from '../../valendo/presenca'
-import { type Carimbos, carimboDoAlarme, dizemOMesmo, esperaAlguem } from '../carimboDoAlarme'
+import { type Carimbos, carimboDoAlarme, carimbosSemProva, dizemOMesmo, esperaAlguem } from '../carimboDoAlarme'
 import { entradaDoTurno } from '../entradaDoTurno'
 import { leitorDasAusencias } from '../rotulosDeAusencia'
 import { horasDoTurno, inicioDoTurno } from '../turno'
@@ -19,13 +19,10 @@ import { type Ler, lerAusencias } from './lerDoAmbiente'
 
 /** Os de quem nada prova que veio a este turno: nem chegou atrasado, e pode ter batido noutro posto. */
 function alarmesSemProvas(turno: Turno, batidas: readonly BatidaNoPosto[] = []): Carimbos {
-  const { semComparecimento, semFonteDePresenca = null } = turno.alarmeDesfeito ?? turno
-  const noutro = entradaDoTurno(inicioDoTurno(turno) ?? 0, batidas)
-  const noutroPosto = noutro === null ? {} : { noutroPostoEm: paraISO(noutro) }
-  return {
-    semComparecimento: semComparecimento ? { em: semComparecimento.em, chegouEm: null, ...noutroPosto } : null,
-    semFonteDePresenca,
-  }
+  const { semComparecimento, semFonteDePresenca } = turno.alarmeDesfeito ?? turno
+  const { em } = (semComparecimento ?? semFonteDePresenca)!
+  const noutroPosto = entradaDoTurno(inicioDoTurno(turno) ?? 0, batidas)
+  return carimbosSemProva(turno, { temFonte: !semFonteDePresenca, noutroPosto, em })
 }
 
 function abonaAEntrada(ausencias: readonly Ausencia[], { data, horario }: Turno): boolean {

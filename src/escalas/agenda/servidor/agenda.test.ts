@@ -181,6 +181,29 @@ test('quem bate noutro posto não chegou a este, até se dizer que era aqui', as
   expect(await presencas()).toEqual([noVizinho, chegou])
 })
 
+test('de um posto sem relógio também se sabe que lá não está quem entrou noutro; quem só foi para ele depois pode ter feito o turno', async () => {
+  const dia = '2020-05-19'
+  const entradas = { ajudou: '07:02', dobrou: '14:55' }
+  for (const [funcionarioId, hora] of Object.entries(entradas)) {
+    await publicar('sem-relogio', dia, funcionarioId)
+    const batida = { funcionarioId, tipo: 'Entrada', data: `${dia}T${hora}:00-03:00`, postoId: 'outro' }
+    await banco.gravar(`${RAIZ}/pontos/noutro-${funcionarioId}`, batida)
+  }
+  const lerTurnos = async () => {
+    await servidor.gatilhos.esperar()
+    const turnos = Object.keys(entradas).map(quem => banco.ler<Turno>(caminhoDoTurno('sem-relogio', dia, quem)))
+    return (await Promise.all(turnos)).map(turno => turno && textoDaPresenca(turno))
+  }
+  const semFonte = 'Sem como confirmar a presença'
+  await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date(`${dia}T16:00:00-03:00`))
+  expect(await lerTurnos()).toEqual(['Bateu noutro posto às 07:02', semFonte])
+  // Dias depois, o DP diz que a batida não era dela, e volta atrás.
+  await banco.atualizar(`${RAIZ}/pontos/noutro-ajudou`, { desconsiderada: { por: 'Rita', em: 'agora' } })
+  expect(await lerTurnos()).toEqual([semFonte, semFonte])
+  await banco.atualizar(`${RAIZ}/pontos/noutro-ajudou`, { desconsiderada: null })
+  expect(await lerTurnos()).toEqual(['Bateu noutro posto às 07:02', semFonte])
+})
+
 test('quem se chama com o turno já a correr tem uma hora para chegar', async () => {
   const dia = '2020-05-12'
   const publicadoEm = `${dia}T08:52:00-03:00`
