@@ -10,7 +10,7 @@ import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
-import { clientesQueTeve, contratoNoMes } from '../contratos/contratoNoMes'
+import { clientesQueTeve, contratoDaFatura, contratoNoMes } from '../contratos/contratoNoMes'
 import {
   contratoAteOEncerramento,
   contratosAteOEncerramento,
@@ -75,35 +75,37 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       .map(fatura => noMes(fatura.clienteId, competenciaDaFatura(fatura))),
   )
   return (gravado: Contrato, competencia: Mes, vencimentoEscolhido?: Dia) => {
-    const contrato = contratoNoMes(gravado, competencia)
-    const cliente = clientes.get(contrato.clienteId) ?? null
-    const calendario = calendarioDoContrato(contrato, cliente)
-    const dele = medicoes.get(contrato.id) ?? []
-    const dasFaturas = faturas.get(noMes(contrato.id, competencia)) ?? []
-    const contexto: ContextoDaLinha = {
-      hoje,
-      centralLigada,
-      config,
-      fonte,
-      calendarioUtil,
-      contrato,
-      competencia,
-      cliente,
-      calendario,
-      faturaPorId,
-      cfgFat,
-      empresas,
-      empresa: empresas.get(contrato.empresaId ?? '') ?? null,
-      faturasDoContrato: doContrato.get(contrato.id) ?? [],
-      cancelada: canceladaDoMes(dasFaturas, contrato.id, competencia),
-      postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
-      vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
-      porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),
-      jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
-      prazoAtestoDias: calendario.prazoAtestoDias,
-      vencimentoEscolhido,
-      clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
+    const dele = medicoes.get(gravado.id) ?? []
+    const dasFaturas = faturas.get(noMes(gravado.id, competencia)) ?? []
+    const com = (contrato: Contrato): ContextoDaLinha => {
+      const cliente = clientes.get(contrato.clienteId) ?? null
+      const calendario = calendarioDoContrato(contrato, cliente)
+      return {
+        hoje,
+        centralLigada,
+        config,
+        fonte,
+        calendarioUtil,
+        contrato,
+        competencia,
+        cliente,
+        calendario,
+        faturaPorId,
+        cfgFat,
+        empresas,
+        empresa: empresas.get(contrato.empresaId ?? '') ?? null,
+        faturasDoContrato: doContrato.get(contrato.id) ?? [],
+        cancelada: canceladaDoMes(dasFaturas, contrato.id, competencia),
+        postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
+        vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
+        porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),
+        jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
+        prazoAtestoDias: calendario.prazoAtestoDias,
+        vencimentoEscolhido,
+        clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
+      }
     }
+    const contexto = com(contratoNoMes(gravado, competencia))
     const doMes = dele.filter(medicao => medicao.competencia.startsWith(competencia))
     const fontes = doMes.length ? doMes.map(medicao => fonteDaMedicao(medicao, contexto)) : fonteDoContrato(contexto)
     return {
@@ -111,7 +113,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)),
       adicionais: dasFaturas
         .filter(uma => uma.adicional && faltaEmitir(uma))
-        .flatMap(uma => linhaAFaturar(fonteDaAvulsa(uma), contexto)),
+        .flatMap(uma => linhaAFaturar(fonteDaAvulsa(uma), com(contratoDaFatura(gravado, uma)))),
     }
   }
 }

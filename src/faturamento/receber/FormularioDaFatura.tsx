@@ -19,7 +19,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
-import { contratoNoMes } from '../contratos/contratoNoMes'
+import { contratoDaFatura, recusaDeOutroCliente } from '../contratos/contratoNoMes'
 import { contratosAteOEncerramento } from '../contratos/contratoSituacao'
 import { duvidaDoQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
@@ -103,22 +103,29 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   const mudar = (campos: Partial<RascunhoDaFatura>) => setForm({ ...form, ...campos })
   const mesFechado = podeMexerNoFaturamento({ ...useTravas(), acao: 'editar', fatura }).motivo
   const travado = (campo: CampoDaFatura) => !!mesFechado && !!fatura && mexeNoMesDaFatura(fatura, campo)
-  const contrato = contratos.find(({ id }) => id === form.contratoId)
+  const gravado = contratos.find(({ id }) => id === form.contratoId)
+  const deQuem = { ...form, adicional: fatura ? fatura.adicional : form.cobra === 'a-mais' }
+  const contrato = gravado && contratoDaFatura(gravado, deQuem)
   const postosDoCliente = postos.filter(({ clienteId }) => clienteId === form.clienteId)
   const { contratoId, cobra, ...campos } = form
   const mes = useMesDoContrato(contrato, form)
   const semDizer = { ...campos, contratoId, id: '', status: 'Prevista' } as const
   const duvida = !fatura && contrato && campos.valorCentavos > 0 && duvidaDoQueCobra(semDizer, mes.valorCentavos)
 
-  const doMes = contratos.map(um => contratoNoMes(um, form.competencia))
+  // De quem o contrato já foi, ainda se cobra por ele o que ficou por cobrar.
+  const possiveis = contratos
+    .map(um => contratoDaFatura(um, { ...form, adicional: true }))
+    .filter(um => !form.clienteId || um.clienteId === form.clienteId)
   function escolherContrato(id: string) {
-    const { clienteId = form.clienteId, empresaId = '' } = doMes.find(um => um.id === id) ?? {}
+    const { clienteId = form.clienteId, empresaId = '' } = possiveis.find(um => um.id === id) ?? {}
+    const escolhido = contratos.find(um => um.id === id)
+    const soAMais = !!escolhido && !!recusaDeOutroCliente(escolhido, { ...form, clienteId })
     mudar({
       contratoId: id,
       clienteId,
       // Por outra, o servidor recusa-a.
       empresaId: empresaId || form.empresaId,
-      cobra: '',
+      cobra: soAMais ? 'a-mais' : '',
       deducoesInss: undefined,
     })
   }
@@ -126,6 +133,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   // Numa que já existe, o que falta desde a importação não impede de corrigir o resto: o servidor confere o que mudou.
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     ...(!fatura && errosDaFatura(form)),
+    contratoId: !fatura && gravado && recusaDeOutroCliente(gravado, deQuem),
     cobra: !cobra && duvida,
     motivo: fatura && !faturaPrevista(fatura) && recusaDoMotivo(motivo),
   }))
@@ -242,11 +250,11 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       {!fatura && (
         <Escolha
           rotulo="Contrato (opcional)"
-          erro={semContratos && mensagemDeErro(semContratos, 'ler os contratos')}
+          erro={erros.contratoId || (semContratos && mensagemDeErro(semContratos, 'ler os contratos'))}
           vazio="— sem contrato —"
           dica="Com contrato, a fatura sai com as retenções configuradas no contrato (INSS, PIS/COFINS/CSLL, IRRF, ISS) — as mesmas da fatura mensal."
           valor={contratoId}
-          opcoes={opcoesDeContrato(doMes.filter(um => !form.clienteId || um.clienteId === form.clienteId))}
+          opcoes={opcoesDeContrato(possiveis)}
           escolher={escolherContrato}
         />
       )}

@@ -9,6 +9,7 @@ import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/pla
 import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { recusaPelasNotas } from '../aprovar/recusaDoCancelamento'
+import { recusaDeOutroCliente } from '../contratos/contratoNoMes'
 import {
   type OQueCobra,
   oQueCobra,
@@ -122,11 +123,7 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
   const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento', 'postoId'))
   const aVencer = muda('dataVencimento') && !refaz ? await comARetencaoDoVencimento(mesa, fatura) : fatura
   if (!fatura.contratoId || !(refaz || muda('competencia', 'postoId'))) return aVencer
-  const dados = await lerOContrato(
-    { ...mesa, hoje: fatura.dataEmissao || mesa.hoje },
-    fatura.contratoId,
-    fatura.competencia,
-  )
+  const dados = await lerOContrato({ ...mesa, hoje: fatura.dataEmissao || mesa.hoje }, fatura.contratoId, fatura)
   if (muda('competencia')) {
     if (!fatura.competencia) throw recusa('Informe a competência.')
     recusarSegundaDoMes(fatura, dados, ({ id }) => id !== fatura.id)
@@ -192,7 +189,7 @@ export async function ligarAoContrato(
 ): Promise<string> {
   const { fatura, hoje, contexto } = mesa
   exigirMesAberto(mesa, fatura)
-  const dados = await lerOContrato(mesa, contratoId, fatura.competencia)
+  const dados = await lerOContrato(mesa, contratoId, { competencia: fatura.competencia })
   const { contrato, faturas, postos, empresa, cliente } = dados
   const lei = {
     ...contexto,
@@ -223,7 +220,8 @@ export async function mudarOQueCobra(mesa: Mesa, cobra: OQueCobra, motivo: strin
   if (!podeMudarOQueCobra(fatura)) throw recusa('O que esta fatura cobra já se sabe — não há o que mudar.')
   if (!faturaPrevista(fatura)) recusarSe(recusaDoMotivo(motivo))
   const depois = { ...fatura, adicional: undefined, cobraOMes: undefined, ...respostaDoQueCobra(cobra) }
-  const dados = await lerOContrato(mesa, fatura.contratoId!, fatura.competencia)
+  const dados = await lerOContrato(mesa, fatura.contratoId!, depois)
+  if (cobra === 'o-mes') recusarSe(recusaDeOutroCliente(dados.contrato, depois))
   recusarSegundaDoMes(depois, dados, ({ id }) => id !== fatura.id)
   const mudanca = { de: ROTULOS_DO_QUE_COBRA[oQueCobra(fatura)], para: ROTULOS_DO_QUE_COBRA[cobra] }
   gravarFatura(mesa, { ...depois, ...comACorrecao(mesa, motivo, [{ campo: 'No mês do contrato', ...mudanca }]) })

@@ -1,6 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { emitirUmaFatura } from '../emitir/emitirFaturas'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import type { CamposDaFatura } from '../fatura/correcaoDaFatura'
 import { resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
@@ -55,6 +56,26 @@ test('a prevista nasce sem número, retendo pelo contrato, uma por mês aberto',
   await expect(criar('por-outra-empresa', { empresaId: 'irma' }, true)).rejects.toThrow('outra empresa do grupo')
   await expect(criar('no-posto-de-outro', { postoId: 'do-outro' }, true)).rejects.toThrow('posto deste cliente')
   await criar('cobranca-a-mais', { postoId: 'dele' }, true)
+})
+
+test('a quem o contrato já não é ainda se cobra num mês aberto o que lhe faltou, e só isso', async () => {
+  await guardar('contratos/passou', {
+    ...{ clienteId: 'd', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2024-01-01', valorMensalCentavos: 1000_00 },
+    anteriores: [{ campo: 'clienteId', ate: '2025-02-28', valor: 'c' }],
+  })
+  const criar = (chave: string, clienteId: string, adicional: boolean) =>
+    acaoDaFatura({
+      ...{ acao: 'criar-prevista', chave, contratoId: 'passou', adicional },
+      campos: { ...CAMPOS, clienteId },
+    })
+  await expect(criar('o-mes-de-outro', 'c', false)).rejects.toThrow('Em 04/2025 este contrato é de outro cliente')
+  await expect(criar('de-quem-nunca', 'nunca', true)).rejects.toThrow('Este contrato é de outro cliente.')
+  const { faturaId } = await criar('o-que-faltou', 'c', true)
+  await expect(acaoDaFatura({ acao: 'mudar-o-que-cobra', faturaId, cobra: 'o-mes', motivo })).rejects.toThrow(
+    'é de outro cliente',
+  )
+  await emitirUmaFatura({ tipo: 'prevista', faturaId, justificativa: motivo })
+  expect(await ler(faturaId)).toMatchObject({ clienteId: 'c', status: 'Emitida' })
 })
 
 test('confirmado o encerramento, a fatura de um mês de depois não se liga ao contrato', async () => {

@@ -35,7 +35,7 @@ export async function restaurarFatura(mesa: FaturaNaMesa & MesaDaEmissao): Promi
   const volta = montarRestauracao<Fatura['status']>('faturas', fatura, { em: agoraEmISO(), por: ator.nome })
   let restaurada: Fatura = { ...fatura, ...volta, clienteId: fatura.exclusao?.clienteId ?? '' }
   if (fatura.contratoId && !faturaCancelada(volta)) {
-    const dados = await lerOContrato(mesa, fatura.contratoId, fatura.competencia)
+    const dados = await lerOContrato(mesa, fatura.contratoId, restaurada)
     if (fatura.medicaoId) retomarMedicao(mesa, dados)
     else recusarSegundaDoMes(fatura, dados, () => true)
     restaurada = comOClienteDoMes(restaurada, dados.contrato)

@@ -270,18 +270,11 @@ export function abrirEscritorio(casa: Casa) {
       .filter(uma => uma.contratoId === contratoId && uma.status === 'Emitida')
       .sort((a, b) => (a.competencia ?? '').localeCompare(b.competencia ?? ''))
 
-  async function cobrarAMais(
-    contratoId: string,
-    valorCentavos: number,
-    descricao: string,
-    aQuem = '',
-    competencia = hoje().slice(0, 7),
-  ) {
+  async function cobrarAMais(contratoId: string, valorCentavos: number, descricao: string, aQuem = '') {
     const { contratos, clientes } = await cadastros()
     const { clienteId: deAgora, empresaId } = contratos.find(({ id }) => id === contratoId)!
     const clienteId = clientes.find(({ nome }) => nome === aQuem)?.id ?? deAgora
-    const corpo = { clienteId, empresaId, contratoId, descricao, valorCentavos, competencia }
-    await reabrir(competencia)
+    const corpo = { clienteId, empresaId, contratoId, descricao, valorCentavos, competencia: hoje().slice(0, 7) }
     const resultado = await emitirUmaFatura({
       ...{ tipo: 'avulsa', adicional: true, idempotencia: novaChaveDeIdempotencia(), justificativa: MOTIVO },
       corpo: { ...corpo, dataVencimento: somarDias(hoje(), 15), status: 'Emitida' },
@@ -362,9 +355,7 @@ export function abrirEscritorio(casa: Casa) {
       const [, falta, aQuem] =
         /faltam (R\$\s[\d.,]+\d)\. Cobre-os(?: a (.+))? como faturamento adicional/.exec(frase) ?? []
       const sobra = /valor de antes, (R\$\s[\d.,]+\d) a mais: abata-os/.exec(frase)?.[1]
-      // Do cliente de antes, só num mês em que o contrato era dele.
-      const mes = aQuem && mesesDitos(frase).at(-1)
-      if (falta) await cobrarAMais(contratoId, centavosDe(falta), 'Diferença de reajuste', aQuem, mes || undefined)
+      if (falta) await cobrarAMais(contratoId, centavosDe(falta), 'Diferença de reajuste', aQuem)
       else if (/em nome do anterior: cancele o que se emitiu/.test(frase))
         for (const fatura of await doMes(contratoId, frase)) await cancelar(fatura)
       else if (sobra) {

@@ -1,14 +1,14 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { tudoOQueValeu } from '@/data/passado/passado'
 import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { clientesQueTeve, contratoNoMes } from '../../contratos/contratoNoMes'
+import { clientesQueTeve, contratoDaFatura } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import type { ConfigDaAuditoria } from '../../fechamento/controle'
 import type { Travas } from '../../fechamento/travaFaturamento'
@@ -55,20 +55,20 @@ export async function exigirPostoDoCliente(
 }
 
 /**
- * Só o que é deste contrato, com o cliente e a empresa que tinha no mês e até ao dia em que se encerrou: emitir não fica mais caro
+ * Só o que é deste contrato, com o cliente e a empresa que tem para esta fatura e até ao dia em que se encerrou: emitir não fica mais caro
  * quando o ambiente cresce.
  */
 export async function lerOContrato(
   { t, ator, raiz, hoje, contexto, travas }: MesaDaEmissao,
   contratoId: string,
-  competencia: Mes | undefined,
+  fatura: Partial<Pick<Fatura, 'competencia' | 'clienteId' | 'adicional'>>,
 ) {
   const gravado = await t.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
   if (!gravado) throw recusa('O contrato não existe mais — recarregue a página.')
   const com = <T>(colecao: string, campo: string, valor = '') =>
     t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[campo, '==', valor]] })
   const encerramentos = await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId)
-  const contrato = contratoNoMes(contratoAteOEncerramento(gravado, encerramentos), competencia)
+  const contrato = contratoDaFatura(contratoAteOEncerramento(gravado, encerramentos), fatura)
   exigirAlcance(ator, contrato)
   const { clienteId = '', empresaId } = contrato
   const cliente = clienteId.trim() ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null

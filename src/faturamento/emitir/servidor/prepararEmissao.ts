@@ -4,6 +4,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { recusaDeOutroCliente } from '../../contratos/contratoNoMes'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../contratos/mesCobrado'
 import { comOClienteDoMes } from '../../contratos/previstaComoOContrato'
@@ -86,7 +87,7 @@ function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
 
 async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Preparo {
   const { contratoId, competencia, dataVencimento: escolhido } = pedido
-  const dados = await lerOContrato(mesa, contratoId, competencia)
+  const dados = await lerOContrato(mesa, contratoId, { competencia })
   const vivas = faturasVivasDoContratoNoMes(dados.faturas, contratoId, competencia)
   const antes = vivas.find(faltaEmitir)
   if (vivas[0] && !antes) return { jaEstava: vivas[0] }
@@ -140,7 +141,7 @@ function comOCreditoDa(prevista: Fatura, fatura: Fatura): Fatura {
 async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Pedido<'medicao'>): Preparo {
   const medicao = await mesa.t.ler<Medicao>(`${mesa.raiz}/medicoes/${medicaoId}`)
   if (!medicao) throw recusa('A medição não existe mais — recarregue a página.')
-  const dados = await lerOContrato(mesa, medicao.contratoId, medicao.competencia)
+  const dados = await lerOContrato(mesa, medicao.contratoId, medicao)
   const { contrato, faturas } = dados
   const gerada = faturas.find(uma => uma.id === medicao.faturaGeradaId && !faturaCancelada(uma))
   if (gerada) return { jaEstava: gerada }
@@ -205,7 +206,7 @@ export function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fa
 async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Pedido<'prevista'>): Preparo {
   const antes = await mesa.t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaId}`)
   if (!antes) throw recusa('A fatura não existe mais — recarregue a lista.')
-  const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId, antes.competencia) : null
+  const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId, antes) : null
   exigirAlcance(mesa.ator, { ...antes, empresaId: antes.empresaId || dados?.contrato.empresaId })
   const falta = faltaEmitir(antes)
   if (!falta && faturaEmitidaOuPaga(antes)) return { jaEstava: antes }
@@ -228,7 +229,8 @@ export async function conferirDigitada(
   const { data: campos, error } = corpoDaAvulsa.safeParse(corpo)
   if (!campos) throw recusa(error.issues[0]!.message)
   const competencia = campos.competencia ?? campos.dataVencimento.slice(0, 7)
-  const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId, competencia) : null
+  const deQuem = { competencia, clienteId: campos.clienteId, adicional }
+  const dados = campos.contratoId ? await lerOContrato(mesa, campos.contratoId, deQuem) : null
   const digitada: Fatura = {
     ...campos,
     id,
@@ -237,8 +239,8 @@ export async function conferirDigitada(
     competencia,
     ...(dados && respostaDoQueCobra(adicional ? 'a-mais' : cobraOMes ? 'o-mes' : '')),
   }
-  if (dados && dados.contrato.clienteId !== campos.clienteId) throw recusa('Este contrato é de outro cliente.')
   if (dados) {
+    recusarSe(recusaDeOutroCliente(dados.contrato, deQuem))
     recusarSe(recusaDeOutraEmpresa(campos, dados.contrato))
     recusarSegundaDoMes(digitada, dados, () => true)
     recusarSe(duvidaDoQueCobra(digitada, valorACobrarNoMes(dados.contrato, competencia, dados.medicoes)))
