@@ -1,7 +1,7 @@
 import type { CamposLembrados } from '@nuvem/comum/anteriores'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
-import { type ComPassado, naData, tudoOQueValeu, ultimoDiaEmQue } from '@/data/passado/passado'
+import { type ComPassado, naData, tudoOQueValeu } from '@/data/passado/passado'
 import type { Contrato, Fatura } from '../tipos'
 
 export const PARTES_DO_CONTRATO = ['clienteId', 'empresaId'] as const
@@ -26,18 +26,19 @@ export function contratoNoMes<C extends ComPartes>(contrato: C, competencia: Mes
 
 type DeQuemSeCobra = Partial<Pick<Fatura, 'competencia' | 'clienteId' | 'adicional'>>
 
-/**
- * O contrato para esta fatura. A do mês é de quem o tem nele; uma cobrança a mais também se faz, num mês aberto, a quem o teve antes, e
- * sai com o contrato como era no último mês dele.
- */
-export function contratoDaFatura<C extends ComPartes & ComPassado>(
-  contrato: C,
-  { competencia, clienteId, adicional }: DeQuemSeCobra,
-): C {
-  const noMes = contratoNoMes(contrato, competencia)
-  if (!adicional || !competencia || !clienteId || noMes.clienteId === clienteId) return noMes
-  const ultimoDele = ultimoDiaEmQue(noMes, um => um.clienteId === clienteId)
-  return ultimoDele && ultimoDele < competencia ? contratoNoMes(contrato, ultimoDele) : noMes
+/** A cobrança a mais também se faz, num mês aberto, a quem o contrato já não é: dela, o que nele muda já não muda nada. */
+export const deQuemNaoOTem = (contrato: ComPartes, { competencia, clienteId, adicional }: DeQuemSeCobra): boolean =>
+  !!adicional && !!clienteId && contratoNoMes(contrato, competencia).clienteId !== clienteId
+
+/** O contrato para esta fatura: como é no mês dela ou, a quem já não o tem, como era no último mês em que o teve. */
+export function contratoDaFatura<C extends ComPartes & ComPassado>(contrato: C, fatura: DeQuemSeCobra): C {
+  const { competencia = '', clienteId } = fatura
+  const ultimoDele = deQuemNaoOTem(contrato, fatura)
+    ? contrato.anteriores?.findLast(
+        ({ ate }) => ate < competencia && contratoNoMes(contrato, ate).clienteId === clienteId,
+      )
+    : null
+  return contratoNoMes(contrato, ultimoDele?.ate ?? competencia)
 }
 
 /** Por que este cliente não recebe esta fatura pelo contrato; nulo se a recebe. */

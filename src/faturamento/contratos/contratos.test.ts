@@ -373,6 +373,7 @@ test.each([undefined, ''])(
     const mudanca = { contrato: contrato({ empresaId: 'e' }), era: contrato({ empresaId }), em: '2026-11-20' }
     expect(previstaComoOContrato(prevista, mudanca)).toEqual({ empresaId: 'e' })
     expect(previstaComoOContrato({ ...prevista, empresaId: 'outra' }, mudanca)).toBeNull()
+    expect(previstaComoOContrato({ ...prevista, clienteId: 'de antes', adicional: true }, mudanca)).toBeNull()
   },
 )
 

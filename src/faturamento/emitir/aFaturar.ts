@@ -74,47 +74,52 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       .filter(fatura => !fatura.contratoId && !faturaCancelada(fatura))
       .map(fatura => noMes(fatura.clienteId, competenciaDaFatura(fatura))),
   )
-  return (gravado: Contrato, competencia: Mes, vencimentoEscolhido?: Dia) => {
-    const dele = medicoes.get(gravado.id) ?? []
-    const dasFaturas = faturas.get(noMes(gravado.id, competencia)) ?? []
-    const com = (contrato: Contrato): ContextoDaLinha => {
-      const cliente = clientes.get(contrato.clienteId) ?? null
-      const calendario = calendarioDoContrato(contrato, cliente)
-      return {
-        hoje,
-        centralLigada,
-        config,
-        fonte,
-        calendarioUtil,
-        contrato,
-        competencia,
-        cliente,
-        calendario,
-        faturaPorId,
-        cfgFat,
-        empresas,
-        empresa: empresas.get(contrato.empresaId ?? '') ?? null,
-        faturasDoContrato: doContrato.get(contrato.id) ?? [],
-        cancelada: canceladaDoMes(dasFaturas, contrato.id, competencia),
-        postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
-        vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
-        porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),
-        jaFoiMedido: dele.some(medicao => medicao.competencia < competencia),
-        prazoAtestoDias: calendario.prazoAtestoDias,
-        vencimentoEscolhido,
-        clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
-      }
-    }
-    const contexto = com(contratoNoMes(gravado, competencia))
-    const doMes = dele.filter(medicao => medicao.competencia.startsWith(competencia))
-    const fontes = doMes.length ? doMes.map(medicao => fonteDaMedicao(medicao, contexto)) : fonteDoContrato(contexto)
+  const dasFaturas = ({ id }: Contrato, competencia: Mes) => faturas.get(noMes(id, competencia)) ?? []
+  function contextoDe(contrato: Contrato, competencia: Mes, vencimentoEscolhido?: Dia): ContextoDaLinha {
+    const cliente = clientes.get(contrato.clienteId) ?? null
+    const calendario = calendarioDoContrato(contrato, cliente)
+    const doMes = dasFaturas(contrato, competencia)
     return {
-      fontes,
-      linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)),
-      adicionais: dasFaturas
-        .filter(uma => uma.adicional && faltaEmitir(uma))
-        .flatMap(uma => linhaAFaturar(fonteDaAvulsa(uma), com(contratoDaFatura(gravado, uma)))),
+      hoje,
+      centralLigada,
+      config,
+      fonte,
+      calendarioUtil,
+      contrato,
+      competencia,
+      cliente,
+      calendario,
+      faturaPorId,
+      cfgFat,
+      empresas,
+      empresa: empresas.get(contrato.empresaId ?? '') ?? null,
+      faturasDoContrato: doContrato.get(contrato.id) ?? [],
+      cancelada: canceladaDoMes(doMes, contrato.id, competencia),
+      postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
+      vivas: faturasVivasDoContratoNoMes(doMes, contrato.id, competencia),
+      porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),
+      jaFoiMedido: (medicoes.get(contrato.id) ?? []).some(medicao => medicao.competencia < competencia),
+      prazoAtestoDias: calendario.prazoAtestoDias,
+      vencimentoEscolhido,
+      clienteTemAvulsa: avulsas.has(noMes(contrato.clienteId, competencia)),
     }
+  }
+  return {
+    doMes(gravado: Contrato, competencia: Mes, vencimentoEscolhido?: Dia) {
+      const contexto = contextoDe(contratoNoMes(gravado, competencia), competencia, vencimentoEscolhido)
+      const doMes = (medicoes.get(gravado.id) ?? []).filter(medicao => medicao.competencia.startsWith(competencia))
+      const fontes = doMes.length ? doMes.map(medicao => fonteDaMedicao(medicao, contexto)) : fonteDoContrato(contexto)
+      return { fontes, linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)) }
+    },
+    /** Também as de quem já não tem o contrato, que as recebe como ele era então. */
+    aMais: (gravado: Contrato, competencia: Mes, vencimentoEscolhido?: Dia, serve = (_deEntao: Contrato) => true) =>
+      dasFaturas(gravado, competencia)
+        .filter(uma => uma.adicional && faltaEmitir(uma))
+        .flatMap(uma => {
+          const deEntao = contratoDaFatura(gravado, uma)
+          if (!serve(deEntao)) return []
+          return linhaAFaturar(fonteDaAvulsa(uma), contextoDe(deEntao, competencia, vencimentoEscolhido))
+        }),
   }
 }
 
@@ -127,7 +132,7 @@ export function linhasDoContratoNoMes(
 ) {
   const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === gravado.id)
   const contrato = contratoNoMes(contratoAteOEncerramento(gravado, encerramentos), competencia)
-  return { contrato, linhas: leitorDeContratos(dados)(contrato, competencia, vencimentoEscolhido).linhas }
+  return { contrato, linhas: leitorDeContratos(dados).doMes(contrato, competencia, vencimentoEscolhido).linhas }
 }
 
 /** A retenção segue o dia do pagamento: com outro vencimento, a linha conta-se de novo. */
@@ -143,10 +148,13 @@ export function comOutrosVencimentos(
     const dataVencimento = vencimentos.get(item.chave)
     if (!dataVencimento) return item
     const contrato = contratos.get(item.contratoId ?? '')
-    const { linhas, adicionais } = contrato
-      ? ler(contrato, item.competencia, dataVencimento)
-      : { linhas: [], adicionais: [] }
-    return [...linhas, ...adicionais].find(({ chave }) => chave === item.chave) ?? { ...item, dataVencimento }
+    const linhas = contrato
+      ? [
+          ...ler.doMes(contrato, item.competencia, dataVencimento).linhas,
+          ...ler.aMais(contrato, item.competencia, dataVencimento),
+        ]
+      : []
+    return linhas.find(({ chave }) => chave === item.chave) ?? { ...item, dataVencimento }
   })
 }
 
@@ -183,11 +191,11 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
   const porCompetencia = meses.map(competencia => {
     const lidos = contratos
       .filter(contrato => eraDeQuemLe(contratoNoMes(contrato, competencia)))
-      .map(contrato => ler(contrato, competencia))
+      .map(contrato => ler.doMes(contrato, competencia))
     const fontes = lidos.flatMap(lido => lido.fontes)
     const linhas = lidos.flatMap(lido => lido.linhas)
     const comContrato = new Set(linhas.map(({ clienteId }) => clienteId))
-    linhas.push(...lidos.flatMap(lido => lido.adicionais))
+    linhas.push(...contratos.flatMap(contrato => ler.aMais(contrato, competencia, undefined, eraDeQuemLe)))
     for (const prevista of semContrato.get(competencia) ?? [])
       linhas.push(linhaSemContrato(prevista, competencia, dados.hoje, comContrato.has(prevista.clienteId)))
     const dosEventos = (noites.get(competencia) ?? []).map(evento => linhaDoEvento(evento, dados.hoje))

@@ -502,3 +502,16 @@ it('a prevista adicional e a sem contrato são linhas, mas não mudam o que o m�
     aFaturarCentavos: 3_300_000,
   })
 })
+
+it('o que se cobra a mais a quem já não tem o contrato está na lista da empresa que então o tinha', () => {
+  const anteriores = Object.entries({ clienteId: 'k1', empresaId: 'e1' }).map(([campo, valor]) => ({
+    campo,
+    ate: '2026-09-30',
+    valor,
+  }))
+  const faturas = [fatura({ id: 'falta', adicional: true, status: 'Prevista', empresaId: 'e1', valorCentavos: 50_000 })]
+  const contratos = [{ ...CONTRATO, clienteId: 'k2', empresaId: 'e2', anteriores }]
+  const linhas = (empresaId: string) =>
+    outubro({ contratos, faturas, empresaId }).map(({ clienteId, brutoCentavos }) => [clienteId, brutoCentavos])
+  expect([linhas('e1'), linhas('e2')]).toEqual([[['k1', 50_000]], [['k2', 3_000_000]]])
+})

@@ -59,9 +59,14 @@ test('a prevista nasce sem número, retendo pelo contrato, uma por mês aberto',
 })
 
 test('a quem o contrato já não é ainda se cobra num mês aberto o que lhe faltou, e só isso', async () => {
+  // Em julho volta a ser dele.
   await guardar('contratos/passou', {
-    ...{ clienteId: 'd', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2024-01-01', valorMensalCentavos: 1000_00 },
-    anteriores: [{ campo: 'clienteId', ate: '2025-02-28', valor: 'c' }],
+    ...{ clienteId: 'c', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2024-01-01', valorMensalCentavos: 1000_00 },
+    anteriores: [
+      { campo: 'clienteId', ate: '2025-02-28', valor: 'c' },
+      { campo: 'empresaId', ate: '2025-02-28', valor: 'irma' },
+      { campo: 'clienteId', ate: '2025-06-30', valor: 'd' },
+    ],
   })
   const criar = (chave: string, clienteId: string, adicional: boolean) =>
     acaoDaFatura({
@@ -71,11 +76,11 @@ test('a quem o contrato já não é ainda se cobra num mês aberto o que lhe fal
   await expect(criar('o-mes-de-outro', 'c', false)).rejects.toThrow('Em 04/2025 este contrato é de outro cliente')
   await expect(criar('de-quem-nunca', 'nunca', true)).rejects.toThrow('Este contrato é de outro cliente.')
   const { faturaId } = await criar('o-que-faltou', 'c', true)
-  await expect(acaoDaFatura({ acao: 'mudar-o-que-cobra', faturaId, cobra: 'o-mes', motivo })).rejects.toThrow(
-    'é de outro cliente',
-  )
-  await emitirUmaFatura({ tipo: 'prevista', faturaId, justificativa: motivo })
-  expect(await ler(faturaId)).toMatchObject({ clienteId: 'c', status: 'Emitida' })
+  await expect(
+    acaoDaFatura({ acao: 'mudar-o-que-cobra', faturaId: faturaId!, cobra: 'o-mes', motivo }),
+  ).rejects.toThrow('é de outro cliente')
+  await emitirUmaFatura({ tipo: 'prevista', faturaId: faturaId!, justificativa: motivo })
+  expect(await ler(faturaId)).toMatchObject({ clienteId: 'c', empresaId: 'irma', status: 'Emitida' })
 })
 
 test('confirmado o encerramento, a fatura de um mês de depois não se liga ao contrato', async () => {
