@@ -176,6 +176,28 @@ test('quem não vê salários muda a escala, e não recebe nem mostra o resto da
   expect(document.body.innerHTML).not.toMatch(/3\.141|314159|529\.982|Salário base/)
 })
 
+test('o horário salvo logo depois de um colega passar a pessoa a outro posto não lhe põe o nome do antigo', async () => {
+  const { armazem, banco } = servidor
+  await banco.gravar(`${RAIZ}/postos/cais`, { nome: 'Cais' })
+  await banco.atualizar(`${RAIZ}/escalas/e1`, { postoId: 'cais', postoNome: 'Cais' })
+  await abrirFicha('ana')
+  abrirAba('Contrato')
+  digitar('Entrada', '0700')
+  const noPostoNovo = { postoId: 'farol', postoNome: 'Farol' }
+  const gravar = armazem.gravar
+  onTestFinished(() => {
+    armazem.gravar = gravar
+  })
+  armazem.gravar = async (...gravacao) => {
+    armazem.gravar = gravar
+    await banco.atualizar(`${RAIZ}/escalas/e1`, noPostoNovo)
+    return gravar(...gravacao)
+  }
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  expect(await banco.ler(`${RAIZ}/escalas/e1`)).toMatchObject({ ...noPostoNovo, horaEntrada: '07:00' })
+})
+
 test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em que o colega folga', async () => {
   const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
   await servidor.banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', ativo: true, previstos })

@@ -157,8 +157,6 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     contratadaEm,
     semErroEm,
   )
-  const mesmoPosto = lotacao.postoId === baseDaLotacao.postoId
-  const nomeDoPosto = posto?.nome ?? ((mesmoPosto && lotacaoGuardada?.postoNome) || '')
 
   // Sem a lotação lida, salvar a escala daria à pessoa uma segunda; sem os ajustes, valeriam os de fábrica.
   const erro = registro.erro ?? daPessoa.erro ?? (erroDosParametros ? new Error(erroDosParametros) : null)
@@ -269,9 +267,9 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
             id: lotacaoGuardada?.id ?? null,
             dados: {
               ...lotacaoParaGravar(lotacao, lotacaoGuardada ? mudaramNaLotacao : undefined),
-              funcionarioNome: form.nome.trim(),
-              // Se um colega a mudou de posto entretanto, o nome é o do posto dele.
-              ...(mudaramNaLotacao.includes('postoId') && { postoNome: nomeDoPosto }),
+              // Os nomes vão com o que os muda: um colega pode ter acabado de passar a pessoa a outro posto.
+              ...((!lotacaoGuardada || mudaram.includes('nome')) && { funcionarioNome: form.nome.trim() }),
+              ...((!lotacaoGuardada || mudaramNaLotacao.includes('postoId')) && { postoNome: posto?.nome ?? '' }),
             },
             opcoes: {
               troca: conferencia.troca,
