@@ -194,8 +194,8 @@ export class Lote {
     return this
   }
 
-  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar): this {
-    this.escritas.push(criacao(ref, dados))
+  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDaEscrita): this {
+    this.escritas.push(criacao(ref, dados, opcoes))
     return this
   }
 

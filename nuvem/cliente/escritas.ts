@@ -19,11 +19,11 @@ export const gravacao = (
   { merge = false, ...opcoes }: OpcoesDoGravar = {},
 ): Escrita => ({ op: merge ? 'mesclar' : 'gravar', caminho, dados: crus(dados), ...seConta(opcoes) })
 
-export const criacao = ({ caminho }: ReferenciaDoDocumento, dados: DadosParaGravar): Escrita => ({
-  op: 'criar',
-  caminho,
-  dados: crus(dados),
-})
+export const criacao = (
+  { caminho }: ReferenciaDoDocumento,
+  dados: DadosParaGravar,
+  opcoes: OpcoesDaEscrita = {},
+): Escrita => ({ op: 'criar', caminho, dados: crus(dados), ...seConta(opcoes) })
 
 export const atualizacao = (
   { caminho }: ReferenciaDoDocumento,

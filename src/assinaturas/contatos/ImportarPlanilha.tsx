@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
-import { gravarVarios } from '@/data/gravacao/gravarVarios'
+import { gravarVarios, jaEntrou } from '@/data/gravacao/gravarVarios'
+import { idDoConteudo } from '@/data/texto/sha256'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
@@ -42,11 +43,16 @@ export function ImportarPlanilha({ agenda, grupos, aoTerminar }: Props) {
   }
 
   const gravarLeva = async (leva: ContatosDaPlanilha['entram']) => {
-    const itens = leva.map(({ linha: _, ...contato }) => ({ dados: { ...contato, grupos: grupoId ? [grupoId] : [] } }))
-    const erros = await gravarVarios('assinaturas_contatos', itens)
-    return leva.flatMap(({ linha, nome }, i) =>
-      erros[i] ? { linha, motivo: `Linha ${linha} (${nome}): ${mensagemDeErro(erros[i], 'salvar o contato')}` } : [],
-    )
+    const itens = leva.map(async contato => {
+      const { linha: _, ...dados } = contato
+      return { id: await idDoConteudo(contato), novo: true, dados: { ...dados, grupos: grupoId ? [grupoId] : [] } }
+    })
+    const erros = await gravarVarios('assinaturas_contatos', await Promise.all(itens))
+    return leva.flatMap(({ linha, nome }, i) => {
+      if (!erros[i]) return []
+      const porque = jaEntrou(erros[i]) ? 'já está na agenda.' : mensagemDeErro(erros[i], 'salvar o contato')
+      return { linha, motivo: `Linha ${linha} (${nome}): ${porque}` }
+    })
   }
 
   const importar = () =>

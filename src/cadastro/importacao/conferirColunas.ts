@@ -1,3 +1,4 @@
+import { comoNome } from '@/data/gravacao/criarPeloNome'
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
@@ -14,7 +15,7 @@ import {
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
-import { comoEmpresa, type ListasDaOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
+import { type ListasDaOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
 import { porQueNaoMudaOContrato } from './quemJaTemFicha'
 
 /** O que impede de importar com as colunas assim; nada, quando elas servem. */
@@ -105,8 +106,8 @@ export function preverImportacao(
     else previa.novas++
     organizacao.lembrar(cargo, setor)
     const ganhaEmpresa = !ficha || (atualizar && !ficha.empresaId && !porQueNaoMudaOContrato(ficha))
-    if (ganhaEmpresa && empresa && !achar(empresa) && !porCriar.has(comoEmpresa(empresa)))
-      porCriar.set(comoEmpresa(empresa), empresa)
+    if (ganhaEmpresa && empresa && !achar(empresa) && !porCriar.has(comoNome(empresa)))
+      porCriar.set(comoNome(empresa), empresa)
   }
   return {
     ...previa,

@@ -303,6 +303,33 @@ test('a empresa digitada que já existe não é criada outra vez; a nova, uma ve
   expect((await fichas()).map(({ empresaId }) => empresaId).sort()).toEqual(['alfa', 'alfa', beta, beta].sort())
 })
 
+test.each([false, true])(
+  'dois mandam a mesma planilha ao mesmo tempo: nada entra em dobro, e nenhuma linha falha (atualizar: %s)',
+  async atualizar => {
+    const linhas: [CampoDaPlanilha[], ...string[][]] = [
+      ['nome', 'cpf', 'cargo', 'setor', 'empresa'],
+      ['Ana Lima', ANA, 'Jardineira', 'Jardins', 'Beta Vigilância'],
+      ['Bia Reis', BIA, 'Vigilante', 'Portaria', 'Beta Vigilância'],
+      ['Caio Nunes', '', 'Copeira', 'Copa', 'Gama'],
+    ]
+    const feitas = await Promise.all([importar(linhas, { atualizar }), importar(linhas, { atualizar })])
+    expect((await fichas()).map(({ nome }) => nome).sort()).toEqual(['Ana Lima', 'Bia Reis', 'Caio Nunes'])
+    expect((await ler<Empresa>('empresas')).map(({ nome }) => nome).sort()).toEqual([
+      'Alfa Serviços Ltda.',
+      'BETA VIGILÂNCIA',
+      'GAMA',
+    ])
+    expect((await lerDocumento(docDoAmbiente('config', 'dp'))).data<ParametrosDoDp>()).toMatchObject({
+      departamentos: ['COPA', 'JARDINS', 'OPERACIONAL', 'PORTARIA'],
+      cargos: [{ nome: 'Copeira' }, { nome: 'Jardineira' }, { nome: 'Vigilante' }],
+    })
+    expect(feitas.map(({ aviso, relatorio }) => [aviso.tipo, relatorio?.erros])).toEqual(Array(2).fill(['success', []]))
+    const contar = (conta: 'criados' | 'atualizados') =>
+      feitas.reduce((soma, { relatorio }) => soma + relatorio![conta], 0)
+    expect([contar('criados'), contar('atualizados')]).toEqual([3, atualizar ? 2 : 0])
+  },
+)
+
 test('parada no meio, diz quantas linhas faltaram; de novo, faz só essas', async () => {
   const linhas: [CampoDaPlanilha[], ...string[][]] = [
     ['nome', 'cpf'],

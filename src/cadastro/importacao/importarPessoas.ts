@@ -4,8 +4,11 @@ import { type FeriasEmAberto, feriasEmAberto, UM_ANO_DE_FERIAS } from '@/afastam
 import { faltaDizerDosVales } from '@/beneficios/oQueFaltaDizer'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
+import { ehChaveDuplicada } from '@/data/chaves/duplicada'
+import { gravarVarios, type ItemDaLeva, jaEntrou } from '@/data/gravacao/gravarVarios'
+import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { idDoConteudo } from '@/data/texto/sha256'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -117,9 +120,12 @@ interface OndeProcurar {
   organizacao: ReturnType<typeof lerOrganizacao>
   empresas: ReturnType<typeof lerEmpresas>
   empresaPadrao: string | undefined
-  porCpf: ReadonlyMap<string, Funcionario>
+  porCpf: Map<string, Funcionario>
+  atualizar: boolean
   podeMudarBanco: boolean
   contratos: MudancaDeContratos
+  /** O id de quem nasce desta linha. */
+  idDaLinha: (linha: LinhaDaLeva) => string | Promise<string>
 }
 
 interface Gravacao {
@@ -143,9 +149,10 @@ function ressalvaDoAnoQueCorre({ feriasEmAbertoDesde, diasDeFeriasEmAberto }: Re
 }
 
 async function montarGravacao(
-  lida: LinhaLida,
-  { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }: OndeProcurar,
+  desta: LinhaDaLeva,
+  { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos, idDaLinha }: OndeProcurar,
 ): Promise<Gravacao> {
+  const { lida } = desta
   const existente = porCpf.get(numerosDoCpf(lida.cpf))
   const { linha, ressalva: doQueAcabou } = semOContratoQueAcabou(lida, existente)
   const { empresa, vinculo, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto } = linha
@@ -174,7 +181,7 @@ async function montarGravacao(
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
     const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }) }
-    const fichaId = novoId()
+    const fichaId = await idDaLinha(desta)
     const item = { id: fichaId, novo: true, dados }
     return { conta: 'criados', fichaId, item, bancoMantido: false, ...(dasFerias && { ressalva: dasFerias }) }
   }
@@ -197,6 +204,14 @@ async function montarGravacao(
 
 type Pulo = Pick<LinhaDeFora, 'motivo' | 'tipo' | 'fichaId'>
 
+function comoJaEsta(ficha: Funcionario): Pulo {
+  const { id: fichaId } = ficha
+  if (estaDesligada(ficha)) return { tipo: 'jaTemFicha', motivo: 'já tem ficha, desligada', fichaId }
+  const semContrato = porQueNaoMudaOContrato(ficha)
+  if (semContrato) return { tipo: 'semContrato', motivo: semContrato, fichaId }
+  return { tipo: 'jaTemFicha', motivo: 'já está no cadastro', fichaId }
+}
+
 /** Diz por que uma linha não chega a ser gravada; nada, quando chega. */
 function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: boolean) {
   const vistos = new Set<string>()
@@ -208,12 +223,7 @@ function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: bool
     if (vistos.has(cpf)) return { tipo: 'repetida', motivo: 'o CPF já apareceu numa linha acima' }
     if (cpf) vistos.add(cpf)
     const existente = porCpf.get(cpf)
-    if (!existente || atualizar) return
-    const { id: fichaId } = existente
-    if (estaDesligada(existente)) return { tipo: 'jaTemFicha', motivo: 'já tem ficha, desligada', fichaId }
-    const semContrato = porQueNaoMudaOContrato(existente)
-    if (semContrato) return { tipo: 'semContrato', motivo: semContrato, fichaId }
-    return { tipo: 'jaTemFicha', motivo: 'já está no cadastro', fichaId }
+    return existente && !atualizar ? comoJaEsta(existente) : undefined
   }
 }
 
@@ -221,6 +231,14 @@ interface LinhaDaLeva {
   linha: number
   celulas: readonly string[]
   lida: LinhaLida
+}
+
+/** A ficha que um colega acabou de criar, talvez com a mesma planilha. */
+async function fichaDoColega(falha: unknown, { conta, fichaId }: Gravacao): Promise<Funcionario | null> {
+  if (conta !== 'criados' || !jaEntrou(falha)) return null
+  const id = ehChaveDuplicada(falha) ? falha.existenteId : fichaId
+  const ficha = await lerDocumentoAtual('funcionarios', id).catch(() => null)
+  return ficha && ({ ...ficha, id } as Funcionario)
 }
 
 async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, andamento: Andamento): Promise<void> {
@@ -242,7 +260,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
   const aGravar: { desta: LinhaDaLeva; gravacao: Gravacao; item: ItemDaLeva }[] = []
   for (const desta of leva) {
     try {
-      const gravacao = await montarGravacao(desta.lida, onde)
+      const gravacao = await montarGravacao(desta, onde)
       if (gravacao.item) aGravar.push({ desta, gravacao, item: gravacao.item })
       else contar(desta, gravacao)
     } catch (erro) {
@@ -253,9 +271,19 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     'funcionarios',
     aGravar.map(({ item }) => item),
   )
-  for (const [i, { desta, gravacao }] of aGravar.entries())
-    if (erros[i]) falhou(desta, erros[i])
-    else contar(desta, gravacao)
+  const porAtualizar: LinhaDaLeva[] = []
+  for (const [i, { desta, gravacao }] of aGravar.entries()) {
+    const { linha, lida } = desta
+    const cpf = numerosDoCpf(lida.cpf)
+    const doColega = erros[i] ? await fichaDoColega(erros[i], gravacao) : null
+    if (!erros[i]) contar(desta, gravacao)
+    else if (!doColega) falhou(desta, erros[i])
+    else if (onde.atualizar && cpf) {
+      onde.porCpf.set(cpf, doColega)
+      porAtualizar.push(desta)
+    } else andamento.deFora.push({ linha, nome: lida.nome ?? '', ...comoJaEsta(doColega) })
+  }
+  if (porAtualizar.length) await gravarLeva(porAtualizar, onde, andamento)
 }
 
 async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento): Promise<void> {
@@ -269,7 +297,21 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
   const organizacao = lerOrganizacao(config)
   const porCpf = fichasPorCpf(cadastro.fichas.data)
   const contratos = await prepararMudancas(pedido.desde ?? null)
-  const onde = { colunas: planilha.colunas, organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }
+  const daPlanilha = await idDoConteudo(planilha.linhas)
+  const onde: OndeProcurar = {
+    ...{
+      colunas: planilha.colunas,
+      organizacao,
+      empresas,
+      empresaPadrao,
+      porCpf,
+      atualizar,
+      podeMudarBanco,
+      contratos,
+    },
+    // Sem CPF, só o lugar na planilha diz que a pessoa é a mesma.
+    idDaLinha: ({ linha, lida }) => (numerosDoCpf(lida.cpf) ? novoId() : idDoConteudo(daPlanilha, linha)),
+  }
   const puloDe = filtrarLinhas(porCpf, atualizar)
 
   // Quem troca de ambiente no meio não leva as pessoas de um para o outro.

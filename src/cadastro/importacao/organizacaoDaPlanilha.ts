@@ -1,25 +1,25 @@
-import { addItem } from '@/data/gravacao/itens'
+import { comoNome, criarPeloNome } from '@/data/gravacao/criarPeloNome'
+import { setItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
-import { compararTexto, palavras } from '@/data/texto/basico'
-import { gravarParametros, type ParametrosDoDp } from '@/folha/parametros'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
+import { compararTexto } from '@/data/texto/basico'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import { procurarCargo } from '../cargos'
 import { nomeDeSetor } from '../organizacao/listaDeSetores'
 import type { Cargo, Empresa } from '../tipos'
 import { normalizarNome } from './faxinaCadastro'
 
-/** O nome como se compara: sem pontos, acentos nem maiúsculas. */
-export const comoEmpresa = (nome: unknown) => palavras(nome).join(' ')
-
 /** O id da empresa com esse nome: a que não existe é criada uma vez só, ou fica por achar. */
 export function lerEmpresas(empresas: readonly Empresa[]) {
   const porNome = new Map<string, Promise<string>>()
   for (const { id, nome, nomeFantasia, apelido, cnpj } of empresas)
-    for (const chave of [nome, nomeFantasia, apelido, cnpj].map(comoEmpresa))
+    for (const chave of [nome, nomeFantasia, apelido, cnpj].map(comoNome))
       if (chave && !porNome.has(chave)) porNome.set(chave, Promise.resolve(id))
-  const achar = (nome: string): Promise<string> | undefined => porNome.get(comoEmpresa(nome))
+  const achar = (nome: string): Promise<string> | undefined => porNome.get(comoNome(nome))
   const acharOuCriar = (nome: string): Promise<string> => {
-    const achada = achar(nome) ?? addItem('empresas', { nome: nome.trim().toLocaleUpperCase('pt-BR'), cnpj: '' })
-    porNome.set(comoEmpresa(nome), achada)
+    const achada = achar(nome) ?? criarPeloNome('empresas', { nome: nome.trim().toLocaleUpperCase('pt-BR'), cnpj: '' })
+    porNome.set(comoNome(nome), achada)
     return achada
   }
   return { achar, acharOuCriar }
@@ -66,18 +66,20 @@ export async function guardarOrganizacao(
   { cargosNovos, setoresNovos }: Pick<ReturnType<typeof lerOrganizacao>, 'cargosNovos' | 'setoresNovos'>,
 ): Promise<string[]> {
   if (!cargosNovos.length && !setoresNovos.length) return []
-  const agora: ListasDaOrganizacao = { ...aoComecar, ...(await lerDocumentoAtual('config', 'dp')) }
-  const departamentos = agora.departamentos ?? []
-  const existe = procurarCargo(agora.cargos)
-  const cargos = cargosNovos.filter(({ nome }) => !existe(nome))
-  const setores = setoresNovos.filter(setor => !departamentos.includes(setor))
-  if (cargos.length || setores.length)
-    await gravarParametros(
-      {
-        ...(setores.length && { departamentos: [...new Set([...departamentos, ...setores])].sort() }),
-        ...(cargos.length && { cargos: [...agora.cargos, ...cargos].sort((a, b) => compararTexto(a.nome, b.nome)) }),
-      },
-      agora,
-    )
-  return cargos.map(({ nome }) => nome)
+  return refazerSeMudou(async () => {
+    const guardadas = (await lerDocumentoAtual('config', 'dp')) as Partial<ListasDaOrganizacao> | null
+    const listas: ListasDaOrganizacao = { ...aoComecar, ...guardadas }
+    const departamentos = listas.departamentos ?? []
+    const existe = procurarCargo(listas.cargos)
+    const cargos = cargosNovos.filter(({ nome }) => !existe(nome))
+    const setores = setoresNovos.filter(setor => !departamentos.includes(setor))
+    const comOsSetores = [...new Set([...departamentos, ...setores])].sort()
+    const comOsCargos = [...listas.cargos, ...cargos].sort((a, b) => compararTexto(a.nome, b.nome))
+    if (cargos.length || setores.length)
+      await setItem('config', 'dp', {
+        ...(setores.length && { departamentos: trocar(guardadas?.departamentos, comOsSetores) }),
+        ...(cargos.length && { cargos: trocar(guardadas?.cargos, comOsCargos) }),
+      })
+    return cargos.map(({ nome }) => nome)
+  })
 }

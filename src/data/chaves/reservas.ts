@@ -136,12 +136,17 @@ const paraComparar = (antes: object | null, depois: object): Record<string, unkn
   ),
 })
 
-export type ModoDaGravacao = 'criar' | 'mesclar' | 'atualizar' | 'excluir'
+/**
+ * "criar" junta-se ao que um colega tenha criado com o mesmo id; "estrear" é recusado, e o que cita esse id continua a valer:
+ * o registro existe.
+ */
+export type ModoDaGravacao = 'estrear' | 'criar' | 'mesclar' | 'atualizar' | 'excluir'
 
 export function juntarRegistro(lote: Lote, colecao: string, id: string, depois: object | null, modo: ModoDaGravacao) {
   const registro = docDoAmbiente(colecao, id)
   const dados = { ...semIndefinidos(depois ?? {}), atualizadoEm: horaDoServidor() }
   if (modo === 'excluir') lote.apagar(registro, CONTA)
+  else if (modo === 'estrear') lote.criar(registro, { ...dados, criadoEm: horaDoServidor() }, CONTA)
   else if (modo === 'criar') lote.gravar(registro, { ...dados, criadoEm: horaDoServidor() }, { merge: true, ...CONTA })
   else if (modo === 'mesclar') lote.gravar(registro, dados, { merge: true, ...CONTA })
   else lote.atualizar(registro, dados, CONTA)

@@ -9,7 +9,9 @@ import {
 } from '@nuvem/cliente/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerAtorAtual } from '@/sessao/atual'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, tocaEmChave } from '../chaves/catalogo'
+import { ehChaveDuplicada } from '../chaves/duplicada'
 import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
@@ -22,7 +24,7 @@ import { lerVersoesAnteriores } from './leituraAnterior'
 /** Um registro novo, ou as mudanças de um que existe. */
 export interface ItemDaLeva {
   id?: string
-  /** O que nasce com o id que se diz. */
+  /** O que nasce com o id que se diz; se já existe, é recusado, e `jaEntrou` di-lo. */
   novo?: boolean
   dados: object
 }
@@ -74,12 +76,11 @@ async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<vo
   const agora = agoraEmISO()
   for (const alvo of alvos) {
     const { id, novo } = alvo
-    const modo = novo ? 'criar' : 'atualizar'
-    const dados = await protegerCamposDoContador(colecao, novo ? null : id, modo, alvo.dados)
+    const dados = await protegerCamposDoContador(colecao, novo ? null : id, novo ? 'criar' : 'atualizar', alvo.dados)
     for (const chave of novo ? chavesDoRegistro(colecao, dados) : [])
       lote.criar(reservaDe(colecao, chave), registroDaReserva(colecao, chave.especie, id, agora))
     const extras = novo ? camposExtrasDaColecao(colecao) : {}
-    juntarRegistro(lote, colecao, id, { ...dados, ...extras }, modo)
+    juntarRegistro(lote, colecao, id, { ...dados, ...extras }, novo ? 'estrear' : 'atualizar')
   }
   await lote.confirmar()
 }
@@ -88,8 +89,11 @@ async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promis
   if (!novo) return updateItem(colecao, id, dados)
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  await reservarChavesEGravar(colecao, id, null, gravados, 'criar')
+  await reservarChavesEGravar(colecao, id, null, gravados, 'estrear')
 }
+
+/** A falha de um item que um colega acabou de criar, talvez com a mesma planilha. */
+export const jaEntrou = (falha: unknown): boolean => ehChaveDuplicada(falha) || classeDoErro(falha) === 'already-exists'
 
 /**
  * O mesmo que `addItem` e `updateItem` de cada um, em poucas viagens ao servidor. Devolve a falha de cada item, ou nulo
@@ -122,7 +126,10 @@ export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]
         ? null
         : gravarSozinho(colecao, alvo).then(
             () => null,
-            erro => erro,
+            erro => {
+              if (jaEntrou(erro)) assumirRecusa(erro)
+              return erro
+            },
           ),
     ),
   )

@@ -1,6 +1,7 @@
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
+import { criarPeloNome } from '@/data/gravacao/criarPeloNome'
 import { addItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -34,10 +35,11 @@ interface Destino {
 async function clienteDaLinha(nome: string, documento: string): Promise<string> {
   const chave = (um: Pick<Cliente, 'nome' | 'cnpj'>) =>
     limparDocumento(documento) ? limparDocumento(um.cnpj) : normalizarTexto(um.nome).trim()
-  const novo = { nome, cnpj: documento }
+  const novo = { nome, cnpj: documento, status: 'Ativo' }
   const existente = (await lerUmaVez('clientes')).find(cliente => chave(cliente) === chave(novo))
   if (existente) return existente.id
-  return addItem('clientes', { ...novo, status: 'Ativo' }).catch(erro => {
+  if (!limparDocumento(documento)) return criarPeloNome('clientes', novo)
+  return addItem('clientes', novo).catch(erro => {
     // Outra pessoa acaba de o cadastrar, talvez com a mesma planilha.
     if (ehChaveDuplicada(erro)) return erro.existenteId
     throw erro

@@ -1,8 +1,9 @@
 import type { Celula } from '@/data/planilha/celula'
 import { palavras, pluralizar } from '@/data/texto/basico'
-import type { CategoriaFinanceira, GrupoDeCategoria } from './planoDeContas'
+import { somaDoTexto } from '@/data/texto/somaDoTexto'
+import { type CategoriaFinanceira, type GrupoDeCategoria, novoIdDeCategoria } from './planoDeContas'
 
-export type PropostaDeCategoria = Pick<CategoriaFinanceira, 'nome' | 'grupo' | 'subgrupo'>
+export type PropostaDeCategoria = Pick<CategoriaFinanceira, 'id' | 'nome' | 'grupo' | 'subgrupo'>
 
 export interface CategoriasLidas {
   propostas: PropostaDeCategoria[]
@@ -29,6 +30,12 @@ const comparavel = (texto: unknown) => palavras(texto).join(' ')
 export const categoriaComONome = (nome: string, categorias: readonly CategoriaFinanceira[]) =>
   categorias.find(categoria => comparavel(categoria.nome) === comparavel(nome))
 
+/** Dois que importem a mesma categoria ao mesmo tempo ficam com uma só; a que já mudou de nome fica com o id dela. */
+function idPeloNome(nome: string, plano: readonly CategoriaFinanceira[]): string {
+  const id = `cat-${somaDoTexto(comparavel(nome))}${somaDoTexto(comparavel(nome), comparavel(nome).length)}`
+  return plano.some(categoria => categoria.id === id) ? novoIdDeCategoria() : id
+}
+
 /** A primeira linha é o cabeçalho. O que o plano já tem não se propõe de novo. */
 export function lerCategoriasDaPlanilha(
   [cabecalho = [], ...linhas]: readonly (readonly Celula[])[],
@@ -46,7 +53,10 @@ export function lerCategoriasDaPlanilha(
     if (!nome || propostas.has(comparavel(nome))) continue
     const pista = PISTAS.find(([forma]) => forma.test(comparavel(grupo)))
     if (categoriaComONome(nome, plano)) existentes++
-    else propostas.set(comparavel(nome), { nome, grupo: pista?.[1] ?? 'despesa-operacional', subgrupo })
+    else {
+      const id = idPeloNome(nome, plano)
+      propostas.set(comparavel(nome), { id, nome, grupo: pista?.[1] ?? 'despesa-operacional', subgrupo })
+    }
   }
   return {
     propostas: [...propostas.values()],

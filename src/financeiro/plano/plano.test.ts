@@ -120,4 +120,7 @@ test('da planilha só se propõe o que o plano não tem, uma vez', () => {
   expect(lerCategoriasDaPlanilha(linhas, planoDeContasPadrao).propostas).toMatchObject([
     { nome: 'Locação', grupo: 'receita-operacional' },
   ])
+  // Um colega importa a mesma planilha ao mesmo tempo.
+  const [dele, dela] = [0, 1].map(() => lerCategoriasDaPlanilha(linhas, planoDeContasPadrao).propostas)
+  expect(dele).toEqual(dela)
 })

@@ -4,10 +4,12 @@ import {
   type ContextoDaPlanilha,
   chaveDoItem,
   colunasDaPlanilha,
+  idsDasLinhas,
   importarLinhasDaLista,
   valorDaCelula,
 } from './planilha'
-import type { PerguntaDaImplantacao, TipoDeCampo } from './tipos'
+import { juntarRespostas } from './responder/juntarRespostas'
+import type { ItemDaResposta, PerguntaDaImplantacao, TipoDeCampo } from './tipos'
 
 const CONTEXTO: ContextoDaPlanilha = {
   existentes: [],
@@ -142,6 +144,29 @@ test('a lista cheia recusa o resto, mas uma linha repetida continua só repetida
   expect(repetidas).toEqual([5])
   expect(faltamColunas).toEqual([])
   expect(importarLinhasDaLista(PESSOAS, ['Nome completo'], [], CONTEXTO).faltamColunas).toEqual(['Tem vale?'])
+})
+
+test('duas pessoas mandam a mesma planilha ao mesmo tempo: cada linha fica uma vez só na lista', () => {
+  const cabecalhos = ['Nome completo', 'Tem vale?']
+  const linhas = [
+    ['Ana', 'n'],
+    ['Bia', 'n'],
+  ]
+  const importar = (existentes: ContextoDaPlanilha['existentes']) =>
+    importarLinhasDaLista(PESSOAS, cabecalhos, linhas, { ...CONTEXTO, existentes, novoId: idsDasLinhas(existentes) })
+  const comoResposta = (itens: ItemDaResposta<string>[]) => ({
+    rascunho: { forma: 'lista' as const, itens },
+    naoSei: false,
+    nota: '',
+  })
+  const [dela, dele] = [importar([]).boas, importar([]).boas]
+  const junta = juntarRespostas(PESSOAS, comoResposta([]), comoResposta(dela), comoResposta(dele))
+  expect(junta).toMatchObject({ disputada: false, rascunho: { itens: dele } })
+  expect(junta.rascunho).toHaveProperty('itens.length', 2)
+  // A Ana que se corrigiu guarda o id dela: a de agora é outra.
+  const [nova] = importar([{ _id: dela[0]!._id, valores: { nome: 'Ana Lima' } }]).boas
+  expect(nova).toMatchObject({ valores: { nome: 'Ana' } })
+  expect(nova!._id).not.toBe(dela[0]!._id)
 })
 
 test('dois postos de mesmo nome em clientes diferentes não são o mesmo', () => {

@@ -1,10 +1,12 @@
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
 import { normalizarTexto, palavras, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
+import { somaDoTexto } from '@/data/texto/somaDoTexto'
 import type { EmpresaDoGrupo } from './empresasDoGrupo'
 import {
   documentoDosValores,
   type ItemParaEscolher,
+  idDeItemDaResposta,
   maximoDeItens,
   validarValores,
   valoresParaTexto,
@@ -19,7 +21,19 @@ export interface ContextoDaPlanilha {
   empresas: readonly EmpresaDoGrupo[]
   /** Os itens das outras listas, pela pergunta. */
   listas: Readonly<Partial<Record<string, readonly ItemParaEscolher[]>>>
-  novoId: () => string
+  /** O id do item que diz isto. */
+  novoId: (oQueDiz: string) => string
+}
+
+/** A mesma linha tem o mesmo id: duas pessoas que mandem a planilha ao mesmo tempo não a põem duas vezes na lista. */
+export function idsDasLinhas(existentes: ContextoDaPlanilha['existentes']): ContextoDaPlanilha['novoId'] {
+  const usados = new Set(existentes.map(({ _id }) => _id))
+  return oQueDiz => {
+    const daLinha = somaDoTexto(oQueDiz) + somaDoTexto(oQueDiz, oQueDiz.length)
+    const id = usados.has(daLinha) ? idDeItemDaResposta() : daLinha
+    usados.add(id)
+    return id
+  }
 }
 
 export interface ErroDaPlanilha {
@@ -219,7 +233,8 @@ export function importarLinhasDaLista(
       importadas.erros.push({ linha, mensagem: `Passou do máximo de ${maximo} itens desta lista.` })
     else {
       conhecidos.add(chave)
-      importadas.boas.push({ _id: contexto.novoId(), valores: valoresParaTexto(pergunta, lida.valores) })
+      const valores = valoresParaTexto(pergunta, lida.valores)
+      importadas.boas.push({ _id: contexto.novoId(JSON.stringify(valores)), valores })
     }
   })
   return importadas

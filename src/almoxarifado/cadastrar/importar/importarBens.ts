@@ -1,7 +1,7 @@
 import { lerVersoesAnteriores } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { sha256Hex } from '@/data/texto/sha256'
+import { idDoConteudo } from '@/data/texto/sha256'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import type { AutorDoEvento } from '../../bens/montarEvento'
 import { registrosDoBemNovo, reservarNumeros } from '../bem/cadastrarBens'
@@ -33,17 +33,14 @@ const unidadesDe = (linha: LinhaDaImportacao) =>
   }))
 type Unidade = ReturnType<typeof unidadesDe>[number]
 
-const TAMANHO_DO_ID = 20
-
 /**
  * O id de cada bem vem do lugar dele na planilha: mandada por dois ao mesmo tempo, ou outra vez depois de uma queda, ela
  * não o cadastra de novo, nem quando ele não tem série que o diga.
  */
 async function idsDaPlanilha({ linhas }: Pedido['planilha'], duplicata: OQueFazerComRepetidos) {
   if (duplicata === 'criar') return () => novoDocumento('ativos').id
-  const conteudo = await sha256Hex(JSON.stringify(linhas))
-  return async ({ linha, unidade }: Unidade) =>
-    (await sha256Hex(`${conteudo}|${linha.numero}|${unidade}`)).slice(0, TAMANHO_DO_ID)
+  const conteudo = await idDoConteudo(linhas)
+  return ({ linha, unidade }: Unidade) => idDoConteudo(conteudo, linha.numero, unidade)
 }
 
 async function quaisExistem(ids: readonly string[]): Promise<ReadonlySet<string>> {

@@ -8,7 +8,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type CategoriasLidas, lerCategoriasDaPlanilha } from '../importarCategorias'
-import { type CategoriaFinanceira, novoIdDeCategoria } from '../planoDeContas'
+import type { CategoriaFinanceira } from '../planoDeContas'
 import { SeletorDeGrupo } from './SeletorDeGrupo'
 import { useGravarPlano } from './useGravarPlano'
 
@@ -22,7 +22,7 @@ const ILEGIVEL = {
 
 function Revisao({ arquivo, propostas, colunas, avisos, aoFechar }: Lidas & { aoFechar: () => void }) {
   const { gravar, salvando } = useGravarPlano()
-  const [linhas, setLinhas] = useState(() => propostas.map(uma => ({ ...uma, id: novoIdDeCategoria(), entra: true })))
+  const [linhas, setLinhas] = useState(() => propostas.map(uma => ({ ...uma, entra: true })))
   const mudar = (i: number, mudanca: Partial<(typeof linhas)[number]>) =>
     setLinhas(linhas.with(i, { ...linhas[i]!, ...mudanca }))
   const escolhidas = linhas.filter(({ entra }) => entra)

@@ -13,8 +13,13 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { colunasDaPlanilha, type ErroDaPlanilha, importarLinhasDaLista, type LinhasImportadas } from '../planilha'
-import { idDeItemDaResposta } from '../respostas'
+import {
+  colunasDaPlanilha,
+  type ErroDaPlanilha,
+  idsDasLinhas,
+  importarLinhasDaLista,
+  type LinhasImportadas,
+} from '../planilha'
 import type { ItemDaResposta, PerguntaDaImplantacao } from '../tipos'
 import type { OQueSeEscolhe } from './CampoDaImplantacao'
 
@@ -94,7 +99,7 @@ export function JanelaDaPlanilha({ pergunta, existentes, escolhas, aoImportar, a
       importarLinhasDaLista(pergunta, planilha.cabecalhos, planilha.linhas, {
         existentes,
         ...escolhas,
-        novoId: () => idDeItemDaResposta(),
+        novoId: idsDasLinhas(existentes),
       }),
     [pergunta, planilha, existentes, escolhas],
   )

@@ -117,7 +117,12 @@ test('a linha que outra pessoa cadastrou enquanto isso não segura as outras', a
     { numero: 2, estado: 'duplicado' },
     { numero: 3, estado: 'importado' },
   ])
+  // Sem CNPJ, um colega manda a mesma linha.
+  expect(await importarLeads(linhas.slice(1), { nome: 'Bia', uid: 'u2' }, () => {})).toMatchObject([
+    { numero: 3, estado: 'duplicado' },
+  ])
   const gravados = await servidor.banco.buscar<Oportunidade>(`${raiz}/oportunidades`)
+  expect(gravados).toHaveLength(2)
   expect(gravados.find(({ nome }) => nome === 'Acácia')).toMatchObject({
     responsavel: 'Ana',
     responsavelUid: 'u1',

@@ -1,5 +1,6 @@
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
-import { gravarVarios } from '@/data/gravacao/gravarVarios'
+import { gravarVarios, jaEntrou } from '@/data/gravacao/gravarVarios'
+import { idDoConteudo } from '@/data/texto/sha256'
 import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { LeadDaPlanilha, LinhaConferida } from './conferirLinhas'
@@ -31,8 +32,10 @@ function doImportador(lead: LeadDaPlanilha, { nome, uid }: QuemImporta): LeadDaP
 
 function resultadoDe({ numero, lead: { nome } }: LinhaConferida, falha: unknown): LinhaImportada {
   if (!falha) return { numero, nome, estado: 'importado' }
-  const estado = ehChaveDuplicada(falha) ? 'duplicado' : 'erro'
-  return { numero, nome, estado, motivo: mensagemDeErro(falha, 'gravar o lead') }
+  if (!jaEntrou(falha)) return { numero, nome, estado: 'erro', motivo: mensagemDeErro(falha, 'gravar o lead') }
+  // Sem CNPJ, é a mesma linha, que um colega também mandou.
+  const motivo = ehChaveDuplicada(falha) ? falha.message : 'Esta linha já foi importada'
+  return { numero, nome, estado: 'duplicado', motivo }
 }
 
 const LEADS_POR_LEVA = 50
@@ -48,10 +51,12 @@ export async function importarLeads(
   try {
     for (let i = 0; i < linhas.length; i += LEADS_POR_LEVA) {
       const leva = linhas.slice(i, i + LEADS_POR_LEVA)
-      const falhas = await gravarVarios(
-        'oportunidades',
-        leva.map(({ lead }) => ({ dados: doImportador(lead, quem) })),
-      )
+      const itens = leva.map(async ({ numero, lead }) => ({
+        id: await idDoConteudo(numero, lead),
+        novo: true,
+        dados: doImportador(lead, quem),
+      }))
+      const falhas = await gravarVarios('oportunidades', await Promise.all(itens))
       resultados.push(...leva.map((linha, k) => resultadoDe(linha, falhas[k])))
       aoAndar(resultados.length)
     }
