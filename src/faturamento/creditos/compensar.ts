@@ -1,13 +1,17 @@
 import type { Dia } from '@/data/calendario/dias'
-import { updateItem } from '@/data/gravacao/itens'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDoCampo } from '../emitir/totais'
 import type { Fatura } from '../tipos'
 import { patchDaCompensacao, patchDaCompensacaoDesfeita, type QuemDesfaz } from './marcaDeCompensado'
 import type { CreditoComFatura } from './useCreditos'
 
+/** Só a marca: a retenção que um colega corrigiu entretanto fica como ele a deixou. */
+const gravarAMarca = (fatura: Fatura, comAMarca: Partial<Fatura>): Promise<void> =>
+  gravarEdicao('faturas', fatura.id, fatura, comAMarca)
+
 export const desfazerCompensacao = async (fatura: Fatura, quem: QuemDesfaz): Promise<void> =>
-  updateItem('faturas', fatura.id, patchDaCompensacaoDesfeita(fatura, quem))
+  gravarAMarca(fatura, patchDaCompensacaoDesfeita(fatura, quem))
 
 /** Um de cada vez: a falha de um não desfaz os já gravados. `restam` são as faturas a tentar de novo. */
 export async function compensarCreditos(
@@ -19,7 +23,7 @@ export async function compensarCreditos(
   const falhas = new Map<string, string>()
   for (const { fatura, clienteNome, competencia = '' } of disponiveis) {
     try {
-      await updateItem('faturas', fatura.id, patchDaCompensacao(fatura, hoje))
+      await gravarAMarca(fatura, patchDaCompensacao(fatura, hoje))
     } catch (erro) {
       falhas.set(fatura.id, `${clienteNome} ${competencia}: ${(erro as Error).message || 'falhou'}`)
     }

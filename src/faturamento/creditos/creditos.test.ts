@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Fatura } from '../tipos'
-import { compensarCreditos } from './compensar'
+import { compensarCreditos, desfazerCompensacao } from './compensar'
 import { creditosDeRetencao } from './creditosDeRetencao'
 import { csvDosCreditos } from './csvDosCreditos'
 import { patchDaCompensacao, patchDaCompensacaoDesfeita } from './marcaDeCompensado'
@@ -127,4 +127,12 @@ test('o lote grava o que pode, pula o que não está disponível e devolve o que
     restam: ['cancelada'],
   })
   expect(await servidor.banco.ler(caminho('boa'))).toMatchObject({ retencoes: { creditoCompensadoEm: '2026-06-01' } })
+
+  // Um colega corrige a retenção depois de a tela se abrir.
+  const aberta = { ...(await servidor.banco.ler<Fatura>(caminho('boa')))!, id: 'boa' }
+  await servidor.banco.atualizar(caminho('boa'), { 'retencoes.creditoInssCentavos': 99_00 })
+  await desfazerCompensacao(aberta, { hojeISO: '2026-06-02', por: 'Ana', motivo: 'foi engano' })
+  const { retencoes } = (await servidor.banco.ler<Fatura>(caminho('boa')))!
+  expect(retencoes).toMatchObject({ creditoInssCentavos: 99_00, compensacaoDesfeitaPor: 'Ana' })
+  expect(retencoes).not.toHaveProperty('creditoCompensadoEm')
 })

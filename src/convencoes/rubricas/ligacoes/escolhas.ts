@@ -11,6 +11,8 @@ export const MANTER = '__manter__'
 export interface Ligacao {
   verba: string
   codigo: string
+  /** Quem desfaz uma ligação diz o código que ela deu: se a verba já sai com outro, alguém a decidiu depois. */
+  seAinda?: string
 }
 
 /** O código a que uma ligação própria pode voltar: sem ele, a que se fez por engano não se desfaria. */

@@ -99,6 +99,20 @@ test('a noite liga o que bate, e não religa o que uma pessoa desfez', async () 
   ])
 })
 
+test('desfazer o que se ligou sozinho deixa a verba que um colega decidiu depois', async () => {
+  await semear(rubricaDeTeste('1', 'Horas extras'), rubricaDeTeste('2', 'Outra'))
+  const { ligadas } = await ligarSozinhoAgoraNaEmpresa(empresaId)
+  const desfazer = ligadas.map(({ verba, codigo, antes }) => ({ verba, codigo: antes, seAinda: codigo }))
+  expect(desfazer).toMatchObject([{ verba: 'horaExtra', seAinda: '1' }])
+  await ligarAExtra('2')
+  const { recusadas } = await ligarVerbasNaEmpresa(empresaId, desfazer)
+  expect(recusadas).toMatchObject([{ verba: 'horaExtra', motivo: expect.stringContaining('código 2, e fica assim') }])
+  expect(await codigoDaExtra()).toBe('2')
+  await ligarAExtra('1')
+  expect((await ligarVerbasNaEmpresa(empresaId, desfazer)).recusadas).toEqual([])
+  expect(await codigoDaExtra()).toBeUndefined()
+})
+
 test('salvar recusa o código tomado, tira a verba da antiga e devolve a alterada ao contador e ao governo', async () => {
   await semear(rubricaDeTeste('1', 'A', { verba: 'horaExtra' }, { conferidaEm: '2026-01-01' }))
   const salvar = (nova: boolean, linha: RubricaDaEmpresa) => pedir('salvarLinhaDeTabela', { nova, linha })

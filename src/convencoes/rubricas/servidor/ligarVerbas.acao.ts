@@ -4,9 +4,13 @@ import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type Ligacao, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
 import { codigoDoSistema, recusaDaLigacao } from '../ligacoes/moverVerba'
+import { nomeDaVerba, rubricaDaVerba } from '../rubricaDaEmpresa'
 import { naTabelaDaEmpresa, type TabelaDaEmpresa } from './tabelaDaEmpresa'
 
-function ligar(tabela: TabelaDaEmpresa, { verba, codigo }: Ligacao, ator: Ator): string | null {
+function ligar(tabela: TabelaDaEmpresa, { verba, codigo, seAinda }: Ligacao, ator: Ator): string | null {
+  const deAgora = rubricaDaVerba(tabela.linhas, verba)?.codigo ?? codigoDoSistema(verba)
+  if (seAinda && deAgora !== seAinda)
+    return `Depois disso, "${nomeDaVerba(verba)}" passou a sair com o código ${deAgora}, e fica assim.`
   if (codigo === codigoDoSistema(verba)) {
     tabela.devolverAoSistema(verba, ator)
     return null
@@ -24,7 +28,13 @@ export default acaoDoEsocial({
   entrada: z.object({
     empresaId: idDeRegistro,
     ligacoes: z
-      .array(z.object({ verba: z.string().max(60), codigo: z.string().min(1).max(30) }))
+      .array(
+        z.object({
+          verba: z.string().max(60),
+          codigo: z.string().min(1).max(30),
+          seAinda: z.string().max(30).optional(),
+        }),
+      )
       .min(1)
       .max(300),
   }),

@@ -33,7 +33,7 @@ export function useLigacoes(empresaId: string) {
     gravar(async () => {
       const { ligadas } = await ligarSozinhoAgoraNaEmpresa(empresaId, esquecerDecisoes)
       setRecusadas([])
-      setParaDesfazer(ligadas.map(({ verba, antes }) => ({ verba, codigo: antes })))
+      setParaDesfazer(ligadas.map(({ verba, codigo, antes }) => ({ verba, codigo: antes, seAinda: codigo })))
       return ligadas.length ? '' : 'Não havia mais nada para ligar.'
     })
 
