@@ -35,7 +35,7 @@ export function abrirConciliacao({ banco, raiz, ler }: Vida['casa']) {
     const texto = ofxDeExemplo({ transacoes: linhas, ...periodo, conta: conta.conta }).join('\n')
     const arquivo = new File([texto], `${contaId}-${periodo.ate}.ofx`, { type: 'application/x-ofx' })
     for (const lido of await lerArquivoDoExtrato(arquivo)) {
-      const extratoId = await guardarNoHistorico(lido, conta, lerAtorAtual()!)
+      const { extratoId } = await guardarNoHistorico(lido, conta, lerAtorAtual()!)
       await servicoDeConciliacao.importar({ extratoId })
     }
   }

@@ -50,7 +50,7 @@ export function ImportarPlanilha({ agenda, grupos, aoTerminar }: Props) {
     const erros = await gravarVarios('assinaturas_contatos', await Promise.all(itens))
     return leva.flatMap(({ linha, nome }, i) => {
       if (!erros[i]) return []
-      const porque = jaEntrou(erros[i]) ? 'já está na agenda.' : mensagemDeErro(erros[i], 'salvar o contato')
+      const porque = jaEntrou(erros[i]) ? 'esta linha já foi importada.' : mensagemDeErro(erros[i], 'salvar o contato')
       return { linha, motivo: `Linha ${linha} (${nome}): ${porque}` }
     })
   }

@@ -299,16 +299,14 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
   const contratos = await prepararMudancas(pedido.desde ?? null)
   const daPlanilha = await idDoConteudo(planilha.linhas)
   const onde: OndeProcurar = {
-    ...{
-      colunas: planilha.colunas,
-      organizacao,
-      empresas,
-      empresaPadrao,
-      porCpf,
-      atualizar,
-      podeMudarBanco,
-      contratos,
-    },
+    colunas: planilha.colunas,
+    organizacao,
+    empresas,
+    empresaPadrao,
+    porCpf,
+    atualizar,
+    podeMudarBanco,
+    contratos,
     // Sem CPF, só o lugar na planilha diz que a pessoa é a mesma.
     idDaLinha: ({ linha, lida }) => (numerosDoCpf(lida.cpf) ? novoId() : idDoConteudo(daPlanilha, linha)),
   }

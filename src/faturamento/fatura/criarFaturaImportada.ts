@@ -1,10 +1,9 @@
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
-import { criarPeloNome } from '@/data/gravacao/criarPeloNome'
+import { comoNome, criarPeloNome } from '@/data/gravacao/criarPeloNome'
 import { addItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import { normalizarTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { acaoDaFatura } from './acaoDaFatura'
@@ -34,7 +33,7 @@ interface Destino {
 /** Sem documento, vale o nome: senão cada linha criaria o seu cliente. */
 async function clienteDaLinha(nome: string, documento: string): Promise<string> {
   const chave = (um: Pick<Cliente, 'nome' | 'cnpj'>) =>
-    limparDocumento(documento) ? limparDocumento(um.cnpj) : normalizarTexto(um.nome).trim()
+    limparDocumento(documento) ? limparDocumento(um.cnpj) : comoNome(um.nome)
   const novo = { nome, cnpj: documento, status: 'Ativo' }
   const existente = (await lerUmaVez('clientes')).find(cliente => chave(cliente) === chave(novo))
   if (existente) return existente.id

@@ -1,12 +1,15 @@
+import { onde } from '@nuvem/cliente/banco'
 import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { enviarExtrato } from '@/data/arquivos/envios'
 import { tipoPelaExtensao } from '@/data/arquivos/nomes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem } from '@/data/gravacao/itens'
+import { lerUmaVez } from '@/data/leituras/umaVez'
+import { assumirRecusa } from '@/data/offline/pendencias'
 import { sha256Hex } from '@/data/texto/sha256'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { contasDoOfx, lerOfx } from '../casar/lerOfx'
+import { chaveDoArquivo, contasDoOfx, lerOfx } from '../casar/lerOfx'
 import type { Extrato } from '../casar/tipos'
 import type { ExtratoImportado } from '../tipos'
 import type { OndeFoiAAtividade } from './atividades'
@@ -61,8 +64,31 @@ export const dadosDoGuardado = (guardado: ExtratoImportado): OndeFoiAAtividade =
   return { contaId, contaApelido, empresaId, bancoNome, agencia, contaNumero, nomeArquivo, extratoId: id }
 }
 
-/** Sobe o arquivo e o põe no histórico da conta. Responde o id do registro. */
-export async function guardarNoHistorico(lido: ArquivoLido, conta: ContaFinanceira, ator: Ator): Promise<string> {
+async function jaNoHistorico({ arquivo, hash }: ArquivoLido, conta: ContaFinanceira) {
+  const chave = chaveDoArquivo({ hash, nomeArquivo: arquivo.name, tamanhoBytes: arquivo.size })
+  const parecidos = await lerUmaVez('extratos_importados', onde('hash', '==', hash))
+  return parecidos.find(um => um.contaId === conta.id && !um.excluido && chaveDoArquivo(um) === chave)
+}
+
+/** Põe o arquivo no histórico da conta. `igual` é o que já lá estava, também se um colega o acaba de importar. */
+export async function guardarNoHistorico(
+  lido: ArquivoLido,
+  conta: ContaFinanceira,
+  ator: Ator,
+): Promise<{ extratoId: string; igual?: ExtratoImportado }> {
+  const igual = await jaNoHistorico(lido, conta)
+  if (igual) return { extratoId: igual.id, igual }
+  try {
+    return { extratoId: await subir(lido, conta, ator) }
+  } catch (erro) {
+    const doColega = await jaNoHistorico(lido, conta).catch(() => undefined)
+    if (!doColega) throw erro
+    assumirRecusa(erro)
+    return { extratoId: doColega.id, igual: doColega }
+  }
+}
+
+async function subir(lido: ArquivoLido, conta: ContaFinanceira, ator: Ator): Promise<string> {
   const { arquivo, extrato, hash, contaNoArquivo } = lido
   const { url, path } = await enviarExtrato(
     conta.id,

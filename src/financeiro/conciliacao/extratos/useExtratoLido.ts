@@ -8,7 +8,6 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { DIAS_RELIDOS } from '../../conectar/conexao'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { chaveDoArquivo } from '../casar/lerOfx'
 import { servicoDeConciliacao } from '../casar/servicoDeConciliacao'
 import type { Extrato } from '../casar/tipos'
 import { type ArquivoLido, dadosDoArquivo, guardarNoHistorico, lerArquivoDoExtrato } from './arquivoDoExtrato'
@@ -82,22 +81,16 @@ export function useExtratoLido({ ator, oferecidas, avisar, entrar }: Conciliacao
     conta: ContaFinanceira,
     quem: Ator,
   ): Promise<{ extratoId: string; faixas: Faixa[] }> {
-    const { arquivo, extrato, hash } = novo
+    const { extrato } = novo
     const dados = dadosDoArquivo(novo, conta)
-    const chave = chaveDoArquivo({ hash, nomeArquivo: arquivo.name, tamanhoBytes: arquivo.size })
-    const parecidos = await lerUmaVez('extratos_importados', onde('hash', '==', hash))
-    const igual = parecidos.find(um => um.contaId === conta.id && !um.excluido && chaveDoArquivo(um) === chave)
-    if (igual) {
-      registrar(
-        'repetido',
-        { ...dados, extratoId: igual.id },
-        `o mesmo arquivo já tinha sido importado por ${igual.importadoPor}`,
-      )
-      const texto = `Este arquivo já está no histórico: importado em ${diaBr(igual.importadoEm)} por ${igual.importadoPor}.`
-      return { extratoId: igual.id, faixas: [{ tom: 'info', texto }] }
-    }
     try {
-      const extratoId = await guardarNoHistorico(novo, conta, quem)
+      const { extratoId, igual } = await guardarNoHistorico(novo, conta, quem)
+      if (igual) {
+        const { importadoPor, importadoEm } = igual
+        registrar('repetido', { ...dados, extratoId }, `o mesmo arquivo já tinha sido importado por ${importadoPor}`)
+        const texto = `Este arquivo já está no histórico: importado em ${diaBr(importadoEm)} por ${importadoPor}.`
+        return { extratoId, faixas: [{ tom: 'info', texto }] }
+      }
       const periodo = extrato.de && extrato.ate ? `, de ${deAte(extrato)}` : ''
       registrar('importou', { ...dados, extratoId }, `${extrato.transacoes.length} lançamento(s)${periodo}`)
       return { extratoId, faixas: [] }
