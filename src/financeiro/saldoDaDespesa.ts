@@ -12,6 +12,10 @@ export function pagamentosDaDespesa(despesa: Despesa): PagamentoDaDespesa[] {
   return [{ em: dataPagamento, valorCentavos, encargosCentavos, ...(contaBancariaId && { contaBancariaId }) }]
 }
 
+/** O que um estorno desfaz. A que só diz que está paga pagou-se inteira. */
+export const pagoDaDespesa = ({ valorPagoCentavos, valorCentavos }: Despesa): number =>
+  valorPagoCentavos ?? valorCentavos
+
 export const principalDoPagamento = ({ valorCentavos, encargosCentavos }: PagamentoDaDespesa): number =>
   Math.max(0, inteiro(valorCentavos) - inteiro(encargosCentavos))
 

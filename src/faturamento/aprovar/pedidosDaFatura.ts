@@ -1,5 +1,5 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { brutoDaFatura, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { paraCentavos } from '../fatura/leitura'
 import type { DadosDaNotaDeCredito } from '../fatura/notaDeCredito'
@@ -41,7 +41,12 @@ export const pedidoDeCancelamento = (
   valorCentavos: paraCentavos(fatura.valorCentavos),
   descricao: `${exclusao ? 'Excluir' : 'Cancelar'} a fatura ${numeroDe(fatura)} — ${cliente || 'cliente'}`,
   motivo,
-  dados: { exclusao, statusAnterior: fatura.status, clienteId: fatura.clienteId ?? null },
+  dados: {
+    exclusao,
+    statusAnterior: fatura.status,
+    clienteId: fatura.clienteId ?? null,
+    recebidoCentavos: recebidoDaFatura(fatura),
+  },
 })
 
 export const pedidoDeNotaDeCredito = (

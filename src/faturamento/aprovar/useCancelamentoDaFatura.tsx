@@ -53,7 +53,9 @@ function JanelaDoCancelamento({ fatura, exclusao, aoFechar }: Alvo & { aoFechar:
   }
 
   const confirmar = async (motivo: string) =>
-    precisa ? pedirCancelamentoDaFatura(motivo) : (await acaoDaFatura({ acao, faturaId: fatura.id, motivo })).texto
+    precisa
+      ? pedirCancelamentoDaFatura(motivo)
+      : (await acaoDaFatura({ acao, faturaId: fatura.id, motivo, recebidoVistoCentavos: recebido })).texto
 
   return (
     <JanelaDeMotivo

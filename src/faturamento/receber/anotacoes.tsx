@@ -26,12 +26,14 @@ import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcao
 
 export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const [motivo, setMotivo] = useState('')
+  const recebidoVistoCentavos = recebidoDaFatura(fatura)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     motivo: !motivoBasta(motivo) && 'Escreva o motivo do estorno (fica na trilha).',
   }))
   async function fazer() {
     if (cobrarErros()) return
-    return (await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: fatura.id, motivo })).texto
+    const pedido = { acao: 'desfazer-baixa', faturaId: fatura.id, motivo, recebidoVistoCentavos } as const
+    return (await acaoDaFatura(pedido)).texto
   }
   return (
     <JanelaDeAcaoDaFatura
@@ -40,7 +42,7 @@ export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       principal={{ rotulo: 'Desfazer a baixa', oQueSeFazia: 'desfazer a baixa', fazer }}
     >
       <p>
-        Todos os recebimentos da fatura {fatura.numero} ({formatarCentavos(recebidoDaFatura(fatura))}) saem de uma vez,
+        Todos os recebimentos da fatura {fatura.numero} ({formatarCentavos(recebidoVistoCentavos)}) saem de uma vez,
         e ela volta a ser cobrada.
       </p>
       <CampoForm label="Motivo do estorno" required error={erros.motivo}>

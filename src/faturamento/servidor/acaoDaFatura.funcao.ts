@@ -19,8 +19,7 @@ const motivo = z.string().trim().max(2_000)
 const daFatura = z.object({ faturaId: umId })
 
 const entradasDoControle = [
-  daFatura.extend({ acao: z.literal('cancelar'), motivo }),
-  daFatura.extend({ acao: z.literal('excluir'), motivo }),
+  daFatura.extend({ acao: z.enum(['cancelar', 'excluir']), motivo, recebidoVistoCentavos: z.int().optional() }),
   daFatura.extend({ acao: z.literal('conferir-auditoria') }),
   daFatura.extend({ acao: z.literal('lancar-nota-de-credito'), nota: dadosDaNota, chave: umId }),
   daFatura.extend({ acao: z.literal('cancelar-nota-de-credito'), notaId: umId, motivo }),
@@ -39,7 +38,8 @@ async function agir(mesa: FaturaNaMesa, pedido: z.output<(typeof entradasDoContr
       recusarSe(recusaDoMotivo(pedido.motivo))
       if (precisaDeAprovacao('cancelar-fatura', mesa.fatura, alcada).precisa) throw recusa(PASSA_DA_ALCADA)
       const exclusao = pedido.acao === 'excluir'
-      const oQueFica = await cancelarFatura(mesa, exclusao, pedido.motivo, mesa.ator)
+      const { motivo, recebidoVistoCentavos } = pedido
+      const oQueFica = await cancelarFatura(mesa, exclusao, motivo, mesa.ator, recebidoVistoCentavos)
       return exclusao
         ? `Fatura excluída e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.${oQueFica}`
         : `Fatura cancelada.${oQueFica}`

@@ -142,6 +142,14 @@ test.each([
   ])
 })
 
+test('o que a fatura recebeu depois de se pedir o cancelamento dela não se perde com a aprovação', async () => {
+  const { aprovar } = await pedir(pedidoDeCancelamento(FATURA, motivo, false))
+  await mexer('faturas/f', { recebimentos: [{ em: '2025-04-10', valorCentavos: 400_00 }] })
+  await como('Admin')
+  await expect(aprovar()).rejects.toThrow(/mudou entretanto: agora são R\$\s400,00/)
+  expect((await ler('faturas/f'))?.status).toBe('Emitida')
+})
+
 test('o mês fecha com as pendências justificadas, só aceita crédito num mês aberto, e só o Admin o reabre', async () => {
   await mexer('medicoes/m', { status: 'Fechada', clienteNome: 'Aurora' })
   await como('Financeiro')
@@ -362,6 +370,9 @@ test('cancelada a que se recebeu em parte pelo extrato, só se pede que se lance
     conciliacao: { fitid: '1', em: '2025-04-10', memo: 'TED', contaId: 'banco' },
   })
   await como('Admin')
-  const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })
+  const cancelar = (recebidoVistoCentavos: number) =>
+    acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo, recebidoVistoCentavos })
+  await expect(cancelar(700_00)).rejects.toThrow('mudou entretanto')
+  const { texto } = await cancelar(1000_00)
   expect(texto).toMatch(/Os .*300,00 que ela tinha recebido saíram das contas/)
 })

@@ -13,7 +13,7 @@ import type { Quem } from '../aprovar/tipos'
 import { creditoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Medicao } from '../medir/tipos'
 import type { Fatura, NotaFiscalServico } from '../tipos'
-import { exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
+import { conferirORecebido, exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
 async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promise<boolean> {
   if (!fatura.medicaoId) return false
@@ -58,11 +58,13 @@ export async function cancelarFatura(
   exclusao: boolean,
   motivo: string,
   autor: Quem,
+  recebidoVistoCentavos?: number,
 ): Promise<string> {
   const { t, ator, raiz, fatura, travas } = mesa
   if (exclusao) exigirAcao(ator, 'excluir')
   const notas = await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', fatura.id]] })
   recusarSe(recusaDoCancelamento(fatura, exclusao, { ...travas, notas }))
+  conferirORecebido(fatura, recebidoVistoCentavos)
   if (!exclusao) {
     await reabrirLinhasDe(mesa, fatura)
     // O mesmo dinheiro, lançado na fatura que sai no lugar dela, estaria duas vezes na gaveta.

@@ -17,10 +17,13 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   const aprovado = `aprovado por ${mesa.ator.nome}`
   if (acao === 'cancelar-fatura') {
     const exclusao = dados?.exclusao === true
-    const oQueFica = await cancelarFatura(mesa, exclusao, `${motivo} (pedido de ${porNome}, ${aprovado})`, {
-      uid: porUid,
-      nome: porNome,
-    })
+    const oQueFica = await cancelarFatura(
+      mesa,
+      exclusao,
+      `${motivo} (pedido de ${porNome}, ${aprovado})`,
+      { uid: porUid, nome: porNome },
+      inteiroPositivo(dados?.recebidoCentavos),
+    )
     return `Fatura ${exclusao ? 'excluída' : 'cancelada'} (aprovado por você).${oQueFica}`
   }
   if (acao === 'nota-de-credito') {

@@ -1,13 +1,14 @@
-import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { abrirMesa, gravarComData, type MesaDeAlguem } from '@/data/servidor/mesa'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { avisoDoMesFechado } from '@/noites/livros/noitesPorAcertar'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { contratoNoMes } from '../contratos/contratoNoMes'
-import { brutoSeFaturada } from '../fatura/dinheiroDaFatura'
+import { brutoSeFaturada, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { comoLista } from '../fatura/leitura'
 import { comAsNotas } from '../fatura/notaDeCredito'
@@ -45,6 +46,16 @@ export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Pro
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta fatura.')
   const travas = await lerTravas(t, raiz)
   return { ...mesa, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }
+}
+
+/** Com a baixa, ou com a fatura, sai tudo o que ela recebeu: só o que quem a desfaz via, e não o que um colega acaba de lançar. */
+export function conferirORecebido(fatura: Fatura, vistoCentavos: number | undefined): void {
+  const recebidoCentavos = recebidoDaFatura(fatura)
+  recusarSe(
+    vistoCentavos !== undefined &&
+      recebidoCentavos !== vistoCentavos &&
+      `O que esta fatura recebeu mudou entretanto: agora são ${formatarCentavos(recebidoCentavos)}. Confira, e comece de novo.`,
+  )
 }
 
 /** O que se abateu numa que ainda não conta, ou já não contava, só conta agora, e um mês que já fechou não muda por isso. */

@@ -21,7 +21,7 @@ import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { receberFatura } from '../receber/receberFatura'
 import { registrarRetencoesDoCliente, retencoesPeloContrato } from '../receber/retencoesInformadas'
 import type { Contrato, Fatura } from '../tipos'
-import { type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
+import { conferirORecebido, type FaturaNaMesa, gravarFatura, porNaMesa } from './faturaNaMesa'
 
 const centavos = z.number().int().min(0).max(1e13)
 const retido = z.object({
@@ -59,7 +59,12 @@ const receberCobranca = dinheiro.extend({
 export const entradasDoRecebimento = [
   receber,
   receberCobranca,
-  z.object({ acao: z.literal('desfazer-baixa'), faturaId: umId, motivo: z.string().trim().max(2_000) }),
+  z.object({
+    acao: z.literal('desfazer-baixa'),
+    faturaId: umId,
+    motivo: z.string().trim().max(2_000),
+    recebidoVistoCentavos: centavos.optional(),
+  }),
   z.object({ acao: z.literal('retencoes-do-cliente'), faturaId: umId, retido: retido.nullable() }),
 ] as const
 
@@ -121,13 +126,14 @@ async function receberDoGrupo(t: Transacao, ator: Ator, pedido: z.output<typeof 
   return `Recebimento distribuído: ${plano.explicacao.slice(1).join(' · ')}`
 }
 
-async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string> {
+async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string, vistoCentavos?: number): Promise<string> {
   const { t, fatura, ator, travas } = mesa
   if (!motivoBasta(motivo)) throw recusa('Escreva o motivo do estorno (fica na trilha).')
   // A quitada só por nota de crédito volta cancelando a nota.
   const temBaixa = recebimentosDaFatura(fatura).length > 0 || (faturaPaga(fatura) && !!fatura.dataPagamento)
   if (faturaCancelada(fatura) || !temBaixa) throw recusa('Esta fatura não tem baixa a desfazer — recarregue a lista.')
   recusarSe(presoComOutros(fatura, travas.cfgDp?.fechadoAte))
+  conferirORecebido(fatura, vistoCentavos)
   await reabrirLinhasDe(mesa, fatura)
   const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
   const noMesFechado = gravarFatura(mesa, patch)
@@ -148,7 +154,7 @@ export async function agirNoRecebimento(t: Transacao, ator: Ator, pedido: Pedido
   if (pedido.acao === 'receber-cobranca') return receberDoGrupo(t, ator, pedido)
   const mesa = await porNaMesa(t, ator, pedido.faturaId)
   if (pedido.acao === 'receber') return receberUma(mesa, pedido)
-  if (pedido.acao === 'desfazer-baixa') return desfazerBaixa(mesa, pedido.motivo)
+  if (pedido.acao === 'desfazer-baixa') return desfazerBaixa(mesa, pedido.motivo, pedido.recebidoVistoCentavos)
   const feito = registrarRetencoesDoCliente({
     fatura: mesa.fatura,
     valores: pedido.retido,

@@ -10,6 +10,7 @@ import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type Despesa, nomeDaDespesa, vencimentoDaDespesa } from '../despesa'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
+import { pagoDaDespesa } from '../saldoDaDespesa'
 import { despesaAcao } from './chamadas'
 import { mudarEmLote } from './mudarEmLote'
 import { recusaDoEstorno } from './recusaDaBaixa'
@@ -56,8 +57,9 @@ const fraseDoEstorno = (erro: unknown) =>
 
 export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   const { fechadoAte } = useParametrosDP().config
+  const pagoVistoCentavos = pagoDaDespesa(despesa)
   async function estornar(motivo: string) {
-    await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo })
+    await despesaAcao({ acao: 'estornar', despesaId: despesa.id, motivo, pagoVistoCentavos })
     return 'Pagamento desfeito — a despesa voltou para pendente.'
   }
 
@@ -65,7 +67,7 @@ export function JanelaDoEstorno({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
     <JanelaDeMotivo
       aberto
       titulo="Desfazer o pagamento?"
-      resumo={`${nomeDaDespesa(despesa)}: saem todos os pagamentos (${formatarCentavos(despesa.valorPagoCentavos ?? despesa.valorCentavos)}), a marca do extrato e a aprovação.`}
+      resumo={`${nomeDaDespesa(despesa)}: saem todos os pagamentos (${formatarCentavos(pagoVistoCentavos)}), a marca do extrato e a aprovação.`}
       rotulo="Motivo do estorno"
       botao="Desfazer o pagamento"
       conferir={motivo => recusaDoEstorno(despesa, motivo, fechadoAte)}

@@ -36,7 +36,8 @@ const pagar = (campos: object = {}) =>
     saldoVistoCentavos: 1000_00,
     ...campos,
   })
-const estornar = (motivo = 'Pago por engano') => despesaAcao({ acao: 'estornar', despesaId: 'd', motivo })
+const estornar = (motivo = 'Pago por engano', pagoVistoCentavos?: number) =>
+  despesaAcao({ acao: 'estornar', despesaId: 'd', motivo, pagoVistoCentavos })
 
 test('em mês fechado paga-se aos poucos, e os juros não abatem a dívida', async () => {
   await guardar()
@@ -88,6 +89,7 @@ test('o estorno leva o pagamento, a aprovação e o desconto do extrato, e deixa
     conciliacao: { fitid: '1', antes: { descontoCentavos: null } },
   })
   await expect(estornar(' não ')).rejects.toThrow('Escreva o motivo')
+  await expect(estornar('Em dobro', 500_00)).rejects.toThrow(/mudou: agora são .*990,00/)
   expect(await estornar()).toEqual({ quitou: false, saldoDepois: 1000_00 })
   const { estornos, conciliacao, aprovadoPor, ...conta } = await ler()
   expect([conciliacao, aprovadoPor, conta.remessa]).toEqual([undefined, undefined, remessa])

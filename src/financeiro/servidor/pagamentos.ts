@@ -9,7 +9,7 @@ import { nomeDaDespesa } from '../despesa'
 import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
 import { recusaDaBaixa, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
 import { estornarPagamentos, registrarPagamento } from '../registrarPagamento'
-import { saldoAPagar } from '../saldoDaDespesa'
+import { pagoDaDespesa, saldoAPagar } from '../saldoDaDespesa'
 import { baixarNoCaixa, estornarNoCaixa } from './caixaNaMesa'
 import { lerContaDaBaixa } from './contaDaBaixa'
 import { type DespesaNaMesa, mudarADespesa } from './despesaNaMesa'
@@ -28,7 +28,12 @@ export const entradaDoPagamento = z.object({
   saldoVistoCentavos: z.int(),
 })
 
-export const entradaDoEstorno = z.object({ acao: z.literal('estornar'), motivo: z.string().max(2000) })
+export const entradaDoEstorno = z.object({
+  acao: z.literal('estornar'),
+  motivo: z.string().max(2000),
+  /** Saem todos os pagamentos: se mudou, um colega acaba de lançar outro. */
+  pagoVistoCentavos: z.int().optional(),
+})
 
 export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoPagamento>): Promise<void> {
   const { t, ator, despesa } = mesa
@@ -59,6 +64,9 @@ export async function estornar(mesa: DespesaNaMesa, pedido: z.output<typeof entr
   const motivo = pedido.motivo.trim()
   const dp = await t.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`)
   recusarSe(recusaDoEstorno(despesa, motivo, dp?.fechadoAte))
+  const pagoCentavos = pagoDaDespesa(despesa)
+  if (pagoCentavos !== (pedido.pagoVistoCentavos ?? pagoCentavos))
+    throw recusa(`O que se pagou desta conta mudou: agora são ${formatarCentavos(pagoCentavos)}. Confira, e comece de novo.`)
   await reabrirLinhasDe(mesa, despesa)
   await estornarNoCaixa(t, ator, { despesaId: despesa.id }, motivo)
   mudarADespesa(mesa, estornarPagamentos(despesa, { em: agoraEmISO(), por: ator.nome, motivo }))

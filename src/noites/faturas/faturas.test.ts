@@ -345,7 +345,9 @@ test('cancelada e assinada de novo pelo que a casa já pagou, a noite não volta
   const { numero } = (await fatura('chave-refeita'))!
   const baixa = { acao: 'receber' as const, chave: 'so-a-metade', valorCentavos: 25_000, recebidoVistoCentavos: 0 }
   await agir({ ...baixa, faturaId: 'chave-refeita' })
-  await agir({ acao: 'cancelar', faturaId: 'chave-refeita' })
+  const cancelar = { acao: 'cancelar', faturaId: 'chave-refeita' } as const
+  await expect(agir({ ...cancelar, recebidoVistoCentavos: 0 })).rejects.toThrow('outra baixa')
+  await agir(cancelar)
   expect(await naFila()).toBe(true)
 
   await banco.apagar(`${RAIZ}/eventos_presencas/n13__rui`)

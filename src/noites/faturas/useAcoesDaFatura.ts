@@ -92,7 +92,8 @@ export function useAcoesDaFatura(
     })
     if (sim)
       await gravar(
-        () => agirNaFatura({ acao: 'cancelar', faturaId: fatura.id }),
+        () =>
+          agirNaFatura({ acao: 'cancelar', faturaId: fatura.id, recebidoVistoCentavos: abatidoDaFatura(fatura) }),
         'cancelar a fatura',
         `cancelar:${fatura.id}`,
       )

@@ -79,8 +79,10 @@ test('duas pessoas lançam o mesmo dinheiro, e ele entra uma vez, mesmo no mês 
     'rejected',
   ])
   expect((await ler('a'))?.valorPagoCentavos).toBe(400_00)
-  const desfazer = () => acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'a', motivo: 'Era de outro' })
-  await desfazer()
+  const desfazer = (recebidoVistoCentavos?: number) =>
+    acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'a', motivo: 'Era de outro', recebidoVistoCentavos })
+  await expect(desfazer(100_00)).rejects.toThrow(/mudou entretanto: agora são .*400,00/)
+  await desfazer(400_00)
   await expect(desfazer()).rejects.toThrow('não tem baixa')
   expect(await ler('a')).not.toHaveProperty('recebimentos')
 

@@ -71,7 +71,7 @@ const acao = z.discriminatedUnion('acao', [
     recebidoVistoCentavos: centavos,
   }),
   z.object({ acao: z.literal('mandar'), chave, faturaId: id }),
-  z.object({ acao: z.literal('cancelar'), faturaId: id }),
+  z.object({ acao: z.literal('cancelar'), faturaId: id, recebidoVistoCentavos: centavos.optional() }),
   z.object({ acao: z.literal('excluir'), faturaId: id }),
 ])
 
@@ -176,6 +176,11 @@ export default funcao({
           const { numero, status } = fatura
           recusarSe(presoAoExtrato(fatura.conciliacao))
           recusarSe(status !== 'emitida' && `A fatura ${numero} já está ${status}.`)
+          const { recebidoVistoCentavos: visto = abatidoDaFatura(fatura) } = pedido
+          recusarSe(
+            visto !== abatidoDaFatura(fatura) &&
+              `A fatura ${numero} acabou de receber outra baixa. Confira antes de a cancelar.`,
+          )
           for (const eventoId of fatura.eventoIds) {
             const evento = await lerNoite(t, ator.orgId, eventoId)
             if (evento && daFatura(fatura, evento))
