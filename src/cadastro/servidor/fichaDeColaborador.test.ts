@@ -227,9 +227,12 @@ describe('readmissão', () => {
     await gravar('pontos/p', { data: '2026-11-21T10:00:00.000Z' })
     await expect(desfazer()).rejects.toThrow('já bateu o ponto')
     await servidor.banco.apagar(`${RAIZ}/pontos/p`)
+    // Um colega acrescenta-lhe entretanto o filho.
+    const dependentes = [{ nmDep: 'Rui' }]
+    await servidor.banco.atualizar(`${RAIZ}/funcionarios/saiu`, { 'esocial.dependentes': dependentes })
     await desfazer()
     const { atualizadoEm: _, ...depois } = (await ler('funcionarios/saiu'))!
-    expect(depois).toEqual(antes)
+    expect(depois).toEqual({ ...antes, esocial: { dtOpcFGTS: '2024-03-10', dependentes } })
     await expect(desfazer()).rejects.toThrow('Não há readmissão')
   })
 })

@@ -10,6 +10,7 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { semIndefinidos } from '@/data/gravacao/dados'
 import { abrirMesa, type MesaDeAlguem, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -44,7 +45,7 @@ import {
   vinculoDeQuemVolta,
 } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
-import type { AdesaoAOutroBeneficio, DescontoRecorrente, Empresa, Funcionario } from '../tipos'
+import type { AdesaoAOutroBeneficio, DescontoRecorrente, Empresa, EsocialDaFicha, Funcionario } from '../tipos'
 import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
 
 const DESLIGAMENTO_A_CAMINHO =
@@ -278,7 +279,9 @@ export async function readmitir(
     } satisfies Partial<Funcionario>
     const comeco = comecoDoContrato(ficha, { ...ficha, ...campos }, saida, mesa.ator)
     const vigenciasContratuais = [...(ficha.vigenciasContratuais ?? []), ...comeco]
-    const mexidos = Object.keys({ ...campos, vigenciasContratuais }) as (keyof Funcionario)[]
+    // O telefone novo da pessoa continua a ser o dela.
+    const doContrato = Object.keys({ ...campos, vigenciasContratuais }).filter(campo => !Object.hasOwn({ ...contato }, campo))
+    const mexidos = doContrato as (keyof Funcionario)[]
     const antesDaReadmissao = Object.fromEntries(mexidos.map(campo => [campo, ficha[campo] ?? null]))
     gravarFicha(mesa, ficha, { ...campos, vigenciasContratuais }, antesDaReadmissao, admissao)
     return { ok: true as const }
@@ -298,11 +301,28 @@ async function devolverOQueRepetia(mesa: MesaDaSaida): Promise<void> {
   }
 }
 
+/** O que estes dados dizem da pessoa, e não do contrato: quem os corrigiu entretanto não perde a correção. */
+const DA_PESSOA = [
+  'nmSoc',
+  'sexo',
+  'racaCor',
+  'grauInstr',
+  'paisNascto',
+  'paisNac',
+  'codMunicNascto',
+  'codMunicEndereco',
+  'deficiencia',
+  'dependentes',
+] as const satisfies readonly (keyof EsocialDaFicha)[]
+
 /** A ficha volta a ser a de quem saiu, como estava. */
 export async function voltarAoContratoAnterior(mesa: MesaDaSaida, ficha: Funcionario): Promise<void> {
   await devolverOQueRepetia(mesa)
   await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
-  gravarFicha(mesa, ficha, ficha.antesDaReadmissao!, APAGAR, ficha.admissao!)
+  const antes = ficha.antesDaReadmissao!
+  const daPessoa = Object.fromEntries(DA_PESSOA.map(campo => [campo, ficha.esocial?.[campo]]))
+  const esocial = semIndefinidos({ ...antes.esocial, ...daPessoa })
+  gravarFicha(mesa, ficha, { ...antes, esocial }, APAGAR, ficha.admissao!)
 }
 
 const JA_TRABALHOU =
