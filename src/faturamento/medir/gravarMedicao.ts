@@ -7,6 +7,8 @@ import { agoraEmISO, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { lerComValores } from '@/data/leituras/umaVez'
 import { hexadecimalAoAcaso } from '@/data/texto/aoAcaso'
 import { enderecoNoSite } from '@/data/texto/site'
@@ -70,15 +72,21 @@ export async function gravarMedicao(medicao: Medicao, aoAbrir: MedicaoEmEdicao):
 }
 
 /** Congela os números que a pessoa conferiu, e só esses: com outros guardados, os valores não seriam os deles. */
-export async function fecharMedicao(id: string, conferida: MedicaoEmEdicao, fechamento: object): Promise<void> {
-  const guardada = (await lerDocumentoAtual('medicoes', id)) as Medicao | null
-  const editada = soOQueSeEdita(conferida)
-  if (guardada && !iguais(soOQueSeEdita(guardada), editada))
-    throw new Error(
-      'Outra pessoa mudou esta medição enquanto você a conferia. Abra de novo, confira os números e feche.',
-    )
-  await updateItem('medicoes', id, { ...editada, ...fechamento })
-}
+export const fecharMedicao = (id: string, conferida: MedicaoEmEdicao, fechamento: object): Promise<void> =>
+  refazerSeMudou(async () => {
+    const guardada = (await lerDocumentoAtual('medicoes', id)) as Medicao | null
+    const editada = soOQueSeEdita(conferida)
+    if (guardada && !iguais(soOQueSeEdita(guardada), editada))
+      throw new Error(
+        'Outra pessoa mudou esta medição enquanto você a conferia. Abra de novo, confira os números e feche.',
+      )
+    const { postos, indicadores } = editada
+    const seAindaForem = guardada && {
+      postos: trocar(guardada.postos, postos),
+      indicadores: trocar(guardada.indicadores, indicadores),
+    }
+    await updateItem('medicoes', id, { ...editada, ...seAindaForem, ...fechamento })
+  })
 
 /** Volta a apurar-se: os números congelados e a fatura que se preparou já não valem. */
 export async function reabrirMedicao({ id, faturaGeradaId }: Medicao): Promise<void> {

@@ -9,6 +9,7 @@ import {
   faturaPrevista,
 } from '@/data/empresa/faturas'
 import { updateItem } from '@/data/gravacao/itens'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
@@ -72,7 +73,10 @@ function useGestosDiretos() {
     imprimir: (fatura: Fatura) => abrirPapelLido(() => papelDaFatura(fatura), 'a fatura'),
     recibo: (fatura: Fatura) => abrirPapelLido(() => papelDoRecibo(fatura), 'o recibo'),
     resolver: ({ id, contestacao }: Fatura) =>
-      updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor } }).then(
+      // Só a que se via: o cliente pode ter acabado de contestar outra coisa.
+      updateItem('faturas', id, {
+        contestacao: trocar(contestacao, { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor }),
+      }).then(
         () => notificar('Contestação resolvida — a fatura volta à cobrança.'),
         erro => notificar(mensagemDeErroDaFatura(erro, 'a contestação'), 'error'),
       ),
