@@ -8,6 +8,7 @@ import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { abrirEscritorio as abrirFaturamento, CONFIG } from './clientes/escritorio'
 import { abrirColegas, type Colega } from './escritorios/colegas'
+import { abrirDisputas } from './escritorios/disputas'
 import { numerosErrados, retratar } from './escritorios/retrato'
 import {
   darPremio,
@@ -15,6 +16,7 @@ import {
   foiDito,
   lancarContas,
   type Mundo,
+  medir,
   noCaixa,
   type Tarefa,
   tarefasAoAcaso,
@@ -55,12 +57,25 @@ async function montarEmpresa(casa: Vida['casa'], sorte: Sorteio): Promise<Mundo>
       }),
     )
   }
+  const noPosto = { clienteId: 'cm', nome: 'Guarita', ativo: true }
+  await gravar('clientes/cm', {
+    nome: 'Condomínio',
+    status: 'Ativo',
+    cnpj: '06990590000123',
+    tipoTomador: 'condominio',
+  })
+  await gravar('postos/guarita', { ...noPosto, criadoEm: new Date('2026-10-01T12:00:00Z') })
+  const medido = await faturamento.assinar({
+    ...{ clienteId: 'cm', empresaId: 'e', status: 'Ativo', descricao: 'Guarita', vigenciaInicio: '2026-11-01' },
+    ...{ valorMensalCentavos: 3_100_00, diaVencimento: 10 },
+  })
+  await medir({ casa }, medido, '2026-11')
   await faturamento.emitir(() => true)
   const abertura = { tipo: 'abertura', dia: COMECA, valorCentavos: 5_000_00, responsavel: 'Marta' } as const
   await noCaixa({ contaId: 'gaveta', movimento: abertura })
   const vidas = criarVidas(sorte, { de: COMECA, ate: DEPOIS, quantas: 4 })
   await abrirPessoal(casa, vidas)
-  return { contratos, vidas, contas: await lancarContas(sorte, 12) }
+  return { contratos, medido, vidas, contas: await lancarContas(sorte, 12) }
 }
 
 const somar = (lancados: readonly { valorCentavos?: number | null }[]) => somaDe(lancados, um => um.valorCentavos ?? 0)
@@ -110,10 +125,15 @@ simular({
         await colegas.sozinha([emitir])
       }
       await colegas.passarA(DEPOIS)
-      // O mês que acabou cobra-se uma vez, ainda que todos o emitam.
+      // O mês que acabou mede-se e cobra-se uma vez, ainda que todos o façam.
+      const medirOMes = insistir({ oQue: 'medir', fazer: quem => medir(quem, mundo.medido, MES) })
+      await (juntas ? colegas.juntas(NOMES.map(() => medirOMes)) : colegas.sozinha([medirOMes]))
       await (juntas ? colegas.juntas(NOMES.map(() => emitir)) : colegas.sozinha([emitir]))
       const retrato = await retratar(empresa, NOMES)
-      if (juntas) await fecharAFolha(empresa, mundo, colegas, insistir)
+      if (juntas) {
+        await fecharAFolha(empresa, mundo, colegas, insistir)
+        await disputar(empresa, mundo, colegas)
+      }
       const errados = await numerosErrados(empresa)
       balanco.anotar('números', errados.length ? 'erradas' : 'certas', errados.join('; '))
       return retrato
@@ -144,6 +164,23 @@ simular({
         const [devido, pago] = [somar(dela), somar(r.lancamentos)]
         const oQue = `${funcionarioId}: ${pago} em vez de ${devido}`
         balanco.anotar('pago na folha', pago === devido ? 'certas' : 'erradas', oQue, devido - pago)
+      }
+    }
+
+    async function disputar(empresa: Vida['casa'], mundo: Mundo, colegas: Awaited<ReturnType<typeof abrirColegas>>) {
+      const disputas = await abrirDisputas(empresa, mundo)
+      const feitas = new Set<(typeof disputas)[number]>()
+      await colegas.juntas([
+        async quem => {
+          for (const { desfazer } of disputas) await desfazer(quem).catch(semRecusa)
+        },
+        async quem => {
+          for (const uma of disputas) await uma.continuar(quem).then(() => feitas.add(uma), semRecusa)
+        },
+      ])
+      for (const uma of disputas) {
+        const perdida = feitas.has(uma) && !(await uma.ficou())
+        balanco.anotar('desfeito por cima', perdida ? 'erradas' : 'certas', uma.oQue)
       }
     }
 

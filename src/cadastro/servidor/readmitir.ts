@@ -280,7 +280,9 @@ export async function readmitir(
     const comeco = comecoDoContrato(ficha, { ...ficha, ...campos }, saida, mesa.ator)
     const vigenciasContratuais = [...(ficha.vigenciasContratuais ?? []), ...comeco]
     // O telefone novo da pessoa continua a ser o dela.
-    const doContrato = Object.keys({ ...campos, vigenciasContratuais }).filter(campo => !Object.hasOwn({ ...contato }, campo))
+    const doContrato = Object.keys({ ...campos, vigenciasContratuais }).filter(
+      campo => !Object.hasOwn({ ...contato }, campo),
+    )
     const mexidos = doContrato as (keyof Funcionario)[]
     const antesDaReadmissao = Object.fromEntries(mexidos.map(campo => [campo, ficha[campo] ?? null]))
     gravarFicha(mesa, ficha, { ...campos, vigenciasContratuais }, antesDaReadmissao, admissao)

@@ -42,8 +42,8 @@ export function JanelaDoEstorno({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       principal={{ rotulo: 'Desfazer a baixa', oQueSeFazia: 'desfazer a baixa', fazer }}
     >
       <p>
-        Todos os recebimentos da fatura {fatura.numero} ({formatarCentavos(recebidoVistoCentavos)}) saem de uma vez,
-        e ela volta a ser cobrada.
+        Todos os recebimentos da fatura {fatura.numero} ({formatarCentavos(recebidoVistoCentavos)}) saem de uma vez, e
+        ela volta a ser cobrada.
       </p>
       <CampoForm label="Motivo do estorno" required error={erros.motivo}>
         <CaixaDeTexto autoFocus maxLength={2000} value={motivo} aoMudar={setMotivo} />

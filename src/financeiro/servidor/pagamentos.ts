@@ -66,7 +66,9 @@ export async function estornar(mesa: DespesaNaMesa, pedido: z.output<typeof entr
   recusarSe(recusaDoEstorno(despesa, motivo, dp?.fechadoAte))
   const pagoCentavos = pagoDaDespesa(despesa)
   if (pagoCentavos !== (pedido.pagoVistoCentavos ?? pagoCentavos))
-    throw recusa(`O que se pagou desta conta mudou: agora são ${formatarCentavos(pagoCentavos)}. Confira, e comece de novo.`)
+    throw recusa(
+      `O que se pagou desta conta mudou: agora são ${formatarCentavos(pagoCentavos)}. Confira, e comece de novo.`,
+    )
   await reabrirLinhasDe(mesa, despesa)
   await estornarNoCaixa(t, ator, { despesaId: despesa.id }, motivo)
   mudarADespesa(mesa, estornarPagamentos(despesa, { em: agoraEmISO(), por: ator.nome, motivo }))

@@ -92,8 +92,7 @@ export function useAcoesDaFatura(
     })
     if (sim)
       await gravar(
-        () =>
-          agirNaFatura({ acao: 'cancelar', faturaId: fatura.id, recebidoVistoCentavos: abatidoDaFatura(fatura) }),
+        () => agirNaFatura({ acao: 'cancelar', faturaId: fatura.id, recebidoVistoCentavos: abatidoDaFatura(fatura) }),
         'cancelar a fatura',
         `cancelar:${fatura.id}`,
       )

@@ -16,7 +16,10 @@ function oQueDiz(valor: unknown, anonimo: (texto: string) => string): unknown {
 }
 
 /** Quem chega primeiro tem o primeiro número: conferem-se à parte. */
-const NAO_CONTAM = new Set(['id', 'numero', 'seq', 'criadoEm', 'atualizadoEm'])
+const NAO_CONTAM = new Set([
+  ...['id', 'numero', 'seq', 'criadoEm', 'atualizadoEm'],
+  ...['arquivoPath', 'arquivoUrl', 'importadoPorEmail'],
+])
 /** Contam o que se fez, e não o que há. */
 const SAO_HISTORIA = /^logs$/
 

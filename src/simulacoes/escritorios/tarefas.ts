@@ -8,6 +8,7 @@ import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { gravarFolga } from '@/escalas/agenda/dia/gravarNoDia'
 import type { Lotacao } from '@/escalas/tipos'
+import type { Medicao } from '@/faturamento/medir/tipos'
 import { compraAcao } from '@/financeiro/comprar/compraAcao'
 import type { Despesa } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
@@ -18,6 +19,7 @@ import { daPessoa, lerFicha } from '../escalaEPonto'
 import { criarAtos, EMPRESA } from '../salarios/escritorio'
 import { naData, POSTOS, trabalhaNoDia, type Vida } from '../salarios/mundo'
 import type { Colega } from './colegas'
+import { importarAEquipe, importarOExtrato, PLANILHAS } from './planilhas'
 
 /* O que se faz no escritório a qualquer hora, de que ninguém avisa os outros. Feitas por qualquer ordem, dão o mesmo. */
 
@@ -32,11 +34,13 @@ export interface Tarefa {
 
 export interface Mundo {
   contratos: readonly string[]
+  /** O que se fatura pelo que se mediu. */
+  medido: string
   vidas: readonly Vida[]
   contas: readonly string[]
 }
 
-const contaAPagar = (id: string, valorCentavos: number) => {
+export const contaAPagar = (id: string, valorCentavos: number) => {
   const campos = { descricao: id, valorCentavos, categoriaId: 'des-outras', empresaId: 'e' }
   const datas = { dataCompetencia: hoje(), dataVencimento: somarDias(hoje(), 10) }
   return { op: 'criar', id, campos: { ...campos, ...datas } } as const
@@ -51,11 +55,26 @@ export async function lancarContas(sorte: Sorteio, quantas: number): Promise<str
   return contas.map(({ id }) => id)
 }
 
-/** "A faturar": marca tudo, e emite. */
-export const emitirTudo = (quem: Colega) => faturar(quem).emitir(() => true)
+/** "A faturar": marca tudo, e emite; o que se mede espera pela medição. */
+export const emitirTudo = (quem: Colega) =>
+  faturar(quem).emitir((_, porque) => !/costuma ser faturado por MEDIÇÃO/.test(porque))
 
-const faturar = ({ casa }: Colega) => abrirEscritorio(casa)
-const cuidarDasPessoas = ({ casa }: Colega) =>
+const comUmTurnoAMenos = (medicao: Medicao): Medicao => ({
+  ...medicao,
+  postos: medicao.postos.map(posto => ({ ...posto, turnosPrevistos: 31, turnosCobertos: 30 })),
+})
+
+/** Abre a medição do mês, ou a que um colega já tenha aberto, e fecha-a com um turno a menos. */
+export async function medir(quem: Pick<Colega, 'casa'>, contratoId: string, mes: Mes): Promise<void> {
+  const doMes = (await quem.casa.ler<Medicao>('medicoes')).find(
+    um => um.contratoId === contratoId && um.competencia === mes,
+  )
+  if (doMes && doMes.status !== 'Aberta') return
+  await faturar(quem).medir(contratoId, mes, comUmTurnoAMenos, doMes)
+}
+
+export const faturar = ({ casa }: Pick<Colega, 'casa'>) => abrirEscritorio(casa)
+export const cuidarDasPessoas = ({ casa }: Pick<Colega, 'casa'>) =>
   criarAtos(
     casa,
     () => ({}),
@@ -116,6 +135,8 @@ export function tarefasAoAcaso(sorte: Sorteio, { contratos, vidas, contas }: Mun
   )
   const porTransferir = umaVezCada(vidas)
   const porPagar = umaVezCada(contas)
+  const emDobro = PLANILHAS.flatMap(n => [n, n])
+  const [porImportar, extratos] = [umaVezCada(emDobro), umaVezCada(emDobro)]
   const porAumentar = umaVezCada(
     vidas.flatMap(({ id }) =>
       [{ salarioCentavos: 7_100_00 }, { adicionalPericulosidade: true }].map(campos => ({
@@ -280,6 +301,14 @@ export function tarefasAoAcaso(sorte: Sorteio, { contratos, vidas, contas }: Mun
               await despesaAcao({ acao: 'pagar', despesaId: id, em: hoje(), ...pagamento })
             },
           }
+    },
+    () => {
+      const n = porImportar(sorte)
+      return n === undefined ? n : { oQue: `importar a equipe ${n}`, fazer: quem => importarAEquipe(quem, n) }
+    },
+    () => {
+      const n = extratos(sorte)
+      return n === undefined ? n : { oQue: `importar o extrato ${n}`, fazer: quem => importarOExtrato(quem, n) }
     },
     () => {
       const n = vez
