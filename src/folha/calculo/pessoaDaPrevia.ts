@@ -103,6 +103,14 @@ type Lugar = ReturnType<typeof lugarDaPessoa>
 const riscoNoDia = (contexto: ContextoDaFolha, func: Funcionario, { ocorrencias }: Lugar) =>
   leitorDoRisco(contexto, func, contexto.escalas.get(func.id) ?? NADA, ocorrencias)
 
+/** O salário de um dia, com os adicionais que a pessoa nele tinha. */
+export function remuneracaoNoDia(contexto: ContextoDaFolha, func: Funcionario, dia: Dia): number {
+  const lugar = lugarDaPessoa(contexto, func)
+  const postoId = lugar.postoNoDia ? lugar.postoNoDia(dia) : lugar.escala?.postoId
+  const risco = riscoNoDia(contexto, func, lugar)(dia, postoId)
+  return remuneracaoBaseNaData(func, contexto.config, risco, dia, contexto.baseLegal)
+}
+
 const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
   'insalubridadePct',
   'adicionalPericulosidade',

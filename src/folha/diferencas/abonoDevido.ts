@@ -1,6 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emAvos } from '../contrato/avosDoMes'
@@ -8,14 +8,16 @@ import { mediaAMais, tercoDe } from '../ferias/recibo'
 import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './aumentoPosterior'
 
 /**
- * O que um aumento registrado depois de pagas as férias, e que já valia quando elas começaram, ou as horas que só então
- * chegaram, devem pelos dias vendidos. Os dias gozados, que são salário, estão na diferença de férias do próprio mês.
+ * O que um aumento ou um adicional registrados depois de pagas as férias, e que já valiam quando elas começaram, ou as horas que só
+ * então chegaram, devem pelos dias vendidos. Os dias gozados, que são salário, estão na diferença de férias do próprio mês.
+ * `remuneracaoEm` diz a de um dia, com um salário e os adicionais que hoje se lhe conhecem.
  */
 export function abonoDevido(
   ficha: Funcionario,
   linha: LinhaComAdicionais,
   competencia: Mes,
   ferias: readonly Ferias[] = [],
+  remuneracaoEm?: (dia: Dia, salarioCentavos: number) => number,
 ): number {
   const { r } = linha
   const { comRisco } = adicionaisDaLinha(linha, r.remuneracaoMensal)
@@ -32,8 +34,10 @@ export function abonoDevido(
     const deAgora = ferias.find(({ id }) => id === recibo.feriasId)?.valores
     const { mediaDepoisCentavos = null } = deAgora ?? recibo
     const media = { ...(deAgora?.mediaDepoisCentavos ? deAgora : recibo), mediaDepoisCentavos }
-    const salario = comRisco(aMais)
-    const porMes = salario + mediaAMais({ ...media, remuneracaoBaseCentavos: paga }, (paga ?? 0) + salario)
+    const { salarioCentavos } = recibo
+    const comAdicionais = (salarioCentavos && remuneracaoEm?.(inicio, salarioCentavos + aMais)) || 0
+    const fixo = Math.max(comRisco(aMais), paga ? comAdicionais - paga : 0)
+    const porMes = fixo + mediaAMais({ ...media, remuneracaoBaseCentavos: paga }, (paga ?? 0) + fixo)
     const dias = emAvos(porMes, diasAbono)
     return dias + tercoDe(dias)
   })

@@ -471,6 +471,17 @@ test('o dissídio posterior às férias deve também os dias vendidos, e sobre e
   expect(complementar({ propostas: [abono] }).linha).toMatchObject({ liquidoCentavos: 173_33, custoCentavos: 173_33 })
 })
 
+test('o adicional que só se soube depois das férias também se deve pelos dias vendidos', () => {
+  const recibo = { inicio: '2026-05-04', pagoEm: '2026-04-30', diasAbono: 10, salarioCentavos: 3000_00 }
+  const devido = (remuneracaoBaseCentavos: number) => {
+    const recibos = [{ ...recibo, remuneracaoBaseCentavos } as ReciboDeFeriasDoMes]
+    const ferias = { recibos, inssDoMesCentavos: 0, inssRetidoCentavos: 0, baseInssCentavos: 0, dias: 20 }
+    const comPericulosidade = (_: string, salario: number) => salario * 1.3
+    return abonoDevido({ id: 'ana', nome: 'Ana' }, paga({ ferias }), '2026-05', [], comPericulosidade)
+  }
+  expect([devido(3000_00), devido(3900_00)]).toEqual([400_00, 0])
+})
+
 const DEZEMBRO = {
   remuneracaoMensal: 3000_00,
   percentuais: { periculosidade: 0, insalubridade: 0, adiantamentoQuinzenal: 0 },

@@ -1,6 +1,6 @@
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
@@ -8,7 +8,14 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { jaComplementado } from '../calculo/outrosPagamentos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
-import { calcularPessoaDaPrevia, comSalarioPago, ficaSemSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import {
+  calcularPessoaDaPrevia,
+  comSalario,
+  comSalarioPago,
+  ficaSemSalario,
+  type PessoaDaPrevia,
+  remuneracaoNoDia,
+} from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
@@ -72,8 +79,10 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita
 function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
   const { quadro, decimosPagos, competencia, ponto } = contexto
   const ficha = quadro.get(linha.funcionarioId)
+  const remuneracaoEm = (dia: Dia, salarioCentavos: number) =>
+    remuneracaoNoDia(contexto, comSalario(ficha!, salarioCentavos), dia)
   return {
-    abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia, ponto.ferias.get(ficha.id)) : 0,
+    abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia, ponto.ferias.get(ficha.id), remuneracaoEm) : 0,
     decimoDevidoCentavos: ficha ? decimoDevido(ficha, linha, competencia, decimosPagos.get(linha.funcionarioId)) : 0,
     irrfAMaisCentavos: ficha ? irrfAMais(contexto, ficha, linha.r) : 0,
     descontoEncerradoCentavos: ficha ? descontoEncerrado(ficha, linha, competencia) : 0,
