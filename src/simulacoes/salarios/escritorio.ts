@@ -30,7 +30,7 @@ import { type Ausencia, naData, POSTOS, type Turno, type Vida } from './mundo'
 export const EMPRESA = 'e1'
 
 /** As da noite e da manhã que mexem no que se paga. */
-const ROTINAS_DO_DP = ['situacaoDaManha', 'concluirSaidas', 'horasDepoisDasFerias']
+const ROTINAS_DO_DP = ['situacaoDaManha', 'horasDepoisDasFerias']
 
 export type Casa = Simulada['casa']
 
@@ -207,9 +207,17 @@ export async function abrirEscritorio(
 
   async function bater(dia: Dia) {
     em(dia, '23:30')
-    const lote = banco.lote()
-    for (const { id, batida } of batidas.get(dia) ?? []) lote.gravar(`${raiz}/pontos/${id}`, batida)
-    await banco.escrever(lote)
+    const chegaram = batidas.get(dia) ?? []
+    const eDoDia = ({ batida }: (typeof chegaram)[number]) => diaNoFuso(batida.data) === dia
+    // Com as de quase todos os dias, os gatilhos não têm o que fazer: são dezenas de milhares, e levariam metade do ano.
+    for (const [onde, quais] of [
+      [banco.semGatilhos(), chegaram.filter(eDoDia)],
+      [banco, chegaram.filter(uma => !eDoDia(uma))],
+    ] as const) {
+      const lote = onde.lote()
+      for (const { id, batida } of quais) lote.gravar(`${raiz}/pontos/${id}`, batida)
+      await onde.escrever(lote)
+    }
   }
 
   let agora = comeca
@@ -223,6 +231,8 @@ export async function abrirEscritorio(
         agora = somarDias(agora, 1)
         await saltarPara(casa, agora, '10:00')
         for (const rotina of ROTINAS_DO_DP) await casa.rotina(rotina)
+        // Nas outras manhãs, só refaria os termos de quem já saiu.
+        if (vidas.some(({ saida }) => saida?.dia === somarDias(agora, -1))) await casa.rotina('concluirSaidas')
         for (const ato of agenda) {
           if (ato.dia !== agora) continue
           await ato.fazer()
