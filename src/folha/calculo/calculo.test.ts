@@ -1500,6 +1500,8 @@ describe('o ponto', () => {
     ['sem horário nem batidas dela', 'E19:00 +S08:00', NO_PLANTAO, 60, 8, 0],
     ['recusada', 'E19:00 +S07:00 +E07:05 +S19:00', { ...DE_DIA, status: 'cancelado' }, 715, 8, 0],
     ['que se paga na folha', '+E13:00 +S23:00', null, 0, 1.14, 600],
+    ['que se paga na folha, mas só dos poucos minutos que a lei não conta', '+E13:00 +S13:10', null, 0, 0, 0],
+    ['que se paga na folha, e passa deles', '+E13:00 +S13:11', null, 0, 0, 11],
   ])(
     'a cobertura paga como diária não se paga outra vez: %s',
     (_, texto, diaria, minutosHoraExtra, noturnas, porLancar) => {

@@ -17,6 +17,7 @@ import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
 import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
+import { naTolerancia } from '../adicionais/diasTrabalhados'
 import { extrasDosDias } from '../adicionais/horaExtra'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
@@ -287,9 +288,11 @@ function resumoDaApuracao(
     noitesSemBatidas: apurada.noitesSemBatidas,
     diasTrabalhados: turnosDoDia.size,
     /** Com os minutos que a folha não paga: zero, se ninguém disse a que horas foi. */
-    folgasTrabalhadas: dias.flatMap(dia =>
-      (dia.status === 'extra' || dia.emFolga) && faltaPagar(dia) ? { data: dia.data, minutos: porPagar(dia.data) } : [],
-    ),
+    folgasTrabalhadas: dias.flatMap(dia => {
+      if (!(dia.status === 'extra' || dia.emFolga) || !faltaPagar(dia)) return []
+      const minutos = porPagar(dia.data)
+      return turnosDoDia.has(dia.data) && naTolerancia(minutos) ? [] : { data: dia.data, minutos }
+    }),
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
     diasDeMeioIntervalo: freq.diasDeMeioIntervalo,
