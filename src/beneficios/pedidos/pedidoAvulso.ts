@@ -119,7 +119,7 @@ const entrouHaPouco =
     ehDiaIso(admissao) && admissao >= `${mesAnterior(competencia)}-01`
 
 /** Quem entrou desde o mês anterior. Fora do mês em curso, só falta a alguém onde os outros já o têm pedido. */
-export const admitidosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] =>
+const admitidosSemPedido = (busca: BuscaDeQuemFalta): ForaDosPedidos[] =>
   semPedido(busca, entrouHaPouco(busca), busca.competencia === busca.hoje.slice(0, 7))
 
 /**

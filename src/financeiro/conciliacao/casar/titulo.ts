@@ -79,7 +79,7 @@ export const encargosPorAlto = (emAberto: number, diasDeAtraso: number): number 
   (emAberto * (MULTA_PCT + (JUROS_AO_MES_PCT * diasDeAtraso) / DIAS_DO_MES_COMERCIAL)) / 100
 
 /** A multa e os juros que, com o saldo da fatura, são ao centavo o que a linha trouxe; zero quando não são. */
-export function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, valorCentavos }: LinhaQuePaga): number {
+function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, valorCentavos }: LinhaQuePaga): number {
   const aMais = valorCentavos - emAberto
   const vence = fatura.dataVencimento ?? data
   if (aMais <= 0 || vence >= data || !faturaEmAberto(fatura) || ehDosEventos(fatura)) return 0
@@ -122,7 +122,7 @@ export const emAbertoPelaNota = (lado: LadoDoTitulo, titulo: Titulo): number =>
   lado === 'fatura' ? saldoDaFatura(titulo as Fatura) : saldoAPagar(titulo as Despesa)
 
 /** Quem pagou na véspera, ou seguiu a nota, reteve por ela: só o valor que entrou o diz. */
-export const reteveComoNaNota = (saldos: { pelaNota: number; noDia: number }, valorCentavos: number): boolean =>
+const reteveComoNaNota = (saldos: { pelaNota: number; noDia: number }, valorCentavos: number): boolean =>
   saldos.noDia !== saldos.pelaNota && saldos.noDia !== valorCentavos && valorProximo(saldos.pelaNota, valorCentavos)
 
 /** O que a linha paga da fatura: o saldo do dia ou, se é com ele que a conta fecha, o da nota; e os juros que vieram com ele. */
