@@ -6,9 +6,14 @@ import { cargoDeFreelancer, ehFreelancer, vinculoFreelancer } from '@/cadastro/v
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
+import { seVierATempo } from '@/data/gravacao/leituraAnterior'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
+import { lerComValores } from '@/data/leituras/umaVez'
 import { comPontoFinal, primeiroNome, soDigitos } from '@/data/texto/basico'
 import { guardaDiasDeEmpregado } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { encerrarLotacao, gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import { passadoAoReabrir } from '@/escalas/lotar/passadoHerdado'
 import type { Lotacao } from '@/escalas/tipos'
 
 export interface FormularioDoFreelancer {
@@ -101,15 +106,30 @@ interface Lugar {
   escalas: readonly Lotacao[]
 }
 
-export async function escalarFreelancer(
+/** Sobre as lotações como estão agora: um colega pode ter acabado de a escalar, de a tirar ou de a registrar como empregada. */
+export const escalarFreelancer = (
+  pessoa: Pick<Funcionario, 'id' | 'nome'>,
+  escalacao: Escalacao,
+  lugar: Lugar,
+): Promise<string> =>
+  refazerSeMudou(async () => {
+    const lotacoes = await seVierATempo(
+      () => lerComValores('escalas', 'funcionarioId', [pessoa.id]),
+      async () => lugar.lotacoes,
+    )
+    return escalarNoPosto(pessoa, escalacao, { ...lugar, lotacoes })
+  })
+
+async function escalarNoPosto(
   pessoa: Pick<Funcionario, 'id' | 'nome'>,
   { postoId, horaEntrada, horaSaida }: Escalacao,
   { postoNome, lotacoes, escalas }: Lugar,
 ): Promise<string> {
   const noPosto = lotacoes.filter(lotacao => lotacao.postoId === postoId)
-  const existente = noPosto.find(ehDiaria)
+  const emVigor = noPosto.filter(lotacaoEmVigor)
+  const existente = [...emVigor, ...noPosto].find(ehDiaria)
   // A jornada de um empregado não vira diária: dela saem o ponto e o salário dele.
-  if (!existente && noPosto.some(({ status }) => status === 'Ativo'))
+  if (emVigor.length && !emVigor.some(ehDiaria))
     throw new Error(`${primeiroNome(pessoa.nome)} já é da equipe de ${comPontoFinal(postoNome)}`)
   const dados = {
     funcionarioId: pessoa.id,
@@ -121,7 +141,8 @@ export async function escalarFreelancer(
     tipoJornada: vinculoFreelancer,
     status: 'Ativo' as const,
   }
-  await gravarLotacao(existente?.id, dados, { escalas })
+  const passado = existente && passadoAoReabrir(existente, lotacoes, hoje())
+  await gravarLotacao(existente?.id, { ...passado, ...dados }, { escalas, relida: existente })
   return `${primeiroNome(pessoa.nome)} escalado em ${postoNome} — já aparece na ronda daquele posto.`
 }
 

@@ -15,7 +15,8 @@ import {
 } from '@/comunicacao/recados/mandarMensagem'
 import type { MensagemDeCampo } from '@/comunicacao/recados/tipos'
 import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
-import { paraISO } from '@/data/calendario/fuso'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje, paraISO } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { escalarFreelancer, formularioDoFreelancer, salvarFreelancer, tirarDaEscala } from '../freelancers/freelancer'
@@ -115,6 +116,11 @@ test('o freelancer se cadastra e se escala; o empregado que cobre um posto conti
   const horarios = (await lotacoes()).map(({ postoId, horaEntrada }) => `${postoId} ${horaEntrada}`)
   expect(horarios.toSorted()).toEqual(['p1 20:00', 'p2 19:00'])
 
+  // Duas pessoas a escalam do que a tela lhes mostrava antes: não fica duas vezes no mesmo posto.
+  const semNada = { postoNome: 'p1', lotacoes: [], escalas: [] }
+  await escalarFreelancer(bia, { postoId: 'p1', horaEntrada: '21:00', horaSaida: '07:00' }, semNada)
+  expect((await lotacoes()).filter(({ postoId }) => postoId === 'p1')).toMatchObject([{ horaEntrada: '21:00' }])
+
   // Tirada da escala, esta apaga-se; a que guarda dias de empregada só acaba.
   await escalar('p4', '22:00')
   const em = async (postoId: string) => (await lotacoes()).find(lotacao => lotacao.postoId === postoId)
@@ -123,6 +129,12 @@ test('o freelancer se cadastra e se escala; o empregado que cobre um posto conti
   const jornadasAnteriores = [{ ate: '2026-11-30', tipoJornada: '12x36' }]
   await tirarDaEscala({ ...(await em('p2'))!, jornadasAnteriores }, [])
   expect(await em('p2')).toMatchObject({ status: 'Inativo' })
+
+  // De volta ao posto, os dias em que não esteve nele continuam fora.
+  const [ha5, ontem] = [5, 1].map(dias => somarDias(hoje(), -dias))
+  await banco.atualizar(`${RAIZ}/escalas/${(await em('p2'))!.id}`, { 'alteracaoDaEscala.encerradaEm': ha5 })
+  await escalar('p2', '19:00')
+  expect(await em('p2')).toMatchObject({ status: 'Ativo', encerradaEntre: [{ de: ha5, ate: ontem }] })
 
   // Ela é registrada pela empresa enquanto o telefone se corrige: a ficha não volta a ser de diária.
   await banco.atualizar(`${RAIZ}/funcionarios/${bia.id}`, { rg: '12.345', vinculo: 'CLT - Prazo Indeterminado' })
@@ -138,5 +150,7 @@ test('o freelancer se cadastra e se escala; o empregado que cobre um posto conti
     tipoJornada: '12x36',
     status: 'Ativo',
   })
+  const deAntes = { funcionarioId: bia.id, postoId: 'p3', tipoJornada: 'Freelancer', status: 'Inativo' }
+  await banco.gravar(`${RAIZ}/escalas/diaria`, deAntes)
   await expect(escalar('p3', '08:00')).rejects.toThrow('já é da equipe')
 })
