@@ -92,6 +92,13 @@ test('a escala salva pela ficha não desfaz o que um colega acaba de lhe mudar, 
       { horaEntrada: '07:00', horaSaida: '16:00', ate: ontem },
     ],
   })
+  // Quem um colega tirou do posto não volta a estar nele até hoje.
+  await servidor.banco.mesclar(`${RAIZ}/escalas/e2`, { status: 'Inativo', alteracaoDaEscala: { encerradaEm: ontem } })
+  await salvar({ intervaloMin: 30 }, hoje())
+  expect(await servidor.banco.ler(`${RAIZ}/escalas/e2`)).toMatchObject({
+    intervaloMin: 30,
+    alteracaoDaEscala: { encerradaEm: ontem },
+  })
 })
 
 test.each([

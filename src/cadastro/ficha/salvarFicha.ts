@@ -3,10 +3,7 @@ import { enviarFotoDaPessoa } from '@/data/arquivos/envios'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
-import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
-import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
-import { gravarLotacao, type OpcoesDaGravacao } from '@/escalas/lotar/gravarLotacao'
-import type { Lotacao } from '@/escalas/tipos'
+import { gravarLotacao, mudarLotacao, type OpcoesDaGravacao } from '@/escalas/lotar/gravarLotacao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Funcionario } from '../tipos'
 import { soOsPreenchidos } from './formulario'
@@ -49,11 +46,9 @@ async function gravarEscala(funcionarioId: string, { id, dados, opcoes }: NonNul
     await gravarLotacao(null, { postoId: '', ...soOsPreenchidos(dados), funcionarioId, status: 'Ativo' }, opcoes)
     return
   }
-  await refazerSeMudou(async () => {
-    const guardada = await lerVersaoAnterior('escalas', id)
-    const relida = guardada ? ({ ...guardada, id } as Lotacao) : undefined
+  await mudarLotacao(id, relida => {
     const troca = opcoes?.troca && { ...opcoes.troca, ...(relida && { atual: relida }) }
-    await gravarLotacao(id, dados, { ...opcoes, relida, troca })
+    return { dados, opcoes: { ...opcoes, troca } }
   })
 }
 

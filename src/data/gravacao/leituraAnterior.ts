@@ -22,7 +22,7 @@ const semConexao = (erro: unknown): boolean => classeDoErro(erro) === 'unavailab
 export async function seVierATempo<T>(
   doServidor: () => Promise<T>,
   daCopia: () => Promise<T>,
-  esperaMs: number,
+  esperaMs = ESPERA_MS,
 ): Promise<T> {
   // Quem já se sabe sem rede não espera nada: recarregar a página nesse meio-tempo perderia o que se salvou.
   if (!temServidor()) return daCopia()
@@ -61,7 +61,6 @@ export const lerVersaoAnterior = (colecao: string, id: string): Promise<Dados | 
   seVierATempo(
     () => lerDocumentoAtual(colecao, id),
     () => lerDaCopia(colecao, id),
-    ESPERA_MS,
   )
 
 async function lerJuntos(colecao: string, ids: readonly string[]): Promise<(Dados | null)[]> {

@@ -184,6 +184,20 @@ test('duas pessoas salvam a mesma lotação no mesmo instante, e fica o que cada
   expect(await ler('rui')).toMatchObject({ postoId: 'garagem', diasAjustados: dias, horaSaida: '15:00' })
 })
 
+test('a lotação reaberta como a tela a mostrava guarda a folga que um colega lhe deu entretanto', async () => {
+  const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: `${somarDias(hoje(), -9)}T15:00:00.000Z` }
+  const encerrada = { status: 'Inativo' as const, alteracaoDaEscala }
+  const outra = lotacao('ivo2', { funcionarioId: 'ivo', status: 'Inativo' })
+  const [naTela] = await guardar(lotacao('ivo', encerrada), {
+    ...outra,
+    alteracaoDaEscala: { ...alteracaoDaEscala, em: `${somarDias(hoje(), -2)}T15:00:00.000Z` },
+  })
+  const folga = { data: somarDias(hoje(), 3), trabalha: false }
+  await servidor.banco.atualizar(`${RAIZ}/escalas/ivo`, { diasAjustados: [folga] })
+  await reabrirLotacao(naTela!, [naTela!, await ler('ivo2')])
+  expect(await ler('ivo')).toMatchObject({ status: 'Ativo', diasAjustados: [folga] })
+})
+
 test('a folga trocada com um colega fica, ainda que a escala nova também folgue nesse dia', async () => {
   const sabado = somarDias(hoje(), 6 - diaDaSemana(hoje()) + 7)
   const [trocada, dada] = [sabado, somarDias(sabado, 7)].map(data => ({ data, trabalha: false }))

@@ -4,8 +4,10 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
+import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
@@ -13,7 +15,7 @@ import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
-import { carimboDaEscala } from './carimbo'
+import { carimboDaEscala, carimboNaLotacao } from './carimbo'
 import { passadoAoReabrir, passadoHerdado } from './passadoHerdado'
 
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
@@ -35,7 +37,7 @@ export function anunciarLotacoes(gravadas: readonly LotacaoGravada[]): void {
 export interface OpcoesDaGravacao {
   motivo?: string
   desfazer?: boolean
-  /** O primeiro dia em que já não vale. Mexer numa lotação encerrada não o muda. */
+  /** O primeiro dia em que já não vale, de quem a encerra. */
   encerradaEm?: Dia
   /** A lotação como se acabou de reler: se um colega a mudar antes de esta gravação chegar, `refazerSeMudou` refaz a conta. */
   relida?: Lotacao
@@ -51,7 +53,8 @@ export async function gravarLotacao(
   dados: DadosDaLotacao,
   { motivo, desfazer, encerradaEm, relida, troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
 ): Promise<string> {
-  const alteracaoDaEscala = carimboDaEscala({ motivo, desfazer, encerradaEm })
+  const porque = { motivo, desfazer, encerradaEm }
+  const alteracaoDaEscala = relida && !dados.status ? carimboNaLotacao(relida, porque) : carimboDaEscala(porque)
   if (!id) return (await criarLotacao({ ...dados, alteracaoDaEscala }, escalas, podeGravarPeriodo)).id
   await updateItem('escalas', id, {
     ...dados,
@@ -62,6 +65,27 @@ export async function gravarLotacao(
   anunciarLotacoes([{ escalaId: id, dados }])
   return id
 }
+
+interface MudancaDaLotacao {
+  dados: DadosDaLotacao
+  opcoes?: OpcoesDaGravacao
+}
+
+/**
+ * Muda a lotação como está agora, e não como a tela a mostrava. `conta` recebe-a relida, ou nada, se sem sinal não há cópia dela, e
+ * responde nulo se já não há o que mudar.
+ */
+export const mudarLotacao = (
+  id: string,
+  conta: (relida: Lotacao | undefined) => MudancaDaLotacao | null,
+): Promise<boolean> =>
+  refazerSeMudou(async () => {
+    const guardada = await lerVersaoAnterior('escalas', id)
+    const relida = guardada ? ({ ...guardada, id } as Lotacao) : undefined
+    const mudanca = conta(relida)
+    if (mudanca) await gravarLotacao(id, mudanca.dados, { ...mudanca.opcoes, relida })
+    return !!mudanca
+  })
 
 const copiaDoPlano = ({ copiarDe }: PlanoDoRegistroExterno) =>
   copiarDe && { registroExterno: copiarDe.lista, registroExternoDe: copiarDe.id }
@@ -147,9 +171,10 @@ export async function reabrirLotacao(
     throw new Error(
       `não reabri: o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado — escolha outro posto pela ficha.`,
     )
-  await gravarLotacao(
-    lotacao.id,
-    { ...passadoAoReabrir(lotacao, escalas, hoje()), status: 'Ativo' },
-    { desfazer: true },
-  )
+  await mudarLotacao(lotacao.id, (relida = lotacao) => {
+    if (relida !== lotacao && lotacaoEmVigor(relida)) return null
+    // Quem desfaz o encerramento traz a lotação de antes dele: nenhum dia ficou fora dela.
+    const passado = lotacaoEmVigor(lotacao) ? {} : passadoAoReabrir(relida, escalas, hoje())
+    return { dados: { ...passado, status: 'Ativo' }, opcoes: { desfazer: true } }
+  })
 }

@@ -9,7 +9,6 @@ import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
 import { diasTrocadosAgora } from '../conferir/diasDeVolta'
 import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
-import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import { ajustesDaTroca } from '../trocar/troca'
 import type { Cadastros } from './cadastros'
@@ -25,8 +24,6 @@ export type UltimaAcao = { texto: string } & (
   | { tipo: 'repeticao'; escalaId: string; serieId: string }
   | { tipo: 'encerrada'; lotacao: Lotacao }
 )
-
-const ESPERA_PELAS_LEITURAS_MS = 1_500
 
 async function relerLotacao(id: string): Promise<Lotacao> {
   const guardada = await lerDocumentoAtual('escalas', id)
@@ -66,7 +63,6 @@ async function semOsQueSeRepetem(escalaId: string, dias: DiaAjustado[], jornada:
   const combinados = await seVierATempo(
     () => diasEmTroca(escalaId, repetidos),
     async () => new Set(repetidos),
-    ESPERA_PELAS_LEITURAS_MS,
   )
   return dias.filter(dia => ficam.includes(dia) || combinados.has(dia.data))
 }
@@ -123,7 +119,6 @@ async function gravarAEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }
       relida: guardada,
       // Apagar um dia-base que a escala nem usa não é mudar de jornada.
       troca: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
-      encerradaEm: diaEmQueFoiEncerrada(guardada),
     },
   )
   return { transferida, relogiosTirados: marcados.length - relogios.length, mantidos }
@@ -162,9 +157,7 @@ async function tirarASerie(escalaId: string, serieId: string, hoje: Dia): Promis
   const emOutroPosto = await seVierATempo(
     () => lerMotivoParaNaoVoltar(guardada, depois, diasTrocadosAgora(guardada, depois, hoje)),
     async () => null,
-    ESPERA_PELAS_LEITURAS_MS,
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
-  const encerradaEm = diaEmQueFoiEncerrada(guardada)
-  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, encerradaEm, relida: guardada })
+  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, relida: guardada })
 }

@@ -12,8 +12,6 @@ import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import type { QuemPaga } from '@/folha/fechamento/mesFechado'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 
-const ESPERA_MS = 1_500
-
 /** Quem entrou hoje ainda é do posto hoje; dos outros, o último dia já passou. */
 export async function ultimoDiaProvavel(funcionarioIds: readonly string[]): Promise<Dia> {
   const hoje = diaDeHoje()
@@ -21,7 +19,6 @@ export async function ultimoDiaProvavel(funcionarioIds: readonly string[]): Prom
   const batidas = await seVierATempo(
     () => lerComValores('pontos', 'funcionarioId', funcionarioIds, desde),
     async () => [],
-    ESPERA_MS,
   ).catch(() => [])
   return batidas.some(({ tipo, desconsiderada }) => !desconsiderada && ehEntrada(tipo)) ? hoje : somarDias(hoje, -1)
 }

@@ -1,7 +1,7 @@
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { horarioQueCompletaALotacao } from '@/escalas/jornada/horarioDoPosto'
-import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import { algumaSemHorario, horarioQueCompletaALotacao } from '@/escalas/jornada/horarioDoPosto'
+import { type DadosDaLotacao, mudarLotacao } from '@/escalas/lotar/gravarLotacao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { gravarAjusteDoDia } from '../../corrigir/gravarAjusteDoDia'
 import { gravarLoteExterno } from '../gravarLote'
@@ -17,11 +17,13 @@ interface Autor {
 export const lancarFaltaDoLote = (funcionarioId: string, dia: Dia, nota: string, autor: Autor): Promise<string> =>
   gravarAjusteDoDia(funcionarioId, dia, 'falta', nota.slice(0, MAIOR_NOTA), autor)
 
-const gravarHorarioNaLotacao = (
-  escalaId: string,
-  { horaEntrada, horaSaida }: { horaEntrada: string; horaSaida: string },
-  opcoes: { motivo: string },
-): Promise<string> => gravarLotacao(escalaId, { horaEntrada, horaSaida }, opcoes)
+/** Falso se um colega já lhe deu outro horário, ou a passou a outro posto, de que estas horas não são. */
+const completarHorario = ({ escalaId, postoId }: PessoaNoLote, horas: DadosDaLotacao): Promise<boolean> =>
+  mudarLotacao(escalaId, relida =>
+    relida && (relida.postoId !== postoId || !algumaSemHorario([relida]))
+      ? null
+      : { dados: horas, opcoes: { motivo: 'Horário do contrato do posto (presença em lote)' } },
+  )
 
 /** A linha da prévia, com o que o DP marcou nela. */
 export interface PessoaEscolhida extends PessoaNoLote {
@@ -65,11 +67,9 @@ export async function gravarPresenca(
   const dias = pessoas.reduce((soma, pessoa) => soma + diasAGravar(pessoa), 0)
   const feito = { pessoas, periodo, dias, faltas: 0, horarios: 0 }
   try {
-    for (const { usarHorario, horario, escalaId } of pessoas) {
-      const horas = usarHorario && horarioQueCompletaALotacao(horario)
-      if (!horas) continue
-      await gravarHorarioNaLotacao(escalaId, horas, { motivo: 'Horário do contrato do posto (presença em lote)' })
-      feito.horarios++
+    for (const pessoa of pessoas) {
+      const horas = pessoa.usarHorario && horarioQueCompletaALotacao(pessoa.horario)
+      if (horas && (await completarHorario(pessoa, horas))) feito.horarios++
     }
     for (const { funcionarioId, faltas } of pessoas)
       for (const dia of faltas.toSorted()) {

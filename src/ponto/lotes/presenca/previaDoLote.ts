@@ -45,6 +45,7 @@ export interface PessoaNoLote {
   escalaIds: string[]
   /** A lotação pela qual os dias foram julgados. */
   escalaId: string
+  postoId: string | undefined
   horario: HorarioDoPosto
   dias: DiaNoLote[]
   entra: number
@@ -148,6 +149,7 @@ export function avaliadorDoLote(pedido: PedidoDaPrevia): (pessoa: Funcionario) =
       dias,
       escalaIds: ativas.map(({ id }) => id),
       escalaId: lotacao.id,
+      postoId: lotacao.postoId,
       horario: horarioDoPosto({ lotacao, cargo, postos, contratos }),
       entra: entram.length,
       minutosQueEntram: entram.reduce((soma, { trabalhadoMin }) => soma + trabalhadoMin, 0),

@@ -6,6 +6,8 @@ import type { Andamento } from '@/data/trabalho/emFatias'
 import { presencaDoTurno } from '@/escalas/agenda/turno'
 import type { Extra, Lotacao, Turno } from '@/escalas/tipos'
 import { ligarAmbiente } from '@/sessao/ambiente'
+import { ligarAtor } from '@/sessao/atual'
+import { montarAtor } from '@/sessao/permissoes/ator'
 import type { Ponto, TipoDeBatida } from '../../tipos'
 import { desfazerLoteDePonto, gravarBatidasImportadas, gravarLoteExterno } from '../gravarLote'
 import { gravarPresenca, type PessoaEscolhida } from '../presenca/gravarPresenca'
@@ -320,4 +322,27 @@ test('a gravação que para na segunda falta diz até onde foi, e não dá prese
     '(antes de parar: 1 falta lançada)',
   )
   expect(await periodos('eva')).toEqual([undefined])
+})
+
+test('o horário do posto só entra na lotação que ainda não o tem, e continua no posto', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const perfil = { uid: servidor.uids.RH, nome: 'Marta', role: 'RH', ativo: true } as const
+  const conta = { uid: perfil.uid, email: '', tipo: 'pessoa', daEquipe: false, funcionarioId: null } as const
+  ligarAtor(montarAtor({ conta, orgId: AMBIENTE_DE_TESTE, perfil, grupos: [] }))
+  onTestFinished(() => ligarAtor(null))
+  const doPosto = { horaEntrada: '07:00', horaSaida: '19:00' }
+  const horario = { ...doPosto, completaLotacao: true }
+  const quem = ['gal', 'hugo', 'ines']
+  for (const id of quem) await admitir(id)
+  // Com a janela já aberta, um colega dá as horas a um e passa a outra a outro posto.
+  await gravar('escalas/hugo', { horaEntrada: '08:00', horaSaida: '16:00' })
+  await gravar('escalas/ines', { postoId: 'outro' })
+  const pessoas = quem.map(id => {
+    const lotacao = { escalaId: id, escalaIds: [id], postoId: 'p', horario, usarHorario: true }
+    return { ...lotacao, funcionarioId: id, nome: id, entra: 4, faltas: [] }
+  }) as unknown as PessoaEscolhida[]
+  const pedido = { periodo: { de: LOTE.inicio, ate: LOTE.fim }, motivo: 'livro', filtro: '' }
+  expect(await gravarPresenca(pessoas, pedido, { uid: '', nome: '' })).toMatchObject({ horarios: 1 })
+  const horas = await Promise.all(quem.map(async id => (await dela<Lotacao>('escalas', id))[0]!.horaEntrada))
+  expect(horas).toEqual(['07:00', '08:00', undefined])
 })
