@@ -91,18 +91,22 @@ function procuradorDoFornecedor(abertas: readonly Despesa[]) {
   }
 }
 
-/** Quem acha as contas por pagar que só juntas têm o valor de uma saída. */
+/**
+ * Quem acha as contas por pagar que só juntas têm o valor de uma saída. Se há uma que o tem sozinha, só o arquivo que se mandou ao
+ * banco nesses dias explica melhor a linha.
+ */
 export function procuradorDeContasJuntas(despesas: readonly Despesa[]) {
   const preparar = () => {
     const abertas = despesas.filter(
       um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um) && saldoAPagar(um) > 0,
     )
-    return [procuradorDeDiarias(despesas), procuradorDeArquivos(abertas), procuradorDoFornecedor(abertas)]
+    const doArquivo = procuradorDeArquivos(abertas)
+    return { doArquivo, todos: [procuradorDeDiarias(despesas), doArquivo, procuradorDoFornecedor(abertas)] }
   }
   let procuradores: ReturnType<typeof preparar> | undefined
-  return (linha: LinhaPorExplicar): Recado | null => {
+  return (linha: LinhaPorExplicar, haUmaSo: boolean): Recado | null => {
     procuradores ??= preparar()
-    for (const procurar of procuradores) {
+    for (const procurar of haUmaSo ? [procuradores.doArquivo] : procuradores.todos) {
       const achado = procurar(linha)
       if (achado) return achado
     }

@@ -192,6 +192,14 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     [],
   ],
   [
+    'com um desconto, por quem ele paga',
+    [fatura('1', 'aurora', 45_000_00, '2027-01-10'), fatura('2', 'bosque', 19_000_00, '2027-02-05')],
+    18_100_00,
+    'TED AURORA PARTICIPACOES',
+    /da fatura 2,/,
+    ['2'],
+  ],
+  [
     'com os juros que contou por si',
     [fatura('5', 'solar', 20_000_00, '2027-01-20'), A_92],
     20_800_00,

@@ -193,9 +193,12 @@ export function procuradorDaDivida(livros: QuemDeve) {
     const maiores = esperadas.filter(um => um.valorCentavos > linha.valorCentavos)
     // De vários com o mesmo começo de nome, não se sabe de quem é a parte.
     if (pelo === 'nome' && ids[1] && donosDe(maiores).size !== 1) return null
+    // Quem paga um pouco a menos descontou alguma coisa da que é quase deste valor, e não pagou uma parte de outra muito maior.
+    const quaseDeste = maiores.filter(um => um.valorCentavos * (1 - COM_OUTRA_RETENCAO) <= linha.valorCentavos)
+    const podemSer = quaseDeste.length ? quaseDeste : maiores
     // De dois contratos que vencem no mesmo dia, antes o que menos se desconta.
-    const [primeira] = maiores
-      .filter(um => um.vence === maiores[0]!.vence && um.fatura.clienteId === maiores[0]!.fatura.clienteId)
+    const [primeira] = podemSer
+      .filter(um => um.vence === podemSer[0]!.vence && um.fatura.clienteId === podemSer[0]!.fatura.clienteId)
       .sort((a, b) => a.valorCentavos - b.valorCentavos)
     const menores = esperadas
       .filter(um => um.valorCentavos < linha.valorCentavos)

@@ -380,6 +380,20 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     /^São as 3 contas do arquivo PG0512\.REM, de 11\/06\/2026: case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte"\.$/,
   ],
   [
+    'do arquivo de pagamentos, e não da conta do mesmo valor que ninguém nomeia',
+    [noArquivo('Luz', 300_00), noArquivo('Gás', 200_00), aberta('Aluguel', 500_00, { fornecedorNome: 'Sol Imóveis' })],
+    -500_00,
+    'PIX LOTE ENVIADO',
+    /^São as 2 contas do arquivo PG0512\.REM/,
+  ],
+  [
+    'de quem o banco nomeia, e não do arquivo que soma o mesmo',
+    [noArquivo('Luz', 300_00), noArquivo('Gás', 200_00), aberta('Aluguel', 500_00, { fornecedorNome: 'Sol Imóveis' })],
+    -500_00,
+    'PIX SOL IMOVEIS',
+    /^Este valor é o de "Sol Imóveis — Aluguel"/,
+  ],
+  [
     'de duas contas de quem o banco nomeia',
     [aberta('Tecido', 900_00, { fornecedorNome: 'Malharia Boa' }), ATRASADA],
     -1_800_00,

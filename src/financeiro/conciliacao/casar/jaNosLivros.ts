@@ -189,15 +189,14 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const aConfirmar = confirmar(linha, haExato).filter(
       um => podeSer(um) && !um.baixas.some(({ id }) => devido?.ehDeOutro(id)),
     )
-    const ehDeFora = () =>
-      !!funcionario ||
-      (donos.length > 0 && !empresas.length) ||
-      [...todos, ...aConfirmar].some(um => um.valorExato && nomeia(um))
+    const nomeiaAExata = () => [...todos, ...aConfirmar].some(um => um.valorExato && nomeia(um))
+    const ehDeFora = () => !!funcionario || (donos.length > 0 && !empresas.length) || nomeiaAExata()
     const transferido = jaTransferido(pergunta, empresas)
     if (transferido && !ehDeFora())
       return { ...SEM_RESPOSTA, contaCitada: transferido.outra, transferencia: transferido.registro }
     const certo = haExato || aConfirmar.length > 0 || !valorCentavos
-    const juntas = valorCentavos < 0 && !certo && !doDevido ? contasJuntas(linha) : null
+    const podemSerVarias = valorCentavos < 0 && !doDevido && !(certo && nomeiaAExata())
+    const juntas = podemSerVarias ? contasJuntas(linha, certo) : null
     if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }
     const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
     const folha = folhaDe(linha, perto)
