@@ -75,9 +75,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   }
 
   async function conciliar() {
-    await escritorio.conciliar((fitid, ids) => {
-      for (const id of ids) verdade.quitar(verdade.chegadas.get(fitid)!, id)
-    })
+    await escritorio.conciliar((fitid, ids) => verdade.quitar(verdade.chegadas.get(fitid)!, ids))
     if (CRIA) await escritorio.criarRecebimentos(fitid => verdade.chegadas.get(fitid)!.clienteId)
   }
 
@@ -88,9 +86,12 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       await importar(dia)
       await conciliar()
       for (const { linha, tela, aponta } of await escritorio.porPensar()) {
-        const { paga } = verdade.chegadas.get(linha.fitid)!
+        const verdadeira = verdade.chegadas.get(linha.fitid)!
+        const { paga } = verdadeira
         if (aponta.some(id => paga.includes(id))) apontadas.add(linha.fitid)
-        if (!DEIXA) await escritorio.resolverAMao(tela, linha, paga)
+        if (DEIXA) continue
+        await escritorio.resolverAMao(tela, linha, paga)
+        verdade.quitar(verdadeira, paga)
       }
     }
     await verOsPortais()

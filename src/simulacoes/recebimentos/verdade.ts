@@ -124,6 +124,39 @@ export function criarVerdade(sorte: Sorteio) {
     )
   }
 
+  /**
+   * Duas do mesmo cliente e valor são a mesma dívida: quem quita a mais antiga fez bem, e a outra fica para a linha dela. `ids` são
+   * todas as que esta linha quitou.
+   */
+  function aceitarEmVezDaSua(linha: LinhaDoBanco, id: string, ids: readonly string[]) {
+    const outra = devidas.get(id)
+    if (!outra || linha.paga.includes(id)) return
+    const { clienteId, devidoCentavos, vence } = outra
+    // Quem pagou duas vezes a dever duas pagou as duas: a mais é a linha que vier por essa.
+    const deviaAMais = clienteId === linha.clienteId && devidoCentavos === linha.valorCentavos && vence <= linha.data
+    if (!linha.paga[0] && deviaAMais) {
+      const dela = porVir.find(({ paga, fitid }) => paga[0] === id && !paga[1] && !resolvidas.has(fitid))
+      if (dela) dela.paga = []
+      linha.paga = [id]
+      outra.quitadaEm = linha.data
+      return
+    }
+    const certa = linha.paga
+      .map(um => devidas.get(um)!)
+      .find(
+        um =>
+          !ids.includes(um.id) &&
+          um.clienteId === clienteId &&
+          um.devidoCentavos === devidoCentavos &&
+          vence <= um.vence,
+      )
+    if (!certa) return
+    const trocar = (um: string) => (um === certa.id ? id : um === id ? certa.id : um)
+    linha.paga = linha.paga.map(trocar)
+    for (const uma of porVir) if (!resolvidas.has(uma.fitid)) uma.paga = uma.paga.map(trocar)
+    ;[certa.quitadaEm, outra.quitadaEm] = [outra.quitadaEm, certa.quitadaEm]
+  }
+
   return {
     devidas,
     chegadas,
@@ -144,32 +177,10 @@ export function criarVerdade(sorte: Sorteio) {
       return novas
     },
 
-    /**
-     * O escritório quitou esta fatura com a linha. Duas do mesmo cliente e valor são a mesma dívida: quem quita a mais antiga fez bem,
-     * e a outra fica para a linha dela.
-     */
-    quitar(linha: LinhaDoBanco, id: string) {
+    /** O escritório quitou estas faturas com a linha. */
+    quitar(linha: LinhaDoBanco, ids: readonly string[]) {
       resolvidas.add(linha.fitid)
-      const outra = devidas.get(id)
-      if (!outra || linha.paga.includes(id)) return
-      const { clienteId, devidoCentavos, vence } = outra
-      // Quem pagou duas vezes a dever duas pagou as duas: a mais é a linha que vier por essa.
-      const deviaAMais = clienteId === linha.clienteId && devidoCentavos === linha.valorCentavos && vence <= linha.data
-      if (!linha.paga[0] && deviaAMais) {
-        const dela = porVir.find(({ paga, fitid }) => paga[0] === id && !paga[1] && !resolvidas.has(fitid))
-        if (dela) dela.paga = []
-        linha.paga = [id]
-        outra.quitadaEm = linha.data
-        return
-      }
-      const certa = linha.paga
-        .map(um => devidas.get(um)!)
-        .find(um => um.clienteId === clienteId && um.devidoCentavos === devidoCentavos && vence <= um.vence)
-      if (!certa) return
-      const trocar = (um: string) => (um === certa.id ? id : um === id ? certa.id : um)
-      linha.paga = linha.paga.map(trocar)
-      for (const uma of porVir) if (!resolvidas.has(uma.fitid)) uma.paga = uma.paga.map(trocar)
-      ;[certa.quitadaEm, outra.quitadaEm] = [outra.quitadaEm, certa.quitadaEm]
+      for (const id of ids) aceitarEmVezDaSua(linha, id, ids)
     },
   }
 }
