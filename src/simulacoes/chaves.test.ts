@@ -1,10 +1,11 @@
 import { type AcaoDoBem, type Alvo, eventoDaAcao } from '@/almoxarifado/bens/acoes'
-import { montarEventoDoAtivo } from '@/almoxarifado/bens/montarEvento'
+import { comOQueFaltaContar } from '@/almoxarifado/bens/fichaDerivada'
+import { type DadosDoEvento, montarEventoDoAtivo } from '@/almoxarifado/bens/montarEvento'
 import { gravarLote, linhaDoLote, repartirLote } from '@/almoxarifado/bens/moverEmLote'
 import { agoraNaVidaDoBem } from '@/almoxarifado/bens/registrarEvento'
 import { registrosDoBemNovo } from '@/almoxarifado/cadastrar/bem/cadastrarBens'
 import { formularioDaFicha, pedidoDeEvento } from '@/almoxarifado/patrimonio/ficha/pedidoDeEvento'
-import type { Ativo } from '@/almoxarifado/tipos'
+import type { Ativo, EventoDoAtivo } from '@/almoxarifado/tipos'
 import { ehBemDaPessoa } from '@/cadastro/saida/bensEmPosse'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -23,8 +24,8 @@ interface Chave {
   id: string
   /** O id de quem a tem, de um posto, ou `GUARDADA`. */
   onde: string
-  /** Papéis que ainda estão em telefones sem sinal. */
-  porChegar: number
+  /** Papéis que ainda estão num telefone sem sinal, pela ordem em que se escreveram. */
+  porChegar: EventoDoAtivo[]
   /** Voltou, e a tela não o deixou escrever: ainda não sabia que tinha saído. */
   voltouSemPapel: boolean
 }
@@ -48,35 +49,40 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const dados = { categoria: 'Chave', modelo: `Porta ${i}` }
     const novo = registrosDoBemNovo({ id, numero: `PAT-${i}`, dados, destino, clienteId: null, autor: MARTA })
     for (const { name, id: qual, data } of novo.itens) await gravar(`${name}/${qual}`, data!)
-    chaves.push({ id, onde: GUARDADA, porChegar: 0, voltouSemPapel: false })
+    chaves.push({ id, onde: GUARDADA, porChegar: [], voltouSemPapel: false })
   }
 
   const lerChave = async ({ id }: Chave) => (await banco.ler<Ativo>(`${raiz}/ativos/${id}`))!
   const ondeConsta = ({ posseTipo, posseId }: Ativo) => (posseTipo === 'almoxarifado' ? GUARDADA : posseId)
-  const guardar = async (evento: object) => {
-    await gravar(`ativos_eventos/e${String(++escritos).padStart(5, '0')}`, evento)
-  }
+  const novoPapel = (ativo: Ativo, dados: DadosDoEvento): EventoDoAtivo => ({
+    id: `e${String(++escritos).padStart(5, '0')}`,
+    ...montarEventoDoAtivo(ativo, dados, MARTA, agoraNaVidaDoBem(ativo)),
+  })
+  const guardar = ({ id, ...papel }: EventoDoAtivo) => gravar(`ativos_eventos/${id}`, papel)
 
   /** O que a tela aceita: a chave que consta com outro passa-se, e a que já lá consta não se devolve. */
   async function escrever(chave: Chave, acao: Mudanca, pessoa: Alvo | null, posto: Alvo | null) {
-    const ativo = await lerChave(chave)
+    const [naFicha, noMesmoTelefone] = [sorte.chance(0.4), sorte.chance(0.5)]
+    // O telefone que a entregou sem sinal sabe que ela saiu; os outros, ainda não.
+    const esperam = !naFicha && noMesmoTelefone ? chave.porChegar : []
+    const ativo = comOQueFaltaContar(await lerChave(chave), esperam)
     chave.voltouSemPapel = acao === 'devolver' && ativo.posseTipo !== 'pessoa'
     if (chave.voltouSemPapel || (pessoa && ativo.posseId === pessoa.id)) return
-    if (sorte.chance(0.4)) {
+    if (naFicha) {
       const como = acao === 'devolver' ? 'devolucao' : 'entrega'
       const form = { ...formularioDaFicha(como), ...(posto && { destinoTipo: 'posto' as const }) }
-      const pedido = pedidoDeEvento(como, form, { pessoa, posto })
-      return guardar(montarEventoDoAtivo(ativo, pedido, MARTA, agoraNaVidaDoBem(ativo)))
+      return guardar(novoPapel(ativo, pedidoDeEvento(como, form, { pessoa, posto })))
     }
     const daEtiqueta = acao === 'devolver' ? acao : ativo.posseTipo === 'pessoa' ? 'passar' : 'entregar'
     const { evento } = eventoDaAcao(daEtiqueta, ativo, { pessoa, posto, volta: posto ? 'posto' : GUARDADA })
     if (!evento) return
-    const papel = montarEventoDoAtivo(ativo, evento, MARTA, agoraNaVidaDoBem(ativo))
-    if (sorte.chance(0.75)) return guardar(papel)
-    chave.porChegar++
+    const papel = novoPapel(ativo, evento)
+    if (esperam.length) return void esperam.push(papel)
+    if (chave.porChegar.length || sorte.chance(0.75)) return guardar(papel)
+    chave.porChegar.push(papel)
     marcar(somarDias(hoje(), sorte.inteiro(0, 2)), '23:10', async () => {
-      chave.porChegar--
-      await guardar(papel)
+      for (const um of chave.porChegar) await guardar(um)
+      chave.porChegar = []
     })
   }
 
@@ -93,7 +99,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     await gravarLote({
       ...{ acao: 'entregar', linhas, podem, passo: null, prova: {}, autor: MARTA, loteId: `l${escritos}` },
       formulario: { pessoa },
-      gravar: (ativo, dados, autor) => guardar(montarEventoDoAtivo(ativo, dados, autor, agoraNaVidaDoBem(ativo))),
+      gravar: (ativo, dados) => guardar(novoPapel(ativo, dados)),
       aoAndar: () => undefined,
     })
     for (const chave of molho) if (podem.some(({ id }) => id === chave.id)) chave.onde = pessoa.id
@@ -105,7 +111,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const livres = chaves.filter(chave => !comAlguem(chave))
     if (!livres.length) return
     const pessoa = sorte.um(pessoas)
-    const guardadas = livres.filter(({ onde, porChegar }) => onde === GUARDADA && !porChegar)
+    const guardadas = livres.filter(({ onde, porChegar }) => onde === GUARDADA && !porChegar.length)
     if (guardadas.length > 2 && sorte.chance(0.2)) return levarMolho(guardadas.slice(0, 3), pessoa)
     await mudar(sorte.um(livres), 'entregar', pessoa)
   }
@@ -120,7 +126,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   /** Com quem consta cada chave, e o que se cobraria a cada um se saísse hoje. */
   async function conferir() {
     const ativos = await ler<Ativo>('ativos')
-    for (const chave of chaves.filter(({ porChegar }) => !porChegar)) {
+    for (const chave of chaves.filter(({ porChegar }) => !porChegar.length)) {
       const ativo = ativos.find(({ id }) => id === chave.id)!
       const certa = ondeConsta(ativo) === chave.onde
       const errada = chave.voltouSemPapel ? 'abertas' : ehBemDaPessoa(ativo) ? 'acusacoes' : 'erradas'
