@@ -12,6 +12,7 @@ import type { Motorista } from '@/frota/tipos'
 import { resumosDosUsos } from '@/frota/usos/resumo'
 import { montarUsos } from '@/frota/usos/usos'
 import { abrirGaragem } from './frota/garagem'
+import { abrirReembolsos } from './frota/reembolsos'
 import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
@@ -52,6 +53,7 @@ async function viver(vida: Vida) {
   const dias = inteira ? 350 : 55
   const garagem = abrirGaragem(vida)
   const { marcar, viverTudo } = criarAgenda(casa)
+  const reembolsos = abrirReembolsos(vida, marcar)
   const motoristas = Array.from({ length: inteira ? 16 : 6 }, (_, i) => ({ uid: `u${i}`, nome: `Motorista ${i}` }))
   const carros = Array.from({ length: inteira ? 5 : 2 }, (_, i): Carro => {
     const km = sorte.inteiro(10, 90) * 1000
@@ -128,7 +130,8 @@ async function viver(vida: Vida) {
     const centavos = litros * 6_09
     carro.gastos.push({ dia: hoje(), centavos })
     carro.leituras.push({ em: Date.now(), km: carro.km })
-    await garagem.abastecer(carro.id, quem, carro.km, litros, centavos)
+    const doBolso = sorte.chance(0.3) && ((id: string) => reembolsos.pagarDoBolso(id, quem, centavos))
+    await garagem.abastecer(carro.id, quem, { km: carro.km, litros, valorCentavos: centavos }, doBolso || null)
   }
 
   async function devolver(carro: Carro, uso: Uso) {
@@ -231,6 +234,7 @@ async function viver(vida: Vida) {
 
   const ultimo = somarDias(COMECA, dias)
   for (let dia = COMECA; dia <= ultimo; dia = somarDias(dia, 1)) {
+    if (diaDaSemana(dia) === 1) marcar(dia, '22:00', reembolsos.decidirPedidos)
     if (diaDaSemana(dia))
       for (const carro of carros)
         if (sorte.chance(0.7)) marcar(dia, `0${sorte.inteiro(7, 9)}:${sorte.inteiro(10, 59)}`, () => retirar(carro))
@@ -238,6 +242,8 @@ async function viver(vida: Vida) {
       marcar(dia, '22:30', () => conferirOMes(ultimoDiaDoMes(somarDias(dia, -6).slice(0, 7))))
   }
   await viverTudo()
+  await reembolsos.decidirPedidos()
+  await reembolsos.conferirReembolsos()
   await conferirAvarias()
 }
 

@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { montarAbastecimento } from '@/frota/abastecer/abastecimento'
+import { type DadosDoAbastecimento, montarAbastecimento } from '@/frota/abastecer/abastecimento'
 import { conclusaoDaManutencao, montarManutencao } from '@/frota/consertar/manutencao'
 import { conferirEntrada } from '@/frota/regras/entradaDaVistoria'
 import { lerEstadoConhecido } from '@/frota/regras/estadoConhecido'
@@ -96,15 +96,23 @@ export function abrirGaragem({ casa }: Vida) {
       return 'recusada'
     },
 
-    abastecer: (veiculoId: string, quem: Motorista, km: number, litros: number, valorCentavos: number) =>
-      gravar(`abastecimentos/a${++feitos}`, {
-        ...montarAbastecimento({
-          ...{ veiculoId, placa: veiculoId, em: new Date().toISOString(), km, litros, valorCentavos },
-          ...{ combustivel: 'gasolina', tanqueCheio: true, fornecedor: 'Posto Sol', cupom: null, fotoPainel: null },
-          ...{ fotoPainelOrigem: null, fotoPainelHash: null, assinado: false, geo: null, pagamento: 'cartao' },
-          ...{ despesaCampoId: null, motorista: quem, autor: quem },
-        }),
-      }),
+    /** `doBolso` recebe o id do abastecimento e responde o do pedido de reembolso. */
+    async abastecer(
+      veiculoId: string,
+      quem: Motorista,
+      { km, litros, valorCentavos }: Pick<DadosDoAbastecimento, 'km' | 'litros'> & { valorCentavos: number },
+      doBolso: ((id: string) => Promise<string | null>) | null,
+    ) {
+      const id = `a${++feitos}`
+      const pagamento = doBolso ? 'proprio' : 'cartao'
+      const abastecimento = montarAbastecimento({
+        ...{ veiculoId, placa: veiculoId, em: new Date().toISOString(), km, litros, valorCentavos, pagamento },
+        ...{ combustivel: 'gasolina', tanqueCheio: true, fornecedor: 'Posto Sol', cupom: null, fotoPainel: null },
+        ...{ fotoPainelOrigem: null, fotoPainelHash: null, assinado: false, geo: null },
+        ...{ despesaCampoId: doBolso && (await doBolso(id)), motorista: quem, autor: quem },
+      })
+      await gravar(`abastecimentos/${id}`, abastecimento)
+    },
 
     async mandarAOficina(veiculoId: string, km: number): Promise<string> {
       const id = `m${++feitos}`
