@@ -104,10 +104,10 @@ export interface RegraDaColecao<Ator> {
   /** O que o servidor escreve em cada registro por quem o grava, diga a página o que disser em `pedidos`. */
   assina?: (quem: Ator, pedidos: DadosCrus) => DadosCrus
   /**
-   * Um campo que dois aparelhos da mesma pessoa mudam sem se verem. Em `lido` vem como este o tinha lido, e não se guarda;
-   * `como` dá os campos a gravar por cima do que o outro já gravou.
+   * Um registro que dois aparelhos da mesma pessoa mudam sem se verem: dá os campos a gravar por cima do que o outro já gravou.
+   * Corre em cada escrita, e é ela que tira o que só vem para comparar.
    */
-  junta?: { lido: string; como: (guardado: DadosCrus, pedidos: DadosCrus) => DadosCrus }
+  junta?: (guardado: DadosCrus | null, pedidos: DadosCrus) => DadosCrus
   /**
    * Quando uma pessoa é apagada do sistema, o registro que fala dela fica, sem estes campos. "itens.cpf" procura dentro
    * da lista, só nos itens que são dela.

@@ -243,10 +243,7 @@ export class Acesso {
     if (escrita.op === 'apagar') return null
     const regra = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))
     const { junta } = regra ?? {}
-    if (junta && Object.hasOwn(escrita.dados, junta.lido)) {
-      const { [junta.lido]: _, ...semOLido } = escrita.dados
-      return antes => ({ ...escrita, dados: antes ? { ...semOLido, ...junta.como(antes, escrita.dados) } : semOLido })
-    }
+    if (junta) return antes => ({ ...escrita, dados: junta(antes, escrita.dados) })
     // Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê.
     const ocultos =
       escrita.op === 'gravar' ? ocultosDoDocumento(regra?.ocultos?.(ator) ?? [], idDoCaminho(escrita.caminho)) : []

@@ -4,7 +4,7 @@ import type { IdaEVinda, ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
 import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
 
 /** Por texto: comparados um a um, os milhares que só um telefone estragado manda parariam o servidor. */
-const conjuntoDe = (lista: readonly unknown[] = []): ReadonlySet<string> => new Set(lista.map(textoCanonico))
+export const conjuntoDe = (lista: readonly unknown[] = []): ReadonlySet<string> => new Set(lista.map(textoCanonico))
 
 /** O que os dois acrescentaram, sem o que algum deles tirou. */
 function juntarLista<T>(lida?: readonly T[], minha: readonly T[] = [], guardada: readonly T[] = []): T[] {

@@ -1,7 +1,13 @@
-import type { HistoricoDeColecao, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import type {
+  HistoricoDeColecao,
+  MudancaDeDocumento,
+  OutroRegistro,
+  Procura,
+  RegraDaColecao,
+} from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
-import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
+import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { somarDias } from '@/data/calendario/dias'
@@ -15,6 +21,7 @@ import { alcancaOsPostosQueGanha } from '@/sessao/permissoes/limites'
 import { fichaDe } from './direitos'
 import { juntarVisitas } from './juntarVisitas'
 import { lerVisita } from './leitura'
+import { jaSeEncerrou, oQueFaltava } from './oQueFaltava'
 import type { StatusDaExecucaoVisita } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -70,14 +77,17 @@ function comOPedidoQueEspera(guardado: DadosCrus, { encerramento: novo }: DadosC
     : { status, finalizadaEm, encerramento, encerramentosAnteriores }
 }
 
-export const juntaExecucao: RegraDaColecao<Ator>['junta'] = {
-  lido: 'visitasLidas',
-  como: (guardado, pedidos) => {
-    const ler = (visitas: unknown) => comoLista(visitas).map(lerVisita)
-    const visitas = juntarVisitas(ler(pedidos.visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
-    const clientesIds = textos([...comoLista(guardado.clientesIds), ...comoLista(pedidos.clientesIds)])
-    return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId'), ...comOPedidoQueEspera(guardado, pedidos) }
-  },
+export const juntaExecucao: RegraDaColecao<Ator>['junta'] = (guardado, { visitasLidas, ...pedidos }) => {
+  if (guardado && jaSeEncerrou(guardado)) {
+    const campos = oQueFaltava(guardado, { visitasLidas, ...pedidos })
+    return campos.visitas ? { ...campos, postosIds: osDe(campos.visitas, 'postoId') } : campos
+  }
+  if (!guardado || !visitasLidas) return pedidos
+  const ler = (visitas: unknown) => comoLista(visitas).map(lerVisita)
+  const visitas = juntarVisitas(ler(visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
+  const clientesIds = textos([...comoLista(guardado.clientesIds), ...comoLista(pedidos.clientesIds)])
+  const juntos = { visitas, clientesIds, postosIds: osDe(visitas, 'postoId') }
+  return { ...pedidos, ...juntos, ...comOPedidoQueEspera(guardado, pedidos) }
 }
 
 /** A rota como é, ou era há pouco, deste supervisor. */
@@ -118,7 +128,21 @@ function pedeEncerramento(quem: Ator, { antes, depois }: { antes: DadosCrus; dep
   )
 }
 
-/** Só o supervisor da rota, enquanto ela não se encerra. O resto é da base, pelo servidor. */
+/** Acrescenta alguma coisa, e o que já estava fica como estava. */
+function soAcrescenta(mudanca: MudancaDeDocumento): boolean {
+  const { antes, depois } = mudanca
+  const campos = Object.entries(oQueFaltava(antes!, depois!))
+  return (
+    campos.length > 0 &&
+    soMudou(mudanca, [...campos.map(([campo]) => campo), 'postosIds', 'atualizadoEm']) &&
+    campos.every(([campo, valor]) => iguais(valor, depois![campo]))
+  )
+}
+
+/**
+ * Só o supervisor da rota. Depois de ela se encerrar, entra o que um telefone sem sinal fez antes; o resto é da base, pelo
+ * servidor.
+ */
 export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => []) => {
   const { antes, depois } = mudanca
   const ficha = fichaDe(quem)
@@ -126,9 +150,10 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => 
   // Uma rota grava-se a cada posição: o resto só se procura quando conta.
   const rotas = !antes || mudou(mudanca, 'clientesIds') ? rotasDele(depois, ficha, outro, procurar) : null
   if (rotas && !clientesConferem(depois, rotas, outro)) return false
-  if (!DO_TELEFONE.some(status => status === depois.status)) return false
+  if (!(antes && jaSeEncerrou(antes)) && !DO_TELEFONE.some(status => status === depois.status)) return false
   if (!antes) return ehCriacao(mudanca) && !!rotas?.length && naoMudou(mudanca, DO_PEDIDO)
   if (!naoMudou(mudanca, DO_COMECO)) return false
+  if (jaSeEncerrou(antes)) return soAcrescenta(mudanca)
   // O que um telefone sem sinal fez ainda chega a quem decide o encerramento que o outro pediu.
   const espera = antes.status === 'aguardando_aprovacao'
   if (espera && naoMudou(mudanca, ['status', 'finalizadaEm', ...DO_PEDIDO])) return true

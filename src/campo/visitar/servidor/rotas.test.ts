@@ -1,4 +1,11 @@
-import { apagarDocumento, atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import {
+  apagarDocumento,
+  atualizarDocumento,
+  documentoPorCaminho,
+  gravarDocumento,
+  tirarDaLista,
+  unirNaLista,
+} from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
@@ -302,4 +309,78 @@ test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que 
   await decidir(admin)({ execId, decisao: 'aprovar', motivo: null })
   expect(await ler(execId)).toMatchObject({ status: 'encerrada_justificada' })
   await banco.atualizar(conta, { ativo: true })
+})
+
+test('depois de a rota se encerrar ainda entra o que outro telefone fez antes sem sinal, e nada do que lá está sai ou muda', async () => {
+  const paradas = [parada('p1', 'c1'), parada('p2', 'c2')]
+  const as = (hora: string) => `${hoje()}T${hora}:00.000Z`
+  const ponto = (hora: string) => ({ lat: -22.9, lng: -43.2, em: as(hora) })
+  const visitas = lerExecucaoVisita({ visitas: montarVisitasDaRota({ ...rota, paradas }) }).visitas
+  const [p1, p2] = visitas as [(typeof visitas)[0], (typeof visitas)[0]]
+  const achado = (hora: string) => ({ texto: hora, fotoUrl: null, fotos: [], em: as(hora) })
+  const feita = {
+    ...p1,
+    ...{ chegadaEm: as('10:00'), saidaEm: as('10:30'), resumo: 'Tudo certo.', resumoEm: as('10:20') },
+    ocorrencia: { resposta: 'nao' as const, em: as('10:20') },
+    obrigacoes: [{ ...p1.obrigacoes[0]!, feitaEm: as('10:10'), fotos: ['fachada.jpg'] }],
+    assinaturaResponsavel: { nome: 'Rui', cargo: null, dataUrl: 'rui.png', em: as('10:25') },
+  }
+  const fins = {
+    // O segundo posto, acrescentado a meio, só o outro telefone o conhecia.
+    concluida: { status: 'concluida', finalizadaEm: as('12:00') },
+    // A base encerrou a que parecia largada desde as 10:30.
+    encerrada_justificada: {
+      ...{ status: 'encerrada_justificada', finalizadaEm: as('10:30') },
+      encerramento: { decisao: 'aprovada', decididoEm: as('12:00') },
+    },
+  }
+  for (const [id, fim] of Object.entries(fins)) {
+    const conhecidas = id === 'concluida' ? [p1] : [p1, p2]
+    const guardadas = [feita, ...conhecidas.slice(1)]
+    await comecar(supervisor, id, { visitas: guardadas, trilha: [ponto('10:00')], iniciadaEm: as('09:00') })
+    await banco.atualizar(`${RAIZ}/visitas_execucoes/${id}`, fim)
+    const minha = em(supervisor, `visitas_execucoes/${id}`)
+    const semSinal = {
+      ultimaPosicao: ponto('11:00'),
+      aparelho: 'outro',
+      status: 'concluida',
+      finalizadaEm: as('13:00'),
+    }
+
+    await atualizarDocumento(minha, { ...semSinal, trilha: unirNaLista(ponto('11:00'), ponto('12:30')) })
+    const aqui = [
+      { ...p1, chegadaEm: as('10:10'), resumo: 'Outro.', resumoEm: as('11:00'), observacoes: [achado('11:00')] },
+      {
+        ...{ ...p2, chegadaEm: as('11:10'), saidaEm: as('12:40') },
+        obrigacoes: [{ ...p2.obrigacoes[0]!, feitaEm: as('11:20'), fotos: ['doca.jpg'] }],
+      },
+    ]
+    await atualizarDocumento(minha, { ...semSinal, visitas: aqui, clientesIds: ['c1', 'c2'], visitasLidas: conhecidas })
+    const completa = {
+      ...fim,
+      trilha: [ponto('10:00'), ponto('11:00')],
+      visitas: [
+        { ...feita, observacoes: [achado('11:00')], ocorrencia: { resposta: 'sim', em: as('10:20') } },
+        { chegadaEm: as('11:10'), saidaEm: null, obrigacoes: [{ feitaEm: as('11:20'), fotos: ['doca.jpg'] }] },
+      ],
+    }
+    expect(await ler(id)).toMatchObject(completa)
+
+    // Uma gravação que não acrescenta nada recusa-se: quem a fez fica a saber.
+    const mexidas = [
+      { trilha: [] },
+      { trilha: tirarDaLista(ponto('10:00')) },
+      { trilha: unirNaLista(ponto('12:30')) },
+      { visitas: [], visitasLidas: aqui, clientesIds: [] },
+      { visitas: [{ ...feita, resumo: 'Reescrito.' }] },
+      { 'visitas.0': null },
+      { status: 'em_andamento', finalizadaEm: null },
+      { iniciadaEm: as('08:00') },
+    ]
+    for (const mexida of mexidas) await expect(atualizarDocumento(minha, mexida)).rejects.toMatchObject(NEGADO)
+    await expect(
+      atualizarDocumento(em(guarda, `visitas_execucoes/${id}`), { trilha: unirNaLista(ponto('11:30')) }),
+    ).rejects.toMatchObject(NEGADO)
+    expect(await ler(id)).toMatchObject(completa)
+  }
 })
