@@ -14,6 +14,7 @@ import {
   contarRotaDeAntes,
   escreveExecucaoDaRota,
   escreveFotoDaRota,
+  juntaExecucaoDaRota,
 } from './rota/regrasDeGravacao'
 import { CAMPOS_DA_DIARIA, CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tipos'
 
@@ -99,6 +100,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     gravaForaDasLinhas: true,
     escreve: escreveExecucaoDaRota,
     assina: assinaExecucaoDaRota,
+    junta: juntaExecucaoDaRota,
     esvaziaPelaConta: [{ campo: 'supervisorUid', saem: ['supervisorNome'] }],
     indices: [['data'], ['supervisorUid', 'data']],
   },

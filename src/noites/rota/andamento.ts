@@ -100,3 +100,34 @@ export function trilhaCom({ trilha }: Pick<ExecucaoDaRota, 'trilha'>, pontos: re
   const ultimo = trilha.at(-1)?.em ?? ''
   return [...trilha, ...pontos.filter(({ em }) => em > ultimo)].slice(-MAXIMO_DE_PONTOS)
 }
+
+/** Os pontos de dois telefones da mesma pessoa, pela ordem em que ela passou. */
+export function juntarTrilhas(guardada: readonly PosicaoNaRota[], minha: readonly PosicaoNaRota[]): PosicaoNaRota[] {
+  const porInstante = new Map([...minha, ...guardada].map(ponto => [ponto.em, ponto]))
+  return [...porInstante.values()].sort((a, b) => a.em.localeCompare(b.em)).slice(-MAXIMO_DE_PONTOS)
+}
+
+/** As passagens guardadas, com o que só este telefone viu; o que já lá está fica como está. */
+export function juntarPassagens(
+  guardadas: readonly PassagemDaRota[],
+  minhas: readonly PassagemDaRota[],
+): PassagemDaRota[] {
+  const minhaEm = new Map(minhas.map(passagem => [passagem.localId, passagem]))
+  return guardadas.map(guardada => {
+    const minha = minhaEm.get(guardada.localId)
+    if (!minha) return guardada
+    const chegadaEm = guardada.chegadaEm ?? minha.chegadaEm
+    const saiuDepois = !!chegadaEm && !!minha.saidaEm && minha.saidaEm >= chegadaEm
+    const jaEscritos = new Set(guardada.achados.map(({ em }) => em))
+    return {
+      ...guardada,
+      chegadaEm,
+      saidaEm: guardada.saidaEm ?? (saiuDepois ? minha.saidaEm : null),
+      tarefas: guardada.tarefas.map((tarefa, i) => {
+        const feita = minha.tarefas[i]
+        return !tarefa.feitaEm && feita?.nome === tarefa.nome ? feita : tarefa
+      }),
+      achados: [...guardada.achados, ...minha.achados.filter(({ em }) => !jaEscritos.has(em))],
+    }
+  })
+}

@@ -68,6 +68,37 @@ test('o servidor só deixa a rota andar para a frente, pela mão de quem a faz',
   await expect(gravar({ trilha: [] })).rejects.toThrow()
 })
 
+test('o que dois telefones da mesma pessoa fizeram sem se verem entra todo, também depois de a rota acabar', async () => {
+  const as = (hora: string) => `2026-03-15T${hora}:00.000Z`
+  const ponto = (hora: string) => ({ lat: -22.9, lng: -43.2, em: as(hora) })
+  const [a, b, c] = nova.passagens as [PassagemDaRota, PassagemDaRota, PassagemDaRota]
+  const passou = (passagem: PassagemDaRota, chegada: string, saida: string) => ({
+    ...passagem,
+    chegadaEm: as(chegada),
+    saidaEm: as(saida),
+  })
+  const deUm = [passou(a, '01:10', '01:20'), passou(b, '01:30', '01:40'), c]
+  const tarefas = [{ nome: 'Porta', feitaEm: as('01:12'), fotoId: 'f' }]
+  const achados = [{ texto: 'Portão aberto', fotoId: null, em: as('01:15') }]
+  const doOutro = [{ ...passou(a, '01:11', '01:25'), tarefas }, b, passou(c, '01:50', '02:00')]
+  const enviar = (passagens: PassagemDaRota[], hora: string) =>
+    gravar({ passagens, trilha: [ponto(hora)], ultimaPosicao: ponto(hora), porJuntar: true })
+
+  await enviar(deUm, '02:10')
+  await enviar(doOutro, '01:50')
+  // Já acabou, e ainda falta chegar uma anotação.
+  await enviar([{ ...doOutro[0]!, achados }, b, c], '01:15')
+  const guardada = await banco.ler(`${RAIZ}/eventos_rotas_execucoes/e1`)
+  expect(guardada).toMatchObject({
+    passagens: [{ ...deUm[0], tarefas, achados }, deUm[1], doOutro[2]],
+    finalizadaEm: as('02:00'),
+    trilha: [ponto('01:15'), ponto('01:50'), ponto('02:10')],
+    ultimaPosicao: ponto('02:10'),
+    locaisIds: ['a', 'b', 'c'],
+  })
+  expect(guardada).not.toHaveProperty('porJuntar')
+})
+
 test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, sem sinal', async () => {
   const sem = { ...nova, data: hoje() }
   await banco.atualizar(`${RAIZ}/eventos_rotas/r1`, { supervisorUid: 'outra' })

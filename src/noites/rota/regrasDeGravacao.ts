@@ -1,4 +1,10 @@
-import type { HistoricoDeColecao, MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import type {
+  HistoricoDeColecao,
+  MudancaDeDocumento,
+  OutroRegistro,
+  Procura,
+  RegraDaColecao,
+} from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
@@ -9,7 +15,7 @@ import { textos } from '@/frota/regras/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { temAba } from '../direitos'
 import type { ExecucaoDaRota, FotoDaRota } from '../tipos'
-import { MAXIMO_DE_PONTOS } from './andamento'
+import { fimDaRota, juntarPassagens, juntarTrilhas, MAXIMO_DE_PONTOS } from './andamento'
 
 const MAIOR_EXECUCAO = 300_000
 const MAIOR_FOTO = 600_000
@@ -25,6 +31,25 @@ export const nomeNaRota = ({ perfil }: Ator): string => perfil?.nome || 'Supervi
 /** É pelas casas que se sabe quem alcança uma rota. */
 export const assinaExecucaoDaRota = (_: Ator, { passagens }: DadosCrus): DadosCrus =>
   passagens === undefined ? {} : { locaisIds: textos(comoLista(passagens).map(passagem => comoMapa(passagem).localId)) }
+
+/**
+ * O que um telefone sem sinal fez, por cima do que outro da mesma pessoa já gravou: as passagens vão inteiras, e sem isto
+ * desfariam as dele. Só vem com `porJuntar` o que a página da rota grava.
+ */
+export const juntaExecucaoDaRota: RegraDaColecao<Ator>['junta'] = (guardado, { porJuntar, ...pedidos }) => {
+  if (!guardado || porJuntar !== true) return pedidos
+  const { passagens: tinha, trilha = [], ultimaPosicao, finalizadaEm } = guardado as unknown as ExecucaoDaRota
+  const { passagens: feitas, trilha: pontos, ultimaPosicao: aqui } = pedidos as unknown as Partial<ExecucaoDaRota>
+  const passagens = juntarPassagens(tinha, feitas ?? [])
+  return {
+    ...pedidos,
+    passagens,
+    locaisIds: passagens.map(({ localId }) => localId),
+    finalizadaEm: finalizadaEm ?? fimDaRota(passagens),
+    ...(pontos && { trilha: juntarTrilhas(trilha, pontos) }),
+    ...(aqui && ultimaPosicao && ultimaPosicao.em > aqui.em && { ultimaPosicao }),
+  }
+}
 
 /** O campo que já tem valor fica com ele. */
 const soPreencheu = (antes: DadosCrus, depois: DadosCrus, campos: readonly string[]): boolean =>

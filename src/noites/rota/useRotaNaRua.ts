@@ -71,7 +71,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
 
   async function gravar(mudanca: Mudanca, outros: Partial<ExecucaoDaRota> = {}, fotos: readonly ItemDoLote[] = []) {
     emCurso.current.add(mudanca)
-    const data = { ...outros, passagens: passagensDeAgora() }
+    const data = { ...outros, passagens: passagensDeAgora(), porJuntar: true }
     try {
       await gravarEmLote([
         ...fotos,
