@@ -93,7 +93,7 @@ const VERSAO_NENHUMA = -1
 const DIZEM_SE_EXISTE: ReadonlySet<string> = new Set(['already-exists', 'not-found'])
 
 /** Uma regra lê o registro como a tela o escreve: o que a faz tropeçar não tem essa forma, e repetir não adianta. */
-function aceita(caminho: string, regra: () => boolean): boolean {
+function pelaRegra<T>(caminho: string, regra: () => T): T {
   try {
     return regra()
   } catch (erro) {
@@ -223,7 +223,7 @@ export class Acesso {
       (JSON.stringify(soOcultos(mudanca.antes!, ocultos)) !== JSON.stringify(soOcultos(mudanca.depois, ocultos)) ||
         passadosMudados(mudanca).some(campo => ocultos.some(oculto => camposSeTocam(campo, oculto))))
     const caminho = `${colecao}/${mudanca.id}`
-    if (mexeuNoOculto || !aceita(caminho, () => podeEscrever(regra, ator, mudanca, outro, procurar)))
+    if (mexeuNoOculto || !pelaRegra(caminho, () => podeEscrever(regra, ator, mudanca, outro, procurar)))
       throw negado(caminho, 'fazer esta gravação')
   }
 
@@ -243,7 +243,7 @@ export class Acesso {
     if (escrita.op === 'apagar') return null
     const regra = regraDaColecao(this.tabela, colecaoDoDocumento(escrita.caminho))
     const { junta } = regra ?? {}
-    if (junta) return antes => ({ ...escrita, dados: junta(antes, escrita.dados) })
+    if (junta) return antes => ({ ...escrita, dados: pelaRegra(escrita.caminho, () => junta(antes, escrita.dados)) })
     // Quem troca um documento inteiro sem ver todos os campos não apaga os que não vê.
     const ocultos =
       escrita.op === 'gravar' ? ocultosDoDocumento(regra?.ocultos?.(ator) ?? [], idDoCaminho(escrita.caminho)) : []

@@ -2,26 +2,32 @@ import { iguais } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { paraMs } from '@/data/calendario/fuso'
+import { MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { textoCanonico } from '@/data/texto/textoCanonico'
 import { textos } from '@/frota/regras/valores'
 import { conjuntoDe } from './juntarVisitas'
 import { lerExecucaoVisita, lerVisita } from './leitura'
+import { MAXIMO_DE_PONTOS } from './seguirPosicao'
 import type { ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
 import { checklistFeito } from './visitaEstado'
 
-type Durante = (em: unknown) => boolean
+/** Se este instante é de quando a rota se fazia. */
+type NaRota = (em: unknown) => boolean
 
 export const jaSeEncerrou = ({ status }: DadosCrus): boolean =>
   status === 'concluida' || status === 'encerrada_justificada'
 
-/** Uma rota que a base encerrou durou até ela decidir: quem estava sem sinal não sabia do pedido. */
-function enquantoDurava({ iniciadaEm, finalizadaEm, status, encerramento }: DadosCrus): Durante {
-  const comeco = paraMs(iniciadaEm)
-  const fim = paraMs(status === 'encerrada_justificada' ? comoMapa(encerramento).decididoEm : finalizadaEm)
-  return em => {
-    const ms = paraMs(em)
-    return ms !== null && comeco !== null && fim !== null && ms >= comeco && ms <= fim
-  }
+/** Quem estava sem sinal não sabia do fim: conta tudo o que fez desde que a começou, por um mês. */
+function desdeOComeco({ iniciadaEm }: DadosCrus): NaRota {
+  const comeco = paraMs(iniciadaEm) ?? 0
+  const aindaChega = comeco > Date.now() - MAIOR_DEMORA_MS
+  return em => aindaChega && (paraMs(em) ?? 0) >= comeco
+}
+
+/** Por onde a pessoa andou depois do fim não é da rota. */
+function ateOFim({ status, finalizadaEm, encerramento }: DadosCrus): NaRota {
+  const fim = paraMs(status === 'encerrada_justificada' ? comoMapa(encerramento).decididoEm : finalizadaEm) ?? 0
+  return em => (paraMs(em) ?? 0) <= fim
 }
 
 interface Parte {
@@ -68,9 +74,9 @@ function completarObrigacao(
   lida: ObrigacaoDaVisita | undefined,
   minha: ObrigacaoDaVisita | undefined,
   guardada: ObrigacaoDaVisita,
-  durante: Durante,
+  naRota: NaRota,
 ): ObrigacaoDaVisita {
-  if (minha?.nome !== guardada.nome || !durante(minha.feitaEm) || iguais(minha, lida ?? null)) return guardada
+  if (minha?.nome !== guardada.nome || !naRota(minha.feitaEm) || iguais(minha, lida ?? null)) return guardada
   return {
     ...guardada,
     feitaEm: guardada.feitaEm ?? minha.feitaEm,
@@ -82,20 +88,20 @@ function completarVisita(
   lida: VisitaAoPosto | undefined,
   minha: VisitaAoPosto,
   guardada: VisitaAoPosto,
-  durante: Durante,
+  naRota: NaRota,
 ): VisitaAoPosto {
   const completa = { ...guardada }
   for (const { campos, feita, quando, cabe = () => true } of PARTES) {
     const em = quando(minha)
     const entra =
-      !feita(completa) && feita(minha) && durante(em) && (!lida || quando(lida) !== em) && cabe(completa, em!)
+      !feita(completa) && feita(minha) && naRota(em) && (!lida || quando(lida) !== em) && cabe(completa, em!)
     const deles = entra ? campos.filter(campo => minha[campo] !== undefined) : []
     Object.assign(completa, Object.fromEntries(deles.map(campo => [campo, minha[campo]])))
   }
   completa.obrigacoes = guardada.obrigacoes.map((dela, i) =>
-    completarObrigacao(lida?.obrigacoes[i], minha.obrigacoes[i], dela, durante),
+    completarObrigacao(lida?.obrigacoes[i], minha.obrigacoes[i], dela, naRota),
   )
-  const achados = novos(lida?.observacoes, minha.observacoes, guardada.observacoes).filter(({ em }) => durante(em))
+  const achados = novos(lida?.observacoes, minha.observacoes, guardada.observacoes).filter(({ em }) => naRota(em))
   if (!achados.length) return completa
   return {
     ...completa,
@@ -114,11 +120,11 @@ const porFazer = ({ postoId, obrigacoes, checklist }: VisitaAoPosto): VisitaAoPo
   })
 
 /**
- * De uma gravação que chega depois de a rota se encerrar, o que ainda lhe faltava e se fez enquanto ela durava. Nada do que lá
- * está sai nem muda; vazio quando nada se acrescenta.
+ * De uma gravação que chega depois de a rota se encerrar, o que o telefone fez e ela não tem. Nada do que lá está sai nem muda;
+ * vazio quando nada se acrescenta.
  */
 export function oQueFaltava(guardada: DadosCrus, chegou: DadosCrus): DadosCrus {
-  const durante = enquantoDurava(guardada)
+  const naRota = desdeOComeco(guardada)
   const { visitas: tinha, trilha } = lerExecucaoVisita(guardada)
   const [lidas, minhas] = [chegou.visitasLidas, chegou.visitas].map(
     visitas =>
@@ -131,11 +137,11 @@ export function oQueFaltava(guardada: DadosCrus, chegou: DadosCrus): DadosCrus {
 
   const tem = new Set(tinha.map(({ postoId }) => postoId))
   const acrescentadas = [...minhas.values()]
-    .filter(({ postoId, chegadaEm }) => !tem.has(postoId) && !lidas.has(postoId) && durante(chegadaEm))
+    .filter(({ postoId, chegadaEm }) => !tem.has(postoId) && !lidas.has(postoId) && naRota(chegadaEm))
     .map(porFazer)
   const visitas = [...tinha, ...acrescentadas].map(visita => {
     const minha = minhas.get(visita.postoId)
-    return minha ? completarVisita(lidas.get(visita.postoId), minha, visita, durante) : visita
+    return minha ? completarVisita(lidas.get(visita.postoId), minha, visita, naRota) : visita
   })
   const clientesIds = textos([...comoLista(guardada.clientesIds), ...comoLista(chegou.clientesIds)])
 
@@ -143,15 +149,40 @@ export function oQueFaltava(guardada: DadosCrus, chegou: DadosCrus): DadosCrus {
   const pontos = comoLista(comoMapa(chegou.trilha).v ?? chegou.trilha)
   const daTrilha = comoMapa(chegou.trilha).$m === 'tirar' ? [] : lerExecucaoVisita({ trilha: pontos }).trilha
   const instantes = new Set(trilha.map(({ em }) => em))
-  const novosPontos = daTrilha.filter(({ em }) => durante(em) && !instantes.has(em))
+  const antesDoFim = ateOFim(guardada)
+  const novosPontos = daTrilha
+    .filter(({ em }) => naRota(em) && antesDoFim(em) && !instantes.has(em))
+    .slice(0, Math.max(0, MAXIMO_DE_PONTOS - trilha.length))
+  const emOrdem = [...trilha, ...novosPontos].sort((a, b) => Date.parse(a.em) - Date.parse(b.em))
 
-  const doPainel = ['painelInicio', 'painelFim'].filter(
-    campo => !guardada[campo] && durante(comoMapa(chegou[campo]).em),
-  )
+  const doPainel = ['painelInicio', 'painelFim'].filter(campo => !guardada[campo] && naRota(comoMapa(chegou[campo]).em))
   return {
     ...(!iguais(visitas, tinha) && { visitas }),
     ...(acrescentadas.length > 0 && { clientesIds }),
-    ...(novosPontos.length > 0 && { trilha: [...comoLista(guardada.trilha), ...novosPontos] }),
+    ...(novosPontos.length > 0 && { trilha: emOrdem }),
     ...Object.fromEntries(doPainel.map(campo => [campo, chegou[campo]])),
   }
+}
+
+const SO_DIZEM_COMO_VAI = [
+  'aparelho',
+  'atualizadoEm',
+  'clientesIds',
+  'finalizadaEm',
+  'postosIds',
+  'proximaEscolhida',
+  'trilha',
+  'ultimaPosicao',
+  'visitas',
+  'visitasLidas',
+]
+
+/** Se esta gravação traz alguma coisa que alguém fez, e não só como a rota ia, ou que também aqui se acabou. */
+export function trazTrabalho({ status = 'concluida', ...chegou }: DadosCrus): boolean {
+  const lidas = conjuntoDe(comoLista(chegou.visitasLidas))
+  return (
+    status !== 'concluida' ||
+    Object.keys(chegou).some(campo => !SO_DIZEM_COMO_VAI.includes(campo)) ||
+    comoLista(chegou.visitas).some(visita => !!comoMapa(visita).chegadaEm && !lidas.has(textoCanonico(visita)))
+  )
 }

@@ -21,7 +21,7 @@ import { alcancaOsPostosQueGanha } from '@/sessao/permissoes/limites'
 import { fichaDe } from './direitos'
 import { juntarVisitas } from './juntarVisitas'
 import { lerVisita } from './leitura'
-import { jaSeEncerrou, oQueFaltava } from './oQueFaltava'
+import { jaSeEncerrou, oQueFaltava, trazTrabalho } from './oQueFaltava'
 import type { StatusDaExecucaoVisita } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -79,7 +79,10 @@ function comOPedidoQueEspera(guardado: DadosCrus, { encerramento: novo }: DadosC
 
 export const juntaExecucao: RegraDaColecao<Ator>['junta'] = (guardado, { visitasLidas, ...pedidos }) => {
   if (guardado && jaSeEncerrou(guardado)) {
-    const campos = oQueFaltava(guardado, { visitasLidas, ...pedidos })
+    const chegou = { visitasLidas, ...pedidos }
+    const campos = oQueFaltava(guardado, chegou)
+    // Vai como veio para ser recusado: quem o fez fica a saber que não entrou.
+    if (!Object.keys(campos).length) return trazTrabalho(chegou) ? pedidos : {}
     return campos.visitas ? { ...campos, postosIds: osDe(campos.visitas, 'postoId') } : campos
   }
   if (!guardado || !visitasLidas) return pedidos
@@ -128,15 +131,12 @@ function pedeEncerramento(quem: Ator, { antes, depois }: { antes: DadosCrus; dep
   )
 }
 
-/** Acrescenta alguma coisa, e o que já estava fica como estava. */
+/** O que já estava fica como estava. */
 function soAcrescenta(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
-  const campos = Object.entries(oQueFaltava(antes!, depois!))
-  return (
-    campos.length > 0 &&
-    soMudou(mudanca, [...campos.map(([campo]) => campo), 'postosIds', 'atualizadoEm']) &&
-    campos.every(([campo, valor]) => iguais(valor, depois![campo]))
-  )
+  const campos = oQueFaltava(antes!, depois!)
+  const podem = [...Object.keys(campos), ...(campos.visitas ? ['postosIds'] : [])]
+  return soMudou(mudanca, podem) && iguais({ ...depois, ...campos }, depois!)
 }
 
 /**

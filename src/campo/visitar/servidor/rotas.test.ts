@@ -144,7 +144,7 @@ test('quem pede não decide; recusada, a rota continua, e o supervisor recebe a 
     encerramento: { decisao: 'aprovada', decididoPorUid: uids.Admin },
     encerramentosAnteriores: [{ decisao: 'recusada', motivoRecusa: pedido.motivo }],
   })
-  await expect(atualizarDocumento(minha, { trilha: [] })).rejects.toMatchObject(NEGADO)
+  await expect(atualizarDocumento(minha, { status: 'em_andamento' })).rejects.toMatchObject(NEGADO)
 })
 
 test('a que chega concluída sem estar completa vira um pedido', async () => {
@@ -361,19 +361,27 @@ test('depois de a rota se encerrar ainda entra o que outro telefone fez antes se
       trilha: [ponto('10:00'), ponto('11:00')],
       visitas: [
         { ...feita, observacoes: [achado('11:00')], ocorrencia: { resposta: 'sim', em: as('10:20') } },
-        { chegadaEm: as('11:10'), saidaEm: null, obrigacoes: [{ feitaEm: as('11:20'), fotos: ['doca.jpg'] }] },
+        { chegadaEm: as('11:10'), saidaEm: as('12:40'), obrigacoes: [{ feitaEm: as('11:20'), fotos: ['doca.jpg'] }] },
       ],
     }
     expect(await ler(id)).toMatchObject(completa)
 
-    // Uma gravação que não acrescenta nada recusa-se: quem a fez fica a saber.
-    const mexidas = [
-      { trilha: [] },
+    // Como a rota ia, e que também aqui se acabou, não é trabalho que se perca.
+    const deSempre = { aparelho: 'outro', atualizadoEm: 'agora' }
+    for (const passageira of [
+      { ...semSinal, visitas: aqui, visitasLidas: aqui, clientesIds: ['c1', 'c2'] },
+      { trilha: unirNaLista(ponto('12:30')), ultimaPosicao: ponto('12:30') },
       { trilha: tirarDaLista(ponto('10:00')) },
-      { trilha: unirNaLista(ponto('12:30')) },
-      { visitas: [], visitasLidas: aqui, clientesIds: [] },
+      { trilha: [], visitas: [], visitasLidas: aqui, clientesIds: [] },
+    ])
+      await atualizarDocumento(minha, { ...deSempre, ...passageira })
+
+    // O que se fez e não entra recusa-se: quem o fez fica a saber.
+    const mexidas = [
       { visitas: [{ ...feita, resumo: 'Reescrito.' }] },
+      { visitas: [{ ...feita, saidaEm: null }], visitasLidas: aqui },
       { 'visitas.0': null },
+      { postosIds: [], encerramento: null },
       { status: 'em_andamento', finalizadaEm: null },
       { iniciadaEm: as('08:00') },
     ]
@@ -382,5 +390,9 @@ test('depois de a rota se encerrar ainda entra o que outro telefone fez antes se
       atualizarDocumento(em(guarda, `visitas_execucoes/${id}`), { trilha: unirNaLista(ponto('11:30')) }),
     ).rejects.toMatchObject(NEGADO)
     expect(await ler(id)).toMatchObject(completa)
+
+    const haMuito = `${somarDias(hoje(), -40)}T09:00:00.000Z`
+    await banco.atualizar(`${RAIZ}/visitas_execucoes/${id}`, { iniciadaEm: haMuito, visitas: [feita, p2] })
+    await expect(atualizarDocumento(minha, { visitas: aqui, visitasLidas: [p1, p2] })).rejects.toMatchObject(NEGADO)
   }
 })
