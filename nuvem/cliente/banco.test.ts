@@ -7,6 +7,7 @@ import { abrirServidor } from '@/servidor'
 import { idDoCaminho } from '../comum/caminhos'
 import { chaveDaConsulta } from '../comum/consulta'
 import type { ErroDaNuvem } from '../comum/erros'
+import type { Escrita } from '../comum/escrita'
 import { abrirServidorDeTeste, abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
 import {
   apagarDocumento,
@@ -283,6 +284,20 @@ describe('sem sinal', () => {
     await expect(atualizarDocumento(grupo(rua, 'nunca-houve'), { n: 1 })).rejects.toMatchObject({ code: 'not-found' })
     await transacao(rua.banco, async t => void t.delete(grupo(rua, 'esperou')))
     expect(contadas).toEqual(['gravar esperou', 'apagar esperou'])
+  })
+
+  test('o que esperou sem sinal pode corrigir-se antes de sair, também numa página que entretanto se fechou', async () => {
+    const rua = await abrir()
+    rua.semRede()
+    void gravarDocumento(grupo(rua, 'por-acertar'), { hora: 'errada' })
+    await vi.waitFor(() => expect(rua.nuvem.esperaGuardado).toBe(true))
+    await rua.recarregar()
+    const acertarOQueEspera = vi.fn(() => (escrita: Escrita) => ({ ...escrita, dados: { hora: 'certa' } }) as Escrita)
+    Object.assign(rua.nuvem, { acertarOQueEspera })
+    rua.voltarRede()
+    await vi.waitFor(() => expect(rua.nuvem.quantasEsperam).toBe(0))
+    expect((await lerDocumento(grupo(await abrir(), 'por-acertar'))).data()).toEqual({ hora: 'certa' })
+    expect(acertarOQueEspera).toHaveBeenCalledWith(expect.any(Number))
   })
 
   test('quem conta as gravações e falha não segura a resposta de nenhuma', async () => {

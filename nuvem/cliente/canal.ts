@@ -33,6 +33,8 @@ const SILENCIO_MS = 10_000
 const SILENCIO_SEM_REDE_MS = 2_000
 const DEMORA_MS = 4_000
 const DESISTENCIA_MS = 20_000
+/** Um telefone que adormeceu a meio lê a hora muito depois de ela vir. */
+const VALIDADE_DA_HORA_MS = 60_000
 
 /** A conexão de uma aba: volta sozinha, com espera crescente, e na hora quando o navegador diz que há rede. */
 export class Canal {
@@ -45,6 +47,7 @@ export class Canal {
   private demorou = false
   private recusas = 0
   private tokenUsado = ''
+  private pediuEm = 0
   private relogioDaVolta: ReturnType<typeof setTimeout> | undefined
   private relogioDoSinal: ReturnType<typeof setInterval> | undefined
   private relogioDoSilencio: ReturnType<typeof setTimeout> | undefined
@@ -151,6 +154,7 @@ export class Canal {
       if (!ativo()) return
       this.tokenUsado = token
       this.apresentado = true
+      this.pediuEm = Date.now()
       this.soquete!.send(JSON.stringify(this.entrada(token, historia)))
     } catch {
       if (ativo()) this.cair()
@@ -163,16 +167,19 @@ export class Canal {
     switch (mensagem.t) {
       case 'sinal':
         return
-      case 'entrou':
+      case 'entrou': {
         if (this.dentro) return
+        const demora = Date.now() - this.pediuEm
         this.dentro = true
         this.demorou = false
         this.quedas = 0
         clearTimeout(this.relogioDaDemora)
         this.recusas = 0
         this.relogioDoSinal = setInterval(() => this.manter(), SINAL_MS)
-        this.ligacao.aoEntrar(mensagem)
+        const { agora, ...entrou } = mensagem
+        this.ligacao.aoEntrar(agora && demora >= 0 && demora < VALIDADE_DA_HORA_MS ? { ...entrou, agora } : entrou)
         return
+      }
       case 'saiu':
         this.recusas++
         if (this.dentro) this.ligacao.aoMudarAcesso()

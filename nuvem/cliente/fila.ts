@@ -348,6 +348,16 @@ export class Fila {
     if (confirmadas.length) this.retirar(confirmadas)
   }
 
+  /** Corrige o que ainda vai sair. */
+  acertar(certa: (escrita: Escrita) => Escrita): void {
+    const esperam = this.itens.filter(({ escrita }) => !escrita.seqs)
+    for (const item of esperam) {
+      for (const escrita of item.escrita.escritas) Object.assign(escrita, certa(escrita))
+      this.guardar(item)
+    }
+    this.ligacao.aoMudar(new Set(esperam.flatMap(item => [...item.porColecao.keys()])))
+  }
+
   conectar(): void {
     this.conectada = true
     this.acordar()

@@ -12,6 +12,9 @@ import type { Banco } from './referencias'
 import { esperar, proximaTarefa } from './tarefas'
 import type { Conhecido, Vista } from './vista'
 
+/** Ouve que horas são no servidor, quando se sabe, e dá o que corrigir no que este aparelho ainda não mandou. */
+export type AcertarOQueEspera = (agora: number | undefined) => ((escrita: Escrita) => Escrita) | null
+
 export interface OpcoesDoNucleo {
   uid: string
   /** O nome do banco local desta conta; nulo trabalha só com a memória. */
@@ -23,6 +26,7 @@ export interface OpcoesDoNucleo {
   canal: Pick<LigacaoDoCanal, 'url' | 'criarSoquete' | 'token' | 'ambiente'>
   aoMudarConexao: () => void
   aoGravar: (escritas: readonly Escrita[]) => void
+  acertarOQueEspera: AcertarOQueEspera
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
   aoMudarEspera: () => void
 }
@@ -104,9 +108,9 @@ export class Nucleo {
         await this.carregado
         return this.historia ?? this.historiaGuardada
       },
-      aoEntrar: ({ historia, vale = {} }) => {
+      aoEntrar: ({ historia, vale = {}, agora }) => {
         opcoes.aoMudarConexao()
-        void this.aoEntrar(historia, vale)
+        void this.aoEntrar(historia, vale, opcoes.acertarOQueEspera(agora))
       },
       aoReceber: mensagem => this.receber(mensagem),
       aoCair: () => {
@@ -376,10 +380,15 @@ export class Nucleo {
     })
   }
 
-  private async aoEntrar(historia: string, vale: Record<string, number>): Promise<void> {
+  private async aoEntrar(
+    historia: string,
+    vale: Record<string, number>,
+    acertar: ReturnType<AcertarOQueEspera>,
+  ): Promise<void> {
     // O que já estava em voo vai primeiro: as respostas seguintes já o trazem contado.
     for (const [n, { pedido }] of this.pendentes) this.canal.enviar({ ...pedido, n } as DoCliente)
     await this.carregado
+    if (acertar) this.fila.acertar(acertar)
     await this.conferirHistoria(historia, vale)
     if (!this.canal.pronto) return
     this.fila.conectar()

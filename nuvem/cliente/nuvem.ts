@@ -6,7 +6,7 @@ import type { Soquete } from './canal'
 import { Disco } from './disco'
 import type { Assinante } from './escuta'
 import type { EscritaRecusada, Esperando } from './fila'
-import { Nucleo } from './nucleo'
+import { type AcertarOQueEspera, Nucleo } from './nucleo'
 import type { Banco } from './referencias'
 import { Autenticacao, type Guardador, type Guardados, type Usuario } from './sessao'
 
@@ -29,6 +29,7 @@ export class Nuvem {
   readonly banco: Banco = { nuvem: this }
   /** Recebe o que cada gravação desta página escreveu, quando o servidor a aceita: uma vez só, também a que esperou sem sinal. */
   aoGravar: ((escritas: readonly Escrita[]) => void) | undefined
+  acertarOQueEspera: AcertarOQueEspera = () => null
   private nucleoAtual: Nucleo | null = null
   private usuario: Usuario | null = null
   private ambiente: string | undefined
@@ -210,6 +211,7 @@ export class Nuvem {
           console.error('[banco] falhou quem conta as gravações:', erro)
         }
       },
+      acertarOQueEspera: agora => this.acertarOQueEspera(agora),
       aoRecusarGuardada: recusa => {
         for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)
       },

@@ -30,9 +30,9 @@ export type DoCliente =
 export type DoServidor =
   /**
    * `vale`: se a história é outra, até que sequência de cada ambiente ainda serve o que a página conhecia; o resto ela
-   * lê de novo. Um servidor mais velho do que a página não o diz, e então nada serve.
+   * lê de novo. Um servidor mais velho do que a página não o diz, e então nada serve. `agora`: que horas são.
    */
-  | { t: 'entrou'; uid: string; historia: string; vale?: Record<string, number> }
+  | { t: 'entrou'; uid: string; historia: string; vale?: Record<string, number>; agora?: number }
   /**
    * A resposta de uma consulta, em partes de alguns centos de documentos; `fim` marca a última.
    * `inteira`: a página esquece o que tinha e fica com isto; senão soma `docs` e tira `sairam`.

@@ -45,7 +45,7 @@ function daVolta(colecao: 'rondas_fotos' | 'rondas_alteracoes') {
 }
 
 /** Quem fez a ronda, para o sistema, e o que houve com o telefone dela: o cliente só precisa do nome. */
-const DE_QUEM_FEZ = ['funcionarioId', 'iniciadaPorUid', 'visivelA', 'eventosAparelho']
+const DE_QUEM_FEZ = ['funcionarioId', 'iniciadaPorUid', 'visivelA', 'eventosAparelho', 'paraConferir']
 
 const DE_QUEM_REGISTROU: NomePelaConta = { campo: 'porUid', saem: ['porNome'] }
 /** Num telefone do posto, a conta é a dele: quem estava lá, só a ronda diz. */

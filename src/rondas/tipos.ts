@@ -194,6 +194,7 @@ export interface ExecucaoRonda {
   status: StatusDaExecucaoRonda
   justificativasBase?: JustificativaNaBase[]
   eventosAparelho?: EventoNoAparelho[]
+  paraConferir?: string[]
   recebeuGuardadasEm?: string
   /** O servidor grava: o que se achou pelo caminho, que pelas fotos pesa demais para se ler só para contar. */
   alteracoes?: AlteracaoContada[]

@@ -81,7 +81,11 @@ async function viver(vida: Vida) {
     marcar(em, async () => {
       const [telefone] = telefones.get(quem.id)!
       const agora = Date.now()
-      const frase = await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
+      let frase = await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
+      if (/Ajuste a data e a hora/.test(frase)) {
+        telefone!.acertarAHora()
+        frase = await telefone!.fazer(() => baterPonto(telefone!, quem, tipo))
+      }
       if (/já foi registrada|turno completo/.test(frase) || ouvir(`${tipo} de ${quem.id}`, frase))
         verdade.batidas.push({ quem: quem.id, tipo, em: agora, dia })
     })
@@ -172,7 +176,7 @@ async function viver(vida: Vida) {
         await telefone.fazer(enviarFotosPendentes)
       })
     }
-    if (sorte.chance(0.3)) marcar(perto(dia, '00:00', 0, 1439), () => telefone.ficarSemBateria())
+    if (sorte.chance(0.3)) marcar(perto(dia, '00:00', 0, 1439), () => telefone.ficarSemBateria(sorte.chance(0.4)))
     if (sorte.chance(0.05)) marcar(perto(dia, '00:00', 0, 1439), () => trocarASenha(vida, telefone.uid, todos))
   }
 

@@ -252,7 +252,7 @@ export class Canal {
     const { armazem } = this.d
     const ateOnde = (onde: string) => [onde, typeof historia === 'string' ? armazem.valeAte(historia, onde) : 0]
     const vale = Object.fromEntries(['', pessoa.ambiente].map(ateOnde))
-    conexao.enviar({ t: 'entrou', uid: quem.uid, historia: armazem.historia, vale })
+    conexao.enviar({ t: 'entrou', uid: quem.uid, historia: armazem.historia, vale, agora: Date.now() })
   }
 
   private async gravar({ pessoa, encerrada }: Conexao, recebida: unknown): Promise<Record<string, number>> {

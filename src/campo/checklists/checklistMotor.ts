@@ -150,6 +150,7 @@ export interface ExecucaoChecklist extends LocalDoChecklist {
   assinatura: { nome: string; em: string } | null
   qrLido: { texto: string; em: string } | null
   qrMotivo: string | null
+  paraConferir?: string[]
   visitaExecId?: string
   visitaPostoId?: string
   /** Só o servidor confere o segredo da placa. */

@@ -190,6 +190,7 @@ export interface ExecucaoVisita {
   status: StatusDaExecucaoVisita
   encerramento?: PedidoDeEncerramento | null
   encerramentosAnteriores?: PedidoDeEncerramento[]
+  paraConferir?: string[]
   clientesIds: string[]
   postosIds: string[]
 }

@@ -6,6 +6,7 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
+import { ParaConferir } from '@/data/offline/ParaConferir'
 import type { PorqueSemRosto } from '@/data/rosto/autorizacao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -82,6 +83,7 @@ function Detalhes({ execucao, ronda, agora }: PropsDosDetalhes) {
   const ehBase = execucao.regra?.tipo === 'permanencia'
   return (
     <div className="flex flex-col gap-4">
+      <ParaConferir pontos={execucao.paraConferir ?? []} />
       {ehBase && <PontoBase ronda={ronda} execucao={execucao} agora={agora} />}
       {!ehBase && <FitaDePontos pontos={checkpoints} passagens={execucao.passagens} />}
       <MapaExecucao

@@ -11,6 +11,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { perdeuAHora } from '@/shell/aparelho/horaDoRelogio'
 import { pendenciasDeJustificativa, type VoltaComDia } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { CartaoDaRonda } from './CartaoDaRonda'
@@ -156,7 +157,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
         )}
         {!abrindo &&
           rondas.map(ronda => {
-            const quando = quandoComecar(ronda, execucoes, agora)
+            const quando = quandoComecar(ronda, execucoes, agora, perdeuAHora())
             return (
               <CartaoDaRonda
                 key={ronda.id}

@@ -24,10 +24,10 @@ function quandoAbre({ emMs, faltamMin, janela }: NonNullable<ReturnType<typeof p
   return `abre ${DIAS_CURTOS[new Date(`${dataISO}T12:00Z`).getUTCDay()]}, ${diaEMes(dataISO)} às ${janela.inicio}`
 }
 
-function daBase({ janelasBase, diasSemana }: Ronda, agora: number): QuandoComecar {
+function daBase({ janelasBase, diasSemana }: Ronda, agora: number, semHora: boolean): QuandoComecar {
   const ligadas = (janelasBase ?? []).filter(estaLigada)
-  const pode = baseEmServico({ janelas: ligadas, diasSemana, agoraMs: agora })
   const proxima = proximaJanela(ligadas, agora, diasSemana)
+  const pode = baseEmServico({ janelas: ligadas, diasSemana, agoraMs: agora }) || (semHora && !!proxima)
   const horarios = [...new Set(ligadas.map(({ inicio, fim }) => `${inicio}–${fim}`))].join(' · ')
   return {
     pode,
@@ -39,9 +39,17 @@ function daBase({ janelasBase, diasSemana }: Ronda, agora: number): QuandoComeca
   }
 }
 
-/** O que a linha de uma ronda diz, e se já se pode começá-la. */
-export function quandoComecar(ronda: Ronda, execucoes: readonly ExecucaoRonda[], agora: number): QuandoComecar {
-  if (ehPontoBase(ronda)) return daBase(ronda, agora)
+/**
+ * O que a linha de uma ronda diz, e se já se pode começá-la. `semHora`: o aparelho perdeu a hora, e pode já ser tempo da que ele
+ * julga que vem depois.
+ */
+export function quandoComecar(
+  ronda: Ronda,
+  execucoes: readonly ExecucaoRonda[],
+  agora: number,
+  semHora = false,
+): QuandoComecar {
+  if (ehPontoBase(ronda)) return daBase(ronda, agora, semHora)
   // Quem está no posto num dia sem serviço pode fazê-la, ainda que ninguém a espere.
   const volta = proximaVolta({ ...ronda, semServico: [] }, execucoes, agora)
   const pontos = pluralizar(ronda.checkpoints.length, 'ponto', 'pontos')
@@ -54,7 +62,7 @@ export function quandoComecar(ronda: Ronda, execucoes: readonly ExecucaoRonda[],
       dica: 'Sem volta programada agora',
     }
   const { hora, status } = volta
-  if (status !== 'aguardando')
+  if (status !== 'aguardando' && !semHora)
     return {
       pode: false,
       detalhe: `${pontos} · próxima volta ${hora}`,
@@ -65,7 +73,7 @@ export function quandoComecar(ronda: Ronda, execucoes: readonly ExecucaoRonda[],
   return {
     pode: true,
     detalhe: pontos,
-    destaque: `Volta das ${hora} — é agora`,
+    destaque: status === 'aguardando' ? `Volta das ${hora} — é agora` : `Volta das ${hora}`,
     volta,
     botao: 'Iniciar',
     dica: 'Iniciar a ronda',

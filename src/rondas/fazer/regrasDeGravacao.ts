@@ -91,6 +91,7 @@ const DA_VOLTA = [
   'justificativa',
   'justificativasBase',
   'eventosAparelho',
+  'paraConferir',
   'recebeuGuardadasEm',
   'atualizadoEm',
 ]

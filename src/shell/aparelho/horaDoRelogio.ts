@@ -1,16 +1,25 @@
+import type { Escrita } from '@nuvem/comum/escrita'
 import { acertarPeloServidor, agoraEmMs } from '@/data/calendario/fuso'
+import {
+  acharAHora,
+  comAHoraCerta,
+  HORA_POR_CONFERIR,
+  type HoraDoAparelho,
+  MAIOR_DIFERENCA_MS,
+  seguirAHora,
+  semHora,
+} from '@/data/offline/horaPerdida'
 import { guardarNoAparelho, lerDoAparelho } from './guardados'
 
 /** O cabeçalho só diz os segundos, e a rede demora: abaixo disto, a diferença é da medida. */
 const MENOR_DESVIO_MS = 15_000
 const PRAZO_MS = 10_000
-const MAIOR_DIFERENCA_MS = 5 * 60_000
+/** A hora que vem com outra mensagem pode ter esperado por ela. */
+const MAIOR_DEMORA_DO_CANAL_MS = 60_000
 const CHAVE_DO_PISO = 'tarvo.horaConferida'
-const CHAVE_DO_DESVIO = 'tarvo.desvioDaHora'
+const CHAVE_DA_HORA = 'tarvo.hora'
 
 export interface MedidaDaHora {
-  /** A hora do servidor menos a do aparelho; zero quando batem. */
-  desvioMs: number
   conferida: boolean
   /** Por que não se conferiu. */
   falha: string | null
@@ -28,16 +37,48 @@ function atualizarPiso(): number {
   return piso
 }
 
-/** Recarregado sem rede, o aparelho continua tão errado quanto estava; se a conta o leva ao passado, alguém já o acertou. */
-function desvioGuardado(): number {
-  const desvioMs = Number(lerDoAparelho(CHAVE_DO_DESVIO)) || 0
-  return Date.now() + desvioMs < atualizarPiso() - MAIOR_DIFERENCA_MS ? 0 : desvioMs
+function lerHora(): HoraDoAparelho {
+  try {
+    return { ...HORA_POR_CONFERIR, ...JSON.parse(lerDoAparelho(CHAVE_DA_HORA) ?? '{}') }
+  } catch {
+    return HORA_POR_CONFERIR
+  }
 }
 
-let medida: MedidaDaHora = { desvioMs: desvioGuardado(), conferida: false, falha: null }
-acertarPeloServidor(medida.desvioMs)
+function guardarHora(hora: HoraDoAparelho): void {
+  guardarNoAparelho(CHAVE_DA_HORA, JSON.stringify(hora))
+  acertarPeloServidor(hora.desvioMs)
+}
+
+/** Recarregado sem rede, o aparelho continua tão errado quanto estava, a não ser que alguém o tenha acertado. */
+export const seguirRelogio = (): void => guardarHora(seguirAHora(lerHora(), Date.now(), atualizarPiso()))
+seguirRelogio()
+
+/** Voltou no tempo, e ainda ninguém disse que horas são: as dele são aproximadas. */
+export const perdeuAHora = (): boolean => lerHora().perdidaDesde !== undefined
+
+/**
+ * O que esperava neste aparelho vai sair: o que se escreveu sem se saber a hora vai com a certa, se o servidor a disse. Nulo quando
+ * não há nada por acertar.
+ */
+export function acertarOQueEspera(doServidor: number | undefined): ((escrita: Escrita) => Escrita) | null {
+  seguirRelogio()
+  if (doServidor !== undefined) {
+    const desvio = doServidor - Date.now()
+    const mudou = Math.abs(desvio - lerHora().desvioMs) > MAIOR_DEMORA_DO_CANAL_MS
+    if (mudou) guardarHora(acharAHora(lerHora(), Date.now(), desvio))
+    if (origem === undefined) guardarNoAparelho(CHAVE_DO_PISO, String(doServidor))
+  }
+  const hora = lerHora()
+  guardarHora({ ...hora, porAcertar: [] })
+  const porAcertar = semHora(hora)
+  return porAcertar.length ? escrita => comAHoraCerta(escrita, porAcertar) : null
+}
+
+let medida: MedidaDaHora = { conferida: false, falha: null }
 
 async function medir(): Promise<MedidaDaHora> {
+  seguirRelogio()
   const ida = Date.now()
   try {
     const { headers } = await fetch(`/?hora=${ida}`, {
@@ -51,9 +92,8 @@ async function medir(): Promise<MedidaDaHora> {
     atualizarPiso()
     const volta = Date.now()
     const desvio = Math.round(doServidor + (volta - ida) / 2 - volta)
-    const desvioMs = Math.abs(desvio) > MENOR_DESVIO_MS ? desvio : 0
-    guardarNoAparelho(CHAVE_DO_DESVIO, desvioMs ? String(desvioMs) : null)
-    return { desvioMs, conferida: true, falha: null }
+    guardarHora(acharAHora(lerHora(), volta, Math.abs(desvio) > MENOR_DESVIO_MS ? desvio : 0))
+    return { conferida: true, falha: null }
   } catch (erro) {
     return { ...medida, falha: (erro as Error | null)?.name || 'erro_de_rede' }
   }
@@ -63,7 +103,6 @@ async function medir(): Promise<MedidaDaHora> {
 export function conferirRelogio(): Promise<MedidaDaHora> {
   medindo ??= medir().then(nova => {
     medida = nova
-    acertarPeloServidor(nova.desvioMs)
     return nova
   })
   return medindo
@@ -75,7 +114,7 @@ export const agoraNoServidor = (): number => Math.max(agoraEmMs(), atualizarPiso
 /** A hora com que se bate o ponto. `NaN` no aparelho que voltou no tempo: ficou sem bateria, ou alguém o atrasou. */
 export function agoraDoRelogio(): number {
   const agora = agoraEmMs()
-  return agora < atualizarPiso() - MAIOR_DIFERENCA_MS ? Number.NaN : agora
+  return perdeuAHora() || agora < atualizarPiso() - MAIOR_DIFERENCA_MS ? Number.NaN : agora
 }
 
 /** Um tablet fica semanas sem recarregar: o que ligou antes da rede, ou cuja hora alguém mudou, mede de novo. */

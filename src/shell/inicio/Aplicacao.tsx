@@ -5,6 +5,7 @@ import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { ouvirOVoltar } from '@/data/ui/janelas/voltarFechaJanela'
 import { AMBIENTE_DO_CONTADOR } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
+import { AvisoDaHora } from '../aparelho/AvisoDaHora'
 import { useHoraDoServidor } from '../aparelho/useHoraDoServidor'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { AuthProvider } from './AuthProvider'
@@ -28,8 +29,7 @@ function CorDoAmbiente() {
 
 /** A hora de uma ronda, de uma visita ou de um abastecimento é prova: não pode ser a de um telefone errado. */
 function HoraCerta() {
-  useHoraDoServidor()
-  return null
+  return useHoraDoServidor() && <AvisoDaHora />
 }
 
 /** A página inteira: quem entrou envolve todas as rotas, e uma falha de desenho nunca deixa a tela branca. */

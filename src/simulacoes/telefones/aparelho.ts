@@ -4,13 +4,14 @@ import { guardadorNaMemoria, type Nuvem, nuvemAtual, usarNuvem } from '@nuvem/cl
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { Guardador } from '@nuvem/cliente/sessao'
 import { AMBIENTE_DE_TESTE, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { onTestFinished, vi } from 'vitest'
-import { acertarPeloServidor } from '@/data/calendario/fuso'
+import { expect, onTestFinished, vi } from 'vitest'
+import { acertarPeloServidor, agoraEmMs } from '@/data/calendario/fuso'
 import type { Posicao } from '@/data/mapa/posicao'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
 import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
+import { acertarOQueEspera, seguirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import type { Vida } from '../paraTestes'
 
 /** O que o navegador tem de cada telefone: o relógio, o sinal, o que guarda, onde está. */
@@ -21,12 +22,15 @@ interface NoNavegador {
   eventos: EventTarget
   navigator: object
   comSinal: boolean
-  /** Quanto o relógio está adiantado, e o quanto disso a página já sabe. */
+  /** Quanto o relógio está adiantado, e o que a página lhe soma. */
   erroMs: number
-  sabidoMs: number
+  desvioMs: number
   /** O que a página aberta sabe e não guarda. */
   memoria: Map<string, unknown>
 }
+
+/** O dia em que um relógio apagado volta a andar. */
+const NO_PRINCIPIO_MS = Date.UTC(2015, 0, 1)
 
 const naMao = new AsyncLocalStorage<NoNavegador>()
 
@@ -56,6 +60,16 @@ function deCadaUm<T extends object>(doTelefone: (telefone: NoNavegador) => T, do
     ownKeys: () => Reflect.ownKeys(qual()),
     getOwnPropertyDescriptor: (_, campo) => Reflect.getOwnPropertyDescriptor(qual(), campo),
   })
+}
+
+const desvioDeCadaUm = { valueOf: () => naMao.getStore()?.desvioMs ?? 0 } as unknown as number
+
+/** Cada página sabe do seu desvio, e aqui estão todas na mesma. */
+function comAHoraDele<T>(conferir: () => T): T {
+  const conferido = conferir()
+  naMao.getStore()!.desvioMs = agoraEmMs() - Date.now()
+  acertarPeloServidor(desvioDeCadaUm)
+  return conferido
 }
 
 /** Quem grava sem sinal espera um pouco por um servidor que não vai responder. */
@@ -106,7 +120,7 @@ export function ligarTelefones(): void {
   usarNuvem(deCadaUm(telefone => telefone.nuvem, nuvemAtual()))
   ligarAtor(deCadaUm(telefone => telefone.ator, lerAtorAtual()!))
   // Uma soma lê-o como número: o de cada telefone é outro.
-  acertarPeloServidor({ valueOf: () => -(naMao.getStore()?.sabidoMs ?? 0) } as unknown as number)
+  acertarPeloServidor(desvioDeCadaUm)
 }
 
 type Perfil = Required<Pick<PerfilDeUsuario, 'nome' | 'role'>> & Partial<PerfilDeUsuario>
@@ -134,7 +148,7 @@ export class Telefone {
     })
     const navegador = {
       ...{ ator, localStorage: guardadorNaMemoria(), eventos: new EventTarget(), comSinal: true },
-      ...{ erroMs, sabidoMs: erroMs, memoria: new Map() },
+      ...{ erroMs, desvioMs: 0, memoria: new Map() },
     } as NoNavegador
     const pagina = naMao.run(navegador, () => new PaginaDeTeste(casa.servidor.endereco))
     const telefone = new Telefone(ator, pagina, navegador)
@@ -148,8 +162,9 @@ export class Telefone {
       },
     }
     await naMao.run(navegador, async () => {
-      await telefone.entrar()
       telefone.ouvir()
+      await telefone.entrar()
+      await telefone.ligar()
     })
     onTestFinished(() => naMao.run(telefone.navegador, () => pagina.fechar()))
     return telefone
@@ -171,6 +186,7 @@ export class Telefone {
   /** O que se faz com este telefone na mão. */
   fazer<T>(gesto: () => Promise<T>): Promise<T> {
     return naMao.run(this.navegador, async () => {
+      comAHoraDele(seguirRelogio)
       if (this.comSinal && !this.pagina.nuvem.autenticacao.usuario) await this.entrar()
       return gesto()
     })
@@ -194,27 +210,31 @@ export class Telefone {
   acharSinal(): Promise<void> {
     return this.fazer(async () => {
       this.navegador.comSinal = true
-      this.navegador.sabidoMs = this.navegador.erroMs
       this.pagina.voltarRede()
       const { nuvem } = this.pagina
       await nuvem.autenticacao.token(true).catch(() => this.entrar())
+      await this.ligar()
       await nuvem.nucleo.fila.assentar()
     })
   }
 
-  /** Alguém muda a hora à mão. Com sinal, a página dá por isso. */
-  mudarAHora(erroMs: number): void {
-    this.navegador.erroMs = erroMs
-    if (this.comSinal) this.navegador.sabidoMs = erroMs
+  /** Quem ouve que o aparelho perdeu a hora põe-lhe a do seu relógio de pulso. */
+  acertarAHora(): void {
+    this.navegador.erroMs = 0
   }
 
-  /** A página fecha-se a meio do que fazia, e abre de novo com o que o aparelho guardou. */
-  ficarSemBateria(): Promise<void> {
+  /**
+   * A página fecha-se a meio do que fazia, e abre de novo com o que o aparelho guardou. Às vezes o relógio também se apaga: volta a
+   * andar de um dia qualquer.
+   */
+  ficarSemBateria(perdeAHora = false): Promise<void> {
+    const erroMs = perdeAHora ? NO_PRINCIPIO_MS - Date.now() : this.navegador.erroMs
     // O que a página fechada ainda tivesse por fazer não se faz na nova.
-    this.navegador = { ...this.navegador, memoria: new Map() }
+    this.navegador = { ...this.navegador, memoria: new Map(), erroMs }
     return this.fazer(async () => {
       await this.pagina.recarregar()
       this.ouvir()
+      if (this.comSinal) await this.ligar()
     })
   }
 
@@ -222,8 +242,14 @@ export class Telefone {
     await this.pagina.nuvem.autenticacao.entrar(this.ator.email!, senhas.get(this.uid) ?? SENHA_DE_TESTE)
   }
 
+  /** O relógio de todos salta minutos de uma vez: só com a página já ligada. */
+  private ligar(): Promise<void> {
+    return vi.waitFor(() => expect(this.pagina.nuvem.nucleo.canal.pronto).toBe(true), 30_000)
+  }
+
   private ouvir(): void {
     this.navegador.nuvem = this.pagina.nuvem
+    this.pagina.nuvem.acertarOQueEspera = agora => comAHoraDele(() => acertarOQueEspera(agora))
     this.pagina.nuvem.aoRecusarGuardada(recusa => this.recusas.push(recusa))
   }
 }

@@ -112,7 +112,10 @@ export async function conferir({ casa, balanco: { anotar } }: Vida, { postos, vi
   for (const { postoId, data, clienteId } of checklists) julgarCliente('checklist', postoId, data, clienteId)
   for (const { id, postoId, dia, em } of verdade.checklists) {
     const feito = checklists.find(um => um.id === id)
-    julgar('checklists', !!feito && mesmaHora(feito.em, em) && feito.data === dia, `${postoId}, ${quando(em)}`)
+    const naHora = !!feito && mesmaHora(feito.em, em) && feito.data === dia
+    // Num telefone que perdeu a hora, e que alguém acertou à mão, já ninguém sabe qual era.
+    const oQue = `${postoId}, ${quando(em)}: ${feito?.em}`
+    anotar('checklists', naHora ? 'certas' : feito?.paraConferir ? 'abertas' : 'erradas', oQue)
     const dele = modelos.filter(modelo => modelo.postoId === postoId)
     const { dias } = rotinaDosChecklists(dele, checklists, [dia], agoraEmISO())
     const situacao = dias[0]?.itens[0]?.situacao

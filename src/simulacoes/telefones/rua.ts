@@ -52,6 +52,7 @@ import { pontosDaVolta } from '@/rondas/fazer/rondaRegra'
 import { rondasDoTelefone } from '@/rondas/fazer/rondasDoTelefone'
 import { pendenciasDeJustificativa, textoDaPendencia } from '@/rondas/programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda } from '@/rondas/tipos'
+import { perdeuAHora } from '@/shell/aparelho/horaDoRelogio'
 import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { Telefone } from './aparelho'
 import type { PostoDaRua, Vigilante } from './mundo'
@@ -136,7 +137,7 @@ export async function comecarVolta(telefone: Telefone, posto: PostoDaRua, quem: 
       rondaId === ronda.id && iniciadaPorUid === telefone.uid && iniciadaEm > desde,
   )
   if (aberta) return { id: aberta.id, pontos: pontosDaVolta(aberta, ronda) }
-  const { pode, volta, dica } = quandoComecar(ronda, execucoes, agoraEmMs())
+  const { pode, volta, dica } = quandoComecar(ronda, execucoes, agoraEmMs(), perdeuAHora())
   if (!pode) return dica
   const [porExplicar] = pendenciasDeJustificativa(ativas, execucoes, justificativas)
   if (porExplicar) return textoDaPendencia(porExplicar)

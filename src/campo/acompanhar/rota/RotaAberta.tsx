@@ -5,6 +5,7 @@ import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
+import { ParaConferir } from '@/data/offline/ParaConferir'
 import { naData } from '@/data/passado/passado'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -140,6 +141,7 @@ function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: Ro
         </div>
         <SeloDaRota execucao={execucao} />
       </header>
+      <ParaConferir pontos={execucao.paraConferir ?? []} />
       <DecisaoDoEncerramento execucao={execucao} paradas={paradas} />
       <Indicadores
         itens={[

@@ -7,6 +7,7 @@ import { FotoGuardada, VideoGuardado } from '@/data/fotos/FotoGuardada'
 import { estadoDasLeituras, porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
+import { ParaConferir } from '@/data/offline/ParaConferir'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -105,6 +106,7 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
               Enviado ao cliente em {dataHoraBrAs(guardada.relatorio.enviadoEm)}, a {guardada.relatorio.paraMascarado}.
             </Aviso>
           )}
+          <ParaConferir pontos={guardada.paraConferir ?? []} />
           <RelatorioDoChecklist execucao={execucao} acoes={acoes} mostrar={MOSTRAR} />
         </>
       ) : carregando ? (

@@ -1,0 +1,97 @@
+import { colecaoDoDocumento, lugarDaColecao } from '@nuvem/comum/caminhos'
+import type { Escrita } from '@nuvem/comum/escrita'
+import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
+import type { Dia } from '../calendario/dias'
+import { diaNoFuso, paraISO } from '../calendario/fuso'
+
+/** Abaixo disto, a diferença é de quem acertou o relógio à mão, e não muda o que se diz de ninguém. */
+export const MAIOR_DIFERENCA_MS = 5 * 60_000
+/** De quanto em quanto tempo se segue a hora; o que se fez depois da última vez ainda teve a certa. */
+export const SEGUIR_A_HORA_MS = 30_000
+
+/** As horas que um aparelho deu sem saber que horas eram. */
+interface HorasSemHora {
+  de: number
+  ate: number
+  /** O que lhes falta para a certa; nulo quando já ninguém o pode saber. */
+  faltamMs: number | null
+}
+
+/**
+ * Um aparelho que fica sem bateria, ou que alguém atrasa, volta no tempo. Até achar o servidor, as horas dele seguem da última que
+ * se sabe: ficam na ordem em que as coisas se fizeram, e nunca depois da certa.
+ */
+export interface HoraDoAparelho {
+  /** O que se soma ao relógio. */
+  desvioMs: number
+  ultima: number
+  perdidaDesde?: number
+  porAcertar: HorasSemHora[]
+}
+
+export const HORA_POR_CONFERIR: HoraDoAparelho = { desvioMs: 0, ultima: 0, porAcertar: [] }
+
+/** As horas que este aparelho deu sem saber que horas eram, e o que falta às que dá agora. */
+export const semHora = (
+  { ultima, perdidaDesde: de, porAcertar }: HoraDoAparelho,
+  faltamMs: number | null = null,
+): HorasSemHora[] => (de === undefined ? porAcertar : [...porAcertar, { de, ate: ultima, faltamMs }])
+
+/** `piso`: uma hora por que se passou de certeza. */
+export function seguirAHora(antes: HoraDoAparelho, relogio: number, piso: number): HoraDoAparelho {
+  const { desvioMs, ultima, perdidaDesde, porAcertar } = antes
+  const naoVoltou = (desvio: number, hora: number) => relogio + desvio >= hora - MAIOR_DIFERENCA_MS
+  const jaPassou = perdidaDesde === undefined ? piso : Math.max(piso, ultima)
+  // Quem acerta um relógio que estava errado, ou que se tinha apagado, deixa-o sem desvio nenhum.
+  const certo = [perdidaDesde === undefined ? desvioMs : 0, 0].find(desvio => naoVoltou(desvio, jaPassou))
+  if (certo !== undefined) {
+    const agora = relogio + certo
+    // Acertado sem o servidor, não se sabe quanto tempo esteve desligado antes, nem parado depois.
+    const faltamMs = agora - ultima > MAIOR_DIFERENCA_MS ? null : agora - ultima
+    return { desvioMs: certo, ultima: agora, porAcertar: semHora(antes, faltamMs) }
+  }
+  if (perdidaDesde !== undefined && naoVoltou(desvioMs, ultima)) return { ...antes, ultima: relogio + desvioMs }
+  const desde = Math.max(piso, ultima) + SEGUIR_A_HORA_MS
+  return { desvioMs: desde - relogio, ultima: desde, perdidaDesde: desde, porAcertar }
+}
+
+/** O servidor disse que horas são. */
+export function acharAHora(antes: HoraDoAparelho, relogio: number, desvioMs: number): HoraDoAparelho {
+  const ate = { ...antes, ultima: relogio + antes.desvioMs }
+  return { desvioMs, ultima: relogio + desvioMs, porAcertar: semHora(ate, desvioMs - antes.desvioMs) }
+}
+
+/** Onde alguém lê o que há para conferir num registro feito na rua. */
+const COM_PARA_CONFERIR: ReadonlySet<string> = new Set([
+  'rondas_execucoes',
+  'checklists_execucoes',
+  'visitas_execucoes',
+])
+const APROXIMADAS = 'O celular tinha perdido a hora, e algumas das que estão aqui são aproximadas.'
+
+const INSTANTE = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d+)?Z$/
+
+/** O que um aparelho escreveu sem hora, com a certa; o que já ninguém pode saber fica dito. O dia do registro vai com ela. */
+export function comAHoraCerta(escrita: Escrita, porAcertar: readonly HorasSemHora[]): Escrita {
+  if (escrita.op === 'apagar') return escrita
+  const dias = new Map<unknown, Dia>()
+  let aproximadas = false
+  const acertar = (valor: unknown): unknown => {
+    if (Array.isArray(valor)) return valor.map(acertar)
+    if (ehMapa(valor)) return Object.fromEntries(Object.entries(valor).map(([campo, v]) => [campo, acertar(v)]))
+    if (typeof valor !== 'string' || !INSTANTE.test(valor)) return valor
+    const ms = Date.parse(valor)
+    const trecho = porAcertar.find(({ de, ate }) => ms >= de && ms <= ate)
+    if (!trecho) return valor
+    aproximadas ||= trecho.faltamMs === null
+    const certo = paraISO(ms + (trecho.faltamMs ?? 0))
+    const dia = diaNoFuso(valor)
+    if (!dias.has(dia)) dias.set(dia, diaNoFuso(certo))
+    return certo
+  }
+  const dados = acertar(escrita.dados) as DadosCrus
+  if (dias.has(dados.data)) dados.data = dias.get(dados.data)
+  if (aproximadas && COM_PARA_CONFERIR.has(lugarDaColecao(colecaoDoDocumento(escrita.caminho)).colecao))
+    dados.paraConferir = { $m: 'unir', v: [APROXIMADAS] }
+  return { ...escrita, dados }
+}
