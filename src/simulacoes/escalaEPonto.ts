@@ -9,7 +9,10 @@ import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao, MotivoDaCobertura, Posto, Turno } from '@/escalas/tipos'
+import { gravarTroca } from '@/escalas/trocar/gravarTroca'
+import { validarTroca } from '@/escalas/trocar/validarTroca'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { batidasDoDia, correcoesDoDia, horariosDasBatidas } from '@/ponto/corrigir/correcaoDoDia'
 import { gravarCorrecoes } from '@/ponto/corrigir/gravarCorrecoes'
@@ -73,6 +76,30 @@ export async function cobrir(
   await gravarCobertura({ ...comum, cobre, vagaVistaEm: agoraEmISO() }, async () => true)
   await casa.servidor.gatilhos.esperar()
   return true
+}
+
+/** Dois do mesmo posto trocam um plantão pelo outro. Falso se a tela não os deixa. */
+export async function trocarPlantao(casa: Casa, [idDeA, idDeB]: [string, string], [aDia, bDia]: [Dia, Dia]) {
+  const [a, b] = [await lerVida(casa, idDeA), await lerVida(casa, idDeB)]
+  const dias = { tipo: 'permuta' as const, aDia, bDia, motivo: 'Aniversário da filha dele' }
+  const pedido = { ...dias, a: a.escalas[0]!, b: b.escalas[0]! }
+  const entorno = { a: { ...a, ficha: a.pessoa }, b: { ...b, ficha: b.pessoa }, hojeISO: hoje() }
+  const conferida = validarTroca(pedido, entorno)
+  if (!conferida.podeGravar) return false
+  const regras = conferida.avisos.map(({ regra }) => regra)
+  await gravarTroca(pedido, conferida, regras.length ? { motivo: 'Combinaram entre eles', regras } : null)
+  return true
+}
+
+/** "Trocar só o dia", na escala da pessoa. */
+export async function trocarSoODia(casa: Casa, id: string, { trabalha, folga }: { trabalha: Dia; folga: Dia }) {
+  const [lotacao] = await daPessoa<Lotacao>(casa, 'escalas', id)
+  const novos = [
+    { data: trabalha, trabalha: true },
+    { data: folga, trabalha: false },
+  ]
+  const diasAjustados = [...(lotacao!.diasAjustados ?? []), ...novos].sort((a, b) => (a.data < b.data ? -1 : 1))
+  await gravarLotacao(lotacao!.id, { diasAjustados })
 }
 
 /** As exceções do ponto, como as lista a auditoria. */

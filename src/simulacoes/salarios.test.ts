@@ -8,10 +8,15 @@ import {
   somarDias,
 } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { somaDe } from '@/data/empresa/somaDe'
+import { updateItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { CANCELADA } from '@/folha/ferias/periodos'
 import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
+import { trocarPlantao, trocarSoODia } from './escalaEPonto'
 import { simular } from './paraTestes'
-import { abrirEscritorio } from './salarios/escritorio'
+import { acasos } from './salarios/acasos'
+import { type Ato, abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, FERIADOS, type Saida, type Vida } from './salarios/mundo'
 import { abrirTesouraria } from './salarios/pagamentos'
 import { contasDe } from './salarios/verdade'
@@ -42,6 +47,7 @@ simular({
   async viver({ casa, sorte, balanco, inteira }) {
     const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
     const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
+    const { soODia, permutas, desmarcadas } = acasos(sorte, vidas, { de: COMECA, ate })
     const tesouraria = abrirTesouraria(casa)
     const escritorio = await abrirEscritorio(casa, vidas, undefined, tesouraria.comOsMesesReabertos)
     const contas = new Map(vidas.map(vida => [vida.id, contasDe(vida)]))
@@ -78,17 +84,85 @@ simular({
           })
         },
       }))
-    const acertar = (id: string, saida: Saida) => async () => {
-      const { liquidoCentavos, verbas } = await tesouraria.acertar(id, saida)
-      const devido = contas.get(id)!.acerto(saida, hoje(), bancoAberto(somarDias(saida.dia, 10)))
+    /** O que se pagou sem esperar pela folha seguinte, e se o veem a pessoa, quem paga e quem concilia. */
+    async function conferirComplementares() {
+      for (const paga of tesouraria.complementares.pagas.splice(0)) {
+        const { competencia, pagamentoEm, linhas } = paga
+        const { custo, de } = await tesouraria.complementares.ondeSeVe(paga)
+        comparar(paga.id, { Custo: custo.devido }, { Custo: custo.nasContas }, paga)
+        for (const linha of linhas) {
+          const { funcionarioId: id, brutoCentavos, liquidoCentavos: Complementar, inssCentavos, irrfCentavos } = linha
+          const devido = contas.get(id)!.complementar(competencia, hoje(), pagamentoEm)
+          const { Complementar: liquido } = devido
+          const impostos = { 'INSS da complementar': inssCentavos, 'IRRF da complementar': irrfCentavos }
+          const pago = { Complementar, ...impostos, 'FGTS da complementar': linha.fgtsCentavos }
+          comparar(id, devido, pago, linha)
+          comparar(id, { Contracheque: liquido, 'Linha do banco': liquido }, de(id), linha)
+          pagouSalario(id, brutoCentavos - devido.abono)
+        }
+      }
+    }
+
+    const noTermo = new Map<string, number>()
+    const prazoDe = (saida: Saida) => bancoAberto(somarDias(saida.dia, 10))
+
+    async function conferirAcerto(id: string, saida: Saida, origem: Awaited<ReturnType<typeof tesouraria.acertar>>) {
+      await conferirComplementares()
+      const { liquidoCentavos, verbas } = origem
+      const devido = contas.get(id)!.acerto(saida, hoje(), prazoDe(saida))
       const termo = Object.fromEntries(verbas.map(verba => [verba.id, verba.centavos]))
       comparar(id, devido, { Acerto: liquidoCentavos }, termo)
-      for (const verba of verbas)
-        if (DE_SALARIO.test(verba.id)) pagouSalario(id, verba.tipo === 'provento' ? verba.centavos : -verba.centavos)
+      const deSalario = somaDe(verbas, ({ id: qual, tipo, centavos }) =>
+        DE_SALARIO.test(qual) ? (tipo === 'provento' ? centavos : -centavos) : 0,
+      )
+      pagouSalario(id, deSalario - (noTermo.get(id) ?? 0))
+      noTermo.set(id, deSalario)
     }
+
+    /** O que se soube depois de pago o termo acerta-se à parte: a ficha de quem saiu diz de quanto ele seria. */
+    async function conferirTermoPago(id: string, saida: Saida) {
+      const { termo, mudouDepois } = (await tesouraria.termoDe(id))!
+      const devido = contas.get(id)!.acerto(saida, hoje(), prazoDe(saida), true)
+      const [pago, dito] = [termo.liquidoCentavos, mudouDepois?.liquidoCentavos ?? termo.liquidoCentavos]
+      const bate = (centavos: number) => Math.abs(devido.Acerto - centavos) <= ARREDONDAMENTO
+      const oQue = `${id}, ${hoje()}: pagos ${formatarCentavos(pago)}, e diz ${formatarCentavos(dito)}; devido ${emInteiros(devido)}`
+      balanco.anotar('Acerto já pago', bate(pago) ? 'certas' : bate(dito) ? 'abertas' : 'erradas', oQue)
+    }
+
+    const acertos = ({ id, saida }: Vida): Ato[] =>
+      saida
+        ? [
+            {
+              dia: somarDias(saida.dia, 2),
+              fazer: async () => conferirAcerto(id, saida, await tesouraria.acertar(id, saida)),
+            },
+            {
+              dia: prazoDe(saida),
+              async fazer() {
+                const refeito = await tesouraria.pagarAcerto(id, saida)
+                if (refeito) await conferirAcerto(id, saida, refeito)
+              },
+            },
+            { dia: somarDias(saida.dia, 55), fazer: () => conferirTermoPago(id, saida) },
+          ]
+        : []
     escritorio.marcar(
       ...vidas.flatMap(marcarFerias),
-      ...vidas.flatMap(({ id, saida }) => (saida ? { dia: somarDias(saida.dia, 2), fazer: acertar(id, saida) } : [])),
+      ...vidas.flatMap(acertos),
+      ...soODia.map(troca => ({ dia: troca.sabe, fazer: () => trocarSoODia(casa, troca.id, troca) })),
+      ...permutas.map(({ quem, dias, sabe }) => ({
+        dia: sabe,
+        async fazer() {
+          if (!(await trocarPlantao(casa, quem, dias))) throw new Error(`${quem}: a tela não deixa trocar ${dias}`)
+        },
+      })),
+      ...desmarcadas.map(({ id, ferias, desmarca }) => ({
+        dia: somarDias(ferias.inicio, -32),
+        async fazer() {
+          const feriasId = await tesouraria.marcarFerias(id, ferias)
+          escritorio.marcar({ dia: desmarca, fazer: () => updateItem('ferias', feriasId, { status: CANCELADA }) })
+        },
+      })),
     )
 
     function conferirFolha({ id }: Vida, mes: Mes, linhas: readonly LinhaDaFolhaFechada[]) {
@@ -101,7 +175,10 @@ simular({
     }
 
     async function fecharFolha(mes: Mes) {
-      const { linhas, doMesAnterior } = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
+      // Às vezes não se espera pela folha para pagar o que ficou para trás.
+      const pagarJa = sorte.chance(0.3)
+      const { linhas, doMesAnterior } = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`, pagarJa)
+      await conferirComplementares()
       for (const vida of vidas) {
         const { admissao, registrada, saida } = vida
         if (registrada > hoje() || (saida && saida.dia.slice(0, 7) <= mes)) continue
@@ -133,6 +210,7 @@ simular({
       await fecharFolha(mes)
     }
     for (const [id, { centavos, pagamentos }] of salarios)
-      if (pagamentos) comparar(id, contas.get(id)!.salariosDeTodos(), { 'Todos os salários': centavos }, {}, pagamentos)
+      if (pagamentos)
+        comparar(id, contas.get(id)!.salariosDeTodos(hoje()), { 'Todos os salários': centavos }, {}, pagamentos)
   },
 })

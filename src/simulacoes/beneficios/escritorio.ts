@@ -15,14 +15,12 @@ import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { cpfDeExemplo } from '@/data/demonstracao/numeros'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
-import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
-import type { Lotacao } from '@/escalas/tipos'
 import { idDoPeriodo } from '@/escalas/zerar/planoDeZerar'
 import { gravarParametros, type ParametrosDoDp } from '@/folha/parametros'
 import { comOPassadoDasTarifas, comOPassadoDosPerfis } from '@/folha/parametros/tela/desdeQuandoValem'
-import { daPessoa, lerFicha } from '../escalaEPonto'
+import { lerFicha, trocarSoODia } from '../escalaEPonto'
 import { type Ato, type Casa, EMPRESA } from '../salarios/escritorio'
-import type { Afastamento, Combinado, Troca } from './mundo'
+import type { Afastamento, Combinado } from './mundo'
 import { PARTE_DA_REFEICAO } from './verdade'
 
 /* Quem compra os vales: faz o que "Benefícios do mês", cada pedido e a "Conta corrente" propõem, e lê o que eles dizem. */
@@ -94,17 +92,6 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
         ? { tarifasVT: comOPassadoDasTarifas(guardados, { ...guardados, tarifasVT }, desde) }
         : { perfis: comOPassadoDosPerfis(guardados, { ...guardados, perfis }, desde) }
     await gravarParametros({ ...mudanca, valeDesde: desde }, guardados)
-  }
-
-  /** "Trocar só o dia", na escala da pessoa. */
-  async function trocarDias(id: string, { trabalha, folga }: Troca) {
-    const [lotacao] = await daPessoa<Lotacao>(casa, 'escalas', id)
-    const novos = [
-      { data: trabalha, trabalha: true },
-      { data: folga, trabalha: false },
-    ]
-    const diasAjustados = [...(lotacao!.diasAjustados ?? []), ...novos].sort((a, b) => (a.data < b.data ? -1 : 1))
-    await gravarLotacao(lotacao!.id, { diasAjustados })
   }
 
   /** "Zerar a escala", sem data de volta; e, quando a pessoa volta, o último dia. */
@@ -238,7 +225,7 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
         dia: sabe,
         fazer: () => mudarFicha(id, { valeTransporte: cartao(valor) } as Partial<Funcionario>),
       })),
-      ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarDias(id, troca) })),
+      ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarSoODia(casa, id, troca) })),
     ]),
   ]
   return {

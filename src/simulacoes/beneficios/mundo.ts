@@ -1,12 +1,19 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
-import { deFerias, type Fato, fimDe, naData, noContrato, type Turno, type Vida } from '../salarios/mundo'
+import {
+  deFerias,
+  type Troca as DiasTrocados,
+  type Fato,
+  fimDe,
+  naData,
+  noContrato,
+  noutroDia,
+  type Vida,
+} from '../salarios/mundo'
 
 /* O que a empresa combinou com quem trabalha, e os dias que cada um trocou ou fez a mais. Não sabe de vales devidos, nem do sistema. */
 
-export interface Troca {
-  trabalha: Dia
-  folga: Dia
+export interface Troca extends DiasTrocados {
   sabe: Dia
 }
 
@@ -41,17 +48,6 @@ export interface Combinado {
 interface Periodo {
   de: Dia
   ate: Dia
-}
-
-const DIA_MS = 86_400_000
-
-function noutroDia(turno: Turno, dia: Dia): Turno {
-  const depois = diasEntre(turno.dia, dia)! * DIA_MS
-  const { entrada, saida, almoco } = turno
-  return {
-    ...{ ...turno, dia, entrada: entrada + depois, saida: saida + depois },
-    ...(almoco && { almoco: [almoco[0] + depois, almoco[1] + depois] }),
-  }
 }
 
 const mesAoAcaso = (sorte: Sorteio, { de, ate }: Periodo): Mes =>

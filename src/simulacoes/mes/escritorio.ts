@@ -16,11 +16,9 @@ import { jornadaParaGravar } from '@/escalas/lotar/conferirLotacao'
 import { criarLotacao } from '@/escalas/lotar/gravarLotacao'
 import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import { gravarTroca } from '@/escalas/trocar/gravarTroca'
-import { validarTroca } from '@/escalas/trocar/validarTroca'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { catalogoDoPainel } from '@/paineis/quadro/catalogo'
-import { cobrir, lerVida } from '../escalaEPonto'
+import { cobrir, lerVida, trocarPlantao } from '../escalaEPonto'
 import type { Vida } from '../paraTestes'
 import { CARTOES } from './inicio'
 import { DO_ESCRITORIO, type Jornada, type Mundo, type Pessoa, PRIMEIRO } from './mundo'
@@ -171,18 +169,7 @@ export function abrirEscritorio(casa: Vida['casa'], mundo: Mundo) {
       await salvarEdicao({ aberta, form, aPartirDe, hoje: hoje(), cadastros })
     },
 
-    /** Falso se a tela não deixa que troquem estes dias. */
-    async trocar(idDeA: string, idDeB: string, aDia: Dia, bDia: Dia): Promise<boolean> {
-      const [a, b] = [await lerVida(casa, idDeA), await lerVida(casa, idDeB)]
-      const dias = { tipo: 'permuta' as const, aDia, bDia, motivo: 'Aniversário da filha dele' }
-      const pedido = { ...dias, a: a.escalas[0]!, b: b.escalas[0]! }
-      const entorno = { a: { ...a, ficha: a.pessoa }, b: { ...b, ficha: b.pessoa }, hojeISO: hoje() }
-      const conferida = validarTroca(pedido, entorno)
-      if (!conferida.podeGravar) return false
-      const regras = conferida.avisos.map(({ regra }) => regra)
-      await gravarTroca(pedido, conferida, regras.length ? { motivo: 'Combinaram entre eles', regras } : null)
-      return true
-    },
+    trocar: (idDeA: string, idDeB: string, aDia: Dia, bDia: Dia) => trocarPlantao(casa, [idDeA, idDeB], [aDia, bDia]),
 
     async lancarAtestado(funcionarioId: string, de: Dia) {
       const form = { ...LANCAMENTO_EM_BRANCO, motivo: 'atestado', de, ate: somarDias(de, 1) }

@@ -9,6 +9,7 @@ import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias
 import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
+import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
@@ -83,8 +84,10 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
   async function mudarContrato(id: string, desde: Dia, campos: Partial<Funcionario>, acordo?: true) {
     const aoAbrir = await lerFicha(casa, id)
     const { salarioCentavos, cargo } = campos
+    // De quem já saiu, nenhuma mudança pode ser posterior à saída.
+    const saiu = estaDesligada(aoAbrir)
     const quando = acordo
-      ? { motivo: 'dissidio', aPartirDe: hoje(), dtEf: desde }
+      ? { motivo: 'dissidio', aPartirDe: saiu ? desde : hoje(), dtEf: saiu ? null : desde }
       : { motivo: cargo ? 'promocao' : 'aumento', aPartirDe: desde }
     const pedido = { ...quando, novo: { salarioCentavos, cargo } }
     const mudanca =

@@ -59,6 +59,12 @@ export interface Saida {
   aviso?: Dia
 }
 
+/** O dia de folga que se trabalhou no lugar de outro. */
+export interface Troca {
+  trabalha: Dia
+  folga: Dia
+}
+
 export interface Vida {
   id: string
   admissao: Dia
@@ -75,6 +81,7 @@ export interface Vida {
   feriasDesde: Dia
   ferias: Descanso[]
   turnos: Turno[]
+  trocas?: Troca[]
 }
 
 export const POSTOS: readonly Posto[] = [
@@ -107,14 +114,18 @@ export const deFerias = ({ ferias }: Pick<Vida, 'ferias'>, dia: Dia): boolean =>
 export const noContrato = ({ admissao, saida }: Pick<Vida, 'admissao' | 'saida'>, dia: Dia): boolean =>
   admissao <= dia && (!saida || dia <= saida.dia)
 
-const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
+export const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
 
-export const trabalhaNoDia = (vida: Vida, dia: Dia): boolean =>
-  noContrato(vida, dia) &&
-  !deFerias(vida, dia) &&
-  (naData(vida.posto, dia).tipoJornada === '12x36'
-    ? Math.abs(diasEntre(vida.diaBase, dia)!) % 2 === 0
-    : diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia))
+const trabalhaPelaEscala = ({ posto, diaBase }: Vida, dia: Dia) =>
+  naData(posto, dia).tipoJornada === '12x36'
+    ? Math.abs(diasEntre(diaBase, dia)!) % 2 === 0
+    : diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia)
+
+export function trabalhaNoDia(vida: Vida, dia: Dia): boolean {
+  if (!noContrato(vida, dia) || deFerias(vida, dia)) return false
+  const troca = vida.trocas?.find(({ trabalha, folga }) => trabalha === dia || folga === dia)
+  return troca ? troca.trabalha === dia : trabalhaPelaEscala(vida, dia)
+}
 
 function turnoDoDia(sorte: Sorteio, posto: Posto, dia: Dia, { imprevistos }: Pedido): Turno {
   const { id: postoId, tipoJornada, horaEntrada, horaSaida } = posto
@@ -130,6 +141,18 @@ function turnoDoDia(sorte: Sorteio, posto: Posto, dia: Dia, { imprevistos }: Ped
   const aMais = sorte.chance(0.05) ? sorte.inteiro(30, 110) * MINUTO : 0
   const semSinal = imprevistos && sorte.chance(0.003) && { chega: somarDias(dia, sorte.inteiro(2, 40)) }
   return { ...turno, ...semSinal, saida: saida + perto(4) + aMais }
+}
+
+const DIA = 1440 * MINUTO
+
+/** O mesmo turno, feito noutro dia. */
+export function noutroDia(turno: Turno, dia: Dia): Turno {
+  const depois = diasEntre(turno.dia, dia)! * DIA
+  const { entrada, saida, almoco } = turno
+  return {
+    ...{ ...turno, dia, entrada: entrada + depois, saida: saida + depois },
+    ...(almoco && { almoco: [almoco[0] + depois, almoco[1] + depois] }),
+  }
 }
 
 interface Pedido {

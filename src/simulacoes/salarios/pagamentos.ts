@@ -19,6 +19,7 @@ import {
 } from '@/afastamentos/ferias/lancamento'
 import { periodoDaMedia } from '@/afastamentos/ferias/mediaDasFerias'
 import { minutosPorPagar, periodoDoBanco } from '@/afastamentos/rescisao/horasPorPagar'
+import { contasDaRescisao, fraseDoQueMudou, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { lerAcerto } from '@/afastamentos/rescisao/servidor/lerAcerto'
 import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
@@ -34,8 +35,10 @@ import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { acertosPorPessoa, devolvidoNoutroMes, ultimoAcerto } from '@/folha/diferencas/acertos'
+import { type Acertos, acertosPorPessoa, devolvidoNoutroMes, ultimoAcerto } from '@/folha/diferencas/acertos'
 import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
+import { lerComplementares } from '@/folha/diferencas/lerPagamentos'
+import { ehAFavor } from '@/folha/diferencas/linhaDaComplementar'
 import { mudancasDepoisDoPagamento } from '@/folha/diferencas/mudancasDepoisDoPagamento'
 import { dispensarDiferencas, idDoRecado, pessoasARever, quandoFechou } from '@/folha/diferencas/recados'
 import type { PessoaComDiferencas, RecadoDoMesFechado } from '@/folha/diferencas/tipos'
@@ -49,6 +52,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { usuarioAtual } from '@/sessao/atual'
 import { daPessoa, lerFicha } from '../escalaEPonto'
+import { abrirComplementares } from './complementares'
 import { type Casa, EMPRESA } from './escritorio'
 import type { Descanso, Saida } from './mundo'
 
@@ -65,38 +69,55 @@ export function abrirTesouraria(casa: Casa) {
   const contextoDe = (competencia: Mes) =>
     lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: EMPRESA, hoje: hoje() })
 
+  const complementares = abrirComplementares(casa)
+  const lerAcertos = async () => ({
+    lancamentos: await ler<LancamentoDaPrevia>('lancamentos_previa'),
+    complementares: await lerComplementares((colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros })),
+  })
+
   /** Os meses já pagos que "Pré-folha" manda rever. */
-  async function mesesARever(competenciaAtual: Mes, lancamentos: readonly LancamentoDaPrevia[]): Promise<Mes[]> {
+  async function mesesARever(competenciaAtual: Mes, acertos: Acertos): Promise<Mes[]> {
     const recados = await ler<RecadoDoMesFechado>('recados_do_mes_fechado')
     if (!recados.length) return []
     const contexto = await contextoDe(competenciaAtual)
     return pessoasARever({
       ...{ recados, competenciaAtual, fechadoEm: quandoFechou(contexto) },
-      ultimoLancamentoDaOrigem: (mes, id) =>
-        ultimoAcerto(acertosPorPessoa({ lancamentos, complementares: [] }, mes).get(id)),
+      ultimoLancamentoDaOrigem: (mes, id) => ultimoAcerto(acertosPorPessoa(acertos, mes).get(id)),
     }).map(({ competencia }) => competencia)
   }
 
-  /** "Corrigir sem reabrir": marca todas, e lança-as na folha que a tela propõe. */
-  async function acertarMesesPagos(competenciaAtual: Mes) {
-    const lancamentos = await ler<LancamentoDaPrevia>('lancamentos_previa')
-    for (const mes of await mesesARever(competenciaAtual, lancamentos)) {
+  /**
+   * "Corrigir sem reabrir": lança-as na folha que a tela propõe, ou paga-as já numa complementar, como ela manda a quem saiu. Quem
+   * acerta uma saída só olha para a pessoa que sai.
+   */
+  async function acertarMesesPagos(
+    competenciaAtual: Mes,
+    { soDe, pagarJa }: { soDe?: string; pagarJa?: boolean } = {},
+  ) {
+    const feitos = await lerAcertos()
+    for (const mes of await mesesARever(competenciaAtual, feitos)) {
       const contexto = await contextoDe(mes)
       const fechada = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, folhas.get(mes)!.id))!
-      const acertos = acertosPorPessoa({ lancamentos, complementares: [] }, mes)
+      const acertos = acertosPorPessoa(feitos, mes)
       const recados = await ler<RecadoDoMesFechado>('recados_do_mes_fechado')
       const deHoje = (await calcularMes(contexto)).pessoas.map(({ func, r }) => ({ funcionarioId: func.id, r }))
-      const { itens, destino } = await mudancasDepoisDoPagamento({
-        ...{ contexto, fechada, acertos, devolvidos: devolvidoNoutroMes(lancamentos, mes) },
+      const { itens: todos, destino } = await mudancasDepoisDoPagamento({
+        ...{ contexto, fechada, acertos, devolvidos: devolvidoNoutroMes(feitos.lancamentos, mes) },
         recados: recados.filter(({ competencia }) => competencia === mes),
-        rescisoes: contexto.registros.rescisoes,
+        rescisoes: (await ler<Rescisao>('rescisoes')).filter(({ situacao }) => situacao === 'confirmada'),
         pendentes: new Set(compararFechadaComAgora(fechada, deHoje).map(({ funcionarioId }) => funcionarioId)),
       })
+      const itens = todos.filter(({ funcionarioId }) => !soDe || funcionarioId === soDe)
       const pessoas = itens.filter(({ propostas }) => propostas.length)
       const comAfastamento = new Set(pessoas.map(({ funcionarioId }) => funcionarioId))
       const escolha = { podeAfastamento: true, comAfastamento }
-      const pedido = { ...escolha, pessoas, destino, acertos, mesPago: mes }
-      const { erro } = pessoas.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}
+      const naComplementar = pessoas.filter(
+        d => d.saiuEm || (pagarJa && !d.outras.length && d.propostas.every(ehAFavor)),
+      )
+      await complementares.pagar(naComplementar, { ...escolha, contexto, fechada, acertos })
+      const naFolha = pessoas.filter(d => !naComplementar.includes(d))
+      const pedido = { ...escolha, pessoas: naFolha, destino, acertos, mesPago: mes }
+      const { erro } = naFolha.length ? await lancarDiferencasNoMesSeguinte(pedido) : {}
       if (erro) throw new Error(erro)
       for (const item of itens) await lancarOQueSeMostra(item, mes, destino!)
       await servidor.gatilhos.esperar()
@@ -166,8 +187,8 @@ export function abrirTesouraria(casa: Casa) {
     }
   }
 
-  async function fecharFolha(mes: Mes, pagaEm: Dia) {
-    await acertarMesesPagos(mes)
+  async function fecharFolha(mes: Mes, pagaEm: Dia, pagarJa = false) {
+    await acertarMesesPagos(mes, { pagarJa })
     const aConferir = await casa.aConferir(mes, EMPRESA)
     await lancarAsFolgas(mes, aConferir['folga-trabalhada'] ?? [])
     const deFora = [...(aConferir['sem-o-mes-anterior'] ?? [])]
@@ -249,7 +270,7 @@ export function abrirTesouraria(casa: Casa) {
 
   /** A aba Saída, depois de lançadas as diferenças e as horas que ela manda lançar. */
   async function acertar(funcionarioId: string, { dia: desligamento, motivo, aviso }: Saida) {
-    await acertarMesesPagos(desligamento.slice(0, 7))
+    await acertarMesesPagos(desligamento.slice(0, 7), { soDe: funcionarioId })
     await lancarHorasPorPagar(funcionarioId, desligamento)
     const origem = await congelarAcerto(banco, funcionarioId, {
       ...{ motivo, desligamento },
@@ -261,5 +282,27 @@ export function abrirTesouraria(casa: Casa) {
     return origem
   }
 
-  return { comOsMesesReabertos, fecharFolha, marcarFerias, pagarFerias, fecharParcela, acertar }
+  const termoDe = async (funcionarioId: string) =>
+    (await daPessoa<Rescisao>(casa, 'rescisoes', funcionarioId)).find(({ situacao }) => situacao === 'confirmada')!
+
+  /** Paga o termo, refeito antes se a ficha de quem saiu o manda refazer. Responde o novo. */
+  async function pagarAcerto(funcionarioId: string, saida: Saida) {
+    const antes = await termoDe(funcionarioId)
+    const refeito = fraseDoQueMudou(antes, antes.mudouDepois) ? await acertar(funcionarioId, saida) : null
+    for (const { id } of contasDaRescisao(await termoDe(funcionarioId)))
+      await casa.gravar(`despesas/${id}`, { status: 'Pago', dataPagamento: hoje() })
+    return refeito
+  }
+
+  return {
+    complementares,
+    comOsMesesReabertos,
+    fecharFolha,
+    marcarFerias,
+    pagarFerias,
+    fecharParcela,
+    acertar,
+    pagarAcerto,
+    termoDe,
+  }
 }

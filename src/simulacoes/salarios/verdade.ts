@@ -196,12 +196,16 @@ function avosDasFerias(de: Dia, ate: Dia): number {
 /** O que se deve à pessoa em cada dia de pagamento, e o que dele já se pagou. */
 export function contasDe(vida: Vida) {
   const fechadas = new Map<Mes, Dia>()
+  /** Do salário de cada mês, o que já se pagou, e aquilo sobre que se reteve o INSS dele. */
+  const pagos = new Map<Mes, { total: number; base: number }>()
   const recibos: Recibo[] = []
   /** O que o mesmo empregador pagou em cada mês, sem o que se tributa à parte. */
   const rendimentos = new Map<Mes, { bruto: number; inss: number; irrf: number }>()
+  /** O que um termo já somou: refeito, soma-se outra vez. */
+  const noTermo = { rendimentos: new Map(rendimentos), atrasados: 0 }
   let adiantado13 = 0
   let pagouODecimo = false
-  let abonoPago = 0
+  const abonosPagos = new Map<Recibo, number>()
 
   function irrfDoMes(mes: Mes, bruto: number, inss: number): number {
     const antes = rendimentos.get(mes) ?? { bruto: 0, inss: 0, irrf: 0 }
@@ -211,25 +215,28 @@ export function contasDe(vida: Vida) {
     return irrf - antes.irrf
   }
 
+  const total = (mes: Mes, hoje: Dia) => ganhosDoMes(vida, mes, hoje, recibos).total
+
   /** O que só hoje se sabe dos meses já pagos. */
   function atrasados(hoje: Dia): number {
-    const visto = [...fechadas.values()].at(-1)
-    return soma([...fechadas.keys()], mes => {
-      const [agora, antes] = [hoje, visto!].map(dia => ganhosDoMes(vida, mes, dia, recibos).total) as [number, number]
-      return agora - antes
+    return soma([...pagos], ([mes, pago]) => {
+      const agora = total(mes, hoje)
+      const falta = agora - pago.total
+      pago.total = agora
+      return falta
     })
   }
 
   /** Dos dias vendidos, o aumento paga-se à parte, depois de fechado o mês em que as férias começaram. */
-  function abonoAMais(hoje: Dia): number {
-    const devido = soma(recibos, recibo => {
-      if (!fechadas.has(recibo.inicio.slice(0, 7))) return 0
+  function abonoAMais(hoje: Dia, meses: readonly Mes[] = [...fechadas.keys()]): number {
+    return soma(recibos, recibo => {
+      if (!meses.includes(recibo.inicio.slice(0, 7))) return 0
       const porMes = aMaisPorMes(recibo, quantoGanha(vida, hoje)(recibo.inicio).total, hoje)
-      return ((porMes * recibo.vendidos) / 30) * (4 / 3)
+      const devido = ((porMes * recibo.vendidos) / 30) * (4 / 3)
+      const falta = devido - (abonosPagos.get(recibo) ?? 0)
+      abonosPagos.set(recibo, devido)
+      return falta
     })
-    const falta = devido - abonoPago
-    abonoPago = devido
-    return falta
   }
 
   const dasFeriasNoMes = (mes: Mes) => {
@@ -247,7 +254,23 @@ export function contasDe(vida: Vida) {
     const inss = inssDe(base + ferias.base) - ferias.inss
     const irrf = irrfDoMes(pagaEm.slice(0, 7), base, inss)
     const fgts = Math.round((base + ferias.base) * 0.08)
+    pagos.set(mes, { total: doMes.total, base: base + ferias.base })
     return { doMes, deAntes, abono, base, INSS: inss, IRRF: irrf, FGTS: fgts, Líquido: base + abono - inss - irrf }
+  }
+
+  /** O que falta de um mês já pago, sem esperar pela folha seguinte. */
+  function complementar(mes: Mes, hoje: Dia, pagaEm: Dia) {
+    const pago = pagos.get(mes)!
+    const agora = total(mes, hoje)
+    const falta = Math.round(agora - pago.total)
+    const inss = inssDe(pago.base + falta) - inssDe(pago.base)
+    const irrf = irrfDoMes(pagaEm.slice(0, 7), falta, inss)
+    const abono = Math.round(abonoAMais(hoje, [mes]))
+    pagos.set(mes, { total: agora, base: pago.base + falta })
+    return {
+      ...{ falta, abono, 'INSS da complementar': inss, 'IRRF da complementar': irrf },
+      ...{ 'FGTS da complementar': Math.round(falta * 0.08), Complementar: falta + abono - inss - irrf },
+    }
   }
 
   /** Só com os turnos que já tinham acabado num dia, e de que noutro já se sabia: as batidas chegam à noite. */
@@ -310,13 +333,20 @@ export function contasDe(vida: Vida) {
     return { bruto, '13º, 2ª parcela': Math.round(segunda) }
   }
 
-  function acerto({ dia, motivo, aviso }: Saida, hoje: Dia, pagaEm: Dia) {
+  /** `soVer`, para saber o que seria hoje um termo que já se pagou. */
+  function acerto({ dia, motivo, aviso }: Saida, hoje: Dia, pagaEm: Dia, soVer = false) {
     const mes = dia.slice(0, 7)
     const doMes = ganhosDoMes(vida, mes, hoje, recibos)
-    const salarial = Math.round(doMes.total + atrasados(hoje))
+    if (!fechadas.has(mes)) noTermo.rendimentos = new Map(rendimentos)
+    if (!soVer) {
+      noTermo.atrasados += atrasados(hoje)
+      fechadas.set(mes, hoje)
+    }
+    const salarial = Math.round(doMes.total + noTermo.atrasados)
     const ferias = dasFeriasNoMes(mes)
-    fechadas.set(mes, hoje)
     const inss = Math.max(0, inssDe(salarial + ferias.base) - ferias.inss)
+    const semOTermo = noTermo.rendimentos.get(pagaEm.slice(0, 7))
+    rendimentos.set(pagaEm.slice(0, 7), semOTermo ?? { bruto: 0, inss: 0, irrf: 0 })
     const irrf = irrfDoMes(pagaEm.slice(0, 7), salarial, inss)
 
     const remuneracao = quantoGanha(vida, hoje)(dia).total
@@ -368,13 +398,11 @@ export function contasDe(vida: Vida) {
     }
   }
 
-  /** Os salários de todos os meses pagos, como hoje se sabe que foram. */
-  function salariosDeTodos() {
-    const hoje = [...fechadas.values()].at(-1)!
-    return {
-      'Todos os salários': Math.round(soma([...fechadas.keys()], mes => ganhosDoMes(vida, mes, hoje, recibos).total)),
-    }
+  /** Os salários de todos os meses pagos, como hoje se sabe que foram; o da saída, como se sabia ao acertá-la. */
+  function salariosDeTodos(hoje: Dia) {
+    const todos = soma([...fechadas], ([mes, fechadaEm]) => total(mes, pagos.has(mes) ? hoje : fechadaEm))
+    return { 'Todos os salários': Math.round(todos) }
   }
 
-  return { folha, pagarFerias, primeira, anual, acerto, salariosDeTodos }
+  return { folha, complementar, pagarFerias, primeira, anual, acerto, salariosDeTodos }
 }
