@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
@@ -95,25 +96,31 @@ test('a quem já recebeu o acerto da saída, a diferença paga-se numa complemen
   const saida = { status: 'Desligado', desligamentoEm: '2026-06-05' }
   await gravar('funcionarios/Ana', { nome: 'Ana', ...contrato, ...aumento, ...saida })
   await gravar('funcionarios/Bia', { nome: 'Bia', ...contrato, ...aumento })
-  await gravar('rescisoes/ana', {
-    funcionarioId: 'Ana',
-    situacao: 'confirmada',
-    dtDeslig: saida.desligamentoEm,
-    origem: { calculo: {} },
-    termo: { verbas: [] },
-    contas: { custo: { situacao: 'Paga' } },
-  })
+  // O adicional que só depois se soube, ninguém o leva sozinho.
+  const adicional = { adicionalPericulosidade: true, valeDesde: SEMPRE }
+  await gravar('funcionarios/Caio', { nome: 'Caio', ...contrato, ...adicional, ...saida })
+  for (const funcionarioId of ['Ana', 'Caio'])
+    await gravar(`rescisoes/${funcionarioId}`, {
+      funcionarioId,
+      situacao: 'confirmada',
+      dtDeslig: saida.desligamentoEm,
+      origem: { calculo: {} },
+      termo: { verbas: [] },
+      contas: { custo: { situacao: 'Paga' } },
+    })
   await abrirPainel()
   for (const nome of ['Ana', 'Bia']) fireEvent.click(await marca(nome))
-  expect(screen.getByRole('region', { name: 'Ana' }).textContent).toContain('Saiu em 05/06/2026')
-  expect(screen.getByRole('region', { name: 'Bia' }).textContent).not.toContain('Saiu em')
+  const dela = (name: string) => screen.getByRole('region', { name }).textContent
+  expect(dela('Ana')).toMatch(/Saiu em 05\/06\/2026, e já nenhuma folha leva esta diferença: pague-a numa folha compl/)
+  expect(dela('Caio')).toContain('paga-se em recibo à parte')
+  expect(dela('Bia')).not.toContain('Saiu em')
 
   await clicar('Lançar na folha de 06/2026')
   await screen.findByText(/^2 lançamento\(s\) de 1 pessoa\(s\) na folha de 06\/2026/)
   await waitFor(() => expect(screen.getByRole<HTMLInputElement>('checkbox', { name: 'Ana' }).checked).toBe(true))
   await clicar('Pagar numa folha complementar')
   fireEvent.change(await screen.findByLabelText(/^Motivo/), { target: { value: 'Dissídio da categoria' } })
-  await screen.findByText('Ana: O desconto fica de fora: a pessoa já saiu, e não há folha que o leve.')
+  await screen.findByText('Ana: O desconto fica de fora, e já nenhuma folha o leva: combine-o com ela.')
   await clicar('Gravar a complementar')
   await screen.findByText(/^Folha complementar nº 1 gravada: 1 pessoa\(s\)/)
 

@@ -44,11 +44,11 @@ interface Props {
 }
 
 function ressalva({ d, motivo }: CandidataDaComplementar): string | null {
-  if (d.saiuEm && !d.propostas.some(ehAFavor)) return 'Só há desconto, e a pessoa já saiu: não há de que descontar.'
+  if (d.saiuEm && !d.propostas.some(ehAFavor)) return 'Só há desconto, e já nenhuma folha o leva: combine-o com ela.'
   if (motivo) return motivo
   if (d.propostas.every(ehAFavor)) return null
   return d.saiuEm
-    ? 'O desconto fica de fora: a pessoa já saiu, e não há folha que o leve.'
+    ? 'O desconto fica de fora, e já nenhuma folha o leva: combine-o com ela.'
     : 'O desconto fica de fora: continua no painel, para a folha seguinte.'
 }
 

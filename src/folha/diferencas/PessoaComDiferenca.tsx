@@ -67,6 +67,13 @@ const notasDe = (d: PessoaComDiferencas): string[] =>
     d.jaLancadoCentavos > 0 && `Já acertado antes: ${formatarCentavos(d.jaLancadoCentavos)}.`,
   ].filter(nota => typeof nota === 'string')
 
+function deQuemSaiu({ propostas, outras }: PessoaComDiferencas): string {
+  if (propostas.some(ehAFavor)) return 'pague-a numa folha complementar'
+  return outras.length
+    ? 'o que se dever à pessoa paga-se em recibo à parte, com o contador'
+    : 'o que se pagou a mais combina-se com a pessoa'
+}
+
 export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispensar }: Props) {
   const temAfastamento = d.propostas.some(ehDoAfastamento)
   return (
@@ -114,10 +121,9 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
         {d.saiuDaConta && (
           <AvisoEmLinha>Recebeu nesta folha e hoje não está mais na conta do mês: confira a saída.</AvisoEmLinha>
         )}
-        {d.saiuEm && d.propostas.length > 0 && !reaberta && (
+        {d.saiuEm && d.propostas.length + d.outras.length > 0 && !reaberta && (
           <AvisoEmLinha>
-            Saiu em {diaBr(d.saiuEm)}, e já não entra em folha nenhuma:{' '}
-            {d.propostas.some(ehAFavor) ? 'pague-lhe numa folha complementar.' : 'não há de que descontar.'}
+            Saiu em {diaBr(d.saiuEm)}, e já nenhuma folha leva esta diferença: {deQuemSaiu(d)}.
           </AvisoEmLinha>
         )}
         {d.aMaoCentavos > 0 && (
