@@ -202,14 +202,19 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
       )
       const pedida = JSON.stringify(pedido)
       const oQue = `${porta.funcao} ${pedida}`
+      const conhecidos = [...RECONHECEM_SE].flatMap(colecao =>
+        [...registros.get(colecao)!.values()].map(um => ({
+          um,
+          seu: [um, ...jaFoi(um)].some(antes => !porque(quem, colecao, antes).length),
+        })),
+      )
+      // Duas casas fazem cada uma a sua "Formatura".
+      const nomesDosSeus = new Set(conhecidos.flatMap(({ um, seu }) => (seu ? um.nome : [])))
       const dizem = ({ id, nome, cpf }: Registro) =>
-        [`"${id}"`, nome, cpf].some(
+        [`"${id}"`, nomesDosSeus.has(nome) ? '' : nome, cpf].some(
           um => typeof um === 'string' && um.length > 6 && resposta.includes(um) && !pedida.includes(um),
         )
-      const sempreAlheios = [...RECONHECEM_SE].flatMap(colecao =>
-        alheiosDe(quem, colecao).filter(um => !jaFoi(um).some(antes => !porque(quem, colecao, antes).length)),
-      )
-      const contado = sempreAlheios.find(dizem)
+      const contado = conhecidos.find(({ um, seu }) => !seu && dizem(um))?.um
       anotar(quem, 'o que uma função conta', !contado || CONTAM_DE_TODOS.has(porta.funcao), `${contado?.id}: ${oQue}`)
       const ehAlheio = (colecao: string, id: string, dados?: object | null) =>
         !!dados && registros.has(colecao) && porque(quem, colecao, { ...dados, id }).length > 0
