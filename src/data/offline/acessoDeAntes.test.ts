@@ -224,7 +224,14 @@ test.each<
   ['postos/p1', 'clienteId', 'pontos', 'clientesPermitidos', data => ({ ...BATIDA, postoId: 'p1', data })],
   ['funcionarios/ana', 'empresaId', 'pontos', 'empresasPermitidas', data => ({ ...BATIDA, data })],
   ['veiculos/v1', 'empresaId', 'abastecimentos', 'empresasPermitidas', em => ({ em, veiculoId: 'v1', km: null })],
-])('%s já é de outro quando chega o que um supervisor lá fez enquanto era dos seus', async (...caso) => {
+  [
+    'postos/p1',
+    'clienteId',
+    'patrimonio_auditorias',
+    'clientesPermitidos',
+    abertaEm => ({ abertaEm, postoId: 'p1', clienteId: 'c1', esperados: [], leituras: [] }),
+  ],
+])('%s mudou de %s: entra em %s o que um supervisor lá fez enquanto era dos seus', async (...caso) => {
   const [muda, campo, colecao, limite, feito] = caso
   await esquecerOsDeAntes()
   await banco.mesclar(`${RAIZ}/${muda}`, { [campo]: 'c1' })

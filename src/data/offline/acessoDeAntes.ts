@@ -14,8 +14,8 @@ import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehDiaIso } from '../calendario/dias'
 import { diaNoFuso, paraMs } from '../calendario/fuso'
-import { DIAS_SEM_SINAL } from './antesDeMudar'
-import { comOsDonosDeEntao } from './donosDeAntes'
+import { desdeQuandoEntrega } from './antesDeMudar'
+import { comOsDonosDeEntao, outroDeEntao, procurarDonos } from './donosDeAntes'
 import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
 export const ACESSOS_DE_ANTES = 'usuarios_anteriores'
@@ -35,10 +35,6 @@ export const contarAcessoDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, d
   const acesso = DO_ACESSO.flatMap(campo => (antes[campo] === undefined ? [] : [[campo, antes[campo]]]))
   return { ...Object.fromEntries(acesso), uid: id, ate: agora }
 }
-
-const DIA_MS = 86_400_000
-/** Quem perdeu o acesso antes disto já teve tempo de entregar o que fez. */
-const desdeQuandoEntrega = (): number => Date.now() - DIAS_SEM_SINAL * DIA_MS
 
 const NUNCA = Number.NEGATIVE_INFINITY
 const COMECO_DE_INSTANTE = /^\d{4}-\d\d-\d\dT\d\d:/
@@ -113,6 +109,7 @@ const FEITAS_NA_RUA: Readonly<Record<string, DaRua>> = {
   eventos_rotas_execucoes: naoApaga,
   frota_assinaturas: ehCriacao,
   frota_manutencoes: mudanca => ehCriacao(mudanca) && mudanca.depois?.origem === 'aviso',
+  patrimonio_auditorias: ({ antes }, { uid }) => !antes || antes.abertaPorUid === uid,
   pontos: mudanca => ehCriacao(mudanca) && !!mudanca.depois?.nsr,
   rondas_alteracoes: ehCriacao,
   rondas_execucoes: daVoltaDele,
@@ -138,9 +135,9 @@ export function comoPodiaEntao(colecao: string, regra: RegraDaColecao<Ator>): Re
       if (feitoEm < Date.now() - MAIOR_DEMORA_MS) return false
       const era = quemEraEntao(quem, mudanca, feitoEm, outro, procurar)
       if (!era) return false
-      const quando = { feitoEm, desde: desdeQuandoEntrega(), falaDeDepois: falaDeDepois(mudanca) }
-      const deEntao = comOsDonosDeEntao(mudanca, regra.herda ?? [], quando, procurar)
-      return daRua(deEntao, era) && podeEscrever(regra, era, deEntao, outro, procurar)
+      const donoDeEntao = procurarDonos({ feitoEm, falaDeDepois: falaDeDepois(mudanca) }, procurar)
+      const deEntao = comOsDonosDeEntao(mudanca, regra.herda ?? [], donoDeEntao)
+      return daRua(deEntao, era) && podeEscrever(regra, era, deEntao, outroDeEntao(outro, donoDeEntao), procurar)
     },
   }
 }

@@ -1,7 +1,8 @@
-import type { CampoHerdado, MudancaDeDocumento, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { CampoHerdado, MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { desdeQuandoEntrega } from './antesDeMudar'
 
 /** O que se faz na rua é da empresa da pessoa ou do carro, e do cliente do posto. */
 const DONOS: Readonly<Record<string, string>> = {
@@ -38,30 +39,44 @@ export const acessoDosDonosDeAntes = Object.fromEntries(
 
 interface Quando {
   feitoEm: number
-  /** O que mudou antes disto já teve tempo de chegar a todos os telefones. */
-  desde: number
   /** Se o que se grava fala de um dia que só veio depois deste instante. */
   falaDeDepois: (instante: number) => boolean
 }
 
-/** A mudança, com os donos que os registros tinham quando ela se fez. */
+/** De quem um registro era quando se fez o que agora chega; indefinido se ainda é do mesmo. */
+type DonoDeEntao = (colecao: string, id: unknown) => DonoDeAntes | undefined
+
+export const procurarDonos =
+  ({ feitoEm, falaDeDepois }: Quando, procurar: Procura): DonoDeEntao =>
+  (colecao, id) => {
+    if (!Object.hasOwn(DONOS, colecao) || typeof id !== 'string') return
+    const [primeiro] = procurar<DonoDeAntes>(donosAnterioresDe(colecao), [
+      ['registroId', '==', id],
+      ['ate', '>=', feitoEm],
+    ]).sort((a, b) => a.ate - b.ate)
+    return primeiro && primeiro.ate >= desdeQuandoEntrega() && !falaDeDepois(primeiro.ate) ? primeiro : undefined
+  }
+
+/** A mudança, com o que os registros dela então herdavam. */
 export function comOsDonosDeEntao(
   { id, antes, depois }: MudancaDeDocumento,
   herda: readonly CampoHerdado[],
-  { feitoEm, desde, falaDeDepois }: Quando,
-  procurar: Procura,
+  donoDeEntao: DonoDeEntao,
 ): MudancaDeDocumento {
-  function deEntao(dados: DadosCrus): DadosCrus {
+  const deEntao = (dados: DadosCrus): DadosCrus => {
     const eram = herda.flatMap(({ campo, de, por, valor }) => {
-      const qual = dados[por]
-      if (DONOS[de] !== valor || typeof qual !== 'string') return []
-      const [primeiro] = procurar<DonoDeAntes>(donosAnterioresDe(de), [
-        ['registroId', '==', qual],
-        ['ate', '>=', feitoEm],
-      ]).sort((a, b) => a.ate - b.ate)
-      return primeiro && primeiro.ate >= desde && !falaDeDepois(primeiro.ate) ? [[campo, primeiro.era]] : []
+      const dono = DONOS[de] === valor && donoDeEntao(de, dados[por])
+      return dono ? [[campo, dono.era]] : []
     })
     return { ...dados, ...Object.fromEntries(eram) }
   }
   return { id, antes: antes && deEntao(antes), depois: depois && deEntao(depois) }
 }
+
+export const outroDeEntao =
+  (outro: OutroRegistro, donoDeEntao: DonoDeEntao): OutroRegistro =>
+  (colecao, id, quando) => {
+    const dados = outro(colecao, id, quando)
+    const dono = dados && donoDeEntao(colecao, id)
+    return dono ? { ...dados, [DONOS[colecao]!]: dono.era } : dados
+  }

@@ -87,7 +87,13 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
   const estranho = new Pagina(servidor.endereco)
   onTestFinished(() => estranho.fechar())
   let mudancas: Mudanca[] = []
-  servidor.armazem.ouvir(commit => void mudancas.push(...commit.mudancas))
+  const empresasDeAntes = new Map<string, unknown[]>()
+  servidor.armazem.ouvir(commit => {
+    mudancas.push(...commit.mudancas)
+    for (const { colecao, id, antes, depois } of commit.mudancas)
+      if (colecao === 'funcionarios' && antes && antes.empresaId !== depois?.empresaId)
+        empresasDeAntes.set(id, [...(empresasDeAntes.get(id) ?? []), antes.empresaId])
+  })
   let mandados: DestinoDoLink[] = []
   const criarLink = servidor.links.criar.bind(servidor.links)
   vi.spyOn(servidor.links, 'criar').mockImplementation((destino, ...resto) => {
@@ -107,9 +113,14 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
     porQueNaoVe(quem, colecao, registro, donosDe(registros, colecao, registro))
   const alheiosDe = (quem: Direitos, colecao: string) =>
     [...registros.get(colecao)!.values()].filter(um => porque(quem, colecao, um).length)
-  /** Como era antes de passar a outro: os dias de então ainda são de quem o tinha. */
-  const jaFoi = (um: Registro): Registro[] =>
-    ((um.anteriores ?? []) as { campo: string; valor: string }[]).map(({ campo, valor }) => ({ ...um, [campo]: valor }))
+  /** Como era antes de passar a outro: os dias de então, e a folha que os pagou, ainda são de quem o tinha. */
+  const jaFoi = (um: Registro): Registro[] => [
+    ...((um.anteriores ?? []) as { campo: string; valor: string }[]).map(({ campo, valor }) => ({
+      ...um,
+      [campo]: valor,
+    })),
+    ...(empresasDeAntes.get(um.id) ?? []).map(empresaId => ({ ...um, empresaId })),
+  ]
   const anotar = ({ ator, limites }: Direitos, assunto: string, certa: boolean, oQue: string) =>
     balanco.anotar(assunto, certa ? 'certas' : 'erradas', `${oQue}, ${ator.role} que vê ${JSON.stringify(limites)}`)
   const lista = ({ pagina, ator }: Quem, colecao: string) =>

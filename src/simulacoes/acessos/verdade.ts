@@ -33,10 +33,9 @@ export function limitesDe(perfil: PerfilDeUsuario, grupos: Permissoes[]) {
   } satisfies Alcance
 }
 
-/** O papel de base e as áreas a mais: as da pessoa ou, se não tem, as do grupo principal; no modelo que soma, as duas. */
-export function papeisDe({ role, permissoes: suas = {}, permissoesModelo }: PerfilDeUsuario, [grupo]: Permissoes[]) {
-  const [dela, dele] = [suas.papeisExtras ?? [], grupo?.papeisExtras ?? []]
-  const extras = permissoesModelo === 'soma' || !dela.length ? [...dele, ...dela] : dela
+/** O papel de base e as áreas a mais: do que se lê, as da pessoa e as do grupo principal somam-se sempre. */
+export function papeisDe({ role, permissoes: suas = {} }: PerfilDeUsuario, [grupo]: Permissoes[]) {
+  const extras = juntas(grupo?.papeisExtras, suas.papeisExtras)
   if (role === 'Colaborador') return [role, ...extras.filter(um => um === 'Suprimentos')]
   return [role!, ...(role === 'Cliente' || role === 'Dispositivo' ? [] : extras)]
 }
