@@ -120,8 +120,8 @@ const SEM_EMPRESA = /^(postos$|postos_risco|rondas|checklists|visitas|chamados|a
 const SEM_LUGAR = /^(veiculos|frota_|vistorias|abastecimentos|despesas|contas_fixas|planilhas_custo)/
 /** Quem trabalhou num posto, e quando: é do cliente que o posto tinha nesse dia, ainda que só depois se saiba qual era. */
 const DIZ_O_POSTO = /^(turnos|extras$|pontos$|ocorrencias)/
-/** As férias de alguém, e o que se publicou para ele, vão com ele para outra empresa. */
-const DIZ_A_PESSOA = /^(ferias|documentos_publicados)$/
+/** As férias de alguém, e o que se publicou para ele e ele respondeu, vão com ele para outra empresa. */
+const DIZ_A_PESSOA = /^(ferias|documentos_publicados|respostas_dos_publicados|portal_respostas_anteriores)$/
 /** Que um mês já se fechou, sabe-o quem muda qualquer coisa nele; e um relógio serve os postos de vários. */
 const DE_TODOS = new Set(['meses_fechados', 'dispositivos'])
 /** Nas noites, "cliente" é quem contrata a casa, e "empresa", quem fornece gente a ela. */
