@@ -50,6 +50,28 @@ test.each<[string, Partial<FaturaAAuditar>, Fatura[], string[]]>([
   expect([achados.map(({ tipo }) => tipo), emTriagem]).toEqual([tipos, tipos.length > 0])
 })
 
+test('depois de um mês cobrado só em parte, compara-se com o que ele valia inteiro', () => {
+  const proRata = { dias: 6, diasNoMes: 30, motivo: 'inicio' } as const
+  const postos = [{ ...POSTO, valorMensalCentavos: 200_00 }]
+  const naMedicao = [{ id: 'm', postos, montadaCom: { valorCentavos: 200_00, dias: 6 } }] as Medicao[]
+  const achados = (brutoCentavos: number, abril: Partial<Fatura>, medidas: Medicao[] = []) => {
+    const itens = medidas.length ? [{ ...POSTO, valorMensalCentavos: brutoCentavos }] : undefined
+    const historico = {
+      faturas: [fatura('2026-04', { valorCentavos: 200_00, ...abril })],
+      medicoes: medidas,
+      config: AUDITORIA_PADRAO,
+    }
+    return auditarFatura({ ...NOVA, brutoCentavos, itens }, historico).achados.map(({ tipo }) => tipo)
+  }
+  expect([achados(1000_00, { proRata }), achados(1000_00, {}, naMedicao), achados(1000_00, {})]).toEqual([
+    [],
+    [],
+    ['salto'],
+  ])
+  // Um mês inteiro pelo preço de seis dias passava por igual.
+  expect([achados(200_00, { proRata }), achados(200_00, {}, naMedicao)]).toEqual([['salto'], ['salto', 'variacao-item']])
+})
+
 test('a retenção que só a lei mudou não é diferença; a que alguém mudou, sim', () => {
   const pcc = (pct: number, soCsll: boolean) =>
     ({

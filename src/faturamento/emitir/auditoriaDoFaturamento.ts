@@ -1,5 +1,5 @@
 import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
-import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
@@ -51,9 +51,24 @@ function variacao(de: number, para: number, limiarPct: number): string {
   return Math.abs(pct) > limiarPct ? `${percentualEmTexto(Math.abs(pct))} ${pct > 0 ? 'maior' : 'menor'}` : ''
 }
 
-function doValor(bruto: number, referencia: Fatura, config: ConfigDaAuditoria): AchadoDaAuditoria[] {
-  const antes = brutoDaFatura(referencia)
-  const contra = `que o de ${mesBr(mesDe(referencia))} (${deParaEmReais(antes, bruto)})`
+interface Referencia {
+  referencia: Fatura
+  medida: Medicao | undefined
+}
+
+/** O que a última cobrou, como se cobrasse o mês inteiro: a que saiu por alguns dias não diz quanto vale o seguinte. */
+function porInteiro({ referencia, medida }: Referencia): (centavos: number) => number {
+  const diasNoMes = diasDoMes(mesDe(referencia)).length
+  const dias = referencia.proRata?.dias || medida?.montadaCom?.dias || diasNoMes
+  return centavos => Math.round((centavos * diasNoMes) / dias)
+}
+
+function doValor(bruto: number, ultima: Referencia, config: ConfigDaAuditoria): AchadoDaAuditoria[] {
+  const { referencia } = ultima
+  const cobrou = brutoDaFatura(referencia)
+  const antes = porInteiro(ultima)(cobrou)
+  const qual = antes === cobrou ? 'o de' : 'o do mês inteiro em'
+  const contra = `que ${qual} ${mesBr(mesDe(referencia))} (${deParaEmReais(antes, bruto)})`
   const vezes = antes > 0 && bruto > 0 ? Math.max(bruto / antes, antes / bruto) : 0
   if (vezes >= config.saltoMultiplo)
     return achado(
@@ -71,11 +86,13 @@ function daGlosa({ previstoCentavos, glosaCentavos = 0 }: FaturaAAuditar, config
     : []
 }
 
-function dosPostos({ itens }: FaturaAAuditar, medida: Medicao | undefined, config: ConfigDaAuditoria) {
+function dosPostos({ itens }: FaturaAAuditar, ultima: Referencia, config: ConfigDaAuditoria) {
+  const { medida } = ultima
   if (!itens || !medida) return []
+  const doMesInteiro = porInteiro(ultima)
   const deAgora = new Map(itens.map(item => [item.postoId, item.valorMensalCentavos]))
-  return comoLista(medida.postos).flatMap(({ postoId, nome, valorMensalCentavos: antes }) => {
-    const agora = deAgora.get(postoId)
+  return comoLista(medida.postos).flatMap(({ postoId, nome, valorMensalCentavos }) => {
+    const [antes, agora] = [doMesInteiro(valorMensalCentavos), deAgora.get(postoId)]
     if (agora === undefined)
       return config.itemSumido ? achado('item-sumido', `o posto ${nome} estava na última fatura e não foi medido`) : []
     const mudou = variacao(antes, agora, config.variacaoItemPct)
@@ -128,8 +145,8 @@ export function auditarFatura(
   const medida = medicoes.find(({ id }) => id === referencia?.medicaoId)
   const achados = [
     ...(config.primeiraFatura && !emitidas.length ? achado('primeira-fatura', 'é a primeira fatura do contrato') : []),
-    ...(referencia ? doValor(nova.brutoCentavos, referencia, config) : []),
-    ...dosPostos(nova, medida, config),
+    ...(referencia ? doValor(nova.brutoCentavos, { referencia, medida }, config) : []),
+    ...(referencia ? dosPostos(nova, { referencia, medida }, config) : []),
     ...daGlosa(nova, config),
     ...(referencia && config.retencaoMudou ? dasRetencoes(nova, referencia) : []),
     ...(config.competenciaForaDeOrdem ? daOrdem(mes, referencia, emitidas.at(-1)) : []),
