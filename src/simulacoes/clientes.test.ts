@@ -478,7 +478,8 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const indicadores = [{ id: 'asseio', nome: 'Uniforme e postura', pontosMaximos: 40, pontosObtidos }]
     if (!avisos.length) return { ...medicao, indicadores }
     balanco.anotar('medições', 'abertas', `${quem}: ${avisos.join(' · ')}`)
-    const aindaDura = porSaber.has(acordo)
+    // Do mês em que acabou, quem mede ainda não o sabe.
+    const aindaDura = porSaber.has(acordo) && acordo.ate!.slice(0, 7) <= mes
     const postos = medicao.postos.map(um => {
       const { esperados, feitos } = acordo.postos.find(({ id }) => id === um.postoId)!
       const turnosPrevistos = aindaDura ? um.turnosPrevistos : (esperados.get(mes) ?? 0)
