@@ -69,7 +69,10 @@ test('depois de um mês cobrado só em parte, compara-se com o que ele valia int
     ['salto'],
   ])
   // Um mês inteiro pelo preço de seis dias passava por igual.
-  expect([achados(200_00, { proRata }), achados(200_00, {}, naMedicao)]).toEqual([['salto'], ['salto', 'variacao-item']])
+  expect([achados(200_00, { proRata }), achados(200_00, {}, naMedicao)]).toEqual([
+    ['salto'],
+    ['salto', 'variacao-item'],
+  ])
 })
 
 test('a retenção que só a lei mudou não é diferença; a que alguém mudou, sim', () => {
