@@ -10,10 +10,8 @@ percurso(
   'dois navegadores emitem o mesmo mês ao mesmo tempo: uma fatura por linha, sem número repetido nem pulado',
   async ({ abrir, servidor, irPara }) => {
     const lerFaturas = async () => (await servidor.meios.banco.buscar(`${RAIZ}/faturas`)) as Fatura[]
-    // Novembro acabou, e ainda não saiu nenhuma fatura dele.
+    // Novembro acabou, e dele só saiu a do contrato que se emite sozinho.
     await irPara('2026-12-01 09:00')
-    const antes = new Set((await lerFaturas()).filter(({ numero }) => numero).map(({ id }) => id))
-
     const botoes = await Promise.all(
       ['financeiro', 'admin'].map(async quem => {
         const pagina = await abrir(quem, '/app/faturamento-a-faturar')
@@ -24,6 +22,7 @@ percurso(
       }),
     )
     for (const botao of botoes) await expect(botao).toBeEnabled()
+    const antes = new Set((await lerFaturas()).filter(({ numero }) => numero).map(({ id }) => id))
     const quantas = Number((await botoes[0]!.innerText()).replace(/\D/g, ''))
     // Quem clica espera o botão assentar, e nesse meio-tempo o outro já teria emitido.
     const alvos = await Promise.all(botoes.map(botao => botao.elementHandle()))
