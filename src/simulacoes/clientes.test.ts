@@ -21,6 +21,7 @@ import {
   diasDeServico,
   mesesDepois,
   mudarPreco,
+  partesDosPostos,
   type Retem,
   reajustar,
   retencaoDe,
@@ -300,6 +301,25 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
         })
       }),
 
+    /** O cliente troca um posto por outro, e paga o mesmo: um fecha hoje, e o outro abre amanhã. */
+    trocaDePosto: (acordo, dia) => {
+      const [velho, amanha] = [sorte.um(acordo.postos.filter(um => !um.fecha)), somarDias(dia, 1)]
+      if (!acordo.medido || acordo.de > dia) return
+      marcar(amanha, '04:00', async () => {
+        if (acordo.ate && acordo.ate < amanha) return
+        velho.fecha = dia
+        await escritorio.fecharPosto(velho.id, amanha)
+        await rua.esvaziar([velho], dia)
+        const novo = {
+          id: `${velho.id}-${amanha}`,
+          nome: `Recepção ${acordo.nome}`,
+          modelo: sorte.um(chavesDe(MODELOS)),
+        }
+        acordo.postos.push({ ...novo, abre: amanha, esperados: new Map(), feitos: new Map() })
+        await rua.abrirPosto(acordo.postos.at(-1)!, acordo, amanha)
+      })
+    },
+
     /** Um porteiro do posto medido vai-se embora; o seguinte chega dali a uns dias. */
     saiUmPorteiro: (acordo, dia) =>
       noEscritorio(dia, async () => {
@@ -319,7 +339,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       })
       const confirma = async () => {
         await obedecer(acordo, await escritorio.encerrar(acordo.id))
-        if (acordo.medido) await rua.esvaziar(acordo, fim)
+        if (acordo.medido) await rua.esvaziar(acordo.postos, fim)
       }
       noEscritorio([sabe, somarDias(fim, 1)].sort().at(-1)!, confirma, '15:00')
     },
@@ -480,10 +500,13 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     balanco.anotar('medições', 'abertas', `${quem}: ${avisos.join(' · ')}`)
     // Do mês em que acabou, quem mede ainda não o sabe.
     const aindaDura = porSaber.has(acordo) && acordo.ate!.slice(0, 7) <= mes
+    const partes = partesDosPostos(aindaDura ? { ...acordo, ate: null } : acordo, mes)
+    const escreveOValor = avisos.some(aviso => aviso.endsWith('confira os turnos e o valor deste posto'))
     const postos = medicao.postos.map(um => {
-      const { esperados, feitos } = acordo.postos.find(({ id }) => id === um.postoId)!
-      const turnosPrevistos = aindaDura ? um.turnosPrevistos : (esperados.get(mes) ?? 0)
-      return { ...um, turnosPrevistos, turnosCobertos: feitos.get(mes) ?? 0 }
+      const { posto, cheio } = partes.find(({ posto }) => posto.id === um.postoId)!
+      const turnosPrevistos = aindaDura ? um.turnosPrevistos : (posto.esperados.get(mes) ?? 0)
+      const valorMensalCentavos = escreveOValor ? cheio : um.valorMensalCentavos
+      return { ...um, valorMensalCentavos, turnosPrevistos, turnosCobertos: posto.feitos.get(mes) ?? 0 }
     })
     const descobertos = (deles: typeof postos) => somaDe(deles, um => um.turnosPrevistos - um.turnosCobertos)
     const porContar = avisos.map(aviso => /^(\d+) turnos? descontados? /.exec(aviso)?.[1])

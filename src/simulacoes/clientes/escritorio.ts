@@ -47,11 +47,12 @@ import { apurarNoServidor, fecharMedicao, gravarMedicao, reabrirMedicao } from '
 import {
   comOContratoDeAgora,
   comOEfetivoDosPostos,
+  comOPrecoEscrito,
   comOsTurnosContados,
   paraMontar,
   postosDaMedicao,
 } from '@/faturamento/medir/montarMedicao'
-import type { Medicao } from '@/faturamento/medir/tipos'
+import type { Medicao, PostoMedido } from '@/faturamento/medir/tipos'
 import { emitirNotaDaFatura, pedirCancelamentoDaNfse } from '@/faturamento/notas/nfse'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { lancarNoContasAPagar } from '@/folha/contas/lancarNoContasAPagar'
@@ -161,6 +162,12 @@ export function abrirEscritorio(casa: Casa) {
     return ditas
   }
 
+  /** Em "Postos de Serviço", "Inativo" desde o dia que se diz. */
+  async function fecharPosto(id: string, desde: Dia) {
+    await updateItem('postos', id, { status: 'Inativo', valeDesde: desde })
+    await esperar()
+  }
+
   /** "Notificar encerramento". */
   async function notificar(id: string, dataEfeito: Dia) {
     const { contrato } = ateOFim(await cadastros(), id)
@@ -199,7 +206,12 @@ export function abrirEscritorio(casa: Casa) {
         }
     const { comparacao, avisos } = await apurarNoServidor(nova)
     const apurada = comOsTurnosContados(comOEfetivoDosPostos(nova, lidos.postos), contrato, comparacao)
-    const medicao = conferir(apurada, avisos)
+    const conferida = conferir(apurada, avisos)
+    const escreveu = (um: PostoMedido, i: number) => um.valorMensalCentavos !== apurada.postos[i]!.valorMensalCentavos
+    const medicao = {
+      ...conferida,
+      postos: conferida.postos.map((um, i) => (escreveu(um, i) ? comOPrecoEscrito(um, contrato, mes) : um)),
+    }
     medicao.id = await gravarMedicao(medicao, reaberta ?? medicao)
     const { faturaPronta, ...fechada } = fechamentoDaMedicao(medicao, { contrato, cliente }, agoraEmISO())
     await fecharMedicao(medicao.id, medicao, { ...fechada, faturaPronta: { ...faturaPronta, medicaoId: medicao.id } })
@@ -374,6 +386,7 @@ export function abrirEscritorio(casa: Casa) {
       assinar,
       mudarContrato,
       reajustar,
+      fecharPosto,
       notificar,
       encerrar,
       medir,

@@ -5,7 +5,7 @@ import { lancarFalta } from '@/escalas/agenda/dia/gravarNoDia'
 import { criarLotacao, encerrarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import { cobrir } from '../escalaEPonto'
-import type { Acordo, PostoVivido } from './verdade'
+import { type Acordo, abertoEm, clienteNoMes, type PostoVivido } from './verdade'
 
 /** Os da Lei 662, até ao fim da simulação: neles não se espera quem trabalha de segunda a sexta. */
 const FERIADOS =
@@ -76,19 +76,20 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
     return id
   }
 
-  async function abrirPosto(posto: PostoVivido, { id: contratoId, clientes }: Acordo, de: Dia) {
+  async function abrirPosto(posto: PostoVivido, acordo: Acordo, de: Dia) {
     const { id, nome, modelo } = posto
     await gravar(`postos/${id}`, {
       nome,
-      clienteId: clientes[0]!.id,
-      contratoId,
+      clienteId: clienteNoMes(acordo, de.slice(0, 7)),
+      contratoId: acordo.id,
       status: 'Ativo',
       previstos: linhasDe(modelo),
       criadoEm: new Date(),
     })
     for (const entrada of MODELOS[modelo].entradas)
       for (let turma = 0; turma < MODELOS[modelo].pessoas; turma++) {
-        const guarda = { id: await contratar(), postoId: id, entrada, base: somarDias(de, turma), de, ate: null }
+        const quem = await (de > COMECA ? contratar(de) : contratar())
+        const guarda = { id: quem, postoId: id, entrada, base: somarDias(de, turma), de, ate: null }
         guardas.push(guarda)
         await gravar(`escalas/${guarda.id}`, {
           funcionarioId: guarda.id,
@@ -195,14 +196,15 @@ export function abrirRua({ casa, sorte, marcar }: Rua) {
     ...{ abrirPosto, abrirReserva },
 
     /** "Fechado, com 2 pessoas na equipe", na lista dos postos: saem dele no dia em que fechou. */
-    async esvaziar({ postos }: Acordo, ultimo: Dia) {
+    async esvaziar(postos: readonly PostoVivido[], ultimo: Dia) {
       for (const guarda of guardas)
         if (!guarda.ate && postos.some(({ id }) => id === guarda.postoId)) await tirarDoPosto(guarda, ultimo)
     },
 
     viver(acordos: readonly Acordo[], dia: Dia) {
       for (const { postos, medido, de, ate } of acordos)
-        if (medido && de <= dia && (!ate || dia <= ate)) for (const posto of postos) viverOPosto(posto, dia)
+        if (medido && de <= dia && (!ate || dia <= ate))
+          for (const posto of postos) if (abertoEm(posto, dia)) viverOPosto(posto, dia)
     },
 
     /** Quem custou a cada cliente neste mês: o de quem saiu do posto ainda é todo dele, até ao fim. */

@@ -17,6 +17,9 @@ export interface PostoVivido {
   id: string
   nome: string
   modelo: '12x36' | '24 horas' | 'comercial'
+  /** O primeiro e o último dia dele, se o contrato já corria, ou ainda corre. */
+  abre?: Dia
+  fecha?: Dia
   /** Turnos que o cliente esperava e os que alguém lá fez, por mês. */
   esperados: Map<Mes, number>
   feitos: Map<Mes, number>
@@ -81,15 +84,31 @@ export const clienteNoMes = ({ clientes }: Acordo, mes: Mes): string =>
 export const precoNoMes = ({ precos }: Acordo, mes: Mes): number =>
   precos.findLast(({ desde }) => desde <= mes)?.centavos ?? precos[0]!.centavos
 
+export const abertoEm = ({ abre = '', fecha }: PostoVivido, dia: Dia): boolean =>
+  abre <= dia && (!fecha || dia <= fecha)
+
+const precoDosDias = (acordo: Acordo, mes: Mes): number =>
+  Math.round((precoNoMes(acordo, mes) * diasDeServico(acordo, mes)) / diasNoMes(mes))
+
+/** O que cabe a cada posto do que se combinou para o mês: partes iguais, pelos dias em que cada um esteve aberto. */
+export function partesDosPostos(acordo: Acordo, mes: Mes): { posto: PostoVivido; cheio: number }[] {
+  const { de, ate, postos } = acordo
+  const dias = Array.from({ length: diasNoMes(mes) }, (_, i) => `${mes}-${String(i + 1).padStart(2, '0')}`)
+  const servidos = dias.filter(dia => de <= dia && (!ate || dia <= ate))
+  const abertos = postos
+    .map(posto => ({ posto, dias: servidos.filter(dia => abertoEm(posto, dia)).length }))
+    .filter(um => um.dias)
+  const [doMes, todos] = [precoDosDias(acordo, mes), abertos.reduce((soma, um) => soma + um.dias, 0)]
+  const partes = abertos.map(um => ({ posto: um.posto, cheio: Math.floor((doMes * um.dias) / todos) }))
+  // Os centavos que sobram vão para os primeiros.
+  const sobram = doMes - partes.reduce((soma, { cheio }) => soma + cheio, 0)
+  return partes.map(({ posto, cheio }, i) => ({ posto, cheio: cheio + (i < sobram ? 1 : 0) }))
+}
+
 /** O que a fatura do mês deve dizer: o preço, pelos dias em que houve serviço e, no medido, pelos turnos que alguém fez. */
 export function valorDoMes(acordo: Acordo, mes: Mes): number {
-  const doMes = Math.round((precoNoMes(acordo, mes) * diasDeServico(acordo, mes)) / diasNoMes(mes))
-  if (!acordo.medido) return doMes
-  // Partes iguais; os centavos que sobram vão para os primeiros.
-  const { postos } = acordo
-  const parte = Math.floor(doMes / postos.length)
-  const dosPostos = postos.reduce((soma, posto, i) => {
-    const cheio = parte + (i < doMes - parte * postos.length ? 1 : 0)
+  if (!acordo.medido) return precoDosDias(acordo, mes)
+  const dosPostos = partesDosPostos(acordo, mes).reduce((soma, { posto, cheio }) => {
     const [esperados = 0, feitos = 0] = [posto.esperados.get(mes), posto.feitos.get(mes)]
     return soma + cheio - (esperados ? Math.round((cheio * (esperados - feitos)) / esperados) : 0)
   }, 0)
