@@ -8,11 +8,11 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Despesa } from '@/financeiro/despesa'
 import { abrirCompras, TAXA, VALES, type Vale } from './beneficios/escritorio'
-import { combinar } from './beneficios/mundo'
+import { combinar, turnosSemRelogio } from './beneficios/mundo'
 import { descontosDoMes, estaExplicado, ganhoAte } from './beneficios/verdade'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
-import { criarVidas } from './salarios/mundo'
+import { criarVidas, type Vida } from './salarios/mundo'
 import { abrirTesouraria } from './salarios/pagamentos'
 
 /* Os vales de um ano: o que se carregou nos cartões, mais o que a conta corrente diz que falta ou sobra, é o que cada um ganhou. */
@@ -31,20 +31,23 @@ simular({
     const combinado = combinar(sorte, vidas, { de: COMECA, ate })
     const tesouraria = abrirTesouraria(casa)
     const escritorio = await abrirEscritorio(casa, vidas, undefined, tesouraria.comOsMesesReabertos)
+    for (const vida of vidas) vida.turnos.unshift(...turnosSemRelogio(vida))
     const compras = await abrirCompras(casa, sorte, combinado)
     const { guardados } = compras
 
-    const entrar = (id: string, dia: string) => ({
+    // A ficha propõe o pedido desde a admissão, que pode ter sido no mês passado.
+    const entrar = ({ id, admissao, registrada: dia }: Vida) => ({
       dia,
       async fazer() {
         await compras.darVales(id)
-        await compras.comprarDeQuemFalta(somarDias(dia, 1).slice(0, 7))
+        for (const mes of mesesEntre(admissao.slice(0, 7), somarDias(dia, 1).slice(0, 7)))
+          await compras.comprarDeQuemFalta(mes)
       },
     })
-    for (const { id, admissao, ferias, saida } of vidas) {
-      const vespera = somarDias(admissao, -1)
-      if (vespera <= COMECA) await compras.darVales(id)
-      else escritorio.marcar(entrar(id, vespera))
+    for (const vida of vidas) {
+      const { id, registrada, ferias, saida } = vida
+      if (registrada <= COMECA) await compras.darVales(id)
+      else escritorio.marcar(entrar(vida))
       for (const umas of ferias)
         escritorio.marcar({
           dia: somarDias(umas.inicio, -32),
@@ -90,13 +93,14 @@ simular({
         const cartoes = await carregado(vale, mes)
         for (const vida of vidas) {
           const extrato = extratos.find(({ funcionarioId }) => funcionarioId === vida.id)
-          const { saldoCentavos: saldo = 0 } = extrato?.contas[CONTAS[vale]] ?? {}
+          // De quem não bateu o mês inteiro, a conta diz que espera pelo ponto.
+          const { saldoCentavos: saldo = 0, semPonto } = extrato?.contas[CONTAS[vale]] ?? {}
           const noCartao = cartoes.get(vida.id) ?? 0
           const devido = ganhoAte(combinado, vida, mes, hoje())[vale]
           const falta = devido - noCartao - saldo
           const valores = [noCartao, saldo, devido].map(formatarCentavos)
           const oQue = `${vida.id}, ${mes}: carregado ${valores[0]}, saldo ${valores[1]}, e ganhou ${valores[2]}. ${extrato?.porQue?.[CONTAS[vale]]?.join(' ')}`
-          balanco.anotar(vale, falta ? 'erradas' : 'certas', oQue, falta)
+          balanco.anotar(vale, falta ? (semPonto ? 'abertas' : 'erradas') : 'certas', oQue, semPonto ? 0 : falta)
         }
       }
     }

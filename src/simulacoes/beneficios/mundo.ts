@@ -8,6 +8,8 @@ import {
   naData,
   noContrato,
   noutroDia,
+  type Turno,
+  trabalhaNoDia,
   type Vida,
 } from '../salarios/mundo'
 
@@ -82,6 +84,12 @@ function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo, doente
   }
   return { trocas, dobras }
 }
+
+/** Os dias em que já se trabalhava sem ficha, nem onde bater: só se sabem com ela. */
+export const turnosSemRelogio = (vida: Vida): Turno[] =>
+  Array.from({ length: Math.max(0, diasEntre(vida.admissao, vida.registrada)!) }, (_, i) => somarDias(vida.admissao, i))
+    .filter(dia => trabalhaNoDia(vida, dia))
+    .map(dia => ({ dia, postoId: '', entrada: 0, saida: 0, chega: vida.registrada }))
 
 function afastar(sorte: Sorteio, vida: Vida, periodo: Periodo): Afastamento | undefined {
   const de = somarDias(periodo.de, sorte.inteiro(3, diasEntre(periodo.de, periodo.ate)!))

@@ -1,6 +1,6 @@
 import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
-import { deFerias, naData, type Turno, type Vida } from '../salarios/mundo'
+import { deFerias, naData, noContrato, type Turno, type Vida } from '../salarios/mundo'
 import type { Combinado, Conducao } from './mundo'
 
 /* O que cada pessoa ganhou de vales até ao fim de um mês: contam-se os dias em que veio, com o que já se sabia num dia. */
@@ -42,11 +42,13 @@ export function descontosDoMes(combinado: Combinado, vida: Vida, mes: Mes, sabid
     turno => turno.dia.startsWith(mes) && !naFolga(pessoa, turno, sabidoAte) && !semEscala(turno.dia),
   )
   const gasto = ganhoAte(combinado, { ...vida, turnos }, mes, sabidoAte)
-  // Do mês em que o salário mudou, cada parte conta pelos dias que a folha paga; o 31 não é mais um.
+  // Do mês em que o salário mudou, cada parte conta pelos dias que a folha paga; o 30 e o 31 são um só, e vale o último.
+  const ultimoDia = ultimoDiaDoMes(mes)
   const dias = Array.from({ length: 30 }, (_, i) => somarDias(`${mes}-01`, i))
-    .map(dia => (dia.startsWith(mes) ? dia : ultimoDiaDoMes(mes)))
-    .filter(dia => !deFerias(vida, dia))
-  const salario = somaDe(dias, dia => naData(vida.salario, dia, sabidoAte)) / Math.max(1, dias.length)
+    .map(dia => (dia.startsWith(mes) ? dia : ultimoDia))
+    .filter(dia => noContrato(vida, dia) && !deFerias(vida, dia))
+  const salarioEm = (dia: Dia) => naData(vida.salario, dia.endsWith('-30') ? ultimoDia : dia, sabidoAte)
+  const salario = somaDe(dias, salarioEm) / Math.max(1, dias.length)
   return {
     VT: Math.min(gasto.VT, Math.round(salario * TETO_DO_TRANSPORTE)),
     VR: (gasto.VR * PARTE_DA_REFEICAO) / 100,
