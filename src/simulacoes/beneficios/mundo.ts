@@ -69,7 +69,7 @@ function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo, doente
   for (let sabado = de; sabado <= ate; sabado = somarDias(sabado, 1)) {
     const livre = diaDaSemana(sabado) === 6 && naData(vida.posto, sabado).tipoJornada === '5x2'
     const fora = deFerias(vida, sabado) || ausencias.some(umas => umas.de <= sabado && sabado <= umas.ate)
-    if (!livre || fora || !noContrato(vida, sabado)) continue
+    if (!livre || fora || sabado < vida.registrada || !noContrato(vida, sabado)) continue
     const perto = vida.turnos.findIndex(({ dia }) => dia > sabado && diasEntre(sabado, dia)! < 5)
     const deCem = sorte.inteiro(1, 100)
     if (perto < 0 || deCem > 8) continue
@@ -126,7 +126,11 @@ export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Period
       const desde = `${mesAoAcaso(sorte, periodo)}-01`
       querVale.push({ desde, sabe: somarDias(desde, sorte.inteiro(1, 20)), valor: true })
     }
-    const conheceu = <T>(fatos: Fato<T>[]) => fatos.filter(({ sabe }, i) => !i || noContrato(vida, sabe))
+    // Antes de haver ficha não há onde o escrever.
+    const conheceu = <T>(fatos: Fato<T>[]) =>
+      fatos
+        .filter(({ sabe }, i) => !i || noContrato(vida, sabe))
+        .map((fato, i) => (i && fato.sabe < vida.registrada ? { ...fato, sabe: vida.registrada } : fato))
     return {
       ...(afastamento && { afastamento }),
       ...{ viagens: conheceu(viagens), querVale: conheceu(querVale), cartao: conheceu(cartao) },

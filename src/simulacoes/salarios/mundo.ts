@@ -226,7 +226,13 @@ function viverOsDias(sorte: Sorteio, vida: Vida, pedido: Pedido): void {
       const sabe = antesDeSair(vida, quandoSabe(sorte, somarDias(ate, 1)))
       const atestado = { sabe, ...(imprevistos && { doenca: sorte.inteiro(1, 3) }) }
       vida.ausencias.push({ de: dia, ate, atestado })
-    } else vida.turnos.push(turnoDoDia(sorte, naData(vida.posto, dia), dia, pedido))
+    } else {
+      const posto = naData(vida.posto, dia)
+      const { esqueceuASaida, ...turno } = turnoDoDia(sorte, posto, dia, pedido)
+      // A saída esquecida digita-se pela escala: só se ela já for a do posto em que se está.
+      const sabeSeAEscala = naData(vida.posto, dia, somarDias(dia, 2)) === posto
+      vida.turnos.push({ ...turno, ...(esqueceuASaida && sabeSeAEscala && { esqueceuASaida }) })
+    }
   }
 }
 
