@@ -27,7 +27,9 @@ type Movimento = Pick<
   | 'custoUnitarioCentavos'
 >
 
-const pelaOrdemEmQueEntraram = ({ numero: a }: Movimento, { numero: b }: Movimento): number =>
+type Numerado = Pick<MovimentoDoAlmoxarifado, 'numero'>
+
+export const pelaOrdemEmQueEntraram = ({ numero: a }: Numerado, { numero: b }: Numerado): number =>
   a.length - b.length || (a < b ? -1 : Number(a > b))
 
 const somarAcertos = (acertos: readonly AcertoDaContagem[] = []): number =>

@@ -210,7 +210,13 @@ test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo 
   await banco.atualizar(`${RAIZ}/almox_itens/${item}`, { epi: epi('222'), valeDesde: ontem })
   await banco.atualizar(`${RAIZ}/escalas/da-ana`, { postoId: 'p2', valeDesde: ontem })
   await banco.atualizar(`${RAIZ}/postos/p2`, { nome: 'Doca Norte', valeDesde: SEMPRE })
-  await gravar({ tipo: 'entrada', linhas: [linha(5, { custoUnitarioCentavos: 30_00 })], quando: ha(1) })
+  // Duas compras na mesma hora, e a que entrou primeiro com o id que vem depois.
+  const naMesmaHora = { tipo: 'entrada', quando: ha(1) } as const
+  for (const [chave, quantidade] of [['b-primeira', 3] as const, ['a-segunda', 2] as const])
+    await gravar({
+      ...{ ...naMesmaHora, chaveIdempotencia: chave },
+      linhas: [linha(quantidade, { custoUnitarioCentavos: 30_00 })],
+    })
 
   expect(await saida(ANA, 2, { quando: ha(2) })).toMatchObject({
     destino: { postoId: 'p1', clienteId: 'a', empresaId: 'e1' },

@@ -7,6 +7,7 @@ import { criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { comOsAcertosDoTardio } from '../saldos/acertosDasContagens'
 import { comTodosOsTamanhos, problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
+import { pelaOrdemEmQueEntraram } from '../saldos/custoMedio'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
@@ -102,7 +103,8 @@ async function custoNaHora({ t, raiz }: MesaDoEstoque, itemId: string, quando: s
     ],
     ordem: [['quando', 'asc']],
   })
-  const compra = depois.find(({ tipo, estorno }) => tipo === 'entrada' && !estorno)
+  const compras = depois.filter(({ tipo, estorno }) => tipo === 'entrada' && !estorno)
+  const [compra] = compras.filter(uma => uma.quando === compras[0]!.quando).toSorted(pelaOrdemEmQueEntraram)
   const documento = compra && (await t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${compra.documentoId}`))
   return documento?.linhas.find(linha => linha.itemId === itemId)?.custoMedioAnteriorCentavos ?? null
 }
