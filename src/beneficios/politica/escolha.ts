@@ -6,7 +6,7 @@ import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { PoliticaBeneficio } from '../tipos'
@@ -18,7 +18,7 @@ interface LugarDaPessoa {
   municipio: string
 }
 
-const lugarIgual = (a: string, b: string): boolean => palavras(a).join(' ') === palavras(b).join(' ')
+const lugarIgual = (a: string, b: string): boolean => paraComparar(a) === paraComparar(b)
 const ufDe = (uf: unknown): string =>
   String(uf ?? '')
     .trim()
@@ -106,7 +106,7 @@ function candidatasNoLugar(doEstado: readonly PoliticaBeneficio[], municipio: st
 }
 
 export const convencaoDe = ({ uf, municipios, sindicatoLaboral }: PoliticaBeneficio): string =>
-  [ufDe(uf), ...municipios.map(nome => palavras(nome).join(' ')).sort(), palavras(sindicatoLaboral).join(' ')].join('|')
+  [ufDe(uf), ...municipios.map(paraComparar).sort(), paraComparar(sindicatoLaboral)].join('|')
 
 function escolherEntreAsVigentes(
   vigentes: PoliticaBeneficio[],

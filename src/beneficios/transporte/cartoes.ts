@@ -1,6 +1,6 @@
 import type { CartaoDeVt, TrechoDeVt } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { palavras } from '@/data/texto/basico'
+import { palavras, paraComparar } from '@/data/texto/basico'
 import type { LugarDaTarifa, ModoDeTransporte, TarifaVt } from '../tipos'
 import { registrosDe } from './valeTransporte'
 
@@ -120,7 +120,7 @@ export interface SistemaDaTarifa {
 
 const semSistema = (porque: string): SistemaDaTarifa => ({ sistema: null, tambem: [], porque })
 const mesmoNome = (a: string | undefined, b: string | undefined): boolean =>
-  a === b || palavras(a).join(' ') === palavras(b).join(' ')
+  a === b || paraComparar(a) === paraComparar(b)
 const especificidade = ({ municipio, escopo }: RegraDeCartao): number => (municipio ? 2 : 0) + (escopo ? 1 : 0)
 
 export function sistemaDaTarifa(

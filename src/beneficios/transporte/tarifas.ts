@@ -1,5 +1,5 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { palavras, pluralizar } from '@/data/texto/basico'
+import { palavras, paraComparar, pluralizar } from '@/data/texto/basico'
 import type { ModoDeTransporte, TarifaVt } from '../tipos'
 import { MODOS_DE_TRANSPORTE } from './cartoes'
 import { registrosDe } from './valeTransporte'
@@ -18,8 +18,8 @@ export function acharTarifa(
   linha: string,
 ): TarifaVt | undefined {
   const doModo = registrosDe(tabela).filter(tarifa => tarifa.modo === modo)
-  const numero = palavras(linha).join(' ')
-  const daLinha = doModo.find(tarifa => linhasDe(tarifa).some(citada => palavras(citada).join(' ') === numero))
+  const numero = paraComparar(linha)
+  const daLinha = doModo.find(tarifa => linhasDe(tarifa).some(citada => paraComparar(citada) === numero))
   const gerais = doModo.filter(tarifa => !linhasDe(tarifa).length)
   const doRotulo = palavras(MODOS_DE_TRANSPORTE[modo])
   const proprias = palavras(operadora).filter(palavra => palavra.length > 3 && !doRotulo.includes(palavra))

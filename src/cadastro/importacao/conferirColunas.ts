@@ -1,5 +1,5 @@
-import { comoNome } from '@/data/gravacao/criarPeloNome'
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
+import { paraComparar } from '@/data/texto/basico'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
 import type { Cargo, Empresa, Funcionario } from '../tipos'
@@ -106,8 +106,8 @@ export function preverImportacao(
     else previa.novas++
     organizacao.lembrar(cargo, setor)
     const ganhaEmpresa = !ficha || (atualizar && !ficha.empresaId && !porQueNaoMudaOContrato(ficha))
-    if (ganhaEmpresa && empresa && !achar(empresa) && !porCriar.has(comoNome(empresa)))
-      porCriar.set(comoNome(empresa), empresa)
+    if (ganhaEmpresa && empresa && !achar(empresa) && !porCriar.has(paraComparar(empresa)))
+      porCriar.set(paraComparar(empresa), empresa)
   }
   return {
     ...previa,

@@ -1,9 +1,9 @@
-import { comoNome, criarPeloNome } from '@/data/gravacao/criarPeloNome'
+import { criarPeloNome } from '@/data/gravacao/criarPeloNome'
 import { setItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, paraComparar } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { procurarCargo } from '../cargos'
 import { nomeDeSetor } from '../organizacao/listaDeSetores'
@@ -14,12 +14,12 @@ import { normalizarNome } from './faxinaCadastro'
 export function lerEmpresas(empresas: readonly Empresa[]) {
   const porNome = new Map<string, Promise<string>>()
   for (const { id, nome, nomeFantasia, apelido, cnpj } of empresas)
-    for (const chave of [nome, nomeFantasia, apelido, cnpj].map(comoNome))
+    for (const chave of [nome, nomeFantasia, apelido, cnpj].map(paraComparar))
       if (chave && !porNome.has(chave)) porNome.set(chave, Promise.resolve(id))
-  const achar = (nome: string): Promise<string> | undefined => porNome.get(comoNome(nome))
+  const achar = (nome: string): Promise<string> | undefined => porNome.get(paraComparar(nome))
   const acharOuCriar = (nome: string): Promise<string> => {
     const achada = achar(nome) ?? criarPeloNome('empresas', { nome: nome.trim().toLocaleUpperCase('pt-BR'), cnpj: '' })
-    porNome.set(comoNome(nome), achada)
+    porNome.set(paraComparar(nome), achada)
     return achada
   }
   return { achar, acharOuCriar }

@@ -1,19 +1,18 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha } from './fichas'
 
-const limpo = (texto: unknown): string => palavras(texto).join(' ')
-const cidadeDe = ({ cidade, uf }: Funcionario): string => `${limpo(cidade)} — ${limpo(uf)}`
+const cidadeDe = ({ cidade, uf }: Funcionario): string => `${paraComparar(cidade)} — ${paraComparar(uf)}`
 const codigoDe = ({ esocial }: Funcionario): string => esocial?.codMunicEndereco ?? ''
 
 /** Em branco, se pelo nome da cidade não se sabe qual é. */
 async function codigoDaCidade(ficha: Funcionario): Promise<string> {
   const { municipios } = await import('@/data/tabelas/oficiais')
   const daCidade = municipios.filter(({ texto }) => {
-    const [nome, uf] = texto.split(' — ').map(limpo)
+    const [nome, uf] = texto.split(' — ').map(paraComparar)
     // Há quem escreva o estado com a cidade.
-    return [nome, `${nome} ${uf}`].includes(limpo(ficha.cidade)) && (!ficha.uf || uf === limpo(ficha.uf))
+    return [nome, `${nome} ${uf}`].includes(paraComparar(ficha.cidade)) && (!ficha.uf || uf === paraComparar(ficha.uf))
   })
   const atual = daCidade.find(({ codigo }) => codigo === codigoDe(ficha))
   return (atual ?? (daCidade.length === 1 ? daCidade[0] : undefined))?.codigo ?? ''

@@ -1,5 +1,5 @@
 import type { Artigo } from '@/data/salas/artigo'
-import { compararTexto, palavras } from '@/data/texto/basico'
+import { compararTexto, paraComparar } from '@/data/texto/basico'
 import { palavraParecida } from '@/data/texto/palavrasParecidas'
 import { type TermoDaBusca, termosDaBusca } from './termos/termosDaBusca'
 import type { Aula, TipoDeTopico, TopicoDaAjuda } from './tipos'
@@ -19,7 +19,7 @@ function trechoDe(texto: string): string {
   return `${texto.slice(0, corte > 0 ? corte : MAIOR_TRECHO)}…`
 }
 
-const normal = (...textos: readonly string[]) => palavras(textos.join(' ')).join(' ')
+const normal = (...textos: readonly string[]) => paraComparar(textos.join(' '))
 const emSeguida = (...partes: readonly string[]) => partes.filter(Boolean).join(' › ')
 
 export const tituloCurto = ({ titulo }: Artigo): string => titulo.split(':')[0]!.trim()

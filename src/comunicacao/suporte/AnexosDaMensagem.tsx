@@ -2,8 +2,9 @@ import { FileText, Image, LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { entregarArquivo } from '@/data/pdf/entrega'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AnexoDoSuporte } from '../contratos'
-import { abrirAnexoDoSuporte, buscarAnexoDoSuporte, mensagemDoSuporte } from './anexos'
+import { abrirAnexoDoSuporte, buscarAnexoDoSuporte } from './anexos'
 
 export interface ImagemAberta {
   nome: string
@@ -31,7 +32,7 @@ export function AnexosDaMensagem({ pedidoId, anexos, aoVerImagem }: Props) {
       if (ehImagem(anexo)) aoVerImagem({ nome, src: await abrirAnexoDoSuporte(pedidoId, anexo) })
       else await entregarArquivo(await buscarAnexoDoSuporte(pedidoId, anexo), nome, tipo)
     } catch (falha) {
-      notificar(`Não abriu o anexo: ${mensagemDoSuporte(falha)}`, 'error')
+      notificar(`Não abriu o anexo: ${mensagemDeErro(falha)}`, 'error')
     } finally {
       setAbrindo('')
     }

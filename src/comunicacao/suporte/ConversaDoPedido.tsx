@@ -5,6 +5,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AnexoDoSuporte } from '../contratos'
 import { CaixaDeEscrever } from '../conversas/tela/CaixaDeEscrever'
 import { FioDeMensagens } from '../conversas/tela/FioDeMensagens'
@@ -13,7 +14,7 @@ import type { MensagemWhatsApp } from '../tipos'
 import { AnexosDaMensagem, type ImagemAberta } from './AnexosDaMensagem'
 import { AnexosEscolhidos } from './AnexosEscolhidos'
 import { acaoDoSuporte } from './acaoDoSuporte'
-import { enviarAnexoDoSuporte, mensagemDoSuporte } from './anexos'
+import { enviarAnexoDoSuporte } from './anexos'
 import { EtiquetaDaSituacao } from './EtiquetaDaSituacao'
 import { ladoNoPedido, numeroDoPedido, ROTULOS_DA_SITUACAO, rotuloDaCategoria } from './situacoes'
 import type { LadoDoSuporte, MensagemDoSuporte, PedidoDeSuporte, SituacaoDoPedido } from './tipos'
@@ -122,7 +123,7 @@ function RespostaAoPedido({ pedido, lado }: { pedido: PedidoDeSuporte; lado: Lad
       const rotulo = ROTULOS_DA_SITUACAO.tarvo[ficou as SituacaoDoPedido] ?? ficou
       return daPlataforma ? `Resposta enviada (${rotulo}).` : 'Mensagem enviada ao suporte.'
     } catch (falha) {
-      throw new Error(`Não foi enviada: ${mensagemDoSuporte(falha)}`, { cause: falha })
+      throw new Error(`Não foi enviada: ${mensagemDeErro(falha)}`, { cause: falha })
     }
   }
   async function enviar() {

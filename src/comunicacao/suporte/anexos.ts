@@ -2,12 +2,9 @@ import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { UM_MEGA } from '@nuvem/comum/arquivos'
 import { enviarArquivo, nomeComCarimbo } from '@/data/arquivos/enviarArquivo'
 import { tipoPelaExtensao } from '@/data/arquivos/nomes'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { AnexoDoSuporte } from '../contratos'
 import { acaoDoSuporte } from './acaoDoSuporte'
 import { MAIOR_ANEXO, pastaDeQuemEnvia } from './pastaDosAnexos'
-
-export const mensagemDoSuporte = (falha: unknown): string => mensagemDeErro(falha)
 
 export async function enviarAnexoDoSuporte(arquivo: File, uid: string): Promise<AnexoDoSuporte> {
   const { name: nome, size } = arquivo

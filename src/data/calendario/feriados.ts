@@ -1,5 +1,5 @@
 import { ufValida } from '../endereco/ufs'
-import { palavras } from '../texto/basico'
+import { paraComparar } from '../texto/basico'
 import { lembrando } from '../texto/lembrando'
 import { type DiaDoFeriado, FERIADOS_ESTADUAIS_E_MUNICIPAIS, type FeriadoDefinido } from './catalogoDeFeriados'
 import {
@@ -88,7 +88,7 @@ const nomesComparaveis = new Map<string, string>()
 // Os mesmos nomes voltam a cada posto e a cada feriado do catálogo: normalizá-los sempre custaria segundos na folha.
 function nomeComparavel(municipio: string | null | undefined): string {
   const nome = municipio ?? ''
-  const pronto = nomesComparaveis.get(nome) ?? palavras(nome).join(' ')
+  const pronto = nomesComparaveis.get(nome) ?? paraComparar(nome)
   nomesComparaveis.set(nome, pronto)
   return pronto
 }

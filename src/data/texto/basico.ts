@@ -13,6 +13,9 @@ export const palavras = (texto: unknown): string[] =>
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean)
 
+/** Um nome ou um título como se compara com outro: sem pontos, acentos nem maiúsculas. */
+export const paraComparar = (texto: unknown): string => palavras(texto).join(' ')
+
 // Um comparador só para a casa toda: criar um Intl.Collator por comparação custa segundos numa lista de milhares.
 const comparador = new Intl.Collator('pt-BR', { sensitivity: 'base', numeric: true })
 

@@ -1,4 +1,4 @@
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import type { LinhaPrevista } from '../tipos'
 
 /** Depois do último ")" nada se procura: milhares de "(" por fechar prenderiam o servidor. */
@@ -9,7 +9,7 @@ function semParenteses(texto: string): string {
 
 /** A chave de um cargo ou de uma função: acento, caixa, pontuação e o que vem entre parênteses não contam. */
 export const funcaoNormalizada = (texto: string | null | undefined): string =>
-  palavras(semParenteses(texto ?? '')).join(' ') || palavras(texto).join(' ')
+  paraComparar(semParenteses(texto ?? '')) || paraComparar(texto)
 
 /** Se a linha conta quem tem o cargo desta chave: pela própria função ou por uma das equivalentes. */
 export const linhaCobreFuncao = (linha: Pick<LinhaPrevista, 'funcao' | 'contaTambem'>, chave: string): boolean =>

@@ -1,6 +1,6 @@
 import { estaAtivaEm, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { compararTexto, palavras } from '@/data/texto/basico'
+import { compararTexto, palavras, paraComparar } from '@/data/texto/basico'
 import { diasSeguidos } from '../agenda/quadro'
 import {
   escalaSemRegra,
@@ -88,7 +88,7 @@ function linhaDe(
     ativa,
     nome: pessoa?.nome ?? '',
     clienteId: clienteId ?? '',
-    procuravel: ` ${palavras([pessoa?.nome, cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' ')).join(' ')}`,
+    procuravel: ` ${paraComparar([pessoa?.nome, cargo, matricula, posto, cliente, lotacao.tipoJornada].join(' '))}`,
     pendencia: ativa ? pendenciaDe(lotacao) : null,
     hoje: conta ? (afastado ? 'afastado' : folga() ? 'folga' : 'trabalha') : null,
     faltaZerar: ativa && situacao === SITUACAO_AFASTADO && !zerada,

@@ -1,9 +1,10 @@
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
-import { comoNome, criarPeloNome } from '@/data/gravacao/criarPeloNome'
+import { criarPeloNome } from '@/data/gravacao/criarPeloNome'
 import { addItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
+import { paraComparar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { acaoDaFatura } from './acaoDaFatura'
@@ -33,7 +34,7 @@ interface Destino {
 /** Sem documento, vale o nome: senão cada linha criaria o seu cliente. */
 async function clienteDaLinha(nome: string, documento: string): Promise<string> {
   const chave = (um: Pick<Cliente, 'nome' | 'cnpj'>) =>
-    limparDocumento(documento) ? limparDocumento(um.cnpj) : comoNome(um.nome)
+    limparDocumento(documento) ? limparDocumento(um.cnpj) : paraComparar(um.nome)
   const novo = { nome, cnpj: documento, status: 'Ativo' }
   const existente = (await lerUmaVez('clientes')).find(cliente => chave(cliente) === chave(novo))
   if (existente) return existente.id

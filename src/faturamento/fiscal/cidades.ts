@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ItemDaTabela, useItensDaTabela } from '@/data/tabelas/useItensDaTabela'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import { codigoIbge } from './municipios'
 
@@ -20,8 +20,6 @@ interface Escrita {
 
 /** Acha, na tabela oficial, a cidade que alguém escreveu; sem a UF, só a de nome único. */
 export type ProcurarCidade = (escrita: Escrita) => Cidade | null
-
-const paraComparar = (nome: unknown) => palavras(nome).join(' ')
 
 export function procuraDeCidades(tabela: readonly ItemDaTabela[]): ProcurarCidade {
   const cidades = tabela.map(({ codigo, texto }): Cidade => {

@@ -1,12 +1,10 @@
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import type { MunicipioFiscal, ServicosFiscais } from './tipos'
 
 export const codigoIbge = (valor: unknown): string | null => (/^\d{7}$/.test(String(valor)) ? String(valor) : null)
 
 export const municipioPorIbge = (config: ServicosFiscais | null, ibge: unknown): MunicipioFiscal | null =>
   config?.municipios?.find(municipio => municipio.ibge === codigoIbge(ibge)) ?? null
-
-const paraComparar = (nome: unknown) => palavras(nome).join(' ')
 
 /** Sem a UF, só responde quando há um único município com aquele nome. */
 export function municipioPorNome(

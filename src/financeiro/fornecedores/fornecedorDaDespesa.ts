@@ -1,18 +1,16 @@
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
 import type { Despesa } from '../despesa'
 import type { Fornecedor } from './tipos'
 
-const nomeParaComparar = (nome: string | undefined): string => palavras(nome).join(' ')
-
 const indexar = (fornecedores: readonly Fornecedor[]) => ({
   porId: mapaPorId(fornecedores),
   porDocumento: agruparPor(fornecedores, ({ cnpj }) => limparDocumento(cnpj)),
-  porNome: agruparPor(fornecedores, ({ nome }) => nomeParaComparar(nome)),
-  porFantasia: agruparPor(fornecedores, ({ nomeFantasia }) => nomeParaComparar(nomeFantasia)),
+  porNome: agruparPor(fornecedores, ({ nome }) => paraComparar(nome)),
+  porFantasia: agruparPor(fornecedores, ({ nomeFantasia }) => paraComparar(nomeFantasia)),
 })
 
 const indices = new WeakMap<readonly Fornecedor[], ReturnType<typeof indexar>>()
@@ -41,7 +39,7 @@ export function fornecedorDaDespesa(despesa: DeQuemE, fornecedores: readonly For
   if (!indices.has(fornecedores)) indices.set(fornecedores, indexar(fornecedores))
   const { porId, porDocumento, porNome, porFantasia } = indices.get(fornecedores)!
   const documento = documentoInteiro(despesa.fornecedorDocumento)
-  const nome = levaNomeDePessoa(despesa) ? '' : nomeParaComparar(despesa.fornecedorNome)
+  const nome = levaNomeDePessoa(despesa) ? '' : paraComparar(despesa.fornecedorNome)
   const achado = porId.get(despesa.fornecedorId ?? '') ?? unico(documento ? porDocumento.get(documento) : undefined)
   if (achado) return achado
   const peloNome = unico(nome ? [...(porNome.get(nome) ?? []), ...(porFantasia.get(nome) ?? [])] : [])

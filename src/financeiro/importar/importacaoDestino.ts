@@ -1,4 +1,4 @@
-import { palavras, soDigitos } from '@/data/texto/basico'
+import { paraComparar, soDigitos } from '@/data/texto/basico'
 import type { LinhaImportada } from './planilhaDeAgendamentos'
 
 export interface Cadastrado {
@@ -26,16 +26,15 @@ export interface DestinoDaLinha {
 
 const MINIMO_PARA_RECONHECER = 4
 
-const comparavel = (texto: unknown) => palavras(texto).join(' ')
 const ativo = ({ ativo, status }: Cadastrado) => ativo !== false && (!status || status === 'Ativo')
 const unico = (achados: readonly Cadastrado[]) => (achados.length === 1 ? achados[0]!.id : undefined)
 
 /** Na dúvida entre dois, nenhum. */
 function peloNome(escrito: string | null, itens: readonly Cadastrado[]): string | undefined {
-  const texto = comparavel(escrito)
+  const texto = paraComparar(escrito)
   if (!texto) return undefined
   const com = (serve: (nome: string) => boolean) =>
-    itens.filter(item => ativo(item) && [item.nome, item.apelido].map(comparavel).some(serve))
+    itens.filter(item => ativo(item) && [item.nome, item.apelido].map(paraComparar).some(serve))
   const iguais = com(nome => nome === texto)
   return unico(
     iguais.length ? iguais : com(nome => nome.length >= MINIMO_PARA_RECONHECER && texto.startsWith(`${nome} `)),
@@ -64,7 +63,7 @@ export function apontarDestino(
 
   const contaId = peloNome(contaTexto, cadastros.contas) ?? peloNumero(contaTexto, cadastros.contas)
   if (contaId) destino.contaBancariaId = contaId
-  else if (comparavel(contaTexto)) destino.naoApontados.push('conta')
+  else if (paraComparar(contaTexto)) destino.naoApontados.push('conta')
   return destino
 }
 

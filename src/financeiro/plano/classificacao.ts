@@ -1,5 +1,5 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
 import { inteiro } from '@/data/texto/numeros'
 import type { Despesa } from '../despesa'
@@ -15,8 +15,6 @@ const mesDoTexto = lembrando((texto): Mes => {
 
 /** De "AAAA-MM", "AAAA-MM-DD…" ou "DD/MM/AAAA"; vazio quando o texto não diz um mês. */
 export const mesDaData = (texto: unknown): Mes => mesDoTexto(String(texto ?? ''))
-
-const chave = (texto: unknown) => palavras(texto).join(' ')
 
 const APELIDOS: Record<string, string[]> = {
   'cus-salario': ['salário', 'salários', 'folha', 'folha de pagamento', 'pessoal'],
@@ -42,13 +40,13 @@ const APELIDOS: Record<string, string[]> = {
 }
 
 const POR_TEXTO = new Map([
-  ...Object.entries(APELIDOS).flatMap(([id, textos]) => textos.map(texto => [chave(texto), id] as const)),
-  ...planoDeContasPadrao.map(({ id, nome }) => [chave(nome), id] as const),
+  ...Object.entries(APELIDOS).flatMap(([id, textos]) => textos.map(texto => [paraComparar(texto), id] as const)),
+  ...planoDeContasPadrao.map(({ id, nome }) => [paraComparar(nome), id] as const),
 ])
 
 /** Só o texto inteiro: "aluguel de veículos" não é aluguel, e fica para alguém classificar. */
 export const categoriaDoTextoLegado = (texto: string | null | undefined): string | undefined =>
-  texto ? POR_TEXTO.get(chave(texto)) : undefined
+  texto ? POR_TEXTO.get(paraComparar(texto)) : undefined
 
 export const ehUsoDaProvisao = ({ usoDaProvisao }: Pick<Despesa, 'usoDaProvisao'>): boolean => usoDaProvisao === true
 

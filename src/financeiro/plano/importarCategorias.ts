@@ -1,5 +1,5 @@
 import type { Celula } from '@/data/planilha/celula'
-import { palavras, pluralizar } from '@/data/texto/basico'
+import { paraComparar, pluralizar } from '@/data/texto/basico'
 import { somaDoTexto } from '@/data/texto/somaDoTexto'
 import { type CategoriaFinanceira, type GrupoDeCategoria, novoIdDeCategoria } from './planoDeContas'
 
@@ -25,14 +25,12 @@ const PISTAS: [RegExp, GrupoDeCategoria][] = [
   [/custo/, 'custo-operacional'],
 ]
 
-const comparavel = (texto: unknown) => palavras(texto).join(' ')
-
 export const categoriaComONome = (nome: string, categorias: readonly CategoriaFinanceira[]) =>
-  categorias.find(categoria => comparavel(categoria.nome) === comparavel(nome))
+  categorias.find(categoria => paraComparar(categoria.nome) === paraComparar(nome))
 
 /** Dois que importem a mesma categoria ao mesmo tempo ficam com uma só; a que já mudou de nome fica com o id dela. */
 function idPeloNome(nome: string, plano: readonly CategoriaFinanceira[]): string {
-  const id = `cat-${somaDoTexto(comparavel(nome))}${somaDoTexto(comparavel(nome), comparavel(nome).length)}`
+  const id = `cat-${somaDoTexto(paraComparar(nome))}${somaDoTexto(paraComparar(nome), paraComparar(nome).length)}`
   return plano.some(categoria => categoria.id === id) ? novoIdDeCategoria() : id
 }
 
@@ -41,7 +39,7 @@ export function lerCategoriasDaPlanilha(
   [cabecalho = [], ...linhas]: readonly (readonly Celula[])[],
   plano: readonly CategoriaFinanceira[],
 ): CategoriasLidas {
-  const titulos = cabecalho.map(comparavel)
+  const titulos = cabecalho.map(paraComparar)
   const coluna = (aceitos: string[]) => aceitos.map(titulo => titulos.indexOf(titulo)).find(i => i >= 0) ?? -1
   const lugares = [TITULOS.nome, TITULOS.grupo, TITULOS.subgrupo].map(coluna)
   if (lugares[0] === -1)
@@ -50,12 +48,12 @@ export function lerCategoriasDaPlanilha(
   let existentes = 0
   for (const linha of linhas) {
     const [nome = '', grupo, subgrupo] = lugares.map(i => String(linha[i] ?? '').trim())
-    if (!nome || propostas.has(comparavel(nome))) continue
-    const pista = PISTAS.find(([forma]) => forma.test(comparavel(grupo)))
+    if (!nome || propostas.has(paraComparar(nome))) continue
+    const pista = PISTAS.find(([forma]) => forma.test(paraComparar(grupo)))
     if (categoriaComONome(nome, plano)) existentes++
     else {
       const id = idPeloNome(nome, plano)
-      propostas.set(comparavel(nome), { id, nome, grupo: pista?.[1] ?? 'despesa-operacional', subgrupo })
+      propostas.set(paraComparar(nome), { id, nome, grupo: pista?.[1] ?? 'despesa-operacional', subgrupo })
     }
   }
   return {

@@ -14,7 +14,7 @@ import {
   valeNoLugar,
 } from '@/data/calendario/feriados'
 import { CAPITAIS, ufValida } from '@/data/endereco/ufs'
-import { compararTexto, emLista, palavras } from '@/data/texto/basico'
+import { compararTexto, emLista, paraComparar } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '../parametros'
@@ -24,7 +24,7 @@ export interface LugarDoAmbiente extends Local {
   padrao: boolean
 }
 
-export const chaveDoLugar = ({ uf, municipio }: Local): string => `${uf}/${palavras(municipio).join(' ')}`
+export const chaveDoLugar = ({ uf, municipio }: Local): string => `${uf}/${paraComparar(municipio)}`
 
 export function lugaresDosPostos(
   postos: readonly Pick<Posto, 'status' | 'uf' | 'municipio'>[],

@@ -4,7 +4,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { compararTexto, palavras } from '@/data/texto/basico'
+import { compararTexto, paraComparar } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { depoisDaSaida, semContrato } from '../calculo/diaSemContrato'
 
@@ -47,19 +47,17 @@ interface PedidoDasBatidas {
   pertenceAEmpresa?: (empresaId: string | undefined) => boolean
 }
 
-const chaveDoNome = (nome: string | undefined): string => palavras(nome).join(' ')
-
 export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmpresa = () => true }: PedidoDasBatidas) {
   const doMes = batidas.filter(({ data }) => diaNoFuso(data).startsWith(competencia))
   if (!doMes.length) return { semCadastro: [], semContrato: [], depoisDoDesligamento: [] }
   const fichas = mapaPorId(quadro)
   const deCada = porPessoa(doMes)
-  const porNome = agruparPor(quadro, ({ nome }) => chaveDoNome(nome))
+  const porNome = agruparPor(quadro, ({ nome }) => paraComparar(nome))
   const nomeGuardado = (id: string) => deCada.get(id)?.find(({ funcionarioNome }) => funcionarioNome)?.funcionarioNome
   const nomeDe = (id: string) => fichas.get(id)?.nome ?? nomeGuardado(id) ?? `(ficha apagada — ${id.slice(0, 8)})`
   /** Homônimos de empresas diferentes não dizem de quem é a batida. */
   const homonimos = (id: string): Ficha[] => {
-    const achados = (nomeGuardado(id) && porNome.get(chaveDoNome(nomeGuardado(id)))) || []
+    const achados = (nomeGuardado(id) && porNome.get(paraComparar(nomeGuardado(id)))) || []
     return new Set(achados.map(({ empresaId }) => empresaId)).size === 1 ? achados : []
   }
 

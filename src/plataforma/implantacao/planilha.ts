@@ -1,5 +1,5 @@
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
-import { normalizarTexto, palavras, soDigitos } from '@/data/texto/basico'
+import { normalizarTexto, paraComparar, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { somaDoTexto } from '@/data/texto/somaDoTexto'
 import type { EmpresaDoGrupo } from './empresasDoGrupo'
@@ -55,7 +55,7 @@ export interface LinhasImportadas {
   total: number
 }
 
-const comoTitulo = (texto: Celula): string => palavras(textoDaCelula(texto)).join(' ')
+const comoTitulo = (texto: Celula): string => paraComparar(textoDaCelula(texto))
 
 /** O campo que cada coluna preenche; de duas com o mesmo, vale a primeira. */
 export function colunasDaPlanilha(
@@ -152,7 +152,7 @@ export function chaveDoItem(pergunta: Pick<PerguntaDaImplantacao, 'campos' | 'it
   const documento = documentoDosValores(pergunta, valores)
   if (documento || !pergunta.item) return documento
   const { tituloDoItem, identidade = [tituloDoItem] } = pergunta.item
-  const partes = identidade.map(id => palavras(respostaParaTexto({ tipo: 'texto' }, valores[id])).join(' '))
+  const partes = identidade.map(id => paraComparar(respostaParaTexto({ tipo: 'texto' }, valores[id])))
   return partes.some(Boolean) ? partes.join('|') : ''
 }
 

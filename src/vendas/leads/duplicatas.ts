@@ -1,5 +1,5 @@
 import { normalizarChave } from '@/data/chaves/catalogo'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { cnpjValido, cpfValido, formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { EtapaDoFunil, Oportunidade } from './tipos'
 
@@ -40,7 +40,7 @@ const MENOR_NOME = 2
 
 /** O nome sem acento, caixa nem pontuação; "" para um que não diz de quem é. */
 export function nomeComparavel(nome: unknown): string {
-  const comparavel = palavras(nome).join(' ')
+  const comparavel = paraComparar(nome)
   return comparavel.length < MENOR_NOME ? '' : comparavel
 }
 

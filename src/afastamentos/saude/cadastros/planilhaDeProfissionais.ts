@@ -1,4 +1,4 @@
-import { normalizarTexto, palavras } from '@/data/texto/basico'
+import { normalizarTexto, paraComparar } from '@/data/texto/basico'
 import { normalizarProfissional, type ProfissionalDeSaude } from './cadastroDeSaude'
 
 const CABECALHOS = {
@@ -62,7 +62,7 @@ export interface PlanilhaDeProfissionais {
   erro: string | null
 }
 
-const titulosDe = (celulas: readonly string[]) => celulas.map(celula => palavras(celula).join(' '))
+const titulosDe = (celulas: readonly string[]) => celulas.map(paraComparar)
 
 const colunasDe = (titulos: readonly string[]): Colunas =>
   Object.fromEntries(

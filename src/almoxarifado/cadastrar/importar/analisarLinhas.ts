@@ -2,7 +2,7 @@ import { diaDaCelula } from '@/cadastro/importacao/camposDaPlanilha'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Celula, centavosDaCelula, textoDaCelula } from '@/data/planilha/celula'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { ativosComMesmaSerie, normalizarCodigo } from '../../bens/codigos'
 import { ehMaterialDeConsumo, normalizarTipo } from '../../bens/nomesDeTipo'
 import { lugarAlmoxarifado } from '../../bens/vocabulario'
@@ -107,7 +107,6 @@ export interface AnaliseDaImportacao {
   tiposNaoCasados: { tipo: string; linhas: number }[]
 }
 
-const nomeDoLugar = (texto: string): string => palavras(texto).join(' ')
 const ehAlmoxarifado = (lugar: string): boolean => /^(almoxarifado|almox|estoque|deposito)\b/.test(lugar)
 const noPosto = ({ id, nome }: PostoDaImportacao): LugarDoBem => ({ tipo: 'posto', id, nome })
 
@@ -131,7 +130,7 @@ export function analisarLinhas({
   const lugarDoCampo = new Map(colunas.map(({ campo, indice }) => [campo, indice]))
   const oficiais = new Map(tipos.map(nome => [normalizarTipo(nome), nome]))
   // Dois postos com o mesmo nome: nenhum deles é o da planilha.
-  const postosPorNome = agruparPor(postos, ({ nome }) => nomeDoLugar(nome))
+  const postosPorNome = agruparPor(postos, ({ nome }) => paraComparar(nome))
   const postoPadrao = postos.find(({ id }) => id === destinoPadraoPostoId)
   const acervoPorChave = new Map<string, Ativo[]>()
   for (const ativo of acervo)
@@ -141,7 +140,7 @@ export function analisarLinhas({
   const naoCasados = new Map<string, number>()
 
   function destinoDe(texto: string): Pick<LinhaDaImportacao, 'destino' | 'destinoDaPlanilha' | 'motivo'> {
-    const lugar = nomeDoLugar(texto)
+    const lugar = paraComparar(texto)
     const [posto, outro] = postosPorNome.get(lugar) ?? []
     if (lugar && posto && !outro) return { destino: noPosto(posto), destinoDaPlanilha: true, motivo: '' }
     if (ehAlmoxarifado(lugar)) return { destino: lugarAlmoxarifado, destinoDaPlanilha: true, motivo: '' }

@@ -1,6 +1,6 @@
 import { diaDaCelula } from '@/cadastro/importacao/camposDaPlanilha'
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { unidadesDaCelula } from './unidadesDaCelula'
 
 export const CAMPOS_DA_IMPORTACAO = {
@@ -68,7 +68,7 @@ const MAIORIA = 0.6
 const AMOSTRAS_A_VISTA = 3
 
 function peloCabecalho(cabecalho: string): Pick<ColunaCasada, 'campo' | 'confianca'> {
-  const titulo = palavras(cabecalho).join(' ')
+  const titulo = paraComparar(cabecalho)
   const exato = CAMPOS.find(campo => NOMES[campo].includes(titulo))
   if (exato) return { campo: exato, confianca: EXATO }
   // Do começo de uma palavra: "Anotações" não é uma nota.

@@ -1,4 +1,4 @@
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { EXPRESSOES, type Expressao, SEM_SENTIDO, sinonimosDaPalavra } from './vocabulario'
 
 export interface TermoDaBusca {
@@ -29,7 +29,7 @@ function comecoDaExpressao(busca: string, { texto }: Expressao): number {
 /** O que a pessoa quis dizer: primeiro as expressões conhecidas, depois as palavras que sobram. */
 export function termosDaBusca(consulta: string): TermoDaBusca[] {
   const acabada = /\s$/.test(consulta)
-  let busca = ` ${palavras(consulta).join(' ')} `
+  let busca = ` ${paraComparar(consulta)} `
   const termos: TermoDaBusca[] = []
 
   for (const expressao of acabada ? [] : EXPRESSOES) {

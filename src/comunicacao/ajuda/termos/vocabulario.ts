@@ -1,4 +1,4 @@
-import { palavras } from '@/data/texto/basico'
+import { palavras, paraComparar } from '@/data/texto/basico'
 
 /** Cada linha são jeitos de dizer o mesmo, sem acento; o primeiro é o que as telas usam. */
 const MESMO_SENTIDO: readonly (readonly string[])[] = [
@@ -60,8 +60,7 @@ export interface Expressao {
   sinonimos: readonly string[]
 }
 
-const normalizado = (texto: string) => palavras(texto).join(' ')
-const grupos = MESMO_SENTIDO.map(grupo => grupo.map(normalizado))
+const grupos = MESMO_SENTIDO.map(grupo => grupo.map(paraComparar))
 
 /** As de duas palavras ou mais; a mais comprida primeiro, para "folha de ponto" não ser lida como "ponto". */
 export const EXPRESSOES: readonly Expressao[] = grupos

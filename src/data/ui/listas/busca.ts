@@ -1,4 +1,4 @@
-import { compararTexto, normalizarTexto, palavras } from '../../texto/basico'
+import { compararTexto, normalizarTexto, palavras, paraComparar } from '../../texto/basico'
 
 type TextoDoItem = string | null | undefined
 
@@ -21,7 +21,7 @@ function lembrar(preparar: (texto: string) => string) {
 
 const semAcento = lembrar(normalizarTexto)
 /** As palavras sem acento, cada uma entre espaços: " maria da silva ". */
-const emPalavras = lembrar(texto => ` ${palavras(texto).join(' ')} `)
+const emPalavras = lembrar(texto => ` ${paraComparar(texto)} `)
 
 /** Uma placa, um CPF ou um CNPJ lê-se igual com pontos ou sem eles, também enquanto ainda se digita. */
 const semPontos = lembrar(texto => semAcento(texto).replace(/([a-z\d])[./-]+(?=[a-z\d]|$)/g, '$1'))

@@ -13,8 +13,8 @@ const diaSeguinte = ({ ate }: { ate: Dia }): Dia => somarDias(ate, 1)
 
 const outrasJornadas = ({ jornadasAnteriores }: Lotacao): Dia[] => (jornadasAnteriores ?? []).map(diaSeguinte)
 
-const diaEmQueComecou = ({ encerradaEntre, noPostoDesde, ...lotacao }: Lotacao): Dia =>
-  encerradaEntre?.length ? diaSeguinte(encerradaEntre.at(-1)!) : noPostoDesde || diaEmQueFoiCriada(lotacao)
+const diaEmQueComecou = ({ encerradaEntre, ...lotacao }: Lotacao): Dia =>
+  encerradaEntre?.length ? diaSeguinte(encerradaEntre.at(-1)!) : diaEmQueFoiCriada(lotacao)
 
 /** Os dias em que a gravação pôs a pessoa noutro posto ou noutra jornada, ou deixou de a pôr. */
 function viradasMexidas(antes: Lotacao | null | undefined, depois: Lotacao | null | undefined): Dia[] {

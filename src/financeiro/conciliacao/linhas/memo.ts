@@ -1,6 +1,6 @@
 import { capitalizarSeMaiusculas } from '@/cadastro/empresas/textoDeFora'
 import { mascararCpf } from '@/convencoes/contracheques/documento'
-import { normalizarTexto, palavras, soDigitos } from '@/data/texto/basico'
+import { normalizarTexto, palavras, paraComparar, soDigitos } from '@/data/texto/basico'
 import { cnpjValido, cpfValido, formatarCnpj, limparDocumento } from '@/data/texto/documento'
 import type { ContaFinanceira } from '../../contas/tipos'
 
@@ -158,7 +158,7 @@ const COMPRA_NO_DEBITO = /\bcompra\b.*\b(cartao|deb|debito|elo|visa|mastercard|m
 
 /** Paga-se na hora a quem está no balcão, e não uma conta que outro mandou. */
 export const ehCompraNoDebito = (memo: string): boolean =>
-  /compra|cart/i.test(memo) && COMPRA_NO_DEBITO.test(palavras(memo).join(' '))
+  /compra|cart/i.test(memo) && COMPRA_NO_DEBITO.test(paraComparar(memo))
 
 /** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
 export function cartaoPagoNoMemo(
@@ -170,7 +170,7 @@ export function cartaoPagoNoMemo(
     ({ id, tipo, ativo }) => tipo === 'cartao' && ativo !== false && id !== contaDoExtratoId,
   )
   if (!cartoes.length) return null
-  const texto = palavras(memo).join(' ')
+  const texto = paraComparar(memo)
   if (!PAGA_UM_CARTAO.test(texto) || COMPRA_COM_ELE.test(texto)) return null
   return cartoes.find(({ apelido }) => nomeAparece(apelido, memo)) ?? cartoes[0] ?? null
 }

@@ -1,5 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import type { Despesa } from '../../despesa'
 import { categoriaDoTextoLegado } from '../../plano/classificacao'
 import type { CategoriaFinanceira } from '../../plano/planoDeContas'
@@ -13,12 +13,11 @@ export interface GrupoDeTexto {
   origem: 'de-para' | 'nome' | null
 }
 
-const chave = (texto: string) => palavras(texto).join(' ')
 const textoDe = ({ categoria, categoriaLegado }: Despesa) => categoria?.trim() || categoriaLegado?.trim() || ''
 
 function sugerir(texto: string, ativas: readonly CategoriaFinanceira[]): Pick<GrupoDeTexto, 'categoriaId' | 'origem'> {
   const dePara = ativas.find(({ id }) => id === categoriaDoTextoLegado(texto))
-  const achada = dePara ?? ativas.find(({ nome }) => chave(nome) === chave(texto))
+  const achada = dePara ?? ativas.find(({ nome }) => paraComparar(nome) === paraComparar(texto))
   return { categoriaId: achada?.id ?? null, origem: dePara ? 'de-para' : achada ? 'nome' : null }
 }
 
@@ -26,7 +25,7 @@ function sugerir(texto: string, ativas: readonly CategoriaFinanceira[]): Pick<Gr
 export function agruparPorTextoDeCategoria(despesas: readonly Despesa[], categorias: readonly CategoriaFinanceira[]) {
   const comTexto = despesas.filter(textoDe)
   const ativas = categorias.filter(({ arquivada }) => !arquivada)
-  const grupos = [...agruparPor(comTexto, conta => chave(textoDe(conta))).values()]
+  const grupos = [...agruparPor(comTexto, conta => paraComparar(textoDe(conta))).values()]
     .map(
       (contas): GrupoDeTexto => ({
         texto: textoDe(contas[0]!),

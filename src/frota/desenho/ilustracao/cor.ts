@@ -1,4 +1,4 @@
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 import { ehCorDaMarca, hexParaOklch } from '@/data/ui/cor'
 
 interface CorDoVeiculo {
@@ -41,7 +41,7 @@ export function lerCorDoVeiculo(cor: string): CorDoVeiculo {
     const hex = escrita.toLowerCase()
     return { hex, nome: escrita, reconhecida: true, escura: ehEscura(hex) }
   }
-  const inteiras = ` ${palavras(escrita).join(' ')} `
+  const inteiras = ` ${paraComparar(escrita)} `
   const achada = PALETA.find(([, , apelidos]) => apelidos.some(apelido => inteiras.includes(` ${apelido} `)))
   const [nome, hex] = achada ?? PALETA[0]!
   return achada

@@ -1,6 +1,6 @@
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
 import { lerPlanilha } from '@/data/planilha/lerPlanilha'
-import { palavras } from '@/data/texto/basico'
+import { paraComparar } from '@/data/texto/basico'
 
 export interface LinhaDaPlanilha {
   /** O número dela na planilha, como a pessoa o vê. */
@@ -68,7 +68,7 @@ const NOMES: Record<CampoDaImportacao, readonly string[]> = {
 
 /** Os títulos iguais ao nome do campo antes dos que só o contêm: "Nome do contato" não é o nome da empresa. */
 export function casarColunas(cabecalhos: readonly string[]): MapaDasColunas {
-  const titulos = cabecalhos.map(titulo => palavras(titulo).join(' '))
+  const titulos = cabecalhos.map(paraComparar)
   const mapa: MapaDasColunas = {}
   const serve = [
     (titulo: string, nome: string) => titulo === nome,
