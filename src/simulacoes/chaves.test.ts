@@ -155,4 +155,5 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   await conferir()
 }
 
-simular({ nome: 'chaves', comeca: COMECA, viver })
+// Quem leva outra vez a chave cuja volta ainda espera num telefone ouve que já está com ele, e não se escreve nada.
+simular({ nome: 'chaves', comeca: COMECA, viver, toleradas: 0.001 })

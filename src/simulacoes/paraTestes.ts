@@ -54,7 +54,7 @@ export interface Vida {
 export type Marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => void
 
 /** O que está para acontecer, por ordem. O relógio nunca recua: quem se atrasa faz-se à hora a que se chegou. */
-export function criarAgenda({ em }: Pick<Vida['casa'], 'em'>) {
+export function criarAgenda({ em, pagina }: Pick<Vida['casa'], 'em' | 'pagina'>) {
   const porFazer: { quando: string; fazer: () => Promise<unknown> }[] = []
   const marcar: Marcar = (dia, hora, fazer) => {
     const quando = `${dia} ${hora}`
@@ -66,6 +66,8 @@ export function criarAgenda({ em }: Pick<Vida['casa'], 'em'>) {
     async viverTudo() {
       while (porFazer.length) {
         const { quando, fazer } = porFazer.shift()!
+        // Uma renovação da sessão que chegasse depois do salto traria um token já vencido, e pareceria nova.
+        await pagina.nuvem.autenticacao.token()
         if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) em(quando.slice(0, 10), quando.slice(11))
         await fazer()
       }
