@@ -36,14 +36,17 @@ interface PostoAgora {
 const MARGEM_MIN = 4 * 60
 
 /** De quatro horas antes da entrada a quatro depois da saída; sem hora legível, o dia inteiro. */
-export function quandoSeEspera({ data, horario }: Pick<Turno, 'data' | 'horario'>): { deMs: number; ateMs: number } {
+export function quandoSeEspera(
+  { data, horario }: Pick<Turno, 'data' | 'horario'>,
+  margem = MARGEM_MIN,
+): { deMs: number; ateMs: number } {
   const entre = (de: number, ate: number) => ({ deMs: instanteDoDia(data, de), ateMs: instanteDoDia(data, ate) })
   const horas = horasDoTurno(horario)
   const entrada = minutosDoHorario(horas.entrada)
   if (entrada === null) return entre(0, MINUTOS_DO_DIA)
   const saida = minutosDoHorario(horas.saida) ?? entrada
   const duracao = (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA
-  return entre(entrada - MARGEM_MIN, entrada + duracao + MARGEM_MIN)
+  return entre(entrada - margem, entrada + duracao + margem)
 }
 
 export function turnoCobreOInstante(turno: Pick<Turno, 'data' | 'horario'>, ms: number): boolean {

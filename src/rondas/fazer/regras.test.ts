@@ -441,4 +441,18 @@ describe('no dia em que quem a ronda nomeia está de férias', () => {
     expect(as8('2026-11-30')).toBe(nome)
     expect(as8('2026-12-07')).toBe('Ana')
   })
+
+  it('a que começa sozinha à noite não é de quem só esteve de dia', () => {
+    const dia = '2026-12-07'
+    const deDia = { ...turnoDe(ana), data: dia }
+    const deNoite = { ...turnoDe(caio), data: dia, horario: '19:00–07:00' }
+    const noPosto = { ...ronda, horarios: ['08:00', '22:00'], ...daAna }
+    const quem = (hora: string, ...turnos: Turno[]) =>
+      decidirInicioAutomatico(noPosto, [], as(hora, dia), daqui, turnos).guarda?.nome
+    expect([quem('08:00', deDia, deNoite), quem('22:00', deDia, deNoite), quem('22:00', deNoite)]).toEqual([
+      'Ana',
+      'Caio',
+      'Ana',
+    ])
+  })
 })

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
-import { quemEstaNoTurno } from '@/escalas/agenda/escalaDoDia'
+import { quandoSeEspera, quemEstaNoTurno } from '@/escalas/agenda/escalaDoDia'
 import type { Turno } from '@/escalas/tipos'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
@@ -47,7 +47,7 @@ export function candidatosDoInicioAutomatico(ronda: DeQuemE, equipe?: EquipeDaRo
   return nomeados.length || !equipe ? nomeados : daEquipeDoPosto(equipe).map(comoGuarda)
 }
 
-/** No dia em que essa pessoa não vem, a volta é de quem está no turno do posto, se é um só. Sem se saber de ninguém, fica dela. */
+/** À hora em que essa pessoa não está, a volta é de quem está no turno do posto, se é um só. Sem se saber de ninguém, fica dela. */
 function guardaDeAgora(
   ronda: Ronda,
   agoraMs: number,
@@ -57,10 +57,18 @@ function guardaDeAgora(
   const deSempre = guardaDoInicioAutomatico(ronda, equipe)
   const vem = deServico(equipe, agoraMs)
   if (!deSempre || !vem || !ronda.postoId) return deSempre
-  if (vem.pessoas.some(({ funcionarioId }) => funcionarioId === deSempre.funcionarioId)) return deSempre
-  const [noTurno, ...colegas] = quemEstaNoTurno({ postoId: ronda.postoId, agoraMs, turnos })
-  if (noTurno && !colegas.length)
-    return comoGuarda(vem.pessoas.find(({ funcionarioId }) => funcionarioId === noTurno.funcionarioId) ?? noTurno)
+  const ehDela = ({ funcionarioId }: { funcionarioId: string }) => funcionarioId === deSempre.funcionarioId
+  // Quem acabou às 19:00 ainda pode estar a sair às 22:00, mas a volta já é de quem o rendeu.
+  const deAgora = turnos.filter(turno => {
+    const { deMs, ateMs } = quandoSeEspera(turno, 0)
+    return deMs <= agoraMs && agoraMs < ateMs
+  })
+  const noTurno = quemEstaNoTurno({ postoId: ronda.postoId, agoraMs, turnos: deAgora })
+  const naoSeSabe = !noTurno.length || !turnos.some(ehDela)
+  if (vem.pessoas.some(ehDela) && (naoSeSabe || noTurno.some(ehDela))) return deSempre
+  const [unico, ...colegas] = noTurno
+  if (unico && !colegas.length)
+    return comoGuarda(vem.pessoas.find(({ funcionarioId }) => funcionarioId === unico.funcionarioId) ?? unico)
   return quemElaNomeia(comQuemAindaAFaz(ronda, vem)) ?? deSempre
 }
 
