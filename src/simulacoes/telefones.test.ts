@@ -11,7 +11,6 @@ import {
   baterPonto,
   comecarVolta,
   contarAlteracao,
-  estrear,
   mostraAVolta,
   passarNoPonto,
   preencherChecklist,
@@ -43,7 +42,6 @@ async function viver(vida: Vida) {
     const primeiro = await Telefone.abrir(vida, perfil, erroDoRelogio())
     const outros = quantos > 1 ? [await Telefone.abrir(vida, perfil, erroDoRelogio(), primeiro)] : []
     telefones.set(id, [primeiro, ...outros])
-    for (const telefone of [primeiro, ...outros]) await telefone.fazer(() => estrear(telefone))
   }
   for (const { id, nome } of vigilantes) await entregar(id, { nome, role: 'Colaborador', funcionarioId: id }, 1)
   for (const { id, nome } of postos) await entregar(id, { nome, role: 'Colaborador', postoId: id }, 2)

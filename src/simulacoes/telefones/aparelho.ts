@@ -13,6 +13,7 @@ import { criarPessoa } from '@/sessao/servidor/ambientes'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { acertarOQueEspera, seguirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import type { Vida } from '../paraTestes'
+import { estrear } from './rua'
 
 /** O que o navegador tem de cada telefone: o relógio, o sinal, o que guarda, onde está. */
 interface NoNavegador {
@@ -164,7 +165,6 @@ export class Telefone {
     await naMao.run(navegador, async () => {
       telefone.ouvir()
       await telefone.entrar()
-      await telefone.ligar()
     })
     onTestFinished(() => naMao.run(telefone.navegador, () => pagina.fechar()))
     return telefone
@@ -240,6 +240,8 @@ export class Telefone {
 
   private async entrar(): Promise<void> {
     await this.pagina.nuvem.autenticacao.entrar(this.ator.email!, senhas.get(this.uid) ?? SENHA_DE_TESTE)
+    await this.ligar()
+    await estrear(this)
   }
 
   /** O relógio de todos salta minutos de uma vez: só com a página já ligada. */

@@ -219,7 +219,7 @@ export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua) 
   const { ator, onde: geo, uid } = telefone
   const [guardado] = await ler('checklists', onde('postoId', '==', posto.id))
   if (!guardado) return 'Nenhum checklist neste telefone.'
-  const deHoje = await ler('checklists_execucoes', onde('visivelA', 'array-contains', uid), onde('data', '==', hoje()))
+  const deHoje = await ler('checklists_execucoes', onde('data', '==', hoje()))
   const feito = deHoje.find(({ checklistId }) => checklistId === guardado.id)
   if (feito) return { id: feito.id }
   const modelo = lerModelo(guardado)
@@ -260,7 +260,7 @@ async function minhaRota({ ator }: Telefone) {
   )
 }
 
-/** Quem recebe o telefone abre-o com sinal: é daí que ele tem o que mostrar sem ele. */
+/** Quem entra num telefone abre-o com sinal: é daí que ele tem o que mostrar sem ele. */
 export async function estrear(telefone: Telefone): Promise<void> {
   const { postoId, funcionarioId } = telefone.ator.perfil ?? {}
   if (postoId) await minhasRondas(postoId)
