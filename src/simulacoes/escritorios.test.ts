@@ -179,8 +179,8 @@ simular({
         },
       ])
       for (const uma of disputas) {
-        const perdida = feitas.has(uma) && !(await uma.ficou())
-        balanco.anotar('desfeito por cima', perdida ? 'erradas' : 'certas', uma.oQue)
+        const resposta = !feitas.has(uma) ? 'abertas' : (await uma.ficou()) ? 'certas' : 'erradas'
+        balanco.anotar('desfeito por cima', resposta, uma.oQue)
       }
     }
 

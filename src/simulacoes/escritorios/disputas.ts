@@ -14,7 +14,10 @@ import type { Vida } from '../paraTestes'
 import type { Colega } from './colegas'
 import { contaAPagar, cuidarDasPessoas, faturar, type Mundo } from './tarefas'
 
-/* Um desfaz o que tem na tela, e outro continua por cima. O que ao outro se disse que ficou feito, fica. */
+/*
+ * Um desfaz o que tem na tela, e outro continua por cima. O que ao outro se disse que ficou feito, fica. Quem já vê o que o outro fez não
+ * desfaz nada.
+ */
 
 interface Disputa {
   oQue: string
@@ -45,9 +48,10 @@ export async function abrirDisputas(casa: Vida['casa'], { contratos, vidas }: Mu
     const { status, recebimentos = [] } = await lerFatura({ casa }, id)
     return status !== 'Cancelada' && recebimentos.some(({ valorCentavos }) => valorCentavos === DEPOIS)
   }
-  const aFatura = (acao: 'cancelar' | 'desfazer-baixa', id: string) => async (quem: Colega) => {
+  const aFatura = (acao: 'cancelar' | 'desfazer-baixa', id: string, tinha: number) => async (quem: Colega) => {
     const recebidoVistoCentavos = recebidoDaFatura(await lerFatura(quem, id))
-    await acaoDaFatura({ acao, faturaId: id, motivo: MOTIVO, recebidoVistoCentavos })
+    if (recebidoVistoCentavos === tinha)
+      await acaoDaFatura({ acao, faturaId: id, motivo: MOTIVO, recebidoVistoCentavos })
   }
 
   const paga = await cobrar('Já recebida em parte')
@@ -67,18 +71,19 @@ export async function abrirDisputas(casa: Vida['casa'], { contratos, vidas }: Mu
   const { id: pessoa } = vidas[0]!
   const promover = (quem: Pick<Colega, 'casa'>, dia: Dia, cargo: string, salarioCentavos: number) =>
     cuidarDasPessoas(quem).mudarContrato(pessoa, dia, { cargo, salarioCentavos })
-  await promover({ casa }, somarDias(hoje(), -1), 'Encarregado', 8_000_00)
+  const ontem = somarDias(hoje(), -1)
+  await promover({ casa }, ontem, 'Encarregado', 8_000_00)
 
   return [
     {
       oQue: 'desfazer a baixa, e receber mais',
-      desfazer: aFatura('desfazer-baixa', paga),
+      desfazer: aFatura('desfazer-baixa', paga, ANTES),
       continuar: receber(paga),
       ficou: recebida(paga),
     },
     {
       oQue: 'cancelar a fatura, e recebê-la',
-      desfazer: aFatura('cancelar', porCancelar),
+      desfazer: aFatura('cancelar', porCancelar, 0),
       continuar: receber(porCancelar),
       ficou: recebida(porCancelar),
     },
@@ -86,7 +91,8 @@ export async function abrirDisputas(casa: Vida['casa'], { contratos, vidas }: Mu
       oQue: 'desfazer o pagamento, e pagar mais',
       async desfazer(quem) {
         const pagoVistoCentavos = pagoDaDespesa(await lerConta(quem))
-        await despesaAcao({ acao: 'estornar', despesaId: 'disputada', motivo: MOTIVO, pagoVistoCentavos })
+        if (pagoVistoCentavos === ANTES)
+          await despesaAcao({ acao: 'estornar', despesaId: 'disputada', motivo: MOTIVO, pagoVistoCentavos })
       },
       continuar: pagar(DEPOIS),
       ficou: async () => !!(await lerConta({ casa })).pagamentos?.some(um => um.valorCentavos === DEPOIS),
@@ -95,7 +101,8 @@ export async function abrirDisputas(casa: Vida['casa'], { contratos, vidas }: Mu
       oQue: 'desfazer uma promoção, e promover outra vez',
       async desfazer(quem) {
         const ficha = await lerFicha(quem.casa, pessoa)
-        await gravarEdicao('funcionarios', pessoa, ficha, mudancaPorDesfazer(ficha)!.registro)
+        const { aPartirDe, registro } = mudancaPorDesfazer(ficha)!
+        if (aPartirDe === ontem) await gravarEdicao('funcionarios', pessoa, ficha, registro)
       },
       continuar: quem => promover(quem, hoje(), 'Supervisor', 9_000_00),
       async ficou() {
