@@ -126,6 +126,27 @@ test('a diferença de horas de antes dos meses da média paga-se neles, e não o
   expect(mediaCom(['2025-09', '2025-10'])).toBe(125_00)
 })
 
+test('a diferença de horas de um mês da média que só se paga no termo também a aumenta', () => {
+  const doMes = (natureza: 'horaExtraAnterior' | 'estornoNoturnoAnterior', referencia: string) => ({
+    ...{ id: referencia, natureza, descricao: null, referencia, valorCentavos: 120_00, pedidoCentavos: 120_00 },
+  })
+  const r = resultadoDeTeste({ adicionalNoturno: 240_00 })
+  const { mediaCentavos } = mediaDeVariaveisNaRescisao({
+    desligamento: '2026-10-20',
+    admissao: '2022-03-01',
+    remuneracaoCentavos: 2000_00,
+    fechadas: [{ competencia: '2026-08', linhas: [{ funcionarioId: 'a', r }] } as FolhaFechada],
+    complementares: [],
+    funcionarioId: 'a',
+    noMesDaSaida: [
+      doMes('horaExtraAnterior', '2026-09'),
+      doMes('estornoNoturnoAnterior', '2026-08'),
+      doMes('horaExtraAnterior', '2025-09'),
+    ],
+  })
+  expect(mediaCentavos).toBe(20_00)
+})
+
 const dias = (de: string, ate: string, motivo: string, resto = {}) =>
   datasDoPeriodo(de, ate).map(
     data => ({ id: data, data, grupoId: de, motivo, status: 'Justificada', ...resto }) as Ausencia,

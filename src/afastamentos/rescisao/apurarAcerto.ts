@@ -277,6 +277,7 @@ export function apurarAcerto(
       fechadas,
       complementares,
       funcionarioId,
+      noMesDaSaida: linha.r.lancamentos,
       peloPonto: variaveisPeloPonto(contexto, linha, leitura.pontoDeAntes, base.remuneracaoCentavos, desligamento),
     }),
     ferias: feriasNaSaida(func, desligamento, ferias, [

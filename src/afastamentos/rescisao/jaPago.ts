@@ -4,7 +4,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDosItens } from '@/folha/calculo/resultado'
-import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import type { LancamentoAplicado, ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
@@ -28,6 +28,8 @@ interface PedidoDaMedia {
   /** As que valem, só com as linhas da pessoa: a diferença é do mês que acertam. */
   complementares: readonly FolhaComplementar[]
   funcionarioId: string
+  /** Os do mês da saída: o próprio termo pode levar uma diferença de horas de um dos meses da média. */
+  noMesDaSaida?: readonly LancamentoAplicado[]
   /** O de um mês que outro sistema pagou; nulo, se nem as batidas dele estão aqui. */
   peloPonto?: (mes: Mes) => number | null
 }
@@ -62,12 +64,18 @@ function variaveisDoMes(
   const contaAqui = (mes: Mes | null) => !mes || (mes >= primeiro && !peloPonto.has(mes))
   const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) =>
     somaDosItens(r, ({ natureza, referencia }) => natureza === qual && contaAqui(referencia))
+  const noTermo = (qual: NaturezaDoLancamento) =>
+    somaDe(pedido.noMesDaSaida ?? [], ({ natureza, referencia, pedidoCentavos }) =>
+      natureza === qual && referencia === competencia ? pedidoCentavos : 0,
+    )
   const aParte = linhasAParteDe(pedido, competencia).flatMap(({ verbas }) => verbas)
   const somar = (campo: 'horaExtra' | 'adicionalNoturno', mais: NaturezaDoLancamento, menos: NaturezaDoLancamento) =>
     Math.max(
       0,
       somaDe(resultados, r => numero(r[campo]) + lancado(r, mais) - lancado(r, menos)) +
-        somaDe(aParte, ({ natureza, valorCentavos }) => (natureza === mais ? valorCentavos : 0)),
+        somaDe(aParte, ({ natureza, valorCentavos }) => (natureza === mais ? valorCentavos : 0)) +
+        noTermo(mais) -
+        noTermo(menos),
     )
   return {
     competencia,
