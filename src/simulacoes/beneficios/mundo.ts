@@ -97,8 +97,11 @@ function afastar(sorte: Sorteio, vida: Vida, periodo: Periodo): Afastamento | un
   const [cedo, tarde] = [somarDias(de, -35), somarDias(ate, 35)]
   if (vida.saida || vida.admissao > cedo || vida.ferias.some(umas => umas.inicio < tarde && fimDe(umas) > cedo)) return
   const fora = (dia: Dia) => de <= dia && dia <= ate
+  // Quem já estava de cama tem o papel desses dias.
+  const apanhadas = vida.ausencias.filter(ausencia => ausencia.de <= ate && ausencia.ate >= de)
+  if (apanhadas.some(ausencia => !fora(ausencia.de) || !fora(ausencia.ate))) return
   vida.turnos = vida.turnos.filter(({ dia }) => !fora(dia))
-  vida.ausencias = vida.ausencias.filter(ausencia => ausencia.ate < de || ausencia.de > ate)
+  vida.ausencias = vida.ausencias.filter(ausencia => !apanhadas.includes(ausencia))
   return { de, ate, sabe: somarDias(de, sorte.inteiro(0, 4)), sabeDaVolta: somarDias(ate, sorte.inteiro(1, 4)) }
 }
 
