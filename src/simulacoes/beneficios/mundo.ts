@@ -1,8 +1,8 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import {
-  deFerias,
   type Troca as DiasTrocados,
+  deFerias,
   type Fato,
   fimDe,
   naData,
