@@ -351,6 +351,7 @@ export interface ExecucaoDaRota {
   trilha: PosicaoNaRota[]
   /** Aquele em que a pessoa fez o último gesto: só a posição dele marca as chegadas e as saídas. */
   aparelho?: string
+  aparelhoEm?: string
   ultimaPosicao?: PosicaoNaRota
   /** O servidor escreve: as casas das passagens. */
   locaisIds?: string[]

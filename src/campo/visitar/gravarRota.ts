@@ -1,4 +1,5 @@
 import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { momentoNoNome } from '@/data/fotos/lerFoto'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { assumirRecusa } from '@/data/offline/pendencias'
@@ -12,17 +13,17 @@ export type NovaRota = Omit<ExecucaoVisita, 'id' | 'postosIds'>
 /** Com as visitas vai como este telefone as tinha lido: o servidor as junta ao que outro da mesma pessoa já gravou. */
 export type MudancaDaRota = Partial<ExecucaoVisita> & { visitasLidas?: VisitaAoPosto[] }
 
+/** O que a pessoa faz diz também com que aparelho ela anda, e desde quando. */
+export const comEsteAparelho = () => ({ aparelho: marcaDoAparelho(), aparelhoEm: agoraEmISO() })
+
 const item = (id: string, data: object) => ({ name: 'visitas_execucoes', id, data, semLog: true })
 
 export const comecarExecucao = (id: string, execucao: NovaRota): Promise<void> =>
-  gravarEmLote([{ ...item(id, { ...execucao, aparelho: marcaDoAparelho() }), criar: true }])
+  gravarEmLote([{ ...item(id, { ...execucao, ...comEsteAparelho() }), criar: true }])
 
-/**
- * Só os campos que mudaram: a rota inteira pesa, e grava-se a cada posição. O que a pessoa faz diz também com que aparelho ela
- * anda.
- */
+/** Só os campos que mudaram: a rota inteira pesa, e grava-se a cada posição. */
 export const mudarExecucao = (id: string, campos: MudancaDaRota): Promise<void> =>
-  gravarEmLote([{ ...item(id, { ...campos, aparelho: marcaDoAparelho() }), atualizar: true }])
+  gravarEmLote([{ ...item(id, { ...campos, ...comEsteAparelho() }), atualizar: true }])
 
 /** A pessoa passou a andar com este: os outros deixam de dizer onde ela está. */
 export const seguirComEste = (id: string): void => void mudarExecucao(id, {}).catch(assumirRecusa)

@@ -1,10 +1,22 @@
 import { iguais } from '@nuvem/comum/consulta'
+import { comoMapa, type DadosCrus } from '@nuvem/comum/valores'
 import { textoCanonico } from '@/data/texto/textoCanonico'
 import type { IdaEVinda, ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
 import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
 
 /** Por texto: comparados um a um, os milhares que só um telefone estragado manda parariam o servidor. */
 export const conjuntoDe = (lista: readonly unknown[] = []): ReadonlySet<string> => new Set(lista.map(textoCanonico))
+
+const veioDepois = (um: unknown, outro: unknown): boolean => String(um ?? '') > String(outro ?? '')
+
+/** O que um telefone entrega tarde não diz onde a pessoa está, nem com qual anda, se outro já o disse depois. */
+export function semOndeEstava(guardado: DadosCrus, pedidos: DadosCrus): DadosCrus {
+  const velhos = [
+    ...(veioDepois(guardado.aparelhoEm, pedidos.aparelhoEm) ? ['aparelho', 'aparelhoEm'] : []),
+    ...(veioDepois(comoMapa(guardado.ultimaPosicao).em, comoMapa(pedidos.ultimaPosicao).em) ? ['ultimaPosicao'] : []),
+  ]
+  return Object.fromEntries(Object.entries(pedidos).filter(([campo]) => !velhos.includes(campo)))
+}
 
 /** O que os dois acrescentaram, sem o que algum deles tirou. */
 function juntarLista<T>(lida?: readonly T[], minha: readonly T[] = [], guardada: readonly T[] = []): T[] {

@@ -156,19 +156,25 @@ export function oQueFaltava(guardada: DadosCrus, chegou: DadosCrus): DadosCrus {
   const emOrdem = [...trilha, ...novosPontos].sort((a, b) => Date.parse(a.em) - Date.parse(b.em))
 
   const doPainel = ['painelInicio', 'painelFim'].filter(campo => !guardada[campo] && naRota(comoMapa(chegou[campo]).em))
-  return {
+  const campos = {
     ...(!iguais(visitas, tinha) && { visitas }),
     ...(acrescentadas.length > 0 && { clientesIds }),
     ...(novosPontos.length > 0 && { trilha: emOrdem }),
     ...Object.fromEntries(doPainel.map(campo => [campo, chegou[campo]])),
   }
+  const jaDitos = comoLista(guardada.paraConferir)
+  const paraConferir = textos([...jaDitos, ...comoLista(comoMapa(chegou.paraConferir).v ?? chegou.paraConferir)])
+  const entra = Object.keys(campos).length > 0 && paraConferir.length > jaDitos.length
+  return { ...campos, ...(entra && { paraConferir }) }
 }
 
 const SO_DIZEM_COMO_VAI = [
   'aparelho',
+  'aparelhoEm',
   'atualizadoEm',
   'clientesIds',
   'finalizadaEm',
+  'paraConferir',
   'postosIds',
   'proximaEscolhida',
   'trilha',

@@ -19,7 +19,7 @@ import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { alcancaOsPostosQueGanha } from '@/sessao/permissoes/limites'
 import { fichaDe } from './direitos'
-import { juntarVisitas } from './juntarVisitas'
+import { juntarVisitas, semOndeEstava } from './juntarVisitas'
 import { lerVisita } from './leitura'
 import { jaSeEncerrou, oQueFaltava, trazTrabalho } from './oQueFaltava'
 import type { StatusDaExecucaoVisita } from './tipos'
@@ -77,15 +77,17 @@ function comOPedidoQueEspera(guardado: DadosCrus, { encerramento: novo }: DadosC
     : { status, finalizadaEm, encerramento, encerramentosAnteriores }
 }
 
-export const juntaExecucao: RegraDaColecao<Ator>['junta'] = (guardado, { visitasLidas, ...pedidos }) => {
+export const juntaExecucao: RegraDaColecao<Ator>['junta'] = (guardado, { visitasLidas, ...chegaram }) => {
   if (guardado && jaSeEncerrou(guardado)) {
-    const chegou = { visitasLidas, ...pedidos }
+    const chegou = { visitasLidas, ...chegaram }
     const campos = oQueFaltava(guardado, chegou)
     // Vai como veio para ser recusado: quem o fez fica a saber que não entrou.
-    if (!Object.keys(campos).length) return trazTrabalho(chegou) ? pedidos : {}
+    if (!Object.keys(campos).length) return trazTrabalho(chegou) ? chegaram : {}
     return campos.visitas ? { ...campos, postosIds: osDe(campos.visitas, 'postoId') } : campos
   }
-  if (!guardado || !visitasLidas) return pedidos
+  if (!guardado) return chegaram
+  const pedidos = semOndeEstava(guardado, chegaram)
+  if (!visitasLidas) return pedidos
   const ler = (visitas: unknown) => comoLista(visitas).map(lerVisita)
   const visitas = juntarVisitas(ler(visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
   const clientesIds = textos([...comoLista(guardado.clientesIds), ...comoLista(pedidos.clientesIds)])

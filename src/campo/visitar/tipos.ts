@@ -178,6 +178,7 @@ export interface ExecucaoVisita {
   trilha: PontoDaTrilha[]
   /** Aquele em que a pessoa fez o último gesto: só a posição dele diz por onde ela anda. */
   aparelho?: string
+  aparelhoEm?: string
   ultimaPosicao?: UltimaPosicao | null
   proximaEscolhida?: { postoId: string; em: string; foraDaOrdem: boolean } | null
   modoDeslocamento?: ModoDeslocamento

@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CircleCheck, Play, Route } from 'lucide-react'
 import { useState } from 'react'
+import { comEsteAparelho } from '@/campo/visitar/gravarRota'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
@@ -20,7 +21,6 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { useOntem } from '@/shell/aparelho/useOntem'
-import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { ExecucaoDaRota } from '../tipos'
 import { lugaresDaRota, passagensNovas } from './andamento'
 import { RotaEmCurso } from './RotaEmCurso'
@@ -42,7 +42,7 @@ async function comecarRota(rota: RotaDaNoite, ator: Ator): Promise<string | null
     finalizadaEm: null,
     passagens: passagensNovas(rota),
     trilha: [],
-    aparelho: marcaDoAparelho(),
+    ...comEsteAparelho(),
   }
   const gravacao = gravarEmLote([{ name: 'eventos_rotas_execucoes', id, data, criar: true, semLog: true }])
   const rotulo = `Início da rota ${rota.nome ?? 'da noite'}`

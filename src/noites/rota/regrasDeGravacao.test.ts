@@ -81,10 +81,13 @@ test('o que dois telefones da mesma pessoa fizeram sem se verem entra todo, tamb
   const tarefas = [{ nome: 'Porta', feitaEm: as('01:12'), fotoId: 'f' }]
   const achados = [{ texto: 'Portão aberto', fotoId: null, em: as('01:15') }]
   const doOutro = [{ ...passou(a, '01:11', '01:25'), tarefas }, b, passou(c, '01:50', '02:00')]
-  const enviar = (passagens: PassagemDaRota[], hora: string) =>
-    gravar({ passagens, trilha: [ponto(hora)], ultimaPosicao: ponto(hora), porJuntar: true })
+  const enviar = (passagens: PassagemDaRota[], hora: string, aparelho = 'outro') =>
+    gravar({
+      ...{ passagens, trilha: [ponto(hora)], ultimaPosicao: ponto(hora), porJuntar: true },
+      ...{ aparelho, aparelhoEm: as(hora) },
+    })
 
-  await enviar(deUm, '02:10')
+  await enviar(deUm, '02:10', 'este')
   await enviar(doOutro, '01:50')
   // Já acabou, e ainda falta chegar uma anotação.
   await enviar([{ ...doOutro[0]!, achados }, b, c], '01:15')
@@ -94,6 +97,8 @@ test('o que dois telefones da mesma pessoa fizeram sem se verem entra todo, tamb
     finalizadaEm: as('02:00'),
     trilha: [ponto('01:15'), ponto('01:50'), ponto('02:10')],
     ultimaPosicao: ponto('02:10'),
+    // O que chega tarde não tira a rota ao telefone com que a pessoa anda agora.
+    aparelho: 'este',
     locaisIds: ['a', 'b', 'c'],
   })
   expect(guardada).not.toHaveProperty('porJuntar')

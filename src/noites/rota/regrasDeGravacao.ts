@@ -9,6 +9,7 @@ import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
+import { semOndeEstava } from '@/campo/visitar/juntarVisitas'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { textos } from '@/frota/regras/valores'
@@ -38,16 +39,15 @@ export const assinaExecucaoDaRota = (_: Ator, { passagens }: DadosCrus): DadosCr
  */
 export const juntaExecucaoDaRota: RegraDaColecao<Ator>['junta'] = (guardado, { porJuntar, ...pedidos }) => {
   if (!guardado || porJuntar !== true) return pedidos
-  const { passagens: tinha, trilha = [], ultimaPosicao, finalizadaEm } = guardado as unknown as ExecucaoDaRota
-  const { passagens: feitas, trilha: pontos, ultimaPosicao: aqui } = pedidos as unknown as Partial<ExecucaoDaRota>
+  const { passagens: tinha, trilha = [], finalizadaEm } = guardado as unknown as ExecucaoDaRota
+  const { passagens: feitas, trilha: pontos } = pedidos as unknown as Partial<ExecucaoDaRota>
   const passagens = juntarPassagens(tinha, feitas ?? [])
   return {
-    ...pedidos,
+    ...semOndeEstava(guardado, pedidos),
     passagens,
     locaisIds: passagens.map(({ localId }) => localId),
     finalizadaEm: finalizadaEm ?? fimDaRota(passagens),
     ...(pontos && { trilha: juntarTrilhas(trilha, pontos) }),
-    ...(aqui && ultimaPosicao && ultimaPosicao.em > aqui.em && { ultimaPosicao }),
   }
 }
 

@@ -1,5 +1,6 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { comEsteAparelho } from '@/campo/visitar/gravarRota'
 import { seguidaNoutroAparelho } from '@/campo/visitar/NoutroAparelho'
 import { comprimirFoto } from '@/data/aparelho/fotos'
 import { agoraEmISO, agoraEmMs, paraISO } from '@/data/calendario/fuso'
@@ -13,7 +14,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import type { RotaDaNoite } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { ExecucaoDaRota, FotoDaRota, PassagemDaRota, PosicaoNaRota } from '../tipos'
 import {
   comMarcas,
@@ -66,8 +66,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     [...emCurso.current].reduce((passagens, mudar) => mudar(passagens), guardada.current.passagens)
 
   /** O que a pessoa faz diz também com que aparelho ela anda. */
-  const gravarGesto = (mudanca: Mudanca, fotos: readonly ItemDoLote[] = []) =>
-    gravar(mudanca, { aparelho: marcaDoAparelho() }, fotos)
+  const gravarGesto = (mudanca: Mudanca, fotos: readonly ItemDoLote[] = []) => gravar(mudanca, comEsteAparelho(), fotos)
 
   async function gravar(mudanca: Mudanca, outros: Partial<ExecucaoDaRota> = {}, fotos: readonly ItemDoLote[] = []) {
     emCurso.current.add(mudanca)

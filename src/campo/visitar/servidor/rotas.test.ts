@@ -238,6 +238,18 @@ test('com dois telefones na mesma rota, o que chega por último não desfaz o qu
   expect(await ler('v7')).not.toHaveProperty('visitasLidas')
   expect(await banco.ler(`${RAIZ}/visitas_sem_trilha/v7`)).toMatchObject(feita)
 
+  // O que um entrega tarde não diz com qual a pessoa anda agora, nem por onde.
+  const estava = (aparelho: string, hora: string) => ({
+    ...{ aparelho, aparelhoEm: `${hoje()}T${hora}:00.000Z` },
+    ultimaPosicao: { lat: -22.9, lng: -43.2, em: `${hoje()}T${hora}:00.000Z` },
+  })
+  for (const [aparelho, hora] of [
+    ['este', '11:00'],
+    ['outro', '10:00'],
+  ] as const)
+    await atualizarDocumento(em(supervisor, 'visitas_execucoes/v7'), estava(aparelho, hora))
+  expect(await ler('v7')).toMatchObject(estava('este', '11:00'))
+
   // Um já pediu o encerramento quando o outro volta a ter sinal.
   await banco.atualizar(`${RAIZ}/visitas_execucoes/v7`, { status: 'aguardando_aprovacao' })
   await fazer('p1', { resumo: 'Portão trocado.' })
@@ -355,10 +367,13 @@ test('depois de a rota se encerrar ainda entra o que outro telefone fez antes se
         obrigacoes: [{ ...p2.obrigacoes[0]!, feitaEm: as('11:20'), fotos: ['doca.jpg'] }],
       },
     ]
-    await atualizarDocumento(minha, { ...semSinal, visitas: aqui, clientesIds: ['c1', 'c2'], visitasLidas: conhecidas })
+    const perdeuAHora = { paraConferir: unirNaLista('Horas aproximadas.') }
+    const comAqui = { ...semSinal, ...perdeuAHora, visitas: aqui, clientesIds: ['c1', 'c2'] }
+    await atualizarDocumento(minha, { ...comAqui, visitasLidas: conhecidas })
     const completa = {
       ...fim,
       trilha: [ponto('10:00'), ponto('11:00')],
+      paraConferir: ['Horas aproximadas.'],
       visitas: [
         { ...feita, observacoes: [achado('11:00')], ocorrencia: { resposta: 'sim', em: as('10:20') } },
         { chegadaEm: as('11:10'), saidaEm: as('12:40'), obrigacoes: [{ feitaEm: as('11:20'), fotos: ['doca.jpg'] }] },
@@ -369,7 +384,7 @@ test('depois de a rota se encerrar ainda entra o que outro telefone fez antes se
     // Como a rota ia, e que também aqui se acabou, não é trabalho que se perca.
     const deSempre = { aparelho: 'outro', atualizadoEm: 'agora' }
     for (const passageira of [
-      { ...semSinal, visitas: aqui, visitasLidas: aqui, clientesIds: ['c1', 'c2'] },
+      { ...comAqui, visitasLidas: aqui },
       { trilha: unirNaLista(ponto('12:30')), ultimaPosicao: ponto('12:30') },
       { trilha: tirarDaLista(ponto('10:00')) },
       { trilha: [], visitas: [], visitasLidas: aqui, clientesIds: [] },
