@@ -297,7 +297,7 @@ describe('sem sinal', () => {
     rua.voltarRede()
     await vi.waitFor(() => expect(rua.nuvem.quantasEsperam).toBe(0))
     expect((await lerDocumento(grupo(await abrir(), 'por-acertar'))).data()).toEqual({ hora: 'certa' })
-    expect(acertarOQueEspera).toHaveBeenCalledWith(expect.any(Number))
+    expect(acertarOQueEspera).toHaveBeenCalledWith(expect.any(Number), servidor.uids.Admin)
   })
 
   test('quem conta as gravações e falha não segura a resposta de nenhuma', async () => {

@@ -12,8 +12,8 @@ import type { Banco } from './referencias'
 import { esperar, proximaTarefa } from './tarefas'
 import type { Conhecido, Vista } from './vista'
 
-/** Ouve que horas são no servidor, quando se sabe, e dá o que corrigir no que este aparelho ainda não mandou. */
-export type AcertarOQueEspera = (agora: number | undefined) => ((escrita: Escrita) => Escrita) | null
+/** Ouve que horas são no servidor, quando se sabe, e dá o que corrigir no que esta conta ainda não mandou deste aparelho. */
+export type AcertarOQueEspera = (agora: number | undefined, uid: string) => ((escrita: Escrita) => Escrita) | null
 
 export interface OpcoesDoNucleo {
   uid: string
@@ -110,7 +110,7 @@ export class Nucleo {
       },
       aoEntrar: ({ historia, vale = {}, agora }) => {
         opcoes.aoMudarConexao()
-        void this.aoEntrar(historia, vale, opcoes.acertarOQueEspera(agora))
+        void this.aoEntrar(historia, vale, opcoes.acertarOQueEspera(agora, opcoes.uid))
       },
       aoReceber: mensagem => this.receber(mensagem),
       aoCair: () => {

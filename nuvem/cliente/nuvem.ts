@@ -211,7 +211,7 @@ export class Nuvem {
           console.error('[banco] falhou quem conta as gravações:', erro)
         }
       },
-      acertarOQueEspera: agora => this.acertarOQueEspera(agora),
+      acertarOQueEspera: (...entrada) => this.acertarOQueEspera(...entrada),
       aoRecusarGuardada: recusa => {
         for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)
       },

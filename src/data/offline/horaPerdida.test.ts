@@ -1,6 +1,13 @@
 import type { Escrita } from '@nuvem/comum/escrita'
 import { expect, test } from 'vitest'
-import { acharAHora, comAHoraCerta, HORA_POR_CONFERIR, type HoraDoAparelho, seguirAHora } from './horaPerdida'
+import {
+  acertarAConta,
+  acharAHora,
+  comAHoraCerta,
+  HORA_POR_CONFERIR,
+  type HoraDoAparelho,
+  seguirAHora,
+} from './horaPerdida'
 
 const as = (hora: string, dia = '2026-09-08') => Date.parse(`${dia}T${hora}:00Z`)
 /** O relógio que se apagou volta a andar daqui. */
@@ -53,6 +60,29 @@ test('acertado à mão antes de haver sinal, já não se sabe o que faltava, e d
   })
   const fora = { ...escrita, caminho: 'orgs/alfa/despesas_campo/d1' }
   expect(comAHoraCerta(fora, acertado.porAcertar)).toEqual(fora)
+})
+
+test('apagado duas vezes, só se sabe o que falta ao que se fez desde a segunda, e o resto diz-se', () => {
+  const [primeira, andou] = [agora(perdido, apagado(3)), seguirAHora(perdido, apagado(4), as('20:00'))]
+  const outraVez = seguirAHora(andou, apagado(1), as('20:00'))
+  const segunda = agora(outraVez, apagado(2))
+  expect(segunda > primeira).toBe(true)
+  const { porAcertar } = acharAHora(outraVez, apagado(11), as('03:50', '2026-09-09') - apagado(11))
+  expect(comAHoraCerta(ronda({ iniciadaEm: primeira, finalizadaEm: segunda }), porAcertar)).toMatchObject({
+    dados: {
+      ...{ iniciadaEm: primeira, finalizadaEm: '2026-09-09T03:41:00.000Z' },
+      paraConferir: { v: [expect.stringContaining('aproximadas')] },
+    },
+  })
+})
+
+test('quem saiu da conta sem sinal, e deu o telefone a outro, ainda acerta o que nele deixou', () => {
+  const achou = acharAHora(perdido, apagado(80), as('03:50', '2026-09-09') - apagado(80))
+  const [doOutro, depois] = acertarAConta(achou, 'outro')
+  const [dele, noFim] = acertarAConta(depois, 'ele')
+  expect(dele).toEqual(doOutro.map(horas => ({ ...horas, acertadasPor: ['outro'] })))
+  expect(dele).toHaveLength(1)
+  expect(acertarAConta(noFim, 'ele')[0]).toEqual([])
 })
 
 test('um relógio errado que não voltou no tempo continua como estava, e quem o acerta deixa-o certo', () => {

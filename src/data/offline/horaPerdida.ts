@@ -3,6 +3,7 @@ import type { Escrita } from '@nuvem/comum/escrita'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
 import type { Dia } from '../calendario/dias'
 import { diaNoFuso, paraISO } from '../calendario/fuso'
+import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
 /** Abaixo disto, a diferença é de quem acertou o relógio à mão, e não muda o que se diz de ninguém. */
 export const MAIOR_DIFERENCA_MS = 5 * 60_000
@@ -15,6 +16,8 @@ interface HorasSemHora {
   ate: number
   /** O que lhes falta para a certa; nulo quando já ninguém o pode saber. */
   faltamMs: number | null
+  /** As contas que já acertaram o que tinham neste aparelho. */
+  acertadasPor?: string[]
 }
 
 /**
@@ -39,7 +42,7 @@ export const semHora = (
 
 /** `piso`: uma hora por que se passou de certeza. */
 export function seguirAHora(antes: HoraDoAparelho, relogio: number, piso: number): HoraDoAparelho {
-  const { desvioMs, ultima, perdidaDesde, porAcertar } = antes
+  const { desvioMs, ultima, perdidaDesde } = antes
   const naoVoltou = (desvio: number, hora: number) => relogio + desvio >= hora - MAIOR_DIFERENCA_MS
   const jaPassou = perdidaDesde === undefined ? piso : Math.max(piso, ultima)
   // Quem acerta um relógio que estava errado, ou que se tinha apagado, deixa-o sem desvio nenhum.
@@ -50,15 +53,30 @@ export function seguirAHora(antes: HoraDoAparelho, relogio: number, piso: number
     const faltamMs = agora - ultima > MAIOR_DIFERENCA_MS ? null : agora - ultima
     return { desvioMs: certo, ultima: agora, porAcertar: semHora(antes, faltamMs) }
   }
-  if (perdidaDesde !== undefined && naoVoltou(desvioMs, ultima)) return { ...antes, ultima: relogio + desvioMs }
+  const aproximada = relogio + desvioMs
+  if (perdidaDesde !== undefined && aproximada >= ultima - SEGUIR_A_HORA_MS)
+    return { ...antes, ultima: Math.max(ultima, aproximada) }
+  // Apagou-se outra vez: do que fez desde a primeira, já não se sabe quanto falta.
   const desde = Math.max(piso, ultima) + SEGUIR_A_HORA_MS
-  return { desvioMs: desde - relogio, ultima: desde, perdidaDesde: desde, porAcertar }
+  return { desvioMs: desde - relogio, ultima: desde, perdidaDesde: desde, porAcertar: semHora(antes) }
 }
 
 /** O servidor disse que horas são. */
 export function acharAHora(antes: HoraDoAparelho, relogio: number, desvioMs: number): HoraDoAparelho {
   const ate = { ...antes, ultima: relogio + antes.desvioMs }
   return { desvioMs, ultima: relogio + desvioMs, porAcertar: semHora(ate, desvioMs - antes.desvioMs) }
+}
+
+/**
+ * O que falta acertar no que esta conta tem à espera, e como fica o aparelho: quem saiu dela sem sinal deixou nele o que fez, e só o
+ * manda quando voltar a entrar.
+ */
+export function acertarAConta(hora: HoraDoAparelho, uid: string): [porAcertar: HorasSemHora[], hora: HoraDoAparelho] {
+  const jaAcertou = ({ acertadasPor = [] }: HorasSemHora) => acertadasPor.includes(uid)
+  const porAcertar = hora.porAcertar
+    .filter(({ ate }) => ate > hora.ultima - MAIOR_DEMORA_MS)
+    .map(horas => (jaAcertou(horas) ? horas : { ...horas, acertadasPor: [...(horas.acertadasPor ?? []), uid] }))
+  return [semHora(hora).filter(horas => !jaAcertou(horas)), { ...hora, porAcertar }]
 }
 
 /** Onde alguém lê o que há para conferir num registro feito na rua. */

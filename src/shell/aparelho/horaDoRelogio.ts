@@ -1,13 +1,13 @@
 import type { Escrita } from '@nuvem/comum/escrita'
 import { acertarPeloServidor, agoraEmMs } from '@/data/calendario/fuso'
 import {
+  acertarAConta,
   acharAHora,
   comAHoraCerta,
   HORA_POR_CONFERIR,
   type HoraDoAparelho,
   MAIOR_DIFERENCA_MS,
   seguirAHora,
-  semHora,
 } from '@/data/offline/horaPerdida'
 import { guardarNoAparelho, lerDoAparelho } from './guardados'
 
@@ -61,7 +61,7 @@ export const perdeuAHora = (): boolean => lerHora().perdidaDesde !== undefined
  * O que esperava neste aparelho vai sair: o que se escreveu sem se saber a hora vai com a certa, se o servidor a disse. Nulo quando
  * não há nada por acertar.
  */
-export function acertarOQueEspera(doServidor: number | undefined): ((escrita: Escrita) => Escrita) | null {
+export function acertarOQueEspera(doServidor: number | undefined, uid: string): ((escrita: Escrita) => Escrita) | null {
   seguirRelogio()
   if (doServidor !== undefined) {
     const desvio = doServidor - Date.now()
@@ -69,9 +69,8 @@ export function acertarOQueEspera(doServidor: number | undefined): ((escrita: Es
     if (mudou) guardarHora(acharAHora(lerHora(), Date.now(), desvio))
     if (origem === undefined) guardarNoAparelho(CHAVE_DO_PISO, String(doServidor))
   }
-  const hora = lerHora()
-  guardarHora({ ...hora, porAcertar: [] })
-  const porAcertar = semHora(hora)
+  const [porAcertar, hora] = acertarAConta(lerHora(), uid)
+  guardarHora(hora)
   return porAcertar.length ? escrita => comAHoraCerta(escrita, porAcertar) : null
 }
 

@@ -251,7 +251,7 @@ export class Telefone {
 
   private ouvir(): void {
     this.navegador.nuvem = this.pagina.nuvem
-    this.pagina.nuvem.acertarOQueEspera = agora => comAHoraDele(() => acertarOQueEspera(agora))
+    this.pagina.nuvem.acertarOQueEspera = (...entrada) => comAHoraDele(() => acertarOQueEspera(...entrada))
     this.pagina.nuvem.aoRecusarGuardada(recusa => this.recusas.push(recusa))
   }
 }
