@@ -3,7 +3,12 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { ACESSOS_DE_ANTES, contarAcessoDeAntes } from '@/data/offline/acessoDeAntes'
+import {
+  ACESSOS_DE_ANTES,
+  contarAcessoDeAntes,
+  contarGrupoDeAntes,
+  GRUPOS_DE_ANTES,
+} from '@/data/offline/acessoDeAntes'
 import {
   administraAEmpresaToda,
   administraMaisDoQue,
@@ -158,6 +163,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: () => false,
     historicoDe: { colecao: 'usuarios', contar: contarAcessoDeAntes },
     indices: [['uid', 'ate']],
+  },
+  [GRUPOS_DE_ANTES]: {
+    le: () => false,
+    escreve: () => false,
+    historicoDe: { colecao: 'grupos', contar: contarGrupoDeAntes },
+    indices: [['grupoId', 'ate']],
   },
   grupos: {
     ...leituraDe('grupos'),

@@ -247,6 +247,27 @@ test.each<
   await banco.atualizar(CONTA, { permissoes: {} })
 })
 
+test('pelos grupos também: entra o que se fez antes de mudarem, e não mais do que eles então deixavam', async () => {
+  await banco.mesclar(`${RAIZ}/veiculos/v1`, { empresaId: 'c1' })
+  await banco.gravar(`${RAIZ}/veiculos/v2`, { placa: 'XYZ1D23', empresaId: 'c2' })
+  const grupo = `${RAIZ}/grupos/sul`
+  await banco.gravar(grupo, { nome: 'Sul', permissoes: { empresasPermitidas: ['c1'] } })
+  await banco.atualizar(CONTA, { role: 'Operacional', grupoId: 'sul', permissoes: {} })
+  await esquecerOsDeAntes()
+  const antes = agoraEmISO()
+  await esperar(2)
+  const abastecer = (veiculoId: string, em: string) => entregar('abastecimentos', { em, veiculoId, km: null })
+  await banco.atualizar(grupo, { permissoes: { empresasPermitidas: ['c3'] } })
+  await abastecer('v1', antes)
+  await expect(abastecer('v1', daquiAPouco())).rejects.toMatchObject(NEGADO)
+
+  await banco.atualizar(CONTA, { grupoId: null, permissoes: { empresasPermitidas: ['c3'] } })
+  await banco.apagar(grupo)
+  await abastecer('v1', antes)
+  await expect(abastecer('v2', antes)).rejects.toMatchObject(NEGADO)
+  await banco.atualizar(CONTA, { permissoes: {} })
+})
+
 test('quem só agora cuida de um cliente não escolhe uma hora em que o posto ainda era dele', async () => {
   await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { clientesPermitidos: ['c9'] } })
   await esquecerOsDeAntes()

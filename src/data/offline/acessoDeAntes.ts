@@ -14,18 +14,16 @@ import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehDiaIso } from '../calendario/dias'
 import { diaNoFuso, paraMs } from '../calendario/fuso'
-import { desdeQuandoEntrega } from './antesDeMudar'
+import { desdeQuandoEntrega, oQueValia } from './antesDeMudar'
 import { comOsDonosDeEntao, outroDeEntao, procurarDonos } from './donosDeAntes'
 import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
 export const ACESSOS_DE_ANTES = 'usuarios_anteriores'
+export const GRUPOS_DE_ANTES = 'grupos_anteriores'
 
 const DO_ACESSO = ['ativo', ...O_QUE_DA_ACESSO] as const
 
 type Acesso = Pick<PerfilDeUsuario, (typeof DO_ACESSO)[number]>
-
-/** O que alguém podia, e até que instante. */
-type AcessoDeAntes = Acesso & { uid: string; ate: number }
 
 /** O telefone de quem perdeu o acesso ainda traz o que se fez com ele. */
 export const contarAcessoDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
@@ -35,6 +33,12 @@ export const contarAcessoDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, d
   const acesso = DO_ACESSO.flatMap(campo => (antes[campo] === undefined ? [] : [[campo, antes[campo]]]))
   return { ...Object.fromEntries(acesso), uid: id, ate: agora }
 }
+
+/** O que um grupo dava, e a quem limitava, antes de mudar ou de se apagar. */
+export const contarGrupoDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) =>
+  antes && !(depois && iguais(antes.permissoes ?? null, depois.permissoes ?? null))
+    ? { grupoId: id, permissoes: antes.permissoes ?? {}, ate: agora }
+    : null
 
 const NUNCA = Number.NEGATIVE_INFINITY
 const COMECO_DE_INSTANTE = /^\d{4}-\d\d-\d\dT\d\d:/
@@ -68,19 +72,21 @@ function quemEraEntao(
   procurar: Procura,
 ): Ator | null {
   if (!quem.perfil) return null
-  const [acesso] = procurar<AcessoDeAntes>(ACESSOS_DE_ANTES, [
-    ['uid', '==', quem.uid],
-    ['ate', '>=', feitoEm],
-  ]).sort((a, b) => a.ate - b.ate)
-  if (!acesso) return quem
-  if (acesso.ate < desdeQuandoEntrega() || falaDeDepois(mudanca)(acesso.ate)) return null
+  const acesso = oQueValia<Acesso>(procurar, ACESSOS_DE_ANTES, ['uid', quem.uid], feitoEm)
   const perfil: PerfilDeUsuario = { ...quem.perfil }
-  for (const campo of DO_ACESSO) delete perfil[campo]
-  for (const campo of DO_ACESSO) if (campo in acesso) Object.assign(perfil, { [campo]: acesso[campo] })
+  for (const campo of acesso ? DO_ACESSO : []) {
+    delete perfil[campo]
+    if (campo in acesso!) Object.assign(perfil, { [campo]: acesso![campo] })
+  }
+  const mudaram = acesso ? [acesso.ate] : []
   const grupos = idsDosGrupos(perfil).flatMap(id => {
-    const grupo = outro('grupos', id)
+    const deAntes = oQueValia<Pick<Grupo, 'permissoes'>>(procurar, GRUPOS_DE_ANTES, ['grupoId', id], feitoEm)
+    if (deAntes) mudaram.push(deAntes.ate)
+    const grupo = deAntes ?? outro('grupos', id)
     return grupo ? [{ ...grupo, id } as Grupo] : []
   })
+  if (!mudaram.length) return quem
+  if (mudaram.some(ate => ate < desdeQuandoEntrega() || falaDeDepois(mudanca)(ate))) return null
   return montarAtor({ conta: quem, orgId: quem.orgId, perfil, grupos, padroesDasAcoes: quem.padroesDasAcoes })
 }
 

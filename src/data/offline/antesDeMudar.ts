@@ -10,6 +10,18 @@ export const DIAS_SEM_SINAL = 7
 /** O que mudou antes disto já teve tempo de chegar a todos os telefones, e eles, de entregar o que fizeram. */
 export const desdeQuandoEntrega = (): number => agoraEmMs() - DIAS_SEM_SINAL * 86_400_000
 
+/** O que um histórico diz que valia neste instante, e até quando; indefinido se desde então não mudou. */
+export const oQueValia = <T>(
+  procurar: Procura,
+  historico: string,
+  [campo, id]: readonly [campo: string, id: string],
+  instante: number,
+): (T & { ate: number }) | undefined =>
+  procurar<T & { ate: number }>(historico, [
+    [campo, '==', id],
+    ['ate', '>=', instante],
+  ]).sort((a, b) => a.ate - b.ate)[0]
+
 export const diaMaisAntigoSemSinal = (): Dia => somarDias(hoje(), -DIAS_SEM_SINAL)
 
 /** Das que acabaram no mesmo dia, di-lo o instante em que cada uma passou à seguinte: a que se apagou não passou a nenhuma. */

@@ -2,7 +2,7 @@ import type { CampoHerdado, MudancaDeDocumento, OutroRegistro, Procura, RegraDaC
 import { iguais } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { desdeQuandoEntrega } from './antesDeMudar'
+import { desdeQuandoEntrega, oQueValia } from './antesDeMudar'
 
 /** O que se faz na rua é da empresa da pessoa ou do carro, e do cliente do posto. */
 const DONOS: Readonly<Record<string, string>> = {
@@ -50,11 +50,8 @@ export const procurarDonos =
   ({ feitoEm, falaDeDepois }: Quando, procurar: Procura): DonoDeEntao =>
   (colecao, id) => {
     if (!Object.hasOwn(DONOS, colecao) || typeof id !== 'string') return
-    const [primeiro] = procurar<DonoDeAntes>(donosAnterioresDe(colecao), [
-      ['registroId', '==', id],
-      ['ate', '>=', feitoEm],
-    ]).sort((a, b) => a.ate - b.ate)
-    return primeiro && primeiro.ate >= desdeQuandoEntrega() && !falaDeDepois(primeiro.ate) ? primeiro : undefined
+    const dono = oQueValia<DonoDeAntes>(procurar, donosAnterioresDe(colecao), ['registroId', id], feitoEm)
+    return dono && dono.ate >= desdeQuandoEntrega() && !falaDeDepois(dono.ate) ? dono : undefined
   }
 
 /** A mudança, com o que os registros dela então herdavam. */
