@@ -221,12 +221,13 @@ async function viver(vida: Vida) {
   async function conferirAvarias() {
     for (const carro of carros) {
       const { usos, abastecimentos } = await lerDoCarro(carro.id)
-      for (const { uso, comparacao } of resumosDosUsos(usos, abastecimentos, Date.now())) {
+      for (const { uso, comparacao, avisos } of resumosDosUsos(usos, abastecimentos, Date.now())) {
         const vivido = carro.usos.find(({ retirada }) => retirada && retirada === uso.retirada?.id)
         if (!vivido || !comparacao) continue
         const [ditas, certas] = [comparacao.novas.map(({ parte }) => parte).sort(), vivido.amassou.toSorted()]
         const aMais = ditas.filter(parte => !certas.includes(parte))
-        const resposta = aMais.length ? 'acusacoes' : ditas.length === certas.length ? 'certas' : 'erradas'
+        const seHaAMais = avisos.some(aviso => aviso.startsWith('Quem o devolveu')) ? 'abertas' : 'acusacoes'
+        const resposta = aMais.length ? seHaAMais : ditas.length === certas.length ? 'certas' : 'erradas'
         balanco.anotar('quem amassou', resposta, `${carro.id} ${uso.id} ${uso.retirada?.em}: ${ditas}, e foi ${certas}`)
       }
     }

@@ -7,6 +7,7 @@ import { paradasEm, resumoNoCarro } from '../consertar/manutencao'
 import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
 import { inteiroEntre, numero, texto, umDe } from '../regras/valores'
 import type { ManutencaoFrota, MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
+import { quemOTrouxe } from '../usos/usos'
 
 export type SituacaoDaMulta = MultaDeTransito['situacao']
 
@@ -181,6 +182,7 @@ export function provaAPosse(
     infracao !== null &&
     tinhaOCarro(uso, infracao, agoraIso) &&
     !ficouPorDevolver(uso, historia, infracao) &&
+    !quemOTrouxe(uso, historia.usos) &&
     !naOficinaDesde(historia, infracaoEm)
   )
 }
@@ -206,6 +208,12 @@ export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agora
     return ninguem(
       'Mais de um uso registrado cobre a hora da infração (retirada sem devolução no meio): escolha quem dirigia.',
       cobrem,
+    )
+  const trouxe = uso && quemOTrouxe(uso, usos)
+  if (trouxe)
+    return ninguem(
+      `${quemEra(uso.retirada!).nome || 'Alguém'} retirou o carro, e quem o devolveu foi ${trouxe.nome || 'outra pessoa'}: confira e escolha quem dirigia.`,
+      [...new Set([uso, ...doDia])],
     )
   if (uso?.retirada && !ficouPorDevolver(uso, historia, infracao)) {
     const { em } = uso.retirada

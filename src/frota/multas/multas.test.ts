@@ -76,6 +76,16 @@ describe('quem dirigia', () => {
     expect(quando('02T10:00', ANA, ...BIA).condutor).toMatchObject({ uid: 'ana' })
   })
 
+  it('o que outra pessoa devolveu não acusa quem o retirou, a não ser que ela só o devolvesse para sair com ele', () => {
+    const DE_BIA = vistoria('d1', 'Devolução', '02T21:00', 'Bia')
+    expect(quando('02T18:00', ANA, DE_BIA)).toMatchObject({
+      condutor: null,
+      candidatos: [{ id: 'r1' }],
+      explicacao: 'Ana retirou o carro, e quem o devolveu foi Bia: confira e escolha quem dirigia.',
+    })
+    expect(quando('02T18:00', ANA, DE_BIA, vistoria('r2', 'Retirada', '02T21:01', 'Bia')).condutor?.uid).toBe('ana')
+  })
+
   it('o carro que já saiu da frota não acusa quem o retirou por último: as multas de quem o comprou ainda chegam', () => {
     const infracaoEm = '2026-06-20T10:00:00-03:00'
     const quem = (foraDeUso: boolean, ...vistorias: (typeof ANA)[]) => {

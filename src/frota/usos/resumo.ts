@@ -7,6 +7,7 @@ import { comCasas, numeroBr } from '../regras/valores'
 import { type ComparacaoDeVistorias, compararComAnterior } from '../regras/vistoria'
 import type { Abastecimento, EstadoDoUso, UsoDoVeiculo, Vistoria } from '../tipos'
 import { codigoCurto } from './textos'
+import { quemOTrouxe } from './usos'
 
 export const ROTULOS_DO_USO: Readonly<Record<EstadoDoUso, string>> = {
   'em-uso': 'Em uso',
@@ -74,9 +75,15 @@ export const comoSaiu = (retirada: Vistoria): Vistoria => ({
 const comparacaoDoUso = ({ retirada, devolucao }: UsoDoVeiculo): ComparacaoDeVistorias | null =>
   retirada && devolucao && compararComAnterior(comoSaiu(retirada), devolucao)
 
-function avisosDoUso(uso: UsoDoVeiculo, comparacao: ComparacaoDeVistorias | null): string[] {
+function avisosDoUso(
+  uso: UsoDoVeiculo,
+  comparacao: ComparacaoDeVistorias | null,
+  usos: readonly UsoDoVeiculo[],
+): string[] {
   const { retirada, devolucao, retiradaForaDaLista, estado } = uso
+  const trouxe = quemOTrouxe(uso, usos)
   const avisos = [
+    trouxe && `Quem o devolveu foi ${trouxe.nome || 'outra pessoa'}: confira com quem estava.`,
     retirada?.foraDeOrdem === 'retirada-com-carro-em-uso' && 'Saiu com o carro ainda em uso com outra pessoa.',
     !retirada && !retiradaForaDaLista && 'Devolvido sem que ninguém tivesse registrado a saída.',
     estado === 'sem-devolucao' && 'Ninguém registrou a volta.',
@@ -122,7 +129,7 @@ export function resumosDosUsos(
       valorCentavos: comValor.length ? somaDe(comValor, ({ valorCentavos }) => valorCentavos!) : null,
       valorIncompleto: comValor.length < doUso.length,
       comparacao,
-      avisos: avisosDoUso(uso, comparacao),
+      avisos: avisosDoUso(uso, comparacao, usos),
     }
   })
 }

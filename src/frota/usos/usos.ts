@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { naOrdemDoTempo, type ParDaVistoria, parearRetiradasEDevolucoes } from '../regras/frota'
-import type { EstadoDoUso, UsoDoVeiculo, Vistoria } from '../tipos'
+import { naOrdemDoTempo, type ParDaVistoria, parearRetiradasEDevolucoes, quemEra } from '../regras/frota'
+import type { EstadoDoUso, PessoaDaFrota, UsoDoVeiculo, Vistoria } from '../tipos'
 
 type Par = Partial<Pick<ParDaVistoria, 'retiradaId' | 'devolucaoId'>>
 
@@ -32,6 +32,26 @@ function paresDasVistorias(vistorias: readonly Vistoria[]): (vistoria: Vistoria)
     const proposto = propostos.get(id)?.[campo]
     return proposto && !emPar.has(id) && !emPar.has(proposto) ? proposto : null
   }
+}
+
+const LOGO_A_SEGUIR_MS = 30 * 60_000
+
+/**
+ * Quem devolveu o carro, se não foi quem o retirou: algures no meio ele mudou de mãos. Quem o devolve para sair logo a seguir só
+ * escreve o que o outro se esqueceu de escrever.
+ */
+export function quemOTrouxe(
+  { retirada, devolucao }: UsoDoVeiculo,
+  usos: readonly UsoDoVeiculo[],
+): PessoaDaFrota | null {
+  if (!retirada || !devolucao) return null
+  const [levou, trouxe] = [quemEra(retirada), quemEra(devolucao)]
+  if (levou.uid === trouxe.uid || levou.nome === trouxe.nome) return null
+  const saiuLogo = usos.some(({ retirada: outra }) => {
+    const passou = outra?.veiculoId === devolucao.veiculoId ? (paraMs(outra.em) ?? 0) - (paraMs(devolucao.em) ?? 0) : -1
+    return passou >= 0 && passou <= LOGO_A_SEGUIR_MS && quemEra(outra!).uid === trouxe.uid
+  })
+  return saiuLogo ? null : trouxe
 }
 
 const ESTADO_DA_BAIXA: Readonly<Record<Vistoria['status'], EstadoDoUso>> = {
