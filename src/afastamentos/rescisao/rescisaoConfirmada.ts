@@ -143,9 +143,12 @@ export const PAGAMENTO_INVALIDO = 'O dia do pagamento não é um dia válido (ou
 export const contasDaRescisao = (rescisao: Pick<Rescisao, 'contas'> | null | undefined): ContaDaRescisao[] =>
   PARTES_DO_LIQUIDO.flatMap(parte => rescisao?.contas?.[parte] ?? [])
 
+export const rescisaoPaga = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
+  rescisao.situacao === 'confirmada' && contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Paga')
+
 /** A que ainda se pode corrigir antes de o dinheiro sair. */
 export const liquidoPorPagar = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
-  rescisao.situacao === 'confirmada' && !contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Paga')
+  rescisao.situacao === 'confirmada' && !rescisaoPaga(rescisao)
 
 /** Vazio se nada mudou. */
 export function fraseDoQueMudou(rescisao: Rescisao, mudou: MudouDepois | null | undefined): string {

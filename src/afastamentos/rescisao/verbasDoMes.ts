@@ -17,6 +17,8 @@ import {
 const DA_PREVIA = 'Lançado na Prévia da Folha (Lançamentos do mês) — quem sai no mês recebe e desconta pelo termo'
 
 const idNoTermo = (natureza: string, posicao: number): string => `lanc-${natureza}-${posicao}`
+/** O que do desconto passa do salário do mês. */
+const idDoResto = (id: string): string => `${id}-resto`
 
 interface Termo {
   origem: { calculo: EntradaDaRescisao }
@@ -32,7 +34,8 @@ const lancamentosDaEntrada = ({ variaveisDoMes, lancadosDepois = [] }: EntradaDa
 export const lancamentosNoTermo = ({ origem, termo }: Termo): string[] =>
   lancamentosDaEntrada(origem.calculo).flatMap(({ id, natureza }, posicao) => {
     const somadoNasHoras = ehNatureza(natureza) && !NATUREZAS_DO_LANCAMENTO[natureza].efeito
-    return somadoNasHoras || termo.verbas.some(verba => verba.id === idNoTermo(natureza, posicao)) ? id : []
+    const noTermo = idNoTermo(natureza, posicao)
+    return somadoNasHoras || termo.verbas.some(verba => [noTermo, idDoResto(noTermo)].includes(verba.id)) ? id : []
   })
 
 const comVirgula = (centavos: number) => decimalDosCentavos(centavos).replace('.', ',')
@@ -73,7 +76,7 @@ function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario
         natureza: efeito === 'salario' ? 'salarial' : 'liquido',
       }),
       ...desconto({
-        id: `${id}-resto`,
+        id: idDoResto(id),
         referencia,
         centavos: valorCentavos - centavos,
         rotulo: `${rotulo} (o que passa do salário do mês)`,

@@ -16,6 +16,7 @@ import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fechamento/planoDoFechamento'
 import { travaDeReabrirQuemRecebeuDeVolta } from '../../fechamento/travasDoFechamento'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
+import { gravarCancelamento } from '../../lancamentos/gravarLancamentos'
 import type { Acerto } from '../acertos'
 import { COMPLEMENTAR_COM_LINHAS } from '../folhaComplementar'
 import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
@@ -453,4 +454,40 @@ test('o aumento registrado depois de pagos dois meses lança-se no da saída, e 
     expect(await lancarDiferencasNoMesSeguinte({ ...pedido, pessoas, acertos: new Map() })).toHaveProperty('feito')
   }
   expect(await liquido()).toBe(14607_97)
+})
+
+test('pago o acerto da saída, a diferença que ele não levou volta a dever-se, e a que levou está paga', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const naSaida = { funcionarioId: 'rui', natureza: 'diferencaSalarial', valorCentavos: 100_00, empresaId: 'e1' }
+  const diferenca = { ...naSaida, competencia: '2026-10', origem: 'diferenca', situacao: 'ativo' }
+  await gravar('funcionarios/rui', {
+    nome: 'Rui',
+    empresaId: 'e1',
+    admissao: '2025-06-10',
+    desligamentoEm: '2026-10-15',
+  })
+  for (const [id, referencia] of Object.entries({ levado: '2026-08', cancelado: '2026-08', esquecido: '2026-09' }))
+    await gravar(`lancamentos_previa/${id}`, { ...diferenca, referencia })
+  const lancamentos = ['levado', 'cancelado'].map(id => ({ ...naSaida, id }))
+  const rescisao = {
+    funcionarioId: 'rui',
+    situacao: 'confirmada',
+    dtDeslig: '2026-10-15',
+    origem: { calculo: { variaveisDoMes: { lancamentos } } },
+    termo: { verbas: [{ id: 'lanc-diferencaSalarial-0' }, { id: 'lanc-diferencaSalarial-1' }] },
+    contas: { custo: { situacao: 'Pendente' } },
+  }
+  await gravar('rescisoes/rui', rescisao)
+  const cancelar = (id: string) => gravarCancelamento(id, 'Era de outra pessoa')
+  expect((await cancelar('cancelado')).ids).toEqual(['cancelado'])
+  await gravar('rescisoes/rui', { contas: { custo: { situacao: 'Paga' } } })
+  await servidor.gatilhos.esperar()
+
+  const situacoes = ['levado', 'cancelado', 'esquecido'].map(async id => {
+    const lancamento = await banco.ler<{ situacao: string }>(`${RAIZ}/lancamentos_previa/${id}`)
+    return lancamento?.situacao
+  })
+  expect(await Promise.all(situacoes)).toEqual(['ativo', 'ativo', 'cancelado'])
+  expect(await ids('recados_do_mes_fechado')).toContain('2026-09__rui')
+  expect((await cancelar('levado')).recusas[0]?.erro).toContain('O acerto da saída já se pagou')
 })

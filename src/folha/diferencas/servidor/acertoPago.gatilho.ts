@@ -1,0 +1,53 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { LinhaGuardada } from '@nuvem/comum/linhas'
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { contratoSeguinte } from '@/afastamentos/rescisao/noContratoDaSaida'
+import { COLECAO_RESCISOES, type Rescisao, rescisaoPaga } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
+import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../../folhaFechada'
+import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
+
+/**
+ * Pago o acerto da saída, de cada diferença vale o que ele fez: a que se lançou sem se refazer o termo volta a dever-se, e a que
+ * ele levou está paga, ainda que entretanto se tenha cancelado.
+ */
+export default gatilho<Rescisao>({
+  colecao: COLECAO_RESCISOES,
+  quando: ({ antes, depois }) => !!antes && !!depois && !rescisaoPaga(antes) && rescisaoPaga(depois),
+  async executar({ ambiente, id }, { banco }) {
+    const colecao = (nome: string) => caminhoDaColecao(ambiente, nome)
+    await banco.transacao(async t => {
+      const rescisao = await t.ler<Rescisao>(`${colecao(COLECAO_RESCISOES)}/${id}`)
+      const ficha = rescisao && (await t.ler<Funcionario>(`${colecao('funcionarios')}/${rescisao.funcionarioId}`))
+      if (!ficha || !rescisaoPaga(rescisao)) return
+      const dela: Filtro = ['funcionarioId', '==', ficha.id]
+      const seguinte = contratoSeguinte(ficha, rescisao.dtDeslig) ?? '9999-12'
+      const lancamentos = await t.buscar<LancamentoDaPrevia>(colecao('lancamentos_previa'), { filtros: [dela] })
+      const diferencas = lancamentos.filter(
+        ({ origem, competencia: mes }) =>
+          origem === 'diferenca' && mes >= rescisao.dtDeslig.slice(0, 7) && mes < seguinte.slice(0, 7),
+      )
+      if (!diferencas.length) return
+      const meses = [...new Set(diferencas.map(({ competencia }) => competencia))]
+      const folhas = await t.buscar<LinhaGuardada<LinhaDaFolhaFechada>>(colecao(FOLHA_COM_LINHAS.linhas), {
+        filtros: [dela, ['competencia', 'in', meses]],
+      })
+      const naFolha = folhas.flatMap(({ linha }) => linha.r.lancamentos.map(lancado => lancado.id))
+      const noTermo = lancamentosNoTermo(rescisao)
+      for (const { id: qual, situacao } of diferencas) {
+        const caminho = `${colecao('lancamentos_previa')}/${qual}`
+        if (situacao === 'cancelado' && noTermo.includes(qual)) t.atualizar(caminho, { situacao: 'ativo' })
+        if (situacao === 'ativo' && ![...noTermo, ...naFolha].includes(qual))
+          t.atualizar(caminho, {
+            situacao: 'cancelado',
+            canceladoEm: agoraEmISO(),
+            canceladoPor: 'Sistema',
+            motivoCancelamento: 'O acerto da saída pagou-se sem ele',
+          })
+      }
+    })
+  },
+})
