@@ -31,7 +31,7 @@ import { type Ausencia, naData, POSTOS, type Turno, type Vida } from './mundo'
 export const EMPRESA = 'e1'
 
 /** As da noite e da manhã que mexem no que se paga. */
-const ROTINAS_DO_DP = ['situacaoDaManha', 'horasDepoisDasFerias']
+const ROTINAS_DO_DP = ['situacaoDaManha', 'concluirSaidas', 'horasDepoisDasFerias']
 
 export type Casa = Simulada['casa']
 
@@ -234,8 +234,6 @@ export async function abrirEscritorio(
         agora = somarDias(agora, 1)
         await saltarPara(casa, agora, '10:00')
         for (const rotina of ROTINAS_DO_DP) await casa.rotina(rotina)
-        // Nas outras manhãs, só refaria os termos de quem já saiu.
-        if (vidas.some(({ saida }) => saida?.dia === somarDias(agora, -1))) await casa.rotina('concluirSaidas')
         for (const ato of agenda) {
           if (ato.dia !== agora) continue
           await ato.fazer()
