@@ -39,7 +39,7 @@ simular({
     const entrar = ({ id, admissao, registrada: dia }: Vida) => ({
       dia,
       async fazer() {
-        await compras.darVales(id)
+        await compras.darVales(id, admissao)
         for (const mes of mesesEntre(admissao.slice(0, 7), somarDias(dia, 1).slice(0, 7)))
           await compras.comprarDeQuemFalta(mes)
       },

@@ -75,12 +75,14 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
   })
   const cartao = (numero: string) => ({ cartoes: numero ? [{ id: 'c', operadora: 'jae' as const, numero }] : [] })
 
-  const darVales = (id: string) =>
-    mudarFicha(id, {
+  const darVales = (id: string, desde?: Dia) => {
+    const vales = {
       ...{ cpf: cpfDeExemplo(sorte), dataNasc: '1990-01-01' },
       ...{ usaVT: pessoas.get(id)!.querVale[0]!.valor, usaVR: true, usaVA: false, perfilBeneficioId: PERFIL },
       valeTransporte: { ...rota(pessoas.get(id)!.viagens[0]!.valor), ...cartao(pessoas.get(id)!.cartao[0]!.valor) },
-    } as Partial<Funcionario>)
+    } as Partial<Funcionario>
+    return mudarFicha(id, vales, desde)
+  }
 
   /** "Parâmetros DP", com a resposta a "Desde quando valem?". */
   async function mudarValor(campo: 'passagem' | 'refeicao', valor: number, desde: Dia) {
