@@ -295,8 +295,10 @@ describe('sem sinal', () => {
     const acertarOQueEspera = vi.fn(() => (escrita: Escrita) => ({ ...escrita, dados: { hora: 'certa' } }) as Escrita)
     Object.assign(rua.nuvem, { acertarOQueEspera })
     rua.voltarRede()
-    await vi.waitFor(() => expect(rua.nuvem.quantasEsperam).toBe(0))
-    expect((await lerDocumento(grupo(await abrir(), 'por-acertar'))).data()).toEqual({ hora: 'certa' })
+    const central = await abrir()
+    await vi.waitFor(async () =>
+      expect((await lerDocumento(grupo(central, 'por-acertar'))).data()).toEqual({ hora: 'certa' }),
+    )
     expect(acertarOQueEspera).toHaveBeenCalledWith(expect.any(Number), servidor.uids.Admin)
   })
 

@@ -102,11 +102,11 @@ test('comparar o acesso de uma pessoa custa menos que copiar a lista de telas: s
   const copiar = () => structuredClone(telasDoSistema)
   const duracao = (fazer: () => unknown) => {
     const inicio = performance.now()
-    for (let i = 0; i < 50; i++) fazer()
+    for (let i = 0; i < 5; i++) fazer()
     return performance.now() - inicio
   }
-  // Medidos lado a lado, e fica a melhor vez: numa máquina ocupada os dois demoram mais.
-  const vezes = Array.from({ length: 20 }, () => [duracao(comparar), duracao(copiar)] as const)
+  // Medidos lado a lado, e fica a melhor de muitas vezes curtas: numa máquina ocupada, poucas correm sem que outro as interrompa.
+  const vezes = Array.from({ length: 100 }, () => [duracao(comparar), duracao(copiar)] as const)
   const melhor = (qual: 0 | 1) => Math.min(...vezes.map(vez => vez[qual]))
   expect(melhor(0)).toBeLessThan(melhor(1))
 })
