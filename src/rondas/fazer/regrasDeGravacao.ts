@@ -96,8 +96,11 @@ const DA_VOLTA = [
   'atualizadoEm',
 ]
 
+/** Que pontos se confirmaram, e a que horas: uma foto que chega depois não muda nem um nem outro. */
 const pontosFeitos = ({ passagens }: DadosCrus): string[] =>
-  textos(comoLista(passagens).map(passagem => comoMapa(passagem).checkpointId))
+  comoLista(passagens)
+    .map(comoMapa)
+    .map(({ checkpointId, em }) => `${checkpointId} ${em}`)
 
 const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro, procurar?: Procura): boolean => {
   if (depois.status !== 'em_andamento' || depois.iniciadaPorUid !== quem.uid) return false

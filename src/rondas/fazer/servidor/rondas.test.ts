@@ -217,7 +217,8 @@ test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async
   await comecar('v1')
   expect(await ler('v1')).toMatchObject({ iniciadaPorUid: uids.Colaborador })
   await mudar('v1', { passagens: unirNaLista(passagem('a')) })
-  for (const proibido of [{ passagens: [] }, { funcionarioId: 'f9' }, { iniciadaEm: 'x' }])
+  const noutraHora = { passagens: [{ ...passagem('a'), em: paraISO(Date.now() - 3_600_000) }] }
+  for (const proibido of [{ passagens: [] }, noutraHora, { funcionarioId: 'f9' }, { iniciadaEm: 'x' }])
     await expect(mudar('v1', proibido)).rejects.toMatchObject(NEGADO)
 
   // O servidor a fechou pelo tempo; a passagem que o telefone guardava chega depois, duas vezes, e a completa.
