@@ -62,6 +62,13 @@ test('acertado à mão antes de haver sinal, já não se sabe o que faltava, e d
   expect(comAHoraCerta(fora, acertado.porAcertar)).toEqual(fora)
 })
 
+test('a batida feita logo depois de se acertar a hora fica como se bateu', () => {
+  const andou = seguirAHora(perdido, apagado(4), as('20:00'))
+  const { porAcertar } = seguirAHora(andou, as('01:51', '2026-09-09'), as('20:00'))
+  const batida = { ...ronda({ data: '2026-09-09T01:52:00.000Z' }), caminho: 'orgs/alfa/pontos/b1' }
+  expect(comAHoraCerta(batida, porAcertar)).toEqual(batida)
+})
+
 test('apagado duas vezes, só se sabe o que falta ao que se fez desde a segunda, e o resto diz-se', () => {
   const [primeira, andou] = [agora(perdido, apagado(3)), seguirAHora(perdido, apagado(4), as('20:00'))]
   const outraVez = seguirAHora(andou, apagado(1), as('20:00'))

@@ -38,7 +38,11 @@ export const HORA_POR_CONFERIR: HoraDoAparelho = { desvioMs: 0, ultima: 0, porAc
 export const semHora = (
   { ultima, perdidaDesde: de, porAcertar }: HoraDoAparelho,
   faltamMs: number | null = null,
-): HorasSemHora[] => (de === undefined ? porAcertar : [...porAcertar, { de, ate: ultima, faltamMs }])
+): HorasSemHora[] => {
+  // Se a certa é anterior, é dela o que se fizer daí em diante.
+  const ate = ultima + Math.min(0, faltamMs ?? 0)
+  return de === undefined ? porAcertar : [...porAcertar, { de, ate, faltamMs }]
+}
 
 /** `piso`: uma hora por que se passou de certeza. */
 export function seguirAHora(antes: HoraDoAparelho, relogio: number, piso: number): HoraDoAparelho {
