@@ -1,6 +1,6 @@
 import { request } from 'node:http'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
-import { atualizarDocumento, documentoPorCaminho, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, novoLote, unirNaLista } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { esperar } from '@nuvem/cliente/tarefas'
 import { UM_MEGA } from '@nuvem/comum/arquivos'
@@ -266,6 +266,59 @@ test('pelos grupos também: entra o que se fez antes de mudarem, e não mais do 
   await abastecer('v1', antes)
   await expect(abastecer('v2', antes)).rejects.toMatchObject(NEGADO)
   await banco.atualizar(CONTA, { permissoes: {} })
+})
+
+test('o bem conferido num posto que entretanto passou a outro, e o bem com ele, entra como foi; a baixa, não', async () => {
+  const bem = { patrimonio: 'R-1', postoBaseId: 'p1', clienteId: 'c1' }
+  await banco.gravar(`${RAIZ}/ativos/r1`, bem)
+  await banco.mesclar(`${RAIZ}/postos/p1`, { clienteId: 'c1' })
+  await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { clientesPermitidos: ['c1'] } })
+  await esquecerOsDeAntes()
+  const antes = agoraEmISO()
+  await esperar(2)
+  await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
+  await banco.atualizar(`${RAIZ}/ativos/r1`, { clienteId: 'c2' })
+  const origem = { tipo: 'posto', id: 'p1', nome: 'Pátio' }
+  const registrar = (quando: string, tipo: string, destino: object | null = null) =>
+    entregar('ativos_eventos', { ativoId: 'r1', patrimonio: 'R-1', quando, tipo, origem, destino, clienteId: 'c1' })
+  await expect(registrar(antes, 'baixa')).rejects.toMatchObject(NEGADO)
+  await expect(registrar(daquiAPouco(), 'contagem')).rejects.toMatchObject(NEGADO)
+  await registrar(antes, 'contagem')
+  await registrar(antes, 'transferencia', origem)
+  await banco.atualizar(CONTA, { permissoes: {} })
+})
+
+test('a ordem de serviço: entra o que se fez nela, com as fotos, e não quem a cancela com uma hora de antes', async () => {
+  await banco.atualizar(CONTA, { role: 'Operacional', permissoes: {} })
+  await esquecerOsDeAntes()
+  const amanha = new Date(Date.now() + 86_400_000).toISOString()
+  const item = { id: 'i', texto: 'Poda', obrigatorio: true, feito: false }
+  const ordem = {
+    situacao: 'execucao',
+    responsavelId: uid,
+    abertaEm: HA_POUCO,
+    iniciadaEm: HA_POUCO,
+    fimPrevisto: amanha,
+  }
+  await banco.gravar(`${RAIZ}/ordens_servico/o1`, { ...ordem, ativa: true, checklist: [item], historico: [] })
+  const antes = agoraEmISO()
+  await esperar(2)
+  await banco.atualizar(CONTA, { ativo: false })
+  const mudar = (campos: object, em: string) =>
+    atualizarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/ordens_servico/o1`), {
+      ...campos,
+      historico: unirNaLista({ em, porUid: uid, acao: `Mudou ${Object.keys(campos)}` }),
+    })
+  await guardarArquivo(
+    referenciaDeArquivo(celular, `${RAIZ}/ordens_servico/o1/e1.jpg`),
+    new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])]),
+  )
+  await mudar({ evidencias: unirNaLista({ id: 'e1', em: antes }) }, antes)
+  await expect(mudar({}, daquiAPouco())).rejects.toMatchObject(NEGADO)
+  await expect(mudar({ situacao: 'cancelada', ativa: false }, antes)).rejects.toMatchObject(NEGADO)
+  const marcado = { checklist: [{ ...item, feito: true }] }
+  await atualizarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/ordens_servico/o1`), marcado)
+  await mudar({ situacao: 'concluida', ativa: false, executadaEm: antes, concluidaEm: antes }, antes)
 })
 
 test('quem só agora cuida de um cliente não escolhe uma hora em que o posto ainda era dele', async () => {

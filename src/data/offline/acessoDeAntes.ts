@@ -8,7 +8,7 @@ import {
 } from '@nuvem/comum/acesso'
 import { type RegraDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { type Filtro, iguais } from '@nuvem/comum/consulta'
-import { camposMudados, ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
+import { camposMudados, ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
 import { idsDosGrupos, O_QUE_DA_ACESSO } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
@@ -44,17 +44,20 @@ const NUNCA = Number.NEGATIVE_INFINITY
 const COMECO_DE_INSTANTE = /^\d{4}-\d\d-\d\dT\d\d:/
 
 /** A hora do último gesto que está no que se grava. As do servidor têm outra forma: são de quando chegou. */
-function ultimoInstante(valor: unknown): number {
-  if (typeof valor === 'string') return COMECO_DE_INSTANTE.test(valor) ? (paraMs(valor) ?? NUNCA) : NUNCA
+function ultimoInstante(valor: unknown, antesDe = Number.POSITIVE_INFINITY): number {
+  if (typeof valor === 'string') {
+    const ms = COMECO_DE_INSTANTE.test(valor) ? paraMs(valor) : null
+    return ms !== null && ms < antesDe ? ms : NUNCA
+  }
   if (typeof valor !== 'object' || valor === null) return NUNCA
-  return Object.values(valor).reduce<number>((ate, dentro) => Math.max(ate, ultimoInstante(dentro)), NUNCA)
+  return Object.values(valor).reduce<number>((ate, dentro) => Math.max(ate, ultimoInstante(dentro, antesDe)), NUNCA)
 }
 
 function instanteDoGesto(mudanca: MudancaDeDocumento): number {
   const { depois } = mudanca
   const doGesto = ultimoInstante(camposMudados(mudanca).map(campo => depois?.[campo]))
-  // Um texto não diz a sua hora: é do que se estava a fazer.
-  return doGesto === NUNCA ? ultimoInstante(depois) : doGesto
+  // Um texto não diz a sua hora: é do que se estava a fazer, e não do que está marcado para depois.
+  return doGesto === NUNCA ? ultimoInstante(depois, Date.now()) : doGesto
 }
 
 /** Diz que é de antes, e de um dia que só veio depois. */
@@ -101,12 +104,38 @@ const daVoltaDele: DaRua = ({ antes, depois }, { uid, perfil }) => {
   )
 }
 
+/** Comprar um bem, dar-lhe baixa e desfazer um engano é do escritório. */
+const COM_UM_BEM_NA_MAO: ReadonlySet<unknown> = new Set([
+  'entrega',
+  'devolucao',
+  'transferencia',
+  'contagem',
+  'ocorrencia',
+])
+
+const DE_QUEM_FAZ_A_ORDEM = [
+  ...['situacao', 'ativa', 'iniciadaEm', 'executadaEm', 'concluidaEm', 'esperaMs', 'pausa', 'aceite', 'recusa'],
+  ...['responsavelId', 'responsavelNome', 'checklist', 'evidencias', 'historico', 'atualizadoEm'],
+]
+const ETAPAS_NA_RUA: ReadonlySet<unknown> = new Set(['execucao', 'pausada', 'aceite', 'recusada', 'concluida'])
+
+/** Fazer a ordem até o cliente a aceitar, ou não. Cancelá-la, reabri-la e dizer quem a faz é de quem a manda fazer. */
+const daOrdemQueFaz: DaRua = (mudanca, { uid }) => {
+  const { antes, depois } = mudanca
+  return (
+    soMudou(mudanca, DE_QUEM_FAZ_A_ORDEM) &&
+    (antes!.situacao === depois!.situacao || ETAPAS_NA_RUA.has(depois!.situacao)) &&
+    [antes!.responsavelId, uid].includes(depois!.responsavelId)
+  )
+}
+
 /**
  * O que se faz com o telefone, e pode esperar nele por sinal. Quem corrige, decide ou trata do que é dos outros escolhe as
  * datas, e escolheria uma em que ainda podia: disso só entra o que nasce na rua.
  */
 const FEITAS_NA_RUA: Readonly<Record<string, DaRua>> = {
   abastecimentos: ehCriacao,
+  ativos_eventos: mudanca => ehCriacao(mudanca) && COM_UM_BEM_NA_MAO.has(mudanca.depois?.tipo),
   checklists_assinaturas: ehCriacao,
   checklists_execucoes: ehCriacao,
   despesas_campo: naoApaga,
@@ -115,6 +144,7 @@ const FEITAS_NA_RUA: Readonly<Record<string, DaRua>> = {
   eventos_rotas_execucoes: naoApaga,
   frota_assinaturas: ehCriacao,
   frota_manutencoes: mudanca => ehCriacao(mudanca) && mudanca.depois?.origem === 'aviso',
+  ordens_servico: daOrdemQueFaz,
   patrimonio_auditorias: ({ antes }, { uid }) => !antes || antes.abertaPorUid === uid,
   pontos: mudanca => ehCriacao(mudanca) && !!mudanca.depois?.nsr,
   rondas_alteracoes: ehCriacao,
@@ -163,6 +193,8 @@ const PASTAS_DA_RUA: ReadonlySet<string> = new Set([
   'checklists',
   'checklists_videos',
   'escoltas',
+  'ordens_servico',
+  'patrimonio/comprovacoes',
   'visitas',
   'vistorias',
 ])

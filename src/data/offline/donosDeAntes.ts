@@ -4,11 +4,12 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { desdeQuandoEntrega, oQueValia } from './antesDeMudar'
 
-/** O que se faz na rua é da empresa da pessoa ou do carro, e do cliente do posto. */
-const DONOS: Readonly<Record<string, string>> = {
-  funcionarios: 'empresaId',
-  postos: 'clienteId',
-  veiculos: 'empresaId',
+/** O que se faz na rua é da empresa da pessoa ou do carro, e do cliente do posto; com um bem, de onde ele está. */
+const DONOS: Readonly<Record<string, readonly string[]>> = {
+  ativos: ['clienteId', 'postoBaseId'],
+  funcionarios: ['empresaId'],
+  postos: ['clienteId'],
+  veiculos: ['empresaId'],
 }
 
 const donosAnterioresDe = (colecao: string): string => `${colecao}_donos_anteriores`
@@ -16,25 +17,27 @@ const donosAnterioresDe = (colecao: string): string => `${colecao}_donos_anterio
 /** De quem era cada um, e até que instante. */
 interface DonoDeAntes {
   registroId: string
-  era: unknown
+  eram: DadosCrus
   ate: number
 }
 
-const guardarODeAntes = (colecao: string, campo: string): RegraDaColecao<Ator> => ({
+const guardarOsDeAntes = (colecao: string, campos: readonly string[]): RegraDaColecao<Ator> => ({
   le: () => false,
   escreve: () => false,
   historicoDe: {
     colecao,
     contar: ({ id, antes, depois }, _autor, agora) => {
-      const era = antes?.[campo] ?? null
-      return antes && depois && !iguais(era, depois[campo] ?? null) ? { registroId: id, era, ate: agora } : null
+      if (!antes || !depois) return null
+      const donos = (dados: DadosCrus) => Object.fromEntries(campos.map(campo => [campo, dados[campo] ?? null]))
+      const eram = donos(antes)
+      return iguais(eram, donos(depois)) ? null : { registroId: id, eram, ate: agora }
     },
   },
   indices: [['registroId', 'ate']],
 })
 
 export const acessoDosDonosDeAntes = Object.fromEntries(
-  Object.entries(DONOS).map(([colecao, campo]) => [donosAnterioresDe(colecao), guardarODeAntes(colecao, campo)]),
+  Object.entries(DONOS).map(([colecao, campos]) => [donosAnterioresDe(colecao), guardarOsDeAntes(colecao, campos)]),
 )
 
 interface Quando {
@@ -62,8 +65,8 @@ export function comOsDonosDeEntao(
 ): MudancaDeDocumento {
   const deEntao = (dados: DadosCrus): DadosCrus => {
     const eram = herda.flatMap(({ campo, de, por, valor }) => {
-      const dono = DONOS[de] === valor && donoDeEntao(de, dados[por])
-      return dono ? [[campo, dono.era]] : []
+      const dono = DONOS[de]?.includes(valor) && donoDeEntao(de, dados[por])
+      return dono ? [[campo, dono.eram[valor]]] : []
     })
     return { ...dados, ...Object.fromEntries(eram) }
   }
@@ -75,5 +78,5 @@ export const outroDeEntao =
   (colecao, id, quando) => {
     const dados = outro(colecao, id, quando)
     const dono = dados && donoDeEntao(colecao, id)
-    return dono ? { ...dados, [DONOS[colecao]!]: dono.era } : dados
+    return dono ? { ...dados, ...dono.eram } : dados
   }
