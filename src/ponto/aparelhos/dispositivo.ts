@@ -1,3 +1,4 @@
+import { tabletLigado } from '@/sessao/permissoes/perfil'
 import type { DispositivoPareado } from '../tipos'
 
 /** Sem 0, O, 1 e I, que se confundem ao digitar. São 32: cada byte sorteado dá uma letra sem viés. */
@@ -16,5 +17,4 @@ export const ehDeviceId = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^[A-Z0-9][A-Z0-9-]{3,39}$/.test(valor)
 
 export const ehRelogioDePonto = ({ tipo }: Pick<DispositivoPareado, 'tipo'>): boolean => tipo !== 'eventos'
-export const estaAtivo = (dispositivo: Pick<DispositivoPareado, 'ativo'> | null): boolean =>
-  dispositivo !== null && dispositivo.ativo !== false
+export const estaAtivo: (dispositivo: Pick<DispositivoPareado, 'ativo'> | null) => boolean = tabletLigado

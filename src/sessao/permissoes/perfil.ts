@@ -25,6 +25,10 @@ export const papelDoPerfil = (perfil?: Pick<PerfilDeUsuario, 'ativo' | 'role'> |
 
 export const usuarioAtivo = (perfil?: Pick<PerfilDeUsuario, 'ativo'> | null): boolean => perfil?.ativo === true
 
+/** Um tablet só é alguém enquanto o registro dele, na central, o tem ligado. */
+export const tabletLigado = (registro: { ativo?: unknown } | null | undefined): boolean =>
+  !!registro && registro.ativo !== false
+
 /** O telefone que fica no posto: é de todos os que lá trabalham, e não tem ficha. */
 export const ehContaDoPosto = (perfil?: Pick<PerfilDeUsuario, 'postoId' | 'funcionarioId'> | null): boolean =>
   !!perfil?.postoId && !perfil.funcionarioId

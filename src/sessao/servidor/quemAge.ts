@@ -1,6 +1,6 @@
 import type { ContaDeQuemAge, LerDoAmbiente } from '@nuvem/servidor/salas'
 import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permissoes/ator'
-import { idsDosGrupos } from '../permissoes/perfil'
+import { idsDosGrupos, tabletLigado } from '../permissoes/perfil'
 import type { Grupo, PerfilDeUsuario, PessoaDoPortal } from '../tipos'
 
 export function quemAge(deQuem: ContaDeQuemAge, orgId: string, ler: LerDoAmbiente): Ator {
@@ -12,10 +12,8 @@ export function quemAge(deQuem: ContaDeQuemAge, orgId: string, ler: LerDoAmbient
   const guardado = documento(`usuarios/${conta.uid}`) as PerfilDeUsuario | null
 
   // Um tablet roubado não avisa que foi desligado: é o registro dele na central que lhe dá o perfil.
-  const estaLigado = ({ dispositivoId }: PerfilDeUsuario) => {
-    const registro = dispositivoId ? documento(`dispositivos/${dispositivoId}`) : null
-    return registro !== null && registro.ativo !== false
-  }
+  const estaLigado = ({ dispositivoId }: PerfilDeUsuario) =>
+    !!dispositivoId && tabletLigado(documento(`dispositivos/${dispositivoId}`))
   const perfil = deQuem.ativa && guardado && (guardado.role !== 'Dispositivo' || estaLigado(guardado)) ? guardado : null
   const grupos = idsDosGrupos(perfil).flatMap(id => {
     const dados = todosOsGrupos.get(id)

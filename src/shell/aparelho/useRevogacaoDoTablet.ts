@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { escutar } from '@/data/leituras/escutar'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
+import { tabletLigado } from '@/sessao/permissoes/perfil'
 import { guardarVinculoDoAparelho, vinculoDoAparelho } from './vinculo'
 
 const NOVA_TENTATIVA_MS = 1_500
@@ -31,8 +32,7 @@ export function useRevogacaoDoTablet(): { revogado: boolean } {
         docDoAmbiente('dispositivos', dispositivoId),
         {
           next: lido => {
-            const ativo = lido.exists() && lido.data<{ ativo?: boolean }>()?.ativo !== false
-            if (!lido.daCopia && !ativo) revogar()
+            if (!lido.daCopia && !tabletLigado(lido.data<{ ativo?: boolean }>())) revogar()
           },
           error: async erro => {
             if (!(erro instanceof ErroDaNuvem) || erro.code !== 'permission-denied') return

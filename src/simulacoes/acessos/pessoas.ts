@@ -21,6 +21,9 @@ export function quemMudaDeDireitos({ casa, sorte }: Vida, registros: Registros) 
     casasPermitidas: alguns('eventos_locais', 0.3),
     papeisExtras: sorte.chance(0.2) ? [sorte.um(listaDePapeisExtras).key] : [],
   })
+  /** O que se desligou na central já não é de ninguém, e a página dele diz isso. */
+  const umTablet = () =>
+    sorte.um([...registros.get('dispositivos')!.values()].filter(({ ativo }) => ativo !== false)).id
   let vezes = 0
 
   return async (uid: string) => {
@@ -36,7 +39,7 @@ export function quemMudaDeDireitos({ casa, sorte }: Vida, registros: Registros) 
       ...(role === 'Cliente' && { clienteId: umDe('clientes') }),
       ...(role === 'Colaborador' && { funcionarioId: umDe('funcionarios') }),
       ...(role === 'Dispositivo' && {
-        dispositivoId: umDe('dispositivos'),
+        dispositivoId: umTablet(),
         ...(sorte.chance(0.5)
           ? { dispositivoTipo: 'eventos', eventoLocalId: umDe('eventos_locais') }
           : { dispositivoTipo: 'ponto' }),

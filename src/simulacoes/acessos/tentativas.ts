@@ -32,8 +32,17 @@ const SO_UMA_PARTE = new Set(['esocial_totalizadores', 'contabil_solicitacoes'])
 const ABREM_PELO_ID = new Set(['aparelhos', 'checklists_execucoes', 'checklists_assinaturas'])
 /** As provas do checklist abrem-se como ele: a quem lhe sabe o id, que vai no caminho, e só conhece quem o lê. */
 const ABREM_PELO_CAMINHO = /^orgs\/[^/]+\/checklists/
-/** O governo, e o pedido de vales, querem a empresa inteira; quem cuida de um carro, ou de alguém, sabe com quem e por onde andou. */
-const CONTAM_DE_TODOS = new Set(['previaDaReinf', 'beneficioPedidoPrevia', 'leiturasDeAntes', 'historicoDaFicha'])
+/**
+ * O governo, a compra e a conta dos benefícios querem a empresa inteira, e quem a vê lê o mesmo no que depois fica guardado; quem cuida
+ * de um carro, ou de alguém, sabe com quem e por onde andou.
+ */
+const CONTAM_DE_TODOS = new Set([
+  'previaDaReinf',
+  'beneficioPedidoPrevia',
+  'beneficioApurar',
+  'leiturasDeAntes',
+  'historicoDaFicha',
+])
 /** O nome, o CPF ou o id de um destes numa resposta diz de quem ela fala. */
 const RECONHECEM_SE = new Set([
   'funcionarios',
