@@ -114,8 +114,21 @@ const COM_UM_BEM_NA_MAO: ReadonlySet<unknown> = new Set([
 ])
 
 const DE_QUEM_FAZ_A_ORDEM = [
-  ...['situacao', 'ativa', 'iniciadaEm', 'executadaEm', 'concluidaEm', 'esperaMs', 'pausa', 'aceite', 'recusa'],
-  ...['responsavelId', 'responsavelNome', 'checklist', 'evidencias', 'historico', 'atualizadoEm'],
+  'situacao',
+  'ativa',
+  'iniciadaEm',
+  'executadaEm',
+  'concluidaEm',
+  'esperaMs',
+  'pausa',
+  'aceite',
+  'recusa',
+  'responsavelId',
+  'responsavelNome',
+  'checklist',
+  'evidencias',
+  'historico',
+  'atualizadoEm',
 ]
 const ETAPAS_NA_RUA: ReadonlySet<unknown> = new Set(['execucao', 'pausada', 'aceite', 'recusada', 'concluida'])
 
