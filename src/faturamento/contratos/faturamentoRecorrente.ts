@@ -120,6 +120,7 @@ function comAAuditoria(fatura: Fatura, contrato: Contrato, mes: MesLido, baseLeg
     competencia,
     brutoCentavos,
     retencoes,
+    dias: fatura.proRata?.dias,
     ...(vencimento && { dataVencimento: vencimento }),
   }
   const faturas = mes.historicoDe.get(contrato.id) ?? []

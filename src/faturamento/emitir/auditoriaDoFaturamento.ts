@@ -25,6 +25,8 @@ export interface FaturaAAuditar {
   /** Com ele, a alíquota que só a lei mudou não conta como diferença. */
   dataVencimento?: Dia
   itens?: readonly Pick<PostoMedido, 'postoId' | 'nome' | 'valorMensalCentavos'>[]
+  /** Os que cobra do mês; sem eles, é inteiro. */
+  dias?: number | undefined
   faturaId?: string
 }
 
@@ -56,19 +58,22 @@ interface Referencia {
   medida: Medicao | undefined
 }
 
-/** O que a última cobrou, como se cobrasse o mês inteiro: a que saiu por alguns dias não diz quanto vale o seguinte. */
-function porInteiro({ referencia, medida }: Referencia): (centavos: number) => number {
-  const diasNoMes = diasDoMes(mesDe(referencia)).length
-  const dias = referencia.proRata?.dias || medida?.montadaCom?.dias || diasNoMes
-  return centavos => Math.round((centavos * diasNoMes) / dias)
+const parteDoMes = (mes: Mes, dias: number | undefined) => (dias || diasDoMes(mes).length) / diasDoMes(mes).length
+
+/** O que a última cobrou, como se cobrasse tantos dias como esta: o mês em que o contrato começa, ou acaba, não vale o mesmo. */
+function nosMesmosDias(nova: FaturaAAuditar, { referencia, medida }: Referencia): (centavos: number) => number {
+  const cobrou = parteDoMes(mesDe(referencia), referencia.proRata?.dias || medida?.montadaCom?.dias)
+  const cobra = parteDoMes(mesDe(nova), nova.dias)
+  return centavos => Math.round((centavos * cobra) / cobrou)
 }
 
-function doValor(bruto: number, ultima: Referencia, config: ConfigDaAuditoria): AchadoDaAuditoria[] {
+function doValor(nova: FaturaAAuditar, ultima: Referencia, config: ConfigDaAuditoria): AchadoDaAuditoria[] {
   const { referencia } = ultima
+  const { brutoCentavos: bruto } = nova
   const cobrou = brutoDaFatura(referencia)
-  const antes = porInteiro(ultima)(cobrou)
-  const qual = antes === cobrou ? 'o de' : 'o do mês inteiro em'
-  const contra = `que ${qual} ${mesBr(mesDe(referencia))} (${deParaEmReais(antes, bruto)})`
+  const antes = nosMesmosDias(nova, ultima)(cobrou)
+  const como = antes === cobrou ? '' : ' pelos mesmos dias'
+  const contra = `que o de ${mesBr(mesDe(referencia))}${como} (${deParaEmReais(antes, bruto)})`
   const vezes = antes > 0 && bruto > 0 ? Math.max(bruto / antes, antes / bruto) : 0
   if (vezes >= config.saltoMultiplo)
     return achado(
@@ -86,13 +91,14 @@ function daGlosa({ previstoCentavos, glosaCentavos = 0 }: FaturaAAuditar, config
     : []
 }
 
-function dosPostos({ itens }: FaturaAAuditar, ultima: Referencia, config: ConfigDaAuditoria) {
+function dosPostos(nova: FaturaAAuditar, ultima: Referencia, config: ConfigDaAuditoria) {
+  const { itens } = nova
   const { medida } = ultima
   if (!itens || !medida) return []
-  const doMesInteiro = porInteiro(ultima)
+  const deEntao = nosMesmosDias(nova, ultima)
   const deAgora = new Map(itens.map(item => [item.postoId, item.valorMensalCentavos]))
   return comoLista(medida.postos).flatMap(({ postoId, nome, valorMensalCentavos }) => {
-    const [antes, agora] = [doMesInteiro(valorMensalCentavos), deAgora.get(postoId)]
+    const [antes, agora] = [deEntao(valorMensalCentavos), deAgora.get(postoId)]
     if (agora === undefined)
       return config.itemSumido ? achado('item-sumido', `o posto ${nome} estava na última fatura e não foi medido`) : []
     const mudou = variacao(antes, agora, config.variacaoItemPct)
@@ -145,7 +151,7 @@ export function auditarFatura(
   const medida = medicoes.find(({ id }) => id === referencia?.medicaoId)
   const achados = [
     ...(config.primeiraFatura && !emitidas.length ? achado('primeira-fatura', 'é a primeira fatura do contrato') : []),
-    ...(referencia ? doValor(nova.brutoCentavos, { referencia, medida }, config) : []),
+    ...(referencia ? doValor(nova, { referencia, medida }, config) : []),
     ...(referencia ? dosPostos(nova, { referencia, medida }, config) : []),
     ...daGlosa(nova, config),
     ...(referencia && config.retencaoMudou ? dasRetencoes(nova, referencia) : []),
@@ -214,8 +220,9 @@ export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria
     daLinha(item: ItemAFaturar): ResultadoDaAuditoria {
       const dele = historico(item.contratoId)
       if (item.origem === 'avulsa') return auditarAdicional(item, dele.faturas)
-      const itens = dele.medicoes.find(({ id }) => id === item.medicaoId)?.postos
-      const resultado = auditarFatura({ ...item, itens, faturaId: item.faturaPrevistaId }, dele)
+      const { postos: itens, montadaCom } = dele.medicoes.find(({ id }) => id === item.medicaoId) ?? {}
+      const dias = montadaCom?.dias ?? item.dias
+      const resultado = auditarFatura({ ...item, itens, dias, faturaId: item.faturaPrevistaId }, dele)
       if (item.origem === 'medicao') return resultado
       const prevista = dele.faturas.find(({ id }) => id === item.faturaPrevistaId)
       return comAMarcaDaRotina(resultado, prevista, config)
@@ -228,6 +235,7 @@ export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria
         competencia,
         faturaId,
         retencoes,
+        dias: fatura.proRata?.dias,
         ...(dataVencimento && { dataVencimento }),
         brutoCentavos: brutoDaFatura({ ...fatura, id: faturaId }),
       }

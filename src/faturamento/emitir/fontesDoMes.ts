@@ -56,6 +56,7 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
     | 'origem'
     | 'descricao'
     | 'brutoCentavos'
+    | 'dias'
     | 'medicaoId'
     | 'faturaPrevistaId'
     | 'jaPaga'
@@ -146,6 +147,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     origem: 'contrato',
     descricao: prevista?.descricao || `Prestação de serviços — ${mesBr(competencia)}`,
     brutoCentavos,
+    dias: emParte?.dias,
     reajusteAplicado,
     faturaPrevistaId: prevista?.id,
     jaPaga: !!prevista && pagaAntesDeEmitida(prevista),

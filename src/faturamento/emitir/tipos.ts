@@ -22,6 +22,8 @@ export interface ItemAFaturar {
   glosaCentavos: number
   reajusteAplicado?: ValorDoMes['reajusteAplicado']
   brutoCentavos: number
+  /** Do mês em que o contrato começa, ou acaba. */
+  dias?: number | undefined
   retencoes: RetencoesDaFatura | null
   retidoCentavos: number
   liquidoCentavos: number
