@@ -1,5 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { comoMapa, type DadosCrus } from '@nuvem/comum/valores'
+import { paraMs } from '@/data/calendario/fuso'
 import { textoCanonico } from '@/data/texto/textoCanonico'
 import type { IdaEVinda, ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
 import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
@@ -7,7 +8,11 @@ import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
 /** Por texto: comparados um a um, os milhares que só um telefone estragado manda parariam o servidor. */
 export const conjuntoDe = (lista: readonly unknown[] = []): ReadonlySet<string> => new Set(lista.map(textoCanonico))
 
-const veioDepois = (um: unknown, outro: unknown): boolean => String(um ?? '') > String(outro ?? '')
+/** O que um relógio adiantado disse não segura os outros aparelhos até lá. */
+function veioDepois(guardado: unknown, pedido: unknown): boolean {
+  const ms = paraMs(guardado) ?? 0
+  return ms > (paraMs(pedido) ?? 0) && ms <= Date.now()
+}
 
 /** O que um telefone entrega tarde não diz onde a pessoa está, nem com qual anda, se outro já o disse depois. */
 export function semOndeEstava(guardado: DadosCrus, pedidos: DadosCrus): DadosCrus {

@@ -69,7 +69,7 @@ test('o servidor só deixa a rota andar para a frente, pela mão de quem a faz',
 })
 
 test('o que dois telefones da mesma pessoa fizeram sem se verem entra todo, também depois de a rota acabar', async () => {
-  const as = (hora: string) => `2026-03-15T${hora}:00.000Z`
+  const as = (hora: string) => `2025-03-15T${hora}:00.000Z`
   const ponto = (hora: string) => ({ lat: -22.9, lng: -43.2, em: as(hora) })
   const [a, b, c] = nova.passagens as [PassagemDaRota, PassagemDaRota, PassagemDaRota]
   const passou = (passagem: PassagemDaRota, chegada: string, saida: string) => ({

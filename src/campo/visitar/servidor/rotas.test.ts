@@ -12,7 +12,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { decideEncerramento } from '../direitos'
@@ -238,17 +238,21 @@ test('com dois telefones na mesma rota, o que chega por último não desfaz o qu
   expect(await ler('v7')).not.toHaveProperty('visitasLidas')
   expect(await banco.ler(`${RAIZ}/visitas_sem_trilha/v7`)).toMatchObject(feita)
 
-  // O que um entrega tarde não diz com qual a pessoa anda agora, nem por onde.
-  const estava = (aparelho: string, hora: string) => ({
-    ...{ aparelho, aparelhoEm: `${hoje()}T${hora}:00.000Z` },
-    ultimaPosicao: { lat: -22.9, lng: -43.2, em: `${hoje()}T${hora}:00.000Z` },
-  })
-  for (const [aparelho, hora] of [
-    ['este', '11:00'],
-    ['outro', '10:00'],
-  ] as const)
-    await atualizarDocumento(em(supervisor, 'visitas_execucoes/v7'), estava(aparelho, hora))
-  expect(await ler('v7')).toMatchObject(estava('este', '11:00'))
+  // O que um entrega tarde não diz com qual a pessoa anda agora, nem por onde; o que tem o relógio adiantado não segura os outros.
+  const estava = (aparelho: string, haMin: number) => {
+    const aparelhoEm = paraISO(Date.now() - haMin * 60_000)
+    return { aparelho, aparelhoEm, ultimaPosicao: { lat: -22.9, lng: -43.2, em: aparelhoEm } }
+  }
+  const [tarde, este, adiantado, depois] = [estava('um', 90), estava('este', 30), estava('um', -90), estava('este', 5)]
+  for (const [chega, fica] of [
+    [este, este],
+    [tarde, este],
+    [adiantado, adiantado],
+    [depois, depois],
+  ]) {
+    await atualizarDocumento(em(supervisor, 'visitas_execucoes/v7'), { ...chega })
+    expect(await ler('v7')).toMatchObject({ ...fica })
+  }
 
   // Um já pediu o encerramento quando o outro volta a ter sinal.
   await banco.atualizar(`${RAIZ}/visitas_execucoes/v7`, { status: 'aguardando_aprovacao' })
