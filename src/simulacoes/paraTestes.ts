@@ -4,6 +4,7 @@ import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { descanso } from '@/data/trabalho/emFatias'
 
 /*
  * Uma simulação vive ao acaso uma empresa comum, guarda à parte a verdade do que aconteceu, deixa que alguém do escritório faça só o que
@@ -12,6 +13,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
  *   SEMENTE=1 QUANTAS=20 npx vitest run src/simulacoes/<nome>.test.ts      com CONTA=1, diz cada achado
  */
 const { SEMENTE, QUANTAS, CONTA } = process.env
+
+descanso.ms = 0
 
 /** Cada resposta do sistema é uma destas. `erradas` são as que ninguém na tela podia saber que o eram. */
 const RESPOSTAS = ['certas', 'abertas', 'erradas', 'acusacoes'] as const

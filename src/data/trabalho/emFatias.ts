@@ -18,10 +18,11 @@ interface Ritmo extends Acompanhamento {
 /** Na página, menos que um quadro. No servidor, menos ainda: um pedido de outra pessoa espera por várias destas. */
 const FATIA_MS = typeof setImmediate === 'function' ? 4 : 12
 
-const DESCANSO_MS = 4 * FATIA_MS
+/** Uma simulação, que não tem mais ninguém à espera, não descansa. */
+export const descanso = { ms: 4 * FATIA_MS }
 
 /** Entre dois passos curtos de um trabalho por que ninguém espera. */
-export const descansar = (): Promise<void> => esperar(DESCANSO_MS)
+export const descansar = (): Promise<void> => esperar(descanso.ms)
 
 const ENTRE_AVISOS_MS = 250
 

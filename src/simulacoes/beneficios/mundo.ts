@@ -1,6 +1,7 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import {
+  comEscala,
   type Troca as DiasTrocados,
   deFerias,
   type Fato,
@@ -77,7 +78,7 @@ function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo, doente
     const feito = noutroDia(turno, sabado)
     if (deCem > 4) dobras.add(sabado)
     else {
-      const sabe = somarDias(sabado, sorte.um([-2, -1, -1, 6, 15]))
+      const sabe = comEscala(vida, somarDias(sabado, sorte.um([-2, -1, -1, 6, 15])))
       trocas.push({ trabalha: sabado, folga: turno.dia, sabe: sabe > de ? sabe : somarDias(de, 1) })
     }
     vida.turnos.splice(perto, deCem > 4 ? 0 : 1, feito)

@@ -2,6 +2,7 @@ import { type Dia, diaDaSemana, diasEntre, type Periodo, proximaCompetencia, som
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import {
   ausenteEm,
+  comEscala,
   type Descanso,
   deFerias,
   FERIADOS,
@@ -54,7 +55,8 @@ function trocarSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo): SoODia
     trocar(vida, troca, noutroDia(turno, sabado))
     // Com a folha já paga, o sábado seria uma folga trabalhada.
     const antesDaFolha = `${proximaCompetencia(sabado.slice(0, 7))}-01`
-    trocas.push({ id: vida.id, ...troca, sabe: [somarDias(sabado, sorte.um([-2, -1, 3, 8])), antesDaFolha].sort()[0]! })
+    const sabe = [somarDias(sabado, sorte.um([-2, -1, 3, 8])), antesDaFolha].sort()[0]!
+    trocas.push({ id: vida.id, ...troca, sabe: comEscala(vida, sabe) })
   }
   return trocas
 }
@@ -80,7 +82,8 @@ function trocarPlantoes(sorte: Sorteio, vidas: readonly Vida[], { de, ate }: Per
     const [deA, deB] = [faz(a, dia)!, faz(b, outro)!]
     trocar(a, { folga: dia, trabalha: outro }, deB)
     trocar(b, { folga: outro, trabalha: dia }, deA)
-    permutas.push({ quem: [a.id, b.id], dias: [dia, outro], sabe: somarDias(dia, -sorte.inteiro(1, 4)) })
+    const sabe = comEscala(a, comEscala(b, somarDias(dia, -sorte.inteiro(1, 4))))
+    permutas.push({ quem: [a.id, b.id], dias: [dia, outro], sabe })
   }
   return permutas
 }

@@ -170,6 +170,9 @@ const quandoSabe = (sorte: Sorteio, dia: Dia): Dia =>
 /** De quem sai, sabe-se tudo até sair. */
 const antesDeSair = ({ saida }: Vida, dia: Dia): Dia => (saida && dia > saida.dia ? saida.dia : dia)
 
+/** O que se escreve na escala de alguém espera pela ficha dele, e faz-se antes de ele sair. */
+export const comEscala = (vida: Vida, dia: Dia): Dia => [vida.registrada, antesDeSair(vida, dia)].sort()[1]!
+
 const DOENCA_COMPRIDA = 0
 
 /** Meses de cama: o INSS paga os dias que passam dos quinze da empresa. */
