@@ -79,7 +79,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('ativos'),
     escreve: escreveAtivo,
     soServidor: ['derivadoEm', 'anexosTipos', ...CAMPOS_DA_HISTORIA],
-    indices: [['posseId'], ['patrimonio'], ['derivadoEm']],
+    indices: [['posseId'], ['postoBaseId'], ['patrimonio'], ['derivadoEm']],
   },
   ativos_eventos: {
     ...leituraDe('ativos_eventos'),

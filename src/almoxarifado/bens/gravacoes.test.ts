@@ -69,6 +69,14 @@ test('um bem nasce com a entrada dele, e é dela que o servidor tira onde ele es
     await expect(updateItem('ativos', 'r1', campos)).rejects.toMatchObject(NEGADO)
 })
 
+test('o posto que passa a outro cliente leva os bens que lá estão, com a história deles', async () => {
+  await banco.gravar(`${RAIZ}/postos/garagem`, { nome: 'Garagem', clienteId: 'c1' })
+  expect(await cadastrar('r30', { tipo: 'posto', id: 'garagem', nome: 'Garagem' })).toMatchObject({ clienteId: 'c1' })
+  await banco.atualizar(`${RAIZ}/postos/garagem`, { clienteId: 'c2' })
+  expect(await ler('r30')).toMatchObject({ clienteId: 'c2', posseId: 'garagem' })
+  expect(await banco.ler(`${RAIZ}/ativos_eventos/entrada-r30`)).toMatchObject({ clienteDoBem: 'c2' })
+})
+
 test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async () => {
   const ativo = await cadastrar('r3')
   const adiantado = new Date(Date.now() + 365 * 86_400_000).toISOString()
