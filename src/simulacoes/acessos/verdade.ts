@@ -120,6 +120,8 @@ const SEM_EMPRESA = /^(postos$|postos_risco|rondas|checklists|visitas|chamados|a
 const SEM_LUGAR = /^(veiculos|frota_|vistorias|abastecimentos|despesas|contas_fixas|planilhas_custo)/
 /** Quem trabalhou num posto, e quando: é do cliente que o posto tinha nesse dia, ainda que só depois se saiba qual era. */
 const DIZ_O_POSTO = /^(turnos|extras$|pontos$|ocorrencias)/
+/** O que aconteceu a um bem vai com ele, para onde ele for. */
+const DIZ_O_BEM = /^(ativos_eventos|patrimonio_(anexos|os))$/
 /** As férias de alguém, e o que se publicou para ele e ele respondeu, vão com ele para outra empresa. */
 const DIZ_A_PESSOA = /^(ferias|documentos_publicados|respostas_dos_publicados|portal_respostas_anteriores)$/
 /** Que um mês já se fechou, sabe-o quem muda qualquer coisa nele; e um relógio serve os postos de vários. */
@@ -159,6 +161,7 @@ export function donosDe(registros: Registros, colecao: string, registro: Registr
       }
   if (DIZ_O_POSTO.test(colecao) && registro.postoId) diz.clientes = []
   if (DIZ_A_PESSOA.test(colecao)) diz.empresas = []
+  if (DIZ_O_BEM.test(colecao)) diz.clientes = []
   const qualFala = FALA_DE[colecao]
   if (qualFala) diz[qualFala].push(registro.id)
   for (const [campo, [onde, ...quais]] of Object.entries(DEPENDE)) {
