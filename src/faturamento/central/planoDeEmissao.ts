@@ -97,7 +97,7 @@ function planejador({ contratos, medicoes, faturas, auditoria, fechadoAte, liber
   const contratoPorId = mapaPorId(contratos)
   const medicaoPorId = mapaPorId(medicoes)
   const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
-  const auditor = auditoria && criarAuditor({ faturas, medicoes, config: auditoria })
+  const auditor = auditoria && criarAuditor({ contratos, faturas, medicoes, config: auditoria })
   return (item: ItemAFaturar): LinhaDoPlano => {
     const semTriagem = { item, alertas: item.alertas, emTriagem: false, achados: [], liberada: false }
     const impedida = impedimento(item, fechadoAte ?? '')

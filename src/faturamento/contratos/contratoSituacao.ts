@@ -59,6 +59,11 @@ export function naVigencia(
   return diaDeCalendarioOuVazio(vigenciaInicio).slice(0, 7) <= mes && (!fim || mes <= fim)
 }
 
+/** Se o serviço do mês se deve: pelas datas, e se não descansou nele. O encerrado deve-se até ao fim da vigência. */
+export const deveOMes = (contrato: ComVigencia & Pick<Contrato, 'vigenciaInicio'>, mes: Mes): boolean =>
+  naVigencia(contrato, mes) && contratoNoMes(contrato, mes).status !== 'Suspenso'
+
+/** O mesmo, sem o encerrado que não diz quando acabou. */
 export const vigoraNoMes = (contrato: ComVigencia & Pick<Contrato, 'vigenciaInicio'>, mes: Mes): boolean =>
   valeNaVigencia(contratoNoMes(contrato, mes)) && naVigencia(contrato, mes)
 

@@ -124,7 +124,9 @@ function comAAuditoria(fatura: Fatura, contrato: Contrato, mes: MesLido, baseLeg
     ...(vencimento && { dataVencimento: vencimento }),
   }
   const faturas = mes.historicoDe.get(contrato.id) ?? []
-  const resultado = config ? auditarFatura(nova, { faturas, medicoes, config }) : { emTriagem: false, achados: [] }
+  const resultado = config
+    ? auditarFatura(nova, { contratos: [contrato], faturas, medicoes, config })
+    : { emTriagem: false, achados: [] }
   const regra = regraDoContrato(contrato)
   const estreiaARegra =
     regra &&

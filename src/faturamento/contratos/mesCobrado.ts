@@ -15,7 +15,7 @@ import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { contratoNoMes, deQuemNaoOTem, LEMBRADOS_DO_CONTRATO, PARTES_DO_CONTRATO } from './contratoNoMes'
-import { naVigencia } from './contratoSituacao'
+import { deveOMes } from './contratoSituacao'
 import { valorDoMesDoContrato } from './valorDoMes'
 
 /** O que uma fatura é no mês do contrato dela: a do mês, ou uma cobrança ao lado dela. */
@@ -103,10 +103,6 @@ interface MesQueMudou {
   peloValorDeAntes: boolean
 }
 
-/** Pela vigência, e se não descansou nele; o encerrado deve-se até ao fim dela. */
-const cobraOMes = (contrato: Contrato, mes: Mes): boolean =>
-  naVigencia(contrato, mes) && contratoNoMes(contrato, mes).status !== 'Suspenso'
-
 /** Os que já saíram, numa fatura ou em várias, e valem agora outro dinheiro. */
 function mesesQueMudaram(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): MesQueMudou[] {
   const doContrato = faturas.filter(
@@ -114,7 +110,7 @@ function mesesQueMudaram(antes: Contrato, depois: Contrato, faturas: readonly Fa
   )
   return [...agruparPor(doContrato, ({ competencia }) => normalizarCompetencia(competencia))]
     .flatMap(([mes, doMes]) => {
-      const jaNaoVale = cobraOMes(antes, mes) && !cobraOMes(depois, mes)
+      const jaNaoVale = deveOMes(antes, mes) && !deveOMes(depois, mes)
       const valia = valorDoMesDoContrato(antes, mes).valorCentavos
       const vale = jaNaoVale ? 0 : valorDoMesDoContrato(depois, mes).valorCentavos
       const bruto = somaDe(doMes, brutoDaFatura)

@@ -6,8 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
-import { contratoNoMes } from './contratoNoMes'
-import type { SituacaoDoContrato } from './contratoSituacao'
+import { deveOMes, type SituacaoDoContrato } from './contratoSituacao'
 import type { EfetivoDoContrato } from './efetivoDoContrato'
 import type { SugestaoDeReajuste } from './reajusteContrato'
 
@@ -62,8 +61,7 @@ export function terminaEmBreve(
 
 function mesSemFatura({ contrato, faturas, cobradoPorOutros, hoje }: FatosDoContrato): Linha {
   const mes = mesAnterior(hoje.slice(0, 7))
-  const vigeu = (contrato.vigenciaInicio ?? '').slice(0, 7) <= mes && (contrato.vigenciaFim || mes) >= mes
-  if (!faturas || cobradoPorOutros || contratoNoMes(contrato, mes).status !== 'Ativo' || !vigeu) return false
+  if (!faturas || cobradoPorOutros || !deveOMes(contrato, mes)) return false
   const vivas = faturasVivasDoContratoNoMes(faturas, contrato.id, mes)
   if (!vivas.length) return ['faturar', 'faturar', 'atencao', `${mesBr(mes)} ainda sem fatura`]
   return (

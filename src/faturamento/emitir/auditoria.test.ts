@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Medicao } from '../medir/tipos'
-import type { Fatura, RetencoesDaFatura } from '../tipos'
+import type { Contrato, Fatura, RetencoesDaFatura } from '../tipos'
 import { auditarAdicional, auditarFatura, criarAuditor, type FaturaAAuditar } from './auditoriaDoFaturamento'
 import { AUDITORIA_PADRAO, normalizarAuditoria } from './configDaAuditoria'
 import type { ItemAFaturar } from './tipos'
@@ -46,8 +46,25 @@ test.each<[string, Partial<FaturaAAuditar>, Fatura[], string[]]>([
   ['com um posto mais caro', { itens: [{ ...POSTO, valorMensalCentavos: 1200_00 }] }, ABRIL, ['variacao-item']],
   ['com glosa alta', { previstoCentavos: 1200_00, glosaCentavos: 200_00 }, ABRIL, ['glosa']],
 ])('a fatura %s', (_, mudanca, faturas, tipos) => {
-  const { achados, emTriagem } = auditarFatura({ ...NOVA, ...mudanca }, { faturas, medicoes, config: AUDITORIA_PADRAO })
+  const { achados, emTriagem } = auditarFatura(
+    { ...NOVA, ...mudanca },
+    { contratos: [], faturas, medicoes, config: AUDITORIA_PADRAO },
+  )
   expect([achados.map(({ tipo }) => tipo), emTriagem]).toEqual([tipos, tipos.length > 0])
+})
+
+test('o mês em que o contrato descansou não ficou por faturar; o seguinte, sim', () => {
+  const anteriores = [
+    { campo: 'status', ate: '2026-01-31', valor: 'Ativo' },
+    { campo: 'status', ate: '2026-02-28', valor: 'Suspenso' },
+  ]
+  const contratos = [{ id: 'k', status: 'Ativo', vigenciaInicio: '2025-01-01', anteriores }] as unknown as Contrato[]
+  const achados = (competencia: string) =>
+    auditarFatura(
+      { ...NOVA, competencia },
+      { contratos, faturas: [fatura('2026-01')], medicoes, config: AUDITORIA_PADRAO },
+    ).achados.map(({ texto }) => texto)
+  expect([achados('2026-03'), achados('2026-05')]).toEqual([[], ['03/2026 ficou sem fatura emitida']])
 })
 
 test('depois de um mês cobrado só em parte, compara-se com o que ele valia inteiro', () => {
@@ -57,6 +74,7 @@ test('depois de um mês cobrado só em parte, compara-se com o que ele valia int
   const achados = (brutoCentavos: number, abril: Partial<Fatura>, medidas: Medicao[] = []) => {
     const itens = medidas.length ? [{ ...POSTO, valorMensalCentavos: brutoCentavos }] : undefined
     const historico = {
+      contratos: [],
       faturas: [fatura('2026-04', { valorCentavos: 200_00, ...abril })],
       medicoes: medidas,
       config: AUDITORIA_PADRAO,
@@ -95,7 +113,7 @@ test('a retenção que só a lei mudou não é diferença; a que alguém mudou, 
   const achados = (retencoes: RetencoesDaFatura | null, dataVencimento: string) =>
     auditarFatura(
       { ...NOVA, competencia: '2027-01', brutoCentavos: 10_000_00, retencoes, dataVencimento },
-      { faturas: dezembro, medicoes, config: AUDITORIA_PADRAO },
+      { contratos: [], faturas: dezembro, medicoes, config: AUDITORIA_PADRAO },
     ).achados.map(({ texto }) => texto)
   expect(achados(pcc(1, true), '2027-02-10')).toEqual([])
   expect(achados(null, '2027-02-10')).toEqual([expect.stringContaining('1% pela lei de agora → não retido')])
@@ -112,7 +130,7 @@ test('a que a rotina segurou só sai com a razão por escrito, enquanto a audito
   const linha = { ...NOVA, origem: 'contrato', faturaPrevistaId: segurada.id } as ItemAFaturar
   const vereditos = (ligada: boolean) => {
     const config = { ...AUDITORIA_PADRAO, ligada }
-    const auditor = criarAuditor({ faturas: [...ABRIL, segurada], medicoes, config })
+    const auditor = criarAuditor({ contratos: [], faturas: [...ABRIL, segurada], medicoes, config })
     return [auditor.daFatura(segurada), auditor.daLinha(linha)].map(({ achados }) => achados.map(({ texto }) => texto))
   }
   expect([vereditos(true), vereditos(false)]).toEqual([

@@ -1,17 +1,18 @@
 import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
-import { type Dia, diasDoMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, type Mes, mesAnterior, mesesEntre, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
+import { deveOMes } from '../contratos/contratoSituacao'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista, ehNumero, normalizarCompetencia, paraCentavos } from '../fatura/leitura'
 import type { ConfigDaAuditoria } from '../fechamento/controle'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao, PostoMedido } from '../medir/tipos'
 import { retencoesNaBaixa } from '../retencoes/retencoesNaBaixa'
-import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
+import type { AchadoDaAuditoria, Contrato, Fatura, RetencoesDaFatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
 
 export interface FaturaAAuditar {
@@ -31,6 +32,7 @@ export interface FaturaAAuditar {
 }
 
 export interface HistoricoDaAuditoria {
+  contratos: readonly Contrato[]
   faturas: readonly Fatura[]
   medicoes: readonly Medicao[]
   config: ConfigDaAuditoria
@@ -126,11 +128,18 @@ function dasRetencoes({ retencoes, dataVencimento = '' }: FaturaAAuditar, refere
     : []
 }
 
-function daOrdem(mes: Mes, referencia: Fatura | undefined, ultima: Fatura | undefined): AchadoDaAuditoria[] {
+function daOrdem(
+  mes: Mes,
+  emitidas: readonly Fatura[],
+  referencia: Fatura | undefined,
+  contrato: Contrato | undefined,
+): AchadoDaAuditoria[] {
+  const ultima = emitidas.at(-1)
   if (ultima && mesDe(ultima) > mes)
     return achado('fora-de-ordem', `o contrato já tem fatura de um mês posterior (${mesBr(mesDe(ultima))})`)
-  const seguinte = referencia && proximaCompetencia(mesDe(referencia))
-  return seguinte && seguinte < mes ? achado('mes-pulado', `${mesBr(seguinte)} ficou sem fatura emitida`) : []
+  const noMeio = referencia ? mesesEntre(proximaCompetencia(mesDe(referencia)), mesAnterior(mes)) : []
+  const pulado = noMeio.find(um => !contrato || deveOMes(contrato, um))
+  return pulado ? achado('mes-pulado', `${mesBr(pulado)} ficou sem fatura emitida`) : []
 }
 
 /**
@@ -139,7 +148,7 @@ function daOrdem(mes: Mes, referencia: Fatura | undefined, ultima: Fatura | unde
  */
 export function auditarFatura(
   nova: FaturaAAuditar,
-  { faturas, medicoes, config }: HistoricoDaAuditoria,
+  { contratos, faturas, medicoes, config }: HistoricoDaAuditoria,
 ): ResultadoDaAuditoria {
   const mes = mesDe(nova)
   if (!config.ligada || !nova.contratoId || !mes) return { emTriagem: false, achados: [] }
@@ -149,13 +158,14 @@ export function auditarFatura(
     .sort((a, b) => mesDe(a).localeCompare(mesDe(b)))
   const referencia = emitidas.findLast(uma => mesDe(uma) < mes)
   const medida = medicoes.find(({ id }) => id === referencia?.medicaoId)
+  const contrato = contratos.find(({ id }) => id === nova.contratoId)
   const achados = [
     ...(config.primeiraFatura && !emitidas.length ? achado('primeira-fatura', 'é a primeira fatura do contrato') : []),
     ...(referencia ? doValor(nova, { referencia, medida }, config) : []),
     ...(referencia ? dosPostos(nova, { referencia, medida }, config) : []),
     ...daGlosa(nova, config),
     ...(referencia && config.retencaoMudou ? dasRetencoes(nova, referencia) : []),
-    ...(config.competenciaForaDeOrdem ? daOrdem(mes, referencia, emitidas.at(-1)) : []),
+    ...(config.competenciaForaDeOrdem ? daOrdem(mes, emitidas, referencia, contrato) : []),
   ]
   const informes = referencia?.proRata ? [`a fatura de ${mesBr(mesDe(referencia))} cobrou só parte do mês`] : []
   return { emTriagem: achados.length > 0, achados, informes }
@@ -208,10 +218,12 @@ function comAMarcaDaRotina(
 }
 
 /** O mesmo juízo na página e no servidor, com o histórico agrupado por contrato uma vez só. */
-export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria) {
+export function criarAuditor({ contratos, faturas, medicoes, config }: HistoricoDaAuditoria) {
+  const contratosDe = agruparPor(contratos, ({ id }) => id)
   const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
   const medicoesDe = agruparPor(medicoes, ({ contratoId }) => contratoId)
   const historico = (contratoId = '') => ({
+    contratos: contratosDe.get(contratoId) ?? [],
     faturas: faturasDe.get(contratoId) ?? [],
     medicoes: medicoesDe.get(contratoId) ?? [],
     config,

@@ -34,7 +34,12 @@ test('as previstas só perguntam o que a lista do mês mostraria, e a que nascer
     await guardar(`faturas/${id}`, { ...fatura, status: 'Prevista' })
   }
   await entrarNoTeste(servidor, 'Financeiro')
-  const auditor = criarAuditor({ faturas: [], medicoes: [], config: normalizarAuditoria({ ligada: false }) })
+  const auditor = criarAuditor({
+    contratos: [],
+    faturas: [],
+    medicoes: [],
+    config: normalizarAuditoria({ ligada: false }),
+  })
   const emitir = (faturas: readonly Fatura[]) =>
     emitirAsPrevistas(faturas, { cfgFat: null, auditor, nomeDoCliente: () => 'Aurora' })
   const lida = (id: string) => servidor.banco.ler<Fatura>(`${RAIZ}/faturas/${id}`)

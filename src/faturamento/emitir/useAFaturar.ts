@@ -91,7 +91,10 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     erro,
   ])
   const { auditoria } = controles
-  const auditor = useMemo(() => criarAuditor({ faturas, medicoes, config: auditoria }), [faturas, medicoes, auditoria])
+  const auditor = useMemo(
+    () => criarAuditor({ contratos, faturas, medicoes, config: auditoria }),
+    [contratos, faturas, medicoes, auditoria],
+  )
   return { ...lido, hoje, carregando, erro, config: contexto.config, controles, auditor }
 }
 

@@ -9,7 +9,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
 import { contratoNoMes } from '../contratos/contratoNoMes'
-import { naVigencia } from '../contratos/contratoSituacao'
+import { deveOMes } from '../contratos/contratoSituacao'
 import { duvidaDoQueCobra, type OQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia, paraCentavos } from '../fatura/leitura'
@@ -40,16 +40,13 @@ export const opcoesDeContrato = (contratos: readonly Contrato[]) =>
     .map(({ id, numero, descricao }) => ({ id, rotulo: [numero, descricao].filter(Boolean).join(' · ') || id }))
     .sort((a, b) => compararTexto(a.rotulo, b.rotulo))
 
-const valeNoMes = (contrato: Contrato, mes: Mes): boolean =>
-  contratoNoMes(contrato, mes).status !== 'Suspenso' && naVigencia(contrato, mes)
-
 export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[]) {
   const mes = normalizarCompetencia(fatura.competencia)
   const doCliente =
     fatura.contratoId || !fatura.clienteId
       ? []
       : contratos.filter(um => contratoNoMes(um, mes).clienteId === fatura.clienteId)
-  const opcoes = opcoesDeContrato(doCliente.filter(um => (mes ? valeNoMes(um, mes) : um.status === 'Ativo')))
+  const opcoes = opcoesDeContrato(doCliente.filter(um => (mes ? deveOMes(um, mes) : um.status === 'Ativo')))
   return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
 }
 
@@ -77,7 +74,7 @@ function motivoParaNaoLigar(
   const deOutra = recusaDeOutraEmpresa(fatura, doMes)
   if (deOutra) return deOutra
   if (!mes) return 'A fatura não diz o mês de referência (competência) — corrija a fatura antes de ligar.'
-  if (!valeNoMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`
+  if (!deveOMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`
   if (cobra === 'a-mais') return null
   const outras = faturasVivasDoContratoNoMes(faturasDoMes, contrato.id, mes).filter(({ id }) => id !== fatura.id)
   if (outras.length)

@@ -19,7 +19,11 @@ interface Props {
   marcadas: ReturnType<typeof useMarcados>
 }
 
-export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }, visiveis, marcadas }: Props) {
+export function AcoesEmLote({
+  central: { contratos, faturas, controles, nomes, podeEditar },
+  visiveis,
+  marcadas,
+}: Props) {
   const notificar = useToast()
   const [emitindo, setEmitindo] = useState(false)
   const [resultado, setResultado] = useState<LinhaDoResultado[] | null>(null)
@@ -30,7 +34,7 @@ export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }
   async function emitir() {
     setEmitindo(true)
     // As medições só pesam na auditoria de uma linha medida, que não se emite por aqui.
-    const auditor = criarAuditor({ faturas, medicoes: [], config: controles.auditoria })
+    const auditor = criarAuditor({ contratos, faturas, medicoes: [], config: controles.auditoria })
     const contexto = { cfgFat: controles.cfgFat, auditor, nomeDoCliente: nomes.cliente }
     const linhas = await emitirAsPrevistas(previstas, contexto)
       .catch(erro => notificar(mensagemDeErroDaFatura(erro, 'emitir as faturas'), 'error'))
