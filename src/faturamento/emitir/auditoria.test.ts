@@ -95,7 +95,7 @@ test('depois de um mês cobrado só em parte, compara-se com o que ele valia int
 
 test('o mês em que o contrato acaba compara-se com tantos dias do anterior', () => {
   const proRata = { dias: 6, diasNoMes: 31, motivo: 'fim' } as const
-  const auditor = criarAuditor({ faturas: ABRIL, medicoes: [], config: AUDITORIA_PADRAO })
+  const auditor = criarAuditor({ contratos: [], faturas: ABRIL, medicoes: [], config: AUDITORIA_PADRAO })
   const achados = (valorCentavos: number) =>
     auditor.daFatura(fatura('2026-05', { status: 'Prevista', valorCentavos, proRata })).achados.map(({ tipo }) => tipo)
   expect([achados(193_55), achados(1000_00)]).toEqual([[], ['salto']])

@@ -369,6 +369,10 @@ it('a medição toma o lugar do mês, até ser faturada', () => {
   expect(item && pedidoDeEmissao(item, 'conferido')).toEqual({
     pedido: { tipo: 'medicao', medicaoId: 'm1', justificativa: 'conferido' },
   })
+  // Se nada se descontou, ela cobra o mesmo que a prevista.
+  const previstaDe = (valorCentavos: number) =>
+    outubro({ medicoes: [medicao()], faturas: [fatura({ status: 'Prevista', valorCentavos })] })[0]!.alertas.join()
+  expect([3_000_000, 2_850_000].map(valor => /valor cheio/.test(previstaDe(valor)))).toEqual([true, false])
   expect(outubro({ medicoes: [medicao({ status: 'Faturada', faturaGeradaId: 'f1' })], faturas: [fatura()] })).toEqual(
     [],
   )

@@ -245,7 +245,9 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     alertas: [
       avisoDoContratoQueMudou(medicao, mes.contrato),
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
-      prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',
+      prevista &&
+        brutoDaFatura(prevista) !== medido.liquidoCentavos &&
+        'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',
       atestoVencido(medicao, mes),
       !!medicao.atesto?.divergencia && !medicao.atesto.atestadoEm && 'o cliente apontou divergência na medição',
     ],

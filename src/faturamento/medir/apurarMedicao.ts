@@ -99,7 +99,7 @@ function faltouGente(posto: Posto, escala: EscalaDoMes): string | null {
   const cadastrado = diaNoFuso(paraMs(posto.criadoEm))
   // O contrato já corria quando se lhe juntou este lugar.
   if (previu && comMenos.length && comMenos.every(dia => dia < cadastrado))
-    return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(dias[0]!)} — confira os turnos e o valor deste posto`
+    return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(escala.diasCobrados(id)[0]!)} — confira os turnos e o valor deste posto`
   const naVaga = somaDe(dias, dia => escala.cobertosNaVaga(id, dia))
   const conte = (turnos: number) =>
     `conte também em Turnos cobertos ${pluralizar(turnos, 'turno', 'turnos')} de quem cobriu a vaga`

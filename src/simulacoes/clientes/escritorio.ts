@@ -63,6 +63,9 @@ import { dadosDeTeste } from '@/vendas/apresentacao/paraTestes'
 const MOTIVO = 'Conferido com o cliente'
 const POR = 'Marta'
 
+/** Só diz o que a emissão fará: não manda conferir nada. */
+const SO_ANUNCIA = /^há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir$/
+
 const centavosDe = (texto: string): number => Number(texto.replace(/\D/g, ''))
 
 /** O primeiro mês que a empresa fatura por aqui. */
@@ -257,7 +260,7 @@ export function abrirEscritorio(casa: Casa) {
       ...lidos,
       auditoria,
     }).linhas) {
-      const porque = [...achados.map(({ texto }) => texto), ...item.alertas]
+      const porque = [...achados.map(({ texto }) => texto), ...item.alertas.filter(um => !SO_ANUNCIA.test(um))]
       if (porque.length && !confere(item, porque.join('; '))) continue
       escolhidas.push(item)
       if (emTriagem) liberadas.set(item.chave, { justificativa: MOTIVO })
