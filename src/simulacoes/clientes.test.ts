@@ -21,7 +21,9 @@ import {
   diasDeServico,
   mesesDepois,
   mudarPreco,
+  type PostoVivido,
   partesDosPostos,
+  precoNoMes,
   type Retem,
   reajustar,
   retencaoDe,
@@ -201,6 +203,18 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   /** Os que já acabaram, ou vão acabar, sem o escritório o saber. */
   const porSaber = new Set<Acordo>()
 
+  async function fecharPosto(posto: PostoVivido, ultimo: Dia) {
+    posto.fecha = ultimo
+    await escritorio.fecharPosto(posto.id, somarDias(ultimo, 1))
+    await rua.esvaziar([posto], ultimo)
+  }
+
+  async function abrirPosto(acordo: Acordo, abre: Dia) {
+    const novo = { id: `${acordo.id}-${abre}`, nome: `Recepção ${acordo.nome}`, modelo: sorte.um(chavesDe(MODELOS)) }
+    acordo.postos.push({ ...novo, abre, esperados: new Map(), feitos: new Map() })
+    await rua.abrirPosto(acordo.postos.at(-1)!, acordo, abre)
+  }
+
   const ACONTECE: Record<string, (acordo: Acordo, dia: Dia) => unknown> = {
     /** O dissídio assina-se, e vale de um mês que já pode ter passado. */
     dissidio: (acordo, dia) =>
@@ -307,16 +321,23 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       if (!acordo.medido || acordo.de > dia) return
       marcar(amanha, '04:00', async () => {
         if (acordo.ate && acordo.ate < amanha) return
-        velho.fecha = dia
-        await escritorio.fecharPosto(velho.id, amanha)
-        await rua.esvaziar([velho], dia)
-        const novo = {
-          id: `${velho.id}-${amanha}`,
-          nome: `Recepção ${acordo.nome}`,
-          modelo: sorte.um(chavesDe(MODELOS)),
-        }
-        acordo.postos.push({ ...novo, abre: amanha, esperados: new Map(), feitos: new Map() })
-        await rua.abrirPosto(acordo.postos.at(-1)!, acordo, amanha)
+        await fecharPosto(velho, dia)
+        await abrirPosto(acordo, amanha)
+      })
+    },
+
+    /** O cliente fica com um posto a menos, ou a mais, e paga cada um pelos dias em que esteve aberto. */
+    outroNumeroDePostos: (acordo, dia) => {
+      const [mes, amanha] = [dia.slice(0, 7), somarDias(dia, 1)]
+      const abertos = acordo.postos.filter(um => !um.fecha)
+      if (!acordo.medido || acordo.de > `${mes}-01` || acordo.precos.at(-1)!.desde > mes) return
+      const fecha = abertos.length > 1
+      marcar(amanha, '04:00', () => (fecha ? fecharPosto(sorte.um(abertos), dia) : abrirPosto(acordo, amanha)))
+      noEscritorio(amanha, async () => {
+        const [preco, dias] = [precoNoMes(acordo, mes), diasDoMes(mes).length]
+        const com = (parteDoMes: number) => Math.round(preco + ((fecha ? -1 : 1) * preco * parteDoMes) / abertos.length)
+        mudarPreco(acordo, mes, com((dias - Number(dia.slice(8))) / dias))
+        await passarA(acordo, mesesDepois(mes, 1), com(1))
       })
     },
 
