@@ -173,6 +173,29 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   ['nota', 'desconto-adiado', p => p.r.descontoAdiado, 'com desconto que não coube e passa para o mês seguinte'],
 ]
 
+/** O que se diz de uma pessoa; nulo, se não há nada a dizer. */
+type Caso = (pessoa: PessoaDaPrevia) => string | null
+
+/** Uma pessoa de cada vez: passar por milhares de contas a cada conferência é o que mais demoraria. */
+function reunirCasos<Chave extends string>(pessoas: readonly PessoaDaPrevia[], conferencias: Record<Chave, Caso>) {
+  const chaves = Object.keys(conferencias) as Chave[]
+  const casos = Object.fromEntries(chaves.map(chave => [chave, []])) as unknown as Record<Chave, string[]>
+  for (const pessoa of pessoas)
+    for (const chave of chaves) {
+      const caso = conferencias[chave](pessoa)
+      if (caso !== null) casos[chave].push(caso)
+    }
+  return casos
+}
+
+const seTem =
+  (tem: (pessoa: PessoaDaPrevia) => unknown, quanto?: (pessoa: PessoaDaPrevia) => string): Caso =>
+  pessoa =>
+    tem(pessoa) ? [pessoa.func.nome, quanto?.(pessoa)].filter(Boolean).join(': ') : null
+
+const comOsDias = (nome: string, dias: readonly Dia[]): string | null =>
+  dias.length ? `${nome}: ${dias.map(diaEMes).join(', ')}` : null
+
 const comMotivo = ({ func, motivo }: PessoaSemConta) => `${func.nome}: ${motivo}`
 
 /** Os que um termo confirmado da pessoa já paga ou desconta. */
@@ -184,8 +207,9 @@ function lancamentosPorAcertar(contexto: ContextoDaFolha, saidas: readonly Pesso
   const { competencia, funcionarios, hoje, lancamentos } = contexto
   // Quem saiu antes do mês nem aparece na folha dele: o que já se tinha lançado ficaria por pagar, e ninguém veria.
   const jaTinhamSaido = funcionarios.flatMap(func => {
-    const doMes = contaNoMes(func, competencia, hoje) ? undefined : lancamentos.get(func.id)
-    return doMes ? { func, seus: doMes.filter(um => um.situacao === 'ativo' && um.competencia === competencia) } : []
+    const doMes = lancamentos.get(func.id)
+    if (!doMes || contaNoMes(func, competencia, hoje)) return []
+    return { func, seus: doMes.filter(um => um.situacao === 'ativo' && um.competencia === competencia) }
   })
   // Diz-se o que se lançou, e não o que dele caberia no líquido de um mês que não se paga.
   const deQuemSai = saidas.map(({ func, r }) => ({
@@ -248,56 +272,55 @@ export function achadosDasPessoas(
   const minimoCentavos =
     salarioMinimoDaCompetencia(competencia, baseLegal) ||
     Math.max(contexto.config.risco?.salarioMinimoCentavos ?? 0, salarioMinimoEstimado(competencia, baseLegal))
-  const abaixoDoMinimo = pessoas.flatMap(({ func, salarioContratualCentavos: salario }) =>
-    salario && salario < minimoCentavos && !ehAprendiz(func) ? `${func.nome} (${formatarCentavos(salario)})` : [],
-  )
-  const fechou = (id: string | null | undefined) => {
-    const posto = contexto.postos.get(id ?? '')
-    return !!posto && fechouNumDia(posto, ultimoDia)
-  }
+  const fechados = new Set([...contexto.postos].flatMap(([id, posto]) => (fechouNumDia(posto, ultimoDia) ? id : [])))
+  const fechou = (id: string | null) => fechados.has(id ?? '')
   const umaSemana = datasDoPeriodo(ultimoDia, somarDias(ultimoDia, 6))
-  const emPostoFechado = pessoas.filter(({ func, postoId }) => {
+  const emPostoFechado = ({ func, postoId }: PessoaDaPrevia) => {
     if (normalizarSituacao(func.status) !== SITUACAO_ATIVO) return false
     const pedem = postosDoDia(contexto.escalas.get(func.id) ?? [], func)
+    if (!pedem) return fechou(postoId)
     // De quem está em vários, basta um dia da semana em que só a pede o que fechou.
     return umaSemana.some(dia => {
-      const doDia = pedem?.(dia) ?? []
+      const doDia = pedem(dia)
       return doDia.length ? doDia.every(fechou) : fechou(postoId)
     })
-  })
+  }
   const mesInteiro = { de: `${contexto.competencia}-01`, ate: ultimoDia }
-  const comLotacoesAMais = pessoas.filter(({ func }) =>
-    jornadasNaoCabemNuma(contexto.escalas.get(func.id) ?? [], func, mesInteiro),
-  )
   const semData = deFora.filter(({ motivo }) => motivo === DESLIGADO_SEM_DATA).map(({ func }) => func.nome)
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)
-  const vtCaro = pessoas.flatMap(({ func, beneficios: { vt }, salarioContratualCentavos: salario }) =>
-    salario && vt.brutoCentavos * 100 > salario * vtAcimaDoSalarioPct
-      ? `${func.nome} (${formatarCentavos(vt.brutoCentavos)})`
-      : [],
-  )
-  const emFeriasNaLicenca = pessoas.filter(({ func, r }) => {
-    const afastada = periodosAfastada(contexto.zeradas.get(func.id) ?? [])
-    return r.ferias?.recibos.some(({ inicio }) => periodoNaData(afastada, inicio))
-  })
-  const comPoucasFolhas = pessoas.flatMap(({ func, mediaDaLicencaSoDe: meses }) =>
-    meses === null ? [] : `${func.nome} (${meses ? pluralizar(meses, 'mês', 'meses') : 'nenhum'})`,
-  )
   const faltasDe = faltasPorFaltaDeBatida(contexto)
-  const semTurnoNemQuemCobrisse = pessoas.filter(pessoa => {
-    const { cobertas, outras } = faltasDe(pessoa)
-    return semNenhumTurno(pessoa) && !foraPorMotivoRegistrado(pessoa) && (!cobertas.length || outras.length > 0)
+  const casos = reunirCasos(pessoas, {
+    abaixoDoMinimo: ({ func, salarioContratualCentavos: salario }) =>
+      salario && salario < minimoCentavos && !ehAprendiz(func) ? `${func.nome} (${formatarCentavos(salario)})` : null,
+    emPostoFechado: seTem(emPostoFechado),
+    comLotacoesAMais: seTem(({ func }) => jornadasNaoCabemNuma(contexto.escalas.get(func.id) ?? [], func, mesInteiro)),
+    vtCaro: ({ func, beneficios: { vt }, salarioContratualCentavos: salario }) =>
+      salario && vt.brutoCentavos * 100 > salario * vtAcimaDoSalarioPct
+        ? `${func.nome} (${formatarCentavos(vt.brutoCentavos)})`
+        : null,
+    emFeriasNaLicenca: seTem(({ func, r }) =>
+      r.ferias?.recibos.some(({ inicio }) =>
+        periodoNaData(periodosAfastada(contexto.zeradas.get(func.id) ?? []), inicio),
+      ),
+    ),
+    comPoucasFolhas: ({ func, mediaDaLicencaSoDe: meses }) =>
+      meses === null ? null : `${func.nome} (${meses ? pluralizar(meses, 'mês', 'meses') : 'nenhum'})`,
+    semTurnoNemQuemCobrisse: seTem(pessoa => {
+      if (!semNenhumTurno(pessoa) || foraPorMotivoRegistrado(pessoa)) return false
+      const { cobertas, outras } = faltasDe(pessoa)
+      return !cobertas.length || outras.length > 0
+    }),
+    faltasCobertas: pessoa => comOsDias(pessoa.func.nome, faltasDe(pessoa).cobertas),
   })
-  const cobertas = pessoas.flatMap(pessoa => {
-    const dias = faltasDe(pessoa).cobertas.map(diaEMes)
-    return dias.length ? `${pessoa.func.nome}: ${dias.join(', ')}` : []
+  const deCadaPessoa = reunirCasos(
+    pessoas,
+    Object.fromEntries(DE_CADA_PESSOA.map(([, chave, tem, , quanto]) => [chave, seTem(tem, quanto)])),
+  )
+  const deTodas = reunirCasos([...pessoas, ...saidas], {
+    ausenciaPorAprovar: ({ func }) => comOsDias(func.nome, diasPorAprovar(contexto, func.id)),
+    lancamentoDeOutraEmpresa: seTem(pessoa => pessoa.lancamentosDeOutraEmpresa),
   })
-  const casosDe = DE_CADA_PESSOA.map((): string[] => [])
-  // Uma pessoa de cada vez: passar por milhares de contas a cada conferência é o que mais demoraria.
-  for (const pessoa of pessoas)
-    for (const [i, [, , tem, , quanto]] of DE_CADA_PESSOA.entries())
-      if (tem(pessoa)) casosDe[i]!.push([pessoa.func.nome, quanto?.(pessoa)].filter(Boolean).join(': '))
   const vazia = !pessoas.length && !falhas.length
   const semNinguem = folhaSemNinguem('Não há ninguém nesta folha', saidas.length)
   return [
@@ -306,38 +329,33 @@ export function achadosDasPessoas(
     ...deGente(
       'impede',
       'ferias-na-licenca',
-      emFeriasNaLicenca.map(({ func }) => func.nome),
+      casos.emFeriasNaLicenca,
       'com férias marcadas dentro de uma licença: cancele as férias, e marque-as para a volta',
     ),
-    ...DE_CADA_PESSOA.flatMap(([nivel, chave, , oQue], i) => deGente(nivel, chave, casosDe[i]!, oQue)),
+    ...DE_CADA_PESSOA.flatMap(([nivel, chave, , oQue]) => deGente(nivel, chave, deCadaPessoa[chave]!, oQue)),
     ...deGente(
       'ressalva',
       'sem-registro',
-      semTurnoNemQuemCobrisse.map(({ func }) => func.nome),
+      casos.semTurnoNemQuemCobrisse,
       'com faltas e sem nenhum turno batido no mês',
     ),
     // A empresa já sabia que não vinham, e ninguém disse porquê: a carteira vencida não se desconta como quem não apareceu.
     ...deGente(
       'ressalva',
       'falta-coberta',
-      cobertas,
+      casos.faltasCobertas,
       'com falta num dia em que outra já estava marcada no lugar: se não foi falta, lance a ausência',
     ),
     ...deGente(
       'ressalva',
       'ausencia-por-aprovar',
-      [...pessoas, ...saidas].flatMap(({ func }) => {
-        const dias = diasPorAprovar(contexto, func.id).map(diaEMes)
-        return dias.length ? `${func.nome}: ${dias.join(', ')}` : []
-      }),
+      deTodas.ausenciaPorAprovar,
       'com ausência à espera de aprovação: decida-a na Agenda da Escala, ou a folha segue o ponto',
     ),
     ...deGente(
       'ressalva',
       'lancamento-de-outra-empresa',
-      [...pessoas, ...saidas].flatMap(({ func, lancamentosDeOutraEmpresa }) =>
-        lancamentosDeOutraEmpresa ? func.nome : [],
-      ),
+      deTodas.lancamentoDeOutraEmpresa,
       'com lançamento que ficou na empresa antiga, fora da conta: abra a pessoa e passe-o para a atual',
     ),
     ...deGente(
@@ -349,13 +367,13 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'posto-fechado',
-      emPostoFechado.map(({ func }) => func.nome),
+      casos.emPostoFechado,
       'na equipe de um posto que já fechou: os dias sem batida não se descontam; se ainda trabalha, passe-a para outro posto',
     ),
     ...deGente(
       'ressalva',
       'lotacoes-a-mais',
-      comLotacoesAMais.map(({ func }) => func.nome),
+      casos.comLotacoesAMais,
       'com mais de uma lotação que não cabe numa jornada: a conta usa só a primeira, confira as horas extras',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
@@ -380,7 +398,7 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'abaixo-do-minimo',
-      abaixoDoMinimo,
+      casos.abaixoDoMinimo,
       `com salário abaixo do mínimo de ${formatarCentavos(minimoCentavos)}: só pode ser menor com jornada menor`,
     ),
     ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha por ter sido desligada sem data de saída'),
@@ -393,13 +411,13 @@ export function achadosDasPessoas(
     ...deGente(
       'nota',
       'vt-acima-do-salario',
-      vtCaro,
+      casos.vtCaro,
       `com vale-transporte acima de ${vtAcimaDoSalarioPct}% do salário: confira o endereço e a rota — pode estar certo`,
     ),
     ...deGente(
       'ressalva',
       'media-da-licenca',
-      comPoucasFolhas,
+      casos.comPoucasFolhas,
       'de licença-maternidade cuja média saiu de menos folhas fechadas do que os seis meses de antes: confira o que ganhava além do salário, e lance o que faltar',
     ),
     ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),
@@ -411,11 +429,12 @@ export function achadosDoQueFaltaDizer(
   { competencia, postos, riscos }: ContextoDaFolha,
   { pessoas }: MesCalculado,
 ): AchadoDoCheckup[] {
+  const ultimoDia = ultimoDiaDoMes(competencia)
   const faltas = pessoas.map(({ func, postoId, r }) => {
     const posto = postos.get(postoId ?? '')
     const jaRecebe = r.periculosidade + r.insalubridade > 0
     const onde = posto && !jaRecebe ? { posto, risco: riscos.get(posto.id) ?? null } : {}
-    return { nome: func.nome, faltam: oQueFaltaDizer(func, onde, ultimoDiaDoMes(competencia)) }
+    return { nome: func.nome, faltam: oQueFaltaDizer(func, onde, ultimoDia) }
   })
   const semRisco = faltas.flatMap(({ nome, faltam }) => {
     const vendidos = faltam.flatMap(um => (um.falta === 'risco' ? um.adicional : []))

@@ -100,9 +100,10 @@ function batidasDeNinguem(contexto: ContextoDaFolha, { pessoas, saidas }: MesCal
 }
 
 function batidasQueChegaramTarde({ pessoas }: MesCalculado) {
-  const nomes = new Map(pessoas.map(({ func }) => [func.id, func.nome]))
+  const comTardias = pessoas.filter(({ batidasTardias }) => batidasTardias.length)
+  const nomes = new Map(comTardias.map(({ func }) => [func.id, func.nome]))
   return agruparBatidasPorPessoa(
-    pessoas.flatMap(({ batidasTardias }) => batidasTardias),
+    comTardias.flatMap(({ batidasTardias }) => batidasTardias),
     id => nomes.get(id)!,
     () => ({}),
   )
