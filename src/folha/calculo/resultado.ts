@@ -45,21 +45,16 @@ export const proventosSoDoLiquido = (r: ComLancamentos): number =>
   somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito === 'liquido')
 
 /** A ficha só diz quanto é: quem a retém é um desconto com esse nome, na folha ou no recibo das férias que tomam o mês inteiro. */
-export const pensaoDescontada = (
-  r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>,
-): number =>
-  somaDe(
-    [
-      ...[
-        ...r.descontosRecorrentes,
-        ...(r.ferias?.recibos ?? []).flatMap(({ descontos }) => descontos.filter(({ competencia }) => competencia)),
-      ].map(({ descricao, valorCentavos }) => ({ textos: [descricao], valorCentavos })),
-      ...itensDosLancamentos(r).flatMap(({ lado, rotulo, descricao, centavos }) =>
-        lado === 'desconto' ? { textos: [rotulo, descricao], valorCentavos: centavos } : [],
-      ),
-    ].filter(({ textos }) => falaDePensao(...textos)),
-    ({ valorCentavos }) => valorCentavos,
+export function pensaoDescontada(r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>): number {
+  const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
+    descontos.filter(({ competencia }) => competencia),
   )
+  const daFicha = [...r.descontosRecorrentes, ...nasFerias].filter(({ descricao }) => falaDePensao(descricao))
+  return (
+    somaDe(daFicha, ({ valorCentavos }) => valorCentavos) +
+    somaDosItens(r, ({ lado, rotulo, descricao }) => lado === 'desconto' && falaDePensao(rotulo, descricao))
+  )
+}
 
 /** A pensão que não coube, e a folha seguinte desconta. */
 export function pensaoAdiada({
