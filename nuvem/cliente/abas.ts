@@ -4,6 +4,8 @@ import type { Esperando } from './fila'
 /** O que as abas de uma conta contam umas às outras sobre a fila que dividem. */
 export type Recado =
   | { t: 'nova'; escrita: Esperando }
+  /** Mudou antes de sair. */
+  | { t: 'acertada'; escrita: Esperando }
   | { t: 'enviando'; id: string }
   /** A conexão caiu com elas a caminho. */
   | { t: 'largou'; ids: string[] }

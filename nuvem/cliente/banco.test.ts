@@ -302,6 +302,20 @@ describe('sem sinal', () => {
     expect(acertarOQueEspera).toHaveBeenCalledWith(expect.any(Number), servidor.uids.Admin)
   })
 
+  test('o que uma aba corrigiu antes de sair também está certo na outra, que o podia mandar', async () => {
+    const aparelho = novoAparelho()
+    const [rua, outraAba] = await Promise.all([abrir('Admin', { aparelho }), abrir('Admin', { aparelho })])
+    const tela = acompanhar(doCaso(rua, 'acertada'))
+    await vi.waitFor(() => expect(tela.ultimo()?.size).toBe(0))
+    for (const aba of [rua, outraAba]) aba.semRede()
+    void gravarDocumento(grupo(rua, 'acertada'), { caso: 'acertada', nome: 'errada' })
+    await vi.waitFor(() => expect(outraAba.nuvem.quantasEsperam).toBe(1))
+    const certa = (escrita: Escrita) => ({ ...escrita, dados: { caso: 'acertada', nome: 'certa' } }) as Escrita
+    outraAba.nuvem.acertarOQueEspera = () => certa
+    outraAba.voltarRede()
+    await vi.waitFor(() => expect(nomes(tela.ultimo())).toEqual(['certa']))
+  })
+
   test('quem conta as gravações e falha não segura a resposta de nenhuma', async () => {
     const pagina = await abrir()
     vi.spyOn(console, 'error').mockImplementation(() => {})

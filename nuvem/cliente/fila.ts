@@ -352,10 +352,15 @@ export class Fila {
   acertar(certa: (escrita: Escrita) => Escrita): void {
     const esperam = this.itens.filter(({ escrita }) => !escrita.seqs)
     for (const item of esperam) {
-      for (const escrita of item.escrita.escritas) Object.assign(escrita, certa(escrita))
+      this.trocar(item, item.escrita.escritas.map(certa))
       this.guardar(item)
+      this.abas.dizer({ t: 'acertada', escrita: item.escrita })
     }
-    this.ligacao.aoMudar(new Set(esperam.flatMap(item => [...item.porColecao.keys()])))
+  }
+
+  private trocar(item: NaFila, certas: Escrita[]): void {
+    for (const [i, escrita] of item.escrita.escritas.entries()) Object.assign(escrita, certas[i])
+    this.ligacao.aoMudar(item.porColecao.keys())
   }
 
   conectar(): void {
@@ -637,6 +642,11 @@ export class Fila {
         // Quem a fez é quem a envia; se não conseguir (sem rede, aba que dorme), esta aba faz por ela.
         setTimeout(() => this.acordar(), AJUDA_MS)
         return
+      case 'acertada': {
+        const item = this.achar(recado.escrita.id)
+        if (item) this.trocar(item, recado.escrita.escritas)
+        return
+      }
       case 'enviando': {
         const item = this.achar(recado.id)
         if (item) item.emOutraAba = Date.now()

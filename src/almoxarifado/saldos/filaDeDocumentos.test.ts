@@ -6,6 +6,7 @@ import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import { lerOrgIdAtual, ligarAmbiente } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { acertarOQueEspera, seguirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { caminhoDaFotoDoMomento } from '../comprovar/caminhoDaFoto'
 import { documentoDeTeste } from '../servidor/paraTestes'
 import type { DocumentoPorLancar } from '../tiposDoMaterial'
@@ -73,6 +74,21 @@ test('sem rede, o primeiro espera no lugar dele, e sai depois com a hora em que 
   expect(await enviarDocumentosPendentes()).toBe(2)
   const cedo = await banco.ler<{ quando: string }>(`${RAIZ}/almox_documentos/cedo`)
   expect(Math.round((Date.now() - Date.parse(cedo!.quando)) / 3_600_000)).toBe(1)
+})
+
+test('o que se fez num telefone que tinha perdido a hora entra com a certa', async () => {
+  const [antes, feito] = [Date.now() - 7_200_000, Date.now() - 3_600_000]
+  vi.useFakeTimers({ now: antes, toFake: ['Date'] })
+  acertarOQueEspera(antes, 'u')
+  vi.setSystemTime(Date.UTC(2015, 0, 1))
+  seguirRelogio()
+  await guardarDocumentoNaFila(saida('sem-hora'), 'Sem hora')
+  acertarOQueEspera(feito, 'u')
+  vi.useRealTimers()
+  acertarPeloServidor(0)
+  expect(await enviarDocumentosPendentes()).toBe(1)
+  const { quando } = (await banco.ler<{ quando: string }>(`${RAIZ}/almox_documentos/sem-hora`))!
+  expect(Date.parse(quando)).toBe(feito)
 })
 
 test('num telefone dividido, cada um manda e vê só os seus', async () => {

@@ -4,6 +4,7 @@ import { copiaLocalDaFoto, descartarDaFila as descartarFotos } from '@/data/foto
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { type DonoNoAparelho, quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { segurarOFecho } from '@/data/trabalho/trabalhoEmAndamento'
+import { comHorasCertas } from '@/shell/aparelho/horaDoRelogio'
 import type { DocumentoParaGravar } from '../tiposDoMaterial'
 import { chamarAlmoxarifado, ehFaltaDeRede, falhouNoServidor, semPermissao } from './chamarAlmoxarifado'
 
@@ -162,7 +163,12 @@ export async function tentarDeNovo(entrada: DocumentoNaFilaDoAlmox): Promise<voi
 async function deixarPorLancar({ chave, documento, uid, ambiente }: DocumentoNaFilaDoAlmox): Promise<void> {
   const caminho = documento.fotoComprovacao?.caminho
   const foto = caminho && (await copiaLocalDaFoto(caminho, { ambiente, uid }))
-  await chamarAlmoxarifado({ acao: 'porLancarGuardar', documento, feitoPorUid: uid, ...(foto && { foto }) })
+  await chamarAlmoxarifado({
+    acao: 'porLancarGuardar',
+    documento: comHorasCertas(documento),
+    feitoPorUid: uid,
+    ...(foto && { foto }),
+  })
   if (foto) await descartarFotos([caminho])
   await descartarDaFila(chave)
 }
@@ -199,7 +205,7 @@ const TENTATIVAS_ANTES_DE_PASSAR = 5
 /** Falso quando quem o fez já não o pode gravar, e ele ficou por lançar. */
 async function gravarOuDeixar(entrada: DocumentoNaFilaDoAlmox): Promise<boolean> {
   try {
-    await chamarAlmoxarifado({ acao: 'documento', documento: entrada.documento })
+    await chamarAlmoxarifado({ acao: 'documento', documento: comHorasCertas(entrada.documento) })
     return true
   } catch (erro) {
     if (!semPermissao(erro) || !ehDeQuemEstaAqui(entrada)) throw erro

@@ -93,25 +93,36 @@ const APROXIMADAS = 'O celular tinha perdido a hora, e algumas das que estão aq
 
 const INSTANTE = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d+)?Z$/
 
+/** O mesmo, com as horas certas em lugar das que o aparelho deu sem hora; `aoAcertar` ouve cada uma. */
+export function acertarHoras<T>(
+  valor: T,
+  porAcertar: readonly HorasSemHora[],
+  aoAcertar?: (errada: string, certa: string, aproximada: boolean) => void,
+): T {
+  const acertar = (dentro: unknown): unknown => {
+    if (Array.isArray(dentro)) return dentro.map(acertar)
+    if (ehMapa(dentro)) return Object.fromEntries(Object.entries(dentro).map(([campo, v]) => [campo, acertar(v)]))
+    if (typeof dentro !== 'string' || !INSTANTE.test(dentro)) return dentro
+    const ms = Date.parse(dentro)
+    const trecho = porAcertar.find(({ de, ate }) => ms >= de && ms <= ate)
+    if (!trecho) return dentro
+    const certa = paraISO(ms + (trecho.faltamMs ?? 0))
+    aoAcertar?.(dentro, certa, trecho.faltamMs === null)
+    return certa
+  }
+  return acertar(valor) as T
+}
+
 /** O que um aparelho escreveu sem hora, com a certa; o que já ninguém pode saber fica dito. O dia do registro vai com ela. */
 export function comAHoraCerta(escrita: Escrita, porAcertar: readonly HorasSemHora[]): Escrita {
   if (escrita.op === 'apagar') return escrita
   const dias = new Map<unknown, Dia>()
   let aproximadas = false
-  const acertar = (valor: unknown): unknown => {
-    if (Array.isArray(valor)) return valor.map(acertar)
-    if (ehMapa(valor)) return Object.fromEntries(Object.entries(valor).map(([campo, v]) => [campo, acertar(v)]))
-    if (typeof valor !== 'string' || !INSTANTE.test(valor)) return valor
-    const ms = Date.parse(valor)
-    const trecho = porAcertar.find(({ de, ate }) => ms >= de && ms <= ate)
-    if (!trecho) return valor
-    aproximadas ||= trecho.faltamMs === null
-    const certo = paraISO(ms + (trecho.faltamMs ?? 0))
-    const dia = diaNoFuso(valor)
-    if (!dias.has(dia)) dias.set(dia, diaNoFuso(certo))
-    return certo
-  }
-  const dados = acertar(escrita.dados) as DadosCrus
+  const dados: DadosCrus = acertarHoras(escrita.dados, porAcertar, (errada, certa, aproximada) => {
+    aproximadas ||= aproximada
+    const dia = diaNoFuso(errada)
+    if (!dias.has(dia)) dias.set(dia, diaNoFuso(certa))
+  })
   if (dias.has(dados.data)) dados.data = dias.get(dados.data)
   if (aproximadas && COM_PARA_CONFERIR.has(lugarDaColecao(colecaoDoDocumento(escrita.caminho)).colecao))
     dados.paraConferir = { $m: 'unir', v: [APROXIMADAS] }

@@ -2,12 +2,14 @@ import type { Escrita } from '@nuvem/comum/escrita'
 import { acertarPeloServidor, agoraEmMs } from '@/data/calendario/fuso'
 import {
   acertarAConta,
+  acertarHoras,
   acharAHora,
   comAHoraCerta,
   HORA_POR_CONFERIR,
   type HoraDoAparelho,
   MAIOR_DIFERENCA_MS,
   seguirAHora,
+  semHora,
 } from '@/data/offline/horaPerdida'
 import { guardarNoAparelho, lerDoAparelho } from './guardados'
 
@@ -73,6 +75,9 @@ export function acertarOQueEspera(doServidor: number | undefined, uid: string): 
   guardarHora(hora)
   return porAcertar.length ? escrita => comAHoraCerta(escrita, porAcertar) : null
 }
+
+/** O que esperou fora da fila das gravações, para se mandar: no aparelho fica como estava, ou acertava-se duas vezes. */
+export const comHorasCertas = <T>(guardado: T): T => acertarHoras(guardado, semHora(lerHora()))
 
 let medida: MedidaDaHora = { conferida: false, falha: null }
 
