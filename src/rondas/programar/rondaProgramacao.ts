@@ -114,6 +114,14 @@ function horariosDoDia(ronda: Programa, dataISO: Dia) {
   })
 }
 
+/** Se quem começou nesse instante fez a volta dessa hora. */
+export function comecouAVolta(ronda: Programa, data: Dia, hora: string, iniciadaEm: string): boolean {
+  const inicio = paraMs(iniciadaEm) ?? Number.NaN
+  return horariosDoDia(ronda, data).some(
+    horario => horario.hora === hora && inicio >= horario.abertura && inicio <= horario.limite,
+  )
+}
+
 function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], dataISO: Dia, agora: number): VoltaDoDia[] {
   const horarios = horariosDoDia(ronda, dataISO)
   const semServico = naoSeEsperaNinguem(ronda, dataISO)

@@ -13,6 +13,7 @@ import { afterAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
+import { instanteDaHora } from '../../baseamento/janelas'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { COMECO_DO_JPEG } from '../rondaAlteracao'
 import { carimbarRegra } from '../rondaRegra'
@@ -378,6 +379,22 @@ test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não
   await mudar('v3', { passagens: unirNaLista(passagem('b')), status: 'concluida', finalizadaEm: agoraEmISO() })
   await gatilhos.esperar()
   expect(await ler('v3')).toMatchObject({ status: 'concluida', justificativa: null })
+})
+
+test('a volta que começou sozinha num telefone, e que alguém fez com outro sem sinal, é uma só', async () => {
+  const data = somarDias(hoje(), -1)
+  const as = (hora: string) => paraISO(instanteDaHora(data, hora))
+  await banco.gravar(`${RAIZ}/rondas/r-dois`, {
+    ...{ ...ronda, horarios: ['08:00', '15:00'] },
+    inicioAutomatico: { ativo: true },
+  })
+  for (const hora of ['08:00', '15:00'])
+    await comecar(`das-${hora}`, { rondaId: 'r-dois', data, hora, inicioAutomatico: true, iniciadaEm: as(hora) })
+  await rotinas.rodar('encerrarRondas', 'alfa')
+  await comecar('a-mao', { rondaId: 'r-dois', data, iniciadaEm: as('08:03') })
+  await gatilhos.esperar()
+  const ficaram = await banco.buscar(`${RAIZ}/rondas_execucoes`, { filtros: [['rondaId', '==', 'r-dois']] })
+  expect(ficaram.map(({ id }) => id).sort()).toEqual(['a-mao', 'das-15:00'])
 })
 
 test('o vigilante justifica uma vez, e não por cima da coordenação', async () => {
