@@ -11,6 +11,7 @@ import {
   baterPonto,
   comecarVolta,
   contarAlteracao,
+  deixarComecar,
   mostraAVolta,
   passarNoPonto,
   preencherChecklist,
@@ -79,7 +80,12 @@ async function viver(vida: Vida) {
     marcar(em, async () => {
       const [telefone] = telefones.get(quem.id)!
       const agora = Date.now()
-      let frase = await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
+      const colega = telefones.get(sorte.um(vigilantes).id)![0]!
+      // Quem ficou sem bateria pede o telefone a um colega.
+      const emprestado = colega !== telefone && colega.comSinal && sorte.chance(0.1)
+      let frase = emprestado
+        ? await colega.emprestar(telefone!, dele => baterPonto(dele, quem, tipo))
+        : await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
       if (/Ajuste a data e a hora/.test(frase)) {
         telefone!.acertarAHora()
         frase = await telefone!.fazer(() => baterPonto(telefone!, quem, tipo))
@@ -92,8 +98,13 @@ async function viver(vida: Vida) {
     const [primeiro, segundo] = telefones.get(posto.id)! as [Telefone, Telefone]
     marcar(perto(dia, hora, -5, 10), async () => {
       const em = Date.now()
+      for (const telefone of [segundo, primeiro]) await telefone.fazer(() => deixarComecar(telefone, posto))
       const volta = await comEle(primeiro, () => comecarVolta(primeiro, posto, quem))
       if (typeof volta === 'string') return void ouvir(`volta das ${hora} no ${posto.id}`, volta)
+      // Só o outro telefone do posto sabe o que ainda não mandou.
+      const porChegar = [primeiro, segundo].some(({ comSinal, porEnviar }) => !comSinal || porEnviar)
+      for (const pergunta of volta.perguntas)
+        balanco.anotar('perguntas', porChegar ? 'abertas' : 'acusacoes', `${dia} às ${hora}, ${posto.id}: ${pergunta}`)
       const pontos = new Map<string, number>()
       verdade.voltas.push({ id: volta.id, postoId: posto.id, dia, hora, quem: quem.id, em, pontos })
       for (const [i, ponto] of volta.pontos.entries())

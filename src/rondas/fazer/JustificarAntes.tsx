@@ -1,6 +1,4 @@
 import { useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { setItem } from '@/data/gravacao/itens'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -15,6 +13,7 @@ import {
   textoDaPendencia,
 } from '../programar/rondaProgramacao'
 import type { Ronda } from '../tipos'
+import { justificarVolta } from './justificarVolta'
 
 const EMERGENCIA = 'EMERGÊNCIA — justifico depois'
 
@@ -33,28 +32,12 @@ export function JustificarAntes({ pendencia, ronda, faltam, aoJustificar, aoFech
   const { ator } = useAuth()
   const [motivo, setMotivo] = useState('')
   const [detalhe, setDetalhe] = useState('')
-  const { chave, data, hora, tipo, execId, clienteId, postoId, rondaId, rondaNome } = pendencia
+  const { hora, tipo, rondaNome } = pendencia
 
   async function registrar(dito: string, pendente: boolean): Promise<undefined> {
     if (!dito) throw new Error('Escolha o motivo.')
     const { rejeitado } = await gravarComPendencia(
-      setItem('rondas_justificativas', chave, {
-        rondaId,
-        rondaNome,
-        clienteId,
-        postoId,
-        visivelA: ronda.visivelA ?? [],
-        data,
-        hora,
-        tipo,
-        motivo: dito,
-        detalhe: detalhe.trim() || null,
-        pendente,
-        execId: execId ?? null,
-        em: agoraEmISO(),
-        porUid: ator?.uid ?? '',
-        porNome: ator?.nome ?? '',
-      }),
+      justificarVolta(pendencia, ronda, ator, { motivo: dito, detalhe: detalhe.trim() || null, pendente }),
       undefined,
       `Justificativa das ${hora} — ${rondaNome}`,
     )

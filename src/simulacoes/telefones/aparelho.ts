@@ -218,6 +218,26 @@ export class Telefone {
     })
   }
 
+  /**
+   * Outra pessoa entra neste telefone com a conta dela, faz o que tem a fazer, e devolve-o. O que o dono ainda não tinha mandado espera
+   * que ele volte.
+   */
+  async emprestar<T>(a: Telefone, gesto: (comEle: Telefone) => Promise<T>): Promise<T> {
+    const comEle = new Telefone(a.ator, this.pagina, this.navegador)
+    const sair = () => this.pagina.nuvem.autenticacao.sair()
+    await this.fazer(sair)
+    this.navegador.ator = a.ator
+    const feito = await comEle.fazer(async () => {
+      const resposta = await gesto(comEle)
+      await this.pagina.nuvem.nucleo.fila.assentar()
+      await sair()
+      return resposta
+    })
+    this.navegador.ator = this.ator
+    await this.fazer(async () => {})
+    return feito
+  }
+
   /** Quem ouve que o aparelho perdeu a hora põe-lhe a do seu relógio de pulso. */
   acertarAHora(): void {
     this.navegador.erroMs = 0

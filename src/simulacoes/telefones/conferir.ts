@@ -108,7 +108,9 @@ export async function conferir({ casa, balanco: { anotar } }: Vida, { postos, vi
 
   const checklists = await casa.ler<ExecucaoChecklist>('checklists_execucoes')
   const modelos = await casa.ler<{ nome: string; postoId: string }>('checklists')
-  julgar('checklists', checklists.length === verdade.checklists.length, `são ${checklists.length}`)
+  const preenchidos = new Set(verdade.checklists.map(({ id }) => id))
+  for (const { id, postoId, em } of checklists)
+    if (!preenchidos.has(id)) julgar('checklists', false, `um a mais no ${postoId}, ${em}`)
   for (const { postoId, data, clienteId } of checklists) julgarCliente('checklist', postoId, data, clienteId)
   for (const { id, postoId, dia, em } of verdade.checklists) {
     const feito = checklists.find(um => um.id === id)

@@ -61,6 +61,13 @@ const osDoPosto = ({ id: postoId }: PostoDaRua, comeca: Dia): Vigilante[] =>
     }),
   )
 
+/** No dia em que essa pessoa não vem, a volta é de quem está de turno. */
+const comecaSozinha = ({ id, nome }: Vigilante): Ronda['inicioAutomatico'] => ({
+  ativo: true,
+  funcionarioId: id,
+  funcionarioNome: nome,
+})
+
 /** A escala já está publicada. */
 export async function montarMundo({ casa: { banco, gravar, raiz } }: Vida, comeca: Dia, quantos: number, dias: number) {
   const postos = Array.from({ length: quantos }, (_, i) => umPosto(i + 1, comeca))
@@ -84,6 +91,8 @@ export async function montarMundo({ casa: { banco, gravar, raiz } }: Vida, comec
     await gravar(`postos/${id}`, registro)
     const ronda: Omit<Ronda, 'id'> = {
       ...{ nome: `Volta do ${nome}`, tipo: 'percurso', clienteId, postoId: id, visivelA: [id], status: 'Ativo' },
+      // Nuns postos, a página aberta no telefone começa-as sozinha.
+      ...(postos.indexOf(posto) % 2 === 1 && { inicioAutomatico: comecaSozinha(osDoPosto(posto, comeca)[0]!) }),
       ...{ funcionarioId: null, funcionarioNome: null, horarios: [...VOLTAS], duracaoMin: 60 },
       criadoEm: new Date(instante(comeca, '07:00')).toISOString(),
       checkpoints: pontos.map((ponto, i) => ({

@@ -41,16 +41,18 @@ import { ultimasDoAparelho } from '@/ponto/bater/repp'
 import { oQueSeBateAgora } from '@/ponto/bater/turnoDeQuemBate'
 import { idDoCelular } from '@/ponto/frequencia/tiposDeBatida'
 import type { TipoDeBatida } from '@/ponto/tipos'
-import { comecarRonda } from '@/rondas/fazer/comecarRonda'
+import { comecarRonda, comecarSozinha } from '@/rondas/fazer/comecarRonda'
 import { passagensPelaPosicao } from '@/rondas/fazer/confirmarPonto'
 import { execucaoCompleta, passagensEmOrdem, pontosSemFoto } from '@/rondas/fazer/encerrarExecucao'
 import { comPassagem, mudarVolta, trocarPassagem } from '@/rondas/fazer/gravarVolta'
+import { justificarVolta } from '@/rondas/fazer/justificarVolta'
 import { quandoComecar } from '@/rondas/fazer/quandoComecar'
 import { guardasDaRonda } from '@/rondas/fazer/quemPodeIniciar'
 import { registrarAlteracao, registrarFoto } from '@/rondas/fazer/registrosDaVolta'
+import { decidirInicioAutomatico } from '@/rondas/fazer/rondaInicioAutomatico'
 import { pontosDaVolta } from '@/rondas/fazer/rondaRegra'
 import { rondasDoTelefone } from '@/rondas/fazer/rondasDoTelefone'
-import { pendenciasDeJustificativa, textoDaPendencia } from '@/rondas/programar/rondaProgramacao'
+import { MOTIVOS_INCOMPLETA, pendenciasDeJustificativa, textoDaPendencia } from '@/rondas/programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda } from '@/rondas/tipos'
 import { perdeuAHora } from '@/shell/aparelho/horaDoRelogio'
 import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
@@ -126,7 +128,7 @@ async function minhasRondas(postoId: string) {
   return { execucoes, equipe, turnos, regime, justificativas, ...rondasDoTelefone(rondas, execucoes) }
 }
 
-/** A volta que está aberta neste telefone; a que ele já tinha começado continua. */
+/** A volta que está aberta neste telefone; a que ele já tinha começado continua. Com o que ele perguntou antes. */
 export async function comecarVolta(telefone: Telefone, posto: PostoDaRua, quem: Vigilante) {
   const { ativas, execucoes, equipe, turnos, regime, justificativas } = await minhasRondas(posto.id)
   const [ronda] = ativas
@@ -136,11 +138,12 @@ export async function comecarVolta(telefone: Telefone, posto: PostoDaRua, quem: 
     ({ rondaId, iniciadaPorUid, iniciadaEm }) =>
       rondaId === ronda.id && iniciadaPorUid === telefone.uid && iniciadaEm > desde,
   )
-  if (aberta) return { id: aberta.id, pontos: pontosDaVolta(aberta, ronda) }
+  if (aberta) return { id: aberta.id, pontos: pontosDaVolta(aberta, ronda), perguntas: [] }
   const { pode, volta, dica } = quandoComecar(ronda, execucoes, agoraEmMs(), perdeuAHora())
   if (!pode) return dica
-  const [porExplicar] = pendenciasDeJustificativa(ativas, execucoes, justificativas)
-  if (porExplicar) return textoDaPendencia(porExplicar)
+  const porExplicar = pendenciasDeJustificativa(ativas, execucoes, justificativas)
+  for (const uma of porExplicar)
+    await gravarComPendencia(justificarVolta(uma, ronda, telefone.ator, { motivo: MOTIVOS_INCOMPLETA[0] }))
   const { escalados, outros } = guardasDaRonda({
     ...{ ronda, equipe, turnos, regime, eu: null, agoraMs: agoraEmMs() },
   })
@@ -148,7 +151,17 @@ export async function comecarVolta(telefone: Telefone, posto: PostoDaRua, quem: 
   if (!guarda) return 'Não está entre os que podem começar a ronda.'
   const identificacao = { autenticacao: 'rubrica', rubricaDataUrl: RUBRICA } as const
   const { id } = await comecarRonda({ ronda, guarda, identificacao, uid: telefone.uid, ...(volta && { volta }) })
-  return { id, pontos: ronda.checkpoints }
+  return { id, pontos: ronda.checkpoints, perguntas: porExplicar.map(textoDaPendencia) }
+}
+
+/** A página aberta no telefone do posto começa sozinha a que está à espera; sem sinal, não sabe se outro já a começou. */
+export async function deixarComecar(telefone: Telefone, posto: PostoDaRua): Promise<void> {
+  if (!telefone.comSinal) return
+  const { ativas, execucoes, equipe, turnos } = await minhasRondas(posto.id)
+  for (const ronda of ativas) {
+    const decisao = decidirInicioAutomatico(ronda, execucoes, agoraEmMs(), equipe, turnos)
+    if (decisao.iniciar) await comecarSozinha(ronda, decisao, telefone.uid)
+  }
 }
 
 /** Nula no telefone do posto que ainda não soube dela. */
