@@ -7,12 +7,15 @@ import { COMPLEMENTAR_COM_LINHAS } from '../folhaComplementar'
 import type { CabecalhoDaComplementar } from '../tipos'
 import { deixarRecado, recadoEmQuemSomou } from './deixarRecado'
 
-/** A diferença volta a dever-se, e outro acerto do mesmo mês, que continue valendo, calaria o recado que já havia. */
+/**
+ * A diferença volta a dever-se, e outro acerto do mesmo mês, que continue valendo, calaria o recado que já havia. A cancelada que o
+ * acerto da saída afinal pagou também o deixa: entretanto pode ter-se pago numa complementar.
+ */
 export default gatilho<Partial<LancamentoDaPrevia & CabecalhoDaComplementar>>({
   colecao: ['lancamentos_previa', COMPLEMENTAR_COM_LINHAS.colecao],
   quando: ({ antes, depois }) =>
     antes?.origem === 'diferenca'
-      ? antes.situacao === 'ativo' && depois?.situacao === 'cancelado'
+      ? !!depois && antes.situacao !== depois.situacao
       : !!antes && !antes.canceladaEm && !!depois?.canceladaEm,
   async executar({ ambiente, id, antes, em }, { banco }) {
     const { competencia, referencia, funcionarioId } = antes!

@@ -26,9 +26,12 @@ export default gatilho<Rescisao>({
       const dela: Filtro = ['funcionarioId', '==', ficha.id]
       const seguinte = contratoSeguinte(ficha, rescisao.dtDeslig) ?? '9999-12'
       const lancamentos = await t.buscar<LancamentoDaPrevia>(colecao('lancamentos_previa'), { filtros: [dela] })
+      const noTermo = lancamentosNoTermo(rescisao)
+      // O que o termo levou é dele, ainda que a pessoa tenha voltado nesse mês.
       const diferencas = lancamentos.filter(
-        ({ origem, competencia: mes }) =>
-          origem === 'diferenca' && mes >= rescisao.dtDeslig.slice(0, 7) && mes < seguinte.slice(0, 7),
+        ({ id: qual, origem, competencia: mes }) =>
+          origem === 'diferenca' &&
+          (noTermo.includes(qual) || (mes >= rescisao.dtDeslig.slice(0, 7) && mes < seguinte.slice(0, 7))),
       )
       if (!diferencas.length) return
       const meses = [...new Set(diferencas.map(({ competencia }) => competencia))]
@@ -36,7 +39,6 @@ export default gatilho<Rescisao>({
         filtros: [dela, ['competencia', 'in', meses]],
       })
       const naFolha = folhas.flatMap(({ linha }) => linha.r.lancamentos.map(lancado => lancado.id))
-      const noTermo = lancamentosNoTermo(rescisao)
       for (const { id: qual, situacao } of diferencas) {
         const caminho = `${colecao('lancamentos_previa')}/${qual}`
         if (situacao === 'cancelado' && noTermo.includes(qual)) t.atualizar(caminho, { situacao: 'ativo' })

@@ -491,3 +491,27 @@ test('pago o acerto da saída, a diferença que ele não levou volta a dever-se,
   expect(await ids('recados_do_mes_fechado')).toContain('2026-09__rui')
   expect((await cancelar('levado')).recusas[0]?.erro).toContain('O acerto da saída já se pagou')
 })
+
+test('a diferença cancelada que o acerto pagou está paga, ainda que a pessoa tenha voltado no mês em que se lançou, e há que rever', async () => {
+  const devolucao = { funcionarioId: 'ivo', natureza: 'estornoDescontoAnterior', valorCentavos: 100_00 }
+  await gravar('funcionarios/ivo', {
+    nome: 'Ivo',
+    empresaId: 'e1',
+    admissao: '2026-11-10',
+    contratosAnteriores: [{ admissao: '2025-06-10', desligamentoEm: '2026-09-30' }],
+  })
+  const lancada = { ...devolucao, competencia: '2026-11', referencia: '2026-08', origem: 'diferenca' }
+  await gravar('lancamentos_previa/voltou', { ...lancada, situacao: 'cancelado' })
+  await gravar('rescisoes/ivo', {
+    funcionarioId: 'ivo',
+    situacao: 'confirmada',
+    dtDeslig: '2026-09-30',
+    origem: { calculo: { lancadosDepois: [{ ...devolucao, id: 'voltou' }] } },
+    termo: { verbas: [{ id: 'lanc-estornoDescontoAnterior-0' }] },
+    contas: { custo: { situacao: 'Pendente' } },
+  })
+  await gravar('rescisoes/ivo', { contas: { custo: { situacao: 'Paga' } } })
+  await servidor.gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/lancamentos_previa/voltou`)).toHaveProperty('situacao', 'ativo')
+  expect(await ids('recados_do_mes_fechado')).toContain('2026-08__ivo')
+})
