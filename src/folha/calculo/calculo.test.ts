@@ -928,13 +928,14 @@ test('o afastamento que chegou depois desconta os dias pelo salário de cada um'
 test('o afastamento que toma também o mês seguinte inteiro não se desconta nele: refaz-se a pessoa', () => {
   const contexto = contextoDe(SIMPLES)
   const linha = comoLinha(calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)) as LinhaDaFolhaFechada
-  const propostas = (fim: Dia) => {
+  const propostas = (fim: Dia, descontoFaltas = 0) => {
     const licenca = { inicio: '2026-11-21', fim, fimBusca: fim, motivo: 'licenca-nao-remunerada' }
+    const paga = { ...linha, r: { ...linha.r, descontoFaltas } }
     const hoje = contextoDe(SIMPLES, {
       escalas_zeradas: [{ ...dela, ...licenca }],
-      ...guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
+      ...guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [paga]),
     })
-    const { propostas, outras } = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)
+    const { propostas, outras } = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, paga)
     return [propostas.map(({ valorCentavos }) => valorCentavos), outras.map(({ rotulo }) => rotulo.split(' — ')[1])]
   }
   expect(propostas('2026-12-30')).toEqual([[834_13], []])
@@ -944,6 +945,8 @@ test('o afastamento que toma também o mês seguinte inteiro não se desconta ne
       'Em 12/2026 não há salário de que descontar: reabra só esta pessoa em 11/2026, e o INSS e o FGTS também se corrigem.',
     ],
   ])
+  // As faltas que afinal eram afastamento devolvem-se com ele descontado.
+  expect(propostas('2027-01-10', 1200_00)).toEqual([[1200_00, 834_13], []])
 })
 
 const chegouAs10 = {

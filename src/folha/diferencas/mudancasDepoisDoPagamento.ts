@@ -2,6 +2,7 @@ import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
@@ -143,6 +144,11 @@ function semOQueNaoTemSalario(
 ): DiferencasDaPessoa {
   const ficha = contexto.quadro.get(linha.funcionarioId)
   const desconto = diferencas.propostas.find(({ natureza }) => natureza === 'afastamentoAnterior')
+  // O que na mesma folha se lhe devolve, como as faltas desses dias, é salário de que descontar.
+  const devolvido = somaDe(diferencas.propostas, proposta =>
+    ehAFavor(proposta) && ehTributado(proposta) ? proposta.valorCentavos : 0,
+  )
+  if (desconto && desconto.valorCentavos <= devolvido) return diferencas
   const mes = desconto && mesQueRecebe(contexto, fechada, [linha])
   if (!desconto || !ficha || !mes || !ficaSemSalario(contexto, ficha, mes)) return diferencas
   const rotulo = `${NATUREZAS_DO_LANCAMENTO.afastamentoAnterior.rotulo} — Em ${mesBr(mes)} não há salário de que descontar: reabra só esta pessoa em ${mesBr(fechada.competencia)}, e o INSS e o FGTS também se corrigem.`
