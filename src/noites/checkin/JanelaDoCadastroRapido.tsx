@@ -45,6 +45,10 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
   useEffect(prepararMotorV2, [])
   const campo = (mudanca: Partial<FormularioRapido>) => mudar(antes => ({ ...antes, ...mudanca }))
   const recusar = (frase: string) => notify(frase, 'error')
+  const olheDeFrente = ready
+    ? 'De frente, com o rosto inteiro no oval, sem boné nem óculos escuros.'
+    : 'Abrindo a câmera…'
+  const dica = modelos.prontos ? olheDeFrente : 'Carregando a IA de reconhecimento…'
 
   async function lerECadastrar(video: HTMLVideoElement) {
     const quadro = congelar(video)
@@ -93,10 +97,7 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
         <div className="flex flex-col gap-2">
           <VisorDoRosto videoRef={videoRef} />
           <p role="status" className="min-h-5 text-center text-sm text-slate-600">
-            {error ??
-              (modelos.prontos
-                ? 'De frente, com o rosto inteiro no oval, sem boné nem óculos escuros.'
-                : 'Carregando a IA de reconhecimento…')}
+            {error ?? dica}
           </p>
           {modelos.erro && <Aviso gravidade="impede">{modelos.erro}</Aviso>}
         </div>

@@ -36,6 +36,7 @@ percurso(
     await janela.getByLabel('Nome').fill('Nilo Barreto')
     await janela.getByLabel('CPF').fill('111.444.777-35')
     await janela.getByLabel('Chave PIX').fill('21999998888')
+    await expect(janela.getByText(/^De frente/)).toBeVisible(DEMORA)
     await janela.getByRole('button', { name: 'Cadastrar' }).click()
     await expect(central.getByText(/^Nilo cadastrado \(provisório\)/)).toBeVisible(DEMORA)
     const novo = async () =>
