@@ -30,7 +30,7 @@ const TELAS = [
 percurso(
   'a parede passa as telas que têm novidade, vê quem entra às 22h e vira o dia sozinha',
   async ({ abrir, servidor, irPara }) => {
-    const { banco } = servidor.meios
+    const { banco, rotinas } = servidor.meios
     const admin = await abrir('admin', '/app/layout-tv')
     const empresa = (await banco.ler<{ nome: string }>(`${RAIZ}/empresas/${SERVICOS}`))!.nome
     await admin.getByRole('button', { name: 'Novo painel' }).click()
@@ -54,6 +54,8 @@ percurso(
     expect(novo.telas[0]!.layout).toContainEqual({ id: 'presenca-agora', x: 0, y: 0, w: 5, h: 3 })
 
     await irPara('2026-11-30 21:58')
+    // É ela que diz de quem não há como saber se chegou: se só passasse depois de contados, saíam da conta a meio.
+    await rotinas.rodar('alarmeDeFalta', 'demonstracao')
     const parede = await abrir('painel', '/')
     await expect(parede).toHaveURL(/\/tv$/)
     await parede.getByRole('link', { name: 'Guarita' }).click()
