@@ -20,6 +20,7 @@ import { diaDaChegada, diaRetratadoNaAdmissao, ehDeContratoAnterior, referenciaD
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
 import { NadaMudou } from './alteracao'
+import { excluidasPelaSaida, excluirDepoisDaSaida, retirarDepoisDaSaida } from './depoisDaSaida'
 import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia, temMudancaNoDia } from './mudancaDesfeita'
 import { estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
 
@@ -129,7 +130,7 @@ export async function acompanharAlteracao(
   const dtAlteracao = foiSemEla ? primeiro : dia
   if (dtAlteracao < primeiro) return
   const pedido = { codigo, empresaId: empresa.id, referencia: referenciaDaPessoa(ficha), origem: { dtAlteracao } }
-  const resultado = await tentarSozinho(mesa, gerarRascunho(mesa, pedido))
+  const resultado = await tentarSozinho(mesa, gerarRascunho(mesa, pedido, excluidasPelaSaida(eventos)))
   if (!(resultado instanceof RecusaDoEsocial)) return
   const voltou = resultado instanceof NadaMudou
   const motivo = voltou
@@ -202,6 +203,18 @@ async function alteracoesDevidas(
   return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
 }
 
+/** Deixa no governo as mudanças de contrato que a saída de agora ainda deixa valer. */
+async function acompanharSaida(banco: Banco, orgId: string, id: string): Promise<void> {
+  const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
+  // Uma transação não vê o que gravou: a exclusão do aceito só se pede com a correção dele já fora do caminho.
+  await passo(mesa => retirarDepoisDaSaida(mesa, id))
+  for (const dia of await passo(mesa => excluirDepoisDaSaida(mesa, id)))
+    await passo(mesa => acompanharAlteracao(mesa, id, 'S-2206', dia))
+}
+
+const mudouASaida = (antes: Funcionario, depois: Funcionario): boolean =>
+  (antes.desligamentoEm || '') !== (depois.desligamentoEm || '')
+
 /** Um passo por transação: cada alteração se compara com a que o passo anterior gravou. */
 export async function acompanharFicha(
   banco: Banco,
@@ -218,6 +231,7 @@ export async function acompanharFicha(
   await passo(mesa => acompanharAdmissao(mesa, id))
   if (corrigida) await acompanharAfastamentos(banco, orgId, id)
   if (!antes) return
+  if (saiuDe || mudouASaida(antes, depois)) await acompanharSaida(banco, orgId, id)
   const continua = saiuDe && (await passo(mesa => mesa.doEmpregador(saiuDe))).includes(depois.empresaId ?? '')
   if (saiuDe && !continua) return mudancasDepoisDaAdmissao(banco, orgId, id)
   const [velhas, novas] = [
@@ -253,7 +267,10 @@ async function anotarOQueMudou(mesa: MesaDoEsocial, antes: Funcionario, depois: 
   const contrato = (ficha: Funcionario) => [termosComData(ficha), termosSemData(ficha), ficha.vigenciasContratuais]
   const mudaram = [
     !mesmaEntrada(dadosDe(antes), dadosDe(depois)) && 'S-2205',
-    (viradasMexidas(antes, depois).length > 0 || !mesmaEntrada(contrato(antes), contrato(depois))) && 'S-2206',
+    (viradasMexidas(antes, depois).length > 0 ||
+      mudouASaida(antes, depois) ||
+      !mesmaEntrada(contrato(antes), contrato(depois))) &&
+      'S-2206',
   ]
   if (!mudaram.some(Boolean)) return
   const { eventos = [] } = (await pessoaAcompanhada(mesa, depois.id)) ?? {}
@@ -276,6 +293,7 @@ export async function acompanharResposta(banco: Banco, orgId: string, evento: Ev
       const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
       await cancelarAdmissaoNaEmpresa(mesa, funcionarioId, evento.empresaId!, ficha)
     })
+  if (funcionarioId && ['S-2206', 'S-3000'].includes(codigo)) await acompanharSaida(banco, orgId, funcionarioId)
   if (!funcionarioId || !dia || !ehDaFicha) return
   if (entrada.registradaEm) {
     if (situacao === 'rejeitado') await passo(mesa => descartarS2206DoDia(mesa, funcionarioId, dia))

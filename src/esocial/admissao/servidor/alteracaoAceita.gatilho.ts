@@ -1,12 +1,13 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { EventoEsocial } from '../../tipos'
 
-/** Só o que mudou na ficha depois de o evento sair: num lote de milhares, quase nenhum. */
+/** Só o que mudou na ficha depois de o evento sair, e as mudanças que se excluíram: num lote de milhares, quase nenhum. */
 export default gatilho<EventoEsocial>({
   colecao: 'esocial_eventos',
   quando: ({ antes, depois }) =>
-    !!depois?.fichaMudou &&
-    ['S-2200', 'S-2205', 'S-2206'].includes(depois.codigo) &&
+    !!depois &&
+    ((depois.fichaMudou && ['S-2200', 'S-2205', 'S-2206'].includes(depois.codigo)) ||
+      depois.referencia?.codigoExcluido === 'S-2206') &&
     (depois.situacao === 'aceito' || depois.situacao === 'rejeitado') &&
     antes?.situacao === 'enviado',
   async executar({ ambiente, id, depois }, { banco }) {

@@ -388,6 +388,42 @@ test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada 
   expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('a saída registrada tarde espera que se exclua o que veio depois dela; desfeita, volta a dever-se', async () => {
+  const { admitir, mudar, eventos, enviar } = await pessoa('saiu-ha-dias')
+  await admitir()
+  await mudar(aumento(230_000))
+  await enviar('S-2206')
+  const licenca = { funcionarioId: 'saiu-ha-dias', motivo: 'inss-doenca', inicio: ha(4), fim: ha(2) }
+  await gravar('escalas_zeradas/saiu-ha-dias', licenca)
+  await enviar('S-2230')
+  const referencia = { tipo: 'pessoa', funcionarioId: 'saiu-ha-dias', matricula: 'saiu-ha-dias' }
+  const saida = { codigo: 'S-2299', ambiente: 'falso', empresaId: 'norte', referencia, entrada: { dtDeslig: ha(9) } }
+  const registrar = async () => {
+    await mudar({ desligamentoEm: ha(9) })
+    await gravar('esocial_eventos/saida-tarde', { ...saida, situacao: 'rascunho' })
+    await enviar('S-2299')
+  }
+  const quais = async (codigo: string) => (await eventos(codigo)).map(({ situacao }) => situacao)
+  await registrar()
+  const exclusoes = (await eventos('S-3000', 'rascunho')).map(({ id }) => id)
+  expect(exclusoes).toHaveLength(2)
+  expect(await quais('S-2299')).toEqual(['aguardando_dependencia'])
+  expect((await eventos('S-2299'))[0]?.dependeDe).toEqual(expect.arrayContaining(exclusoes))
+
+  // Afinal saiu hoje: as exclusões já não se fazem, e ninguém espera por elas.
+  await mudar({ desligamentoEm: ha(0) })
+  expect(await quais('S-3000')).toEqual(['cancelado', 'cancelado'])
+  expect((await eventos('S-2299'))[0]?.dependeDe).toEqual([])
+  expect([...(await quais('S-2206')), ...(await quais('S-2230'))]).toEqual(['aceito', 'aceito'])
+
+  await registrar()
+  await enviar('S-3000')
+  expect([...(await quais('S-2206')), ...(await quais('S-2230'))]).toEqual(['excluido', 'excluido'])
+  await mudar({ desligamentoEm: '' })
+  for (const codigo of ['S-2206', 'S-2230'])
+    expect(await eventos(codigo, 'rascunho'), codigo).toMatchObject([{ operacao: 'original' }])
+})
+
 test('a licença marcada para depois da saída já não vai; desfeita a saída, volta a dever-se', async () => {
   const { admitir, eventos, enviar, mudar } = await pessoa('saiu-antes')
   await admitir()

@@ -8,6 +8,7 @@ import { aindaSeDescarta } from '../../eventos/situacoes'
 import { pendenciasEmOrdem, RecusaDoEsocial } from '../../pendencia'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { EntradaDoEvento, EventoEsocial } from '../../tipos'
+import { fichaNoVinculoDe } from '../contrato'
 import { lerVinculo } from './vinculo'
 
 /** Quem o servidor acompanha sozinho: ninguém com o eSocial desligado, ou ainda a cargo do sistema anterior. */
@@ -21,6 +22,26 @@ export async function acompanhadaNoVinculo(mesa: MesaDoEsocial, ficha: Funcionar
   const empresa = await mesa.empresa(ficha.empresaId)
   if (bloqueioDaConvivencia({ ambiente, esocialDaEmpresa: empresa.esocial, codigo: 'S-2200' })) return null
   return { ficha, empresa, ambiente, ...(await lerVinculo(mesa, ficha, empresa.id, ambiente)) }
+}
+
+/** A ficha de agora e, de quem se transferiu, como era em cada empregador de onde veio, do último para o primeiro. */
+export async function fichaEmCadaVinculo(mesa: MesaDoEsocial, ficha: Funcionario): Promise<Funcionario[]> {
+  const fichas = [ficha]
+  if (!ficha.transferenciaId) return fichas
+  const vistas = new Set(await mesa.doEmpregador(ficha.empresaId))
+  for (const { ultimoDia } of ficha.empresasAnteriores?.toReversed() ?? []) {
+    const naOrigem = fichaNoVinculoDe(ficha, ultimoDia)
+    if (!naOrigem.empresaId || vistas.has(naOrigem.empresaId)) continue
+    for (const id of await mesa.doEmpregador(naOrigem.empresaId)) vistas.add(id)
+    fichas.push(naOrigem)
+  }
+  return fichas
+}
+
+export async function emCadaVinculo(mesa: MesaDoEsocial, funcionarioId: string) {
+  const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
+  const fichas = ficha ? await fichaEmCadaVinculo(mesa, ficha) : []
+  return (await Promise.all(fichas.map(uma => acompanhadaNoVinculo(mesa, uma)))).filter(uma => uma !== null)
 }
 
 /** Dizem que o evento não é desta pessoa, e não que lhe falta um dado. */

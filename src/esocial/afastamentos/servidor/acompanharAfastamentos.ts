@@ -4,11 +4,11 @@ import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
-import { fichaNoVinculoDe } from '../../admissao/contrato'
 import {
   acompanhadaNoVinculo,
   desistirDaExclusao,
   estaParado,
+  fichaEmCadaVinculo,
   tentarSozinho,
 } from '../../admissao/servidor/porContaPropria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
@@ -47,15 +47,9 @@ export async function acompanharAfastamentos(banco: Banco, orgId: string, funcio
 export async function acompanharEmCadaVinculo(mesa: MesaDoEsocial, funcionarioId: string): Promise<boolean> {
   const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
   if (!ficha) return false
-  let retirou = await acompanharNoVinculo(mesa, ficha, ficha)
-  if (!ficha.transferenciaId) return retirou
-  const vistas = new Set(await mesa.doEmpregador(ficha.empresaId))
-  for (const { ultimoDia } of ficha.empresasAnteriores?.toReversed() ?? []) {
-    const naOrigem = fichaNoVinculoDe(ficha, ultimoDia)
-    if (!naOrigem.empresaId || vistas.has(naOrigem.empresaId)) continue
-    for (const id of await mesa.doEmpregador(naOrigem.empresaId)) vistas.add(id)
-    retirou = (await acompanharNoVinculo(mesa, naOrigem, ficha)) || retirou
-  }
+  let retirou = false
+  for (const noVinculo of await fichaEmCadaVinculo(mesa, ficha))
+    retirou = (await acompanharNoVinculo(mesa, noVinculo, ficha)) || retirou
   return retirou
 }
 

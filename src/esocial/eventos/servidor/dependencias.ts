@@ -43,6 +43,18 @@ function vemDepoisDe(admissao: EventoEsocial, evento: EventoEsocial<object>): bo
   return dia ? dia >= chegada : !competencia || competencia >= chegada.slice(0, 7)
 }
 
+/** O governo recusa a saída de quem ainda tem lá uma mudança de contrato, ou um afastamento, de depois dela. */
+async function exclusoesAntesDaSaida(mesa: MesaDoEsocial, saida: EventoEsocial<object>): Promise<string[]> {
+  const ultimoDia = fatoDeUmEvento(saida).dia || '9999'
+  const dela = await mesa.eventos(['referencia.funcionarioId', '==', saida.referencia?.funcionarioId])
+  const vemDepois = (evento?: EventoEsocial) =>
+    !!evento && ['S-2206', 'S-2230'].includes(evento.codigo) && (fatoDeUmEvento(evento).dia ?? '') > ultimoDia
+  const exclusoes = dela.filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
+  return exclusoes
+    .filter(({ referencia }) => vemDepois(dela.find(({ id }) => id === referencia?.eventoExcluidoId)))
+    .map(({ id }) => id)
+}
+
 /** O que todo evento espera sem que ninguém o diga: o empregador, o estabelecimento, a lotação e a admissão da pessoa. */
 async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
   const { codigo, empresaId, ambiente, referencia } = evento
@@ -63,7 +75,8 @@ async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<obj
         ),
       )
   }
-  return anteriores.map(anterior => anterior.id)
+  const exclusoes = codigo === 'S-2299' ? await exclusoesAntesDaSaida(mesa, evento) : []
+  return [...anteriores.map(anterior => anterior.id), ...exclusoes]
 }
 
 /** Uma admissão se descarta porque o governo já a tem por outro meio: quem a esperava não espera mais. */
@@ -84,10 +97,15 @@ export async function entradaNaFila(
   return { dependeDe, situacao: (await dependenciasAceitas(mesa, dependeDe)) ? 'na_fila' : 'aguardando_dependencia' }
 }
 
-/** Quem esperava por `antigo` passa a esperar por `novo`; sem ele, por mais ninguém. */
-export async function trocarDependencia(mesa: MesaDoEsocial, antigo: string, novo?: string): Promise<void> {
+/** Quem esperava por `antigo` passa a esperar por `novo`; sem ele, por mais ninguém. Com `codigos`, só os desses códigos. */
+export async function trocarDependencia(
+  mesa: MesaDoEsocial,
+  antigo: string,
+  novo?: string,
+  codigos?: readonly string[],
+): Promise<void> {
   for (const { id, dependeDe = [] } of (await mesa.eventos(['dependeDe', 'array-contains', antigo])).filter(
-    estaEmAberto,
+    um => estaEmAberto(um) && (!codigos || codigos.includes(um.codigo)),
   )) {
     // A transação não vê o que gravou: sem lembrar, a segunda troca desfaria a primeira.
     const esperados = await mesa.lembrar(`dependências ${id}`, async () => new Set(dependeDe))

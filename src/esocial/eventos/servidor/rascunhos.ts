@@ -63,6 +63,8 @@ export async function retirarEvento(
     throw new RecusaDoEsocial(`O ${evento.codigo} de ${evento.rotulo} já foi, ou pode ter ido, ao governo.`)
   mesa.mudarEvento(evento.id, { situacao, motivo })
   if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id, sucessora)
+  // O que se ia excluir afinal fica: a saída já não espera por isso.
+  if (evento.codigo === 'S-3000') await trocarDependencia(mesa, evento.id, undefined, ['S-2299'])
 }
 
 /** A versão que vem depois de `aceito`: numa tabela é alteração; nos outros, retificação. */
@@ -148,10 +150,11 @@ export async function gerarRascunho(
     empresaId,
     ...pedido
   }: { codigo: string; empresaId: string } & Pick<PedidoDeEvento, 'referencia' | 'origem'>,
+  sumidos?: readonly string[],
 ): Promise<RascunhoGuardado> {
   const tipo = await tipoDoCodigo(codigo)
   if (!tipo.preparar) throw new RecusaDoEsocial(`O ${codigo} não se gera por aqui.`)
   const empresa = await mesa.empresa(empresaId)
   const ambiente = await mesa.ambienteLigado(empresaId)
-  return guardarRascunho(mesa, codigo, empresaId, await tipo.preparar({ ...pedido, empresa, ambiente }, mesa))
+  return guardarRascunho(mesa, codigo, empresaId, await tipo.preparar({ ...pedido, empresa, ambiente }, mesa), sumidos)
 }
