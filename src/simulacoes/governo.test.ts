@@ -3,16 +3,16 @@ import { diasDoMes, diasEntre, mesesEntre, type Periodo, somarDias } from '@/dat
 import { hoje } from '@/data/calendario/fuso'
 import { cpfDeExemplo } from '@/data/demonstracao/numeros'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
-import { updateItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
 import { abrirGovernoDeTeste } from '@/esocial/servidor/governo/paraTestes'
-import { CANCELADA } from '@/folha/ferias/periodos'
 import { abrirCentral } from './governo/central'
 import { CARGO_DE_QUEM_SOBE, dadosPessoais, montarEmpresa } from './governo/empresa'
 import { atosDoEngano, enganoDe } from './governo/enganos'
+import { atosDasFerias, canceladasDe } from './governo/ferias'
 import { atosDaLicenca, licencaDe } from './governo/licencas'
 import { abrirRegistro } from './governo/registro'
-import { ASSUNTOS, diferencas, type Pessoa, registaASaidaEm } from './governo/verdade'
+import { saidaDe } from './governo/saidas'
+import { ASSUNTOS, diferencas, type Pessoa } from './governo/verdade'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, type Vida } from './salarios/mundo'
@@ -37,6 +37,7 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
   // Sem relógio de ponto, todos os dias contam.
   const semMais = {
     ...vida,
+    saida: undefined,
     turnos: [],
     cpf,
     licenca: null,
@@ -51,13 +52,14 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
     return { ...semMais, ausencias: [], registrada: somarDias(vida.admissao, sorte.inteiro(1, 50)) }
   const licenca = licencaDe(sorte, vida, periodo)
   const engano = enganoDe(sorte, vida, periodo)
-  const canceladas = vida.ferias.filter(() => sorte.chance(0.15))
+  const canceladas = canceladasDe(sorte, vida.ferias)
   const desde = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)! - 5))
   const fica = !vida.saida && desde > somarDias(vida.admissao, 10)
   const sobe = fica && !engano && !mudou && sorte.chance(0.3)
   return {
     ...semMais,
-    ...{ licenca, engano, canceladas, ferias: vida.ferias.filter(umas => !canceladas.includes(umas)) },
+    ...{ ...saidaDe(sorte, vida), licenca, engano, canceladas },
+    ferias: vida.ferias.filter(({ inicio }) => !canceladas.some(umas => umas.inicio === inicio)),
     promocao: sobe ? { desde, sabe: somarDias(desde, sorte.um([0, 0, 3, 25])) } : null,
     passagem: fica && sorte.chance(0.15) ? { desde, sabe: somarDias(desde, sorte.um([-10, 0, 5])) } : null,
     ausencias: licenca ? [] : vida.ausencias,
@@ -95,20 +97,9 @@ simular({
           dia: passagem.sabe,
           fazer: () => central.passarAFilial(id, somarDias(passagem.desde, -1)),
         })
-      if (saida) escritorio.marcar({ dia: registaASaidaEm(saida), fazer: () => tesouraria.acertar(id, saida) })
-      for (const umas of [...ferias, ...canceladas])
-        escritorio.marcar({
-          dia: somarDias(umas.inicio, -32),
-          async fazer() {
-            const feriasId = await tesouraria.marcarFerias(id, umas)
-            const pagar = { dia: somarDias(umas.inicio, -3), fazer: () => tesouraria.pagarFerias(id, feriasId) }
-            const cancelar = {
-              dia: somarDias(umas.inicio, -sorte.inteiro(4, 30)),
-              fazer: () => updateItem('ferias', feriasId, { status: CANCELADA }),
-            }
-            escritorio.marcar(canceladas.includes(umas) ? cancelar : pagar)
-          },
-        })
+      if (saida) escritorio.marcar({ dia: saida.registada, fazer: () => tesouraria.acertar(id, saida) })
+      for (const umas of ferias) escritorio.marcar(...atosDasFerias(tesouraria, id, umas))
+      for (const umas of canceladas) escritorio.marcar(...atosDasFerias(tesouraria, id, umas, umas.cancela))
     }
     const meses = mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))
     const dias = meses.flatMap(diasDoMes)

@@ -68,7 +68,11 @@ export function abrirRegistro(governo: GovernoDeTeste) {
     if (!admissao) return `a pessoa não está admitida em ${dia}`
     if (evento.matricula && evento.matricula !== admissao.matricula) return 'a matrícula não é a da admissão'
     if (dela.saiu(admissao.dtAdm, dia)) return `a pessoa já tinha saído em ${dia}`
-    if (raiz === 'evtDeslig') return dela.da(raiz).some(um => um.dtDeslig >= admissao.dtAdm) && 'a pessoa já saiu'
+    if (raiz === 'evtDeslig') {
+      const depois = dela.da('evtAltContratual').find(um => um.dtAlteracao > dia)
+      if (depois) return `o contrato ainda muda em ${depois.dtAlteracao}, depois de ${dia}`
+      return dela.da(raiz).some(um => um.dtDeslig >= admissao.dtAdm) && 'a pessoa já saiu'
+    }
     if (MUDANCAS.includes(raiz)) {
       if (dia > hoje()) return `${dia} ainda não chegou`
       return dela.da(raiz).some(um => um.dtAlteracao === dia) && `já há outra mudança em ${dia}`

@@ -1,39 +1,44 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
-import { type Descanso, deFerias, naData, noContrato, type Saida, type Vida } from '../salarios/mundo'
+import { deFerias, naData, noContrato, type Vida } from '../salarios/mundo'
 import { CARGO, CARGO_DE_QUEM_SOBE, CNPJ, FILIAL, sindicatoDe, trabalhaDeNoite } from './empresa'
 import type { Engano } from './enganos'
+import type { Canceladas } from './ferias'
 import { afastamentoNoDia, type Licenca } from './licencas'
 import type { Contrato } from './registro'
+import type { SaidaRegistada } from './saidas'
 
 /* O que o governo devia saber de cada pessoa: o que aconteceu, pelo que o escritório já sabe. */
 
 export interface Pessoa extends Vida {
   cpf: string
+  saida?: SaidaRegistada
   licenca: Licenca | null
   engano: Engano | null
   /** O dia em que sobe de função, e aquele em que se regista. */
   promocao: { desde: Dia; sabe: Dia } | null
   /** Quando passa da matriz à filial. */
   passagem: { desde: Dia; sabe: Dia } | null
-  /** As férias que se marcaram, e se cancelaram antes de começar. */
-  canceladas: readonly Descanso[]
+  /** As férias que se marcaram, e não houve. */
+  canceladas: readonly Canceladas[]
 }
 
 const FERIAS = '15'
 
-export const registaASaidaEm = ({ dia }: Saida): Dia => somarDias(dia, 2)
-
 const jaMudou = (mudanca: Pessoa['promocao'], dia: Dia) => !!mudanca && mudanca.sabe <= hoje() && mudanca.desde <= dia
 
 /** Nulo nos dias em que a pessoa não é da empresa. */
-export function verdade({ licenca, engano, promocao, passagem, ...vida }: Pessoa, dia: Dia): Contrato | null {
+export function verdade(
+  { licenca, engano, promocao, passagem, canceladas, ...vida }: Pessoa,
+  dia: Dia,
+): Contrato | null {
   if (hoje() < vida.registrada) return null
-  const jaSeSabe = vida.saida && registaASaidaEm(vida.saida) <= hoje()
+  const jaSeSabe = vida.saida && vida.saida.registada <= hoje()
   if (!noContrato(jaSeSabe ? vida : { admissao: vida.admissao }, dia)) return null
   const posto = naData(vida.posto, dia, hoje())
   const enganado = engano && engano.sabe <= hoje() && hoje() < engano.desfaz && engano.desde <= dia
+  const ferias = [...vida.ferias, ...canceladas.filter(({ cancela }) => hoje() < cancela)]
   const salario = enganado ? engano.salario : naData(vida.salario, dia, hoje())
   return {
     Salário: (salario / 100).toFixed(2),
@@ -41,7 +46,7 @@ export function verdade({ licenca, engano, promocao, passagem, ...vida }: Pessoa
     Local: soDigitos(jaMudou(passagem, dia) ? FILIAL.cnpj : CNPJ),
     Sindicato: sindicatoDe(posto.id),
     Noturno: trabalhaDeNoite(posto) ? 'S' : 'N',
-    Afastamento: deFerias(vida, dia) ? FERIAS : afastamentoNoDia(licenca, dia, hoje()),
+    Afastamento: deFerias({ ferias }, dia) ? FERIAS : afastamentoNoDia(licenca, dia, hoje()),
   }
 }
 
