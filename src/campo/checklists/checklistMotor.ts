@@ -135,7 +135,7 @@ export interface ExecucaoChecklist extends LocalDoChecklist {
   funcionarioNome: string
   /** Só no telefone do posto, cuja conta é de todos: a ficha de quem disse que era, ou vazia. */
   funcionarioId?: string
-  /** A conta que preencheu e o posto: quem só lê o que é seu acha por aqui. Quem escreve é o servidor. */
+  /** De `quemVeOChecklist`: quem só lê o que é seu acha por aqui. */
   visivelA?: string[]
   data: string
   em: string
@@ -159,6 +159,12 @@ export interface ExecucaoChecklist extends LocalDoChecklist {
   /** Se nesse dia o checklist ia ao cliente. Quem escreve é o servidor. */
   aoCliente?: boolean
 }
+
+/** A conta que preencheu e o posto: um login de posto vê o que se fez nele, e cada um vê o que fez. */
+export const quemVeOChecklist = (uid: string, postoId: unknown): string[] => [
+  uid,
+  ...(typeof postoId === 'string' && postoId ? [postoId] : []),
+]
 
 /** O desenho da assinatura de uma execução. */
 export interface AssinaturaDoChecklist {

@@ -14,6 +14,7 @@ import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { alcancaOsPostosQueGanha, estaAoAlcance } from '@/sessao/permissoes/limites'
 import { fichaDe } from '../visitar/direitos'
+import { quemVeOChecklist } from './checklistMotor'
 import { podeEditarModelo } from './direitos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -52,15 +53,14 @@ export const escreveModelo: Escreve = (quem, mudanca, outro, procurar) => {
   )
 }
 
-/** Quem preencheu e o posto: um login de posto vê o que se fez nele, e cada um vê o que fez. */
-const visivelA = ({ uid }: Ator, { postoId }: DadosCrus): string[] => [
-  uid,
-  ...(typeof postoId === 'string' && postoId ? [postoId] : []),
-]
-
 export function assinaExecucao(quem: Ator, pedidos: DadosCrus): DadosCrus {
   const { nome, ficha } = quemFez(quem, pedidos.funcionarioNome, pedidos.funcionarioId)
-  return { funcionarioUid: quem.uid, funcionarioNome: nome, ...ficha, visivelA: visivelA(quem, pedidos) }
+  return {
+    funcionarioUid: quem.uid,
+    funcionarioNome: nome,
+    ...ficha,
+    visivelA: quemVeOChecklist(quem.uid, pedidos.postoId),
+  }
 }
 
 /** Uma rota passa também por postos de fora dos limites de quem a faz. */
@@ -79,7 +79,9 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar) => {
   return estaAoAlcance('checklists_execucoes', quem, { id, dados: depois }) || naRotaDele(quem, depois, outro)
 }
 
-export const assinaAssinatura = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({ visivelA: visivelA(quem, pedidos) })
+export const assinaAssinatura = ({ uid }: Ator, { postoId }: DadosCrus): DadosCrus => ({
+  visivelA: quemVeOChecklist(uid, postoId),
+})
 
 /** Na mesma gravação da execução, por quem a fez. */
 export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {

@@ -1,7 +1,7 @@
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
-import type { AssinaturaDoChecklist, ExecucaoChecklist } from '../checklistMotor'
+import { type AssinaturaDoChecklist, type ExecucaoChecklist, quemVeOChecklist } from '../checklistMotor'
 
 export type NovaExecucao = Omit<ExecucaoChecklist, 'id'>
 
@@ -15,11 +15,13 @@ export async function gravarExecucao(
   desenho: string | null,
   aoRecusar = () => {},
 ): Promise<boolean> {
-  const { postoId, clienteId, checklistNome, postoNome } = execucao
-  const assinatura: Omit<AssinaturaDoChecklist, 'id'> = { dataUrl: desenho ?? '', postoId, clienteId }
+  const { funcionarioUid, postoId, clienteId, checklistNome, postoNome } = execucao
+  // O servidor o põe outra vez; aqui serve ao telefone sem sinal, que só mostra a cada um os seus.
+  const visivelA = quemVeOChecklist(funcionarioUid, postoId)
+  const assinatura: Omit<AssinaturaDoChecklist, 'id'> = { dataUrl: desenho ?? '', visivelA, postoId, clienteId }
   let motivo: unknown
   const gravacao = gravarEmLote([
-    { name: 'checklists_execucoes', id, data: execucao, criar: true, semLog: true },
+    { name: 'checklists_execucoes', id, data: { ...execucao, visivelA }, criar: true, semLog: true },
     ...(desenho ? [{ name: 'checklists_assinaturas', id, data: assinatura, criar: true, semLog: true }] : []),
   ]).catch(erro => {
     motivo = erro
