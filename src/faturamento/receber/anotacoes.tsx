@@ -17,9 +17,8 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
-import { gravarAcompanhamento } from '../cobrar/acompanhamento'
+import { type Combinado, gravarAcompanhamento } from '../cobrar/acompanhamento'
 import { notaFiscalExterna } from '../cobrar/contasAReceber'
-import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
@@ -144,18 +143,15 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const por = useAuth().ator?.nome ?? ''
   const combinados = useCollection('faturas_cobranca', onde('faturaId', '==', fatura.id))
   const leitura = estadoDasLeituras(combinados)
-  const [mudado, setMudado] = useState<Partial<AcompanhamentoDaCobranca>>({})
-  const { pausada = false, pausaAte, promessaPara, observacao = '' } = { ...combinados.data[0], ...mudado }
+  const [guardado = {}] = combinados.data
+  const [mudado, setMudado] = useState<Combinado>({})
+  const mudar = (mudanca: Combinado) => setMudado({ ...mudado, ...mudanca })
+  const combinado: Combinado = { ...guardado, ...mudado }
+  const { pausada = false, pausaAte, promessaPara, observacao = '' } = combinado
   async function fazer() {
     // Gravar sem saber da pausa que já existe a desfaria.
     if (leitura.erro || leitura.carregando) throw new Error(leitura.erro ?? 'Ainda estou lendo o que foi combinado.')
-    await gravarAcompanhamento(fatura, {
-      pausada,
-      pausaAte: (pausada && pausaAte) || null,
-      promessaPara: promessaPara || null,
-      observacao: observacao.trim(),
-      por,
-    })
+    await gravarAcompanhamento(fatura, guardado, combinado, por)
     return 'Combinado gravado.'
   }
   return (
@@ -164,19 +160,19 @@ export function JanelaDaPausa({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       aoFechar={aoFechar}
       principal={{ rotulo: 'Gravar', oQueSeFazia: 'o combinado', fazer }}
     >
-      <LinhaDeMarcar checked={pausada} aoMudar={marcada => setMudado({ ...mudado, pausada: marcada })}>
+      <LinhaDeMarcar checked={pausada} aoMudar={marcada => mudar({ pausada: marcada })}>
         Pausar a cobrança automática desta fatura
       </LinhaDeMarcar>
       {pausada && (
         <CampoForm label="Pausar até" hint="Em branco, até alguém retomar.">
-          <CampoData value={pausaAte} aoMudar={dia => setMudado({ ...mudado, pausaAte: dia })} />
+          <CampoData value={pausaAte} aoMudar={dia => mudar({ pausaAte: dia })} />
         </CampoForm>
       )}
       <CampoForm label="Prometeu pagar em" hint="Até esse dia, a régua não cobra.">
-        <CampoData value={promessaPara} aoMudar={dia => setMudado({ ...mudado, promessaPara: dia })} />
+        <CampoData value={promessaPara} aoMudar={dia => mudar({ promessaPara: dia })} />
       </CampoForm>
       <CampoForm label="O que foi combinado">
-        <CaixaDeTexto maxLength={500} value={observacao} aoMudar={observacao => setMudado({ ...mudado, observacao })} />
+        <CaixaDeTexto maxLength={500} value={observacao} aoMudar={observacao => mudar({ observacao })} />
       </CampoForm>
     </JanelaDeAcaoDaFatura>
   )
