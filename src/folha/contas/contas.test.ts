@@ -16,6 +16,7 @@ import type { ResultadoDaFolha } from '../calculo/tipos'
 import { FOLHA_COM_LINHAS, type FolhaFechada, idDaFolhaFechada } from '../folhaFechada'
 import { csvDaFolha, nomeDoCsvDaFolha } from './exportacaoContador'
 import { lancarNoContasAPagar, type PedidoDeLancar } from './lancarNoContasAPagar'
+import { mudarLote } from './mudarLote'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
@@ -86,6 +87,18 @@ test('duas pessoas lançam a mesma folha ao mesmo tempo: entra uma vez, e nenhum
     Array(2).fill('1 lançamento da folha de 05/2026 foi para o Contas a Pagar, por posto.'),
   )
   expect(await vivas()).toEqual({ [SALARIO]: 3000_00 })
+})
+
+test('o lote que o Financeiro acaba de lançar já não se cancela, nem se prepara por cima', async () => {
+  const fechada = folha('e1', ['p1', custa(3000_00)])
+  const novo = novoPedidoDaFolha({ competencia: '2026-05', quantos: 1, totalCentavos: 3000_00, por: 'DP', em: 'hoje' })
+  await mudarLote(fechada.id, null, novo)
+  await lancar(fechada, { lote: novo })
+  for (const mudanca of [{ estado: 'cancelado' } as const, novo])
+    await expect(mudarLote(fechada.id, novo, mudanca)).rejects.toThrow('Outra pessoa mudou este lote')
+  expect(await banco.ler(`${RAIZ}/folha_pedidos/${fechada.id}`)).toMatchObject({ estado: 'lancado' })
+  await mudarLote(fechada.id, { estado: 'lancado' }, novo)
+  expect(await banco.ler(`${RAIZ}/folha_pedidos/${fechada.id}`)).toMatchObject({ estado: 'preparado' })
 })
 
 test('os encargos vencem com a primeira das guias, e o resto no dia do pagamento', async () => {

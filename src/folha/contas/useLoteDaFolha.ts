@@ -5,7 +5,6 @@ import { coberturaDosPedidos, idDaContaDoPedido } from '@/beneficios/pagar/conta
 import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { setItem, updateItem } from '@/data/gravacao/itens'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -19,6 +18,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { FolhaFechada } from '../folhaFechada'
 import { coberturaPelasContas, lancarNoContasAPagar, type QuadroDoLancamento } from './lancarNoContasAPagar'
+import { mudarLote } from './mudarLote'
 
 export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada) {
   const { ator } = useAuth()
@@ -69,12 +69,12 @@ export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada)
       em: agoraEmISO(),
     })
     const feito = 'Preparado. O Financeiro vê este lote na mesma tela e confirma.'
-    return gravar(setItem('folha_pedidos', id, { ...novo, empresaId }), feito, 'preparar o lote da folha')
+    return gravar(mudarLote(id, lote.data, { ...novo, empresaId }), feito, 'preparar o lote da folha')
   }
 
   function cancelar() {
-    const marca = { estado: 'cancelado', canceladoPor: quem('DP'), canceladoEm: agoraEmISO() }
-    return gravar(updateItem('folha_pedidos', id, marca), 'Pedido cancelado.', 'cancelar o lote da folha')
+    const marca = { estado: 'cancelado', canceladoPor: quem('DP'), canceladoEm: agoraEmISO() } as const
+    return gravar(mudarLote(id, lote.data, marca), 'Pedido cancelado.', 'cancelar o lote da folha')
   }
 
   async function lancar() {
