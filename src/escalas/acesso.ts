@@ -36,7 +36,7 @@ import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from './extras/propriaDiaria'
 import { errosDaLinhaDeValor } from './extras/valorDoExtra'
 import { folgasDeclaradas } from './jornada/escala'
 import { guardaDiasDeEmpregado } from './jornada/jornadaPorData'
-import { diaEmQueFoiEncerrada, lotacaoEmVigor } from './jornada/lotacao'
+import { diaEmQueFoiEncerrada, JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor } from './jornada/lotacao'
 import { desdeQuandoNoutroPosto } from './jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
 import { mesesDesde, mesesReescritos } from './lotar/mesesReescritos'
@@ -184,7 +184,11 @@ function porQueNaoFicaNoPosto(gravacao: NaGravacao, mudanca: MudancaDeDocumento)
   if (!depois || !lotacaoEmVigor(depois)) return null
   const jaEstava =
     !!antes && antes.postoId === depois.postoId && lotacaoEmVigor(antes) && !mudou(mudanca, 'funcionarioId')
-  const naoAssume = depois.postoId && !jaEstava ? porQueNaoAssume(gravacao, depois) : null
+  const assume = depois.postoId && !jaEstava
+  // Dois a lotá-la ao mesmo tempo deixariam duas, e ela deveria o mesmo turno duas vezes.
+  const daPessoa = () => gravacao.procurar<Lotacao>('escalas', [['funcionarioId', '==', depois.funcionarioId]])
+  if (assume && jaEstaNoPosto({ ...depois, id: mudanca.id }, daPessoa())) return JA_ESTA_NO_POSTO
+  const naoAssume = assume ? porQueNaoAssume(gravacao, depois) : null
   if (naoAssume || !antes || !mudou(mudanca, 'diasAjustados')) return naoAssume
   return porQueNaoVoltaAoDia(gravacao, antes, { ...depois, id: mudanca.id })
 }

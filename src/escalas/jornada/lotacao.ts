@@ -8,6 +8,14 @@ import type { Lotacao, Posto } from '../tipos'
 /** Sem situação gravada, conta como ativa. */
 export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => (status?.trim() || 'Ativo') === 'Ativo'
 
+export const JA_ESTA_NO_POSTO = 'Esta pessoa já tem lotação ativa neste posto.'
+
+/** Se outra das lotações da pessoa já a tem neste posto. */
+export const jaEstaNoPosto = (
+  { id, postoId }: Pick<Lotacao, 'postoId'> & { id?: string },
+  daPessoa: readonly Lotacao[],
+): boolean => daPessoa.some(outra => outra.id !== id && outra.postoId === postoId && lotacaoEmVigor(outra))
+
 /** O dia desde o qual vale, se só se registrou depois; "" quando não se sabe. */
 export const diaEmQueFoiCriada = ({ noPostoDesde, criadoEm }: Pick<Lotacao, 'noPostoDesde' | 'criadoEm'>): Dia =>
   noPostoDesde || diaNoFuso(paraMs(criadoEm))

@@ -14,7 +14,7 @@ import { useAusencias } from '../agenda/useAusencias'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import { diasAjustadosValidos, passaASobrarIntervalo } from '../jornada/escala'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
 import type { Lotacao } from '../tipos'
 import { CalendarioDaLotacao } from './CalendarioDaLotacao'
@@ -25,7 +25,6 @@ import { CampoDoPosto, CamposDaJornada, CartoesDeEscolha, ErroNoRodape } from '.
 import { faltaNoHorario, faltaNoPadrao, jornadaMudou, jornadaParaGravar, porQueNaoReabre } from './conferirLotacao'
 import { alternarDia } from './diasAjustados'
 import { encerrarLotacao, reabrirLotacao } from './gravarLotacao'
-import { JA_ESTA_NO_POSTO, jaEstaNoPosto } from './novaLotacao'
 import { PadraoDaLotacao } from './PadraoDaLotacao'
 import { RepetirDias } from './RepetirDias'
 import {
@@ -145,7 +144,8 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   const mudouDePosto = form.postoId !== aberta.postoId
   const mudouAJornada = jornadaMudou(aberta, form)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
-    postoId: mudouDePosto && jaEstaNoPosto({ ...aberta, ...form }, cadastros) && JA_ESTA_NO_POSTO,
+    postoId:
+      mudouDePosto && jaEstaNoPosto({ ...aberta, ...form }, cadastros.lotacoesDe(funcionarioId)) && JA_ESTA_NO_POSTO,
     horario: mudouAJornada && faltaNoHorario(form, aberta),
     padrao: mudouAJornada && faltaNoPadrao(form, hoje),
   }))

@@ -7,6 +7,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { CalendarioDaLotacao } from './CalendarioDaLotacao'
@@ -17,8 +18,6 @@ import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
 import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
 import {
   erroNoPostoDesde,
-  JA_ESTA_NO_POSTO,
-  jaEstaNoPosto,
   jaTinhaEscala,
   jornadaSugerida,
   lotacaoNaReserva,
@@ -73,7 +72,9 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     funcionarioId: !funcionarioId && 'Escolha a pessoa.',
-    postoId: postoId ? jaEstaNoPosto(nova, cadastros) && JA_ESTA_NO_POSTO : 'Escolha o posto.',
+    postoId: postoId
+      ? jaEstaNoPosto(nova, cadastros.lotacoesDe(funcionarioId)) && JA_ESTA_NO_POSTO
+      : 'Escolha o posto.',
     horario: faltaNoHorario(nova),
     padrao: faltaNoPadrao(nova, hoje),
     desde: erroNoPostoDesde(noPostoDesde, hoje),

@@ -247,6 +247,14 @@ test('desfazer deixa como está quem mudou, sumiu, saiu ou não pode voltar', ()
     expect.stringMatching(/^a régua da lei barra voltar: A carteira/),
   ])
   expect(planoDeDesfazerLote({ ...lote, desfeitoEm: HOJE }, cadastros, HOJE).erro).toBe('Este lote já foi desfeito.')
+
+  // Lotada outra vez na portaria depois de o lote a levar de lá, ficaria duas vezes nela.
+  const [mudou, [ida]] = aplicar([lotacao('ida')], { postoId: 'garagem' })
+  const outraVez = cadastrosDeTeste([ida!, lotacao('nova', { funcionarioId: 'ida' })])
+  expect(planoDeDesfazerLote(mudou, outraVez, HOJE)).toMatchObject({
+    restaurar: [],
+    ficam: [{ motivo: 'já tem outra lotação ativa no posto a que voltaria' }],
+  })
 })
 
 test('o plano do limite legal junta as jornadas iguais e propõe uma saída, ou outra escala', () => {

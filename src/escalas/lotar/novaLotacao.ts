@@ -8,7 +8,7 @@ import type { Bloqueio } from '../conferir/veredicto'
 import { COMO_LIBERAR } from '../conferir/veredictoDaSemana'
 import { normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { folgasDeclaradas, tipoDeDistribuicao } from '../jornada/escala'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
 import { cabemNumaSemana } from '../jornada/semanaEmVariosPostos'
 import { type TurnoDe12Horas, turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao, Posto } from '../tipos'
@@ -70,11 +70,6 @@ export const jaTinhaEscala = (nova: Jornada & { funcionarioId: string }, { lotac
 export const erroNoPostoDesde = (dia: Dia | undefined, hoje: Dia): string | false =>
   (dia === '' || (dia ?? '') > hoje) && 'Escolha um dia até hoje.'
 
-export const JA_ESTA_NO_POSTO = 'Esta pessoa já tem lotação ativa neste posto.'
-
-export const jaEstaNoPosto = ({ funcionarioId, postoId }: NovaLotacao, { lotacoesDe }: Cadastros): boolean =>
-  lotacoesDe(funcionarioId).some(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao))
-
 /**
  * A que se deixa ao ir para o posto: com as duas abertas, a pessoa deveria as duas jornadas. A que cabe numa semana com a nova não é da
  * reserva técnica, e sim de um trabalho sem posto, como o do escritório; e uma diária não deixa nenhuma.
@@ -122,7 +117,8 @@ export interface MembroDaEquipe {
 
 export function membroDaEquipe(nova: NovaLotacao, cadastros: Cadastros, hoje: Dia, liberar?: Liberar): MembroDaEquipe {
   const nome = cadastros.pessoaDe(nova.funcionarioId)?.nome || 'pessoa'
-  if (jaEstaNoPosto(nova, cadastros)) return { nova, nome, bloqueio: JA_ESTA_NO_POSTO, daLei: [] }
+  if (jaEstaNoPosto(nova, cadastros.lotacoesDe(nova.funcionarioId)))
+    return { nova, nome, bloqueio: JA_ESTA_NO_POSTO, daLei: [] }
   const falta = faltaNoPadrao(nova, hoje)
   // Sem os dias de folga, a semana passaria do limite por um motivo que não é o verdadeiro.
   const mudanca = { antes: lotacaoNaReserva(nova, cadastros), depois: nova }

@@ -6,7 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { jornadaNaData, jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
-import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
+import { diaEmQueFoiEncerrada, jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { CamposDoLote, ItemDoLote, Jornada, JornadaAnterior, Lotacao, LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -89,15 +89,17 @@ function historicoSemOLote(
 
 function porQueNaoVolta(
   volta: Lotacao,
-  reabre: boolean,
+  mudam: CamposDoLote,
   cadastros: Cadastros,
   hoje: Dia,
   liberar?: Liberar,
 ): string | null {
-  const outra = reabre && cadastros.lotacoesDe(volta.funcionarioId).find(l => l.id !== volta.id && lotacaoEmVigor(l))
+  const daPessoa = cadastros.lotacoesDe(volta.funcionarioId)
+  const outra = mudam.status === 'Ativo' && daPessoa.find(l => l.id !== volta.id && lotacaoEmVigor(l))
   if (outra)
     return `já tem outra lotação ativa (${valorNoResumo('postoId', outra.postoId, cadastros.nomeDoPosto)}) — reabrir deixaria em dois postos`
   if (!lotacaoEmVigor(volta)) return null
+  if (mudam.postoId && jaEstaNoPosto(volta, daPessoa)) return 'já tem outra lotação ativa no posto a que voltaria'
   const pessoa = cadastros.pessoaDe(volta.funcionarioId)
   if (pessoa && !estaAtivaEm(pessoa, hoje))
     return 'saiu da empresa depois do lote — não volta ao posto (encerre a lotação)'
@@ -146,7 +148,7 @@ export function planoDeDesfazerLote(
     const motivo =
       oQueMudouDepois(atual, item, cadastros) ??
       porQueOHistoricoNaoVolta(atual, item, historico, lote.aPartirDe) ??
-      porQueNaoVolta({ ...atual, ...volta }, volta.status === 'Ativo', cadastros, hoje, liberar)
+      porQueNaoVolta({ ...atual, ...volta }, volta, cadastros, hoje, liberar)
     const jornadasAnteriores = item.jornadasAnteriores && historicoSemOLote(atual, item, volta, historico)
     if (motivo) plano.ficam.push({ funcionarioNome, motivo })
     else

@@ -3,7 +3,7 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { maximoDeFolgasDoPadrao, passaASobrarIntervalo, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { MesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { CamposDoLote, ItemDoLote, Jornada, Lotacao, LoteDeEscala } from '../tipos'
@@ -110,10 +110,8 @@ function porQueBarra(
   const { funcionarioId } = lotacao
   const pessoa = cadastros.pessoaDe(funcionarioId)
   if (pessoa && !estaAtivaEm(pessoa, hoje)) return { motivo: 'já saiu da empresa — encerre a lotação' }
-  if (
-    depois.postoId &&
-    cadastros.lotacoesDe(funcionarioId).some(l => lotacaoEmVigor(l) && l.postoId === depois.postoId)
-  )
+  const { postoId } = depois
+  if (postoId && jaEstaNoPosto({ postoId }, cadastros.lotacoesDe(funcionarioId)))
     return { motivo: 'já tem lotação ativa no posto novo' }
   if (depois.postoId && lotacao.dispositivosPermitidos?.length)
     return {

@@ -121,8 +121,11 @@ test('o freelancer se cadastra e se escala; o empregado que cobre um posto conti
   await escalarFreelancer(bia, { postoId: 'p1', horaEntrada: '21:00', horaSaida: '07:00' }, semNada)
   expect((await lotacoes()).filter(({ postoId }) => postoId === 'p1')).toMatchObject([{ horaEntrada: '21:00' }])
 
+  // Nem que o façam no mesmo instante.
+  await Promise.allSettled(['22:00', '23:00'].map(hora => escalar('p4', hora)))
+  expect((await lotacoes()).filter(({ postoId }) => postoId === 'p4')).toHaveLength(1)
+
   // Tirada da escala, esta apaga-se; a que guarda dias de empregada só acaba.
-  await escalar('p4', '22:00')
   const em = async (postoId: string) => (await lotacoes()).find(lotacao => lotacao.postoId === postoId)
   await tirarDaEscala((await em('p4'))!, [])
   expect(await em('p4')).toBeUndefined()
