@@ -43,6 +43,17 @@ describe('os horários de um percurso', () => {
     expect(voltas.map(({ execId }) => execId)).toEqual(['e0', 'e1'])
   })
 
+  it('a que começou sozinha num telefone, e que alguém fez com outro, não toma o lugar da seguinte', () => {
+    const daqui = ronda({ horarios: ['08:00', '09:00'] })
+    const sozinha = execucao('auto', as('07:50'), { inicioAutomatico: true, hora: '08:00' })
+    const aMao = execucao('a-mao', as('07:56'), { status: 'concluida', passagens: passagens(5) })
+    expect(status(regras.voltasDeHoje(daqui, [sozinha, aMao], as('08:55')))).toEqual([
+      '08:00 concluida',
+      '09:00 aguardando',
+    ])
+    expect(quandoComecar(daqui, [sozinha, aMao], as('08:55'))).toMatchObject({ pode: true, volta: { hora: '09:00' } })
+  })
+
   it.each([
     [4, 5, 'incompleta'],
     [5, 5, 'concluida'],

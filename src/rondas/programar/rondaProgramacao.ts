@@ -64,7 +64,7 @@ export type VoltaComDia = VoltaDoDia & { data: Dia }
 type Programa = ProgramaDaRonda &
   Pick<Ronda, 'id' | 'tipo' | 'encerrarAutomatico' | 'criadoEm' | 'pausas' | 'programasAnteriores' | 'semServico'>
 type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
-  Partial<Pick<ExecucaoRonda, 'totalCheckpoints'>> & { passagens?: readonly unknown[] }
+  Partial<Pick<ExecucaoRonda, 'totalCheckpoints' | 'inicioAutomatico' | 'hora'>> & { passagens?: readonly unknown[] }
 
 export const ehPontoBase = ({ tipo }: Pick<Ronda, 'tipo'>): boolean => tipo === 'permanencia'
 
@@ -115,10 +115,25 @@ function horariosDoDia(ronda: Programa, dataISO: Dia) {
 }
 
 /** Se quem começou nesse instante fez a volta dessa hora. */
-export function comecouAVolta(ronda: Programa, data: Dia, hora: string, iniciadaEm: string): boolean {
+function comecouAVolta(ronda: Programa, data: Dia, hora: string, iniciadaEm: string): boolean {
   const inicio = paraMs(iniciadaEm) ?? Number.NaN
   return horariosDoDia(ronda, data).some(
     horario => horario.hora === hora && inicio >= horario.abertura && inicio <= horario.limite,
+  )
+}
+
+/**
+ * De um dia, as que começaram sozinhas num telefone do posto, e com que ninguém andou, quando outra pessoa fez a mesma volta com
+ * outro telefone, sem sinal. Foi uma só: fica a dessa pessoa.
+ */
+export function comecadasEmDobro<E extends Execucao>(ronda: Programa, doDia: readonly E[]): E[] {
+  const comecadas = doDia.filter(({ inicioAutomatico }) => !inicioAutomatico)
+  return doDia.filter(
+    ({ inicioAutomatico, hora, data, passagens }) =>
+      inicioAutomatico &&
+      hora &&
+      !passagens?.length &&
+      comecadas.some(({ iniciadaEm }) => comecouAVolta(ronda, data, hora, iniciadaEm)),
   )
 }
 
@@ -128,9 +143,11 @@ function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], data
   const doDia = execucoes
     .filter(({ rondaId, data, iniciadaEm }) => rondaId === ronda.id && data === dataISO && iniciadaEm)
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
+  // Enquanto o servidor não a tira, a que está em dobro tomaria o lugar da volta seguinte, que ninguém poderia começar.
+  const emDobro = new Set(comecadasEmDobro(ronda, doDia))
   const donos = execucaoDeCadaHorario(
     horarios.map(({ abertura }) => abertura),
-    doDia,
+    doDia.filter(execucao => !emDobro.has(execucao)),
   )
 
   return horarios.flatMap(({ hora, abertura, limite }, i): VoltaDoDia | never[] => {

@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { comecouAVolta } from '../../programar/rondaProgramacao'
+import { comecadasEmDobro } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { ehMotivoAutomatico } from '../encerrarExecucao'
 
@@ -11,7 +11,7 @@ const ninguemAFez = ({ inicioAutomatico, status, passagens, alteracoes, justific
   !alteracoes?.length &&
   ehMotivoAutomatico(justificativa)
 
-/** Num telefone do posto a volta começou sozinha; no outro, sem sinal, começou-a quem a fez. Foi uma só: fica a dessa pessoa. */
+/** A volta que começou sozinha num telefone, e que alguém fez com outro. */
 export default gatilho<ExecucaoRonda>({
   colecao: 'rondas_execucoes',
   quando: ({ antes, depois }) => !!depois && (ninguemAFez(depois) || (!antes && !depois.inicioAutomatico)),
@@ -27,9 +27,7 @@ export default gatilho<ExecucaoRonda>({
           ['data', '==', data],
         ],
       })
-      const comecadas = doDia.filter(({ inicioAutomatico }) => !inicioAutomatico)
-      for (const { id, hora } of doDia.filter(ninguemAFez))
-        if (hora && comecadas.some(({ iniciadaEm }) => comecouAVolta(ronda, data, hora, iniciadaEm)))
-          t.apagar(`${raiz}/rondas_execucoes/${id}`)
+      for (const { id } of comecadasEmDobro(ronda, doDia).filter(ninguemAFez))
+        t.apagar(`${raiz}/rondas_execucoes/${id}`)
     }),
 })
