@@ -424,6 +424,22 @@ test('a saída registrada tarde espera que se exclua o que veio depois dela; des
     expect(await eventos(codigo, 'rascunho'), codigo).toMatchObject([{ operacao: 'original' }])
 })
 
+test('passada a outro empregador num dia que já foi, o aumento que lá se contou depois dele exclui-se', async () => {
+  const { admitir, mudar, eventos, enviar } = await pessoa('passou-antes')
+  await admitir()
+  await mudar(aumento(230_000))
+  await enviar('S-2206')
+  await pedirAoEsocial<typeof import('../../pessoas/transferencia/servidor/transferir.acao')>({
+    ...{ acao: 'transferir', funcionarioId: 'passou-antes', empresaId: 'norte' },
+    ...{ empresaDestinoId: 'sul', ultimoDiaNaOrigem: ha(9) },
+  })
+  await servidor.gatilhos.esperar()
+  await enviar('S-2299')
+  const [exclusao] = await eventos('S-3000', 'rascunho')
+  expect(exclusao).toMatchObject({ empresaId: 'norte', referencia: { codigoExcluido: 'S-2206' } })
+  expect((await eventos('S-2299', 'aguardando_dependencia'))[0]?.dependeDe).toEqual([exclusao?.id])
+})
+
 test('a licença marcada para depois da saída já não vai; desfeita a saída, volta a dever-se', async () => {
   const { admitir, eventos, enviar, mudar } = await pessoa('saiu-antes')
   await admitir()
