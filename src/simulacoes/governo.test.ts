@@ -14,7 +14,7 @@ import { abrirRegistro } from './governo/registro'
 import { saidaDe } from './governo/saidas'
 import { ASSUNTOS, diferencas, type Pessoa } from './governo/verdade'
 import { simular } from './paraTestes'
-import { abrirEscritorio } from './salarios/escritorio'
+import { type Ato, abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, type Vida } from './salarios/mundo'
 import { abrirTesouraria } from './salarios/pagamentos'
 
@@ -52,14 +52,15 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
     return { ...semMais, ausencias: [], registrada: somarDias(vida.admissao, sorte.inteiro(1, 50)) }
   const licenca = licencaDe(sorte, vida, periodo)
   const engano = enganoDe(sorte, vida, periodo)
+  const saida = saidaDe(sorte, vida)
   const canceladas = canceladasDe(sorte, vida.ferias)
   const desde = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)! - 5))
   const fica = !vida.saida && desde > somarDias(vida.admissao, 10)
   const sobe = fica && !engano && !mudou && sorte.chance(0.3)
   return {
     ...semMais,
-    ...{ ...saidaDe(sorte, vida), licenca, engano, canceladas },
-    ferias: vida.ferias.filter(({ inicio }) => !canceladas.some(umas => umas.inicio === inicio)),
+    ...{ ...saida, licenca, engano, canceladas },
+    ferias: saida.ferias.filter(({ inicio }) => !canceladas.some(umas => umas.inicio === inicio)),
     promocao: sobe ? { desde, sabe: somarDias(desde, sorte.um([0, 0, 3, 25])) } : null,
     passagem: fica && sorte.chance(0.15) ? { desde, sabe: somarDias(desde, sorte.um([-10, 0, 5])) } : null,
     ausencias: licenca ? [] : vida.ausencias,
@@ -98,7 +99,8 @@ simular({
           fazer: () => central.passarAFilial(id, somarDias(passagem.desde, -1)),
         })
       if (saida) escritorio.marcar({ dia: saida.registada, fazer: () => tesouraria.acertar(id, saida) })
-      for (const umas of ferias) escritorio.marcar(...atosDasFerias(tesouraria, id, umas))
+      const antesDeSair = ({ dia }: Ato) => !saida || dia < saida.registada
+      for (const umas of ferias) escritorio.marcar(...atosDasFerias(tesouraria, id, umas).filter(antesDeSair))
       for (const umas of canceladas) escritorio.marcar(...atosDasFerias(tesouraria, id, umas, umas.cancela))
     }
     const meses = mesesEntre(COMECA.slice(0, 7), ate.slice(0, 7))

@@ -69,8 +69,9 @@ export function abrirRegistro(governo: GovernoDeTeste) {
     if (evento.matricula && evento.matricula !== admissao.matricula) return 'a matrícula não é a da admissão'
     if (dela.saiu(admissao.dtAdm, dia)) return `a pessoa já tinha saído em ${dia}`
     if (raiz === 'evtDeslig') {
-      const depois = dela.da('evtAltContratual').find(um => um.dtAlteracao > dia)
-      if (depois) return `o contrato ainda muda em ${depois.dtAlteracao}, depois de ${dia}`
+      const mudancas = dela.da('evtAltContratual').map(um => um.dtAlteracao)
+      const depois = [...mudancas, ...dela.afastamentos.map(um => um.de)].find(um => um > dia)
+      if (depois) return `ainda lá está o que começa em ${depois}, depois de ${dia}`
       return dela.da(raiz).some(um => um.dtDeslig >= admissao.dtAdm) && 'a pessoa já saiu'
     }
     if (MUDANCAS.includes(raiz)) {
