@@ -71,7 +71,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'documento.assinadoPeloRosto',
     ],
   },
-  almox_posses: { ...doServidor('almox_posses'), indices: [['emOrdem']] },
+  almox_posses: { ...doServidor('almox_posses'), indices: [['emOrdem'], ['destino.postoId']] },
   estoque: doServidor('estoque'),
 
   // Bens

@@ -232,6 +232,26 @@ test('quem se transfere leva o uniforme para a empresa nova; o comprovante fica 
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'e1' })
 })
 
+test('quem muda de posto leva o uniforme, e o posto que muda de cliente também: cobra-o quem agora cuida deles', async () => {
+  await cadastrar({ natureza: 'pessoal' })
+  await banco.gravar(`${RAIZ}/postos/p2`, { nome: 'Doca', clienteId: 'c2' })
+  await banco.gravar(`${RAIZ}/funcionarios/davi`, { nome: 'Davi' })
+  await banco.gravar(`${RAIZ}/escalas/davi`, { funcionarioId: 'davi', postoId: 'p1', status: 'Ativo' })
+  const davi = { tipo: 'pessoa', funcionarioId: 'davi' } as const
+  const entrega = await gravar({ tipo: 'saida', destino: davi, linhas: [linha(1)] })
+  await gravar({ tipo: 'saida', destino: { tipo: 'posto', postoId: 'p2', nome: 'Doca' } as never, linhas: [linha(1)] })
+  const deQuem = async (id: string) => {
+    await servidor.gatilhos.esperar()
+    return (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/${id}`))?.destino
+  }
+  await banco.atualizar(`${RAIZ}/escalas/davi`, { postoId: 'p2' })
+  expect(await deQuem('pessoa_davi')).toMatchObject({ postoId: 'p2', postoNome: 'Doca', clienteId: 'c2' })
+  await banco.atualizar(`${RAIZ}/postos/p2`, { clienteId: 'c1' })
+  expect(await deQuem('pessoa_davi')).toMatchObject({ postoId: 'p2', clienteId: 'c1' })
+  expect(await deQuem('posto_p2')).toMatchObject({ clienteId: 'c1', clienteNome: 'Sol' })
+  expect(entrega.destino).toMatchObject({ postoId: 'p1' })
+})
+
 test('a bota de antes do sistema que voltou não esconde a nova, e as posses de antes se refazem', async () => {
   await cadastrar({ natureza: 'pessoal', categoria: 'epi' })
   await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1, { estado: 'descarte' })] })

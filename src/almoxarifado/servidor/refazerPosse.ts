@@ -1,17 +1,48 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { postoComoDestino } from '../saldos/destinos'
 import type { QuemTem } from '../saldos/posse'
 import { idDaPosse, montarPosse, type PosseGuardada } from '../saldos/posseGuardada'
 import { documentosDeQuemTem } from './documentosDeQuemTem'
 
-/** O comprovante é da empresa em que a pessoa recebeu; o que ela ainda tem, da de agora, que é quem o cobra. */
-async function naEmpresaDeAgora(t: Transacao, raiz: string, posse: PosseGuardada): Promise<PosseGuardada> {
-  const { destino } = posse
-  if (destino.tipo !== 'pessoa') return posse
-  const ficha = await t.ler<Funcionario>(`${raiz}/funcionarios/${destino.funcionarioId}`)
-  return ficha ? { ...posse, destino: { ...destino, empresaId: ficha.empresaId || null } } : posse
+type Destino = PosseGuardada['destino']
+
+const lerPosto = (t: Transacao, raiz: string, postoId: string | undefined) =>
+  postoId ? t.ler<Posto>(`${raiz}/postos/${postoId}`) : null
+
+async function daPessoaHoje(
+  t: Transacao,
+  raiz: string,
+  destino: Extract<Destino, { tipo: 'pessoa' }>,
+): Promise<Destino> {
+  const { funcionarioId } = destino
+  const [ficha, escalas] = await Promise.all([
+    t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
+    t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
+  ])
+  if (!ficha) return destino
+  const lotacao = lotacaoNoPeriodo(escalas, ficha, { de: hoje(), ate: hoje() })
+  const posto = await lerPosto(t, raiz, lotacao?.postoId)
+  return {
+    ...destino,
+    empresaId: ficha.empresaId || null,
+    ...(posto && { postoId: posto.id, postoNome: posto.nome, clienteId: posto.clienteId || null }),
+  }
 }
+
+async function doPostoHoje(t: Transacao, raiz: string, destino: Extract<Destino, { tipo: 'posto' }>): Promise<Destino> {
+  const posto = await lerPosto(t, raiz, destino.postoId)
+  if (!posto) return destino
+  const cliente = posto.clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${posto.clienteId}`) : null
+  return { ...destino, ...postoComoDestino(posto, cliente) } as Destino
+}
+
+/** O comprovante diz onde se recebeu; o que ainda se tem é da empresa, do posto e do cliente de agora, que são quem o cobra. */
+const deQuemEHoje = (t: Transacao, raiz: string, { destino }: PosseGuardada): Promise<Destino> =>
+  destino.tipo === 'pessoa' ? daPessoaHoje(t, raiz, destino) : doPostoHoje(t, raiz, destino)
 
 /** Refaz do começo: os documentos podem chegar fora de ordem, e o estorno muda o que já passou. */
 export const refazerPosse = (banco: Banco, orgId: string, dono: QuemTem): Promise<void> =>
@@ -20,7 +51,7 @@ export const refazerPosse = (banco: Banco, orgId: string, dono: QuemTem): Promis
     const caminho = `${raiz}/almox_posses/${idDaPosse(dono)}`
     const posse = montarPosse(await documentosDeQuemTem(t, raiz, dono), dono, hoje())
     if (posse) {
-      const { id: _, ...dados } = await naEmpresaDeAgora(t, raiz, posse)
-      t.gravar(caminho, dados)
+      const { id: _, ...dados } = posse
+      t.gravar(caminho, { ...dados, destino: await deQuemEHoje(t, raiz, posse) })
     } else t.apagar(caminho)
   })
