@@ -161,6 +161,12 @@ export interface DesenhoDaAssinatura {
   dataUrl: string
 }
 
+/** O documento estornado que este escreve de novo, e quando o material então mudou de mãos. */
+export interface Refeito {
+  documentoId: string
+  quando: string
+}
+
 /** Coleção `almox_documentos`, do servidor: nenhum saldo muda sem um. */
 export interface DocumentoDoAlmoxarifado extends ProvaDoMomento {
   id: string
@@ -185,6 +191,7 @@ export interface DocumentoDoAlmoxarifado extends ProvaDoMomento {
   chaveIdempotencia: string
   estornadoPor?: string
   estornaDocumentoId?: string
+  refaz?: Refeito
   /** Só do que ficou por lançar: quem o mandou do aparelho de outra pessoa, e quem depois o lançou. */
   enviadoPor?: { uid: string; nome: string }
   lancadoPor?: { uid: string; nome: string }
@@ -251,6 +258,7 @@ export interface MovimentoDoAlmoxarifado {
   estorno: boolean
   /** Só no estorno: o documento que ele desfaz. */
   estornaDocumentoId?: string
+  refaz?: Refeito
   jaAcertado?: AcertoDaContagem[]
   /** O do documento: só quem o alcança lê o movimento. */
   destino?: DestinoDoAlmoxarifado | null

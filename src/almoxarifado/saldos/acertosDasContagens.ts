@@ -10,6 +10,7 @@ import type {
   MovimentoDoAlmoxarifado,
 } from '../tiposDoMaterial'
 import { diferencasPorExplicar, type NumeroContado, type PassoNaPrateleira } from './diferencasPorExplicar'
+import { quandoFoi } from './documentosQueValem'
 import { efeitosDaLinha, type SaldosNaMesa } from './lancarNoEstoque'
 import { emMilesimos, formatarQuantidade } from './quantidades'
 import { chaveDaLinha, saldoNoLocalETamanho } from './saldo'
@@ -95,6 +96,18 @@ function historiaDaLinha(
     // O que se desfez de antes desta história já não se julga.
     else if (!ajustes.has(estornaDocumentoId)) somar(movimento, delta)
   }
+  const conhecidos = new Set(passos.keys())
+  for (const { documentoId, refaz, jaAcertado = [] } of daqui) {
+    const passo = passos.get(documentoId)
+    if (!refaz || !passo) continue
+    passos.set(
+      documentoId,
+      conhecidos.has(refaz.documentoId)
+        ? { ...passo, quando: refaz.quando }
+        : { ...passo, quantidade: passo.quantidade - somaDe(jaAcertado, ({ quantidade }) => quantidade) },
+    )
+  }
+  for (const { refaz } of daqui) passos.delete(refaz?.documentoId ?? '')
   const contadas: Contada[] = []
   for (const contagem of contagens.filter(um => um.localId === localId)) {
     const { contado, contadoEm } = linhaNaContagem(contagem, linha) ?? {}
@@ -140,15 +153,35 @@ function comOsAcertos(
   })
 }
 
-/** As linhas do que chegou depois de se contar, e é de antes. */
-export const comOsAcertosDoTardio = (
-  documento: Efeitos & Pick<DocumentoDoAlmoxarifado, 'id' | 'quando'>,
-  historia: HistoriaDasContagens,
-): LinhaDoDocumento[] =>
-  comOsAcertos(documento, historia, (antes, quantidade) => ({
-    ...antes,
-    passos: new Map(antes.passos).set(documento.id, { quando: documento.quando, quantidade }),
-  }))
+type Tardio = Efeitos & Pick<DocumentoDoAlmoxarifado, 'id' | 'quando' | 'refaz'>
+
+function comOTardio(antes: HistoriaDaLinha, documento: Tardio, quantidade: number): HistoriaDaLinha {
+  const passos = new Map(antes.passos).set(documento.id, { quando: quandoFoi(documento), quantidade })
+  passos.delete(documento.refaz?.documentoId ?? '')
+  return { ...antes, passos }
+}
+
+/** As linhas do que chegou depois de se contar, ou então se escreveu de novo, e é de antes. */
+export const comOsAcertosDoTardio = (documento: Tardio, historia: HistoriaDasContagens): LinhaDoDocumento[] =>
+  comOsAcertos(documento, historia, (antes, quantidade) => comOTardio(antes, documento, quantidade))
+
+/**
+ * O que se escreve a seguir a um estorno é o que se estornou; ou aquilo nunca houve, e isto é de agora. Só as contagens o sabem:
+ * é de agora, se assim fica menos por explicar.
+ */
+export function eDeAntes(documento: Tardio, historia: HistoriaDasContagens): boolean {
+  const porExplicarSe = (quando: string) =>
+    somaDe(
+      documento.linhas.flatMap(linha => efeitosDaLinha(documento, linha).map(({ localId }) => ({ linha, localId }))),
+      ({ linha, localId }) => {
+        const antes = historiaDaLinha(historia, linha, localId)
+        const efeito = efeitoInteiro(documento, linha, localId)
+        const refaz = { ...documento.refaz!, quando }
+        return somaDe([...porExplicar(comOTardio(antes, { ...documento, refaz }, efeito)).values()], Math.abs)
+      },
+    )
+  return porExplicarSe(documento.refaz!.quando) <= porExplicarSe(documento.quando)
+}
 
 /** As linhas do estorno de um documento, que nunca houve ou se vai escrever de novo, ou do ajuste de uma contagem. */
 export function comOsAcertosDoEstorno(

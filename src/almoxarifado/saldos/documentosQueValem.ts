@@ -6,8 +6,14 @@ type Estornavel = Pick<DocumentoDoAlmoxarifado, 'estornadoPor' | 'estornaDocumen
 export const documentoVale = ({ estornadoPor, estornaDocumentoId }: Estornavel): boolean =>
   !estornadoPor && !estornaDocumentoId
 
-export const documentosQueValem = <D extends Estornavel & Pick<DocumentoDoAlmoxarifado, 'quando'>>(
-  documentos: readonly D[],
-): D[] => documentos.filter(documentoVale).sort((a, b) => (a.quando < b.quando ? -1 : Number(a.quando > b.quando)))
+type Datado = Pick<DocumentoDoAlmoxarifado, 'quando' | 'refaz'>
+
+/** Quando o material mudou de mãos: o que se escreveu de novo é do dia do que se estornou. */
+export const quandoFoi = ({ quando, refaz }: Datado): string => refaz?.quando ?? quando
+
+export const documentosQueValem = <D extends Estornavel & Datado>(documentos: readonly D[]): D[] =>
+  documentos
+    .filter(documentoVale)
+    .sort((a, b) => (quandoFoi(a) < quandoFoi(b) ? -1 : Number(quandoFoi(a) > quandoFoi(b))))
 
 export const diaDoDocumento = ({ quando }: Pick<DocumentoDoAlmoxarifado, 'quando'>): string => quando.slice(0, 10)

@@ -1,14 +1,15 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import type { ContagemDoAlmoxarifado, DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
-import { ajusteDaContagem, comOsAcertosDoEstorno, comOsAcertosDoTardio } from './acertosDasContagens'
+import { ajusteDaContagem, comOsAcertosDoEstorno, comOsAcertosDoTardio, eDeAntes } from './acertosDasContagens'
+import { quandoFoi } from './documentosQueValem'
 import { lancarNoEstoque, type SaldosNaMesa } from './lancarNoEstoque'
 import { saldoNoLocalETamanho } from './saldo'
 
-const DOCUMENTOS = ['entra', 'sai', 'entra sem ter havido', 'sai sem ter havido'] as const
+const DOCUMENTOS = ['entra', 'sai', 'sai mal escrito', 'entra sem ter havido', 'sai sem ter havido'] as const
 const CONTAGENS = ['abre', 'abre', 'conta', 'conta', 'conclui', 'conclui'] as const
 const passo = fc.record({
-  passo: fc.constantFrom(...DOCUMENTOS, ...CONTAGENS, 'estorna o que não houve', 'escreve de novo'),
+  passo: fc.constantFrom(...DOCUMENTOS, ...CONTAGENS, 'estorna o que não houve', 'escreve de novo', 'corrige'),
   quantidade: fc.integer({ min: 1, max: 4 }),
   qual: fc.nat({ max: 5 }),
   /** Quantos passos o documento espera pelo sinal. */
@@ -24,7 +25,7 @@ function viver(historia: readonly Passo[]): [saldo: number, prateleira: number] 
   const movimentos: MovimentoDoAlmoxarifado[] = []
   const contagens: ContagemDoAlmoxarifado[] = []
   const abertas: { contado?: number; contadoEm?: string }[] = []
-  const [houve, naoHouve]: DocumentoDoAlmoxarifado[][] = [[], []]
+  const [houve, naoHouve, mal]: DocumentoDoAlmoxarifado[][] = [[], [], []]
   let aCaminho: { chega: number; mandar: () => void }[] = []
   let prateleira = 20
   let agora = 1000
@@ -40,22 +41,34 @@ function viver(historia: readonly Passo[]): [saldo: number, prateleira: number] 
     aCaminho = aCaminho.filter(({ chega }) => chega > agora)
     for (const { mandar } of chegam) mandar()
   }
+  const comOsAcertos = (feito: DocumentoDoAlmoxarifado) => ({ ...feito, linhas: comOsAcertosDoTardio(feito, vida()) })
   function lancar(tipo: 'entrada' | 'saida' | 'ajuste', quantidade: number, lista: unknown[] = [], espera = 0) {
     const linhas = [{ ...ITEM, quantidade }]
     const documento = { id: `d${++quantos}`, tipo, localId: 'central', quando: String(agora), linhas }
     const mandar = () => {
       const feito = documento as unknown as DocumentoDoAlmoxarifado
-      escrever(espera ? { ...feito, linhas: comOsAcertosDoTardio(feito, vida()) } : feito)
+      escrever(espera ? comOsAcertos(feito) : feito)
       lista.push(feito)
     }
     if (espera) aCaminho.push({ chega: agora + espera, mandar })
     else mandar()
     return documento.id
   }
-  function estornar(documento: DocumentoDoAlmoxarifado) {
+  function estornar({ refaz: _, ...documento }: DocumentoDoAlmoxarifado) {
     const quando = String(agora)
     const linhas = comOsAcertosDoEstorno(documento, quando, vida())
     escrever({ ...documento, id: `estorno_${documento.id}`, quando, linhas, estornaDocumentoId: documento.id })
+  }
+  function refazer(documento: DocumentoDoAlmoxarifado, { quantidade } = documento.linhas[0]!) {
+    estornar(documento)
+    andar(0.5)
+    const linhas = [{ ...ITEM, quantidade }]
+    const denovo = { ...documento, id: `d${++quantos}`, quando: String(agora), refaz: undefined, linhas }
+    const refeito = { ...denovo, refaz: { documentoId: documento.id, quando: quandoFoi(documento) } }
+    const corrige = quantidade !== documento.linhas[0]!.quantidade
+    const feito = corrige || eDeAntes(refeito, vida()) ? refeito : denovo
+    escrever(feito === refeito ? comOsAcertos(feito) : feito)
+    houve!.push(feito)
   }
   function concluir({ contado, contadoEm }: (typeof abertas)[number]) {
     if (contado === undefined || !contadoEm || contagens.some(({ linhas }) => linhas[0]!.contadoEm! >= contadoEm))
@@ -75,6 +88,9 @@ function viver(historia: readonly Passo[]): [saldo: number, prateleira: number] 
     } else if (passo === 'sai' && prateleira >= quantidade) {
       prateleira -= quantidade
       lancar('saida', quantidade, houve, espera)
+    } else if (passo === 'sai mal escrito' && prateleira) {
+      prateleira--
+      lancar('saida', 1 + quantidade, mal, espera)
     } else if (passo === 'entra sem ter havido') lancar('entrada', quantidade, naoHouve, espera)
     else if (passo === 'sai sem ter havido') lancar('saida', quantidade, naoHouve, espera)
     else if (passo === 'abre') abertas.push({})
@@ -82,18 +98,20 @@ function viver(historia: readonly Passo[]): [saldo: number, prateleira: number] 
       Object.assign(abertas[qual % abertas.length]!, { contado: prateleira, contadoEm: String(agora) })
     else if (passo === 'conclui') concluir(tirar(abertas, qual) ?? {})
     else if (passo === 'estorna o que não houve' || passo === 'escreve de novo') {
-      const refaz = passo === 'escreve de novo'
-      const documento = tirar(refaz ? houve! : naoHouve!, qual)
+      const documento = tirar(passo === 'escreve de novo' ? houve! : naoHouve!, qual)
       if (!documento) continue
-      estornar(documento)
-      andar(0.5)
-      if (refaz) lancar(documento.tipo as 'entrada', documento.linhas[0]!.quantidade, houve)
-    }
+      if (passo === 'escreve de novo') refazer(documento)
+      else estornar(documento)
+    } else if (passo === 'corrige' && mal!.length) refazer(tirar(mal!, qual)!, { ...ITEM, quantidade: 1 })
   }
   andar(12)
   for (const documento of naoHouve!) {
     andar()
     estornar(documento)
+  }
+  for (const documento of mal!) {
+    andar()
+    refazer(documento, { ...ITEM, quantidade: 1 })
   }
   return [saldoNoLocalETamanho(saldos.get(ITEM.itemId), 'central', null).saldo, prateleira]
 }

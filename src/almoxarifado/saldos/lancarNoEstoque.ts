@@ -113,7 +113,7 @@ export function lancarNoEstoque(
   documento: Omit<DocumentoDoAlmoxarifado, 'chaveIdempotencia'>,
   saldos: SaldosNaMesa,
 ): { linhas: LinhaDoDocumento[]; movimentos: MovimentoDoAlmoxarifado[] } {
-  const { id, numero, tipo, quando, destino, criadoPor, estornaDocumentoId = '' } = documento
+  const { id, numero, tipo, quando, destino, criadoPor, estornaDocumentoId = '', refaz } = documento
   const estorno = !!estornaDocumentoId
   const dia = diaDoDocumento(documento)
   const movimentos: MovimentoDoAlmoxarifado[] = []
@@ -148,6 +148,7 @@ export function lancarNoEstoque(
         saldoDepois: saldoDoItem(depois, localId).saldo,
         estorno,
         ...(estorno && { estornaDocumentoId }),
+        ...(refaz && { refaz }),
         ...(jaAcertado.length && { jaAcertado }),
         destino: destino ?? null,
         destinoNome: contraparteDoDocumento(documento).nome,

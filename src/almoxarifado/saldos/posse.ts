@@ -37,7 +37,7 @@ export interface PosseDoAlmox {
 
 type DocumentoDaPosse = Pick<
   DocumentoDoAlmoxarifado,
-  'tipo' | 'quando' | 'destino' | 'motivo' | 'linhas' | 'estornadoPor' | 'estornaDocumentoId'
+  'tipo' | 'quando' | 'refaz' | 'destino' | 'motivo' | 'linhas' | 'estornadoPor' | 'estornaDocumentoId'
 >
 
 export interface QuemTem {

@@ -718,3 +718,36 @@ test('o estoque antigo vem uma vez só, com o saldo de hoje', async () => {
   expect(await migrar()).toEqual({ itens: 0, documentos: [], naoTrazidos: [] })
   expect(saldoDoItem(await banco.ler<SaldoDoAlmoxarifado>(`${RAIZ}/almox_saldos/legado_a`)).saldo).toBe(4)
 })
+
+const escreverDeNovo = async (documentoId: string, certo: Pedido) => {
+  await estornar(documentoId)
+  return gravar(certo)
+}
+
+test.each<[string, number, Pedido, Pedido, number]>([
+  ['saíram 1 e não 4, e sumira 1', 8, saida(4), saida(1), 8],
+  ['entraram 2 e não 5, e sumira 1', 11, entrada(5), entrada(2), 11],
+  ['nunca se tinha entregado, e hoje entregou-se', 10, saida(2), saida(2), 8],
+])('o que se estorna e escreve de novo depois de contado: %s', async (_, contado, errado, certo, fica) => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const comItem = (pedido: Pedido) => ({ ...pedido, linhas: pedido.linhas!.map(uma => ({ ...uma, itemId: item })) })
+  const { id } = await gravar(comItem(errado))
+  await contarTudo(contado)
+  const certa = await escreverDeNovo(id, comItem(certo))
+  expect(await quanto()).toBe(fica)
+  await escreverDeNovo(certa.id, comItem(certo))
+  expect(await quanto()).toBe(fica)
+})
+
+test('o que voltou sem sinal, e chega depois de a entrega se escrever de novo, já não está com a pessoa', async () => {
+  await cadastrar({ natureza: 'emprestimo' })
+  await gravar(entrada(10))
+  const { id } = await gravar(saida(4))
+  const quando = new Date().toISOString()
+  await escreverDeNovo(id, saida(1))
+  await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1)], quando })
+  await servidor.gatilhos.esperar()
+  const { posses } = (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_ana`))!
+  expect(posses.find(({ itemId }) => itemId === item)).toMatchObject({ entregue: 1, devolvido: 1, comEle: 0 })
+})

@@ -7,7 +7,7 @@ import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comOsAcertosDoEstorno, contagemDoAjuste, fraseDosAcertos } from '../saldos/acertosDasContagens'
 import { custoMedioSem } from '../saldos/custoMedio'
-import { diaDoDocumento } from '../saldos/documentosQueValem'
+import { diaDoDocumento, quandoFoi } from '../saldos/documentosQueValem'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { emMilesimos, quantidadeDaLinha } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
@@ -102,8 +102,8 @@ export default acaoDoAlmoxarifado({
       await mesa.trazer(original.linhas.map(({ itemId }) => itemId))
       // A prova é da entrega, e não do estorno; o que havia para conferir também.
       const { confirmacaoFacial, fotoComprovacao, assinadoPeloRosto, assinatura, orientacaoPor, ...semProva } = original
-      const { paraConferir, chegouEm, enviadoPor, lancadoPor, ...campos } = semProva
-      const historia = await historiaDoQueSeContou(mesa, original.quando, original.linhas)
+      const { paraConferir, chegouEm, enviadoPor, lancadoPor, refaz, ...campos } = semProva
+      const historia = await historiaDoQueSeContou(mesa, quandoFoi(original), original.linhas)
       const linhas = comOsAcertosDoEstorno(original, mesa.quando, historia)
       const estornoId = `estorno_${documentoId}`
       const estorno = escreverDocumento(mesa, {

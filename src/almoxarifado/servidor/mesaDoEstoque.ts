@@ -8,6 +8,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { comOsAcertosDoTardio } from '../saldos/acertosDasContagens'
 import { comTodosOsTamanhos, problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
 import { pelaOrdemEmQueEntraram } from '../saldos/custoMedio'
+import { quandoFoi } from '../saldos/documentosQueValem'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
@@ -24,6 +25,7 @@ import type {
 import type { DestinoConferido } from './destino'
 import { entradasDaMesmaNota } from './entradasDaNota'
 import { historiaDoQueSeContou } from './historiaDasContagens'
+import { oQueRefaz } from './oQueRefaz'
 
 /**
  * O estoque dentro de uma transação. Uma transação não vê o que já escreveu: os saldos ficam aqui, por quantos documentos
@@ -110,11 +112,12 @@ async function custoNaHora({ t, raiz }: MesaDoEstoque, itemId: string, quando: s
 }
 
 /**
- * O que esperou pela rede entra como foi, com o custo de então. E sem o que uma contagem já acertou: ela não achou o que ele
- * tirou, e tirá-lo outra vez daria falta do que está na prateleira.
+ * O que esperou pela rede, ou se escreve de novo, entra como foi, com o custo de então. E sem o que uma contagem já acertou:
+ * ela não achou o que ele tirou, e tirá-lo outra vez daria falta do que está na prateleira.
  */
 async function comoFoi(mesa: MesaDoEstoque, documento: DocumentoDoAlmoxarifado): Promise<LinhaDoDocumento[]> {
-  const { tipo, quando } = documento
+  const { tipo } = documento
+  const quando = quandoFoi(documento)
   const historia = await historiaDoQueSeContou(mesa, quando, documento.linhas)
   const linhas = comOsAcertosDoTardio(documento, historia)
   if (tipo === 'entrada') return linhas
@@ -184,7 +187,9 @@ export async function prepararDocumento(
     linhas: completas,
     ...(paraConferir.length && { paraConferir }),
   }
-  return tardio ? { ...documento, linhas: await comoFoi(mesa, documento) } : documento
+  const refaz = tardio ? null : await oQueRefaz(mesa, documento)
+  const comoEra = refaz ? { ...documento, refaz } : documento
+  return tardio || refaz ? { ...comoEra, linhas: await comoFoi(mesa, comoEra) } : documento
 }
 
 export const lancarDocumento = async (
