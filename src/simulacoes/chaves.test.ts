@@ -65,9 +65,16 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const [naFicha, noMesmoTelefone] = [sorte.chance(0.4), sorte.chance(0.5)]
     // O telefone que a entregou sem sinal sabe que ela saiu; os outros, ainda não.
     const esperam = !naFicha && noMesmoTelefone ? chave.porChegar : []
-    const ativo = comOQueFaltaContar(await lerChave(chave), esperam)
+    const comoConsta = async () => comOQueFaltaContar(await lerChave(chave), esperam)
+    let ativo = await comoConsta()
     chave.voltouSemPapel = acao === 'devolver' && ativo.posseTipo !== 'pessoa'
-    if (chave.voltouSemPapel || (pessoa && ativo.posseId === pessoa.id)) return
+    if (chave.voltouSemPapel) return
+    if (pessoa && ativo.posseId === pessoa.id) {
+      // "Já está com ele", e quem a entrega tem-na na mão: devolve-se no lugar dele, e sai.
+      await guardar(novoPapel(ativo, eventoDaAcao('devolver', ativo, {}).evento!))
+      await servidor.gatilhos.esperar()
+      ativo = await comoConsta()
+    }
     if (naFicha) {
       const como = acao === 'devolver' ? 'devolucao' : 'entrega'
       const form = { ...formularioDaFicha(como), ...(posto && { destinoTipo: 'posto' as const }) }
@@ -155,5 +162,4 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   await conferir()
 }
 
-// Quem leva outra vez a chave cuja volta ainda espera num telefone ouve que já está com ele, e não se escreve nada.
-simular({ nome: 'chaves', comeca: COMECA, viver, toleradas: 0.001 })
+simular({ nome: 'chaves', comeca: COMECA, viver })
