@@ -11,11 +11,13 @@ const linhasEmTexto = (linhas: readonly LinhaParaGravar[]): string =>
     })
     .join('\n')
 
-type Pedido = Pick<DocumentoParaGravar, 'localId' | 'destino' | 'linhas'> &
-  Partial<Pick<DocumentoParaGravar, 'tipo' | 'localDestinoId'>>
+type Pedido =
+  | DocumentoDoAlmoxarifado
+  | (Pick<DocumentoParaGravar, 'localId' | 'destino' | 'linhas'> &
+      Partial<Pick<DocumentoParaGravar, 'tipo' | 'localDestinoId'>>)
 
 /** Se o documento, ou a requisição, que já está gravado leva o mesmo material, ao mesmo custo, do mesmo lugar e para o mesmo destino. */
-export const mesmoPedido = (pedido: Pedido, gravado: Pedido | DocumentoDoAlmoxarifado): boolean =>
+export const mesmoPedido = (pedido: Pedido, gravado: Pedido): boolean =>
   pedido.tipo === gravado.tipo &&
   pedido.localId === gravado.localId &&
   (pedido.localDestinoId ?? null) === (gravado.localDestinoId ?? null) &&
