@@ -66,11 +66,15 @@ simular({
       for (const { funcionarioId: id, r } of linhas) {
         const vida = vidas.find(uma => uma.id === id)!
         const devidos = descontosDoMes(combinado, vida, mes, hoje())
+        // O que não coube no líquido fica para o mês seguinte, e o resultado di-lo.
+        let { descontoAdiado: adiado } = r
         for (const [vale, feito] of [
           ['VT', r.descontoVT],
           ['VR', r.descontoVR],
         ] as const) {
-          const falta = devidos[vale] - feito
+          const naoCoube = Math.min(adiado, Math.max(0, devidos[vale] - feito))
+          adiado -= naoCoube
+          const falta = devidos[vale] - feito - naoCoube
           const oQue = `${id}, ${mes}: ${formatarCentavos(feito)} em vez de ${formatarCentavos(devidos[vale])}`
           balanco.anotar(`Desconto do ${vale}`, Math.abs(falta) > ARREDONDAMENTO ? 'erradas' : 'certas', oQue, falta)
         }
@@ -122,7 +126,8 @@ simular({
           const espera = ganhou(doMes.filter(({ dia }) => dia < hoje())) && !comCartao.has(vida.id)
           const nomeado = nomeados.some(({ func, faltam }) => func.id === vida.id && faltam.includes(vale))
           const dito = nomeado || deFora.has(vida.id)
-          const semRazao = nomeado && !ganhou(doMes)
+          // Quem volta hoje ainda não ganhou nada, e vai precisar dele.
+          const semRazao = nomeado && !ganhou(doMes.map(turno => ({ ...turno, chega: COMECA })))
           const resposta = espera ? (dito ? 'abertas' : 'erradas') : semRazao ? 'acusacoes' : 'certas'
           balanco.anotar('À espera do cartão', resposta, `${vida.id}, ${hoje()}, ${vale}`)
         }

@@ -90,7 +90,7 @@ function viverOsSabados(sorte: Sorteio, vida: Vida, { de, ate }: Periodo, doente
 export const turnosSemRelogio = (vida: Vida): Turno[] =>
   Array.from({ length: Math.max(0, diasEntre(vida.admissao, vida.registrada)!) }, (_, i) => somarDias(vida.admissao, i))
     .filter(dia => trabalhaNoDia(vida, dia))
-    .map(dia => ({ dia, postoId: '', entrada: 0, saida: 0, chega: vida.registrada }))
+    .map(dia => ({ dia, postoId: '', entrada: 0, saida: 0, chega: somarDias(vida.registrada, -1) }))
 
 function afastar(sorte: Sorteio, vida: Vida, periodo: Periodo): Afastamento | undefined {
   const de = somarDias(periodo.de, sorte.inteiro(3, diasEntre(periodo.de, periodo.ate)!))

@@ -25,6 +25,19 @@ export function ganhoAte({ passagem, refeicao, pessoas }: Combinado, { id, turno
   return soma
 }
 
+const DIAS_DA_EMPRESA = 15
+
+/** Os dias que a folha não paga: os do afastamento, e os que passam dos que um atestado deixa à empresa. */
+function noInss({ pessoas }: Combinado, { id, ausencias }: Vida, dia: Dia, sabidoAte: Dia): boolean {
+  const { afastamento } = pessoas.get(id)!
+  const doAtestado = ausencias.flatMap(({ de, ate, atestado }) =>
+    atestado ? { de: somarDias(de, DIAS_DA_EMPRESA), ate, sabe: atestado.sabe } : [],
+  )
+  return [...doAtestado, ...(afastamento ? [afastamento] : [])].some(
+    ({ de, ate, sabe }) => sabe <= sabidoAte && de <= dia && dia <= ate,
+  )
+}
+
 const TETO_DO_TRANSPORTE = 0.06
 
 /** Da refeição, a parte que o perfil diz, em percentagem. */
@@ -46,9 +59,9 @@ export function descontosDoMes(combinado: Combinado, vida: Vida, mes: Mes, sabid
   const ultimoDia = ultimoDiaDoMes(mes)
   const dias = Array.from({ length: 30 }, (_, i) => somarDias(`${mes}-01`, i))
     .map(dia => (dia.startsWith(mes) ? dia : ultimoDia))
-    .filter(dia => noContrato(vida, dia) && !deFerias(vida, dia))
+    .filter(dia => noContrato(vida, dia) && !deFerias(vida, dia) && !noInss(combinado, vida, dia, sabidoAte))
   const salarioEm = (dia: Dia) => naData(vida.salario, dia.endsWith('-30') ? ultimoDia : dia, sabidoAte)
-  const salario = somaDe(dias, salarioEm) / Math.max(1, dias.length)
+  const salario = dias.length ? somaDe(dias, salarioEm) / dias.length : salarioEm(ultimoDia)
   return {
     VT: Math.min(gasto.VT, Math.round(salario * TETO_DO_TRANSPORTE)),
     VR: (gasto.VR * PARTE_DA_REFEICAO) / 100,
