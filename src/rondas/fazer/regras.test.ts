@@ -454,5 +454,11 @@ describe('no dia em que quem a ronda nomeia está de férias', () => {
       'Caio',
       'Ana',
     ])
+    // Com a escala publicada só até essa noite, os turnos da Ana já ficaram para trás.
+    const com = equipe({ ...doPosto(ana), horaEntrada: '07:00', horaSaida: '19:00' }, doPosto(caio))
+    const as3 = as('03:00', '2026-12-08')
+    expect(decidirInicioAutomatico({ ...noPosto, horarios: ['03:00'] }, [], as3, com, [deNoite]).guarda?.nome).toBe(
+      'Caio',
+    )
   })
 })

@@ -1,5 +1,5 @@
-import type { Dia } from '@/data/calendario/dias'
-import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agoraEmMs, diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { quandoSeEspera, quemEstaNoTurno } from '@/escalas/agenda/escalaDoDia'
 import type { Turno } from '@/escalas/tipos'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
@@ -59,13 +59,16 @@ function guardaDeAgora(
   if (!deSempre || !vem || !ronda.postoId) return deSempre
   const ehDela = ({ funcionarioId }: { funcionarioId: string }) => funcionarioId === deSempre.funcionarioId
   // Quem acabou às 19:00 ainda pode estar a sair às 22:00, mas a volta já é de quem o rendeu.
-  const deAgora = turnos.filter(turno => {
+  const ehAgora = (turno: Pick<Turno, 'data' | 'horario'>) => {
     const { deMs, ateMs } = quandoSeEspera(turno, 0)
     return deMs <= agoraMs && agoraMs < ateMs
-  })
-  const noTurno = quemEstaNoTurno({ postoId: ronda.postoId, agoraMs, turnos: deAgora })
-  const naoSeSabe = !noTurno.length || !turnos.some(ehDela)
-  if (vem.pessoas.some(ehDela) && (naoSeSabe || noTurno.some(ehDela))) return deSempre
+  }
+  const noTurno = quemEstaNoTurno({ postoId: ronda.postoId, agoraMs, turnos: turnos.filter(ehAgora) })
+  // Na última noite da escala publicada, da pessoa já não há turnos por perto.
+  const pelaLotacao = ({ horaEntrada: de, horaSaida: ate }: EquipeDaRonda['pessoas'][number]) =>
+    !de || !ate || [-1, 0].some(dias => ehAgora({ data: somarDias(diaNoFuso(agoraMs), dias), horario: `${de}–${ate}` }))
+  const ela = vem.pessoas.find(ehDela)
+  if (ela && (!noTurno.length || noTurno.some(ehDela) || (!turnos.some(ehDela) && pelaLotacao(ela)))) return deSempre
   const [unico, ...colegas] = noTurno
   if (unico && !colegas.length)
     return comoGuarda(vem.pessoas.find(({ funcionarioId }) => funcionarioId === unico.funcionarioId) ?? unico)
