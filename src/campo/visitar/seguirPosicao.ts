@@ -6,6 +6,7 @@ import {
   type ExecucaoVisita,
   execucaoCompleta,
   montarVisitasDaRota,
+  osDe,
   type ParadaDaRota,
   type PontoDaTrilha,
   type RotaDeVisita,
@@ -52,7 +53,7 @@ export function comAsParadasNovas(execucao: ExecucaoVisita, rota: RotaDeVisita):
 /** Fecha-se sozinha quando ele deixa o último posto com tudo feito, e o km do painel não falta. */
 export const fechaSozinha = (execucao: ExecucaoVisita, faltaOPainel: boolean): boolean =>
   execucao.status === 'em_andamento' &&
-  execucao.visitas.every(({ saidaEm }) => saidaEm) &&
+  osDe(execucao.visitas).every(({ saidaEm }) => saidaEm) &&
   execucaoCompleta(execucao) &&
   !faltaOPainel
 

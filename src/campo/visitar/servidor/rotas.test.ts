@@ -263,6 +263,42 @@ test('com dois telefones na mesma rota, o que chega por último não desfaz o qu
   ).rejects.toMatchObject(NEGADO)
 })
 
+test('a rota que dois telefones acabaram sem saberem um do outro fecha-se na última saída; de carro, espera pelo painel', async () => {
+  const comOsDois = { ...rota, paradas: [parada('p1', 'c1'), parada('p2', 'c2')] }
+  await gravarDocumento(em(admin, 'rotas_visitas/r2'), comOsDois)
+  const [cedo, tarde] = [20, 5].map(haMin => paraISO(Date.now() - haMin * 60_000)) as [string, string]
+  const acabar = async (id: string, resto: object = {}) => {
+    await comecar(supervisor, id, { rotaId: 'r2', visitas: montarVisitasDaRota(comOsDois), ...resto })
+    const visitasLidas = lerExecucaoVisita(await ler(id)).visitas
+    const fazer = (postoId: string, saidaEm: string) => {
+      const obrigacoes = [{ nome: 'Fachada', feitaEm: cedo, fotoUrl: null, fotos: [] }]
+      const assinaturaResponsavel = { nome: 'Rita', cargo: '', dataUrl: 'data:image/png;base64,iVBORw0KGgo=', em: cedo }
+      const feita = {
+        chegadaEm: cedo,
+        saidaEm,
+        obrigacoes,
+        resumo: 'Tudo certo.',
+        resumoEm: cedo,
+        assinaturaResponsavel,
+      }
+      const visitas = visitasLidas.map(visita => (visita.postoId === postoId ? { ...visita, ...feita } : visita))
+      return atualizarDocumento(em(supervisor, `visitas_execucoes/${id}`), {
+        visitas,
+        clientesIds: ['c1'],
+        visitasLidas,
+      })
+    }
+    await fazer('p2', tarde)
+    await gatilhos.esperar()
+    expect(await ler(id)).toMatchObject({ status: 'em_andamento' })
+    await fazer('p1', cedo)
+    await gatilhos.esperar()
+    return ler(id)
+  }
+  expect(await acabar('a-dois')).toMatchObject({ status: 'concluida', finalizadaEm: tarde })
+  expect(await acabar('de-carro', { veiculoProprio: true })).toMatchObject({ status: 'em_andamento' })
+})
+
 test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que só a pode encerrar', async () => {
   const dias = { ontem: somarDias(hoje(), -1), limite: somarDias(hoje(), -7), antiga: somarDias(hoje(), -8) }
   for (const [id, data] of Object.entries(dias)) {
