@@ -140,6 +140,7 @@ export function abrirConciliador(casa: Vida['casa'], { pessoas }: Mundo, escrito
       if (!despesaId || !/corrija o valor dela/.test(texto)) return escolher(deve.ids, 'encargos')
       if (!deve.ids.includes(despesaId)) return null
       return async () => {
+        if (/Desfazer o pagamento/.test(texto)) await escritorio.desfazerPagamento(despesaId)
         await escritorio.corrigirValor(despesaId, -linha.valorCentavos)
         await servico.conciliarPar({ linha: tela.alvo(linha), colecao: 'despesas', tituloId: despesaId })
       }

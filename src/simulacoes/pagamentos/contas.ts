@@ -108,7 +108,9 @@ export async function viverAsContas({ sorte, mundo, verdade, escritorio, gravar 
       fornecedor.pix && sorte.chance(0.6)
         ? textoDoPix(sorte, contaId, fornecedor, dia)
         : textoDoBoleto(contaId, fornecedor)
-    const como = estimadaPorCorrigir ? 'no banco' : sorte.um(['à mão', 'à mão', 'no banco', 'no banco', 'com atraso'])
+    // Mês sim, mês não, quem paga a estimada à mão não olha o boleto.
+    const semOlhar = Number(competencia.slice(5, 7)) % 2 ? 'no banco' : 'à mão'
+    const como = estimadaPorCorrigir ? semOlhar : sorte.um(['à mão', 'à mão', 'no banco', 'no banco', 'com atraso'])
     if (como !== 'com atraso') {
       noBanco(contaId, noPrazo, -real, memo(noPrazo), deve)
       if (como === 'à mão') quando(noPrazo, '15:00', () => escritorio.pagarAMao(id, noPrazo, contaId))

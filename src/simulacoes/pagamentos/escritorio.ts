@@ -81,6 +81,9 @@ export async function abrirEscritorio({ banco, raiz, gravar, ler }: Vida['casa']
       await obedecer(despesaAcao({ acao: 'pagar', despesaId: id, ...daConta, ...pagamento }))
     },
 
+    desfazerPagamento: (despesaId: string) =>
+      obedecer(despesaAcao({ acao: 'estornar', despesaId, motivo: 'Pagou-se outro valor' })),
+
     async mandarRemessa(empresaId: EmpresaId, dataPagamento: Dia, ids: string[]) {
       let totalVistoCentavos = 0
       for (const id of ids) totalVistoCentavos += saldoAPagar(await aprovar(id))

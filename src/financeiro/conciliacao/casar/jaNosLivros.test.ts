@@ -188,6 +188,27 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     { categoriaId: 'luz' },
   ],
   [
+    'estimada, que se pagou à mão depois de vencer',
+    [paga('Energia', 190_00, ESTIMADA)],
+    -194_05,
+    'PAGTO ENERGIA SUL',
+    /^Energia Sul — Energia: já consta como paga; o banco levou R\$.4,05 a mais\./,
+  ],
+  [
+    'estimada, que se pagou à mão sem ver o boleto',
+    [paga('Energia', 500_00, ESTIMADA)],
+    -430_15,
+    'PAGTO ENERGIA SUL',
+    /^Energia, já paga à mão, R\$.500,00 estimados: se é esta conta, use "Desfazer o pagamento", corrija o valor dela para R\$.430,15 e case a linha\.$/,
+  ],
+  [
+    'do valor que a recorrente teve pelo caixa',
+    [paga('Energia', 500_00, ESTIMADA, 'caixa')],
+    -430_15,
+    'ENERGIA SUL',
+    null,
+  ],
+  [
     'da mesma categoria, mas de quem o banco diz que é outro',
     [aberta('Energia', 500_00, { ...ESTIMADA, categoriaId: 'luz' })],
     -600_00,

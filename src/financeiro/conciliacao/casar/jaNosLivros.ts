@@ -10,6 +10,7 @@ import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from
 import { contaDaCasaNoMemo, ehCompraNoDebito, nomeAparece } from '../linhas/memo'
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
+import { baixasAEspera, podeSerDaConta } from './baixasAEspera'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
 import { procuradorDaContaLongeDoVencimento } from './contaLongeDoVencimento'
 import { procuradorDeContasJuntas } from './contasJuntas'
@@ -65,27 +66,38 @@ const talvezMudeDeConta = ({ nome }: Cadastrado): Recado => ({
 
 const MAIS_LONGE_DO_ESTIMADO = 0.25
 
-/** As contas que se repetem, com um valor que o boleto mudou. */
-function procuradorDeRecorrentes({ despesas, cadastrados }: Livros) {
-  const abertas = despesas
-    .filter(({ contaFixaId }) => contaFixaId)
-    .map(despesa => ({ despesa, saldo: saldoAPagar(despesa), vence: vencimentoDaDespesa(despesa) }))
-    .filter(({ saldo, vence }) => saldo > 0 && vence)
+/** As contas que se repetem, com um valor que o boleto mudou: por pagar, ou já pagas à mão pelo de antes. */
+function procuradorDeRecorrentes({ despesas, cadastrados, contaId, contas = [] }: Livros) {
+  const recorrentes = despesas.filter(({ contaFixaId }) => contaFixaId)
+  const abertas = recorrentes.flatMap(despesa => {
+    const [centavos, dia] = [saldoAPagar(despesa), vencimentoDaDespesa(despesa)]
+    return centavos > 0 && dia ? { despesa, centavos, dia, jaPaga: false } : []
+  })
+  const pagas = recorrentes
+    .flatMap(despesa => baixasAEspera('despesa', despesa).map(baixa => ({ ...baixa, despesa })))
+    .filter(podeSerDaConta(contaId, contas))
+    .map(({ despesa, valorCentavos, data }) => ({ despesa, centavos: valorCentavos, dia: data, jaPaga: true }))
+  const todas = [...abertas, ...pagas]
   return (linha: Pergunta, jaOferecidas: readonly Candidato[]): Recado[] => {
     const { data, valorCentavos, memo, categoriaId } = linha
     const daLinha = -valorCentavos
     const ehDeOutro = ({ fornecedorNome: nome, fornecedorDocumento: documento }: Despesa) =>
       !!cadastrados && ehDinheiroDeOutro(linha, { nome, documento }, cadastrados)
-    const serve = ({ despesa, saldo, vence }: (typeof abertas)[number]) =>
-      Math.abs(saldo - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
-      distanciaEmDias(vence!, data) <= JANELA_DE_DIAS &&
+    const serve = ({ despesa, centavos, dia }: (typeof todas)[number]) =>
+      Math.abs(centavos - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
+      distanciaEmDias(dia, data) <= JANELA_DE_DIAS &&
       !jaOferecidas.some(({ id }) => id === despesa.id) &&
       ((!!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo) && !ehDeOutro(despesa)) ||
         nomeAparece(despesa.fornecedorNome ?? '', memo))
-    return abertas.filter(serve).map(({ despesa, saldo }) => ({
-      despesaId: despesa.id,
-      texto: `${despesa.descricao || descricaoDoTitulo('despesa', despesa)}, ${formatarCentavos(saldo)}${ehValorEstimado(despesa) ? ' estimados' : ''}: se é esta conta, corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
-    }))
+    return todas.filter(serve).map(({ despesa, centavos, jaPaga }) => {
+      const qual = despesa.descricao || descricaoDoTitulo('despesa', despesa)
+      const quanto = `${formatarCentavos(centavos)}${ehValorEstimado(despesa) ? ' estimados' : ''}`
+      const antes = jaPaga ? 'use "Desfazer o pagamento", ' : ''
+      return {
+        despesaId: despesa.id,
+        texto: `${qual}, ${jaPaga ? 'já paga à mão, ' : ''}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
+      }
+    })
   }
 }
 

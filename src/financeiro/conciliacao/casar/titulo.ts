@@ -58,7 +58,10 @@ export function folgaDoTitulo(lado: LadoDoTitulo, titulo: Titulo): number {
 /** Do que o banco levou. */
 export const MAIS_ENCARGOS = 0.05
 
-/** O boleto pago depois de vencer leva multa e juros, que passam da folga comum. O que se estimou não os tem: estava errado. */
+/**
+ * O boleto pago depois de vencer leva multa e juros, que passam da folga comum. O que se estimou não os tem: estava errado, se ninguém
+ * o pagou ainda por esse valor.
+ */
 export const comEncargosDoAtraso = (
   despesa: Despesa,
   emAberto: number,
@@ -66,7 +69,8 @@ export const comEncargosDoAtraso = (
 ): boolean => {
   const encargos = Math.abs(valorCentavos) - emAberto
   if (encargos <= 0 || encargos > Math.abs(valorCentavos) * MAIS_ENCARGOS) return false
-  return !ehDosEventos(despesa) && !ehValorEstimado(despesa) && (vencimentoDaDespesa(despesa) ?? data) < data
+  const porConferir = ehValorEstimado(despesa) && despesa.status !== 'Pago'
+  return !ehDosEventos(despesa) && !porConferir && (vencimentoDaDespesa(despesa) ?? data) < data
 }
 
 type LinhaQuePaga = { data: Dia; valorCentavos: number }
