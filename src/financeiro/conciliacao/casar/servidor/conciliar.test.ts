@@ -377,6 +377,20 @@ test('o que está pendente noutra fila da conta não entra de novo, nem se resol
   expect(await primeira.estados()).toBe('pendente')
 })
 
+test('dois criam ao mesmo tempo a despesa da mesma linha, pela fila e pelo arquivo: nasce uma, e desfaz-se uma vez', async () => {
+  const tarifa = transacao('tarifa', -17_35)
+  const { linha } = await importar([tarifa])
+  const portas: AlvoDaLinha[] = [linha('tarifa'), { contaId, transacao: tarifa }, linha('tarifa')]
+  const vivas = async () =>
+    (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(um => um.valorCentavos === 17_35 && um.status === 'Pago')
+  const fizeram = async (acao: (porta: AlvoDaLinha) => Promise<unknown>) =>
+    (await Promise.allSettled(portas.map(acao))).filter(({ status }) => status === 'fulfilled').length
+  expect(await fizeram(porta => servico.criarTitulo({ linha: porta, dados: { colecao: 'despesas' } }))).toBe(1)
+  expect((await vivas()).length).toBe(1)
+  expect(await fizeram(porta => servico.desfazer({ linha: porta }))).toBe(1)
+  expect(await vivas()).toEqual([])
+})
+
 test('de um arquivo de duas contas entram só as linhas da escolhida', async () => {
   const { sessao } = await importar([transacao('1', -1_00)], DIA, [transacao('2', -2_00), transacao('3', -3_00)])
   expect(await sessao()).toMatchObject({ total: 1, valorPendenteCentavos: 1_00 })
