@@ -44,7 +44,10 @@ interface Ato {
 
 type Conjunto = readonly Pick<TituloParaCombinar, 'lado' | 'colecao' | 'id' | 'descricao'>[]
 
-const temForte = (razoes: readonly { forte: boolean }[]) => razoes.some(({ forte }) => forte)
+type Razoes = ReturnType<typeof razoesDoCandidato>
+
+const temForte = (razoes: Razoes) => razoes.some(({ forte }) => forte)
+const dizemQuem = (razoes: Razoes) => razoes.some(({ texto }) => /favorecido|fornecedor/.test(texto))
 
 export function abrirConciliador(casa: Vida['casa'], { pessoas }: Mundo, escritorio: Escritorio, { deveDe }: Verdade) {
   const { ler } = casa
@@ -94,8 +97,9 @@ export function abrirConciliador(casa: Vida['casa'], { pessoas }: Mundo, escrito
       linha.recados.find(({ categoriaId }) => categoriaId),
     ]
     if (baixa) {
-      const destacada = ehABaixaCerta(baixa, linha, tela)
-      if (!destacada && !(outraBaixa && temForte(razoesDaBaixa(baixa, linha, sobreOTitulo(baixa))))) return null
+      const razoes = razoesDaBaixa(baixa, linha, sobreOTitulo(baixa))
+      const certa = ehABaixaCerta(baixa, linha, tela) || (outraBaixa && temForte(razoes) && dizemQuem(razoes))
+      if (!certa) return null
       const baixas = baixa.baixas.map(({ lado, id, ...valores }) => ({
         ...{ colecao: COLECAO_DO_LADO[lado], tituloId: id, ...valores },
       }))
@@ -105,8 +109,7 @@ export function abrirConciliador(casa: Vida['casa'], { pessoas }: Mundo, escrito
     if (candidato) {
       const { id, lado } = candidato
       const razoes = razoesDoCandidato(candidato, linha, sobreOTitulo(candidato))
-      const dizQuem = linha.sugestaoUnica || razoes.some(({ texto }) => /favorecido|fornecedor/.test(texto))
-      if (!temForte(razoes) || !dizQuem) return null
+      if (!temForte(razoes) || !(linha.sugestaoUnica || dizemQuem(razoes))) return null
       const fazer = () => servico.conciliarPar({ linha: alvo(linha), colecao: COLECAO_DO_LADO[lado], tituloId: id })
       return { passo: 'o primeiro cartão', ids: [id], fazer }
     }

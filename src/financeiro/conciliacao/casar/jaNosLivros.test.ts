@@ -209,6 +209,17 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     null,
   ],
   [
+    'da conta de quem o recebeu, e não do que se pagou a outro',
+    [
+      paga('Tecido', 300_00, { fornecedorNome: 'Sol' }),
+      aberta('Papel', 300_00, { fornecedorNome: 'Papelaria Central' }),
+    ],
+    -300_00,
+    'PIX PAPELARIA CENT',
+    /^Este valor é o de "Papelaria Central — Papel"\./,
+    { cadastrados: CADASTRADOS },
+  ],
+  [
     'da mesma categoria, mas de quem o banco diz que é outro',
     [aberta('Energia', 500_00, { ...ESTIMADA, categoriaId: 'luz' })],
     -600_00,

@@ -43,6 +43,8 @@ export interface JaNosLivros {
   candidatos: readonly Candidato[]
   /** Dados por pagos ou recebidos à mão. */
   aConfirmar: readonly BaixaAConfirmar[]
+  /** As do mesmo valor que foram para outro, ou vieram dele: a linha nomeia alguém que também tem uma, e a dele vem antes. */
+  aConfirmarDeOutros: readonly BaixaAConfirmar[]
   /** Folhas em aberto de que a linha pode ser uma parte. */
   folha: readonly ParteDaFolha[]
   /** A outra conta da casa para onde o dinheiro foi, ou de onde veio. */
@@ -129,6 +131,7 @@ function deQuemEDaLinha(livros: Livros) {
       return !!despesa && nomeiaQuemRecebeu(linha.memo, despesa)
     }
     const noDebito = linha.valorCentavos < 0 && ehCompraNoDebito(linha.memo)
+    const ehDeOutro = (um: Candidato) => !!cadastrados && ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados)
     function podeSer(um: Candidato & Pick<BaixaAConfirmar, 'parteDaFolha'>): boolean {
       if (noDebito && !nomeia(um)) return false
       if (um.valorExato) return true
@@ -137,16 +140,21 @@ function deQuemEDaLinha(livros: Livros) {
       // A linha é o que se devia a alguém, ao centavo: o que sobrar nesta conta é dos outros.
       if (linha.contasDaFolha?.ids.has(um.id)) return false
       // Do que entra, só se acha de valor parecido o que deve quem pagou.
-      const deOutro = linha.valorCentavos < 0 && cadastrados && ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados)
-      return !daCasa && !deOutro
+      return !daCasa && !(linha.valorCentavos < 0 && ehDeOutro(um))
     }
-    return { nomeia, podeSer }
+    /** O banco nomeia alguém conhecido, e é dele uma destas, do valor da linha. */
+    function haDeQuemSeNomeia(todas: readonly Candidato[], donos: readonly Cadastrado[]): boolean {
+      const diz = ({ nome, documento }: ReturnType<typeof sobreOTitulo>) => !!(nome || documento)
+      return donos.length > 0 && todas.some(um => um.valorExato && diz(sobreOTitulo(um)) && !ehDeOutro(um))
+    }
+    return { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia }
   }
 }
 
 const SEM_RESPOSTA: JaNosLivros = {
   candidatos: [],
   aConfirmar: [],
+  aConfirmarDeOutros: [],
   folha: [],
   contaCitada: null,
   transferencia: null,
@@ -190,7 +198,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const daCasa = contaDaCasaNoMemo(pergunta, contas, contaId)
     const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
-    const { nomeia, podeSer } = deQuemE(linha, daCasa)
+    const { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia } = deQuemE(linha, daCasa)
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
     const { candidatos: emVolta, divida } = achados ?? emAberto!(linha)
     const abertos = emVolta.filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
@@ -224,7 +232,17 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const semTitulo = () => !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     if (devido?.seNaoCouber && semTitulo()) recados.push(devido.seNaoCouber)
     if (empresas[0] && !daCasa && semTitulo()) recados.push(talvezMudeDeConta(empresas[0]))
-    return { candidatos, aConfirmar, folha, contaCitada: semTitulo() ? daCasa : null, transferencia: null, recados }
+    const deOutros = aConfirmar.filter(ehDeOutro)
+    const aConfirmarDeOutros = deOutros[0] && haDeQuemSeNomeia([...todos, ...aConfirmar], donos) ? deOutros : []
+    return {
+      candidatos,
+      aConfirmar: aConfirmar.filter(um => !aConfirmarDeOutros.includes(um)),
+      aConfirmarDeOutros,
+      folha,
+      contaCitada: semTitulo() ? daCasa : null,
+      transferencia: null,
+      recados,
+    }
   }
 }
 

@@ -284,6 +284,30 @@ test.each([
   expect(ehABaixaCerta(baixa, linha, { cadastrados, sobreOTitulo })).toBe(esperado)
 })
 
+test.each([
+  ['a conta por pagar de quem o recebeu', -300_00, 'PIX ENVIADO MALHARIA BOA', 'Malharia Boa', ['Sol Uniformes']],
+  ['a fatura de quem o pagou', 300_00, 'PIX RECEBIDO MALHARIA BOA', 'Malharia Boa', ['Sol Uniformes']],
+  ['o que se pagou a outro, se quem o recebeu não tem nenhuma', -300_00, 'PIX GRAFICA RAPIDA', 'Sol Uniformes', []],
+])('de várias do mesmo valor, propõe-se antes %s', (_, valorCentavos, memo, primeira, noFim) => {
+  const nomes = ['Malharia Boa', 'Sol Uniformes', 'Grafica Rapida']
+  const jaPaga: Partial<Despesa> = { status: 'Pago', dataPagamento: DIA, valorPagoCentavos: 300_00 }
+  const titulos = [despesa('Malharia Boa', 300_00), despesa('Sol Uniformes', 300_00, jaPaga)]
+  const comoFaturas = [
+    { ...titulos[0]!, numero: 'Malharia Boa', clienteId: 'Malharia Boa', status: 'Emitida' },
+    { ...titulos[1]!, clienteId: 'Sol Uniformes', status: 'Paga', recebimentos: [{ em: DIA, valorCentavos }] },
+  ] as Fatura[]
+  const { linhas } = montarLinhasNaTela({
+    ...{ ...NESSE_DIA, linhas: [novaLinhaDoExtrato(transacao('a', valorCentavos, memo))] },
+    ...(valorCentavos > 0 ? { faturas: comoFaturas, despesas: [] } : { faturas: [], despesas: titulos }),
+    cadastrados: porDocumento(nomes.map(nome => ({ nome, clienteId: nome }))),
+    nomesDeClientes: new Map(nomes.map(nome => [nome, nome])),
+    sobreOTitulo: ({ id }) => ({ nome: id }),
+  })
+  const { sugestaoTexto, sugestaoUnica, aConfirmarDeOutros } = linhas[0]!
+  expect(sugestaoTexto).toContain(primeira)
+  expect([sugestaoUnica, aConfirmarDeOutros.map(({ id }) => id)]).toEqual([null, noFim])
+})
+
 test.each<[FiltroDasLinhas, string[]]>([
   [{ lado: 'saidas', maxCentavos: -10_00 }, ['tarifa']],
   [{ texto: '1500,00' }, ['salário', 'estranho']],

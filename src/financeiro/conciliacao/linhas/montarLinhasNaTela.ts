@@ -67,6 +67,7 @@ type Propostas = Pick<
   | 'candidatos'
   | 'sugestaoUnica'
   | 'aConfirmar'
+  | 'aConfirmarDeOutros'
   | 'folha'
   | 'contaCitada'
   | 'transferencia'
@@ -77,6 +78,7 @@ type Propostas = Pick<
 const SEM_PROPOSTAS: Propostas = {
   candidatos: [],
   aConfirmar: [],
+  aConfirmarDeOutros: [],
   folha: [],
   recados: [],
   sugestaoUnica: null,
@@ -152,7 +154,7 @@ function quemPropoe(pedido: Pedido & ReturnType<typeof donosDasLinhas>) {
     const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
     const semResposta = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length && !contaCitada
     const unica = sugerida.sugestaoUnica
-    const baixas = aConfirmar.filter(um => um.valorExato)
+    const baixas = [...aConfirmar, ...resposta.aConfirmarDeOutros].filter(um => um.valorExato)
     // De uma fatura, já se sabe quem a deve.
     const ehDela = (um: Candidato) =>
       um.lado === 'fatura' && !baixas.length

@@ -171,6 +171,9 @@ function CartaoDaCobranca({ linha, bancada }: PropsDaLinha) {
   )
 }
 
+const CartoesDasBaixas = ({ baixas, ...props }: PropsDaLinha & { baixas: readonly BaixaAConfirmar[] }) =>
+  baixas.map(baixa => <CartaoDaBaixa key={baixa.baixas.map(({ id }) => id).join()} baixa={baixa} {...props} />)
+
 export function PropostasDaLinha(props: PropsDaLinha) {
   const { linha, bancada } = props
   const daConta = bancada.trabalho.conta?.empresaId
@@ -182,9 +185,7 @@ export function PropostasDaLinha(props: PropsDaLinha) {
       {linha.recados.map(recado => (
         <AvisoDoRecado key={recado.texto} {...recado} />
       ))}
-      {linha.aConfirmar.map(baixa => (
-        <CartaoDaBaixa key={baixa.baixas.map(({ id }) => id).join()} baixa={baixa} {...props} />
-      ))}
+      <CartoesDasBaixas baixas={linha.aConfirmar} {...props} />
       {linha.candidatos
         .filter(candidato => !deFora(candidato))
         .map(candidato => (
@@ -196,6 +197,7 @@ export function PropostasDaLinha(props: PropsDaLinha) {
       {linha.candidatos.filter(deFora).map(candidato => (
         <CartaoDeOutraEmpresa key={candidato.id} candidato={candidato} {...props} />
       ))}
+      <CartoesDasBaixas baixas={linha.aConfirmarDeOutros} {...props} />
     </>
   )
 }

@@ -52,6 +52,8 @@ export interface LinhaNaTela extends LinhaLida {
   sugestaoUnica: Candidato | null
   /** Baixas lançadas à mão, que a linha só precisa confirmar. */
   aConfirmar: readonly BaixaAConfirmar[]
+  /** Do mesmo valor, mas de outro que não quem a linha nomeia: propõem-se no fim. */
+  aConfirmarDeOutros: readonly BaixaAConfirmar[]
   folha: readonly ParteDaFolha[]
   contaCitada: ContaFinanceira | null
   transferencia: Transferencia | null
