@@ -70,9 +70,15 @@ function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado):
   return todas.filter(({ inicio, fim }) => inicio < fim)
 }
 
-/** Sem nenhuma em vigor no dia, valem as que vieram depois: muitas vezes só se cadastram com a pessoa já no posto. */
+/** A que veio depois também fala do dia: muitas vezes só se cadastra com a pessoa já no posto. Menos quando se sabe em que dia lá chegou. */
+const falaDoDia =
+  (dia: Dia) =>
+  ({ inicio, lotacao }: Vigencia): boolean =>
+    inicio <= dia || !lotacao.noPostoDesde
+
+/** Sem nenhuma em vigor no dia, valem as que vieram depois. */
 function todasNoDia(vigencias: readonly Vigencia[], dia: Dia): Lotacao[] {
-  const abertas = vigencias.filter(({ fim }) => dia < fim)
+  const abertas = vigencias.filter(({ fim }) => dia < fim).filter(falaDoDia(dia))
   const desde = [dia, abertas.map(({ inicio }) => inicio).sort()[0] ?? ''].sort().at(-1)!
   return abertas.flatMap(({ inicio, lotacao }) => (inicio <= desde ? lotacao : []))
 }
@@ -130,7 +136,7 @@ export function umaLotacaoNoPeriodo(
 ): Lotacao | undefined {
   const dela = vividasPor(lotacoes, pessoa)
   if (dela.every(({ status }) => status === 'Ativo')) return lotacaoAtiva(dela, pessoa.id)
-  const vigencias = vigenciasDe(dela, pessoa)
+  const vigencias = vigenciasDe(dela, pessoa).filter(falaDoDia(ate))
   const atual = aQueAcabouPorUltimo(vigencias)
   if (!atual || atual.fim <= de) return undefined
   return {
@@ -301,7 +307,9 @@ export function postoPorDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado, a
   const ultima = emVigorNoDia(vigencias, ate) ?? aQueAcabouPorUltimo(vigencias)?.lotacao
   // Um segundo posto, que acabou no caminho, não tira dias do que a pessoa já tinha.
   const desde = vigencias.find(({ lotacao }) => lotacao === ultima)?.inicio ?? ''
-  return (dia: Dia): string | undefined => (dia >= desde ? ultima : emVigorNoDia(vigencias, dia))?.postoId
+  const ateEntao = (dia: Dia) => aQueAcabouPorUltimo(vigencias.filter(({ fim }) => fim <= dia))?.lotacao
+  return (dia: Dia): string | undefined =>
+    (dia >= desde ? ultima : (emVigorNoDia(vigencias, dia) ?? ateEntao(dia)))?.postoId
 }
 
 const diaSeguinte = lembrando(dia => somarDias(dia, 1))

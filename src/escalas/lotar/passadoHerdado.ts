@@ -1,4 +1,4 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import {
@@ -7,6 +7,7 @@ import {
   registrarJornadaAnterior,
 } from '../jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtivaDaPessoa } from '../jornada/lotacao'
+import { lotacaoNoPeriodo } from '../jornada/lotacaoNoPeriodo'
 import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
 import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
@@ -41,33 +42,33 @@ export function passadoHerdado(
 }
 
 /**
- * A reaberta voltaria a valer desde que nasceu: o que a pessoa viveu em outra lotação, depois que esta acabou, fica nela
- * como foi.
+ * Reaberta, a lotação não toma para si os dias em que esteve encerrada: ficam nela como foram, com a jornada da lotação em que a pessoa
+ * então esteve, ou sem nenhuma.
  */
-export function passadoAoReabrir(
+export function comOsDiasFora(
   lotacao: Lotacao,
   escalas: readonly Lotacao[],
-  hoje: Dia,
+  fora: Periodo,
 ): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados' | 'encerradaEntre'> {
-  const fim = diaEmQueFoiEncerrada(lotacao)
-  if (!fim) return {}
-  const encerrada = fim < hoje && {
-    encerradaEntre: [...(lotacao.encerradaEntre ?? []), { de: fim, ate: somarDias(hoje, -1) }],
-  }
-  const ultima = escalas
-    .filter(outra => outra.funcionarioId === lotacao.funcionarioId && diaEmQueFoiEncerrada(outra) > fim)
-    .sort((a, b) => compararTexto(diaEmQueFoiEncerrada(a), diaEmQueFoiEncerrada(b)))
-    .at(-1)
-  if (!ultima) return { ...encerrada }
-  const nela = registrarJornadaAnterior(lotacao, fim) ?? []
-  const depoisDela = (registrarJornadaAnterior(ultima, hoje) ?? []).filter(({ ate }) => ate >= fim)
-  const entre = ({ data }: DiaAjustado) => data >= fim && data < hoje
+  const outras = escalas.filter(({ id }) => id !== lotacao.id)
+  const vivida = lotacaoNoPeriodo([lotacao, ...outras], { id: lotacao.funcionarioId }, fora)
+  const estavaFora = ({ data }: DiaAjustado) => data >= fora.de && data <= fora.ate
+  const jornadasAnteriores = [
+    ...(registrarJornadaAnterior(lotacao, fora.de) ?? []),
+    ...(registrarJornadaAnterior(vivida ?? {}, somarDias(fora.ate, 1)) ?? []).filter(({ ate }) => ate >= fora.de),
+  ]
   return {
-    jornadasAnteriores: [...nela, ...depoisDela].slice(-MAXIMO_DE_JORNADAS_ANTERIORES),
-    ...encerrada,
+    jornadasAnteriores: jornadasAnteriores.slice(-MAXIMO_DE_JORNADAS_ANTERIORES),
+    encerradaEntre: [...(lotacao.encerradaEntre ?? []), fora],
     diasAjustados: [
-      ...diasAjustadosValidos(lotacao.diasAjustados).filter(dia => !entre(dia)),
-      ...diasAjustadosValidos(ultima.diasAjustados).filter(entre),
+      ...diasAjustadosValidos(lotacao.diasAjustados).filter(dia => !estavaFora(dia)),
+      ...diasAjustadosValidos(vivida?.diasAjustados).filter(estavaFora),
     ],
   }
+}
+
+/** A que se reabre só volta a valer hoje. */
+export function passadoAoReabrir(lotacao: Lotacao, escalas: readonly Lotacao[], hoje: Dia) {
+  const fora = { de: diaEmQueFoiEncerrada(lotacao), ate: somarDias(hoje, -1) }
+  return fora.de && fora.de <= fora.ate ? comOsDiasFora(lotacao, escalas, fora) : {}
 }

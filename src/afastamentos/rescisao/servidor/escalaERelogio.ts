@@ -5,6 +5,7 @@ import { type Mesa, mudarComData } from '@/data/servidor/mesa'
 import { PUBLIQUE_DE_NOVO, soVeioDaEscala, turnoPublicado } from '@/escalas/agenda/turno'
 import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { comOsDiasFora } from '@/escalas/lotar/passadoHerdado'
 import type { AlteracaoDaEscala, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -148,12 +149,11 @@ export async function devolverAEscalaEAoRelogio(
       avisos.add('A lotação de antes, ou o posto dela, não existe mais: escolha um posto pela ficha.')
     else {
       // A volta que se desfez, e se registrou de novo, não repete os dias.
-      const deAntes = escala.encerradaEntre?.filter(({ de }) => !fora || de < fora.de) ?? []
-      const encerradaEntre = [...deAntes, ...(fora ? [fora] : [])]
+      const encerradaEntre = escala.encerradaEntre?.filter(({ de }) => !fora || de < fora.de)
       mudarComData(mesa, 'escalas', escala, {
         status: 'Ativo',
         alteracaoDaEscala,
-        ...(encerradaEntre.length > 0 && { encerradaEntre }),
+        ...(fora && comOsDiasFora({ ...escala, encerradaEntre }, escalas, fora)),
       })
       if ((anotados.publicadosAte ?? '') >= hoje()) avisos.add(PUBLIQUE_DE_NOVO)
     }
