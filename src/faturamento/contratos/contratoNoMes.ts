@@ -51,6 +51,10 @@ export function recusaDeOutroCliente(contrato: ComPartes & ComPassado, fatura: D
     : 'Este contrato é de outro cliente.'
 }
 
+/** A cobrança a mais fez-se a quem então se servia: o contrato que depois passa a outro não a leva, a não ser que nunca tenha sido dele. */
+export const ficaComQuemOTeve = (contrato: ComPartes & ComPassado, fatura: DeQuemSeCobra): boolean =>
+  deQuemNaoOTem(contrato, fatura) && !recusaDeOutroCliente(contrato, fatura)
+
 /** O de agora, e os de antes: os postos que mudaram com o contrato estão no cadastro do último. */
 export const clientesQueTeve = (contrato: ComPartes): string[] =>
   tudoOQueValeu(contrato, 'clienteId').map(clienteId => clienteId ?? '')

@@ -377,6 +377,20 @@ test.each([undefined, ''])(
   },
 )
 
+test('o que se cobra a mais fica com quem se servia, ainda que só depois se diga que o contrato passou a outro', () => {
+  const deQuem = { clienteId: 'c', empresaId: 'e' }
+  const era = contrato(deQuem)
+  const passou = { ...era, clienteId: 'novo', anteriores: [{ campo: 'clienteId', ate: '2026-10-31', valor: 'c' }] }
+  const doMes: Fatura = { id: 'f', ...deQuem, status: 'Prevista', competencia: '2026-11', valorCentavos: 1 }
+  const aMais = { ...doMes, adicional: true }
+  const seguir = (prevista: Fatura, agora: Contrato) =>
+    previstaComoOContrato(prevista, { contrato: agora, era, em: '2026-11-20' })
+  expect([seguir(doMes, passou), seguir(aMais, passou)]).toEqual([{ clienteId: 'novo' }, null])
+  // O que foi engano nunca foi dele.
+  expect(seguir(aMais, { ...era, clienteId: 'certo' })).toEqual({ clienteId: 'certo' })
+  expect(seguir(aMais, { ...era, empresaId: 'outra' })).toEqual({ empresaId: 'outra' })
+})
+
 test('a prevista que passa ao cliente novo vence como ele combinou; a que alguém datou à mão, no dia que lhe deu', () => {
   const dias = (dias: number) => ({ condicao: { tipo: 'apos-emissao', dias } })
   const clientes = [

@@ -14,7 +14,13 @@ import { faturaContestada } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
-import { contratoNoMes, deQuemNaoOTem, LEMBRADOS_DO_CONTRATO, PARTES_DO_CONTRATO } from './contratoNoMes'
+import {
+  contratoNoMes,
+  deQuemNaoOTem,
+  ficaComQuemOTeve,
+  LEMBRADOS_DO_CONTRATO,
+  PARTES_DO_CONTRATO,
+} from './contratoNoMes'
 import { deveOMes } from './contratoSituacao'
 import { valorDoMesDoContrato } from './valorDoMes'
 
@@ -161,7 +167,7 @@ function porConferir(mudaram: readonly MesQueMudou[]): string | null {
 function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
   const emitidas = faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma))
-    .filter(uma => !deQuemNaoOTem(antes, uma))
+    .filter(uma => !deQuemNaoOTem(antes, uma) && !ficaComQuemOTeve(depois, uma))
     .filter(uma => {
       const [era, sera] = [antes, depois].map(contrato => contratoNoMes(contrato, uma.competencia))
       return PARTES_DO_CONTRATO.some(parte => uma[parte] === era![parte] && era![parte] !== sera![parte])

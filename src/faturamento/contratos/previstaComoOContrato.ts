@@ -10,7 +10,7 @@ import { comoLista } from '../fatura/leitura'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
-import { contratoNoMes, deQuemNaoOTem, PARTES_DO_CONTRATO } from './contratoNoMes'
+import { contratoNoMes, deQuemNaoOTem, ficaComQuemOTeve, PARTES_DO_CONTRATO } from './contratoNoMes'
 import { valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
@@ -39,7 +39,7 @@ export const comOClienteDoMes = (fatura: Fatura, { clienteId }: Pick<Contrato, '
 
 /** Uma correção chega a todas; se o contrato passou mesmo a outro, as dos meses de antes continuam de quem o tinha. */
 function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatura> {
-  if (deQuemNaoOTem(era, prevista)) return {}
+  if (deQuemNaoOTem(era, prevista) || ficaComQuemOTeve(contrato, prevista)) return {}
   const antes = contratoNoMes(era, prevista.competencia)
   const agora = contratoNoMes(contrato, prevista.competencia)
   return Object.fromEntries(

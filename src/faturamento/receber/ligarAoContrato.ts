@@ -8,7 +8,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
-import { contratoNoMes } from '../contratos/contratoNoMes'
+import { contratoDaFatura, recusaDeOutroCliente } from '../contratos/contratoNoMes'
 import { deveOMes } from '../contratos/contratoSituacao'
 import { duvidaDoQueCobra, type OQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
@@ -40,14 +40,19 @@ export const opcoesDeContrato = (contratos: readonly Contrato[]) =>
     .map(({ id, numero, descricao }) => ({ id, rotulo: [numero, descricao].filter(Boolean).join(' · ') || id }))
     .sort((a, b) => compararTexto(a.rotulo, b.rotulo))
 
+/** Os que o cliente tem no mês da fatura, e os que já não tem, pelos quais ainda se lhe cobra a mais. */
 export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[]) {
   const mes = normalizarCompetencia(fatura.competencia)
-  const doCliente =
+  const valem =
     fatura.contratoId || !fatura.clienteId
       ? []
-      : contratos.filter(um => contratoNoMes(um, mes).clienteId === fatura.clienteId)
-  const opcoes = opcoesDeContrato(doCliente.filter(um => (mes ? deveOMes(um, mes) : um.status === 'Ativo')))
-  return { sugerido: opcoes.length === 1 ? opcoes[0]!.id : null, opcoes }
+      : contratos.filter(um => (mes ? deveOMes(um, mes) : um.status === 'Ativo'))
+  const { clienteId } = fatura
+  const que = (adicional: boolean) =>
+    opcoesDeContrato(valem.filter(um => !recusaDeOutroCliente(um, { competencia: mes, clienteId, adicional })))
+  const [doMes, todos] = [que(false), que(true)]
+  const jaNaoTem = todos.filter(({ id }) => !doMes.some(um => um.id === id))
+  return { sugerido: doMes.length === 1 ? doMes[0]!.id : null, opcoes: doMes, jaNaoTem }
 }
 
 /** A fatura de um contrato sai pela empresa dele. */
@@ -69,9 +74,11 @@ function motivoParaNaoLigar(
   if (faturaCancelada(fatura)) return 'A fatura está cancelada — não se liga fatura cancelada.'
   if (fatura.contratoId)
     return `A fatura já está ligada a ${fatura.contratoId === contrato.id ? 'este' : 'outro'} contrato.`
-  const doMes = contratoNoMes(contrato, mes)
-  if (fatura.clienteId !== doMes.clienteId) return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
-  const deOutra = recusaDeOutraEmpresa(fatura, doMes)
+  const deQuem = { competencia: mes, clienteId: fatura.clienteId, adicional: cobra === 'a-mais' }
+  if (recusaDeOutroCliente(contrato, { ...deQuem, adicional: true }))
+    return 'O contrato é de outro cliente — a fatura sairia no nome errado.'
+  const deOutra =
+    recusaDeOutroCliente(contrato, deQuem) ?? recusaDeOutraEmpresa(fatura, contratoDaFatura(contrato, deQuem))
   if (deOutra) return deOutra
   if (!mes) return 'A fatura não diz o mês de referência (competência) — corrija a fatura antes de ligar.'
   if (!deveOMes(contrato, mes)) return `O contrato ${numero} não vale em ${mesBr(mes)} (fora da vigência ou suspenso).`

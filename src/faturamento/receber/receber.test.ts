@@ -3,10 +3,11 @@ import { baixaDoPar } from '@/financeiro/conciliacao/casar/baixaDoPar'
 import { desfazerNoTitulo } from '@/financeiro/conciliacao/casar/desfazerNoTitulo'
 import { registrarPagamento } from '@/financeiro/registrarPagamento'
 import { estornarRecebimentos, registrarRecebimento } from '@/financeiro/registrarRecebimento'
+import type { OQueCobra } from '../contratos/mesCobrado'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { retencoesDosItens } from '../retencoes/contas'
 import type { Contrato, Fatura, ItemDeRetencao } from '../tipos'
-import { conferirLigacaoAoContrato, planoDeLigacaoEmLote } from './ligarAoContrato'
+import { conferirLigacaoAoContrato, contratosParaLigar, planoDeLigacaoEmLote } from './ligarAoContrato'
 import { type BaixaDaFatura, encargosDoAtraso, receberFatura } from './receberFatura'
 import { registrarRetencoesDoCliente } from './retencoesInformadas'
 
@@ -284,6 +285,18 @@ test.each<[Partial<Contrato>, string]>([
     conferirLigacaoAoContrato({ fatura: FATURA, contrato: { ...CONTRATO, ...mudanca }, faturasDoMes: [], hoje }).recusa,
   ).toContain(frase),
 )
+
+test('a quem já não tem o contrato só se liga o que se cobra a mais, como na fatura que se digita', () => {
+  const anteriores = [{ campo: 'clienteId', ate: '2026-09-30', valor: 'c' }]
+  const contrato = { ...CONTRATO, clienteId: 'novo', anteriores }
+  const fatura: Fatura = { ...FATURA, status: 'Prevista' }
+  const ligar = (cobra: OQueCobra, dela = fatura) =>
+    conferirLigacaoAoContrato({ fatura: dela, contrato, faturasDoMes: [], hoje, cobra })
+  expect(ligar('a-mais')).toMatchObject({ recusa: null, patch: { contratoId: 'k', adicional: true } })
+  expect(ligar('o-mes').recusa).toContain('a este só se cobra como "Faturamento adicional"')
+  expect(ligar('a-mais', { ...fatura, clienteId: 'nunca o teve' }).recusa).toContain('é de outro cliente')
+  expect(contratosParaLigar(fatura, [contrato])).toMatchObject({ sugerido: null, opcoes: [], jaNaoTem: [{ id: 'k' }] })
+})
 
 test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contratos escolhe', () => {
   const previstas = Object.entries({ b: 'c', a: 'c', d: 'dois', e: 'nenhum', z: 'era' }).map(

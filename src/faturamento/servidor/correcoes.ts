@@ -189,7 +189,7 @@ export async function ligarAoContrato(
 ): Promise<string> {
   const { fatura, hoje, contexto } = mesa
   exigirMesAberto(mesa, fatura)
-  const dados = await lerOContrato(mesa, contratoId, { competencia: fatura.competencia })
+  const dados = await lerOContrato(mesa, contratoId, { ...fatura, adicional: cobra === 'a-mais' })
   const { contrato, faturas, postos, empresa, cliente } = dados
   const lei = {
     ...contexto,

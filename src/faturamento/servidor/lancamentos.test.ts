@@ -81,6 +81,13 @@ test('a quem o contrato já não é ainda se cobra num mês aberto o que lhe fal
   ).rejects.toThrow('é de outro cliente')
   await emitirUmaFatura({ tipo: 'prevista', faturaId: faturaId!, justificativa: motivo })
   expect(await ler(faturaId)).toMatchObject({ clienteId: 'c', empresaId: 'irma', status: 'Emitida' })
+
+  await guardar('faturas/solta', { ...CAMPOS, status: 'Prevista' })
+  const ligar = (cobra: 'o-mes' | 'a-mais') =>
+    acaoDaFatura({ acao: 'ligar-ao-contrato', faturaId: 'solta', contratoId: 'passou', motivo, cobra })
+  await expect(ligar('o-mes')).rejects.toThrow('Em 04/2025 este contrato é de outro cliente')
+  await ligar('a-mais')
+  expect(await ler('solta')).toMatchObject({ clienteId: 'c', empresaId: 'irma', contratoId: 'passou', adicional: true })
 })
 
 test('confirmado o encerramento, a fatura de um mês de depois não se liga ao contrato', async () => {

@@ -17,20 +17,32 @@ import { EscolhaDoQueCobra, useMesDoContrato } from '../../receber/EscolhaDoQueC
 import { contratosParaLigar } from '../../receber/ligarAoContrato'
 import type { Contrato, Fatura } from '../../tipos'
 
+type Opcoes = ReturnType<typeof contratosParaLigar>['opcoes']
+
+function oQueTem(doMes: Opcoes, jaNaoTem: Opcoes): string {
+  if (doMes.length > 1) return `O cliente tem ${doMes.length} contratos neste mês — escolha o desta fatura.`
+  if (doMes[0]) return `O cliente tem o contrato ${doMes[0].rotulo}.`
+  return jaNaoTem.length > 1
+    ? `O cliente já teve ${jaNaoTem.length} contratos — escolha o desta fatura.`
+    : `O cliente já teve o contrato ${jaNaoTem[0]?.rotulo}.`
+}
+
 export function LigarAoContrato({ fatura, contratos: todos }: { fatura: Fatura; contratos: readonly Contrato[] }) {
   const contratos = contratosAteOEncerramento(todos, useCollection('contratos_encerramentos').data)
   const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura })
   const [escolhido, setEscolhido] = useState('')
   const [motivo, setMotivo] = useState('')
   const [aviso, setAviso] = useState('')
-  const { sugerido, opcoes } = contratosParaLigar(fatura, contratos)
-  const contratoId = escolhido || sugerido || ''
+  const { sugerido, opcoes: doMes, jaNaoTem } = contratosParaLigar(fatura, contratos)
+  const opcoes = [...doMes, ...jaNaoTem]
+  const contratoId = escolhido || sugerido || (opcoes.length === 1 ? opcoes[0]!.id : '')
+  const soAMais = jaNaoTem.some(({ id }) => id === contratoId)
   const prevista = faturaPrevista(fatura)
   const mes = useMesDoContrato(
     contratos.find(({ id }) => id === contratoId),
     fatura,
   )
-  const perguntar = mes.vivas.length > 0 || !!duvidaDoQueCobra(fatura, mes.valorCentavos)
+  const perguntar = !soAMais && (mes.vivas.length > 0 || !!duvidaDoQueCobra(fatura, mes.valorCentavos))
   const [cobra, setCobra] = useState<OQueCobra | ''>('')
 
   async function ligar() {
@@ -39,6 +51,7 @@ export function LigarAoContrato({ fatura, contratos: todos }: { fatura: Fatura; 
       contratoId,
       ...(!prevista && { motivo }),
       ...(perguntar && cobra && { cobra }),
+      ...(soAMais && { cobra: 'a-mais' as const }),
     }
     setAviso((await acaoDaFatura({ acao: 'ligar-ao-contrato', ...pedido })).texto)
     return prevista
@@ -49,14 +62,7 @@ export function LigarAoContrato({ fatura, contratos: todos }: { fatura: Fatura; 
   // Ligada, o bloco some; o que o servidor avisou continua à vista.
   if (!opcoes.length || faturaCancelada(fatura)) return aviso && <Aviso className="mt-3">{aviso}</Aviso>
   return (
-    <BlocoDaJanela
-      titulo="Esta fatura não está ligada ao contrato"
-      apoio={
-        opcoes.length === 1
-          ? `O cliente tem o contrato ${opcoes[0]!.rotulo}.`
-          : `O cliente tem ${opcoes.length} contratos neste mês — escolha o desta fatura.`
-      }
-    >
+    <BlocoDaJanela titulo="Esta fatura não está ligada ao contrato" apoio={oQueTem(doMes, jaNaoTem)}>
       <div data-sem-aviso className="flex flex-col gap-3">
         {opcoes.length > 1 && (
           <CampoForm label="Contrato desta fatura">
@@ -68,6 +74,11 @@ export function LigarAoContrato({ fatura, contratos: todos }: { fatura: Fatura; 
             ? 'Ligada, ela passa a reter pelo contrato e a nota usa o serviço fiscal dele.'
             : 'Ligada, a nota usa o serviço fiscal do contrato. O valor e as retenções gravados não mudam.'}
         </p>
+        {soAMais && (
+          <p className="text-sm text-slate-600">
+            Neste mês o contrato já é de outro cliente: liga-se como cobrança a mais, a quem a fatura diz.
+          </p>
+        )}
         {perguntar && <EscolhaDoQueCobra mes={mes} valor={cobra} aoMudar={setCobra} />}
         {!prevista && (
           <CampoForm label="Por que está ligando? (fica na trilha da fatura)">
