@@ -6,7 +6,7 @@ import { emLista } from '@/data/texto/basico'
 import { primeiroDiaDoAdiantamento } from '@/folha/adiantamento/adiantamentosPagos'
 import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
-import { acertosPorPessoa, ultimoAcerto } from '@/folha/diferencas/acertos'
+import { acertosPorPessoa, termoPorRefazer, ultimoAcerto } from '@/folha/diferencas/acertos'
 import { ondeSePaga } from '@/folha/diferencas/ondeSePaga'
 import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from '@/folha/diferencas/recados'
 import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
@@ -16,16 +16,23 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { type ParcelaDoDecimo, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
 import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
+import { rescisaoAcertada } from './rescisaoConfirmada'
 
 const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
   primeira: ano => `A 1ª parcela do 13º de ${ano} está reaberta com esta pessoa: feche-a antes de confirmar.`,
   anual: ano => `O 13º completo de ${ano} está reaberto com esta pessoa: feche-o antes de confirmar.`,
 }
 
+const acertosDe = (registros: RegistrosDoAcerto, { id }: Funcionario, mes: Mes) =>
+  acertosPorPessoa(
+    { lancamentos: registros.todosOsLancamentos, complementares: complementaresDaPessoa(registros) },
+    mes,
+    registros.rescisoes,
+  ).get(id)
+
 /** Os meses já pagos que mudaram depois, sem que ninguém lançasse a diferença nem dissesse que não é erro. */
 export function mesesPorAcertar(registros: RegistrosDoAcerto, func: Funcionario, desligamento: Dia): Mes[] {
   const desde = [fimDoContratoAnterior(func), somarMeses(desligamento, -MESES_PAGOS_A_REVER)].sort()[1]!.slice(0, 7)
-  const acertos = { lancamentos: registros.todosOsLancamentos, complementares: complementaresDaPessoa(registros) }
   const pagas = folhasDaPessoa(registros).filter(
     ({ reabertaEm, linhas }) => !reabertaEm && linhas.some(({ funcionarioId }) => funcionarioId === func.id),
   )
@@ -36,11 +43,15 @@ export function mesesPorAcertar(registros: RegistrosDoAcerto, func: Funcionario,
       const paga = pagas.find(({ competencia }) => competencia === mes)
       return paga && fechadaEmPara(paga, func.id)
     },
-    ultimoLancamentoDaOrigem: mes => ultimoAcerto(acertosPorPessoa(acertos, mes).get(func.id)),
+    ultimoLancamentoDaOrigem: mes => ultimoAcerto(acertosDe(registros, func, mes)),
   })
     .map(({ competencia }) => competencia)
     .sort()
 }
+
+/** A complementar só paga a diferença cancelada depois de refeito o termo que a leva: este não pode esperar por ela. */
+const esperaPorEsteTermo = (registros: RegistrosDoAcerto, func: Funcionario, mes: Mes): boolean =>
+  !!func.rescisaoId && termoPorRefazer(acertosDe(registros, func, mes))?.id === func.rescisaoId
 
 export interface Saida {
   func: Funcionario
@@ -92,14 +103,17 @@ export function esperasDaConfirmacao(
       const periodo = `${diaBr(inicio).slice(0, 5)} a ${diaBr(fim)}`
       return `As férias de ${periodo} não têm pagamento registrado. Registre-o na aba Férias, ou cancele-as se não aconteceram.`
     })
-  const mudaram = mesesPorAcertar(registros, func, desligamento).filter(mes => !semDiferenca.includes(mes))
+  const emVigor = registros.rescisoes.find(({ id }) => id === func.rescisaoId)
   // Também se fechou sem ela, como a de quase todos os que já saíram.
   const mesFechado = travaDoMes(registros.fechadas)(mes, empresaNoMes(func, mes) ?? '', func.id)
   const mesAberto = mesFechado ? proximaCompetencia(mes) : mes
-  const onde =
-    ondeSePaga(mesAberto, desligamento, false) === 'complementar'
-      ? 'pague as diferenças desta pessoa numa folha complementar'
-      : `lance as diferenças desta pessoa em ${mesBr(mesAberto)}`
+  const naComplementar = ondeSePaga(mesAberto, desligamento, !!emVigor && rescisaoAcertada(emVigor)) === 'complementar'
+  const onde = naComplementar
+    ? 'pague as diferenças desta pessoa numa folha complementar'
+    : `lance as diferenças desta pessoa em ${mesBr(mesAberto)}`
+  const mudaram = mesesPorAcertar(registros, func, desligamento).filter(
+    mes => !semDiferenca.includes(mes) && !(naComplementar && esperaPorEsteTermo(registros, func, mes)),
+  )
   const diferencas = mudaram.length
     ? [
         `${emLista(mudaram.map(mesBr))} ${mudaram.length > 1 ? 'mudaram depois de pagos' : 'mudou depois de pago'}: na Pré-folha, ${onde}, ou diga que não são erro.`,

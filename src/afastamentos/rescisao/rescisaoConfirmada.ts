@@ -146,6 +146,11 @@ export const contasDaRescisao = (rescisao: Pick<Rescisao, 'contas'> | null | und
 export const rescisaoPaga = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
   rescisao.situacao === 'confirmada' && contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Paga')
 
+/** O que ela leva está acertado, e já não leva mais nada: o dinheiro saiu ou, concluída a saída, não há nenhum a sair. */
+export const rescisaoAcertada = (rescisao: Pick<Rescisao, 'contas' | 'situacao' | 'aConcluir'>): boolean =>
+  rescisaoPaga(rescisao) ||
+  (rescisao.situacao === 'confirmada' && !rescisao.aConcluir && !contasDaRescisao(rescisao).length)
+
 /** A que ainda se pode corrigir antes de o dinheiro sair. */
 export const liquidoPorPagar = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
   rescisao.situacao === 'confirmada' && !rescisaoPaga(rescisao)

@@ -93,6 +93,10 @@ export const filtrosDasRescisoes = (de: Mes, ate: Mes): Filtro[] => [
   ['dtDeslig', '<=', ultimoDiaDoMes(ate)],
 ]
 
+/** As dos termos que podem levar uma diferença deste mês, lançada até ao fim do outro. */
+export const filtrosDosTermosQueALevam = (mesPago: Mes, ate: Mes): Filtro[] =>
+  filtrosDasRescisoes(mesAnterior(mesPago, MESES_DE_TERMOS), ate)
+
 /** As mesmas consultas na página, no servidor e na demonstração. Nenhuma cresce com os meses já fechados. */
 export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca> {
   const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })

@@ -1,3 +1,5 @@
+import { type Rescisao, rescisaoAcertada } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -27,12 +29,32 @@ export interface Acerto extends JaLancado {
   empresaId?: string
 }
 
-/** Lançado na folha seguinte ou pago numa complementar: para a diferença, dá no mesmo. */
-export function acertosPorPessoa({ lancamentos, complementares }: Acertos, competencia: Mes): Map<string, Acerto[]> {
+/**
+ * Lançado na folha seguinte ou pago numa complementar: para a diferença, dá no mesmo. Só com os termos `confirmados` se sabe o que
+ * se paga no acerto da saída.
+ */
+export function acertosPorPessoa(
+  { lancamentos, complementares }: Acertos,
+  competencia: Mes,
+  confirmados: readonly Rescisao[] = [],
+): Map<string, Acerto[]> {
+  const termoDe = new Map(
+    confirmados.flatMap(rescisao => lancamentosNoTermo(rescisao).map(id => [id, rescisao] as const)),
+  )
   const lancados = lancamentos
     .filter(({ referencia }) => referencia === competencia)
     .map(
-      ({ funcionarioId, natureza, valorCentavos, origem, criadoEm, situacao, competencia: naFolhaDe, empresaId }) => ({
+      ({
+        id,
+        funcionarioId,
+        natureza,
+        valorCentavos,
+        origem,
+        criadoEm,
+        situacao,
+        competencia: naFolhaDe,
+        empresaId,
+      }) => ({
         funcionarioId,
         naFolhaDe,
         empresaId,
@@ -41,6 +63,7 @@ export function acertosPorPessoa({ lancamentos, complementares }: Acertos, compe
         origem,
         em: criadoEm,
         vale: situacao === 'ativo',
+        noTermo: termoDe.get(id),
       }),
     )
   const pagos = complementares
@@ -75,7 +98,7 @@ export function devolvidoNoutroMes(lancamentos: readonly LancamentoDaPrevia[], c
 
 /** O que se cancela para o acerto deixar de valer; nada, depois de o dinheiro sair, ou se levava também o de outras pessoas. */
 export function comoSeCancela(
-  { funcionarioId, naFolhaDe, empresaId = '', complementar }: Acerto,
+  { funcionarioId, naFolhaDe, empresaId = '', complementar, noTermo }: Acerto,
   fechadas: readonly CabecalhoDaFolha[],
   hoje: Dia,
 ): string | undefined {
@@ -83,9 +106,17 @@ export function comoSeCancela(
     const { numero, pagamentoEm, pessoas } = complementar
     return pagamentoEm > hoje && pessoas === 1 ? `a complementar nº ${numero}` : undefined
   }
+  if (noTermo && rescisaoAcertada(noTermo)) return undefined
   if (!naFolhaDe || travaDoMes(fechadas)(naFolhaDe, empresaId, funcionarioId)) return undefined
   return `o lançamento na folha de ${mesBr(naFolhaDe)}`
 }
+
+/** O termo que ainda paga uma diferença cancelada: enquanto não se refaz sem ela, pagá-la à parte era pagá-la duas vezes. */
+export const termoPorRefazer = (acertos: readonly Acerto[] = []): Rescisao | undefined =>
+  acertos.find(({ vale, noTermo }) => !vale && noTermo)?.noTermo
+
+export const AINDA_NO_ACERTO =
+  'O acerto da saída ainda leva uma diferença que se cancelou: só depois de ele se refazer sem ela se paga à parte.'
 
 export const ultimoAcerto = (acertos: readonly Acerto[] = []): string | undefined =>
   acertos

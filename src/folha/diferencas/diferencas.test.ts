@@ -349,7 +349,11 @@ test.each<[string, number, { pago?: number; reaberto?: boolean; r?: Partial<Resu
 test('devolvido o desconto que tinha acabado, o mês não se refaz sem ele, ainda que passe a levar outro maior', () => {
   const com = (descricao: string, valorCentavos: number) =>
     paga({ descontosRecorrentes: [{ descricao, referencia: 'mensal', valorCentavos }] })
-  const plano = { escolhidos: null, pagas: new Map([['ana', com('Farmácia', 50_00)]]) } as unknown as PlanoDoFechamento
+  const plano = {
+    escolhidos: null,
+    pagas: new Map([['ana', com('Farmácia', 50_00)]]),
+    contexto: { fechadas: [], hoje: '2026-07-20' },
+  } as unknown as PlanoDoFechamento
   const devolucao = { funcionarioId: 'ana', natureza: 'estornoDescontoAnterior', vale: true } as Acerto
   const trava = (refeita: LinhaDaFolhaFechada) =>
     travaDoQueSeDevolveu(plano, [{ ...refeita, funcionarioId: 'ana' } as never], new Map([['ana', [devolucao]]]))

@@ -1,3 +1,4 @@
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -63,6 +64,8 @@ export interface JaLancado {
   origem?: string
   /** O que se cancela para ele deixar de valer; ausente, o dinheiro já saiu. */
   cancelaSe?: string
+  /** O termo confirmado que o leva, ainda que depois se tenha cancelado. */
+  noTermo?: Rescisao
 }
 
 export interface Comparacao {
@@ -281,7 +284,9 @@ interface PagoAParte {
 /** O que se pagou fora da folha do mês, e um aumento registrado depois deixou a menos. */
 function doQueSePagouAParte(conta: Conta, natureza: NaturezaDoLancamento, aParte: PagoAParte): Achado {
   const { devido = 0, motivo, ja = lancadoEm(conta, natureza) } = aParte
-  const { depoisDePago = 'combine com a pessoa e lance o desconto' } = aParte
+  const saiu = conta.lancados.some(lancado => lancado.natureza === natureza && lancado.noTermo)
+  const { depoisDePago = saiu ? 'combine com a pessoa a devolução' : 'combine com a pessoa e lance o desconto' } =
+    aParte
   const valorCentavos = devido - ja
   if (valorCentavos > 0) return { ja, propostas: [{ natureza, valorCentavos, motivo }] }
   const quais = aCancelar(conta, natureza)

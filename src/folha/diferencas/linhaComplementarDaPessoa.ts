@@ -7,7 +7,7 @@ import { mesmoEmpregador } from '../contrato/mesmoEmpregador'
 import { type FolhaFechada, linhaDaPessoa, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
-import type { Acerto } from './acertos'
+import { type Acerto, AINDA_NO_ACERTO, termoPorRefazer } from './acertos'
 import { devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from './devolucaoDoImposto'
 import { ehAFavor, linhaDaComplementar } from './linhaDaComplementar'
 import type { LinhaDaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
@@ -61,6 +61,7 @@ export function linhaComplementarDaPessoa(
   const escolhidas = propostasEscolhidas(d, preparo)
   if (!paga) return semLinha('Não está no fechamento desta empresa.')
   if (pessoaReabertaNaFolha(fechada, funcionarioId)) return semLinha(REABERTA_SOZINHA)
+  if (termoPorRefazer(acertos.get(funcionarioId))) return semLinha(AINDA_NO_ACERTO)
   if (temAfast && !escolhidas.length) return semLinha(soOAfastamento(preparo.podeAfastamento))
   const propostas = escolhidas.filter(proposta => !(devolveImposto(proposta) && passouDoAno(paga, pagamentoEm)))
   const ressalva = propostas.length < escolhidas.length ? IMPOSTO_DE_OUTRO_ANO : null

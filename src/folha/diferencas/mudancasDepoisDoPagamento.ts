@@ -245,7 +245,7 @@ export interface MesPago {
   /** O imposto que cada um já teve de volta à mão, dito de outros meses do ano. */
   devolvidos: ReadonlyMap<string, number>
   recados: readonly RecadoDoMesFechado[]
-  /** As confirmadas, desde o mês pago. */
+  /** As confirmadas, até à do mês que vem. */
   rescisoes: readonly Rescisao[]
   /** Aqueles cuja conta de hoje, na tela, já não é a que foi paga. */
   pendentes: ReadonlySet<string>

@@ -5,7 +5,7 @@ import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import { filtrosDasRescisoes } from '../calculo/registrosDaFolha'
+import { filtrosDosTermosQueALevam } from '../calculo/registrosDaFolha'
 import { compararFechadaComAgora } from '../fechamento/compararComAgora'
 import type { FolhaFechada } from '../folhaFechada'
 import { acertosPorPessoa, devolvidoNoutroMes } from './acertos'
@@ -27,7 +27,7 @@ export function useMudancasDepoisDoPagamento(
   const ateAoMesQueVem = proximaCompetencia(contexto.hoje.slice(0, 7))
   const rescisoes = useColecaoConferida(
     'rescisoes',
-    ...filtrosDasRescisoes(competencia, ateAoMesQueVem).map(filtro => onde(...filtro)),
+    ...filtrosDosTermosQueALevam(competencia, ateAoMesQueVem).map(filtro => onde(...filtro)),
   )
   const leituras = juntarLeituras(recados, doAno, rescisoes)
   const mes = useMemo((): MesPago | null => {
@@ -36,7 +36,7 @@ export function useMudancasDepoisDoPagamento(
     return {
       contexto,
       fechada,
-      acertos: acertosPorPessoa(acertos, fechada.competencia),
+      acertos: acertosPorPessoa(acertos, fechada.competencia, rescisoes.data),
       devolvidos: devolvidoNoutroMes(doAno.data, competencia),
       recados: recados.data,
       rescisoes: rescisoes.data,

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa } from '@/cadastro/tipos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { Acerto } from '../diferencas/acertos'
 import {
@@ -33,6 +35,7 @@ import {
   versaoAntesDaReabertura,
 } from './reabertura'
 import {
+  travaDaDiferencaSalarial,
   travaDaEmpresa,
   travaDasHorasDasFerias,
   travaDeReabrirQuemRecebeuAsHoras,
@@ -197,6 +200,24 @@ test('quem recebeu imposto de volta em duas folhas só se reabre se as duas devo
   expect(trava(folha('2026-06__a', { ana: 1 }))).not.toContain('Cancele')
 })
 
+test.each([
+  ['lançada numa folha aberta', {}, [], true],
+  ['lançada numa folha que já se pagou', {}, [folha('2026-07__a', { ana: 1 })], false],
+  ['levada por um acerto de saída por pagar', { situacao: 'Pendente' }, [], true],
+  ['levada por um acerto de saída que se pagou', { situacao: 'Paga' }, [], false],
+])('só se manda cancelar a diferença que ainda se cancela: %s', (_, custo, fechadas, cancela) => {
+  const noTermo = { situacao: 'confirmada', contas: { custo } } as Rescisao
+  const acertos = new Map([['ana', [{ ...acerto('diferencaSalarial'), noTermo }]]])
+  const contexto = { fechadas, hoje: '2026-07-20' }
+  const plano = {
+    escolhidos: null,
+    pagas: new Map([['ana', linha('ana', {})]]),
+    contexto,
+  } as unknown as PlanoDoFechamento
+  const trava = travaDaDiferencaSalarial(plano, [{ func: { id: 'ana', nome: 'Ana' } } as PessoaDaPrevia], acertos)
+  expect([trava?.includes('já foi paga ou lançada'), trava?.includes('ou cancele antes')]).toEqual([true, cancela])
+})
+
 test('as horas que chegaram depois das férias, já acertadas à parte, não se pagam outra vez por o mês se refazer', () => {
   const comFerias = (mediaDepoisCentavos: number | null, diferencaDeFerias: number) =>
     linha('ana', {
@@ -204,11 +225,16 @@ test('as horas que chegaram depois das férias, já acertadas à parte, não se 
       ferias: { recibos: [{ feriasId: 'f', mediaDepoisCentavos }] } as ResultadoDaFolha['ferias'],
     }) as LinhaDaFolhaFechada
   const [paga, refeita] = [comFerias(null, 0), comFerias(30_00, 20_00)]
-  const plano = { escolhidos: new Set(['ana']), pagas: new Map([['ana', paga]]) } as unknown as PlanoDoFechamento
+  const contexto = { fechadas: [], hoje: '2026-07-20' }
+  const plano = {
+    escolhidos: new Set(['ana']),
+    pagas: new Map([['ana', paga]]),
+    contexto,
+  } as unknown as PlanoDoFechamento
   const ferias = [{ id: 'f', valores: { mediaDepoisCentavos: 30_00 } }] as Ferias[]
   const travas = (acertos: Acerto[], nova = refeita, antes = paga) => [
     !!travaDasHorasDasFerias(plano, [nova], new Map([['ana', acertos]])),
-    !!travaDeReabrirQuemRecebeuAsHoras(acertos, antes, ferias),
+    !!travaDeReabrirQuemRecebeuAsHoras(acertos, antes, ferias, contexto),
   ]
   expect(travas([acerto('diferencaSalarial')])).toEqual([true, true])
   expect(travas([acerto('horaExtraAnterior')])).toEqual([false, false])

@@ -52,36 +52,53 @@ export function travaDoAfastamento(plano: PlanoDoFechamento, pessoas: readonly P
   return `${primeirosNomes(nomes)}: o afastamento mudou depois do pagamento, e ${porque}. Use "Só as pessoas marcadas" sem ela.`
 }
 
-/** Refeito com o salário de hoje, o mês pagaria outra vez o aumento que já se pagou à parte. */
-export function travaDaDiferencaSalarial(
-  { escolhidos, pagas }: PlanoDoFechamento,
-  pessoas: readonly PessoaDaPrevia[],
-  acertos: ReadonlyMap<string, readonly Acerto[]>,
-): string | null {
-  if (escolhidos) return null
-  const nomes = pessoas.flatMap(({ func: { id, nome } }) =>
-    pagas.has(id) && temDiferencaSalarial(acertos.get(id)) ? nome : [],
-  )
-  if (!nomes.length) return null
-  return `${primeirosNomes(nomes)}: a diferença salarial deste mês já foi paga ou lançada. Feche com "Só as pessoas marcadas", que mantém o salário pago, ou cancele antes a diferença.`
+export const queValem = (acertos: readonly Acerto[] = [], natureza: NaturezaDoLancamento): Acerto[] =>
+  acertos.filter(acerto => acerto.vale && acerto.natureza === natureza)
+
+type OQueFechou = Pick<ContextoDaFolha, 'fechadas' | 'hoje'>
+
+/** Só se aconselha a cancelar o que ainda se cancela: o que já se pagou fica. */
+export const seCancelam = (conselho: string, acertos: readonly Acerto[], { fechadas, hoje }: OQueFechou): string =>
+  acertos.every(acerto => comoSeCancela(acerto, fechadas, hoje)) ? conselho : ''
+
+interface NomeComAcertos {
+  nome: string
+  acertos: readonly Acerto[]
 }
 
-const temDiferencaSalarial = (acertos: readonly Acerto[] = []): boolean =>
-  acertos.some(({ vale, natureza }) => vale && natureza === 'diferencaSalarial')
+const dizerQuem = (pessoas: readonly NomeComAcertos[]): string => primeirosNomes(pessoas.map(({ nome }) => nome))
+
+/** Refeito com o salário de hoje, o mês pagaria outra vez o aumento que já se pagou à parte. */
+export function travaDaDiferencaSalarial(
+  { escolhidos, pagas, contexto }: PlanoDoFechamento,
+  pessoas: readonly PessoaDaPrevia[],
+  acertosDe: ReadonlyMap<string, readonly Acerto[]>,
+): string | null {
+  if (escolhidos) return null
+  const comDiferenca = pessoas.flatMap(({ func: { id, nome } }) => {
+    const acertos = pagas.has(id) ? queValem(acertosDe.get(id), 'diferencaSalarial') : []
+    return acertos.length ? { nome, acertos } : []
+  })
+  if (!comDiferenca.length) return null
+  const acertos = comDiferenca.flatMap(pessoa => pessoa.acertos)
+  return `${dizerQuem(comDiferenca)}: a diferença salarial deste mês já foi paga ou lançada. Feche com "Só as pessoas marcadas", que mantém o salário pago${seCancelam(', ou cancele antes a diferença', acertos, contexto)}.`
+}
 
 /** Refeito, o mês pagaria outra vez as horas que chegaram depois das férias e já se acertaram à parte. */
 export function travaDasHorasDasFerias(
-  { escolhidos, pagas }: PlanoDoFechamento,
+  { escolhidos, pagas, contexto }: PlanoDoFechamento,
   linhas: readonly LinhaAFechar[],
-  acertos: ReadonlyMap<string, readonly Acerto[]>,
+  acertosDe: ReadonlyMap<string, readonly Acerto[]>,
 ): string | null {
-  const nomes = linhas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
+  const comDiferenca = linhas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
     const paga = pagas.get(id)
     const paraMais = paga && escolhidos?.has(id) && r.diferencaDeFerias > paga.r.diferencaDeFerias
-    return paraMais && temDiferencaSalarial(acertos.get(id)) ? nome : []
+    const acertos = paraMais ? queValem(acertosDe.get(id), 'diferencaSalarial') : []
+    return acertos.length ? { nome, acertos } : []
   })
-  if (!nomes.length) return null
-  return `${primeirosNomes(nomes)}: a diferença das férias deste mês já foi paga ou lançada. Use "Só as pessoas marcadas" sem ela, ou cancele antes a diferença.`
+  if (!comDiferenca.length) return null
+  const acertos = comDiferenca.flatMap(pessoa => pessoa.acertos)
+  return `${dizerQuem(comDiferenca)}: a diferença das férias deste mês já foi paga ou lançada. Use "Só as pessoas marcadas" sem ela${seCancelam(', ou cancele antes a diferença', acertos, contexto)}.`
 }
 
 /** O mesmo, de quem se reabre sozinho: depois de reaberto, já não se podia deixar de fora. */
@@ -89,13 +106,16 @@ export function travaDeReabrirQuemRecebeuAsHoras(
   acertos: readonly Acerto[] | undefined,
   paga: LinhaDaFolhaFechada | undefined,
   ferias: readonly Ferias[],
+  oQueFechou: OQueFechou,
 ): string | null {
   const chegaramMais = paga?.r.ferias?.recibos.some(({ feriasId, mediaDepoisCentavos }) => {
     const deAgora = ferias.find(({ id }) => id === feriasId)?.valores?.mediaDepoisCentavos
     return (deAgora ?? 0) > (mediaDepoisCentavos ?? 0)
   })
-  if (!chegaramMais || !temDiferencaSalarial(acertos)) return null
-  return 'As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. Cancele antes essa diferença, ou acerte o que falta em "Corrigir sem reabrir".'
+  const diferencas = queValem(acertos, 'diferencaSalarial')
+  if (!chegaramMais || !diferencas.length) return null
+  const saida = `${seCancelam('Cancele antes essa diferença, ou acerte', diferencas, oQueFechou) || 'Acerte'} o que falta em "Corrigir sem reabrir".`
+  return `As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. ${saida}`
 }
 
 type LevaMenos = (agora: ResultadoDaFolha, pago: ResultadoDaFolha) => boolean
@@ -126,23 +146,22 @@ const DEVOLUCOES: { natureza: NaturezaDoLancamento; oQue: string; levaMenos: Lev
   },
 ]
 
-const devolvidos = (acertos: readonly Acerto[] = [], natureza: NaturezaDoLancamento): Acerto[] =>
-  acertos.filter(acerto => acerto.vale && acerto.natureza === natureza)
-
 /** Refeito, o mês já leva menos: quem recebeu de volta o que se levou a mais recebia-o duas vezes. */
 export function travaDoQueSeDevolveu(
-  { escolhidos, pagas }: PlanoDoFechamento,
+  { escolhidos, pagas, contexto }: PlanoDoFechamento,
   linhas: readonly LinhaAFechar[],
-  acertos: ReadonlyMap<string, readonly Acerto[]>,
+  acertosDe: ReadonlyMap<string, readonly Acerto[]>,
 ): string | null {
   const refeitas = linhas.filter(({ funcionarioId }) => !escolhidos || escolhidos.has(funcionarioId))
   for (const { natureza, oQue, levaMenos } of DEVOLUCOES) {
-    const nomes = refeitas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
+    const comDevolucao = refeitas.flatMap(({ funcionarioId: id, funcionarioNome: nome, r }) => {
       const paga = pagas.get(id)
-      return paga && levaMenos(r, paga.r) && devolvidos(acertos.get(id), natureza).length ? nome : []
+      const acertos = paga && levaMenos(r, paga.r) ? queValem(acertosDe.get(id), natureza) : []
+      return acertos.length ? { nome, acertos } : []
     })
-    if (nomes.length)
-      return `${primeirosNomes(nomes)}: ${oQue} já foi devolvido. Use "Só as pessoas marcadas" sem ela, ou cancele antes a devolução.`
+    const acertos = comDevolucao.flatMap(pessoa => pessoa.acertos)
+    if (acertos.length)
+      return `${dizerQuem(comDevolucao)}: ${oQue} já foi devolvido. Use "Só as pessoas marcadas" sem ela${seCancelam(', ou cancele antes a devolução', acertos, contexto)}.`
   }
   return null
 }
@@ -152,9 +171,9 @@ export function travaDeReabrirQuemRecebeuDeVolta(
   fechadas: readonly CabecalhoDaFolha[],
   hoje: Dia,
 ): string | null {
-  const devolucao = DEVOLUCOES.find(({ natureza }) => devolvidos(acertos, natureza).length)
+  const devolucao = DEVOLUCOES.find(({ natureza }) => queValem(acertos, natureza).length)
   if (!devolucao) return null
-  const devolvido = devolvidos(acertos, devolucao.natureza)
+  const devolvido = queValem(acertos, devolucao.natureza)
   const onde = devolvido.map(({ naFolhaDe }) => (naFolhaDe ? `na folha de ${mesBr(naFolhaDe)}` : 'numa complementar'))
   // Com uma parte já paga, cancelar as outras não deixa reabrir.
   const cancelam = devolvido.flatMap(acerto => comoSeCancela(acerto, fechadas, hoje) ?? [])

@@ -13,9 +13,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { filtrosDasRescisoes } from '@/folha/calculo/registrosDaFolha'
-import { lerAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
+import { lerAcertos, lerFechamentosDosAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
 import { recusarOTotal } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
-import { primeirosNomes } from '@/folha/fechamento/travasDoFechamento'
+import { primeirosNomes, queValem, seCancelam } from '@/folha/fechamento/travasDoFechamento'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
@@ -70,12 +70,14 @@ async function recusarOAumentoJaPago(
   })
   if (anterior.parcela !== 'anual' || !comAumento.length) return
   const acertos = await lerAcertos(t, ambiente, `${anterior.ano}-12`)
-  const nomes = comAumento.flatMap(({ funcionarioId, nome }) =>
-    acertos.get(funcionarioId)?.some(({ vale, natureza }) => vale && natureza === 'decimoAnterior') ? nome : [],
-  )
+  const diferencasDe = (id: string) => queValem(acertos.get(id), 'decimoAnterior')
+  const nomes = comAumento.flatMap(({ funcionarioId, nome }) => (diferencasDe(funcionarioId).length ? nome : []))
+  const pagos = comAumento.flatMap(({ funcionarioId }) => diferencasDe(funcionarioId))
+  const oQueFechou = { fechadas: await lerFechamentosDosAcertos(t, ambiente, pagos), hoje: hoje() }
+  const cancele = ', ou cancele antes a diferença: o 13º refeito paga-a com as horas de dezembro'
   recusarSe(
     nomes.length > 0 &&
-      `${primeirosNomes(nomes)}: a diferença do 13º pelo aumento já foi paga ou lançada, e refazê-lo a pagaria outra vez. Use "Só as pessoas marcadas" sem ela, ou cancele antes a diferença: o 13º refeito paga-a com as horas de dezembro.`,
+      `${primeirosNomes(nomes)}: a diferença do 13º pelo aumento já foi paga ou lançada, e refazê-lo a pagaria outra vez. Use "Só as pessoas marcadas" sem ela${seCancelam(cancele, pagos, oQueFechou)}.`,
   )
 }
 

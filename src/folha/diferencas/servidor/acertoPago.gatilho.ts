@@ -3,7 +3,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { contratoSeguinte } from '@/afastamentos/rescisao/noContratoDaSaida'
-import { COLECAO_RESCISOES, type Rescisao, rescisaoPaga } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { COLECAO_RESCISOES, type Rescisao, rescisaoAcertada } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -11,18 +11,18 @@ import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../../folhaFechada'
 import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
 
 /**
- * Pago o acerto da saída, de cada diferença vale o que ele fez: a que se lançou sem se refazer o termo volta a dever-se, e a que
- * ele levou está paga, ainda que entretanto se tenha cancelado.
+ * Pago o acerto da saída, ou concluído o que não deixa nada a pagar, de cada diferença vale o que ele fez: a que se lançou sem se
+ * refazer o termo volta a dever-se, e a que ele levou está paga, ainda que entretanto se tenha cancelado.
  */
 export default gatilho<Rescisao>({
   colecao: COLECAO_RESCISOES,
-  quando: ({ antes, depois }) => !!antes && !!depois && !rescisaoPaga(antes) && rescisaoPaga(depois),
+  quando: ({ antes, depois }) => !!depois && rescisaoAcertada(depois) && !(antes && rescisaoAcertada(antes)),
   async executar({ ambiente, id }, { banco }) {
     const colecao = (nome: string) => caminhoDaColecao(ambiente, nome)
     await banco.transacao(async t => {
       const rescisao = await t.ler<Rescisao>(`${colecao(COLECAO_RESCISOES)}/${id}`)
       const ficha = rescisao && (await t.ler<Funcionario>(`${colecao('funcionarios')}/${rescisao.funcionarioId}`))
-      if (!ficha || !rescisaoPaga(rescisao)) return
+      if (!ficha || !rescisaoAcertada(rescisao)) return
       const dela: Filtro = ['funcionarioId', '==', ficha.id]
       const seguinte = contratoSeguinte(ficha, rescisao.dtDeslig) ?? '9999-12'
       const lancamentos = await t.buscar<LancamentoDaPrevia>(colecao('lancamentos_previa'), { filtros: [dela] })
@@ -47,7 +47,7 @@ export default gatilho<Rescisao>({
             situacao: 'cancelado',
             canceladoEm: agoraEmISO(),
             canceladoPor: 'Sistema',
-            motivoCancelamento: 'O acerto da saída pagou-se sem ele',
+            motivoCancelamento: 'O acerto da saída fez-se sem ele',
           })
       }
     })

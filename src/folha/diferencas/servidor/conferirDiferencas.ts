@@ -5,11 +5,12 @@ import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { mesDoPagamento } from '../../calculo/descontos'
-import { filtrosDasRescisoes } from '../../calculo/registrosDaFolha'
+import { filtrosDosTermosQueALevam } from '../../calculo/registrosDaFolha'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { FOLHA_COM_LINHAS, pessoaReabertaNaFolha } from '../../folhaFechada'
+import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { CorpoDoLancamento, LancamentoDaPrevia, PedidoDeLancamento } from '../../lancamentos/tipos'
-import { acertosPorPessoa } from '../acertos'
+import { type Acerto, AINDA_NO_ACERTO, acertosPorPessoa, termoPorRefazer } from '../acertos'
 import { aindaCabeNumaComplementar, devolveImposto, IMPOSTO_DE_OUTRO_ANO, passouDoAno } from '../devolucaoDoImposto'
 import { type Buscar, lerComplementares } from '../lerPagamentos'
 import { REABERTA_SOZINHA } from '../linhaComplementarDaPessoa'
@@ -17,13 +18,27 @@ import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { leitorDeQuemJaNaoRecebe } from '../ondeSePaga'
 import { lembrarDoQueFicou } from './deixarRecado'
 
-/** Lidos pela transação: se entra uma complementar ou outro lançamento, ela roda de novo. */
+const lerTermos = (t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes) =>
+  t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
+    filtros: filtrosDosTermosQueALevam(mesPago, proximaCompetencia(hoje().slice(0, 7))),
+  })
+
+/** Lidos pela transação: se entra uma complementar, outro lançamento ou um termo, ela roda de novo. */
 export async function lerAcertos(t: Pick<Transacao, 'buscar'>, ambiente: string, mesPago: Mes) {
   const buscar: Buscar = (colecao, ...filtros) => t.buscar(caminhoDaColecao(ambiente, colecao), { filtros })
   const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', mesPago])
   const complementares = await lerComplementares(buscar, ['competencia', '==', mesPago])
-  return acertosPorPessoa({ lancamentos, complementares }, mesPago)
+  return acertosPorPessoa({ lancamentos, complementares }, mesPago, await lerTermos(t, ambiente, mesPago))
 }
+
+/** Os que dizem se estes acertos ainda se cancelam. */
+export const lerFechamentosDosAcertos = (t: Transacao, ambiente: string, acertos: readonly Acerto[] = []) =>
+  lerFechamentos(
+    t,
+    ambiente,
+    acertos.flatMap(({ naFolhaDe }) => naFolhaDe ?? []),
+    acertos.map(({ empresaId }) => empresaId),
+  )
 
 type Conferir = (lancamento: CorpoDoLancamento) => string | null
 
@@ -31,10 +46,7 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
   // Se o mês se reabre, a transação roda de novo.
   await t.buscar(caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao), { filtros: [['competencia', '==', mesPago]] })
   const acertos = await lerAcertos(t, ambiente, mesPago)
-  const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
-    filtros: filtrosDasRescisoes(mesPago, proximaCompetencia(hoje().slice(0, 7))),
-  })
-  const saiuEJaNaoRecebe = leitorDeQuemJaNaoRecebe(rescisoes)
+  const saiuEJaNaoRecebe = leitorDeQuemJaNaoRecebe(await lerTermos(t, ambiente, mesPago))
   const contexto = await lerMesDaFolha(banco, ambiente, { competencia: mesPago, empresaId: null, hoje: hoje() })
   const pagas = new Map(
     contexto.fechadasDoMes
@@ -51,6 +63,9 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     const saida = saiuEJaNaoRecebe(ficha, competencia)
     if (saida)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
+    // No mês da saída, quem leva o que se lança é o próprio termo, quando se refizer.
+    const termo = termoPorRefazer(acertos.get(funcionarioId))
+    if (termo && !termo.dtDeslig.startsWith(competencia)) return AINDA_NO_ACERTO
     const pagaEm = ficha ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), competencia) : competencia
     if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm)) {
       const aTempo = aindaCabeNumaComplementar(paga.linha, mesPago, contexto.hoje)

@@ -14,10 +14,9 @@ import type { ContextoDaFolha } from '../../calculo/contexto'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { fechaAFolha } from '../../direitos'
 import { FOLHA_COM_LINHAS, type FolhaFechada, partesDoIdDaFolha } from '../../folhaFechada'
-import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
 import type { Montagem } from '../../montagem'
 import { opcaoDaComplementarLigada } from '../../parametros/mesJaPago'
-import { acertosPorPessoa } from '../acertos'
+import type { Acerto } from '../acertos'
 import {
   COMPLEMENTAR_COM_LINHAS,
   cancelarFolhaComplementar,
@@ -28,7 +27,8 @@ import {
 import { type Buscar, lerComplementares, lerPagamentos } from '../lerPagamentos'
 import { type CandidataDaComplementar, linhaComplementarDaPessoa } from '../linhaComplementarDaPessoa'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
-import type { CabecalhoDaComplementar, FolhaComplementar } from '../tipos'
+import type { CabecalhoDaComplementar } from '../tipos'
+import { lerAcertos } from './conferirDiferencas'
 import { cancelarOCusto, lancarOCusto } from './custoDaComplementar'
 import { lembrarDoQueFicou } from './deixarRecado'
 
@@ -69,16 +69,14 @@ const naTrilha = ({ numero, competencia }: Omit<CabecalhoDaComplementar, 'id'>, 
 interface Conferencia {
   contexto: ContextoDaFolha
   fechada: FolhaFechada
-  complementares: FolhaComplementar[]
+  acertos: ReadonlyMap<string, Acerto[]>
   buscar: Buscar
   podeAfastamento: boolean
 }
 
 /** As linhas saem da conta do servidor; as da página só dizem o que quem grava viu. */
 async function refazerAsLinhas({ pessoas, pagamentoEm }: Pedido<'gravar'>, conferencia: Conferencia) {
-  const { contexto, fechada, complementares, buscar, podeAfastamento } = conferencia
-  const lancamentos = await buscar<LancamentoDaPrevia>('lancamentos_previa', ['referencia', '==', fechada.competencia])
-  const acertos = acertosPorPessoa({ lancamentos, complementares }, fechada.competencia)
+  const { contexto, fechada, acertos, buscar, podeAfastamento } = conferencia
   const pagamentos = await lerPagamentos(buscar, pagamentoEm.slice(0, 7), contexto.fechadas)
   const comAfastamento = new Set(pessoas.flatMap(pessoa => (pessoa.comAfastamento ? pessoa.funcionarioId : [])))
   const preparo = { contexto, fechada, pagamentoEm, acertos, pagamentos, podeAfastamento, comAfastamento }
@@ -121,8 +119,9 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
     const fechada = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, fechamentoId)
     const complementares = await lerComplementares(buscar, ['competencia', '==', mes.competencia])
     const vale = opcao && fechada && !fechada.reabertaEm && pedido.pagamentoEm.slice(0, 7) > mes.competencia
+    const acertos = await lerAcertos(t, ator.orgId, mes.competencia)
     const candidatas = vale
-      ? await refazerAsLinhas(pedido, { contexto, fechada, complementares, buscar, podeAfastamento })
+      ? await refazerAsLinhas(pedido, { contexto, fechada, acertos, buscar, podeAfastamento })
       : []
     const linhas = candidatas.flatMap(({ linha }) => linha ?? [])
     const numero = proximoNumeroDaComplementar(complementares, fechamentoId)

@@ -304,6 +304,9 @@ test('uma diferença não se lança se a complementar a pagou, se o valor é out
   const quieto = banco.semGatilhos()
   await quieto.gravar(`${RAIZ}/rescisoes/ana`, termo('Paga'))
   expect((await lancarAumento(500_00, 4)).erro).toContain('não entra na folha de 06/2026')
+  // O que não deixou nada a pagar ninguém o pagará.
+  await quieto.gravar(`${RAIZ}/rescisoes/ana`, { ...termo(''), contas: {} })
+  expect((await lancarAumento(500_00, 4)).erro).toContain('não entra na folha de 06/2026')
   await quieto.gravar(`${RAIZ}/rescisoes/ana`, termo('Prevista'))
   expect((await lancarAumento(500_00, 4, 'diferencaSalarial', '2026-07')).erro).toContain('não entra na folha')
 
@@ -456,40 +459,77 @@ test('o aumento registrado depois de pagos dois meses lança-se no da saída, e 
   expect(await liquido()).toBe(14607_97)
 })
 
-test('pago o acerto da saída, a diferença que ele não levou volta a dever-se, e a que levou está paga', async () => {
+test.each([
+  ['pago o acerto da saída', 'rui', { custo: { situacao: 'Pendente' } }, { contas: { custo: { situacao: 'Paga' } } }],
+  ['concluída a saída sem nada a pagar', 'gil', {}, { aConcluir: false }],
+])('%s, a diferença que ele não levou volta a dever-se, e a que levou está paga', async (_, quem, contas, acertar) => {
   await entrarNoTeste(servidor, 'RH')
-  const naSaida = { funcionarioId: 'rui', natureza: 'diferencaSalarial', valorCentavos: 100_00, empresaId: 'e1' }
+  const naSaida = { funcionarioId: quem, natureza: 'diferencaSalarial', valorCentavos: 100_00, empresaId: 'e1' }
   const diferenca = { ...naSaida, competencia: '2026-10', origem: 'diferenca', situacao: 'ativo' }
-  await gravar('funcionarios/rui', {
-    nome: 'Rui',
+  await gravar(`funcionarios/${quem}`, {
+    nome: quem,
     empresaId: 'e1',
     admissao: '2025-06-10',
     desligamentoEm: '2026-10-15',
   })
   for (const [id, referencia] of Object.entries({ levado: '2026-08', cancelado: '2026-08', esquecido: '2026-09' }))
-    await gravar(`lancamentos_previa/${id}`, { ...diferenca, referencia })
-  const lancamentos = ['levado', 'cancelado'].map(id => ({ ...naSaida, id }))
+    await gravar(`lancamentos_previa/${quem}_${id}`, { ...diferenca, referencia })
+  const lancamentos = ['levado', 'cancelado'].map(id => ({ ...naSaida, id: `${quem}_${id}` }))
   const rescisao = {
-    funcionarioId: 'rui',
+    funcionarioId: quem,
     situacao: 'confirmada',
     dtDeslig: '2026-10-15',
     origem: { calculo: { variaveisDoMes: { lancamentos } } },
     termo: { verbas: [{ id: 'lanc-diferencaSalarial-0' }, { id: 'lanc-diferencaSalarial-1' }] },
-    contas: { custo: { situacao: 'Pendente' } },
+    aConcluir: true,
+    contas,
   }
-  await gravar('rescisoes/rui', rescisao)
-  const cancelar = (id: string) => gravarCancelamento(id, 'Era de outra pessoa')
-  expect((await cancelar('cancelado')).ids).toEqual(['cancelado'])
-  await gravar('rescisoes/rui', { contas: { custo: { situacao: 'Paga' } } })
+  await gravar(`rescisoes/${quem}`, rescisao)
+  const cancelar = (id: string) => gravarCancelamento(`${quem}_${id}`, 'Era de outra pessoa')
+  expect((await cancelar('cancelado')).ids).toEqual([`${quem}_cancelado`])
+  await gravar(`rescisoes/${quem}`, acertar)
   await servidor.gatilhos.esperar()
 
   const situacoes = ['levado', 'cancelado', 'esquecido'].map(async id => {
-    const lancamento = await banco.ler<{ situacao: string }>(`${RAIZ}/lancamentos_previa/${id}`)
+    const lancamento = await banco.ler<{ situacao: string }>(`${RAIZ}/lancamentos_previa/${quem}_${id}`)
     return lancamento?.situacao
   })
   expect(await Promise.all(situacoes)).toEqual(['ativo', 'ativo', 'cancelado'])
-  expect(await ids('recados_do_mes_fechado')).toContain('2026-09__rui')
-  expect((await cancelar('levado')).recusas[0]?.erro).toContain('O acerto da saída já se pagou')
+  expect(await ids('recados_do_mes_fechado')).toContain(`2026-09__${quem}`)
+  expect((await cancelar('levado')).recusas[0]?.erro).toMatch(/^O acerto da saída já se (pagou|fez)/)
+})
+
+test('a diferença cancelada que o acerto da saída ainda leva só se paga à parte depois de ele se refazer sem ela', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const contrato = { empresaId: 'e1', admissao: '2025-01-10', salarioCentavos: 3000_00 }
+  await gravar('funcionarios/nei', { nome: 'Nei', status: 'Ativo', ...contrato })
+  await fechar('2025-08')
+  const aumento = { aPartirDe: '2025-09-10', dtEf: '2025-08-01', motivo: 'dissidio', em: '2025-09-10T12:00:00.000Z' }
+  const [antes, muda] = [{ salarioCentavos: 3000_00 }, { salarioCentavos: 3300_00 }]
+  const saida = { status: 'Desligado', desligamentoEm: '2025-09-20' }
+  await gravar('funcionarios/nei', { ...muda, ...saida, vigenciasContratuais: [{ ...aumento, antes, muda }] })
+  const diferenca = { funcionarioId: 'nei', natureza: 'diferencaSalarial', valorCentavos: 300_00 }
+  const lancada = { ...diferenca, competencia: '2025-09', referencia: '2025-08', origem: 'diferenca' }
+  await gravar('lancamentos_previa/nei', { ...lancada, situacao: 'cancelado' })
+  await gravar('rescisoes/nei', {
+    funcionarioId: 'nei',
+    situacao: 'confirmada',
+    dtDeslig: saida.desligamentoEm,
+    origem: { calculo: { variaveisDoMes: { lancamentos: [{ ...diferenca, id: 'nei' }] } } },
+    termo: { verbas: [{ id: 'lanc-diferencaSalarial-0' }] },
+    contas: { custo: { situacao: 'Pendente' } },
+  })
+  const pagarANei = () =>
+    gravarFolhaComplementar({
+      fechamentoId: '2025-08__e1',
+      pagamentoEm: '2026-06-20',
+      motivo: MOTIVO,
+      comAfastamento: new Set(),
+      linhas: [{ funcionarioId: 'nei', brutoCentavos: 300_00, liquidoCentavos: 264_00 } as LinhaDaComplementar],
+    })
+  await expect(pagarANei()).rejects.toThrow('A conta de Nei mudou')
+  await banco.semGatilhos().atualizar(`${RAIZ}/rescisoes/nei`, { situacao: 'desfeita' })
+  expect(await pagarANei()).toBe(1)
 })
 
 test('a diferença cancelada que o acerto pagou está paga, ainda que a pessoa tenha voltado no mês em que se lançou, e há que rever', async () => {

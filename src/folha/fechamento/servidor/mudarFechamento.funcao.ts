@@ -11,7 +11,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
 import { somasFecham } from '../../calculo/resultado'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
-import { lerAcertos } from '../../diferencas/servidor/conferirDiferencas'
+import { lerAcertos, lerFechamentosDosAcertos } from '../../diferencas/servidor/conferirDiferencas'
 import { fechaAFolha } from '../../direitos'
 import {
   type CabecalhoDaFolha,
@@ -22,7 +22,6 @@ import {
   partesDoIdDaFolha,
   pessoaReabertaNaFolha,
 } from '../../folhaFechada'
-import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { Montagem } from '../../montagem'
 import { informarDiaDoPagamento, validarDiaDaDiferenca } from '../diaDoPagamento'
 import { montarFolhaFechada } from '../montarFolhaFechada'
@@ -82,13 +81,12 @@ async function mudanca(
     const folha = await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id)
     const acertos = await lerAcertos(t, ator.orgId, partesDoIdDaFolha(pedido.id).competencia)
     const dela = acertos.get(pedido.funcionarioId)
-    const [meses, empresas] = [dela?.flatMap(a => a.naFolhaDe ?? []), dela?.map(({ empresaId }) => empresaId)]
-    const fechadas = await lerFechamentos(t, ator.orgId, meses ?? [], empresas ?? [])
-    recusarSe(travaDeReabrirQuemRecebeuDeVolta(dela, fechadas, hoje()))
+    const oQueFechou = { fechadas: await lerFechamentosDosAcertos(t, ator.orgId, dela), hoje: hoje() }
+    recusarSe(travaDeReabrirQuemRecebeuDeVolta(dela, oQueFechou.fechadas, oQueFechou.hoje))
     const ferias = await t.buscar<Ferias>(caminhoDaColecao(ator.orgId, 'ferias'), {
       filtros: [['funcionarioId', '==', pedido.funcionarioId]],
     })
-    recusarSe(travaDeReabrirQuemRecebeuAsHoras(dela, linhaDaPessoa(folha, pedido.funcionarioId), ferias))
+    recusarSe(travaDeReabrirQuemRecebeuAsHoras(dela, linhaDaPessoa(folha, pedido.funcionarioId), ferias, oQueFechou))
     const corpo = aceito(reabrirPessoaNaFolha(folha, pedido.funcionarioId, pedido.motivo, quem, agora))
     return [corpo, `Reaberta só para ${corpo.ultimaReaberturaPessoal?.nome}`]
   }

@@ -3,7 +3,12 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { COLECAO_RESCISOES, type Rescisao, rescisaoPaga } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import {
+  COLECAO_RESCISOES,
+  type Rescisao,
+  rescisaoAcertada,
+  rescisaoPaga,
+} from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
@@ -169,11 +174,17 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
 
 const PAGO_NO_ACERTO = 'O acerto da saída já se pagou com este lançamento: o que foi pago fica.'
 
-async function pagoNoAcerto(t: Transacao, ambiente: string, { id, funcionarioId }: LancamentoDaPrevia) {
+const CONTADO_NO_ACERTO = 'O acerto da saída já se fez com esta diferença: o que nele se contou fica.'
+
+/** O que se lançou à mão num acerto sem nada a pagar ainda se corrige, e o termo refaz-se. */
+async function recusaDoAcerto(t: Transacao, ambiente: string, { id, funcionarioId, origem }: LancamentoDaPrevia) {
   const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
     filtros: [['funcionarioId', '==', funcionarioId]],
   })
-  return rescisoes.filter(rescisaoPaga).flatMap(lancamentosNoTermo).includes(id)
+  const termo = rescisoes.find(um => rescisaoAcertada(um) && lancamentosNoTermo(um).includes(id))
+  if (!termo) return null
+  if (rescisaoPaga(termo)) return PAGO_NO_ACERTO
+  return origem === 'diferenca' ? CONTADO_NO_ACERTO : null
 }
 
 function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, contexto: Contexto): Promise<Gravados> {
@@ -183,8 +194,8 @@ function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, c
   return banco.transacao(async t => {
     const antes = await t.ler<LancamentoDaPrevia>(caminho)
     await conferirLimites(contexto, antes?.empresaId ? { empresa: antes.empresaId } : { pessoa: antes?.funcionarioId })
-    if (pedido.acao === 'cancelar' && antes && (await pagoNoAcerto(t, ator.orgId, antes)))
-      return { ids: [], recusas: [{ id, erro: PAGO_NO_ACERTO }] }
+    const noAcerto = pedido.acao === 'cancelar' && antes && (await recusaDoAcerto(t, ator.orgId, antes))
+    if (noAcerto) return { ids: [], recusas: [{ id, erro: noAcerto }] }
     const mes = pedido.acao === 'encerrar' ? pedido.aPartirDe : (antes?.competencia ?? '')
     const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, [mes], [antes?.empresaId]))
     const { corpo, erro } =
