@@ -1,5 +1,5 @@
 import { afterAll } from 'vitest'
-import { diasDoMes, diasEntre, mesesEntre, type Periodo, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, diasEntre, mesesEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { cpfDeExemplo } from '@/data/demonstracao/numeros'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
@@ -56,13 +56,16 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
   const canceladas = canceladasDe(sorte, vida.ferias)
   const desde = somarDias(periodo.de, sorte.inteiro(5, diasEntre(periodo.de, periodo.ate)! - 5))
   const fica = !vida.saida && desde > somarDias(vida.admissao, 10)
+  // O primeiro dia em que se regista alguma coisa é o segundo.
+  const depoisDeComecar = (dia: Dia) => [dia, somarDias(periodo.de, 1)].sort()[1]!
   const sobe = fica && !engano && !mudou && sorte.chance(0.3)
   return {
     ...semMais,
     ...{ ...saida, licenca, engano, canceladas },
     ferias: saida.ferias.filter(({ inicio }) => !canceladas.some(umas => umas.inicio === inicio)),
     promocao: sobe ? { desde, sabe: somarDias(desde, sorte.um([0, 0, 3, 25])) } : null,
-    passagem: fica && sorte.chance(0.15) ? { desde, sabe: somarDias(desde, sorte.um([-10, 0, 5])) } : null,
+    passagem:
+      fica && sorte.chance(0.15) ? { desde, sabe: depoisDeComecar(somarDias(desde, sorte.um([-10, 0, 5]))) } : null,
     ausencias: licenca ? [] : vida.ausencias,
   }
 }
@@ -123,6 +126,9 @@ simular({
       for (const pessoa of pessoas) {
         const achadas = diferencas(pessoa, registro.sobre(pessoa.cpf), vividos)
         const prazo = prazos.get(pessoa.id)
+        // A admissão informa-se na véspera, e do que ficou sem resposta ninguém sabe se chegou.
+        if (!achadas.size && pessoa.admissao <= hoje() && !prazo?.includes('o envio falhou'))
+          balanco.anotar('Prazos do DP', prazo ? 'acusacoes' : 'certas', `${pessoa.id}, ${hoje()}: ${prazo}`)
         for (const assunto of ASSUNTOS) {
           const achada = achadas.get(assunto)
           const oQue = `${pessoa.id}, ${hoje()}: ${achada}; ${prazo ?? 'nada em "Prazos do DP"'}`
