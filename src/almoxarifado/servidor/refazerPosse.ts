@@ -1,6 +1,7 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { postoComoDestino } from '../saldos/destinos'
@@ -24,7 +25,9 @@ async function daPessoaHoje(
     t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
   ])
   if (!ficha) return destino
-  const lotacao = lotacaoNoPeriodo(escalas, ficha, { de: hoje(), ate: hoje() })
+  // De quem saiu, o último posto em que esteve.
+  const lotacao =
+    lotacaoAtivaDaPessoa(escalas, funcionarioId) ?? lotacaoNoPeriodo(escalas, ficha, { de: hoje(), ate: hoje() })
   const posto = await lerPosto(t, raiz, lotacao?.postoId)
   return {
     ...destino,
