@@ -11,8 +11,8 @@ import { criarVerdade } from './almoxarifado/verdade'
 import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
- * Um ano de material: compras que chegam aos poucos, uniformes de quem entra, trocas, perdas, empréstimos, o que volta de quem sai, e as
- * contagens. A verdade é o que está em cada prateleira e nas mãos de cada um; o que ninguém escreveu só uma contagem o pode achar.
+ * Um ano de material: compras que chegam aos poucos, uniformes de quem entra, muda de posto ou trabalha por diária, trocas, perdas,
+ * empréstimos, o que volta de quem sai, e as contagens. A verdade é o que está em cada prateleira e nas mãos de cada um; o que ninguém escreveu só uma contagem o pode achar.
  */
 
 const COMECA = '2026-01-05'
@@ -31,7 +31,8 @@ async function viver(vida: Vida) {
   const balcao = abrirBalcao(vida)
   const compras = await abrirCompras(vida)
   const atos = criarAtos(vida, balcao, verdade, marcar)
-  const pecas = { vida, balcao, compras, verdade, atos, marcar }
+  const ultimo = somarDias(COMECA, dias)
+  const pecas = { vida, balcao, compras, verdade, atos, marcar, ultimo }
   const [gente, prateleiras] = [criarGente(pecas), criarPrateleiras(pecas)]
   const pessoas = criarPessoas(sorte, inteira ? 45 : 12, somarDias(COMECA, 14), dias - 14)
 
@@ -39,7 +40,7 @@ async function viver(vida: Vida) {
   async function conferirPosses() {
     const guardadas = await casa.ler<PosseGuardada>('almox_posses')
     const posses = possesDeHoje(guardadas, hoje())
-    for (const { id } of pessoas.filter(um => um.entra <= hoje() && atos.emDia(um.id))) {
+    for (const { id, posto } of pessoas.filter(um => atos.emDia(um.id))) {
       const guardada = guardadas.find(uma => uma.id === `pessoa_${id}`)
       for (const { item, itemId, tamanho, trocaVencida } of guardada ? fichaDeHoje(guardada, hoje()) : []) {
         const recebeu = gente.entregas.get(comAlguem(id, { itemId, tamanho }))
@@ -47,6 +48,13 @@ async function viver(vida: Vida) {
         if (trocaVencida)
           balanco.anotar('troca vencida', gasta ? 'certas' : 'acusacoes', `${item} de ${id}, ${recebeu}`)
       }
+      if (guardada?.posses.some(({ comEle }) => comEle)) {
+        const { postoId } = guardada.destino
+        const oQue = `${hoje()} ${id}: ${postoId} em vez de ${posto}`
+        balanco.anotar('quem o cobra', postoId === posto ? 'certas' : 'erradas', oQue)
+      }
+    }
+    for (const id of [...pessoas.map(um => um.id), ...POSTOS].filter(atos.emDia))
       for (const { id: itemId, grade } of ITENS)
         for (const tamanho of grade ?? [null]) {
           const lugar = comAlguem(id, { itemId, tamanho })
@@ -54,7 +62,7 @@ async function viver(vida: Vida) {
           const [comEle, devia] = [posse?.comEle ?? 0, verdade.consta(lugar)]
           if (!comEle && !devia) continue
           const resposta = comEle === devia ? 'certas' : comEle > devia ? 'acusacoes' : 'erradas'
-          const centavos = (comEle - devia) * itemDe(itemId).preco
+          const centavos = Math.round((comEle - devia) * itemDe(itemId).preco)
           balanco.anotar('com quem está', resposta, `${hoje()} ${lugar}: ${comEle} em vez de ${devia}`, centavos)
           const prazo = gente.prazos.get(lugar)
           if (prazo && comEle)
@@ -64,10 +72,8 @@ async function viver(vida: Vida) {
               `${hoje()} ${lugar}: devia voltar até ${prazo}`,
             )
         }
-    }
   }
 
-  const ultimo = somarDias(COMECA, dias)
   const amanhecer = async (dia: Dia) => {
     prateleiras.viverODia(dia, diaDaSemana(dia))
     for (const pessoa of pessoas) gente.viverODia(pessoa)
@@ -82,5 +88,4 @@ async function viver(vida: Vida) {
   await prateleiras.conferirConsumo()
 }
 
-// O que se escreveu mal, e depois outra vez, não se distingue do que sumiu ou se contou mal no mesmo mês: só a contagem seguinte o diz.
-simular({ nome: 'almoxarifado', comeca: COMECA, viver, toleradas: 0.002 })
+simular({ nome: 'almoxarifado', comeca: COMECA, viver })

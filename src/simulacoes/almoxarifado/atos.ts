@@ -13,8 +13,10 @@ export const naPrateleira = (localId: string, { itemId, tamanho }: Qual): string
   `prateleira|${localId}|${itemId}|${tamanho ?? ''}`
 export const comAlguem = (quem: string, { itemId, tamanho }: Qual): string => `com|${quem}|${itemId}|${tamanho ?? ''}`
 
-const quemRecebe = (destino: DestinoDoAlmoxarifado | undefined): string | null =>
-  destino?.tipo === 'pessoa' ? destino.funcionarioId : null
+function quemRecebe(destino: DestinoDoAlmoxarifado | undefined): string | null {
+  if (destino?.tipo === 'pessoa') return destino.funcionarioId
+  return destino?.tipo === 'posto' ? destino.postoId : null
+}
 
 function efeitos({ tipo, localId, localDestinoId, destino, motivo, linhas }: Papel): [lugar: string, quanto: number][] {
   const quem = quemRecebe(destino)

@@ -3,10 +3,10 @@ import { hoje } from '@/data/calendario/fuso'
 import type { Marcar, Vida } from '../paraTestes'
 import { type Atos, comAlguem, naPrateleira } from './atos'
 import type { Balcao, Linha } from './balcao'
-import { CENTRAL, ENXOVAL, ITENS, itemDe, type Pessoa, SUL, tamanhoDe } from './mundo'
+import { CENTRAL, enxovalDe, ITENS, itemDe, type Pessoa, POSTOS, SUL, tamanhoDe } from './mundo'
 import type { Verdade } from './verdade'
 
-/* Quem se veste, troca, perde, leva emprestado e devolve ao sair. */
+/* Quem se veste, troca, perde, leva emprestado, muda de posto e devolve ao sair; e quem cobre um posto por um dia. */
 
 interface Pecas {
   vida: Vida
@@ -14,9 +14,11 @@ interface Pecas {
   verdade: Verdade
   atos: Atos
   marcar: Marcar
+  /** Daí em diante já ninguém repõe as prateleiras. */
+  ultimo: Dia
 }
 
-export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
+export function criarGente({ vida, balcao, verdade, atos, marcar, ultimo }: Pecas) {
   const { sorte, balanco, casa } = vida
   /** O que cada um levou emprestado, e até quando. */
   const prazos = new Map<string, Dia>()
@@ -48,12 +50,12 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
   const trabalha = ({ sai }: Pessoa) => !sai || sai > hoje()
 
   async function vestir(pessoa: Pessoa) {
-    const falta = ENXOVAL.flatMap(({ itemId, quantidade }) => {
+    const falta = enxovalDe(pessoa).flatMap(({ itemId, quantidade }) => {
       const linha = noTamanho(pessoa, itemId)
       const quantos = quantidade - tem(pessoa, linha)
       return quantos > 0 ? { ...linha, quantidade: quantos } : []
     })
-    if (!trabalha(pessoa) || !falta.length) return
+    if (!trabalha(pessoa) || !falta.length || hoje() > ultimo) return
     await entregar(pessoa, falta, 'admissao')
     marcar(somarDias(hoje(), 6), '09:10', () => vestir(pessoa))
   }
@@ -61,7 +63,7 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
   /** O supervisor pede, o almoxarife separa o que há, e entrega-se no dia seguinte. */
   async function vestirPorRequisicao(pessoa: Pessoa) {
     const localId = onde(pessoa)
-    const { id, pedidas } = await balcao.requisitar(pessoa.id, localId, ENXOVAL, linha =>
+    const { id, pedidas } = await balcao.requisitar(pessoa.id, localId, enxovalDe(pessoa), linha =>
       Math.max(0, Math.min(linha.quantidade, verdade.consta(naPrateleira(localId, linha)))),
     )
     for (const { itemId, tamanho } of pedidas) conferirTamanho(pessoa, itemId, tamanho)
@@ -85,12 +87,16 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
   }
 
   async function admitir(pessoa: Pessoa) {
-    const { id, posto, medidas, entra } = pessoa
+    const { id, posto, medidas, entra, porDiaria } = pessoa
     const ficha = { nome: `Pessoa ${id}`, matricula: id, status: 'Ativo', empresaId: 'alfa', admissao: entra }
-    await casa.gravar(`funcionarios/${id}`, { ...ficha, vinculo: 'CLT - Prazo Indeterminado' })
+    await casa.gravar(`funcionarios/${id}`, {
+      ...ficha,
+      vinculo: porDiaria ? 'Freelancer' : 'CLT - Prazo Indeterminado',
+    })
     await casa.gravar(`escalas/${id}`, { funcionarioId: id, postoId: posto, status: 'Ativo' })
+    if (porDiaria) return
     await casa.gravar(`almox_pessoas/${id}`, medidas)
-    for (const { itemId } of ENXOVAL)
+    for (const { itemId } of enxovalDe(pessoa))
       conferirTamanho(pessoa, itemId, await balcao.tamanhoProposto(itemId, destinoDe(pessoa)))
     await (sorte.chance(0.35) ? vestirPorRequisicao(pessoa) : vestir(pessoa))
   }
@@ -103,13 +109,13 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
   }
 
   const gastar = (pessoa: Pessoa) => {
-    const gasta = noTamanho(pessoa, sorte.um(ENXOVAL).itemId)
+    const gasta = noTamanho(pessoa, sorte.um(enxovalDe(pessoa)).itemId)
     const estado = sorte.chance(0.7) ? 'descarte' : 'danificado'
     return trocar(pessoa, { ...gasta, estado }, gasta, 'desgaste')
   }
 
   async function mudarDeTamanho(pessoa: Pessoa) {
-    const { itemId } = sorte.um(ENXOVAL)
+    const { itemId } = sorte.um(enxovalDe(pessoa))
     const { medida, grade } = itemDe(itemId)
     const antes = noTamanho(pessoa, itemId)
     pessoa.medidas = { ...pessoa.medidas, [medida!]: sorte.um(grade!.filter(um => um !== antes.tamanho)) }
@@ -119,8 +125,35 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
   }
 
   async function perder(pessoa: Pessoa) {
-    const perdida = noTamanho(pessoa, sorte.um(ENXOVAL).itemId)
+    const perdida = noTamanho(pessoa, sorte.um(enxovalDe(pessoa)).itemId)
     if (tem(pessoa, perdida) >= 1) await entregar(pessoa, [perdida], 'extravio')
+  }
+
+  /** Devolve o que no posto novo não se veste, e recebe o que lá falta. */
+  async function mudarDePosto(pessoa: Pessoa) {
+    const vestia = enxovalDe(pessoa)
+    pessoa.posto = sorte.um(POSTOS.filter(posto => posto !== pessoa.posto))
+    await casa.gravar(`escalas/${pessoa.id}`, { postoId: pessoa.posto })
+    const sobra = vestia.flatMap(({ itemId }) => {
+      const linha = noTamanho(pessoa, itemId)
+      const precisa = enxovalDe(pessoa).find(um => um.itemId === itemId)?.quantidade ?? 0
+      const quantidade = tem(pessoa, linha) - precisa
+      return quantidade > 0 ? { ...linha, quantidade } : []
+    })
+    await devolver(pessoa, sobra)
+    await vestir(pessoa)
+  }
+
+  /** Quem trabalha por diária não recebe uniforme em seu nome: entrega-se ao posto, e de lá volta, quase sempre. */
+  async function cobrir(pessoa: Pessoa) {
+    const localId = onde(pessoa)
+    const destino = { tipo: 'posto', postoId: pessoa.posto, nome: pessoa.posto } as const
+    const linhas = oQueHa(localId, [noTamanho(pessoa, 'camisa'), noTamanho(pessoa, 'calca')])
+    await atos.fazer({ tipo: 'saida', localId, destino, motivo: 'uso', linhas })
+    if (sorte.chance(0.9))
+      marcar(somarDias(hoje(), sorte.inteiro(0, 2)), '19:20', () =>
+        atos.fazer({ tipo: 'devolucao', localId, destino, linhas }),
+      )
   }
 
   async function levarEmprestado(pessoa: Pessoa) {
@@ -149,7 +182,8 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
       .map(linha => ({ ...linha, estado: sorte.chance(0.7) ? ('bom' as const) : ('danificado' as const) }))
     await devolver(pessoa, trazidas)
     await casa.gravar(`funcionarios/${pessoa.id}`, { status: 'Desligado', desligamentoEm: hoje() })
-    await casa.gravar(`escalas/${pessoa.id}`, { status: 'Inativo' })
+    const encerradaEm = somarDias(hoje(), 1)
+    await casa.gravar(`escalas/${pessoa.id}`, { status: 'Inativo', alteracaoDaEscala: { encerradaEm } })
     if (sorte.chance(0.4)) marcar(somarDias(hoje(), sorte.inteiro(2, 15)), '11:15', () => devolver(pessoa, esquecidas))
   }
 
@@ -157,7 +191,12 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
     [0.004, gastar],
     [0.0015, mudarDeTamanho],
     [0.0015, perder],
+    [0.002, mudarDePosto],
     [0.006, levarEmprestado],
+  ] as const
+  const POR_DIARIA = [
+    [0.08, cobrir],
+    [0.01, levarEmprestado],
   ] as const
 
   return {
@@ -168,7 +207,7 @@ export function criarGente({ vida, balcao, verdade, atos, marcar }: Pecas) {
       if (pessoa.entra === hoje()) marcar(hoje(), '08:30', () => admitir(pessoa))
       else if (pessoa.sai === hoje()) marcar(hoje(), '16:40', () => sair(pessoa))
       else if (pessoa.entra < hoje() && trabalha(pessoa))
-        for (const [quantas, acontecer] of ACASOS)
+        for (const [quantas, acontecer] of pessoa.porDiaria ? POR_DIARIA : ACASOS)
           if (sorte.chance(quantas * (vida.inteira ? 1 : 4)))
             marcar(hoje(), `${sorte.inteiro(10, 16)}:${sorte.inteiro(10, 59)}`, async () => {
               if (trabalha(pessoa)) await acontecer(pessoa)

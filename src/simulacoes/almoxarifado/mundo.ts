@@ -43,36 +43,44 @@ export const ITENS: readonly Item[] = [
 
 export const itemDe = (id: string): Item => ITENS.find(item => item.id === id)!
 
-/** O que se veste para começar. */
-export const ENXOVAL = [
-  { itemId: 'camisa', tamanho: null, quantidade: 2 },
-  { itemId: 'calca', tamanho: null, quantidade: 2 },
-  { itemId: 'botina', tamanho: null, quantidade: 1 },
-]
+export const POSTOS = ['portaria', 'doca', 'shopping'] as const
+type Posto = (typeof POSTOS)[number]
+
+const enxoval = (camisa: number, calca: number, botina: number) =>
+  Object.entries({ camisa, calca, botina }).flatMap(([itemId, quantidade]) =>
+    quantidade ? { itemId, tamanho: null, quantidade } : [],
+  )
+/** O que se veste em cada posto. */
+const ENXOVAIS: Readonly<Record<Posto, ReturnType<typeof enxoval>>> = {
+  portaria: enxoval(2, 2, 1),
+  doca: enxoval(2, 3, 1),
+  shopping: enxoval(3, 2, 0),
+}
 
 export interface Pessoa {
   id: string
   entra: Dia
   sai: Dia | null
-  posto: string
+  posto: Posto
+  porDiaria: boolean
   medidas: Required<Pick<TamanhosDaPessoa, 'camisa' | 'calca' | 'calcado'>>
 }
 
-export const POSTOS = ['portaria', 'doca', 'shopping'] as const
+export const enxovalDe = ({ posto }: Pick<Pessoa, 'posto'>) => ENXOVAIS[posto]
 
 export const tamanhoDe = ({ medidas }: Pessoa, itemId: string): string | null => {
   const { medida } = itemDe(itemId)
   return medida ? medidas[medida] : null
 }
 
-/** Um terço entra ao longo do tempo, e outro terço sai. */
+/** Um terço entra ao longo do tempo, e outro terço sai; um em cada nove trabalha por diária. */
 export const criarPessoas = (sorte: Sorteio, quantas: number, de: Dia, dias: number): Pessoa[] =>
   Array.from({ length: quantas }, (_, i) => {
     const entra = i % 3 ? de : somarDias(de, sorte.inteiro(5, Math.round(dias * 0.7)))
     const ficaAte = somarDias(entra, sorte.inteiro(20, dias))
     const tamanho = (itemId: string) => sorte.um(itemDe(itemId).grade!)
     return {
-      ...{ id: `p${i}`, entra, posto: sorte.um(POSTOS) },
+      ...{ id: `p${i}`, entra, posto: sorte.um(POSTOS), porDiaria: i % 9 === 4 },
       sai: i % 3 !== 1 && ficaAte < somarDias(de, dias - 12) ? ficaAte : null,
       medidas: { camisa: tamanho('camisa'), calca: tamanho('calca'), calcado: tamanho('botina') },
     }

@@ -38,24 +38,30 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
   const { sorte, balanco } = vida
   const pedidos: Pedido[] = []
   let notas = 4000
-  /** Por item, o custo médio do que entrou, e o que então havia. */
+  /** Por item, o custo médio do que entrou, com o que então constava. */
   const custos = new Map<string, number>()
+  /** O mesmo, com o que de facto havia: é o que fica, se o engano se corrige e uma compra se estorna. */
+  const custosCorrigidos = new Map<string, number>()
 
   /** O que se gastou em cada posto, pelo que então custava. */
   const gastos = new Map<string, number>()
 
   const linhasDaCasa = ITENS.flatMap(item => tamanhosDe(item).map(tamanho => ({ itemId: item.id, tamanho })))
-  const constaDe = (itemId: string) =>
+  const somar = (itemId: string, quanto: (lugar: string) => number) =>
     linhasDaCasa
       .filter(linha => linha.itemId === itemId)
-      .flatMap(linha => LOCAIS.map(localId => verdade.consta(naPrateleira(localId, linha))))
-      .reduce((soma, quanto) => soma + quanto, 0)
+      .flatMap(linha => LOCAIS.map(localId => quanto(naPrateleira(localId, linha))))
+      .reduce((soma, um) => soma + um, 0)
 
   function comprar(itemId: string, quantidade: number, preco: number) {
-    const havia = Math.max(0, constaDe(itemId))
-    const medio = custos.get(itemId)
-    const novo = medio === undefined ? preco : (havia * medio + quantidade * preco) / (havia + quantidade)
-    custos.set(itemId, novo)
+    for (const [medios, quanto] of [
+      [custos, verdade.consta],
+      [custosCorrigidos, verdade.ha],
+    ] as const) {
+      const havia = Math.max(0, somar(itemId, quanto))
+      const medio = medios.get(itemId) ?? preco
+      medios.set(itemId, (havia * medio + quantidade * preco) / (havia + quantidade))
+    }
   }
 
   /** Ao balcão, com a nota na mão, de quem não sabe do pedido. */
@@ -220,9 +226,11 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
           const certa = Math.abs(consta - devia) < 0.001
           balanco.anotar('prateleira', certa ? 'certas' : 'erradas', oQue, valor(itemId, consta - devia))
         }
-      const [medio = 0, certo = 0] = [saldo?.custoMedioCentavos, custos.get(itemId)]
-      const oQue = `${hoje()} ${itemId}: ${formatarCentavos(medio)} em vez de ${formatarCentavos(Math.round(certo))}`
-      balanco.anotar('custo médio', Math.abs(medio - certo) <= 0.02 * certo ? 'certas' : 'erradas', oQue)
+      const medio = saldo?.custoMedioCentavos ?? 0
+      const [menor, maior] = [custos, custosCorrigidos].map(medios => medios.get(itemId) ?? 0).sort((a, b) => a - b)
+      const [dito, de, ate] = [medio, menor!, maior!].map(um => formatarCentavos(Math.round(um)))
+      const oQue = `${hoje()} ${itemId}: ${dito}, e era de ${de} a ${ate}`
+      balanco.anotar('custo médio', medio >= 0.98 * menor! && medio <= 1.02 * maior! ? 'certas' : 'erradas', oQue)
     }
   }
 
@@ -244,7 +252,9 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
     const documentos = await vida.casa.ler<DocumentoDoAlmoxarifado>('almox_documentos')
     const linhas = linhasDoRelatorio(documentos, { itensPorId, saldos, lugares })
     for (const postoId of POSTOS) {
-      const doPosto = linhas.filter(linha => linha.postoId === postoId && linha.destinoTipo === 'posto')
+      const doPosto = linhas.filter(
+        linha => linha.postoId === postoId && linha.destinoTipo === 'posto' && linha.natureza === 'consumo',
+      )
       const dito = doPosto.reduce((soma, { valorCentavos }) => soma + (valorCentavos ?? 0), 0)
       const foi = gastos.get(postoId) ?? 0
       const certo = Math.abs(dito - foi) <= 0.03 * foi
