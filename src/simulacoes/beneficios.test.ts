@@ -115,7 +115,10 @@ simular({
       const nomeados = Object.values(await compras.quemFalta(mes)).flat()
       for (const vale of VALES) {
         const doVale = pedidos.filter(({ beneficio }) => beneficio === vale)
-        const comCartao = new Set(doVale.flatMap(pedido => (pedido.creditadoEm ? pedido.pessoasIds : [])))
+        // O que sobrou no cartão pode cobrir o pedido todo, que então se encerra sem crédito.
+        const comCartao = new Set(
+          doVale.flatMap(({ estado, pessoasIds }) => (estado === 'encerrado' ? pessoasIds : [])),
+        )
         const deFora = new Set<string>()
         for (const pedido of doVale)
           for (const { funcionarioId } of (await guardados.linhas(pedido))?.foraDoPedido ?? [])
