@@ -23,6 +23,7 @@ type Movimento = Pick<
   | 'delta'
   | 'estorno'
   | 'estornaDocumentoId'
+  | 'refaz'
   | 'jaAcertado'
   | 'custoUnitarioCentavos'
 >
@@ -34,6 +35,16 @@ export const pelaOrdemEmQueEntraram = ({ numero: a }: Numerado, { numero: b }: N
 
 const somarAcertos = (acertos: readonly AcertoDaContagem[] = []): number =>
   somaDe(acertos, ({ quantidade }) => quantidade)
+
+/** O que se escreveu de novo entra no lugar do que se estornou: as compras entre um e outro já não pesam com o que ele tirou. */
+function comONumeroDoRefeito(movimentos: readonly Movimento[]): Movimento[] {
+  const porDocumento = new Map(movimentos.map(um => [um.documentoId, um]))
+  const numeroDe = ({ numero, refaz }: Movimento): string => {
+    const refeito = refaz && porDocumento.get(refaz.documentoId)
+    return refeito ? numeroDe(refeito) : numero
+  }
+  return movimentos.map(um => ({ ...um, numero: numeroDe(um) }))
+}
 
 /**
  * O custo médio de um item se o documento que se estorna nunca tivesse havido. Da média de agora não se tira: uma parte do que
@@ -53,7 +64,9 @@ export function custoMedioSem(
   const porContagem = agruparPor(acertos, ({ contagemId }) => contagemId)
   let medio: number | null = null
   let saldo = 0
-  for (const { documentoId, tipo, delta, estorno, ...movimento } of movimentos.toSorted(pelaOrdemEmQueEntraram)) {
+  for (const { documentoId, tipo, delta, estorno, ...movimento } of comONumeroDoRefeito(movimentos).sort(
+    pelaOrdemEmQueEntraram,
+  )) {
     if (estorno || nuncaHouve.has(documentoId)) continue
     const { custoUnitarioCentavos: custo, jaAcertado } = movimento
     const quantidade = delta + somarAcertos(jaAcertado)

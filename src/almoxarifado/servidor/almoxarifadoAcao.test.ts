@@ -740,6 +740,17 @@ test.each<[string, number, Pedido, Pedido, number]>([
   expect(await quanto()).toBe(fica)
 })
 
+test('a saída que se escreveu de novo depois de outra compra pesa na média desde o dia em que foi', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const { id } = await gravar(saida(9))
+  await gravar(entrada(10, 20_00))
+  await escreverDeNovo((await escreverDeNovo(id, saida(7))).id, saida(8))
+  await estornar((await gravar(entrada(1, 999_00))).id)
+  // 2 a R$ 10 e 10 a R$ 20.
+  expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([12, 18_33])
+})
+
 test('o que voltou sem sinal, e chega depois de a entrega se escrever de novo, já não está com a pessoa', async () => {
   await cadastrar({ natureza: 'emprestimo' })
   await gravar(entrada(10))
