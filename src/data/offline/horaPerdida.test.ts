@@ -6,6 +6,7 @@ import {
   comAHoraCerta,
   HORA_POR_CONFERIR,
   type HoraDoAparelho,
+  SEGUIR_A_HORA_MS,
   seguirAHora,
 } from './horaPerdida'
 
@@ -81,6 +82,14 @@ test('apagado duas vezes, só se sabe o que falta ao que se fez desde a segunda,
       paraConferir: { v: [expect.stringContaining('aproximadas')] },
     },
   })
+})
+
+test('apagado outra vez depois de ter achado a hora, não julga que voltou o dia da primeira', () => {
+  const achou = acharAHora(perdido, apagado(80), as('03:50', '2026-09-09') - apagado(80))
+  const doisDiasDepois = seguirAHora(achou, apagado(80 + 2 * 24 * 60), as('03:50', '2026-09-09'))
+  expect(doisDiasDepois).toMatchObject({ ultima: as('03:50', '2026-09-11') })
+  const outraVez = seguirAHora(doisDiasDepois, apagado(90), as('03:50', '2026-09-09'))
+  expect(outraVez.perdidaDesde).toBe(as('03:50', '2026-09-11') + SEGUIR_A_HORA_MS)
 })
 
 test('quem saiu da conta sem sinal, e deu o telefone a outro, ainda acerta o que nele deixou', () => {

@@ -48,9 +48,12 @@ export const semHora = (
 export function seguirAHora(antes: HoraDoAparelho, relogio: number, piso: number): HoraDoAparelho {
   const { desvioMs, ultima, perdidaDesde } = antes
   const naoVoltou = (desvio: number, hora: number) => relogio + desvio >= hora - MAIOR_DIFERENCA_MS
-  const jaPassou = perdidaDesde === undefined ? piso : Math.max(piso, ultima)
+  const jaPassou = Math.max(piso, ultima)
+  // Apagado pela segunda vez, volta a andar do mesmo dia de que andou da primeira, e o desvio de então daria a hora de então.
+  const comDesvio = perdidaDesde === undefined && naoVoltou(desvioMs, desvioMs ? jaPassou : piso)
   // Quem acerta um relógio que estava errado, ou que se tinha apagado, deixa-o sem desvio nenhum.
-  const certo = [perdidaDesde === undefined ? desvioMs : 0, 0].find(desvio => naoVoltou(desvio, jaPassou))
+  const semDesvio = naoVoltou(0, perdidaDesde === undefined ? piso : jaPassou)
+  const certo = comDesvio ? desvioMs : semDesvio ? 0 : undefined
   if (certo !== undefined) {
     const agora = relogio + certo
     // Acertado sem o servidor, não se sabe quanto tempo esteve desligado antes, nem parado depois.
@@ -61,7 +64,7 @@ export function seguirAHora(antes: HoraDoAparelho, relogio: number, piso: number
   if (perdidaDesde !== undefined && aproximada >= ultima - SEGUIR_A_HORA_MS)
     return { ...antes, ultima: Math.max(ultima, aproximada) }
   // Apagou-se outra vez: do que fez desde a primeira, já não se sabe quanto falta.
-  const desde = Math.max(piso, ultima) + SEGUIR_A_HORA_MS
+  const desde = jaPassou + SEGUIR_A_HORA_MS
   return { desvioMs: desde - relogio, ultima: desde, perdidaDesde: desde, porAcertar: semHora(antes) }
 }
 
