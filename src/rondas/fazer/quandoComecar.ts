@@ -1,4 +1,5 @@
-import { partesNoFuso } from '@/data/calendario/fuso'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, instanteDoDia, partesNoFuso } from '@/data/calendario/fuso'
 import { DIAS_CURTOS, diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { estaLigada } from '../baseamento/janelas'
@@ -51,7 +52,9 @@ export function quandoComecar(
 ): QuandoComecar {
   if (ehPontoBase(ronda)) return daBase(ronda, agora, semHora)
   // Quem está no posto num dia sem serviço pode fazê-la, ainda que ninguém a espere.
-  const volta = proximaVolta({ ...ronda, semServico: [] }, execucoes, agora)
+  const proxima = (quando: number) => proximaVolta({ ...ronda, semServico: [] }, execucoes, quando)
+  // Feitas todas as do dia em que o aparelho julga estar, a que se vai fazer é a primeira do seguinte.
+  const volta = proxima(agora) ?? (semHora ? proxima(instanteDoDia(somarDias(diaNoFuso(agora), 1))) : undefined)
   const pontos = pluralizar(ronda.checkpoints.length, 'ponto', 'pontos')
   if (!volta)
     return {

@@ -54,6 +54,15 @@ describe('os horários de um percurso', () => {
     expect(quandoComecar(daqui, [sozinha, aMao], as('08:55'))).toMatchObject({ pode: true, volta: { hora: '09:00' } })
   })
 
+  it('quem perdeu a hora, e já fez as do dia em que julga estar, começa a primeira do seguinte', () => {
+    const daNoite = ronda({ horarios: ['03:00', '22:00'] })
+    // A das 22:00 começou com o telefone nas 16:08.
+    const feitas = ['03:02', '16:08'].map(hora => execucao(hora, as(hora), { status: 'concluida' }))
+    const comecar = (semHora: boolean) => quandoComecar(daNoite, feitas, as('21:10'), semHora)
+    expect(comecar(true)).toMatchObject({ pode: true, volta: { hora: '03:00', data: '2026-03-06' } })
+    expect(comecar(false)).toMatchObject({ pode: false, dica: 'Sem volta programada agora' })
+  })
+
   it.each([
     [4, 5, 'incompleta'],
     [5, 5, 'concluida'],
