@@ -249,8 +249,10 @@ export class Telefone {
    */
   ficarSemBateria(perdeAHora = false): Promise<void> {
     const erroMs = perdeAHora ? NO_PRINCIPIO_MS - Date.now() : this.navegador.erroMs
-    // O que a página fechada ainda tivesse por fazer não se faz na nova.
-    this.navegador = { ...this.navegador, memoria: new Map(), erroMs }
+    const fechada = this.navegador
+    this.navegador = { ...fechada, memoria: new Map(), erroMs }
+    // O que a página fechada ainda tivesse por fazer não se faz na nova, nem muda o que o aparelho guardou.
+    fechada.localStorage = guardadorNaMemoria()
     return this.fazer(async () => {
       await this.pagina.recarregar()
       this.ouvir()
