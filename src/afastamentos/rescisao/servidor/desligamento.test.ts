@@ -350,15 +350,24 @@ test('espera pelas diferenças dos meses pagos, que depois da saída nenhuma fol
   )
   await banco.semGatilhos().apagar(`${RAIZ}/folhas_fechadas/2026-10__e1`)
   await expect(confirmarAgora()).rejects.toThrow('09/2026 mudou depois de pago: na Pré-folha, lance')
-  const lancada = { origem: 'diferenca', natureza: 'diferencaSalarial', valorCentavos: 300_00, situacao: 'ativo' }
-  await gravar('lancamentos_previa/lia', {
-    ...lancada,
+  const diferenca = { origem: 'diferenca', natureza: 'diferencaSalarial', valorCentavos: 300_00, empresaId: 'e1' }
+  const lancada = {
+    ...diferenca,
     funcionarioId: 'lia',
     competencia: '2026-10',
     referencia: '2026-09',
     criadoEm: '2026-10-14T12:00:00.000Z',
-  })
+  }
+  await gravar('lancamentos_previa/lia', { ...lancada, situacao: 'ativo' })
   await confirmarAgora()
+
+  // Cancelada, a complementar só a paga depois de refeito o termo que a leva: ele não pode esperar por ela.
+  await gravar('lancamentos_previa/lia', { ...lancada, situacao: 'cancelado' })
+  await mudou('2026-09', '2026-10-16T12:00:00.000Z')
+  await expect(confirmarAgora()).rejects.toThrow('09/2026 mudou depois de pago: na Pré-folha, lance')
+  await gravar('folhas_fechadas/2026-10__e1', { ...semEla, fechadaEm: depois })
+  await confirmarAgora()
+  await expect(confirmarAgora()).rejects.toThrow('pague as diferenças desta pessoa numa folha complementar')
 })
 
 test('não espera pelo mês pago que mudou sem deixar diferença: a falta escrita tarde já estava descontada', async () => {
