@@ -4,13 +4,13 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Despesa } from '@/financeiro/despesa'
 import { viverOsCaixas } from './pagamentos/caixas'
 import { abrirConciliador } from './pagamentos/conciliador'
-import { custoAMais, lerEstados, oErro } from './pagamentos/conferencia'
+import { custoAMais, lerEstados, oErro, oQueDevem } from './pagamentos/conferencia'
 import { viverAsContas } from './pagamentos/contas'
 import { abrirEscritorio } from './pagamentos/escritorio'
 import { viverAGente } from './pagamentos/gente'
 import { AS_CONTAS, criarMundo } from './pagamentos/mundo'
 import { criarVerdade } from './pagamentos/verdade'
-import { simular, type Vida } from './paraTestes'
+import { saltarPara, simular, type Vida } from './paraTestes'
 
 /*
  * Meses do dinheiro que sai de duas empresas, por três bancos, um cartão e um caixa. Tudo o que sai devia-se a alguém, e quase tudo já está
@@ -22,7 +22,7 @@ const COMECA = '2026-02-27'
 const FOLGA_DO_MES = 0.02
 
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
-  const { em, ler, rotina } = casa
+  const { ler, rotina } = casa
   const meses = mesesEntre('2026-03', inteira ? '2026-08' : '2026-03')
   const ultimoDia = `${proximaCompetencia(meses.at(-1)!)}-12`
   const [quantasPessoas, avulsasPorMes] = inteira ? [44, 9] : [12, 4]
@@ -44,14 +44,14 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
 
   const conferidos = new Set<Mes>()
   for (let dia = `${meses[0]}-01`; dia <= somarDias(ultimoDia, 3); dia = somarDias(dia, 1)) {
-    em(dia, '06:00')
+    await saltarPara(casa, dia, '06:00')
     if (dia.endsWith('-01')) await rotina('lancarContasFixas')
     for (const { hora, fazer } of verdade.tarefasDe(dia)) {
-      em(dia, hora)
+      await saltarPara(casa, dia, hora)
       await fazer()
     }
     if (diaDaSemana(dia) !== 1) continue
-    em(dia, '17:30')
+    await saltarPara(casa, dia, '17:30')
     for (const contaId of AS_CONTAS) {
       const [de, ate] = [somarDias(dia, -16), somarDias(dia, -1)]
       const linhas = verdade.linhas.filter(um => um.contaId === contaId && um.data >= de && um.data <= ate)
@@ -64,9 +64,10 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   }
 
   const [estados, despesas] = [await lerEstados(casa), mapaPorId(await ler<Despesa>('despesas'))]
-  for (const { fitid, data, valorCentavos, memo, deve } of verdade.linhas) {
+  const devem = oQueDevem(verdade, estados, despesas)
+  for (const { fitid, data, valorCentavos, memo } of verdade.linhas) {
     if (data > ultimoDia) continue
-    const linha = estados.get(fitid)
+    const [linha, deve] = [estados.get(fitid), devem.get(fitid)!]
     const oQue = `${data} ${formatarCentavos(valorCentavos)} "${memo}"`
     if (linha?.estado === 'pendente') {
       balanco.anotar(deve.oQue, 'abertas', `${oQue}: ${conciliador.ditas.get(fitid)}`)

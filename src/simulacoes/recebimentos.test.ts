@@ -4,7 +4,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
-import { simular, type Vida } from './paraTestes'
+import { saltarPara, simular, type Vida } from './paraTestes'
 import { abrirEscritorio, type Feita } from './recebimentos/escritorio'
 import { criarClientes } from './recebimentos/mundo'
 import { criarVerdade, type LinhaDoBanco } from './recebimentos/verdade'
@@ -32,7 +32,7 @@ function oErro(
 }
 
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
-  const { em, gravar, ler, rotina, servidor } = casa
+  const { gravar, ler, rotina, servidor } = casa
   const [clientes, verdade, escritorio] = [
     criarClientes(sorte, inteira ? 'todos' : 'poucos'),
     criarVerdade(sorte),
@@ -81,7 +81,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
 
   async function fecharOMes(mes: Mes, ultimo: boolean) {
     const dia = diasDoMes(mes).at(-1)!
-    em(dia, '20:00')
+    await saltarPara(casa, dia, '20:00')
     if (!DEIXA || ultimo) {
       await importar(dia)
       await conciliar()
@@ -113,14 +113,14 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   for (const mes of meses) {
     const uteis = diasDoMes(mes).filter(dia => ehDiaUtil(dia))
     const emiteEm = uteis[sorte.inteiro(0, 4)]
-    em(`${mes}-01`, '06:00')
+    await saltarPara(casa, `${mes}-01`, '06:00')
     await rotina('faturarOMes')
     await servidor.gatilhos.esperar()
     for (const dia of uteis) {
-      em(dia, '08:00')
+      await saltarPara(casa, dia, '08:00')
       await importar(somarDias(dia, -1))
       if (diaDaSemana(dia) === 1) await conciliar()
-      em(dia, '10:00')
+      await saltarPara(casa, dia, '10:00')
       if (dia === emiteEm) await faturar(mesAnterior(mes))
     }
     await fecharOMes(mes, mes === meses.at(-1))

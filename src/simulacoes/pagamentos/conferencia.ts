@@ -1,4 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { LinhaDoExtrato, LoteDaConciliacao } from '@/financeiro/conciliacao/casar/tipos'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
@@ -56,6 +57,21 @@ export function oErro(deve: Deve, { estado, feito }: LinhaDoExtrato, despesas: D
   }
   const alheia = ids.find(id => !ehDela(id))
   return !ids.length ? 'ficou feita sem título' : alheia ? `baixou "${despesas.get(alheia)?.descricao}"` : null
+}
+
+/** Duas diárias de uma pessoa, pagas no mesmo dia, são linhas iguais: uma pode ter levado o posto da outra. */
+export function oQueDevem({ linhas }: Verdade, estados: ReadonlyMap<string, LinhaDoExtrato>, despesas: Despesas) {
+  const devem = new Map<string, Deve>()
+  const grupos = agruparPor(linhas, um => [um.contaId, um.data, um.valorCentavos, um.memo].join())
+  for (const iguais of grupos.values()) {
+    const porDar = iguais.map(({ deve }) => deve)
+    for (const { fitid } of iguais) {
+      const linha = estados.get(fitid)
+      const servem = porDar.findIndex(deve => linha && !oErro(deve, linha, despesas))
+      devem.set(fitid, porDar.splice(Math.max(0, servem), 1)[0]!)
+    }
+  }
+  return devem
 }
 
 /** Quanto o resultado de um mês mostra a mais de custo, em centavos, e quanto ele foi. */
