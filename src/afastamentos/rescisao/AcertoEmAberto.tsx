@@ -3,7 +3,7 @@ import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { diaEMes } from '@/data/calendario/textos'
+import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -79,7 +79,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       </>
     )
 
-  const { desligamento, fechado, media, decimo, pagosDepoisDaSaida, trabalhouDepois } = acerto
+  const { desligamento, fechado, media, decimo, pagoDepoisDaSaida, trabalhouDepois } = acerto
   const faltasSemTurno = fechado ? [] : acerto.faltasSemTurno
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
@@ -115,9 +115,10 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
           aoConferir={marcou => setMesConferido(marcou ? fechado.competencia : '')}
         />
       )}
-      {pagosDepoisDaSaida.length > 0 && (
+      {pagoDepoisDaSaida.length > 0 && (
         <Aviso>
-          A folha pagou esta pessoa depois desse último dia ({pagosDepoisDaSaida.join(', ')}): confira a data.
+          A folha pagou esta pessoa depois desse último dia (
+          {pagoDepoisDaSaida.map(({ competencia }) => mesBr(competencia)).join(', ')}): confira a data.
         </Aviso>
       )}
       {trabalhouDepois.length > 0 && (

@@ -56,7 +56,7 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
 
 /** O que fica aberto entre a pessoa e a empresa depois deste termo, a que já não se segue folha nenhuma. */
 export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
-  const { func, desligamento, mesFechado, linha, doMes } = acerto
+  const { func, desligamento, mesFechado, linha, doMes, pagoDepoisDaSaida } = acerto
   const ficha = registros.funcionarios[0] ?? func
   const linhas = emAberto({ lancamentos: registros.todosOsLancamentos, ficha, noTermo }, desligamento)
   const porPagar = textosEmAberto(linhas, 'pagar')
@@ -66,8 +66,9 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
     natureza === 'descontoAvulso' && !recorrente && noTermo.includes(id) ? valorCentavos : 0,
   )
   const fechou = travaDoMes(registros.fechadas)
-  let aberto = proximaCompetencia(doMes.competencia)
+  let aberto = doMes.competencia
   while (fechou(aberto, linha.empresaId, func.id)) aberto = proximaCompetencia(aberto)
+  const comoDescontar = `O que ela autorizar lança-se em ${mesBr(aberto)} como "Desconto avulso", e entra neste termo.`
   return (
     <>
       {!mesFechado && linha.lancamentosDeOutraEmpresa > 0 && (
@@ -83,12 +84,18 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
         </Aviso>
       )}
       <HorasPorPagar acerto={acerto} registros={registros} />
+      {pagoDepoisDaSaida.length > 0 && (
+        <Aviso>
+          Combine com a pessoa o que a folha já lhe pagou por dias depois da saída:{' '}
+          {emLista(pagoDepoisDaSaida.map(um => `${formatarCentavos(um.centavos)} em ${mesBr(um.competencia)}`))}.{' '}
+          {comoDescontar}
+          {jaDescontado > 0 && ` Este já leva ${formatarCentavos(jaDescontado)} assim.`}
+        </Aviso>
+      )}
       {porDescontar.length > 0 && (
         <Aviso>
           O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar:{' '}
-          {emLista(porDescontar)}.
-          {mesFechado &&
-            ` O que ela autorizar lança-se em ${mesBr(aberto)} como "Desconto avulso", e entra neste termo.`}
+          {emLista(porDescontar)}.{mesFechado && ` ${comoDescontar}`}
           {jaDescontado > 0 &&
             ` Se os ${formatarCentavos(jaDescontado)} de "Desconto avulso" deste termo já o quitam, encerre o que se repetia.`}
         </Aviso>

@@ -14,7 +14,7 @@ import {
   ultimoDiaDoMes,
 } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
+import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
@@ -47,6 +47,7 @@ import {
   descontosDoMesDaSaida,
   FONTE_DO_VALE,
   lancadosDepoisDaSaida,
+  pagoDepoisDaSaida,
   resultadosFechados,
   valoresFechadosDoMesDaSaida,
   variaveisDoMesDaSaida,
@@ -264,9 +265,7 @@ export function apurarAcerto(
       const depois = mesFechado && mes > competencia && (mes < seguinte.slice(0, 7) || confirmados.includes(id))
       return depois && ehDaEmpresa(lancado, linha.empresaId) && !resultadosFechados(fechadas, funcionarioId, mes).length
     }),
-    pagosDepoisDaSaida: fechadas.flatMap(folha =>
-      folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
-    ),
+    pagoDepoisDaSaida: pagoDepoisDaSaida(fechadas, linha, desligamento),
     trabalhouDepois: diasEmQueEntrou([...(leitura.ponto.pontos.get(funcionarioId) ?? []), ...depois.batidas])
       .filter(dia => dia > desligamento && dia < seguinte && !diarias.some(({ data }) => data === dia))
       .sort(),

@@ -1,10 +1,12 @@
-import type { Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { pensaoDescontada } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
+import { MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from '@/folha/diferencas/diferencasDaPessoa'
+import { recebidoPelaLinha } from '@/folha/fechamento/partesDoPagamento'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
@@ -65,6 +67,23 @@ export function valoresFechadosDoMesDaSaida(
     faltasCentavos: somar('descontoFaltas'),
     pensaoCentavos: somaDe(resultados, pensaoDescontada),
   }
+}
+
+/** Só se soube da saída com as folhas já pagas: o líquido que nelas se pagou por dias em que a pessoa já tinha saído. */
+export function pagoDepoisDaSaida(
+  fechadas: readonly FolhaFechada[],
+  { r: devido }: Pick<PessoaDaPrevia, 'r'>,
+  desligamento: Dia,
+): { competencia: Mes; centavos: number }[] {
+  const mesDaSaida = desligamento.slice(0, 7)
+  return fechadas.flatMap(({ competencia, reabertaEm, linhas }) => {
+    if (reabertaEm || competencia < mesDaSaida) return []
+    const recebido = somaDe(linhas, ({ r }) => recebidoPelaLinha(numero(r.liquido), r))
+    if (competencia > mesDaSaida) return recebido ? { competencia, centavos: recebido } : []
+    const temDiasAMais = linhas.some(({ r }) => !!r.pagoAntes || r.avosPagos > devido.avosPagos)
+    const centavos = temDiasAMais && desligamento < ultimoDiaDoMes(mesDaSaida) ? recebido - devido.liquido : 0
+    return centavos < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : { competencia, centavos }
+  })
 }
 
 /** Num mês fechado já não se lança: o que se lança nos seguintes, e não tem imposto, ainda cabe no termo. */

@@ -79,14 +79,18 @@ export interface LinhaReaberta extends ComPartesPagas {
   reabertaEm: string | null | undefined
 }
 
+/** Fechada por menos do que se pagou, o dinheiro continua com a pessoa. */
+export const recebidoPelaLinha = (centavos: number, { pagoAntes = [] }: ComPartesPagas): number =>
+  Math.max(
+    centavos,
+    somaDe(pagoAntes, parte => parte.centavos),
+  )
+
 function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
   if (!dia || !reabertoDepoisDe(dia, reabertaEm)) return linha.pagoAntes
-  // Fechada por menos do que se pagou, o dinheiro continua com a pessoa.
-  const recebido = Math.max(
-    centavos,
-    somaDe(linha.pagoAntes ?? [], parte => parte.centavos),
+  return partesDoPagamento(recebidoPelaLinha(centavos, linha), dia, linha).filter(({ em }) =>
+    reabertoDepoisDe(em, reabertaEm),
   )
-  return partesDoPagamento(recebido, dia, linha).filter(({ em }) => reabertoDepoisDe(em, reabertaEm))
 }
 
 /** Quem tinha duas fichas, que se juntaram com o mês reaberto, recebeu pelas linhas das duas. */

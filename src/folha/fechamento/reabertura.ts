@@ -20,6 +20,8 @@ export const MINIMO_LETRAS_DO_MOTIVO = 10
 export const MAXIMO_LETRAS_DO_MOTIVO = 1000
 const NAO_ESTA_FECHADA = 'Esta folha não está fechada.'
 export const PESSOA_NAO_REABERTA = 'Esta pessoa não está reaberta nesta folha.'
+export const PESSOA_FORA_DA_CONTA =
+  'A conta de agora não tem esta pessoa (desligada antes do mês, ou fora da empresa): confira a ficha antes de fechar.'
 const REABERTURA_SEM_DONO = 'Sem o nome de quem reabre, a reabertura não fica com dono.'
 
 type Talvez<T> = T | null | undefined
@@ -181,10 +183,7 @@ export function fecharDeNovoPessoa(
   const nova = refeita && { ...refeita, r: { ...refeita.r, ...jaPago, ...comODia } }
   const por = nomeGuardado(quem)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
-  if (!nova)
-    return recusado(
-      'A conta de agora não tem esta pessoa (desligada antes do mês, ou fora da empresa): confira a ficha antes de fechar.',
-    )
+  if (!nova) return recusado(PESSOA_FORA_DA_CONTA)
   if (!por) return recusado('Sem o nome de quem fecha, o fechamento não fica com dono.')
   const passo: EntradaDoHistoricoDaFolha = {
     tipo: 'fechada',

@@ -31,6 +31,7 @@ import {
   comODiaCorrigido,
   fecharDeNovoPessoa,
   oQueJaSePagouAPessoa,
+  PESSOA_FORA_DA_CONTA,
   PESSOA_NAO_REABERTA,
   reabrirFolha,
   reabrirPessoaNaFolha,
@@ -135,7 +136,8 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
   const soDela = montarFolhaFechada(competencia, quem, agora, novas, [], empresaId, folha.pagamentoEm)
   const versao = versaoDaPessoaAntesDeFechar(folha, id, funcionarioId, quem, agora)
   if (!versao) throw recusa('Não achei a linha paga desta pessoa para guardar — nada foi mudado.')
-  const nova = soDela.linhas[0]!
+  const [nova] = soDela.linhas
+  if (!nova) throw recusa(PESSOA_FORA_DA_CONTA)
   if (!somasFecham(nova.r)) throw recusa(`Não dá para fechar: as somas de ${nova.funcionarioNome} não batem.`)
   const semAVer = assinaturaDaLinha(nova) === pedido.assinatura ? [] : mudaramDeEmpresa(contexto, [nova], ator)
   if (assinaturaDaLinha(nova) !== pedido.assinatura && !semAVer.length)
