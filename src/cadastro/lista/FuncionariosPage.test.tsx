@@ -28,8 +28,13 @@ beforeEach(async () => {
   gravar('biometria/b', { funcionarioId: 'bia', ativo: true })
   gravar('ocorrencias/o', { funcionarioId: 'bia', status: 'Falta', data: '2024-03-01' })
   gravar('ativos/r', { patrimonio: '7', posseTipo: 'pessoa', posseId: 'bia', estado: 'em-uso' })
-  const botina = { itemNome: 'Botina', tamanho: '41', natureza: 'pessoal', comEle: 1 }
-  gravar('almox_posses/pessoa_bia', { posses: [botina, { ...botina, itemNome: 'Luva', natureza: 'consumo' }] })
+  const botina = { itemId: 'botina', nome: 'Botina', tamanho: '41', natureza: 'pessoal', quantidade: 1 }
+  gravar('almox_documentos/entrega', {
+    tipo: 'saida',
+    quando: '2024-02-01T12:00:00.000Z',
+    destino: { tipo: 'pessoa', funcionarioId: 'bia', nome: 'Bia Reis' },
+    linhas: [botina, { ...botina, itemId: 'luva', nome: 'Luva', natureza: 'consumo' }],
+  })
   gravar(`usuarios/${servidor.uids.Financeiro}`, {
     nome: 'Bia Reis',
     role: 'Financeiro',
@@ -37,6 +42,8 @@ beforeEach(async () => {
     funcionarioId: 'bia',
   })
   await servidor.banco.escrever(lote)
+  // O que a pessoa tem, o servidor junta das entregas.
+  await servidor.gatilhos.esperar()
 })
 afterEach(cleanup)
 
