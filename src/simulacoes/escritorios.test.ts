@@ -2,6 +2,7 @@ import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { onTestFinished } from 'vitest'
 import { abrirCasa } from '@/acontecimentos/paraTestes'
+import { vinculoFreelancer } from '@/cadastro/vinculo'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { somaDe } from '@/data/empresa/somaDe'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
@@ -13,6 +14,7 @@ import { numerosErrados, retratar } from './escritorios/retrato'
 import {
   darPremio,
   emitirTudo,
+  FREELANCER,
   foiDito,
   lancarContas,
   type Mundo,
@@ -75,6 +77,8 @@ async function montarEmpresa(casa: Vida['casa'], sorte: Sorteio): Promise<Mundo>
   await noCaixa({ contaId: 'gaveta', movimento: abertura })
   const vidas = criarVidas(sorte, { de: COMECA, ate: DEPOIS, quantas: 4 })
   await abrirPessoal(casa, vidas)
+  const { id, nome } = FREELANCER
+  await gravar(`funcionarios/${id}`, { nome, vinculo: vinculoFreelancer, status: 'Ativo', empresaId: EMPRESA })
   return { contratos, medido, vidas, contas: await lancarContas(sorte, 12) }
 }
 

@@ -43,10 +43,10 @@ const CONTAM_DE_TODOS = new Set([
   'leiturasDeAntes',
   'historicoDaFicha',
 ])
-/** O nome, o CPF ou o id de um destes numa resposta diz de quem ela fala. */
+/** O nome, o CPF ou o id de um destes numa resposta diz de quem ela fala. Como se chama um cliente, sabe-o também o tablet dele. */
 const RECONHECEM_SE = new Set([
   'funcionarios',
-  'clientes',
+  'clientes_nomes',
   'postos',
   'eventos_locais',
   'eventos',

@@ -19,6 +19,8 @@ function oQueDiz(valor: unknown, anonimo: (texto: string) => string): unknown {
 const NAO_CONTAM = new Set([
   ...['id', 'numero', 'seq', 'criadoEm', 'atualizadoEm'],
   ...['arquivoPath', 'arquivoUrl', 'importadoPorEmail'],
+  // A carta diz o cargo que a pessoa tinha quando se emitiu.
+  'funcao',
 ])
 /** Contam o que se fez, e não o que há. */
 const SAO_HISTORIA = /^logs$/
@@ -28,7 +30,7 @@ export async function retratar({ ler }: Vida['casa'], nomes: readonly string[]):
   const anonimo = (texto: string) =>
     texto
       .replace(/\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:\d\d)/g, '@')
-      .replace(/\b[A-Za-z0-9]{20,}\b/g, '#')
+      .replace(/(?<![A-Za-z0-9])[A-Za-z0-9]{20,}(?![A-Za-z0-9])/g, '#')
       .replace(pessoas, 'alguém')
   const retrato = new Map<string, string[]>()
   for (const colecao of Object.keys(COLECOES)) {

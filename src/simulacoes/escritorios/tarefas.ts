@@ -8,12 +8,15 @@ import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { gravarFolga } from '@/escalas/agenda/dia/gravarNoDia'
 import type { Lotacao } from '@/escalas/tipos'
+import { gravarAcompanhamento } from '@/faturamento/cobrar/acompanhamento'
+import type { AcompanhamentoDaCobranca } from '@/faturamento/cobrar/pausaDaCobranca'
 import type { Medicao } from '@/faturamento/medir/tipos'
 import { compraAcao } from '@/financeiro/comprar/compraAcao'
 import type { Despesa } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
 import { saldoAPagar } from '@/financeiro/saldoDaDespesa'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
+import { escalarFreelancer } from '@/rondas/equipe/freelancers/freelancer'
 import { abrirEscritorio } from '../clientes/escritorio'
 import { daPessoa, lerFicha } from '../escalaEPonto'
 import { criarAtos, EMPRESA } from '../salarios/escritorio'
@@ -31,6 +34,8 @@ export interface Tarefa {
   oQue: string
   fazer: (quem: Colega) => Promise<unknown>
 }
+
+export const FREELANCER = { id: 'avulso', nome: 'Rui Avulso' }
 
 export interface Mundo {
   contratos: readonly string[]
@@ -110,6 +115,12 @@ const CAMPOS_DA_FICHA = {
   tamanhoCamisa: 'G',
 } as const
 
+const COMBINA_SE = {
+  pausada: { pausada: true, pausaAte: '2027-01-20' },
+  promessa: { promessaPara: '2027-01-15' },
+  observacao: { observacao: 'Liga na véspera' },
+} as const
+
 /** Quase sempre o primeiro que falta: assim andam todos à volta do mesmo registro. */
 const umaVezCada = <T>(todas: readonly T[]) => {
   const restam = [...todas]
@@ -136,6 +147,10 @@ export function tarefasAoAcaso(sorte: Sorteio, { contratos, vidas, contas }: Mun
   const porTransferir = umaVezCada(vidas)
   const porPagar = umaVezCada(contas)
   const emDobro = PLANILHAS.flatMap(n => [n, n])
+  const porCombinar = umaVezCada(
+    contratos.flatMap(id => Object.entries(COMBINA_SE).map(([oQue, combinado]) => ({ id, oQue, combinado }))),
+  )
+  const porEscalar = umaVezCada(POSTOS.flatMap(posto => [posto, posto]))
   const [porImportar, extratos] = [umaVezCada(emDobro), umaVezCada(emDobro)]
   const porAumentar = umaVezCada(
     vidas.flatMap(({ id }) =>
@@ -181,6 +196,35 @@ export function tarefasAoAcaso(sorte: Sorteio, { contratos, vidas, contas }: Mun
         um && {
           oQue: `mudar ${um.campo} de ${um.id}`,
           fazer: quem => faturar(quem).mudarContrato(um.id, { [um.campo]: um.valor }),
+        }
+      )
+    },
+    () => {
+      const um = porCombinar(sorte)
+      return (
+        um && {
+          oQue: `combinar ${um.oQue} com ${um.id}`,
+          async fazer({ casa, nome }) {
+            const fatura = (await faturar({ casa }).faturasDe(um.id)).find(({ adicional }) => !adicional)!
+            const combinados = await casa.ler<AcompanhamentoDaCobranca>('faturas_cobranca')
+            const visto = combinados.find(({ id }) => id === fatura.id) ?? {}
+            await gravarAcompanhamento(fatura, visto, { ...visto, ...um.combinado }, nome)
+          },
+        }
+      )
+    },
+    () => {
+      const posto = porEscalar(sorte)
+      return (
+        posto && {
+          oQue: `escalar o freelancer em ${posto.id}`,
+          async fazer({ casa }) {
+            const escalas = await casa.ler<Lotacao>('escalas')
+            const lotacoes = escalas.filter(({ funcionarioId }) => funcionarioId === FREELANCER.id)
+            const { id: postoId, horaEntrada, horaSaida } = posto
+            const lugar = { postoNome: postoId, lotacoes, escalas }
+            await escalarFreelancer(FREELANCER, { postoId, horaEntrada, horaSaida }, lugar)
+          },
         }
       )
     },
