@@ -27,9 +27,17 @@ export interface RotaDoDia {
 const porInicio = (a: ExecucaoVisita, b: ExecucaoVisita): number =>
   Number(a.iniciadaEm > b.iniciadaEm) - Number(a.iniciadaEm < b.iniciadaEm)
 
-/** A que já começou guarda o mínimo que então se combinou, ainda que ele mude a meio. */
+/**
+ * A que já começou guarda o mínimo que então se combinou, e os postos com que começou, ainda que a base os mude a meio: o que
+ * deixasse de se ver ficaria por visitar, e a rota não se podia concluir.
+ */
 function comOCombinado({ rota, execucao }: RotaDoDia): RotaDoDia {
-  return { execucao, rota: execucao ? { ...rota, permanenciaMinMin: execucao.permanenciaMinMin } : rota }
+  if (!execucao) return { rota, execucao }
+  const { permanenciaMinMin, visitas } = execucao
+  const tem = new Set(rota.paradas.map(({ postoId }) => postoId))
+  const comecou = new Set(visitas.map(({ postoId }) => postoId))
+  const tiradas = osDe(execucao.paradas).filter(({ postoId }) => comecou.has(postoId) && !tem.has(postoId))
+  return { execucao, rota: { ...rota, permanenciaMinMin, paradas: [...rota.paradas, ...tiradas] } }
 }
 
 /**

@@ -182,6 +182,11 @@ it('a rota que passou da meia-noite continua à vista, ao lado da de hoje', () =
   expect(rotasDoDia([{ ...toda, permanenciaMinMin: 30 }], [com15], '2026-11-30')).toMatchObject([
     { rota: { permanenciaMinMin: 15 } },
   ])
+  // O posto que a base tirou depois de ela começar continua à vista: sem ele, a rota nunca se concluía.
+  const comTodos = execucaoCom({ data: '2026-11-30', paradas })
+  expect(rotasDoDia([{ ...toda, paradas: paradas.slice(1) }], [comTodos], '2026-11-30')).toMatchObject([
+    { rota: { paradas: [...paradas.slice(1), paradas[0]] } },
+  ])
   // Começada de novo noutro telefone, a primeira não desaparece.
   const outraVez = execucaoCom({ id: 'de novo', data: '2026-11-29', iniciadaEm: '2026-11-30T02:00:00Z' })
   const doDia = rotasDoDia([toda], [outraVez, deOntem], '2026-11-29')
