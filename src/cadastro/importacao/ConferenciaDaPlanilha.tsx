@@ -207,8 +207,8 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
       />
       {!!previa?.semCpf && (
         <Aviso>
-          {quantidadeComNome(previa.semCpf, 'pessoa está', 'pessoas estão')} sem CPF. Sem ele, só pelo nome se sabe quem
-          já entrou por uma planilha; quem se cadastrou de outro modo entra outra vez.
+          {quantidadeComNome(previa.semCpf, 'pessoa está', 'pessoas estão')} sem CPF. Sem ele não dá para saber quem já
+          está no cadastro: cada vez que a planilha for importada, entra uma ficha nova de cada uma.
         </Aviso>
       )}
 

@@ -73,7 +73,7 @@ export interface PreviaDaImportacao {
   /** O mesmo dos cargos e setores que não estão nas listas da empresa. */
   cargosNovos: string[]
   setoresNovos: string[]
-  /** As que só pelo nome se reconhecem, se já entraram por uma planilha. */
+  /** Das novas, as que entram de novo cada vez que a planilha for importada. */
   semCpf: number
 }
 

@@ -330,18 +330,6 @@ test.each([false, true])(
   },
 )
 
-test('a planilha sem CPF, corrigida e mandada outra vez, não repete ninguém; quem volta com CPF é dito', async () => {
-  const campos: CampoDaPlanilha[] = ['nome', 'cpf', 'cargo']
-  const [caio, outroCaio] = ['Copeira', 'Vigilante'].map(cargo => ['Caio Nunes', '', cargo]) as [string[], string[]]
-  expect((await importar([campos, caio, outroCaio, ['Davi Reis', '', '']])).relatorio).toMatchObject({ criados: 3 })
-  const corrigida = [['Ana Lima', ANA, ''], caio, outroCaio, ['DAVI REIS', '', 'Copeira']]
-  const { relatorio } = await importar([campos, ...corrigida])
-  expect(relatorio).toMatchObject({ criados: 1, erros: [], aConferir: [] })
-  expect(relatorio!.deFora.map(({ motivo }) => motivo)).toEqual(Array(3).fill(expect.stringContaining('outra pessoa')))
-  const comCpf = await importar([campos, ['Davi Reis', BIA, 'Copeira']])
-  expect(comCpf.relatorio!.aConferir).toMatchObject([{ linha: 2, motivo: expect.stringContaining('junte-as') }])
-})
-
 test('parada no meio, diz quantas linhas faltaram; de novo, faz só essas', async () => {
   const linhas: [CampoDaPlanilha[], ...string[][]] = [
     ['nome', 'cpf'],

@@ -8,7 +8,6 @@ import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { gravarVarios, type ItemDaLeva, jaEntrou } from '@/data/gravacao/gravarVarios'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
-import { paraComparar } from '@/data/texto/basico'
 import { idDoConteudo } from '@/data/texto/sha256'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
@@ -125,8 +124,8 @@ interface OndeProcurar {
   atualizar: boolean
   podeMudarBanco: boolean
   contratos: MudancaDeContratos
-  /** Se uma ficha de antes, com o mesmo nome, pode ser de quem nasce desta linha. */
-  talvezJaTenhaFicha: (lida: LinhaLida) => boolean
+  /** O id de quem nasce desta linha. */
+  idDaLinha: (linha: LinhaDaLeva) => string | Promise<string>
 }
 
 interface Gravacao {
@@ -140,9 +139,6 @@ interface Gravacao {
 }
 
 const FERIAS_DE_OUTRO_CONTRATO = 'férias em aberto: o dia não é de um ano deste contrato, e não entrou'
-const TALVEZ_REPETIDA =
-  'já havia uma ficha com este nome, e falta o CPF numa das duas: se é a mesma pessoa, junte-as na Faxina do cadastro'
-const JA_HA_ESTE_NOME = 'já há uma ficha com este nome: se é outra pessoa, escreva o CPF dela na planilha'
 const DIAS_SEM_ANO = 'dias de férias em aberto: sem “Férias em aberto desde” não se sabe de que ano são, e não entraram'
 
 /** Há sistemas que dão os dias ganhos até hoje, e não os que faltam tirar. */
@@ -154,7 +150,7 @@ function ressalvaDoAnoQueCorre({ feriasEmAbertoDesde, diasDeFeriasEmAberto }: Re
 
 async function montarGravacao(
   desta: LinhaDaLeva,
-  { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos, talvezJaTenhaFicha }: OndeProcurar,
+  { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos, idDaLinha }: OndeProcurar,
 ): Promise<Gravacao> {
   const { lida } = desta
   const existente = porCpf.get(numerosDoCpf(lida.cpf))
@@ -185,10 +181,9 @@ async function montarGravacao(
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
     const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }) }
-    const fichaId = await idDeQuemEntra(desta)
+    const fichaId = await idDaLinha(desta)
     const item = { id: fichaId, novo: true, dados }
-    const ressalva = [talvezJaTenhaFicha(lida) && TALVEZ_REPETIDA, dasFerias].filter(Boolean).join('; ')
-    return { conta: 'criados', fichaId, item, bancoMantido: false, ...(ressalva && { ressalva }) }
+    return { conta: 'criados', fichaId, item, bancoMantido: false, ...(dasFerias && { ressalva: dasFerias }) }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
   const { mudancas, ressalva } = await mudancasDeQuemExiste(
@@ -236,29 +231,6 @@ interface LinhaDaLeva {
   linha: number
   celulas: readonly string[]
   lida: LinhaLida
-  /** Quantas linhas acima desta têm o mesmo nome. */
-  homonimos: number
-}
-
-/** Sem CPF, é o nome que diz quem já entrou: a planilha corrigida, ou mandada por dois, não cria a pessoa outra vez. */
-const idDeQuemEntra = ({ lida: { cpf, nome, dataNasc = '' }, homonimos }: LinhaDaLeva): string | Promise<string> =>
-  numerosDoCpf(cpf) ? novoId() : idDoConteudo('pessoa da planilha', paraComparar(nome), dataNasc, homonimos)
-
-/** Responde, de cada nome que lhe dão, quantas vezes já o tinha ouvido. */
-function contarHomonimos() {
-  const vezes = new Map<string, number>()
-  return ({ nome, dataNasc = '' }: LinhaLida): number => {
-    const chave = `${paraComparar(nome)} ${dataNasc}`
-    const antes = vezes.get(chave) ?? 0
-    vezes.set(chave, antes + 1)
-    return antes
-  }
-}
-
-function quemTalvezJaTenhaFicha(fichas: readonly Funcionario[]): OndeProcurar['talvezJaTenhaFicha'] {
-  const nomes = (quais: readonly Funcionario[]) => new Set(quais.map(({ nome }) => paraComparar(nome)))
-  const [todos, semCpf] = [nomes(fichas), nomes(fichas.filter(({ cpf }) => !numerosDoCpf(cpf)))]
-  return ({ nome, cpf }) => (numerosDoCpf(cpf) ? semCpf : todos).has(paraComparar(nome))
 }
 
 /** A ficha que um colega acabou de criar, talvez com a mesma planilha. */
@@ -309,11 +281,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     else if (onde.atualizar && cpf) {
       onde.porCpf.set(cpf, doColega)
       porAtualizar.push(desta)
-    } else {
-      const comoEsta = comoJaEsta(doColega)
-      const motivo = cpf ? comoEsta.motivo : JA_HA_ESTE_NOME
-      andamento.deFora.push({ linha, nome: lida.nome ?? '', ...comoEsta, motivo })
-    }
+    } else andamento.deFora.push({ linha, nome: lida.nome ?? '', ...comoJaEsta(doColega) })
   }
   if (porAtualizar.length) await gravarLeva(porAtualizar, onde, andamento)
 }
@@ -329,6 +297,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
   const organizacao = lerOrganizacao(config)
   const porCpf = fichasPorCpf(cadastro.fichas.data)
   const contratos = await prepararMudancas(pedido.desde ?? null)
+  const daPlanilha = await idDoConteudo(planilha.linhas)
   const onde: OndeProcurar = {
     colunas: planilha.colunas,
     organizacao,
@@ -338,7 +307,8 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
     atualizar,
     podeMudarBanco,
     contratos,
-    talvezJaTenhaFicha: quemTalvezJaTenhaFicha(cadastro.fichas.data),
+    // Sem CPF, só o lugar na planilha diz que a pessoa é a mesma.
+    idDaLinha: ({ linha, lida }) => (numerosDoCpf(lida.cpf) ? novoId() : idDoConteudo(daPlanilha, linha)),
   }
   const puloDe = filtrarLinhas(porCpf, atualizar)
 
@@ -355,15 +325,13 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
     aoAndar(feitas)
   }
 
-  const homonimosDe = contarHomonimos()
   let leva: LinhaDaLeva[] = []
   for (const [lugar, celulas] of planilha.linhas.entries()) {
     if (pedido.parar() || trocouDeAmbiente()) {
       andamento.naoLidas = planilha.linhas.length - lugar
       break
     }
-    const lida = lerLinha(planilha.colunas, celulas)
-    const desta = { linha: planilha.numerosDasLinhas[lugar]!, celulas, lida, homonimos: homonimosDe(lida) }
+    const desta = { linha: planilha.numerosDasLinhas[lugar]!, celulas, lida: lerLinha(planilha.colunas, celulas) }
     const pulo = puloDe(desta.lida)
     if (!pulo) leva.push(desta)
     else {
