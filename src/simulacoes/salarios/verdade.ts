@@ -201,8 +201,8 @@ export function contasDe(vida: Vida) {
   const recibos: Recibo[] = []
   /** O que o mesmo empregador pagou em cada mês, sem o que se tributa à parte. */
   const rendimentos = new Map<Mes, { bruto: number; inss: number; irrf: number }>()
-  /** O que um termo já somou: refeito, soma-se outra vez. */
-  const noTermo = { rendimentos: new Map(rendimentos), atrasados: 0 }
+  /** O que um termo já somou: refeito, tira-se e soma-se outra vez, e o que se pagou entretanto fica. */
+  const noTermo = { bruto: 0, inss: 0, irrf: 0, atrasados: 0 }
   let adiantado13 = 0
   let pagouODecimo = false
   const abonosPagos = new Map<Recibo, number>()
@@ -337,7 +337,6 @@ export function contasDe(vida: Vida) {
   function acerto({ dia, motivo, aviso }: Saida, hoje: Dia, pagaEm: Dia, soVer = false) {
     const mes = dia.slice(0, 7)
     const doMes = ganhosDoMes(vida, mes, hoje, recibos)
-    if (!fechadas.has(mes)) noTermo.rendimentos = new Map(rendimentos)
     if (!soVer) {
       noTermo.atrasados += atrasados(hoje)
       fechadas.set(mes, hoje)
@@ -345,9 +344,15 @@ export function contasDe(vida: Vida) {
     const salarial = Math.round(doMes.total + noTermo.atrasados)
     const ferias = dasFeriasNoMes(mes)
     const inss = Math.max(0, inssDe(salarial + ferias.base) - ferias.inss)
-    const semOTermo = noTermo.rendimentos.get(pagaEm.slice(0, 7))
-    rendimentos.set(pagaEm.slice(0, 7), semOTermo ?? { bruto: 0, inss: 0, irrf: 0 })
-    const irrf = irrfDoMes(pagaEm.slice(0, 7), salarial, inss)
+    const pagoEm = pagaEm.slice(0, 7)
+    const comOTermo = rendimentos.get(pagoEm) ?? { bruto: 0, inss: 0, irrf: 0 }
+    rendimentos.set(pagoEm, {
+      bruto: comOTermo.bruto - noTermo.bruto,
+      inss: comOTermo.inss - noTermo.inss,
+      irrf: comOTermo.irrf - noTermo.irrf,
+    })
+    const irrf = irrfDoMes(pagoEm, salarial, inss)
+    Object.assign(noTermo, { bruto: salarial, inss, irrf })
 
     const remuneracao = quantoGanha(vida, hoje)(dia).total
     const [desde] = [vida.admissao, somarMeses(dia, -12)].sort().slice(-1) as [Dia]
