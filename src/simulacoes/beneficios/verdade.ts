@@ -27,14 +27,12 @@ export function ganhoAte({ passagem, refeicao, pessoas }: Combinado, { id, turno
 
 const DIAS_DA_EMPRESA = 15
 
-/** Os dias que a folha não paga: os do afastamento, e os que passam dos que um atestado deixa à empresa. */
+/** Os dias que a folha não paga: de um atestado ou afastamento, os que passam dos da empresa. */
 function noInss({ pessoas }: Combinado, { id, ausencias }: Vida, dia: Dia, sabidoAte: Dia): boolean {
   const { afastamento } = pessoas.get(id)!
-  const doAtestado = ausencias.flatMap(({ de, ate, atestado }) =>
-    atestado ? { de: somarDias(de, DIAS_DA_EMPRESA), ate, sabe: atestado.sabe } : [],
-  )
-  return [...doAtestado, ...(afastamento ? [afastamento] : [])].some(
-    ({ de, ate, sabe }) => sabe <= sabidoAte && de <= dia && dia <= ate,
+  const papeis = ausencias.flatMap(({ de, ate, atestado }) => (atestado ? { de, ate, sabe: atestado.sabe } : []))
+  return [...papeis, ...(afastamento ? [afastamento] : [])].some(
+    ({ de, ate, sabe }) => sabe <= sabidoAte && somarDias(de, DIAS_DA_EMPRESA) <= dia && dia <= ate,
   )
 }
 
