@@ -26,6 +26,8 @@ import { contasDe } from './salarios/verdade'
 const COMECA = '2026-01-01'
 /** Cada verba arredonda-se por si. */
 const ARREDONDAMENTO = 5
+/** Um termo tem o dobro das verbas de uma folha. */
+const VEZES_NO_TERMO = 2
 
 const bancoAberto = (dia: Dia): Dia =>
   diaDaSemana(dia) % 6 && !FERIADOS.includes(dia) ? dia : bancoAberto(somarDias(dia, -1))
@@ -111,7 +113,7 @@ simular({
       const { liquidoCentavos, verbas } = origem
       const devido = contas.get(id)!.acerto(saida, hoje(), prazoDe(saida))
       const termo = Object.fromEntries(verbas.map(verba => [verba.id, verba.centavos]))
-      comparar(id, devido, { Acerto: liquidoCentavos }, termo)
+      comparar(id, devido, { Acerto: liquidoCentavos }, termo, VEZES_NO_TERMO)
       const deSalario = somaDe(verbas, ({ id: qual, tipo, centavos }) =>
         DE_SALARIO.test(qual) ? (tipo === 'provento' ? centavos : -centavos) : 0,
       )
@@ -124,7 +126,7 @@ simular({
       const { termo, mudouDepois } = (await tesouraria.termoDe(id))!
       const devido = contas.get(id)!.acerto(saida, hoje(), prazoDe(saida), true)
       const [pago, dito] = [termo.liquidoCentavos, mudouDepois?.liquidoCentavos ?? termo.liquidoCentavos]
-      const bate = (centavos: number) => Math.abs(devido.Acerto - centavos) <= ARREDONDAMENTO
+      const bate = (centavos: number) => Math.abs(devido.Acerto - centavos) <= ARREDONDAMENTO * VEZES_NO_TERMO
       const oQue = `${id}, ${hoje()}: pagos ${formatarCentavos(pago)}, e diz ${formatarCentavos(dito)}; devido ${emInteiros(devido)}`
       balanco.anotar('Acerto já pago', bate(pago) ? 'certas' : bate(dito) ? 'abertas' : 'erradas', oQue)
     }
