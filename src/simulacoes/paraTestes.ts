@@ -56,8 +56,16 @@ export interface Vida {
 
 export type Marcar = (dia: Dia, hora: string, fazer: () => Promise<unknown>) => void
 
+type ComRelogio = Pick<Vida['casa'], 'em' | 'pagina'>
+
+/** Com o relógio a saltar horas, a sessão que se estava a renovar pareceria nova: renova-se outra vez. */
+export async function saltarPara({ em, pagina }: ComRelogio, dia: Dia, hora: string) {
+  em(dia, hora)
+  for (let vez = 0; vez < 2; vez++) await pagina.nuvem.autenticacao.token(true)
+}
+
 /** O que está para acontecer, por ordem. O relógio nunca recua: quem se atrasa faz-se à hora a que se chegou. */
-export function criarAgenda({ em, pagina }: Pick<Vida['casa'], 'em' | 'pagina'>) {
+export function criarAgenda(casa: ComRelogio) {
   const porFazer: { quando: string; fazer: () => Promise<unknown> }[] = []
   const marcar: Marcar = (dia, hora, fazer) => {
     const quando = `${dia} ${hora}`
@@ -69,19 +77,12 @@ export function criarAgenda({ em, pagina }: Pick<Vida['casa'], 'em' | 'pagina'>)
     async viverTudo() {
       while (porFazer.length) {
         const { quando, fazer } = porFazer.shift()!
-        // Uma renovação da sessão que chegasse depois do salto traria um token já vencido, e pareceria nova.
-        await pagina.nuvem.autenticacao.token()
-        if (quando > `${hoje()} ${horaDoInstante(Date.now())}`) em(quando.slice(0, 10), quando.slice(11))
+        if (quando > `${hoje()} ${horaDoInstante(Date.now())}`)
+          await saltarPara(casa, quando.slice(0, 10), quando.slice(11))
         await fazer()
       }
     },
   }
-}
-
-/** Com o relógio a saltar horas, a sessão que se estava a renovar pareceria nova: renova-se outra vez. */
-export async function saltarPara({ em, pagina }: Vida['casa'], dia: Dia, hora: string) {
-  em(dia, hora)
-  for (let vez = 0; vez < 2; vez++) await pagina.nuvem.autenticacao.token(true)
 }
 
 interface Simulacao {
