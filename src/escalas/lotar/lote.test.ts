@@ -108,6 +108,16 @@ test('não se reabre a lotação de quem saiu da empresa', () => {
   expect(porQueNaoReabre(ana, cadastrosDeTeste([ana]), HOJE)).toBeNull()
 })
 
+test('quem está em dois postos não fica duas vezes no novo por os dois irem no mesmo lote', () => {
+  const manha = { funcionarioId: 'ana', tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '11:00', intervaloMin: 0 }
+  const tarde = { ...manha, horaEntrada: '13:00', horaSaida: '16:00', postoId: 'doca' }
+  const cadastros = cadastrosDeTeste([lotacao('manha', manha), lotacao('tarde', tarde), lotacao('bia')])
+  expect(planejar(cadastros, { postoId: 'garagem' })).toMatchObject({
+    itens: [{ escalaId: 'manha' }, { escalaId: 'bia' }],
+    bloqueados: [{ escalaId: 'tarde', motivo: 'outra lotação desta pessoa já vai neste lote para o posto novo' }],
+  })
+})
+
 test('a troca de turma inverte os dias do 12x36, e só dele', () => {
   const plano = planejar(
     cadastrosDeTeste([lotacao('ana', { tipoJornada: '12x36', diaBase: '2027-01-01' }), lotacao('bia')]),

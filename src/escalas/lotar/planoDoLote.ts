@@ -105,6 +105,7 @@ function porQueBarra(
   lotacao: Lotacao,
   depois: CamposDoLote,
   { cadastros, hoje, liberar, mudanca }: PedidoDeLote,
+  itens: readonly ItemDoLote[],
 ): Omit<LotacaoBarrada, 'escalaId' | 'funcionarioNome'> | null {
   if (depois.status === 'Inativo') return null
   const { funcionarioId } = lotacao
@@ -113,6 +114,8 @@ function porQueBarra(
   const { postoId } = depois
   if (postoId && jaEstaNoPosto({ postoId }, cadastros.lotacoesDe(funcionarioId)))
     return { motivo: 'já tem lotação ativa no posto novo' }
+  if (postoId && itens.some(item => item.funcionarioId === funcionarioId))
+    return { motivo: 'outra lotação desta pessoa já vai neste lote para o posto novo' }
   if (depois.postoId && lotacao.dispositivosPermitidos?.length)
     return {
       motivo: 'só bate ponto em relógios marcados, e ficaria sem bater no posto novo — transfira abrindo a lotação',
@@ -154,7 +157,7 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
     const { admissao } = pessoa ?? {}
     const depois = oQueMuda(lotacao, mudanca, admissao)
     const pulo = porQuePula(lotacao, mudanca, depois)
-    const barrada = !pulo && porQueBarra(lotacao, depois, pedido)
+    const barrada = !pulo && porQueBarra(lotacao, depois, pedido, plano.itens)
     if (pulo) plano.pulados.push({ ...quem, motivo: pulo })
     if (barrada) plano.bloqueados.push({ ...quem, ...barrada })
     if (pulo || barrada) continue
