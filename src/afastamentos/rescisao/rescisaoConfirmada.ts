@@ -146,10 +146,19 @@ export const contasDaRescisao = (rescisao: Pick<Rescisao, 'contas'> | null | und
 export const rescisaoPaga = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>
   rescisao.situacao === 'confirmada' && contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Paga')
 
+/** A pessoa foi reintegrada antes de o dinheiro sair: o que a rescisão levava volta a ser da folha. */
+export const rescisaoSemEfeito = (rescisao: Pick<Rescisao, 'contas' | 'situacao' | 'reintegracao'>): boolean =>
+  !!rescisao.reintegracao && !rescisaoPaga(rescisao)
+
 /** O que ela leva está acertado, e já não leva mais nada: o dinheiro saiu ou, concluída a saída, não há nenhum a sair. */
-export const rescisaoAcertada = (rescisao: Pick<Rescisao, 'contas' | 'situacao' | 'aConcluir'>): boolean =>
+export const rescisaoAcertada = (
+  rescisao: Pick<Rescisao, 'contas' | 'situacao' | 'aConcluir' | 'reintegracao'>,
+): boolean =>
   rescisaoPaga(rescisao) ||
-  (rescisao.situacao === 'confirmada' && !rescisao.aConcluir && !contasDaRescisao(rescisao).length)
+  (rescisao.situacao === 'confirmada' &&
+    !rescisao.aConcluir &&
+    !rescisaoSemEfeito(rescisao) &&
+    !contasDaRescisao(rescisao).length)
 
 /** A que ainda se pode corrigir antes de o dinheiro sair. */
 export const liquidoPorPagar = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>): boolean =>

@@ -1,4 +1,4 @@
-import { type Rescisao, rescisaoAcertada } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { type Rescisao, rescisaoAcertada, rescisaoSemEfeito } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
@@ -39,7 +39,9 @@ export function acertosPorPessoa(
   confirmados: readonly Rescisao[] = [],
 ): Map<string, Acerto[]> {
   const termoDe = new Map(
-    confirmados.flatMap(rescisao => lancamentosNoTermo(rescisao).map(id => [id, rescisao] as const)),
+    confirmados
+      .filter(rescisao => !rescisaoSemEfeito(rescisao))
+      .flatMap(rescisao => lancamentosNoTermo(rescisao).map(id => [id, rescisao] as const)),
   )
   const lancados = lancamentos
     .filter(({ referencia }) => referencia === competencia)
@@ -54,17 +56,21 @@ export function acertosPorPessoa(
         situacao,
         competencia: naFolhaDe,
         empresaId,
-      }) => ({
-        funcionarioId,
-        naFolhaDe,
-        empresaId,
-        natureza,
-        valorCentavos,
-        origem,
-        em: criadoEm,
-        vale: situacao === 'ativo',
-        noTermo: termoDe.get(id),
-      }),
+      }) => {
+        const noTermo = termoDe.get(id)
+        return {
+          funcionarioId,
+          naFolhaDe,
+          empresaId,
+          natureza,
+          valorCentavos,
+          origem,
+          em: criadoEm,
+          // O que levou um acerto já feito pagou-se com ele, ainda que antes se tivesse cancelado.
+          vale: situacao === 'ativo' || (!!noTermo && rescisaoAcertada(noTermo)),
+          noTermo,
+        }
+      },
     )
   const pagos = complementares
     .filter(complementar => complementar.competencia === competencia)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { ContextoDaFolha } from '../calculo/contexto'
@@ -13,7 +14,7 @@ import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { encargosDaEmpresa } from '../parametros/encargos'
 import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
-import { type Acerto, devolvidoNoutroMes } from './acertos'
+import { type Acerto, acertosPorPessoa, devolvidoNoutroMes, termoPorRefazer } from './acertos'
 import { adiantamentoAMais } from './adiantamentoAMais'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
@@ -365,6 +366,28 @@ test('devolvido o desconto que tinha acabado, o mês não se refaz sem ele, aind
   expect(trava(naoCoube)).toBeNull()
   plano.pagas.set('ana', naoCoube)
   expect(trava(paga())).toMatch(/já foi devolvido/)
+})
+
+test.each<[string, Partial<Rescisao>, [vale: boolean, espera: boolean]]>([
+  ['por pagar, que se refaz sem ele', { contas: { custo: { id: 'c', situacao: 'Pendente' } } }, [false, true]],
+  ['que se pagou com ele', { contas: { custo: { id: 'c', situacao: 'Paga' } } }, [true, false]],
+  [
+    'de quem foi reintegrado antes de o receber',
+    { contas: { custo: { id: 'c', situacao: 'Cancelada' } }, reintegracao: {} },
+    [false, false],
+  ],
+  ['sem nada a pagar, de quem foi reintegrado', { contas: {}, reintegracao: {} }, [false, false]],
+])('o lançamento cancelado que está num acerto da saída %s', (_, rescisao, esperado) => {
+  const cancelado = { id: 'l', funcionarioId: 'ana', natureza: 'diferencaSalarial', referencia: '2026-05' }
+  const lancamentos = [{ ...cancelado, origem: 'avulso', situacao: 'cancelado' } as LancamentoDaPrevia]
+  const termo = {
+    situacao: 'confirmada',
+    origem: { calculo: { variaveisDoMes: { lancamentos } } },
+    termo: { verbas: [{ id: 'lanc-diferencaSalarial-0' }] },
+    ...rescisao,
+  } as unknown as Rescisao
+  const acertos = acertosPorPessoa({ lancamentos, complementares: [] }, '2026-05', [termo]).get('ana')!
+  expect([acertos[0]!.vale, !!termoPorRefazer(acertos)]).toEqual(esperado)
 })
 
 test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e disse de outro mês', () => {
