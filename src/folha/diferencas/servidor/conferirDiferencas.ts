@@ -1,6 +1,7 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
@@ -63,9 +64,10 @@ async function conferenciaDoMes(banco: Banco, t: Transacao, ambiente: string, me
     const saida = saiuEJaNaoRecebe(ficha, competencia)
     if (saida)
       return `Com a saída em ${diaBr(saida)}, não entra na folha de ${mesBr(competencia)}: acerte na rescisão, ou pague numa complementar.`
-    // No mês da saída, quem leva o que se lança é o próprio termo, quando se refizer.
+    // No mês da saída, quem leva o que se lança é o próprio termo, quando se refizer; de quem entretanto voltou, já é a folha.
     const termo = termoPorRefazer(acertos.get(funcionarioId))
-    if (termo && !termo.dtDeslig.startsWith(competencia)) return AINDA_NO_ACERTO
+    const levaOTermo = termo?.dtDeslig.startsWith(competencia) && !!ficha && dataDaSaida(ficha) === termo.dtDeslig
+    if (termo && !levaOTermo) return AINDA_NO_ACERTO
     const pagaEm = ficha ? mesDoPagamento(contexto.config, contexto.empresaDe(ficha), competencia) : competencia
     if (devolveImposto({ natureza }) && passouDoAno(paga.linha, pagaEm)) {
       const aTempo = aindaCabeNumaComplementar(paga.linha, mesPago, contexto.hoje)

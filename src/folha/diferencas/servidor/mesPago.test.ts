@@ -528,7 +528,25 @@ test('a diferença cancelada que o acerto da saída ainda leva só se paga à pa
       linhas: [{ funcionarioId: 'nei', brutoCentavos: 300_00, liquidoCentavos: 264_00 } as LinhaDaComplementar],
     })
   await expect(pagarANei()).rejects.toThrow('A conta de Nei mudou')
-  await banco.semGatilhos().atualizar(`${RAIZ}/rescisoes/nei`, { situacao: 'desfeita' })
+
+  // De volta no mesmo mês, a folha do contrato novo pagava-a, e o termo também.
+  const quieto = banco.semGatilhos()
+  await quieto.atualizar(`${RAIZ}/funcionarios/nei`, { status: 'Ativo', desligamentoEm: '' })
+  const propostas = [{ ...diferenca, motivo: 'dissídio' }]
+  const naFolha = await lancarDiferencasNoMesSeguinte({
+    mesPago: '2025-08',
+    destino: '2025-09',
+    podeAfastamento: false,
+    comAfastamento: new Set(),
+    acertos: new Map(),
+    pessoas: [
+      { funcionarioId: 'nei', funcionarioNome: 'Nei', empresaId: 'e1', propostas } as unknown as PessoaComDiferencas,
+    ],
+  })
+  expect(naFolha.erro).toContain('O acerto da saída ainda leva')
+  await quieto.atualizar(`${RAIZ}/funcionarios/nei`, saida)
+
+  await quieto.atualizar(`${RAIZ}/rescisoes/nei`, { situacao: 'desfeita' })
   expect(await pagarANei()).toBe(1)
 })
 
