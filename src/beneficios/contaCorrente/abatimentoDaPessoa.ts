@@ -124,7 +124,7 @@ export function abatimentoDaPessoa(
     ? `Abatido de ${oMes.toLowerCase()}, até ${diaEMes(ate)}: ${diasPorMotivo(perdidos, dias)} — ${comSinal(centavos)}.`
     : ''
   const porFora = previsao
-    ? `${oMes} foi comprado fora do sistema: vale o que a escala previa${centavos ? '' : `; ${nada}`}.`
+    ? `${oMes} não tem pedido com esta pessoa, e conta como comprado fora do sistema: vale o que a escala previa${centavos ? '' : `; ${nada}`}. Se ninguém o comprou, ainda se compra num pedido avulso.`
     : ''
   const abatimento: Abatimento = {
     competencia: lugar.competencia,

@@ -9,6 +9,7 @@ import { quemCompra } from '../pedidos/compraDaPessoa'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
 import { lugarNoMes } from '../pedidos/lugarNoMes'
 import { daEmpresa } from '../pedidos/montar'
+import { comprasDeAntes } from '../pedidos/pedidoAvulso'
 import type { Abatimento, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { abatimentoDaPessoa, type ContaEmCurso, diasSemBatida, type MesEmCurso } from './abatimentoDaPessoa'
 import { abatimentosDoMes } from './acertosDosPedidos'
@@ -84,6 +85,9 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
   )
   // O pedido de uns poucos não diz que os outros ficaram sem nada; o da maioria diz, ainda que montado por partes.
   const compradoAqui =
+    comprasDeAntes(pedidos, competencia).some(
+      outro => outro.empresaId === empresaId && outro.beneficio === beneficio,
+    ) ||
     daqui.some(({ recorte }) => recorte === 'todos') ||
     (daqui.length > 0 &&
       pessoasDe(daqui).size * 2 >= quemCompra(daEmpresa(base, empresaId, competencia), competencia, beneficio).length)
@@ -105,7 +109,10 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
       return nenhum(`${nomeDoMes(competencia)} foi comprado por outra empresa do grupo — o fechamento acerta lá`)
     if (!dela && porAprovar.has(funcionarioId))
       return nenhum(`o pedido de ${oMes} em que a pessoa está ainda não foi aprovado — o fechamento acerta`)
-    if (!dela && compradoAqui) return nenhum(`a pessoa não estava no pedido de ${oMes}: nada se comprou para ela`)
+    if (!dela && compradoAqui)
+      return nenhum(
+        `a pessoa não estava ${daqui.length ? 'no pedido' : 'em pedido nenhum'} de ${oMes}: nada se comprou para ela`,
+      )
     return {
       conta: {
         beneficio,

@@ -6,7 +6,14 @@ import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, pessoaRecebeBeneficio } from '../compraDeBeneficio'
-import { BENEFICIOS, MINIMO_DO_MOTIVO, motivoEscrito, pedidoContaNoMes, ROTULOS_DOS_BENEFICIOS } from './estados'
+import {
+  BENEFICIOS,
+  MINIMO_DO_MOTIVO,
+  motivoEscrito,
+  pedidoContaNoMes,
+  pedidoPaga,
+  ROTULOS_DOS_BENEFICIOS,
+} from './estados'
 import type { AvulsoDoPedido, CabecalhoDoPedido, MotivoDoPedidoAvulso } from './tipos'
 
 export const MOTIVOS_DO_AVULSO: Readonly<Record<MotivoDoPedidoAvulso, string>> = {
@@ -91,16 +98,33 @@ export interface ForaDosPedidos {
   faltam: Beneficio[]
 }
 
+const MESES_LEMBRADOS = 12
+
+/**
+ * O que já se comprava aqui, para todos, antes do mês. Se depois um mês não tem pedido, foi porque ninguém precisava dele: só o que nunca
+ * se comprou aqui pode ter sido comprado por fora.
+ */
+export const comprasDeAntes = <T extends CabecalhoDoPedido>(pedidos: readonly T[], mes: Mes): T[] =>
+  pedidos.filter(
+    ({ competencia, recorte, estado }) =>
+      competencia < mes &&
+      competencia >= mesAnterior(mes, MESES_LEMBRADOS) &&
+      recorte === 'todos' &&
+      pedidoPaga({ estado }),
+  )
+
 /** Dos que `serve` escolhe, quem recebe benefício no mês e não está em nenhum pedido dele. */
 function semPedido(
-  { competencia, pedidos, funcionarios }: BuscaDeQuemFalta,
+  { competencia, hoje, pedidos, funcionarios }: BuscaDeQuemFalta,
   serve: (ficha: Funcionario) => boolean,
   ondeNinguemTem: boolean,
 ): ForaDosPedidos[] {
   if (!ehMes(competencia)) return []
   const doMes = pedidos.filter(pedido => pedido.competencia === competencia && pedidoContaNoMes(pedido))
   const pessoas = new Set(doMes.flatMap(({ beneficio, pessoasIds }) => pessoasIds.map(id => `${beneficio} ${id}`)))
-  const empresas = new Set(doMes.map(({ beneficio, empresaId }) => `${beneficio} ${empresaId}`))
+  // O mês que vem pode ainda estar por comprar.
+  const deAntes = competencia <= hoje.slice(0, 7) ? comprasDeAntes(pedidos, competencia) : []
+  const empresas = new Set([...doMes, ...deAntes].map(({ beneficio, empresaId }) => `${beneficio} ${empresaId}`))
   const falta = (func: Funcionario, beneficio: Beneficio) =>
     pessoaRecebeBeneficio(func, competencia, beneficio) &&
     !pessoas.has(`${beneficio} ${func.id}`) &&

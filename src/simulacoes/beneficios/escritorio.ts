@@ -4,11 +4,12 @@ import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss
 import { comDiasPorComprar } from '@/beneficios/central/lista/comDiasPorComprar'
 import { conferirCadeia } from '@/beneficios/contaCorrente/cadeia'
 import { APURACOES, type ApuracaoBeneficio } from '@/beneficios/contaCorrente/tipos'
+import { PEDIDOS } from '@/beneficios/pedidos/blocos'
 import { pedidoVivo } from '@/beneficios/pedidos/estados'
 import { quemFicouFora } from '@/beneficios/pedidos/pedidoAvulso'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
-import type { AvisoDoPedido } from '@/beneficios/pedidos/tipos'
+import type { AvisoDoPedido, CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -165,7 +166,7 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
 
   /** Os avisos de "Pedidos de benefício": quem trabalha no mês e não está em pedido nenhum dele. */
   async function quemFalta(competencia: Mes) {
-    const pedidos = await guardados.pedidos([['competencia', '==', competencia]])
+    const pedidos = await ler<CabecalhoDoPedido>(PEDIDOS)
     const busca = { competencia, hoje: hoje(), pedidos, funcionarios: await ler<Funcionario>('funcionarios') }
     const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
     const { admitidos, comDias } = quemFicouFora(busca)

@@ -3,8 +3,12 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { PEDIDOS } from '../../pedidos/blocos'
+import { quemFicouFora } from '../../pedidos/pedidoAvulso'
+import type { CabecalhoDoPedido } from '../../pedidos/tipos'
 import { contasDaPessoa } from '../avisosDaRescisao'
 import { conferirLotes, extratosConferidos } from '../lotes'
 import {
@@ -165,4 +169,18 @@ test('o que a primeira compra tirou do mês de antes dela, comprado por fora, po
   expect((await mesDeAntes()).pessoas).toMatchObject([
     { funcionarioId: 'ana', contas: { VR: { previstoCentavos: 600_00, diferencaCentavos: -40_00 } } },
   ])
+})
+
+test('quem voltou num mês sem pedido é nomeado, e o pedido seguinte não o dá por comprado por fora', async () => {
+  const pedidos = await todos<CabecalhoDoPedido>(PEDIDOS)
+  const funcionarios = await todos<Funcionario>('funcionarios')
+  const nomeados = (hoje: string) =>
+    quemFicouFora({ competencia: '2026-08', hoje, pedidos, funcionarios }).comDias.map(({ func }) => func.id)
+  expect(nomeados('2026-08-10')).toContain('ana')
+  // Em julho, o pedido de agosto ainda podia estar por fazer.
+  expect(nomeados('2026-07-10')).toEqual([])
+  const setembro = await alfa.congelar('2026-09', 'VR')
+  expect((await alfa.ler(setembro)).acertos.filter(({ mesCorrente }) => mesCorrente)).toEqual([])
+  const { semAbatimento } = await alfa.previa(setembro)
+  expect(semAbatimento.ana).toBe('a pessoa não estava em pedido nenhum de agosto: nada se comprou para ela')
 })

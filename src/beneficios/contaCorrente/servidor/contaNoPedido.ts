@@ -143,7 +143,9 @@ export async function contaNoPedido(
   const { retrato, estado, pedidos } = conta
   const ultima = ultimaApuracaoDoPedido({ pedido, ...conta })
   const emCurso = mesAnterior(pedido.competencia)
-  const abatimentos = mesEmCurso && (await abatimentoDoMesEmCurso(leitura, pedido, base, mesEmCurso, doPedido))
+  const deAntes = pedidos.filter(({ competencia }) => competencia < emCurso)
+  const comOsDeAntes = { ...doPedido, doBeneficio: [...doPedido.doBeneficio, ...deAntes] }
+  const abatimentos = mesEmCurso && (await abatimentoDoMesEmCurso(leitura, pedido, base, mesEmCurso, comOsDeAntes))
   return {
     acertoDe: acertoParaOPedido({
       pedido,
