@@ -252,6 +252,45 @@ test('quem muda de posto leva o uniforme, e o posto que muda de cliente também:
   expect(entrega.destino).toMatchObject({ postoId: 'p1' })
 })
 
+test.each([
+  ['ficou sem posto', { status: 'Inativo', alteracaoDaEscala: { encerradaEm: hoje() } }],
+  ['foi para a reserva técnica', { postoId: '' }],
+])('quem mudou de posto e depois %s: o uniforme ainda se cobra no último em que esteve', async (_, depois) => {
+  await cadastrar({ natureza: 'pessoal' })
+  await banco.gravar(`${RAIZ}/postos/p3`, { nome: 'Garagem', clienteId: 'c2' })
+  const id = `eva-${item}`
+  await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: 'Eva' })
+  const ha = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
+  await banco.gravar(`${RAIZ}/escalas/${id}`, { funcionarioId: id, postoId: 'p1', status: 'Ativo', criadoEm: ha(90) })
+  const eva = { tipo: 'pessoa', funcionarioId: id } as const
+  await gravar({ tipo: 'saida', destino: eva, linhas: [linha(1)], quando: ha(25) })
+  await banco.atualizar(`${RAIZ}/escalas/${id}`, { postoId: 'p3', valeDesde: somarDias(hoje(), -10) })
+  await banco.atualizar(`${RAIZ}/escalas/${id}`, depois)
+  await servidor.gatilhos.esperar()
+  expect((await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_${id}`))?.destino).toMatchObject({
+    postoId: 'p3',
+    clienteId: 'c2',
+  })
+})
+
+test('quem passa a cobrir também outro posto continua a responder pelo uniforme no que lho deu', async () => {
+  await cadastrar({ natureza: 'pessoal' })
+  await banco.gravar(`${RAIZ}/funcionarios/gil`, { nome: 'Gil' })
+  const lotar = (id: string, postoId: string, mais?: object) =>
+    banco.gravar(`${RAIZ}/escalas/${id}`, { funcionarioId: 'gil', postoId, status: 'Ativo', ...mais })
+  await lotar('gil', 'p1')
+  await gravar({ tipo: 'saida', destino: { ...ana, funcionarioId: 'gil' }, linhas: [linha(1)] })
+  const onde = async () => {
+    await servidor.gatilhos.esperar()
+    return (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_gil`))?.destino
+  }
+  expect(await onde()).toMatchObject({ postoId: 'p1' })
+  await lotar('gil-2', 'p2', { horaEntrada: '08:00', horaSaida: '17:00' })
+  expect(await onde()).toMatchObject({ postoId: 'p1' })
+  await banco.atualizar(`${RAIZ}/escalas/gil`, { status: 'Inativo' })
+  expect(await onde()).toMatchObject({ postoId: 'p2' })
+})
+
 test('a bota de antes do sistema que voltou não esconde a nova, e as posses de antes se refazem', async () => {
   await cadastrar({ natureza: 'pessoal', categoria: 'epi' })
   await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1, { estado: 'descarte' })] })

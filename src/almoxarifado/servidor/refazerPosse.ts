@@ -1,8 +1,10 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
-import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { postoComoDestino } from '../saldos/destinos'
 import type { QuemTem } from '../saldos/posse'
@@ -18,6 +20,7 @@ async function daPessoaHoje(
   t: Transacao,
   raiz: string,
   destino: Extract<Destino, { tipo: 'pessoa' }>,
+  ultimaEntrega: Dia | null,
 ): Promise<Destino> {
   const { funcionarioId } = destino
   const [ficha, escalas] = await Promise.all([
@@ -25,9 +28,12 @@ async function daPessoaHoje(
     t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
   ])
   if (!ficha) return destino
-  // De quem saiu, o último posto em que esteve.
+  const comPosto = (lotacoes: readonly Lotacao[]) => lotacoes.filter(({ postoId }) => postoId)
+  // De quem está em vários, o que lho deu; de quem já não tem nenhum, o último em que esteve desde que recebeu.
   const lotacao =
-    lotacaoAtivaDaPessoa(escalas, funcionarioId) ?? lotacaoNoPeriodo(escalas, ficha, { de: hoje(), ate: hoje() })
+    escalas.find(um => um.postoId && um.postoId === destino.postoId && lotacaoEmVigor(um)) ??
+    lotacaoAtivaDaPessoa(comPosto(escalas), funcionarioId) ??
+    umaLotacaoNoPeriodo(comPosto(lotacoesVividas(escalas)), ficha, { de: ultimaEntrega ?? hoje(), ate: hoje() })
   const posto = await lerPosto(t, raiz, lotacao?.postoId)
   return {
     ...destino,
@@ -44,8 +50,8 @@ async function doPostoHoje(t: Transacao, raiz: string, destino: Extract<Destino,
 }
 
 /** O comprovante diz onde se recebeu; o que ainda se tem é da empresa, do posto e do cliente de agora, que são quem o cobra. */
-const deQuemEHoje = (t: Transacao, raiz: string, { destino }: PosseGuardada): Promise<Destino> =>
-  destino.tipo === 'pessoa' ? daPessoaHoje(t, raiz, destino) : doPostoHoje(t, raiz, destino)
+const deQuemEHoje = (t: Transacao, raiz: string, { destino, ultimaEntrega }: PosseGuardada): Promise<Destino> =>
+  destino.tipo === 'pessoa' ? daPessoaHoje(t, raiz, destino, ultimaEntrega) : doPostoHoje(t, raiz, destino)
 
 /** Refaz do começo: os documentos podem chegar fora de ordem, e o estorno muda o que já passou. */
 export const refazerPosse = (banco: Banco, orgId: string, dono: QuemTem): Promise<void> =>
