@@ -5,6 +5,8 @@ import { emMilesimos, quantidadeDaLinha } from './quantidades'
 /** O que se entregou de um item e tamanho num dia, quanto disso já voltou e quanto se perdeu. */
 export interface Entrega {
   data: Dia
+  /** Só se não foi nesse dia: o documento escreveu-se de novo depois. */
+  entregueEm?: Dia
   quantidade: number
   quantidadeDevolvida: number
   quantidadePerdida: number
@@ -32,7 +34,7 @@ function tirarDasEntregas<E extends Entrega>(
  */
 export function devolverDasEntregas<E extends Entrega>(entregas: readonly E[], linha: LinhaDoDocumento, dia: Dia) {
   const ficaADeHoje = linha.natureza === 'pessoal' && linha.estado === 'descarte'
-  const podemVoltar = ficaADeHoje ? entregas.filter(({ data }) => data !== dia) : entregas
+  const podemVoltar = ficaADeHoje ? entregas.filter(({ data, entregueEm = data }) => entregueEm !== dia) : entregas
   return tirarDasEntregas(podemVoltar, linha, 'quantidadeDevolvida')
 }
 

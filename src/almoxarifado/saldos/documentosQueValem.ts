@@ -11,6 +11,8 @@ type Datado = Pick<DocumentoDoAlmoxarifado, 'quando' | 'refaz'>
 /** Quando o material mudou de mãos: o que se escreveu de novo é do dia do que se estornou. */
 export const quandoFoi = ({ quando, refaz }: Datado): string => refaz?.quando ?? quando
 
+export const diaEmQueFoi = (documento: Datado): string => quandoFoi(documento).slice(0, 10)
+
 export const documentosQueValem = <D extends Estornavel & Datado>(documentos: readonly D[]): D[] =>
   documentos
     .filter(documentoVale)

@@ -1,7 +1,7 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { CondicaoDaDevolucao, DocumentoDoAlmoxarifado, LinhaDoDocumento } from '../tiposDoMaterial'
 import { devolverDasEntregas, reporNasEntregas } from './devolverDasEntregas'
-import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
+import { diaDoDocumento, diaEmQueFoi, documentosQueValem } from './documentosQueValem'
 import { quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
 
@@ -9,6 +9,8 @@ export interface LinhaDaFichaDeEpi {
   documentoId: string
   numero: string
   data: Dia
+  /** Só se não foi nesse dia: o documento escreveu-se de novo depois. */
+  entregueEm?: Dia
   itemId: string
   item: string
   categoria: 'epi' | 'uniforme'
@@ -47,6 +49,7 @@ function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumen
     documentoId: documento.id,
     numero: documento.numero,
     data,
+    ...(documento.refaz && { entregueEm: diaEmQueFoi(documento) }),
     itemId: linha.itemId,
     item: linha.nome ?? '',
     categoria: linha.categoria === 'uniforme' ? 'uniforme' : 'epi',
@@ -72,10 +75,15 @@ function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumen
   }
 }
 
-function devolver(entregues: readonly LinhaDaFichaDeEpi[], linha: LinhaDoDocumento, dia: Dia): void {
-  for (const { entrega } of devolverDasEntregas(entregues, linha, dia)) {
+function devolver(
+  entregues: readonly LinhaDaFichaDeEpi[],
+  linha: LinhaDoDocumento,
+  documento: DocumentoDoAlmoxarifado,
+): void {
+  for (const { entrega } of devolverDasEntregas(entregues, linha, diaEmQueFoi(documento))) {
     entrega.estadoNaDevolucao = linha.estado ?? 'bom'
-    if (entrega.quantidadeDevolvida + entrega.quantidadePerdida >= entrega.quantidade) entrega.devolvidoEm = dia
+    if (entrega.quantidadeDevolvida + entrega.quantidadePerdida >= entrega.quantidade)
+      entrega.devolvidoEm = diaDoDocumento(documento)
   }
 }
 
@@ -107,7 +115,7 @@ export function fichaDeEpi(
       if (!entra || !quantidadeDaLinha(linha)) continue
       const chave = chaveDaLinha(linha)
       const entregues = porChave.get(chave) ?? []
-      if (tipo === 'devolucao') devolver(entregues, linha, diaDoDocumento(documento))
+      if (tipo === 'devolucao') devolver(entregues, linha, documento)
       if (tipo !== 'saida') continue
       const entregue = linhaEntregue(documento, linha)
       for (const { entrega } of reporNasEntregas(entregues, linha, documento)) entrega.repostoEm = entregue.data

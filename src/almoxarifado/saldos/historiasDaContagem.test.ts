@@ -65,8 +65,7 @@ function viver(historia: readonly Passo[]): [saldo: number, prateleira: number] 
     const linhas = [{ ...ITEM, quantidade }]
     const denovo = { ...documento, id: `d${++quantos}`, quando: String(agora), refaz: undefined, linhas }
     const refeito = { ...denovo, refaz: { documentoId: documento.id, quando: quandoFoi(documento) } }
-    const corrige = quantidade !== documento.linhas[0]!.quantidade
-    const feito = corrige || eDeAntes(refeito, vida()) ? refeito : denovo
+    const feito = eDeAntes(refeito, vida()) ? refeito : denovo
     escrever(feito === refeito ? comOsAcertos(feito) : feito)
     houve!.push(feito)
   }

@@ -9,7 +9,7 @@ import type {
   NaturezaDoItem,
 } from '../tiposDoMaterial'
 import { devolverDasEntregas, type Entrega, reporNasEntregas } from './devolverDasEntregas'
-import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
+import { diaEmQueFoi, documentosQueValem } from './documentosQueValem'
 import { emMilesimos, quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
 import { chaveDoDestino } from './textosDoDocumento'
@@ -117,7 +117,7 @@ function moverPosse(
   quantidade: number,
 ): void {
   const { posse, entregas } = aberta
-  const dia = diaDoDocumento(documento)
+  const dia = diaEmQueFoi(documento)
   posse.destinoNome = documento.destino?.nome || posse.destinoNome
   if (documento.tipo === 'devolucao') {
     const devolvido = somaDe(devolverDasEntregas(entregas, linha, dia), ({ quanto }) => quanto)

@@ -767,6 +767,8 @@ test.each<[string, number, Pedido, Pedido, number]>([
   ['saíram 1 e não 4, e sumira 1', 8, saida(4), saida(1), 8],
   ['entraram 2 e não 5, e sumira 1', 11, entrada(5), entrada(2), 11],
   ['nunca se tinha entregado, e hoje entregou-se', 10, saida(2), saida(2), 8],
+  ['nunca se tinha entregado, e hoje entregou-se mais', 10, saida(2), saida(3), 7],
+  ['a nota em dobro, e hoje a compra seguinte', 10, entrada(10), entrada(5), 15],
 ])('o que se estorna e escreve de novo depois de contado: %s', async (_, contado, errado, certo, fica) => {
   await cadastrar()
   await gravar(entrada(10))
@@ -788,6 +790,33 @@ test('a saída que se escreveu de novo depois de outra compra pesa na média des
   await estornar((await gravar(entrada(1, 999_00))).id)
   // 2 a R$ 10 e 10 a R$ 20.
   expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([12, 18_33])
+})
+
+test('a nota seguinte do fornecedor, a seguir ao estorno de uma em dobro, pesa na média desde o dia dela', async () => {
+  await cadastrar()
+  const nota = (notaFiscal: string, quantidade: number, custo?: number): Pedido => ({
+    ...entrada(quantidade, custo),
+    fornecedorId: 'f1',
+    notaFiscal,
+  })
+  await gravar(nota('1', 10))
+  const emDobro = await gravar(nota('1', 10))
+  await gravar(saida(9))
+  await escreverDeNovo(emDobro.id, nota('2', 9, 20_00))
+  await estornar((await gravar(entrada(1, 999_00))).id)
+  // 1 a R$ 10 e 9 a R$ 20.
+  expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([10, 19_00])
+})
+
+test('a bota velha que vai para descarte já não está com a pessoa, ainda que hoje se tenha escrito de novo a entrega', async () => {
+  await cadastrar({ natureza: 'pessoal', categoria: 'epi' })
+  const { id } = await gravar({ ...saida(2), quando: new Date(Date.now() - 5 * 86_400_000).toISOString() })
+  await escreverDeNovo(id, saida(1))
+  await gravar({ tipo: 'devolucao', destino: ana, linhas: [linha(1, { estado: 'descarte' })] })
+  await servidor.gatilhos.esperar()
+  const { posses, ficha } = (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_ana`))!
+  expect(posses.find(({ itemId }) => itemId === item)).toMatchObject({ devolvido: 1, comEle: 0 })
+  expect(ficha.find(({ itemId }) => itemId === item)).toMatchObject({ devolvidoEm: hoje() })
 })
 
 test('o que voltou sem sinal, e chega depois de a entrega se escrever de novo, já não está com a pessoa', async () => {

@@ -1,3 +1,4 @@
+import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { eDeAntes } from '../saldos/acertosDasContagens'
 import { quandoFoi } from '../saldos/documentosQueValem'
 import { instanteDoNegocio } from '../saldos/instante'
@@ -9,6 +10,12 @@ import type { MesaDoEstoque } from './mesaDoEstoque'
 
 const entreQuem = ({ tipo, localId, localDestinoId, destino, fornecedorId }: DocumentoDoAlmoxarifado): string =>
   [tipo, localId, localDestinoId, chaveDoDestino(destino), fornecedorId].join('|')
+
+/** Com o mesmo material, só se emendou o número da nota. */
+function eDeOutraNota(documento: DocumentoDoAlmoxarifado, estornado: DocumentoDoAlmoxarifado): boolean {
+  const [nota, antes] = [documento, estornado].map(({ notaFiscal }) => numeroDaNota(notaFiscal))
+  return !!nota && !!antes && nota !== antes && !mesmoPedido(documento, estornado)
+}
 
 const LOGO_A_SEGUIR_MS = 3_600_000
 
@@ -33,11 +40,10 @@ export async function oQueRefaz(mesa: MesaDoEstoque, documento: DocumentoDoAlmox
   const estornados = await Promise.all(
     Array.from(porRefazer, id => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
   )
-  const refeito = estornados.find(um => um && entreQuem(um) === entreQuem(documento))
+  const refeito = estornados.find(um => um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um))
   if (!refeito) return null
   const refaz = { documentoId: refeito.id, quando: quandoFoi(refeito) }
-  if (!mesmoPedido(documento, refeito)) return refaz
-  // Tal e qual: ou só mudou o que não se conta, ou aquilo nunca houve, e isto é de agora.
+  // Ou se corrige o que houve, ou aquilo nunca houve, e isto é de agora.
   const historia = await historiaDoQueSeContou(mesa, refaz.quando, documento.linhas)
   return eDeAntes({ ...documento, refaz }, historia) ? refaz : null
 }
