@@ -9,8 +9,11 @@ import { lerPlanilhaDeAgendamentos } from '@/financeiro/importar/planilhaDeAgend
 import { gravarOuFalhar } from '@/financeiro/pagar/chamadas'
 import { gravarLancamento } from '@/financeiro/pagar/lancar/gravarLancamento'
 import { lancamentoNovo, rascunhoDe, SEM_REPETICAO } from '@/financeiro/pagar/lancar/rascunho'
+import { lancarAgora } from '@/financeiro/recorrentes/acoes'
 import { gravarContaFixa, rascunhoDaContaFixa } from '@/financeiro/recorrentes/gravarContaFixa'
+import type { ContaFixa } from '@/financeiro/recorrentes/tipos'
 import { montarDespesaCampo } from '@/financeiro/reembolsar/despesaCampo'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import { abrirCasa } from './paraTestes'
 
 /*
@@ -27,6 +30,7 @@ const SOL = { nome: 'Sol Uniformes Ltda', cnpj: '11222333000181' }
 await gravar('contratos/da-outra', { empresaId: 'a' })
 await gravar('postos/da-outra', { nome: 'Recepção', contratoId: 'da-outra', status: 'Ativo' })
 await gravar('fornecedores/sol', SOL)
+await gravar('contas_financeiras/grupo', { apelido: 'Do grupo' })
 
 const [VALOR, CNPJ] = [1_000_00, '11.222.333/0001-81']
 const form = rascunhoDe({
@@ -111,7 +115,6 @@ test.each(Object.entries(PORTAS))(
 )
 
 test('que só se soube pelo extrato de um banco do grupo, é da empresa do posto', async () => {
-  await gravar('contas_financeiras/grupo', { apelido: 'Do grupo' })
   const transacao = { fitid: 'x', data: DIA, valorCentavos: -50_00, memo: 'COLETES', tipo: '' }
   await servicoDeConciliacao.criarTitulo({
     linha: { contaId: 'grupo', transacao },
@@ -133,4 +136,23 @@ test('reembolsada a quem a pagou do seu bolso, é da mesma empresa, e deve-se a 
     empresaId: 'b',
     fornecedorNome: 'Beto',
   })
+})
+
+test('que se repete, e o banco leva antes do mês dela, é a que a rotina lançaria, e não outra', async () => {
+  em('2026-05-29')
+  const modelo = { descricao: 'Alarme', fornecedorNome: 'Vigia Sul', valorCentavos: 90_00, diaVencimento: 5 }
+  const rascunho = rascunhoDaContaFixa({ ...modelo, vigenciaInicio: '2026-06' })
+  await gravarContaFixa(undefined, rascunho, rascunho)
+  const [alarme] = (await ler<ContaFixa>('contas_fixas')).filter(({ descricao }) => descricao === 'Alarme')
+  const transacao = { fitid: 'alarme', data: '2026-05-29', valorCentavos: -90_00, memo: 'DEB AUT VIGIA SUL', tipo: '' }
+  const linha = { contaId: 'grupo', transacao }
+  const criar = servicoDeConciliacao.criarTitulo({ linha, dados: { colecao: 'despesas' } })
+  await expect(criar).rejects.toThrow('"Alarme" se repete, e a conta de 06/2026 ainda vai ser lançada sozinha')
+  await lancarAgora(alarme!, {} as ParametrosDoDp)
+  const tituloId = `fixa_${alarme!.id}_2026-06`
+  await servicoDeConciliacao.conciliarPar({ linha, colecao: 'despesas', tituloId })
+  em('2026-06-01')
+  await rotina('lancarContasFixas')
+  const doAlarme = (await ler<Despesa>('despesas')).filter(um => um.valorCentavos === 90_00)
+  expect(doAlarme.map(({ id, status }) => [id, status])).toEqual([[tituloId, 'Pago']])
 })

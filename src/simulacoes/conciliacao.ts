@@ -1,5 +1,6 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { mesesEmVolta } from '@/financeiro/conciliacao/casar/carimbos'
@@ -15,6 +16,8 @@ import type { LinhaNaTela } from '@/financeiro/conciliacao/linhas/tipos'
 import type { ContaFinanceira, Transferencia } from '@/financeiro/contas/tipos'
 import type { Despesa } from '@/financeiro/despesa'
 import type { Fornecedor } from '@/financeiro/fornecedores/tipos'
+import { contasQueAindaSeLancam } from '@/financeiro/recorrentes/mesesDaContaFixa'
+import type { ContaFixa } from '@/financeiro/recorrentes/tipos'
 import { lerAtorAtual } from '@/sessao/atual'
 import type { Vida } from './paraTestes'
 
@@ -81,7 +84,12 @@ export function abrirConciliacao({ banco, raiz, ler }: Vida['casa']) {
     }
     const cadastrados = quemSeConhece(clientes, fornecedores)
     const [transferencias, empresas] = [await ler<Transferencia>('transferencias'), await ler<Empresa>('empresas')]
+    const porLancar = contasQueAindaSeLancam({
+      ...{ contas: await ler<ContaFixa>('contas_fixas'), lancadas: await ler<Despesa>('despesas') },
+      ...{ hoje: hoje(), ate: ate! },
+    })
     const { linhas } = montarLinhasNaTela({
+      porLancar,
       devidos: await lerDevidos?.({ de: de!, ate: ate! }),
       ...{ faturas, despesas, contaId, transferencias, empresas, de, ate, sobreOTitulo, cadastrados, clientes },
       ...{ funcionarios: new Map(), categorias: new Map(), resolvidas: new Map(), ...daPagina },

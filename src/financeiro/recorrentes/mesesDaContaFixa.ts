@@ -1,5 +1,6 @@
-import { type Dia, ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes, mesesEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type CalendarioDeDiasUteis, diaNoMes } from '@/data/calendario/diasUteis'
+import { mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { compararTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -92,6 +93,30 @@ export function despesaDaContaFixa(conta: ContaFixa, mes: Mes, feriados: Feriado
     observacao: `Lançada pela conta fixa (${QUEM_LANCOU[por]}).${estimado}`,
   } satisfies EscritaDeDespesa['campos']
 }
+
+/** Quanto antes de vencer se paga uma conta: o boleto chega antes do mês dele. */
+export const DIAS_ANTES_DE_VENCER = 31
+
+/** As contas que os modelos ainda vão lançar, e uma saída até esse dia já pode pagar. */
+export function contasQueAindaSeLancam(pedido: {
+  contas: readonly ContaFixa[]
+  /** Deste mês em diante. */
+  lancadas: readonly Lancada[]
+  hoje: Dia
+  ate: Dia
+  feriadosExtras?: Feriados['feriadosExtras']
+}): Despesa[] {
+  const { contas, lancadas, hoje, ate, feriadosExtras } = pedido
+  return mesesEntre(hoje.slice(0, 7), somarDias(ate, DIAS_ANTES_DE_VENCER)).flatMap(mes =>
+    contasPorLancarNoMes(contas, lancadas, mes).map(conta => ({
+      ...despesaDaContaFixa(conta, mes, { feriadosExtras }, 'rotina'),
+      id: idDaContaFixaNoMes(conta.id, mes),
+    })),
+  )
+}
+
+export const aindaSeLanca = (descricao: string, mes: Mes | undefined): string =>
+  `"${descricao}" se repete, e a conta de ${mesBr(mes)} ainda vai ser lançada sozinha. Se é esta, use "Lançar agora" em Contas recorrentes e`
 
 /** O primeiro mês que falta lançar, do atual em diante. O que ficou para trás pagou-se por fora, ou com o modelo desligado. */
 export function proximaCompetenciaDaContaFixa(

@@ -191,6 +191,8 @@ export interface Livros extends Titulos, QuemDeve {
   /** As desta conta cujo dinheiro só passou a outra, ou veio dela. */
   transferencias?: readonly Transferencia[]
   feriadosExtras?: readonly Dia[]
+  /** As que se repetem e ainda se vão lançar sozinhas: o banco pode levá-las antes. */
+  porLancar?: readonly Despesa[]
   sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
   /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
   devidos?: readonly DevidoNoExtrato[]

@@ -227,6 +227,22 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     null,
     { categoriaId: 'luz', cadastrados: CADASTRADOS },
   ],
+  [
+    'da recorrente que o banco levou semanas antes de ela se lançar',
+    [],
+    -500_00,
+    'DEB AUT ENERGIA SUL',
+    /^"Energia" se repete, e a conta de 07\/2026 ainda vai ser lançada sozinha\. Se é esta, use "Lançar agora"/,
+    { porLancar: [aberta('Energia', 500_00, { ...FIXA, competenciaFixa: '2026-07', dataVencimento: '2026-07-05' })] },
+  ],
+  [
+    'do valor da que ainda se lança, a outro',
+    [],
+    -500_00,
+    'PIX PAPELARIA CENT',
+    null,
+    { porLancar: [aberta('Energia', 500_00, FIXA)], cadastrados: CADASTRADOS },
+  ],
   ['de outra recorrente', [aberta('Energia', 500_00, ESTIMADA)], -512_34, 'DEB AUT AGUA', null],
   [
     'a fatura do cartão',

@@ -3,7 +3,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
-import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
+import { aindaSeLanca, DIAS_ANTES_DE_VENCER, ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { type Cadastrado, donosDoDocumento, ehDinheiroDeOutro } from '../linhas/donoDoDocumento'
 import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
@@ -68,38 +68,57 @@ const talvezMudeDeConta = ({ nome }: Cadastrado): Recado => ({
 
 const MAIS_LONGE_DO_ESTIMADO = 0.25
 
-/** As contas que se repetem, com um valor que o boleto mudou: por pagar, ou já pagas à mão pelo de antes. */
-function procuradorDeRecorrentes({ despesas, cadastrados, contaId, contas = [] }: Livros) {
+/** As contas que se repetem, com um valor que o boleto mudou: por pagar, ou já pagas à mão pelo de antes; e as que ainda se vão lançar. */
+function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaId, contas = [] }: Livros) {
   const recorrentes = despesas.filter(({ contaFixaId }) => contaFixaId)
-  const abertas = recorrentes.flatMap(despesa => {
+  const emAberto = (despesa: Despesa) => {
     const [centavos, dia] = [saldoAPagar(despesa), vencimentoDaDespesa(despesa)]
-    return centavos > 0 && dia ? { despesa, centavos, dia, jaPaga: false } : []
-  })
+    return centavos > 0 && dia ? [{ despesa, centavos, dia }] : []
+  }
+  const abertas = recorrentes.flatMap(emAberto)
   const pagas = recorrentes
     .flatMap(despesa => baixasAEspera('despesa', despesa).map(baixa => ({ ...baixa, despesa })))
     .filter(podeSerDaConta(contaId, contas))
-    .map(({ despesa, valorCentavos, data }) => ({ despesa, centavos: valorCentavos, dia: data, jaPaga: true }))
-  const todas = [...abertas, ...pagas]
-  return (linha: Pergunta, jaOferecidas: readonly Candidato[]): Recado[] => {
+    .map(({ despesa, valorCentavos, data }) => ({ despesa, centavos: valorCentavos, dia: data }))
+  const previstas = porLancar.flatMap(emAberto)
+  type Recorrente = (typeof abertas)[number]
+
+  return (linha: Pergunta, jaOferecidas: readonly { id: string }[]) => {
     const { data, valorCentavos, memo, categoriaId } = linha
     const daLinha = -valorCentavos
     const ehDeOutro = ({ fornecedorNome: nome, fornecedorDocumento: documento }: Despesa) =>
       !!cadastrados && ehDinheiroDeOutro(linha, { nome, documento }, cadastrados)
-    const serve = ({ despesa, centavos, dia }: (typeof todas)[number]) =>
+    const serve = ({ despesa, centavos, dia }: Recorrente) =>
       Math.abs(centavos - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
       distanciaEmDias(dia, data) <= JANELA_DE_DIAS &&
       !jaOferecidas.some(({ id }) => id === despesa.id) &&
       ((!!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo) && !ehDeOutro(despesa)) ||
         nomeAparece(despesa.fornecedorNome ?? '', memo))
-    return todas.filter(serve).map(({ despesa, centavos, jaPaga }) => {
-      const qual = despesa.descricao || descricaoDoTitulo('despesa', despesa)
-      const quanto = `${formatarCentavos(centavos)}${ehValorEstimado(despesa) ? ' estimados' : ''}`
-      const antes = jaPaga ? 'use "Desfazer o pagamento", ' : ''
-      return {
-        despesaId: despesa.id,
-        texto: `${qual}, ${jaPaga ? 'já paga à mão, ' : ''}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
+    /** Já lançada, a do valor exato seria um par da linha. */
+    const seriaOPar = ({ despesa, centavos, dia }: Recorrente) =>
+      centavos === daLinha &&
+      (nomeiaQuemRecebeu(memo, despesa)
+        ? distanciaEmDias(dia, data) <= DIAS_ANTES_DE_VENCER
+        : distanciaEmDias(dia, data) <= JANELA_DE_DIAS && !ehCompraNoDebito(memo) && !ehDeOutro(despesa))
+    const textoDaPrevista = ({ despesa }: Recorrente) =>
+      `${aindaSeLanca(despesa.descricao ?? '', despesa.competenciaFixa)} case a linha com ela, em vez de criar uma despesa.`
+    const podemSer = previstas.filter(um => serve(um) || seriaOPar(um))
+    const recadoDe =
+      (antes: string, comoEsta = '') =>
+      ({ despesa, centavos }: Recorrente): Recado => {
+        const qual = despesa.descricao || descricaoDoTitulo('despesa', despesa)
+        const quanto = `${formatarCentavos(centavos)}${ehValorEstimado(despesa) ? ' estimados' : ''}`
+        return {
+          despesaId: despesa.id,
+          texto: `${qual}, ${comoEsta}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
+        }
       }
-    })
+    return {
+      porPagar: abertas.filter(serve).map(recadoDe('')),
+      jaPagas: pagas.filter(serve).map(recadoDe('use "Desfazer o pagamento", ', 'já paga à mão, ')),
+      // A luz de dois postos diz-se uma vez.
+      porLancar: [...new Set(podemSer.map(textoDaPrevista))].map(texto => ({ texto })),
+    }
   }
 }
 
@@ -181,13 +200,24 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const deQuemE = deQuemEDaLinha(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
-  const recadosDaSaida = (linha: Pergunta, candidatos: readonly Candidato[], temFolha: boolean): Recado[] => [
-    ...pagoDuasVezes(linha).map(texto => ({ texto })),
-    ...recorrentes(linha, candidatos),
-    ...(candidatos.length || temFolha
-      ? []
-      : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
-  ]
+  function recadosDaSaida(linha: Pergunta, candidatos: readonly Candidato[], temFolha: boolean): Recado[] {
+    const { porPagar, jaPagas, porLancar } = recorrentes(linha, candidatos)
+    return [
+      ...pagoDuasVezes(linha).map(texto => ({ texto })),
+      ...porPagar,
+      ...jaPagas,
+      ...(candidatos.length || temFolha
+        ? []
+        : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
+      ...porLancar,
+    ]
+  }
+
+  /** O que se pagou à mão por um valor parecido pode ser a conta de antes, ou de outro posto, e a linha, a que ainda se deve. */
+  function recadosDaParecida(linha: Pergunta, oferecidas: readonly Candidato[]): Recado[] {
+    const { porPagar, porLancar } = recorrentes(linha, oferecidas)
+    return [...porPagar, ...porLancar]
+  }
 
   return (comoVeio: Pergunta, achados?: EmAberto): JaNosLivros => {
     const funcionario = quem.quemRecebeu(comoVeio)
@@ -215,6 +245,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     if (transferido && !ehDeFora())
       return { ...SEM_RESPOSTA, contaCitada: transferido.outra, transferencia: transferido.registro }
     const certo = haExato || aConfirmar.length > 0 || !valorCentavos
+    const soParecidas =
+      !haExato && !!aConfirmar[0] && aConfirmar.every(um => !um.valorExato && um.parteDaFolha === undefined)
     const podemSerVarias = valorCentavos < 0 && !doDevido && !(certo && nomeiaAExata())
     const juntas = podemSerVarias ? contasJuntas(linha, certo) : null
     if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }
@@ -225,7 +257,9 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const recados: Recado[] = divida
       ? [...voltou(linha, haExato, divida), ...(divida.recado && !aConfirmar.length ? [divida.recado] : [])]
       : certo
-        ? []
+        ? soParecidas
+          ? recadosDaParecida(linha, [...candidatos, ...aConfirmar])
+          : []
         : doDevido
           ? [doDevido]
           : recadosDaSaida(linha, candidatos, folha.length > 0)

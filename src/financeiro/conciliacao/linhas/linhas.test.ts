@@ -284,6 +284,33 @@ test.each([
   expect(ehABaixaCerta(baixa, linha, { cadastrados, sobreOTitulo })).toBe(esperado)
 })
 
+test.each<[string, Partial<Despesa>, Partial<Despesa>, boolean]>([
+  ['o que se pagou com juros, sem outra conta', {}, { status: 'Cancelada' }, true],
+  ['a estimada de outro posto, ou do mês seguinte, ainda por pagar', {}, { contaFixaId: 'b' }, false],
+  [
+    'a do valor exato que não diz de quem é',
+    { fornecedorNome: '', valorCentavos: 194_05 },
+    { valorCentavos: 194_05 },
+    false,
+  ],
+])('destaca-se a conta paga à mão só se o banco não pode ter levado outra: %s', (_, aMao, outra, certa) => {
+  const luz = { fornecedorNome: 'Energia Sul', dataVencimento: '2025-03-03', valorCentavos: 190_00, ...aMao }
+  const baixa = { em: DIA, valorCentavos: luz.valorCentavos }
+  const paga = { ...luz, status: 'Pago' as const, dataPagamento: DIA, pagamentos: [baixa] }
+  const despesas = [
+    despesa('paga', luz.valorCentavos, paga),
+    despesa('outra', 210_00, { fornecedorNome: 'Energia Sul', dataVencimento: DIA, ...outra }),
+  ]
+  const { linhas } = montarLinhasNaTela({
+    linhas: [novaLinhaDoExtrato(transacao('a', -194_05, 'PAGTO ENERGIA SUL'))],
+    ...{ ...NESSE_DIA, faturas: [], despesas },
+  })
+  const [linha] = linhas
+  const sobreOTitulo = ({ id }: { id: string }) => ({ nome: despesas.find(um => um.id === id)?.fornecedorNome })
+  expect(linha!.aConfirmar.map(({ id }) => id)).toEqual(['paga'])
+  expect(ehABaixaCerta(linha!.aConfirmar[0]!, linha!, { cadastrados: porDocumento([]), sobreOTitulo })).toBe(certa)
+})
+
 test.each([
   ['a conta por pagar de quem o recebeu', -300_00, 'PIX ENVIADO MALHARIA BOA', 'Malharia Boa', ['Sol Uniformes']],
   ['a fatura de quem o pagou', 300_00, 'PIX RECEBIDO MALHARIA BOA', 'Malharia Boa', ['Sol Uniformes']],

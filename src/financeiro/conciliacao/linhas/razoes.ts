@@ -39,10 +39,10 @@ interface DeQuem {
   sobreOTitulo: (titulo: Candidato) => SobreOTitulo
 }
 
-/** A que se destaca: o valor exato que saiu desta conta, ou o nome de quem o recebeu. */
+/** A que se destaca: o valor exato que saiu desta conta, ou o nome de quem o recebeu, se não há outra dele que a linha também possa pagar. */
 export function ehABaixaCerta(
   baixa: BaixaAConfirmar,
-  linha: LinhaLida & Pick<LinhaNaTela, 'aConfirmar'>,
+  linha: LinhaLida & Pick<LinhaNaTela, 'aConfirmar' | 'candidatos' | 'recados'>,
   { cadastrados, sobreOTitulo }: DeQuem,
 ): boolean {
   const [primeira, outra] = linha.aConfirmar
@@ -50,7 +50,10 @@ export function ehABaixaCerta(
   // De várias partes da folha de um mês, qualquer uma serve.
   if (parteDaFolha) return baixa === primeira && linha.aConfirmar.every(um => um.parteDaFolha === parteDaFolha)
   if (outra || ehDinheiroDeOutro(linha, dono, cadastrados)) return false
-  return (valorExato && !deOutraConta) || !!razaoDoDono(linha, dono)
+  const [exata, ehDele] = [valorExato && !deOutraConta, !!razaoDoDono(linha, dono)]
+  if (exata && ehDele) return true
+  const haOutraDele = linha.candidatos.some(um => (um.valorExato || !exata) && !!razaoDoDono(linha, sobreOTitulo(um)))
+  return !haOutraDele && (exata || (ehDele && !linha.recados.length))
 }
 
 export const razoesDoCandidato = (candidato: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>

@@ -1,11 +1,15 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useDeferredValue, useMemo, useRef } from 'react'
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useContas } from '../../contas/useContas'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
+import { contasQueAindaSeLancam } from '../../recorrentes/mesesDaContaFixa'
+import { useContasFixas } from '../../recorrentes/useContasFixas'
 import { linhasDoArquivo } from '../casar/jaFeitas'
 import { aprenderCategorias, type DestinosOferecidos } from '../extratos/categorizacaoAuto'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
@@ -46,6 +50,16 @@ function useDestinosOferecidos(): DestinosOferecidos | undefined {
   }, [leu, postos.data, centros.paraEscolha, empresas.data])
 }
 
+/** Nulo enquanto não se sabe. */
+function useContasQueAindaSeLancam(ate: Dia | null) {
+  const { contas, despesas: lancadas, feriadosExtras, hoje: dia, carregando } = useContasFixas(hoje())
+  return useMemo(
+    () =>
+      carregando ? null : contasQueAindaSeLancam({ contas, lancadas, hoje: dia, ate: ate ?? dia, feriadosExtras }),
+    [carregando, contas, lancadas, dia, ate, feriadosExtras],
+  )
+}
+
 /** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
 export function useLinhasNaTela(
   { sessao, extrato, conta, linhas: salvas }: ExtratoEmTrabalho,
@@ -80,6 +94,7 @@ export function useLinhasNaTela(
   const { ativas: contas } = useContas()
   const dasCategorias = useCategoriasDeDespesa()
   const destinos = useDestinosOferecidos()
+  const porLancar = useContasQueAindaSeLancam(extrato.ate)
   const [{ de, ate }, contaId, { porCpf }, { regrasDeCategoria: regras, fechadoAte, feriadosExtras }] = [
     extrato,
     conta?.id,
@@ -87,13 +102,14 @@ export function useLinhasNaTela(
     dp,
   ]
   // Antes de tudo chegar, um Pix da folha, ou uma transferência, passaria por despesa sem correspondência.
-  const carregando = titulos.carregando || funcionarios.carregando || daFolha.carregando || carregandoTransferencias
+  const carregando =
+    titulos.carregando || funcionarios.carregando || daFolha.carregando || carregandoTransferencias || !porLancar
 
   const atual = useMemo((): PedidoDasLinhas | null => {
     if (carregando) return null
     const doCadastro = { contas, funcionarios: porCpf, devidos, cadastrados, empresas, sobreOTitulo }
     const dosClientes = { nomesDeClientes, clientes, contratos }
-    const doDinheiroDaCasa = { transferencias, feriadosExtras }
+    const doDinheiroDaCasa = { transferencias, feriadosExtras, porLancar: porLancar ?? [] }
     return {
       ...titulos,
       ...dasCategorias,
@@ -132,6 +148,7 @@ export function useLinhasNaTela(
     sobreOTitulo,
     transferencias,
     feriadosExtras,
+    porLancar,
   ])
   const ultimo = useRef(atual)
   if (atual && !parada) ultimo.current = atual

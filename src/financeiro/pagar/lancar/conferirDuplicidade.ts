@@ -1,12 +1,12 @@
 import { diasEntre } from '@/data/calendario/dias'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { compraDaConta } from '../../comprar/receberCompra'
 import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
-import { ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
+import { aindaSeLanca, ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../recorrentes/tipos'
 
 export interface AvisoDoLancamento {
@@ -70,8 +70,7 @@ function porLancar(nova: LancamentoDaDespesa, modelos: readonly Omit<ContaFixa, 
       (conta.valorEstimado || valorDoMes(conta) === nova.valorCentavos),
   )
   if (!modelo) return null
-  const mes = mesBr(vencimentoDaDespesa(nova)?.slice(0, 7))
-  const texto = `"${modelo.descricao}" se repete, e a conta de ${mes} ainda vai ser lançada sozinha. Se é esta, use "Lançar agora" em Contas recorrentes e complete aquela, em vez de lançar outra.`
+  const texto = `${aindaSeLanca(modelo.descricao, vencimentoDaDespesa(nova)?.slice(0, 7))} complete aquela, em vez de lançar outra.`
   return { tipo: 'por-lancar', texto }
 }
 

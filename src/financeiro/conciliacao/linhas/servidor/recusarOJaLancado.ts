@@ -1,6 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Cliente } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -10,6 +11,8 @@ import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
+import { contasQueAindaSeLancam } from '../../../recorrentes/mesesDaContaFixa'
+import type { ContaFixa } from '../../../recorrentes/tipos'
 import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
@@ -65,6 +68,19 @@ async function contasPorPagar({ t, raiz, linha, contexto }: LinhaNaMesa): Promis
     digitos ? abertas(['fornecedorDocumento', 'in', [digitos, formatarCpf(digitos), formatarCnpj(digitos)]]) : [],
   ])
   return lidas.flat().filter(um => estaAoAlcance('despesas', contexto.ator, { id: um.id, dados: { ...um } }))
+}
+
+/** A conta que se repete e o banco levou antes do mês dela: a rotina ainda a lançaria. */
+async function contasPorLancar({ t, raiz, linha, dp, contexto }: LinhaNaMesa): Promise<Despesa[]> {
+  if (linha.valorCentavos >= 0) return []
+  const dia = hoje()
+  const [contas, lancadas] = await Promise.all([
+    t.buscar<ContaFixa>(`${raiz}/contas_fixas`),
+    t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['competenciaFixa', '>=', dia.slice(0, 7)]] }),
+  ])
+  const aoAlcance = contas.filter(um => estaAoAlcance('contas_fixas', contexto.ator, { id: um.id, dados: { ...um } }))
+  const { feriadosExtras } = dp
+  return contasQueAindaSeLancam({ contas: aoAlcance, lancadas, hoje: dia, ate: linha.data, feriadosExtras })
 }
 
 /** O cliente que pagou, os que o têm por pagador, e os contratos de todos, que também o dizem. */
@@ -130,6 +146,7 @@ export async function recusarOJaLancado(
     ...(await contasPorPagar(mesa)),
     ...(await lerContasDasFolhas(buscar, daLinha)),
   ])
+  const porLancar = await contasPorLancar(mesa)
   const empresas = await t.buscar<Cadastro>(`${raiz}/empresas`)
   const avisar = ({ clientes, fornecedores }: Awaited<ReturnType<typeof lerCadastros>>) => {
     const perguntar = jaNosLivros({
@@ -142,6 +159,7 @@ export async function recusarOJaLancado(
       fechadoAte: dp.fechadoAte,
       feriadosExtras: dp.feriadosExtras,
       transferencias,
+      porLancar,
       nomesDeClientes: new Map(clientes.map(({ id, nome }) => [id, nome])),
       cadastrados: comAsEmpresas(quemSeConhece(clientes, fornecedores), empresas),
     })
