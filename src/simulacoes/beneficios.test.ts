@@ -92,19 +92,28 @@ simular({
     }
 
     async function comparar(mes: Mes) {
-      const extratos = (await casa.ler<ExtratoDaApuracao>(EXTRATOS)).filter(({ competencia }) => competencia === mes)
+      const extratos = (await casa.ler<ExtratoDaApuracao>(EXTRATOS)).filter(({ competencia }) => competencia <= mes)
       for (const vale of VALES) {
         const cartoes = await carregado(vale, mes)
         for (const vida of vidas) {
-          const extrato = extratos.find(({ funcionarioId }) => funcionarioId === vida.id)
-          // De quem não bateu o mês inteiro, a conta diz que espera pelo ponto.
-          const { saldoCentavos: saldo = 0, semPonto } = extrato?.contas[CONTAS[vale]] ?? {}
+          const dela = extratos.filter(({ funcionarioId }) => funcionarioId === vida.id)
+          const extrato = dela.find(({ competencia }) => competencia === mes)
+          const { saldoCentavos: saldo = 0 } = extrato?.contas[CONTAS[vale]] ?? {}
+          // De quem não bateu um mês inteiro, a conta diz que espera pelo ponto: até ele vir, falta o mesmo em todos os que se seguem.
+          const porConferir = somaDe(dela, ({ competencia, contas }) => {
+            const conta = contas[CONTAS[vale]]
+            if (!conta?.semPonto) return 0
+            const doMes = { ...vida, turnos: vida.turnos.filter(({ dia }) => dia.startsWith(competencia)) }
+            const ganhou = ganhoAte(combinado, doMes, competencia, hoje())[vale]
+            return ganhou - conta.previstoCentavos - conta.diferencaCentavos
+          })
           const noCartao = cartoes.get(vida.id) ?? 0
           const devido = ganhoAte(combinado, vida, mes, hoje())[vale]
           const falta = devido - noCartao - saldo
+          const errado = falta - porConferir
           const valores = [noCartao, saldo, devido].map(formatarCentavos)
           const oQue = `${vida.id}, ${mes}: carregado ${valores[0]}, saldo ${valores[1]}, e ganhou ${valores[2]}. ${extrato?.porQue?.[CONTAS[vale]]?.join(' ')}`
-          balanco.anotar(vale, falta ? (semPonto ? 'abertas' : 'erradas') : 'certas', oQue, semPonto ? 0 : falta)
+          balanco.anotar(vale, errado ? 'erradas' : falta ? 'abertas' : 'certas', oQue, errado)
         }
       }
     }
