@@ -52,8 +52,11 @@ export async function abrirSmtpDeTeste(): Promise<SmtpDeTeste> {
       seguir(entra ? null : new Error('5.7.8 Senha errada'), entra ? { user: username } : undefined)
     },
     async onData(bytes, { envelope, remotePort, user }, seguir) {
+      const inteira = await buffer(bytes).catch(() => null)
+      // Quem a mandava morreu a meio, e há de mandá-la outra vez.
+      if (!inteira) return
       const para = envelope.rcptTo.map(({ address }) => address)
-      const carta = { ...(await lerCarta(await buffer(bytes))), para, usuario: user }
+      const carta = { ...(await lerCarta(inteira)), para, usuario: user }
       if (smtp.modo === 'recusa') return seguir(new Error('Agora não'))
       smtp.cartas.push(carta)
       if (smtp.modo === 'cai') ligacoes.get(remotePort)?.end('250 2.0.0 Ok')
