@@ -41,7 +41,7 @@ export const BotoesDaBatida = ({ turno, botao, aoBater }: Props) => (
         </TeclaDaBatida>
       ))}
     </div>
-    {!turno.proximo && (
+    {!turno.habilitados.size && (
       <p className="mt-3 text-center text-(--textoSuave,#475569)">
         Turno completo. Uma nova entrada só daqui a alguns minutos.
       </p>

@@ -36,9 +36,8 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { baterPeloCelular } from '@/ponto/bater/celular/baterPeloCelular'
-import { escalaNoAparelho } from '@/ponto/bater/postosDoRelogio'
 import { ultimasDoAparelho } from '@/ponto/bater/repp'
-import { oQueSeBateAgora } from '@/ponto/bater/turnoDeQuemBate'
+import { turnoNoAparelho } from '@/ponto/bater/turnoNoAparelho'
 import { idDoCelular } from '@/ponto/frequencia/tiposDeBatida'
 import type { TipoDeBatida } from '@/ponto/tipos'
 import { comecarRonda, comecarSozinha } from '@/rondas/fazer/comecarRonda'
@@ -95,7 +94,7 @@ async function telaDoPonto({ uid }: Telefone, id: string) {
 
 export async function baterPonto(telefone: Telefone, { id, nome }: Vigilante, tipo: TipoDeBatida): Promise<string> {
   const { batidas, celular } = await telaDoPonto(telefone, id)
-  const turno = oQueSeBateAgora(batidas, escalaNoAparelho(celular, id), agoraEmMs())
+  const turno = turnoNoAparelho(celular, { id, batidas })
   const { registrada, aviso } = await baterPeloCelular(tipo, { celular, pessoa: { id, nome, confidence: 0.9 }, turno })
   return registrada ? '' : aviso
 }

@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import { agoraEmMs } from '@/data/calendario/fuso'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -8,8 +7,7 @@ import { useNomesDosBotoes } from '../../aparencia/useAparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
-import { escalaNoAparelho } from '../postosDoRelogio'
-import { oQueSeBateAgora } from '../turnoDeQuemBate'
+import { turnoNoAparelho } from '../turnoNoAparelho'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { baterPeloCelular, type Celular } from './baterPeloCelular'
@@ -53,7 +51,7 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoDes
       </>
     )
 
-  const turnoDeAgora = () => oQueSeBateAgora(batidas ?? [], escalaNoAparelho(celular, pessoa.id), agoraEmMs(), nomes)
+  const turnoDeAgora = () => turnoNoAparelho(celular, { id: pessoa.id, batidas: batidas ?? [] }, nomes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return

@@ -1,5 +1,5 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
-import { agoraEmMs, paraISO, paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
@@ -71,8 +71,13 @@ export function rostosDosPostosVistos(
 
 async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido): Promise<DesfechoNoCelular> {
   const nome = primeiroNome(pessoa.nome)
-  const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
   const agora = agoraDoRelogio()
+  const data = paraISO(agora)
+  if (!data)
+    return recusa(
+      'O relógio deste aparelho não está legível — a batida NÃO foi registrada. Ajuste a data e a hora do celular e tente de novo.',
+    )
+  const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
   const { postos } = celular
   const escala = escalaNoAparelho(celular, pessoa.id)
   const estaEm = (postoId: string) => {
@@ -81,18 +86,13 @@ async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido)
   }
   // Do posto que este celular não vê, é o servidor que o diz.
   const postoId = ondeBateu(
-    { tipo, ms: paraMs(agora) ?? agoraEmMs(), entrada: turno.entrada },
+    { tipo, ms: agora, entrada: turno.entrada },
     { ...escala, postos: postos.map(({ id }) => id), estaEm },
   )
   const cerca = postos.find(({ id }) => id === postoId)?.geo
   const lotacao = escala.lotacoes.find(daqui => daqui.postoId === postoId) ?? lotacaoAtiva(escala.lotacoes, pessoa.id)
   const selo = seloDoGps(posicao, cerca, lotacao?.pontoLivre === true)
   if (selo.bloquear) return recusa(`${nome} está a ${selo.distanciaM}m do posto — aproxime-se para bater.`)
-  const data = paraISO(agora)
-  if (!data)
-    return recusa(
-      'O relógio deste aparelho não está legível — a batida NÃO foi registrada. Ajuste a data e a hora do celular e tente de novo.',
-    )
   const aparelho = { dispositivoId: idDoCelular(celular.uid), dispositivoNome: NOME_DO_CELULAR }
   const batida = await numerarBatida(
     { ...quemBateu(pessoa), data, tipo, postoId, ...aparelho, ...camposDoSelo(posicao, selo) },

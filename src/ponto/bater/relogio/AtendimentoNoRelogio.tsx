@@ -5,8 +5,7 @@ import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
-import { escalaNoAparelho } from '../postosDoRelogio'
-import { oQueSeBateAgora, turnoDeQuemBate } from '../turnoDeQuemBate'
+import { turnoNoAparelho } from '../turnoNoAparelho'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { aprenderRosto } from './aprenderRosto'
@@ -95,13 +94,8 @@ export function AtendimentoNoRelogio(props: Props) {
       />
     )
 
-  const turnoDeAgora = () => {
-    const escala = escalaNoAparelho(relogio, pessoa.id)
-    // Quem acaba de dizer que cobre não está a sair do seu dia.
-    return escolha
-      ? turnoDeQuemBate(batidas ?? [], escala.lotacoes, agoraEmMs(), aparencia.botoes)
-      : oQueSeBateAgora(batidas ?? [], escala, agoraEmMs(), aparencia.botoes)
-  }
+  const turnoDeAgora = () =>
+    turnoNoAparelho(relogio, { id: pessoa.id, batidas: batidas ?? [], cobrindo: !!escolha }, aparencia.botoes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return
