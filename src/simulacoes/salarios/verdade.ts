@@ -130,6 +130,22 @@ function aMaisPorMes({ remuneracao, media: paga, mediaEm }: Recibo, devida: numb
 const diasNoMes = ({ inicio, dias }: Descanso, mes: Mes) =>
   Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(dia => dia.startsWith(mes))
 
+function diasDeFalta(vida: Vida, dias: readonly Dia[], sabidoAte: Dia): Dia[] {
+  const justificada = (dia: Dia) =>
+    vida.ausencias.some(({ de, ate, atestado }) => de <= dia && dia <= ate && atestado && atestado.sabe <= sabidoAte)
+  return dias.filter(
+    dia =>
+      dia >= vida.registrada &&
+      trabalhaNoDia(vida, dia) &&
+      !vida.turnos.some(turno => turno.dia === dia && (turno.chega ?? '') < sabidoAte) &&
+      !justificada(dia),
+  )
+}
+
+/** Mais de cinco faltas no ano delas encurtam as férias. */
+const feriasComFaltas = (faltas: number) =>
+  faltas <= 5 ? 30 : faltas <= 14 ? 24 : faltas <= 23 ? 18 : faltas <= 32 ? 12 : 0
+
 /** O que a pessoa ganhou num mês, pelo que o escritório sabia num dia. */
 export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: readonly Recibo[]) {
   const vida = { ...toda, turnos: toda.turnos.filter(({ chega = '' }) => chega < sabidoAte) }
@@ -161,15 +177,7 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
   const doze36 = naData(vida.posto, dias[14]!).tipoJornada === '12x36'
   const dsr = (extra / ((doze36 || mes < '2026-11' ? 30 : dias.length) - repouso)) * repouso
 
-  const justificada = (dia: Dia) =>
-    vida.ausencias.some(({ de, ate, atestado }) => de <= dia && dia <= ate && atestado && atestado.sabe <= sabidoAte)
-  const faltou = dias.filter(
-    dia =>
-      dia >= vida.registrada &&
-      trabalhaNoDia(vida, dia) &&
-      !vida.turnos.some(turno => turno.dia === dia) &&
-      !justificada(dia),
-  )
+  const faltou = diasDeFalta(vida, dias, sabidoAte)
   const faltas = (faltou.length * remuneracao) / 30
   // O que se soube depois de pagas as férias, aumento ou horas, vale também para os dias delas.
   const ferias = soma(recibos, recibo => {
@@ -378,10 +386,21 @@ export function contasDe(vida: Vida) {
     const inss13 = inssDe(decimo)
 
     const completos = TRINTA.filter(ano => somarDias(somarMeses(vida.feriasDesde, ano * 12), -1) <= dia).length
-    const porTirar = completos * 30 - soma(recibos, recibo => recibo.dias + recibo.vendidos)
+    // De antes dele, ninguém conta faltas.
+    const primeiroTurno = vida.turnos.map(turno => turno.dia).sort()[0] ?? dia
+    /** Os dias a que o ano de férias que começa neste dia dá direito. */
+    const direitoDe = (comeca: Dia) => {
+      const acaba = [somarMeses(comeca, 12), somarDias(dia, 1)].sort()[0]!
+      const dias = Array.from({ length: Math.max(0, diasEntre(comeca, acaba)!) }, (_, i) => somarDias(comeca, i))
+      return feriasComFaltas(diasDeFalta(vida, dias, hoje).filter(falta => falta > primeiroTurno).length)
+    }
+    const direitos = Array.from({ length: completos }, (_, ano) => direitoDe(somarMeses(vida.feriasDesde, ano * 12)))
+    const porTirar = soma(direitos, direito => direito) - soma(recibos, recibo => recibo.dias + recibo.vendidos)
     // Passado mais um ano, o que ainda se deve do primeiro é em dobro.
-    const emDobro = somarMeses(vida.feriasDesde, 24) <= dia ? Math.max(0, porTirar - (completos - 1) * 30) : 0
-    const proporcionais = (30 * avosDasFerias(somarMeses(vida.feriasDesde, completos * 12), fim)) / 12
+    const emDobro =
+      somarMeses(vida.feriasDesde, 24) <= dia ? Math.max(0, porTirar - soma(direitos.slice(1), direito => direito)) : 0
+    const emCurso = somarMeses(vida.feriasDesde, completos * 12)
+    const proporcionais = (direitoDe(emCurso) * avosDasFerias(emCurso, fim)) / 12
     const dasFerias = ((porMes * (porTirar + emDobro + proporcionais)) / 30) * (4 / 3)
 
     const liquido =
