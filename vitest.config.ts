@@ -2,6 +2,13 @@ import { readFileSync } from 'node:fs'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
+/** Contam o processador que a linha gasta: numa que já rodou centenas de arquivos, contariam a limpeza da memória deles. */
+const MEDEM_O_PROCESSADOR = [
+  'nuvem/servidor/canal/esperaDosOutros.test.ts',
+  'nuvem/servidor/armazem/carga.test.ts',
+  'nuvem/cliente/banco.test.ts',
+]
+
 const DEMORADOS = [
   'nuvem/cliente/acasos.test.ts',
   'src/ponto/demonstracao/frequencia.test.ts',
@@ -13,6 +20,8 @@ const DEMORADOS = [
   'nuvem/servidor/processos.test.ts',
 ]
 
+const PRIMEIROS = [...MEDEM_O_PROCESSADOR, ...DEMORADOS]
+
 const TEM_PAGINA = /@vitest-environment/
 
 /**
@@ -23,9 +32,9 @@ class EmGrupos extends BaseSequencer {
   override async sort(arquivos: TestSpecification[]): Promise<TestSpecification[]> {
     const lugares = new Map(
       arquivos.map(arquivo => {
-        const qual = DEMORADOS.findIndex(nome => arquivo.moduleId.endsWith(nome))
+        const qual = PRIMEIROS.findIndex(nome => arquivo.moduleId.endsWith(nome))
         const temPagina = TEM_PAGINA.test(readFileSync(arquivo.moduleId, 'utf8'))
-        return [arquivo, qual < 0 ? DEMORADOS.length + Number(temPagina) : qual]
+        return [arquivo, qual < 0 ? PRIMEIROS.length + Number(temPagina) : qual]
       }),
     )
     return (await super.sort(arquivos)).sort((a, b) => lugares.get(a)! - lugares.get(b)!)

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { openDB } from 'idb'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirServidor } from '@/servidor'
+import { processadorDaLinha } from '../../ferramentas/base/processadorDaLinha'
 import { idDoCaminho } from '../comum/caminhos'
 import { chaveDaConsulta } from '../comum/consulta'
 import type { ErroDaNuvem } from '../comum/erros'
@@ -343,10 +344,11 @@ describe('sem sinal', () => {
     for (let i = 1; i < 6; i++) await gravarMil(i * 1_000, 'depois')
 
     const antes = tela.vistos.length
-    let [maior, ultima] = [0, performance.now()]
+    let [maior, ultima] = [0, processadorDaLinha()]
     const relogio = setInterval(() => {
-      maior = Math.max(maior, performance.now() - ultima)
-      ultima = performance.now()
+      const agora = processadorDaLinha()
+      maior = Math.max(maior, agora - ultima)
+      ultima = agora
     }, 1)
     campo.voltarRede()
     await vi.waitFor(() => expect(tela.ultimo()?.docs.at(-1)?.data().nome).toBe('depois'))

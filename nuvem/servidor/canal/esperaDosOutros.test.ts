@@ -13,7 +13,7 @@ import { FioDeTeste } from './fioDeTeste'
 
 /**
  * O processador que quem é de outra empresa espera, no máximo, enquanto alguém pergunta isto. Cabe nele
- * a limpeza da memória, que com muitos testes no mesmo processo passa de meio segundo.
+ * a limpeza da memória.
  */
 const MAIOR_ESPERA_MS = 1_500
 

@@ -26,7 +26,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
@@ -140,7 +140,10 @@ export function abrirTesouraria(casa: Casa) {
       ])
       if (recusas.length) throw new Error(`${funcionarioId}: ${recusas[0]!.erro}`)
     }
-    const { corpo, erro } = dispensarDiferencas(item, mes, 'Conferido e lançado à mão', usuarioAtual()!, agoraEmISO())
+    // Ninguém dispensa no mesmo milésimo em que lançou: a lista primeiro muda à frente dele.
+    const umSegundoDepois = new Date(agoraEmMs() + 1_000).toISOString()
+    const motivo = 'Conferido e lançado à mão'
+    const { corpo, erro } = dispensarDiferencas(item, mes, motivo, usuarioAtual()!, umSegundoDepois)
     if (erro) throw new Error(erro)
     if (outras.length) await setItem('recados_do_mes_fechado', idDoRecado(mes, funcionarioId), corpo!)
   }
