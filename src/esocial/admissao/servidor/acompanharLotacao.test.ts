@@ -37,10 +37,11 @@ async function transferir(id: string, postoId: string, aPartirDe = hoje()) {
   await servidor.gatilhos.esperar()
 }
 
-async function deUmPostoParaOutro(id: string) {
+async function deUmPostoParaOutro(id: string, diasSemPosto = 0) {
   em(somarDias(hoje(), 1))
   const { id: escalaId } = await lotacaoDe(id)
   await gravarLotacao(escalaId, { status: 'Inativo' }, { encerradaEm: hoje() })
+  em(somarDias(hoje(), diasSemPosto))
   await criarLotacao({ ...JORNADA, funcionarioId: id, postoId: 'cais', status: 'Ativo' }, [])
   await servidor.gatilhos.esperar()
 }
@@ -64,6 +65,18 @@ const alteracoes = async (id: string) =>
 test.each([
   ['ana', 'transferida hoje', () => transferir('ana', 'cais')],
   ['bia', 'que deixa um posto e começa noutro', () => deUmPostoParaOutro('bia')],
+  ['rute', 'que espera três dias por outro posto', () => deUmPostoParaOutro('rute', 3)],
+  [
+    'gal',
+    'que passa três dias na reserva técnica',
+    async () => {
+      em(somarDias(hoje(), 1))
+      await transferir('gal', '')
+      expect(await alteracoes('gal')).toEqual([])
+      em(somarDias(hoje(), 3))
+      await transferir('gal', 'cais')
+    },
+  ],
   [
     'lia',
     'transferida de amanhã em diante',
