@@ -51,12 +51,17 @@ test('só a leitura de quem é daqui fica para aprender', () => {
   expect(olhar([CAIO, CAIO, CAIO])).toMatchObject({ pessoa: { cobertura: true }, paraAprender: undefined })
 })
 
-test('quem não é liberado ouve o porquê, e a central conta uma falha só', () =>
-  expect(olhar([DORA, DORA, DORA])).toMatchObject({
-    linha: 'Dora: não liberado neste relógio',
-    naoLiberado: { nome: 'Dora', motivo: 'Outro posto.' },
-    falhas: ['nao_liberado_neste_relogio'],
-  }))
+test.each([
+  ['quem não é liberado', false, 'Dora: não liberado neste relógio', 'nao_liberado_neste_relogio'],
+  ['quem chega a um relógio sem hora', true, 'Dora: ponto não batido', 'relogio_ilegivel'],
+])('%s ouve o porquê, e a central conta uma falha só', (_, semHora, linha, falha) => {
+  const recusa = { motivo: 'O porquê.', podeCobrir: false, semHora }
+  expect(olhar([DORA, DORA, DORA], { deFora: { ...deFora!, recusa: () => recusa } })).toMatchObject({
+    linha,
+    naoLiberado: { nome: 'Dora', motivo: 'O porquê.' },
+    falhas: [falha],
+  })
+})
 
 test('quem acabou de bater espera um minuto', () => {
   const recentes = new Map([['ana', 1_000]])

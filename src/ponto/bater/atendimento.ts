@@ -69,12 +69,19 @@ export interface RostoLido extends GestoDoRosto {
   capturaBoa: () => boolean
 }
 
+export interface Recusa {
+  motivo: string
+  podeCobrir: boolean
+  /** Não é dela que se recusa: o aparelho perdeu a hora. */
+  semHora?: boolean
+}
+
 export interface QuemSeAtende {
   daqui: readonly CandidatoDoRosto[]
   /** A base inteira: quem não é daqui ouve o porquê, ou bate como cobertura. */
   deFora?: {
     rostos: readonly CandidatoDoRosto[]
-    recusa: (funcionarioId: string) => { motivo: string; podeCobrir: boolean } | null
+    recusa: (funcionarioId: string) => Recusa | null
   }
   /** Quando cada pessoa bateu nesta tela. */
   recentes: ReadonlyMap<string, number>
@@ -188,10 +195,17 @@ function atenderQuemNaoEhDaqui(olhar: Olhar): Passo {
     return { muda, esperaMs: 400 }
   if (recusa.podeCobrir) return com(muda, pedirAProva(olhar, achado, true))
   const nome = primeiroNome(achado.candidate.nome)
+  const { motivo, semHora } = recusa
   return {
-    muda: { ...muda, naoLiberado: { nome, motivo: recusa.motivo }, linha: `${nome}: não liberado neste relógio` },
+    muda: {
+      ...muda,
+      naoLiberado: { nome, motivo },
+      linha: `${nome}: ${semHora ? 'ponto não batido' : 'não liberado neste relógio'}`,
+    },
     esperaMs: 400,
-    ...(atendimento.naoLiberado?.nome !== nome && { falha: ['reconhecimento', 'nao_liberado_neste_relogio'] }),
+    ...(atendimento.naoLiberado?.nome !== nome && {
+      falha: semHora ? ['gravacao', 'relogio_ilegivel'] : ['reconhecimento', 'nao_liberado_neste_relogio'],
+    }),
   }
 }
 

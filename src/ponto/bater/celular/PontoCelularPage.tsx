@@ -14,6 +14,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { useOntem } from '@/shell/aparelho/useOntem'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import { ultimasDoAparelho } from '../repp'
@@ -65,9 +66,10 @@ export function PontoCelularPage() {
     [user?.uid, escalas.data, postos.data, turnos.data, doAparelho.data],
   )
   const limitado = !propria && !!ator && limitesDaPessoa('postos', ator).length > 0
+  const semHora = !temServidor && Number.isNaN(agoraDoRelogio())
   const atendidos = useMemo(
-    () => (limitado ? rostosDosPostosVistos(rostos.data, celular, profile?.funcionarioId) : rostos.data),
-    [limitado, rostos.data, celular, profile?.funcionarioId],
+    () => (limitado ? rostosDosPostosVistos(rostos.data, celular, profile?.funcionarioId, semHora) : rostos.data),
+    [limitado, rostos.data, celular, profile?.funcionarioId, semHora],
   )
 
   const comecar = () => {

@@ -23,4 +23,6 @@ test('o supervisor de alguns postos só bate por si, e por quem tem uma cerca qu
   const celular = { escalas, postos, turnos, batidasDoAparelho }
   const atendidos = rostosDosPostosVistos(rostos, celular, 'sup')
   expect(atendidos.map(({ id }) => id)).toEqual(['ana', 'dora', 'eva', 'fia', 'sup'])
+  // Sem hora, não sabe quem cobre hoje: todos chegam a ouvir que é preciso acertá-lo.
+  expect(rostosDosPostosVistos(rostos, celular, 'sup', true)).toEqual(rostos)
 })

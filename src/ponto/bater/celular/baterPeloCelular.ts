@@ -48,13 +48,16 @@ const FALHOU = recusa('Não foi possível registrar. Verifique as permissões.')
 
 /**
  * De quem o supervisor não vê o posto, o celular não sabe a cerca nem o turno aberto. Quem bateu nele há pouco pode ter
- * mudado de posto com o turno por acabar, e o próprio supervisor bate sempre por si.
+ * mudado de posto com o turno por acabar, e o próprio supervisor bate sempre por si. `semHora`: o celular não sabe quem hoje está nos
+ * que ele vê, e todos têm de ouvir que é preciso acertá-lo.
  */
 export function rostosDosPostosVistos(
   rostos: readonly BiometriaFacial[],
   { escalas, postos, turnos, batidasDoAparelho }: Omit<Celular, 'uid'>,
   proprio?: string | null,
-): BiometriaFacial[] {
+  semHora = false,
+): readonly BiometriaFacial[] {
+  if (semHora) return rostos
   const vistos = new Set(postos.map(({ id }) => id))
   const agora = agoraEmMs()
   const emTurno = ([id, dela]: [string, readonly Ponto[]]) =>

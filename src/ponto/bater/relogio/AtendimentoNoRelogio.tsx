@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
+import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
@@ -27,14 +28,16 @@ interface Props {
 
 function useQuemSeAtende({ relogio, rostos, recentes }: Props): QuemSeAtende {
   const todos = useMemo(() => candidatosDe(rostos), [rostos])
+  // A hora pode achar-se com a pessoa já à frente da câmera.
+  const semHora = Number.isNaN(agoraDoRelogio())
   return useMemo(() => {
     const liberados = quemBateAgora(relogio, agoraEmMs())
     return {
       daqui: todos.filter(({ funcionarioId }) => liberados.has(funcionarioId)),
-      deFora: { rostos: todos, recusa: id => recusaNoRelogio(relogio, id, agoraEmMs()) },
+      deFora: { rostos: todos, recusa: id => recusaNoRelogio(relogio, id, agoraEmMs(), semHora) },
       recentes,
     }
-  }, [relogio, todos, recentes])
+  }, [relogio, todos, recentes, semHora])
 }
 
 /** Da câmera ao comprovante, para uma pessoa. */

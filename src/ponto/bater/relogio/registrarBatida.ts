@@ -8,7 +8,7 @@ import { gravarBatida } from '../gravarBatida'
 import { numerarBatida } from '../repp'
 import { camposDoSelo, seloDoGps } from '../seloDoGps'
 import { jaRegistrada, type TurnoDeQuemBate } from '../turnoDeQuemBate'
-import { lancamentoDaBatida, type Relogio } from './relogio'
+import { lancamentoDaBatida, RELOGIO_ILEGIVEL, type Relogio } from './relogio'
 
 export interface ComprovanteDaBatida {
   nsr: number
@@ -45,10 +45,7 @@ async function registrar(tipo: TipoDeBatida, { relogio, pessoa, turno, escolha }
   const data = paraISO(agora)
   if (!data) {
     registrarFalhaDoRelogio('gravacao', { codigo: 'relogio_ilegivel' })
-    return {
-      aviso:
-        'O RELÓGIO DESTE APARELHO NÃO ESTÁ LEGÍVEL. A batida não foi registrada — chame o responsável para acertar a data e a hora do tablet.',
-    }
+    return { aviso: RELOGIO_ILEGIVEL }
   }
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
   const { cerca, cobrindo, emTransito, campos } = lancamentoDaBatida(relogio, pessoa.id, agora, {

@@ -59,6 +59,17 @@ test.each<[string, string, Partial<Relogio>, string | null]>([
   ),
 )
 
+test('quem foi escalado hoje, num relógio que perdeu a hora e está em ontem, ouve que é preciso acertá-lo', () => {
+  const relogio = relogioDeTeste({ ...DE_TODOS, turnos: [escalado('caio', HOJE)] })
+  const ontem = AGORA - 24 * 3_600_000
+  expect(recusaNoRelogio(relogio, 'caio', ontem, true)).toEqual({
+    semHora: true,
+    podeCobrir: false,
+    motivo: expect.stringContaining('acertar a data e a hora'),
+  })
+  expect(recusaNoRelogio(relogio, 'ana', ontem, true)).toBeNull()
+})
+
 test('a pergunta oferece até oito dos que faltam: nem diaristas, nem quem já bateu, nem quem pergunta', () => {
   const turnos = [
     ...['ana', 'caio', 'bia'].map(id => escalado(id, HOJE)),

@@ -5,7 +5,7 @@ import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
 import { diaDaBatida } from '../../frequencia/turnosDeBatidas'
 import type { DispositivoPareado, NomeDoCliente, Ponto, TipoDeBatida } from '../../tipos'
-import type { EscolhaDeCobertura } from '../atendimento'
+import type { EscolhaDeCobertura, Recusa } from '../atendimento'
 import {
   escalaNoAparelho,
   lotacaoNoAparelho,
@@ -78,13 +78,22 @@ export function quemBateAgora(relogio: Relogio, agora: number): Set<string> {
   return new Set([...daqui, ...[...recentes].filter(id => !daqui.has(id) && acabaAquiOTurno(relogio, id, agora))])
 }
 
-/** Nula para quem bate aqui. */
-export function recusaNoRelogio(relogio: Relogio, funcionarioId: string, agora: number) {
+export const RELOGIO_ILEGIVEL =
+  'O RELÓGIO DESTE APARELHO NÃO ESTÁ LEGÍVEL. A batida não foi registrada — chame o responsável para acertar a data e a hora do tablet.'
+
+/** Nula para quem bate aqui. `semHora`: o relógio não sabe que dia é, nem quem hoje cobre, e pede primeiro que o acertem. */
+export function recusaNoRelogio(
+  relogio: Relogio,
+  funcionarioId: string,
+  agora: number,
+  semHora = false,
+): Recusa | null {
   if (acabaAquiOTurno(relogio, funcionarioId, agora)) return null
   const { aparelho, escalas } = relogio
   const cobrindo = quemCobreAgora(relogio, agora).keys()
   const motivo = motivoDeNaoBater({ ...relogio, dispositivoId: aparelho.id, cobrindo, funcionarioId })
   if (!motivo) return null
+  if (semHora) return { semHora, podeCobrir: false, motivo: RELOGIO_ILEGIVEL }
   const deFora = elegivelNaEmpresaToda({ aparelho, lotacoes: escalas, funcionarioId, dia: diaNoFuso(agora) })
   return { podeCobrir: deFora.ok, motivo: (aparelho.aceitaEmpresaToda && deFora.motivo) || motivo }
 }
