@@ -131,7 +131,13 @@ export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
         </CampoForm>
       </GradeDoFormulario>
       {form.tipo === 'pagamento' && (
-        <AvisoDeContaPorPagar caixaId={caixa.id} dia={dia} valorCentavos={form.valorCentavos} motivo={form.motivo} />
+        <AvisoDeContaPorPagar
+          caixaId={caixa.id}
+          dia={dia}
+          valorCentavos={form.valorCentavos}
+          motivo={form.motivo}
+          categoriaId={form.categoriaId}
+        />
       )}
       {banco && (
         <AvisoDaTransferencia

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { diariasPorPagar } from '@/noites/livros/diariasPorPagar'
 import type { Despesa } from '../despesa'
+import { contasQueAindaSeLancam, despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import { cobrancaDeContagem } from './contagem'
 import { procuradorDeContaPorPagar } from './contaPorPagar'
 import { estadoDoCaixa, resumoDoDiaDoCaixa } from './estadoDoCaixa'
@@ -100,12 +101,24 @@ test.each<[Partial<EntradaDoCaixa>, boolean, string]>([
   expect(conferido.ok ? `aceito ${conferido.avisos}` : conferido.erro).toContain(resposta)
 })
 
-test.each<[number, string, RegExp | null]>([
+test.each<[number, string, RegExp | null, string?]>([
   [120_00, 'Botijão', /^Há uma conta por pagar deste valor: Gás, vence em 10\/05\/2026\. Se é ela, dê a baixa/],
   [150_00, 'Ana', /^Há uma diária deste valor na fila: Diária de Ana, por pagar, da noite de 24\/04\/2026/],
   [119_00, 'Botijão', null],
   [0, '', null],
-])('antes de sair da gaveta %d para "%s", procura-se quem já o espera', (valorCentavos, motivo, aviso) => {
+  [
+    90_00,
+    'Alarme',
+    /^"Alarme" se repete, e a conta de 06\/2026 ainda vai ser lançada sozinha\. Se é esta, .* e dê a baixa/,
+  ],
+  [90_00, 'Flores', null],
+  [
+    410_00,
+    'Luz',
+    /^Luz, R\$.400,00 estimados: se é esta conta, corrija o valor dela para R\$.410,00 e dê a baixa/,
+    'luz',
+  ],
+])('antes de sair da gaveta %d para "%s", procura-se quem já o espera', (valorCentavos, motivo, aviso, categoriaId) => {
   const gas: Despesa = {
     id: 'g',
     descricao: 'Gás',
@@ -119,8 +132,20 @@ test.each<[number, string, RegExp | null]>([
     [{ id: 'n', status: 'Encerrado', encerradoEm: '2026-04-25' }],
     null,
   )
-  const procurar = procuradorDeContaPorPagar([gas, ...diarias], 'c')
-  const achado = procurar({ dia: '2026-05-08', valorCentavos, motivo })
+  const modelo = {
+    id: 'alarme',
+    descricao: 'Alarme',
+    valorCentavos: 90_00,
+    diaVencimento: 5,
+    vigenciaInicio: '2026-06',
+  }
+  const luz = { ...modelo, descricao: 'Luz', categoriaId: 'luz', valorCentavos: 400_00, valorEstimado: true }
+  const procurar = procuradorDeContaPorPagar({
+    despesas: [gas, { ...despesaDaContaFixa(luz, '2026-05', {}, 'rotina'), id: 'luz' }, ...diarias],
+    porLancar: contasQueAindaSeLancam({ contas: [modelo], lancadas: [], hoje: '2026-05-08', ate: '2026-05-08' }),
+    contaId: 'c',
+  })
+  const achado = procurar({ dia: '2026-05-08', valorCentavos, motivo, categoriaId })
   if (aviso) expect(achado).toMatch(aviso)
   else expect(achado).toBeNull()
 })

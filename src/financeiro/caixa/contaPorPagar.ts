@@ -1,21 +1,34 @@
 import { diaBr } from '@/data/calendario/textos'
+import type { Livros } from '../conciliacao/casar/baixasDaLinha'
 import { jaNosLivros } from '../conciliacao/casar/jaNosLivros'
-import type { Despesa } from '../despesa'
 import type { MovimentoDeCaixa } from './tipos'
 
-type Pagamento = Pick<MovimentoDeCaixa, 'dia' | 'valorCentavos'> & { motivo: string }
+type Pagamento = Pick<MovimentoDeCaixa, 'dia' | 'valorCentavos' | 'categoriaId'> & { motivo: string }
 
-/** O que sai da gaveta pode ser uma conta, ou uma diária, que já espera pagamento: lançado de novo, contaria duas vezes. */
-export function procuradorDeContaPorPagar(despesas: readonly Despesa[], contaId: string) {
-  const perguntar = jaNosLivros({ faturas: [], despesas, contaId })
-  return ({ dia, valorCentavos, motivo }: Pagamento): string | null => {
+const DE_A_BAIXA = 'dê a baixa em Contas a Pagar, por este caixa.'
+
+/**
+ * O que sai da gaveta pode ser uma conta, ou uma diária, que já espera pagamento, ou a que se repete e ainda se vai lançar: lançado de
+ * novo, contaria duas vezes.
+ */
+export function procuradorDeContaPorPagar(livros: Pick<Livros, 'despesas' | 'porLancar' | 'contaId'>) {
+  const perguntar = jaNosLivros({ faturas: [], ...livros })
+  return ({ dia, valorCentavos, motivo, categoriaId }: Pagamento): string | null => {
     if (!(valorCentavos > 0)) return null
-    const { candidatos } = perguntar({ data: dia, valorCentavos: -valorCentavos, memo: motivo })
+    const { candidatos, recados } = perguntar({
+      data: dia,
+      valorCentavos: -valorCentavos,
+      memo: motivo,
+      categoriaId,
+    })
     const conta = candidatos.find(({ valorExato }) => valorExato)
-    if (!conta) return null
+    if (!conta) {
+      const repetida = recados.find(({ antesDeSePagar }) => antesDeSePagar)
+      return repetida ? `${repetida.antesDeSePagar} ${DE_A_BAIXA}` : null
+    }
     const { descricao, data, doEvento } = conta
     return doEvento
       ? `Há uma diária deste valor na fila: ${descricao}, da noite de ${diaBr(data)}. Se é ela, o Administrador a dá por paga em "Diárias a pagar", com "Já paguei por fora", por este caixa.`
-      : `Há uma conta por pagar deste valor: ${descricao}, vence em ${diaBr(data)}. Se é ela, dê a baixa em Contas a Pagar, por este caixa.`
+      : `Há uma conta por pagar deste valor: ${descricao}, vence em ${diaBr(data)}. Se é ela, ${DE_A_BAIXA}`
   }
 }

@@ -1,9 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import { leitorDaEmpresaDaContaFixa } from './empresaDaContaFixa'
+import { contasQueAindaSeLancam } from './mesesDaContaFixa'
 
 /** Os modelos e o que deles já foi lançado deste mês em diante: o bastante para `previstasDasContasFixas`. */
 export function useContasFixas(hoje: Dia) {
@@ -23,4 +25,14 @@ export function useContasFixas(hoje: Dia) {
     hoje,
     carregando: [contas, lancadas, postos, contratos].some(({ carregando }) => carregando),
   }
+}
+
+/** As que uma saída até esse dia já pode pagar. Nulo enquanto não se sabe. */
+export function useContasQueAindaSeLancam(ate: Dia | null) {
+  const { contas, despesas: lancadas, feriadosExtras, hoje: dia, carregando } = useContasFixas(hoje())
+  return useMemo(
+    () =>
+      carregando ? null : contasQueAindaSeLancam({ contas, lancadas, hoje: dia, ate: ate ?? dia, feriadosExtras }),
+    [carregando, contas, lancadas, dia, ate, feriadosExtras],
+  )
 }

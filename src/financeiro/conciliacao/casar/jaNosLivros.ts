@@ -36,6 +36,8 @@ export interface Recado {
   juntas?: readonly string[]
   /** Ainda que haja um título do valor exato, alguém tem de ver a linha. */
   pedeUmOlhar?: true
+  /** A conta que se repete e pode ser esta, e o que lhe falta antes de se pagar, para quem não tem uma linha a casar. */
+  antesDeSePagar?: string
 }
 
 export interface JaNosLivros {
@@ -100,24 +102,27 @@ function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaI
       (nomeiaQuemRecebeu(memo, despesa)
         ? distanciaEmDias(dia, data) <= DIAS_ANTES_DE_VENCER
         : distanciaEmDias(dia, data) <= JANELA_DE_DIAS && !ehCompraNoDebito(memo) && !ehDeOutro(despesa))
-    const textoDaPrevista = ({ despesa }: Recorrente) =>
-      `${aindaSeLanca(despesa.descricao ?? '', despesa.competenciaFixa)} case a linha com ela, em vez de criar uma despesa.`
-    const podemSer = previstas.filter(um => serve(um) || seriaOPar(um))
+    // A luz de dois postos diz-se uma vez.
+    const podemSer = new Set(
+      previstas
+        .filter(um => serve(um) || seriaOPar(um))
+        .map(({ despesa }) => aindaSeLanca(despesa.descricao ?? '', despesa.competenciaFixa)),
+    )
     const recadoDe =
       (antes: string, comoEsta = '') =>
       ({ despesa, centavos }: Recorrente): Recado => {
         const qual = despesa.descricao || descricaoDoTitulo('despesa', despesa)
         const quanto = `${formatarCentavos(centavos)}${ehValorEstimado(despesa) ? ' estimados' : ''}`
-        return {
-          despesaId: despesa.id,
-          texto: `${qual}, ${comoEsta}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
-        }
+        const antesDeSePagar = `${qual}, ${comoEsta}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e`
+        return { despesaId: despesa.id, texto: `${antesDeSePagar} case a linha.`, antesDeSePagar }
       }
     return {
       porPagar: abertas.filter(serve).map(recadoDe('')),
       jaPagas: pagas.filter(serve).map(recadoDe('use "Desfazer o pagamento", ', 'já paga à mão, ')),
-      // A luz de dois postos diz-se uma vez.
-      porLancar: [...new Set(podemSer.map(textoDaPrevista))].map(texto => ({ texto })),
+      porLancar: [...podemSer].map(antesDeSePagar => ({
+        texto: `${antesDeSePagar} case a linha com ela, em vez de criar uma despesa.`,
+        antesDeSePagar,
+      })),
     }
   }
 }

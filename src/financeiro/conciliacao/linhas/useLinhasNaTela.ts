@@ -1,15 +1,12 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useDeferredValue, useMemo, useRef } from 'react'
-import type { Dia } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useContas } from '../../contas/useContas'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
-import { contasQueAindaSeLancam } from '../../recorrentes/mesesDaContaFixa'
-import { useContasFixas } from '../../recorrentes/useContasFixas'
+import { useContasQueAindaSeLancam } from '../../recorrentes/useContasFixas'
 import { linhasDoArquivo } from '../casar/jaFeitas'
 import { aprenderCategorias, type DestinosOferecidos } from '../extratos/categorizacaoAuto'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
@@ -48,16 +45,6 @@ function useDestinosOferecidos(): DestinosOferecidos | undefined {
     }
     return leu ? destinos : undefined
   }, [leu, postos.data, centros.paraEscolha, empresas.data])
-}
-
-/** Nulo enquanto não se sabe. */
-function useContasQueAindaSeLancam(ate: Dia | null) {
-  const { contas, despesas: lancadas, feriadosExtras, hoje: dia, carregando } = useContasFixas(hoje())
-  return useMemo(
-    () =>
-      carregando ? null : contasQueAindaSeLancam({ contas, lancadas, hoje: dia, ate: ate ?? dia, feriadosExtras }),
-    [carregando, contas, lancadas, dia, ate, feriadosExtras],
-  )
 }
 
 /** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
