@@ -8,15 +8,21 @@ import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../../folhaFechada'
+import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
+import { travaDoMes } from '../../lancamentos/travaDoMes'
 
 /**
  * Pago o acerto da saída, ou concluído o que não deixa nada a pagar, de cada diferença vale o que ele fez: a que se lançou sem se
- * refazer o termo volta a dever-se, e a que ele levou está paga, ainda que entretanto se tenha cancelado.
+ * refazer o termo volta a dever-se, e a que ele levou está paga, ainda que entretanto se tenha cancelado. A quem foi reintegrado com o
+ * dinheiro já a caminho paga-a a folha, enquanto a reintegração não se desfizer.
  */
 export default gatilho<Rescisao>({
   colecao: COLECAO_RESCISOES,
-  quando: ({ antes, depois }) => !!depois && rescisaoAcertada(depois) && !(antes && rescisaoAcertada(antes)),
+  quando: ({ antes, depois }) =>
+    !!depois &&
+    rescisaoAcertada(depois) &&
+    (!antes || !rescisaoAcertada(antes) || (!!antes.reintegracao && !depois.reintegracao)),
   async executar({ ambiente, id }, { banco }) {
     const colecao = (nome: string) => caminhoDaColecao(ambiente, nome)
     await banco.transacao(async t => {
@@ -39,7 +45,10 @@ export default gatilho<Rescisao>({
         filtros: [dela, ['competencia', 'in', meses]],
       })
       const naFolha = folhas.flatMap(({ linha }) => linha.r.lancamentos.map(lancado => lancado.id))
-      for (const { id: qual, situacao } of diferencas) {
+      const empresas = diferencas.map(({ empresaId }) => empresaId)
+      const fechou = travaDoMes(rescisao.reintegracao ? await lerFechamentos(t, ambiente, meses, empresas) : [])
+      for (const { id: qual, situacao, competencia, empresaId = '' } of diferencas) {
+        if (rescisao.reintegracao && !fechou(competencia, empresaId, ficha.id)) continue
         const caminho = `${colecao('lancamentos_previa')}/${qual}`
         if (situacao === 'cancelado' && noTermo.includes(qual)) t.atualizar(caminho, { situacao: 'ativo' })
         if (situacao === 'ativo' && ![...noTermo, ...naFolha].includes(qual))

@@ -573,3 +573,31 @@ test('a diferença cancelada que o acerto pagou está paga, ainda que a pessoa t
   expect(await banco.ler(`${RAIZ}/lancamentos_previa/voltou`)).toHaveProperty('situacao', 'ativo')
   expect(await ids('recados_do_mes_fechado')).toContain('2026-08__ivo')
 })
+
+test('reintegrado com o acerto já no banco, o que se lançou desde então fica na folha; desfeita a reintegração, volta a dever-se', async () => {
+  await gravar('funcionarios/edu', { nome: 'Edu', empresaId: 'e1', admissao: '2025-06-10' })
+  await gravar('folhas_fechadas/2026-10__e1', { competencia: '2026-10', empresaId: 'e1', fechadaEm: '2026-11-02' })
+  const lancada = { funcionarioId: 'edu', natureza: 'diferencaSalarial', valorCentavos: 100_00, empresaId: 'e1' }
+  for (const [mes, referencia] of Object.entries({ '2026-10': '2026-08', '2026-11': '2026-09' }))
+    await gravar(`lancamentos_previa/edu_${mes}`, {
+      ...{ ...lancada, competencia: mes, referencia },
+      ...{ origem: 'diferenca', situacao: 'ativo' },
+    })
+  await gravar('rescisoes/edu', {
+    ...{ funcionarioId: 'edu', situacao: 'confirmada', dtDeslig: '2026-10-15', reintegracao: { eventoId: 'volta' } },
+    ...{ origem: { calculo: {} }, termo: { verbas: [] }, contas: { custo: { situacao: 'Pendente' } } },
+  })
+  const situacoes = async () => {
+    await servidor.gatilhos.esperar()
+    const lancamentos = await banco.buscar<{ situacao: string }>(`${RAIZ}/lancamentos_previa`, {
+      filtros: [['funcionarioId', '==', 'edu']],
+    })
+    return Object.fromEntries(lancamentos.map(({ id, situacao }) => [id.slice(4), situacao]))
+  }
+  await gravar('rescisoes/edu', { contas: { custo: { situacao: 'Paga' } } })
+  // A folha da saída fechou sem ele, e já não lha paga.
+  expect(await situacoes()).toEqual({ '2026-10': 'cancelado', '2026-11': 'ativo' })
+  await gravar('rescisoes/edu', { reintegracao: null })
+  expect(await situacoes()).toEqual({ '2026-10': 'cancelado', '2026-11': 'cancelado' })
+  expect(await ids('recados_do_mes_fechado')).toEqual(expect.arrayContaining(['2026-08__edu', '2026-09__edu']))
+})
