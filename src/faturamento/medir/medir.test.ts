@@ -677,6 +677,22 @@ describe('quem não vem uma semana deixa o posto por cobrir, e o cliente não pa
       '15 de 19',
     ],
     [
+      'a única, que compensou a segunda no sábado, com as folgas lançadas em Frequência',
+      ['ana'],
+      1,
+      { ajustes: lancados('folga') },
+      { diasAjustados: [{ data: '2026-11-28', trabalha: true }] },
+      '15 de 19',
+    ],
+    [
+      'a terceira de duas, com folga em Frequência',
+      ['ana', 'bia', 'caio'],
+      2,
+      { ajustes: lancados('folga') },
+      {},
+      '52 de 52',
+    ],
+    [
       'a única, que faz sempre um sábado por mês',
       ['ana'],
       1,

@@ -9,7 +9,7 @@ import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
 import { type LinhaDeCobertura, minutosEntreHorarios } from '@/escalas/agenda/efetivo'
 import { ausenciaDeCadaDia, ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { type FeriasConferidas, feriasNoDia } from '@/escalas/conferir/ausencias'
-import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
+import { diasAjustadosValidos, escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -137,6 +137,20 @@ function trechosDe(lotacao: Lotacao) {
   }
 }
 
+const PELO_DP = { uid: '', nome: 'DP', em: '' }
+
+/** A folga que o DP lançou, em Frequência ou em Ausências, vale como a que a agenda dá: outro dia pode ter ficado no lugar dela. */
+function comAsFolgasDoDp(lotacao: Lotacao, { admissao }: Ficha, lancadas: readonly Dia[]): Lotacao {
+  if (!lancadas.length) return lotacao
+  const ajustados = diasAjustadosValidos(lotacao.diasAjustados)
+  const jornada = { ...lotacao, diaBase: lotacao.diaBase || admissao }
+  const novas = lancadas.filter(dia => !ajustados.some(({ data }) => data === dia) && !folgaNaData(jornada, dia, false))
+  return {
+    ...lotacao,
+    diasAjustados: [...ajustados, ...novas.map(data => ({ data, trabalha: false, por: PELO_DP }))],
+  }
+}
+
 const porQueNaoSeApura = ({ tipoJornada }: Lotacao): string =>
   escalaDeCiclo(tipoJornada)
     ? `${tipoJornada} sem data-base — sem ela o sistema não sabe em que dias há trabalho. Preencha na lotação.`
@@ -182,15 +196,23 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
   const equipes = new Map<string, NaEquipe[]>()
   const porPessoa = agruparPor(jaNoPrimeiroPosto(lotacoes), lotacao => lotacao.funcionarioId)
   for (const [funcionarioId, gravadas] of porPessoa) {
-    const comTrechos = gravadas.map(lotacao => ({ lotacao, ...trechosDe(lotacao) }))
-    const medidas = comTrechos.flatMap(({ trechos }) => trechos.filter(medida))
-    if (!funcionarioId || !medidas.length) continue
+    if (!funcionarioId) continue
     const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
     const asFerias = daPessoa(ferias, funcionarioId)
     const ausencias = ausenciaDeCadaDia([
       ...daPessoa(ocorrencias, funcionarioId),
       ...ausenciasDaFrequencia(daPessoa(ajustes, funcionarioId)),
     ])
+    const folgasDoDp = diasDoMes.filter(dia => {
+      const ausencia = ausencias.get(chaveDoDia(funcionarioId, dia))
+      return ausencia?.folga && ausencia.aprovacao !== 'pendente'
+    })
+    const comTrechos = gravadas.map(gravada => {
+      const lotacao = comAsFolgasDoDp(gravada, ficha, folgasDoDp)
+      return { lotacao, ...trechosDe(lotacao) }
+    })
+    const medidas = comTrechos.flatMap(({ trechos }) => trechos.filter(medida))
+    if (!medidas.length) continue
     // Qual delas valia em cada dia não depende do posto: a que mudou dele é uma só, do começo ao fim; a que se reabriu são duas.
     const valeram = comTrechos.flatMap(({ lotacao, noDia }) =>
       lotacoesVividas([{ ...lotacao, anteriores: undefined }]).map(uma => ({
