@@ -134,12 +134,16 @@ test('quem desativa uma empresa lê o que continua em nome dela', async () => {
   fireEvent.click(await screen.findByLabelText(/^Empresa ativa/))
   await screen.findByText(/Continuam em nome dela: 1 pessoa, 1 contrato em vigor e a cobrança de 1 fatura aberta\.$/)
   await gravar('contas_fixas/luz', { empresaId, vigenciaInicio: '2020-01', valorCentavos: 1 })
+  // A que não diz a empresa é a do posto.
+  await gravar('postos/p', { nome: 'Portaria', contratoId: 'vale' })
+  await gravar('contas_fixas/gas', { postoId: 'p', vigenciaInicio: '2020-01', valorCentavos: 1 })
   cleanup()
   abrirTela()
   fireEvent.click(await screen.findByLabelText('Excluir Sul'))
-  await screen.findByText(/Continuam em nome dela: .*1 conta fixa por mês/)
+  await screen.findByText(/Continuam em nome dela: .*2 contas fixas por mês/)
   fireEvent.click(screen.getByText('Cancelar'))
-  for (const caminho of ['contratos/vale', 'contratos/acabou', 'empresas/sul', 'faturas/aberta', 'contas_fixas/luz'])
+  const gravados = ['contratos/vale', 'contratos/acabou', 'empresas/sul', 'faturas/aberta', 'contas_fixas/luz']
+  for (const caminho of [...gravados, 'contas_fixas/gas', 'postos/p'])
     await servidor.banco.apagar(`orgs/alfa/${caminho}`)
 })
 

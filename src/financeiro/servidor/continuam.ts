@@ -1,13 +1,20 @@
 import type { ContinuamNaEmpresa } from '@/cadastro/servidor/oQueContinua'
 import { hoje } from '@/data/calendario/fuso'
+import type { PostoDaEmpresa } from '@/data/empresa/escopo'
+import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
+import { leitorDaEmpresaDaContaFixa } from '../recorrentes/empresaDaContaFixa'
 import { proximaCompetenciaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../recorrentes/tipos'
 
 export const continuam: ContinuamNaEmpresa = async ({ ator, banco }, empresaId) => {
-  const contas = await banco.buscar<ContaFixa>(`orgs/${ator.orgId}/contas_fixas`, {
-    filtros: [['empresaId', '==', empresaId]],
-  })
+  const raiz = `orgs/${ator.orgId}`
+  const [contas, postos, contratos] = await Promise.all([
+    banco.buscar<ContaFixa>(`${raiz}/contas_fixas`),
+    banco.buscar<PostoDaEmpresa>(`${raiz}/postos`),
+    banco.buscar<ContratoDaEmpresa>(`${raiz}/contratos`),
+  ])
+  const empresaDe = leitorDaEmpresaDaContaFixa(postos, contratos)
   // As de cada mês; o seguro que se paga uma vez por ano não é uma delas.
-  const doMes = contas.filter(({ periodicidadeMeses = 1 }) => periodicidadeMeses <= 1)
+  const doMes = contas.filter(conta => empresaDe(conta) === empresaId && (conta.periodicidadeMeses ?? 1) <= 1)
   return { contasFixas: doMes.filter(conta => proximaCompetenciaDaContaFixa(conta, [], hoje())).length }
 }
