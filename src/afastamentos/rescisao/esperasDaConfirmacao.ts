@@ -23,7 +23,7 @@ const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
   anual: ano => `O 13º completo de ${ano} está reaberto com esta pessoa: feche-o antes de confirmar.`,
 }
 
-const acertosDe = (registros: RegistrosDoAcerto, { id }: Funcionario, mes: Mes) =>
+export const acertosDe = (registros: RegistrosDoAcerto, { id }: Funcionario, mes: Mes) =>
   acertosPorPessoa(
     { lancamentos: registros.todosOsLancamentos, complementares: complementaresDaPessoa(registros) },
     mes,

@@ -408,6 +408,18 @@ test('não espera pelo mês pago que mudou sem deixar diferença: a falta escrit
   await gravar('ocorrencias/noa', { ...falta, status: 'Atestado' })
   expect(await semDiferenca()).toMatchObject({ meses: [] })
   await expect(confirmar('noa', await congelar('noa'))).rejects.toThrow('09/2026 mudou depois de pago')
+  // Também a que lhe pagou o acerto de uma saída que uma reintegração desfez, ainda que se tenha cancelado.
+  const devolvida = { funcionarioId: 'noa', natureza: 'estornoFaltasAnteriores', competencia: '2026-10' }
+  const valor = { valorCentavos: 100_00, referencia: '2026-09', origem: 'diferenca' }
+  await gravar('lancamentos_previa/noa', { ...devolvida, ...valor, situacao: 'cancelado' })
+  await gravar('rescisoes/noa-antes', {
+    ...{ funcionarioId: 'noa', situacao: 'confirmada', dtDeslig: '2026-10-05', reintegracao: { eventoId: 'volta' } },
+    origem: { calculo: { variaveisDoMes: { lancamentos: [{ ...devolvida, id: 'noa' }] } } },
+    ...{ termo: { verbas: [{ id: 'lanc-estornoFaltasAnteriores-0' }] }, contas: { custo: { situacao: 'Paga' } } },
+  })
+  expect(await semDiferenca()).toMatchObject({ meses: ['2026-09'] })
+  for (const caminho of ['rescisoes/noa-antes', 'lancamentos_previa/noa'])
+    await banco.semGatilhos().apagar(`${RAIZ}/${caminho}`)
   await gravar('ocorrencias/noa', falta)
   await confirmar('noa', await congelar('noa'))
 })

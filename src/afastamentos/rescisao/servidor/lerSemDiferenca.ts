@@ -2,12 +2,12 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { montadorDoContexto } from '@/folha/calculo/contexto'
-import { acertosPorPessoa, devolvidoNoutroMes } from '@/folha/diferencas/acertos'
+import { type Acerto, devolvidoNoutroMes } from '@/folha/diferencas/acertos'
 import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
 import { linhaDaPessoa } from '@/folha/folhaFechada'
 import type { LeituraDoAcerto } from '../apurarAcerto'
-import { mesesPorAcertar, type Saida } from '../esperasDaConfirmacao'
-import { complementaresDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
+import { acertosDe, mesesPorAcertar, type Saida } from '../esperasDaConfirmacao'
+import { folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
 import { lerAcerto } from './lerAcerto'
 
 /** Refeito como na Pré-folha, o mês pago não tem nada a lançar nem a mostrar desta pessoa. */
@@ -15,6 +15,7 @@ function nadaMudou(
   { registros, ponto, biblioteca }: LeituraDoAcerto,
   { id }: Saida['func'],
   competencia: Mes,
+  acertos: readonly Acerto[] | undefined,
   hoje: Saida['hoje'],
   baseLegal: BaseParaCalculo,
 ): boolean {
@@ -27,10 +28,9 @@ function nadaMudou(
   const pedido = { competencia, empresaId: null, hoje }
   const contexto = montadorDoContexto()(pedido, { ...registros, biblioteca }, ponto, baseLegal)
   const { todosOsLancamentos: lancamentos } = registros
-  const acertos = acertosPorPessoa({ lancamentos, complementares: complementaresDaPessoa(registros) }, competencia)
   const doAno = lancamentos.filter(({ referencia }) => referencia?.startsWith(competencia.slice(0, 4)))
   const devolvido = devolvidoNoutroMes(doAno, competencia).get(id)
-  const { propostas, outras, saiuDaConta } = diferencasDaLinha(contexto, paga, linha, acertos.get(id), devolvido)
+  const { propostas, outras, saiuDaConta } = diferencasDaLinha(contexto, paga, linha, acertos, devolvido)
   return !propostas.length && !outras.length && !saiuDaConta
 }
 
@@ -46,7 +46,7 @@ export async function lerSemDiferenca(
   for (const mes of mesesPorAcertar(registros, func, desligamento)) {
     const leitura = await lerAcerto(de, raiz, func.id, ultimoDiaDoMes(mes))
     try {
-      if (nadaMudou(leitura, func, mes, hoje, baseLegal)) semDiferenca.push(mes)
+      if (nadaMudou(leitura, func, mes, acertosDe(registros, func, mes), hoje, baseLegal)) semDiferenca.push(mes)
     } catch {
       // O mês que não se consegue refazer confere-se na Pré-folha, que diz porquê.
     }
