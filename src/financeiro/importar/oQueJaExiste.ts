@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { ORIGEM_DA_PONTE } from '../despesa'
 import { procuradorPorFornecedor } from '../fornecedores/mesmoFornecedor'
@@ -13,15 +14,18 @@ import { contaDaLinha, type LinhaComDestino } from './criarTitulos'
 export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): Promise<string[]> {
   const meses = linhas.map(({ linha }) => linha.vencimentoISO.slice(0, 7)).sort()
   if (!meses.length) return []
-  const [despesas, modelos] = await Promise.all([
+  const [vencem, lancadas, modelos] = await Promise.all([
     lerUmaVez(
       'despesas',
       onde('dataVencimento', '>=', `${meses[0]}-01`),
       onde('dataVencimento', '<=', ultimoDiaDoMes(meses.at(-1)!)),
       onde('origem', '!=', ORIGEM_DA_PONTE),
     ),
+    // O vencimento delas passa para o dia útil, que pode ser do mês seguinte.
+    lerUmaVez('despesas', onde('competenciaFixa', '>=', meses[0]!), onde('competenciaFixa', '<=', meses.at(-1)!)),
     lerUmaVez('contas_fixas'),
   ])
+  const despesas = [...mapaPorId([...vencem, ...lancadas]).values()]
   const importadas = new Set(despesas.map(({ importacao }) => importacao?.chave))
   const doFornecedor = procuradorPorFornecedor(despesas)
   const doValor = agruparPor(despesas, ({ valorCentavos }) => valorCentavos)
