@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
@@ -29,6 +29,7 @@ import type { StatusDaExecucaoRonda } from '../tipos'
 import { DetalhesDaRonda } from './DetalhesDaRonda'
 import { excluirExecucoes } from './excluirExecucoes'
 import type { RondaSemTrilha } from './rondaSemTrilha'
+import { semAsEmDobro } from './semAsEmDobro'
 import { useExecucoesDoPeriodo } from './useExecucoesDoPeriodo'
 
 const STATUS: Readonly<Record<StatusDaExecucaoRonda, { nome: string; tom: Tom }>> = {
@@ -45,8 +46,9 @@ export function RondasFeitas() {
   const agora = useAgora()
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
   const [filtros, mudar] = useFiltrosDaTela(SEM_FILTROS)
-  const { data, carregando, erro } = useExecucoesDoPeriodo(periodo)
+  const { data: doPeriodo, carregando, erro } = useExecucoesDoPeriodo(periodo)
   const { data: rondas } = useCollection('rondas')
+  const data = useMemo(() => semAsEmDobro(doPeriodo, rondas), [doPeriodo, rondas])
   const marcados = useMarcados()
   const [abertaId, setAbertaId] = useState('')
   const [excluindo, setExcluindo] = useState(false)

@@ -143,7 +143,7 @@ function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], data
   const doDia = execucoes
     .filter(({ rondaId, data, iniciadaEm }) => rondaId === ronda.id && data === dataISO && iniciadaEm)
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
-  // Enquanto o servidor não a tira, a que está em dobro tomaria o lugar da volta seguinte, que ninguém poderia começar.
+  // A que está em dobro tomaria o lugar da volta seguinte, que ninguém poderia começar.
   const emDobro = new Set(comecadasEmDobro(ronda, doDia))
   const donos = execucaoDeCadaHorario(
     horarios.map(({ abertura }) => abertura),

@@ -10,6 +10,7 @@ import { agoraEmISO, diaNoFuso, hoje, horaDoInstante, paraMs } from '@/data/cale
 import type { Turno } from '@/escalas/tipos'
 import type { Ponto, TipoDeBatida } from '@/ponto/tipos'
 import { lerDiasParaOlhar } from '@/portal/ponto/servidor/ponto'
+import { semAsEmDobro } from '@/rondas/acompanhar/semAsEmDobro'
 import { statusDasVoltas } from '@/rondas/programar/rondaProgramacao'
 import type { AlteracaoDaRonda, ExecucaoRonda, FotoRonda, Ronda } from '@/rondas/tipos'
 import type { Vida } from '../paraTestes'
@@ -72,8 +73,8 @@ export async function conferir({ casa, balanco: { anotar } }: Vida, { postos, vi
       acusar('dias de ponto', false, '')
     }
 
-  const feitas = await casa.ler<ExecucaoRonda>('rondas_execucoes')
   const rondas = await casa.ler<Ronda>('rondas')
+  const feitas = semAsEmDobro(await casa.ler<ExecucaoRonda>('rondas_execucoes'), rondas)
   julgar('voltas', feitas.length === verdade.voltas.length, `são ${feitas.length} em vez de ${verdade.voltas.length}`)
   for (const { id, postoId, dia, hora, quem, em, pontos } of verdade.voltas) {
     const qual = `volta das ${hora} de ${dia}, ${postoId}`

@@ -11,6 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { RondaSemTrilha } from '@/rondas/acompanhar/rondaSemTrilha'
+import { semAsEmDobro } from '@/rondas/acompanhar/semAsEmDobro'
 import { useRondasComAsDeAntes } from '@/rondas/programar/useRondasComAsDeAntes'
 import type { Ronda } from '@/rondas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -36,7 +37,7 @@ export function HistoricoDasRondas({ clienteId, postoId, periodo, agora }: Omit<
   )
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas feitas')} />
   if (carregando) return <Esqueleto linhas={6} altura="h-16" />
-  const voltas = data
+  const voltas = semAsEmDobro(data, rondas)
     .filter(volta => !postoId || volta.postoId === postoId)
     .sort((a, b) => (a.iniciadaEm < b.iniciadaEm ? 1 : -1))
   if (!voltas.length) return <Vazio titulo="Nenhuma ronda neste período" />

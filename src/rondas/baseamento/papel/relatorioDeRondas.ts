@@ -13,6 +13,7 @@ import { tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { compararTexto } from '@/data/texto/basico'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { semAsEmDobro } from '../../acompanhar/semAsEmDobro'
 import { ehMotivoAutomatico } from '../../fazer/encerrarExecucao'
 import { avisoDeRegraAntiga, regraDaExecucao } from '../../fazer/rondaRegra'
 import { diasDoCliente, ehPontoBase } from '../../programar/rondaProgramacao'
@@ -334,7 +335,7 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
         ),
       ]),
   )
-  const execucoes = dados.execucoes
+  const execucoes = semAsEmDobro(dados.execucoes, rondas)
     .filter(({ data, iniciadaEm }) => {
       const ms = paraMs(iniciadaEm)
       return data >= inicio && data <= fim && ms !== null && dentroDasHoras(minutoDoDia(ms), dados)

@@ -13,6 +13,7 @@ import { afterAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
+import { semAsEmDobro } from '../../acompanhar/semAsEmDobro'
 import { instanteDaHora } from '../../baseamento/janelas'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { COMECO_DO_JPEG } from '../rondaAlteracao'
@@ -381,7 +382,7 @@ test('a volta que o telefone já concluíra, e o servidor fechou sem saber, não
   expect(await ler('v3')).toMatchObject({ status: 'concluida', justificativa: null })
 })
 
-test('a volta que começou sozinha num telefone, e que alguém fez com outro sem sinal, é uma só', async () => {
+test('a volta que começou sozinha num telefone, e que alguém fez com outro sem sinal, é uma só, até o primeiro trazer o que guardou', async () => {
   const data = somarDias(hoje(), -1)
   const as = (hora: string) => paraISO(instanteDaHora(data, hora))
   await banco.gravar(`${RAIZ}/rondas/r-dois`, {
@@ -393,8 +394,15 @@ test('a volta que começou sozinha num telefone, e que alguém fez com outro sem
   await rotinas.rodar('encerrarRondas', 'alfa')
   await comecar('a-mao', { rondaId: 'r-dois', data, iniciadaEm: as('08:03') })
   await gatilhos.esperar()
-  const ficaram = await banco.buscar(`${RAIZ}/rondas_execucoes`, { filtros: [['rondaId', '==', 'r-dois']] })
-  expect(ficaram.map(({ id }) => id).sort()).toEqual(['a-mao', 'das-15:00'])
+  const aVista = async () => {
+    const feitas = await banco.buscar<ExecucaoRonda>(`${RAIZ}/rondas_execucoes`, {
+      filtros: [['rondaId', '==', 'r-dois']],
+    })
+    return semAsEmDobro(feitas, [(await banco.ler<Ronda>(`${RAIZ}/rondas/r-dois`))!]).map(({ id }) => id)
+  }
+  expect((await aVista()).sort()).toEqual(['a-mao', 'das-15:00'])
+  await mudar('das-08:00', { passagens: unirNaLista({ ...passagem('a'), em: as('08:10') }) })
+  expect(await aVista()).toContain('das-08:00')
 })
 
 test('o vigilante justifica uma vez, e não por cima da coordenação', async () => {
