@@ -2,6 +2,7 @@ import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
 import { ChevronDown, ChevronUp, Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -81,6 +82,11 @@ function Membros({ grupo, contatos }: PropsDosMembros) {
   )
 }
 
+const comoSeGuarda = (nome: string, descricao: string) => ({
+  nome: nomeDoGrupo(nome),
+  descricao: descricao.trim() || null,
+})
+
 interface PropsDoFormulario {
   /** Nulo, é um grupo novo. */
   grupo: GrupoDeContatos | null
@@ -95,9 +101,10 @@ function FormularioDoGrupo({ grupo, grupos, aoFechar }: PropsDoFormulario) {
   const { gravar, gravando } = useGravacao()
   async function salvar() {
     if (cobrarErros()) return
-    const dados = { nome: nomeDoGrupo(nome), descricao: descricao.trim() || null }
+    const dados = comoSeGuarda(nome, descricao)
     const gravado = await gravar(async () => {
-      if (grupo) await updateItem('assinaturas_grupos', grupo.id, dados)
+      if (grupo)
+        await gravarEdicao('assinaturas_grupos', grupo.id, comoSeGuarda(grupo.nome, grupo.descricao ?? ''), dados)
       else await addItem('assinaturas_grupos', dados)
       return 'Grupo salvo.'
     }, 'salvar o grupo')
