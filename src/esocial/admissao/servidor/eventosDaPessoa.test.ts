@@ -434,8 +434,14 @@ test('passada a outro empregador num dia que já foi, o aumento que lá se conto
     ...{ empresaDestinoId: 'sul', ultimoDiaNaOrigem: ha(9) },
   })
   await servidor.gatilhos.esperar()
-  await enviar('S-2299')
   const [exclusao] = await eventos('S-3000', 'rascunho')
+  // A que se pediu no empregador de agora não é desta saída.
+  const noDestino = { ...exclusao, empresaId: 'sul', chave: 'sul' }
+  const [mudanca] = await eventos('S-2206', 'aceito')
+  await gravar('esocial_eventos/mudanca-no-sul', { ...mudanca, empresaId: 'sul', chave: 'mudanca-no-sul' })
+  const referencia = { ...exclusao?.referencia, eventoExcluidoId: 'mudanca-no-sul' }
+  await gravar('esocial_eventos/exclusao-no-sul', { ...noDestino, referencia })
+  await enviar('S-2299')
   expect(exclusao).toMatchObject({ empresaId: 'norte', referencia: { codigoExcluido: 'S-2206' } })
   expect((await eventos('S-2299', 'aguardando_dependencia'))[0]?.dependeDe).toEqual([exclusao?.id])
 })

@@ -43,10 +43,16 @@ function vemDepoisDe(admissao: EventoEsocial, evento: EventoEsocial<object>): bo
   return dia ? dia >= chegada : !competencia || competencia >= chegada.slice(0, 7)
 }
 
-/** O governo recusa a saída de quem ainda tem lá uma mudança de contrato, ou um afastamento, de depois dela. */
+/** O governo recusa a saída de quem ainda tem lá, nesse vínculo, uma mudança de contrato, ou um afastamento, de depois dela. */
 async function exclusoesAntesDaSaida(mesa: MesaDoEsocial, saida: EventoEsocial<object>): Promise<string[]> {
   const ultimoDia = fatoDeUmEvento(saida).dia || '9999'
-  const dela = await mesa.eventos(['referencia.funcionarioId', '==', saida.referencia?.funcionarioId])
+  const doEmpregador = await mesa.doEmpregador(saida.empresaId)
+  const dela = (await mesa.eventos(['referencia.funcionarioId', '==', saida.referencia?.funcionarioId])).filter(
+    ({ ambiente, empresaId = '', referencia }) =>
+      ambiente === saida.ambiente &&
+      doEmpregador.includes(empresaId) &&
+      referencia?.matricula === saida.referencia?.matricula,
+  )
   const vemDepois = (evento?: EventoEsocial) =>
     !!evento && ['S-2206', 'S-2230'].includes(evento.codigo) && (fatoDeUmEvento(evento).dia ?? '') > ultimoDia
   const exclusoes = dela.filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
