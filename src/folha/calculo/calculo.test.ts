@@ -1951,6 +1951,26 @@ test.each([
   expect(pontosAConferir(mes.pessoas[0]!)).toContainEqual(expect.stringContaining(`(${horas})`))
 })
 
+test.each<[string, object, object, string[] | undefined]>([
+  ['remanejada', {}, { remanejoId: 'r' }, ['Ana: 2 dias em Hospital']],
+  ['a cobrir outra', {}, { cobre: { nome: 'Bia' } }, ['Ana: 2 dias em Hospital']],
+  ['por diária', {}, { avisoClt: true }, undefined],
+  ['e recusou', {}, { estado: 'recusado' }, undefined],
+  ['e já recebe o seu adicional', { adicionalPericulosidade: true }, {}, undefined],
+])('de quem esteve uns dias num posto insalubre, %s, diz-se se a conta não o paga', async (_, ficha, como, casos) => {
+  const turno = { ...dela, postoId: 'hospital', origem: 'avulso', estado: 'publicado', ...como }
+  const contexto = contextoDe(
+    { adicionalPericulosidade: false, ...ficha },
+    {
+      postos: [{ id: 'hospital', nome: 'Hospital' }],
+      postos_risco: [{ id: 'hospital', insalubridadePct: 40, vigenteDe: '2026-11-10' }],
+      turnos: ['2026-11-09', '2026-11-10', '2026-11-11'].map(data => ({ ...turno, id: data, data })),
+    },
+  )
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.find(({ chave }) => chave === 'risco-noutro-posto')?.casos).toEqual(casos)
+})
+
 test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () => {
   const rotulos = { salario: 'S', periculosidade: 'P', insalubridade: 'I', horaExtra: 'H', noturno: 'N', faltas: 'F' }
   const valores = (r = resultadoDeTeste()) => resumoDoResultado(r, rotulos).proventos.map(({ centavos }) => centavos)

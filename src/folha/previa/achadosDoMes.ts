@@ -16,11 +16,13 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
+import { lancadoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
+import { riscoDoPostoNaCompetencia } from '../adicionais/riscoDoPosto'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -545,6 +547,35 @@ export function achadosDasCoberturas({ coberturas, funcionarios, competencia }: 
       'coberturas recusadas, cujas batidas continuam valendo',
     ),
   ]
+}
+
+/** O adicional é o do posto da pessoa: a quem se remaneja, ou cobre outro por semanas, só o DP sabe se lhe é devido o desse. */
+export function achadosDoRiscoNoutroPosto(
+  { coberturas, riscos, postos, competencia }: ContextoDaFolha,
+  { pessoas, saidas }: MesCalculado,
+): AchadoDoCheckup[] {
+  const comRisco = coberturas.filter(turno => {
+    const risco = riscoDoPostoNaCompetencia(riscos.get(turno.postoId), turno.data)
+    const concede = !!risco?.insalubridadePct || !!risco?.adicionalPericulosidade
+    return concede && turno.data.startsWith(competencia) && turno.estado !== 'recusado' && !lancadoComoDiaria(turno)
+  })
+  const deCada = agruparPor(comRisco, ({ funcionarioId }) => funcionarioId)
+  const semAdicional = [...pessoas, ...saidas].flatMap(({ func, apuracao, r }) => {
+    const turnos = deCada.get(func.id)?.filter(({ data }) => !apuracao.diasDeFalta.includes(data)) ?? []
+    if (!turnos.length || r.periculosidade + r.insalubridade > 0) return []
+    const ondeEsteve = [...agruparPor(turnos, ({ postoId }) => postoId)].map(
+      ([postoId, dias]) => `${pluralizar(dias.length, 'dia', 'dias')} em ${postos.get(postoId)?.nome ?? 'outro posto'}`,
+    )
+    return `${func.nome}: ${emLista(ondeEsteve)}`
+  })
+  const noutro = 'uns dias num posto com adicional de risco, e sem ele na conta: se é devido, lance-o à mão'
+  return achado(
+    'ressalva',
+    'risco-noutro-posto',
+    semAdicional,
+    `pessoa escalada ${noutro}`,
+    `pessoas escaladas ${noutro}`,
+  )
 }
 
 /** Um adiantamento reaberto não se desconta: a folha o pagaria outra vez, e depois dela já não se fecha. */

@@ -18,6 +18,7 @@ import {
   achadosDeQuemFicouSemOMesAnterior,
   achadosDoAdiantamentoReaberto,
   achadosDoQueFaltaDizer,
+  achadosDoRiscoNoutroPosto,
   achadosDoSaldoDoDecimo,
   achadosDosMesesAnteriores,
 } from './achadosDoMes'
@@ -136,6 +137,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     ...achadosDosMesesAnteriores(contexto),
     ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
     ...achadosDasCoberturas(contexto),
+    ...achadosDoRiscoNoutroPosto(contexto, mes),
     ...achadosDoAdiantamentoReaberto(contexto, mes),
     ...achadosDoSaldoDoDecimo(contexto),
     ...achado(
