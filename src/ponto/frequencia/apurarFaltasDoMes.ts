@@ -106,10 +106,11 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     return { ...quem, dias, semEntrada }
   }
 
-  const deTodos = [competencia, +agora, JSON.stringify([tolerancias, feriadosExtras]), calendarios]
+  const deTodos = [competencia, +agora, JSON.stringify([tolerancias, feriadosExtras]), calendarios, nosPostos]
   return pessoa => {
-    const entradas = [deTodos, pessoa, [escalas, pontos, ocorrencias, ajustes, ferias].map(dela => dela(pessoa))]
-    return memoria ? memoria(pessoa.id, entradas, () => apurar(pessoa)) : apurar(pessoa)
+    if (!memoria) return apurar(pessoa)
+    const dela = [escalas(pessoa), pontos(pessoa), ocorrencias(pessoa), ajustes(pessoa), ferias(pessoa)]
+    return memoria(pessoa.id, [deTodos, pessoa, ...dela], () => apurar(pessoa))
   }
 }
 
