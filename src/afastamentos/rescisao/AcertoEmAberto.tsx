@@ -115,7 +115,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
           aoConferir={marcou => setMesConferido(marcou ? fechado.competencia : '')}
         />
       )}
-      {pagoDepoisDaSaida.length > 0 && (
+      {aoRetificar && pagoDepoisDaSaida.length > 0 && (
         <Aviso>
           A folha pagou esta pessoa depois desse último dia (
           {pagoDepoisDaSaida.map(({ competencia }) => mesBr(competencia)).join(', ')}): confira a data.

@@ -86,9 +86,9 @@ export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
       <HorasPorPagar acerto={acerto} registros={registros} />
       {pagoDepoisDaSaida.length > 0 && (
         <Aviso>
-          Combine com a pessoa o que a folha já lhe pagou por dias depois da saída:{' '}
-          {emLista(pagoDepoisDaSaida.map(um => `${formatarCentavos(um.centavos)} em ${mesBr(um.competencia)}`))}.{' '}
-          {comoDescontar}
+          A folha já pagou por dias depois do último trabalhado:{' '}
+          {emLista(pagoDepoisDaSaida.map(um => `${formatarCentavos(um.centavos)} em ${mesBr(um.competencia)}`))}.
+          Confira a data e, se estiver certa, combine com a pessoa a devolução. {comoDescontar}
           {jaDescontado > 0 && ` Este já leva ${formatarCentavos(jaDescontado)} assim.`}
         </Aviso>
       )}

@@ -74,8 +74,8 @@ export function QuadroDoMesFechado({ fechado, conferiu, aoConferir }: PropsDoMes
   return (
     <Aviso>
       A folha de {mesBr(fechado.competencia)} foi fechada com esta pessoa ({pagos.join(', ') || 'sem valores'}). O termo
-      não paga esse mês de novo. Se pagou dias depois da saída, reabra-a na folha depois de confirmar, e o INSS e o FGTS
-      também se corrigem.
+      não paga esse mês de novo. Se pagou dias depois da saída, reabra-a na folha depois de confirmar, para corrigir o
+      INSS e o FGTS.
       <LinhaDeMarcar checked={conferiu} aoMudar={aoConferir}>
         Conferi a folha fechada do mês da saída
       </LinhaDeMarcar>
