@@ -71,11 +71,17 @@ export function empresasSemFolha<E extends EmpresaDaFolha>({
   const { empresas } = pedido
   if (empresaId || empresas.length < 2) return []
   const despesas = pedido.despesas.filter(temFolha)
-  const deTodas = new Set(mesesSemFolha({ ...pedido, despesas }))
-  return empresas.flatMap(empresa => {
+  // Quase sempre não falta a de nenhuma: só às outras se procura a folha entre as contas sem empresa, que são de qualquer uma.
+  const semASua = empresas.flatMap(empresa => {
     const sua = { ...pedido, empresaId: empresa.id }
-    const desdeASua = new Set(mesesSemFolha({ ...sua, despesas: despesas.filter(um => um.empresaId === empresa.id) }))
-    const meses = mesesSemFolha({ ...sua, despesas }).filter(mes => desdeASua.has(mes) && !deTodas.has(mes))
-    return meses.length ? [{ empresa, meses }] : []
+    const meses = mesesSemFolha({ ...sua, despesas: despesas.filter(um => um.empresaId === empresa.id) })
+    return meses.length ? { empresa, sua, meses } : []
+  })
+  if (!semASua.length) return []
+  const deTodas = new Set(mesesSemFolha({ ...pedido, despesas }))
+  return semASua.flatMap(({ empresa, sua, meses }) => {
+    const semNenhuma = new Set(mesesSemFolha({ ...sua, despesas }))
+    const faltam = meses.filter(mes => semNenhuma.has(mes) && !deTodas.has(mes))
+    return faltam.length ? { empresa, meses: faltam } : []
   })
 }
