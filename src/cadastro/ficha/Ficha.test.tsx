@@ -216,6 +216,30 @@ test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em q
   expect(lotacao).toMatchObject({ ...doColega, diaBase: amanha })
 })
 
+test('quem trabalha em dois postos não passa, pela ficha, de um deles ao outro', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/gil`, { nome: 'Gil Reis' })
+  const dias = { farol: [0, 4, 5, 6], molhe: [0, 1, 2, 3, 6] }
+  for (const [postoId, diasFolga] of Object.entries(dias)) {
+    await servidor.banco.gravar(`${RAIZ}/postos/${postoId}`, { nome: postoId })
+    const jornada = { tipoJornada: '5x2', diasFolga, horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }
+    await servidor.banco.gravar(`${RAIZ}/escalas/gil-${postoId}`, {
+      ...{ funcionarioId: 'gil', status: 'Ativo', postoId },
+      ...jornada,
+    })
+  }
+  await abrirFicha('gil')
+  digitar('Telefone', '21999990000')
+  abrirAba('Contrato')
+  const posto = await screen.findByRole('combobox', { name: 'Posto' })
+  await waitFor(() => expect(posto.textContent).toMatch(/farol|molhe/))
+  const outro = posto.textContent?.includes('farol') ? 'molhe' : 'farol'
+  fireEvent.click(posto)
+  fireEvent.click(await screen.findByRole('option', { name: outro }))
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Esta pessoa já tem lotação ativa neste posto.')
+  expect(await ler('gil')).not.toHaveProperty('tel')
+})
+
 test('quem entra meio dia num posto não fica com o intervalo de um dia inteiro; o que se digita fica', async () => {
   const previstos = [{ funcao: 'Recepção', quantidade: 1, escala: '5x2', horaInicio: '08:00', horaFim: '12:00' }]
   await servidor.banco.gravar(`${RAIZ}/postos/hall`, { nome: 'Hall', previstos })

@@ -5,7 +5,7 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { avisoDeQuemAindaCobreORenovado } from '@/escalas/agenda/cobrir/quemAindaCobre'
-import { lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
@@ -222,6 +222,14 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     desdeQuando.recomecar()
   }
 
+  function porQueNaoMudaAEscala(): string | null | undefined {
+    if (daPessoa.semCopia && mudaramNaLotacao.length) return ESCALA_SEM_COPIA
+    const { postoId } = lotacao
+    if (postoId && mudaramNaLotacao.includes('postoId') && jaEstaNoPosto({ postoId }, daPessoa.data))
+      return JA_ESTA_NO_POSTO
+    return conferencia.impedimento
+  }
+
   async function salvar() {
     const { faltas, esocial } = conferirFicha({
       form,
@@ -229,7 +237,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       guardada,
       lotacao: mudaramNaLotacao.length ? lotacao : null,
       jornadas: [lotacao, ...daPessoa.data.filter(outra => outra.id !== lotacaoGuardada?.id && lotacaoEmVigor(outra))],
-      impedimentoDaEscala: daPessoa.semCopia && mudaramNaLotacao.length ? ESCALA_SEM_COPIA : conferencia.impedimento,
+      impedimentoDaEscala: porQueNaoMudaAEscala(),
       mudaram,
       pode,
     })
