@@ -1,14 +1,13 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { setItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { justificarVolta } from '../fazer/justificarVolta'
 import {
   chaveDaJustificativa,
   lugarDaVolta,
@@ -36,22 +35,18 @@ export function JustificarVolta({ volta, ronda, aoFechar }: Props) {
 
   async function registrar() {
     recusarSe(!motivo && 'Escolha o motivo.')
-    await setItem('rondas_justificativas', chaveDaJustificativa(ronda.id, data, hora), {
+    const pendencia = {
+      chave: chaveDaJustificativa(ronda.id, data, hora),
       rondaId: ronda.id,
       rondaNome: ronda.nome,
       ...lugarDaVolta(ronda, data),
-      visivelA: ronda.visivelA ?? [],
       data,
       hora,
       tipo,
-      motivo,
-      detalhe: detalhe.trim() || null,
-      porUid: ator?.uid ?? '',
-      porNome: `${ator?.nome || 'Coordenação'} (coordenação)`,
-      em: agoraEmISO(),
-      pendente: false,
-      execId: execId ?? null,
-    })
+      execId,
+    }
+    const coordenacao = { uid: ator?.uid ?? '', nome: `${ator?.nome || 'Coordenação'} (coordenação)` }
+    await justificarVolta(pendencia, ronda, coordenacao, { motivo, detalhe: detalhe.trim() || null })
     return 'Justificativa registrada — o cliente já vê o motivo no portal.'
   }
 

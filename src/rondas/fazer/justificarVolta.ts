@@ -6,7 +6,7 @@ import type { JustificativaRonda, Ronda } from '../tipos'
 
 type OQueSeDisse = Pick<JustificativaRonda, 'motivo'> & Partial<Pick<JustificativaRonda, 'detalhe' | 'pendente'>>
 
-/** O que o vigilante disse de uma volta perdida ou incompleta. */
+/** O que o vigilante, ou a coordenação, disse de uma volta perdida ou incompleta. */
 export const justificarVolta = (
   { chave, rondaId, rondaNome, clienteId, postoId, data, hora, tipo, execId }: PendenciaDeJustificativa,
   { visivelA = [] }: Pick<Ronda, 'visivelA'>,
