@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 import type { Socket } from 'node:net'
-import { onTestFinished } from 'vitest'
+import { afterAll, onTestFinished } from 'vitest'
 import { WebSocket as SoqueteDoNode } from 'ws'
 import { novoId } from '../comum/caminhos'
 import { type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
@@ -40,6 +40,13 @@ const { setTimeout: adiar } = globalThis
 const bytesDoFio = (soquete: SoqueteDoNode): number =>
   (soquete as unknown as { _socket: Socket | null })._socket?.bytesWritten ?? 0
 
+const abertas = new Set<PaginaDeTeste>()
+
+// A que um teste deixa aberta procuraria o servidor sem fim durante o arquivo seguinte, e ao ritmo do relógio que ele parasse.
+afterAll(() => {
+  for (const pagina of abertas) void pagina.fechar()
+})
+
 /** Uma página como a do navegador: recarrega sem perder o que o aparelho guarda, perde a rede e a recupera. */
 export class PaginaDeTeste {
   nuvem: Nuvem
@@ -55,6 +62,7 @@ export class PaginaDeTeste {
   ) {
     this.aparelho = opcoes.aparelho ?? novoAparelho()
     this.nuvem = this.abrir()
+    abertas.add(this)
   }
 
   get banco(): Banco {
@@ -89,6 +97,7 @@ export class PaginaDeTeste {
   }
 
   fechar(): Promise<void> {
+    abertas.delete(this)
     return this.nuvem.fechar()
   }
 

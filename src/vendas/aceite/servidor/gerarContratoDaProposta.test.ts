@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
 import { retencoesDoContrato } from '@/faturamento/retencoes/calcularRetencoes'
@@ -124,7 +124,7 @@ test('quem só cuida de um cliente não faz o contrato de outro, ainda que a pro
     ativo: true,
     permissoes: { clientesPermitidos: ['seu'] },
   })
-  const { nuvem } = await entrarComo(servidor, 'Admin')
+  const { nuvem } = await entrarNoTeste(servidor, 'Admin')
   const itens = [{ cargo: 'Porteiro', quantidade: 1, jornada: '12x36' }]
   await aceitar('alheia', { clienteId: 'seu', papelEnviado: { itens, clienteId: 'cli' } as Proposta['papelEnviado'] })
   await expect(noServidor('gerarContratoDaProposta', { nuvem })({ propostaId: 'alheia' } as never)).rejects.toThrow(
