@@ -108,9 +108,8 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
 
   const deTodos = [competencia, +agora, JSON.stringify([tolerancias, feriadosExtras]), calendarios, nosPostos]
   return pessoa => {
-    if (!memoria) return apurar(pessoa)
-    const dela = [escalas(pessoa), pontos(pessoa), ocorrencias(pessoa), ajustes(pessoa), ferias(pessoa)]
-    return memoria(pessoa.id, [deTodos, pessoa, ...dela], () => apurar(pessoa))
+    const entradas = [deTodos, pessoa, [escalas, pontos, ocorrencias, ajustes, ferias].map(dela => dela(pessoa))]
+    return memoria ? memoria(pessoa.id, entradas, () => apurar(pessoa)) : apurar(pessoa)
   }
 }
 

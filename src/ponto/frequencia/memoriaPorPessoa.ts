@@ -1,13 +1,8 @@
 export type MemoriaPorPessoa<R> = (funcionarioId: string, entradas: readonly unknown[], calcular: () => R) => R
 
 // Uma lista refeita com os mesmos registros é a mesma lista.
-function igual(a: unknown, b: unknown): boolean {
-  if (a === b) return true
-  if (!Array.isArray(a) || !Array.isArray(b) || a.length !== b.length) return false
-  // Corre por cada pessoa a cada batida: com `every`, a volta inteira custa quase o dobro.
-  for (let i = 0; i < a.length; i++) if (!igual(a[i], b[i])) return false
-  return true
-}
+const igual = (a: unknown, b: unknown): boolean =>
+  a === b || (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((item, i) => igual(item, b[i])))
 
 /** Guarda a última conta de cada pessoa, e só a refaz quando muda alguma das entradas: uma batida nova custa uma pessoa. */
 export function criarMemoriaPorPessoa<R>(): MemoriaPorPessoa<R> {
