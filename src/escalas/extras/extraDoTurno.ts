@@ -115,7 +115,7 @@ export const podeSerDiaria = (turno: Turno | null): boolean =>
   !turno.remanejoId &&
   (turno.origem === 'avulso' || turno.estado === 'confirmado' || !!turno.presencaManual || !!turno.veioAfinal)
 
-const foiRecusado = ({ estado, veioAfinal, coberturaDoRelogio }: Turno): boolean =>
+export const foiRecusado = ({ estado, veioAfinal, coberturaDoRelogio }: Turno): boolean =>
   (estado === 'recusado' && !veioAfinal) || coberturaDoRelogio?.situacao === 'recusada'
 
 export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>

@@ -1956,6 +1956,10 @@ test.each<[string, object, object, string[] | undefined]>([
   ['a cobrir outra', {}, { cobre: { nome: 'Bia' } }, ['Ana: 2 dias em Hospital']],
   ['por diária', {}, { avisoClt: true }, undefined],
   ['e recusou', {}, { estado: 'recusado' }, undefined],
+  ['e não apareceu', {}, { semComparecimento: { em: '2026-11-10T12:00:00Z' } }, undefined],
+  ['e estava de atestado', {}, { data: '2026-11-12' }, undefined],
+  ['e tinha a escala zerada', {}, { data: '2026-11-13' }, undefined],
+  ['e já tinha saído', { status: 'Desligado', desligamentoEm: '2026-11-09' }, {}, undefined],
   ['e já recebe o seu adicional', { adicionalPericulosidade: true }, {}, undefined],
 ])('de quem esteve uns dias num posto insalubre, %s, diz-se se a conta não o paga', async (_, ficha, como, casos) => {
   const turno = { ...dela, postoId: 'hospital', origem: 'avulso', estado: 'publicado', ...como }
@@ -1964,7 +1968,9 @@ test.each<[string, object, object, string[] | undefined]>([
     {
       postos: [{ id: 'hospital', nome: 'Hospital' }],
       postos_risco: [{ id: 'hospital', insalubridadePct: 40, vigenteDe: '2026-11-10' }],
-      turnos: ['2026-11-09', '2026-11-10', '2026-11-11'].map(data => ({ ...turno, id: data, data })),
+      turnos: ['2026-11-09', '2026-11-10', '2026-11-11'].map(data => ({ id: data, data, ...turno })),
+      ...atestado('2026-11-12', '2026-11-12'),
+      escalas_zeradas: [{ ...dela, inicio: '2026-11-13', fim: '2026-11-13', fimBusca: '2026-11-13', motivo: 'outro' }],
     },
   )
   const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))

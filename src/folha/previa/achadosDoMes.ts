@@ -15,8 +15,9 @@ import { diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { presencaDoTurno } from '@/escalas/agenda/turno'
 import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
-import { lancadoComoDiaria } from '@/escalas/extras/extraDoTurno'
+import { foiRecusado, lancadoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -551,17 +552,25 @@ export function achadosDasCoberturas({ coberturas, funcionarios, competencia }: 
 
 /** O adicional é o do posto da pessoa: a quem se remaneja, ou cobre outro por semanas, só o DP sabe se lhe é devido o desse. */
 export function achadosDoRiscoNoutroPosto(
-  { coberturas, riscos, postos, competencia }: ContextoDaFolha,
+  { coberturas, riscos, postos, zeradas, competencia }: ContextoDaFolha,
   { pessoas, saidas }: MesCalculado,
 ): AchadoDoCheckup[] {
+  // A cobertura marcada fica na agenda de quem entretanto adoeceu, se afastou ou saiu.
+  const veio = ({ func, apuracao, diaDaSaida }: PessoaDaPrevia, dia: Dia): boolean =>
+    dia <= (diaDaSaida ?? dia) &&
+    !periodoNaData(zeradas.get(func.id), dia) &&
+    !apuracao.diasDeFalta.includes(dia) &&
+    !apuracao.diasSemTrabalho.some(({ data, status }) => data === dia && status !== 'folga')
   const comRisco = coberturas.filter(turno => {
     const risco = riscoDoPostoNaCompetencia(riscos.get(turno.postoId), turno.data)
     const concede = !!risco?.insalubridadePct || !!risco?.adicionalPericulosidade
-    return concede && turno.data.startsWith(competencia) && turno.estado !== 'recusado' && !lancadoComoDiaria(turno)
+    const faltou = foiRecusado(turno) || presencaDoTurno(turno) === 'nao-apareceu'
+    return concede && turno.data.startsWith(competencia) && !faltou && !lancadoComoDiaria(turno)
   })
   const deCada = agruparPor(comRisco, ({ funcionarioId }) => funcionarioId)
-  const semAdicional = [...pessoas, ...saidas].flatMap(({ func, apuracao, r }) => {
-    const turnos = deCada.get(func.id)?.filter(({ data }) => !apuracao.diasDeFalta.includes(data)) ?? []
+  const semAdicional = [...pessoas, ...saidas].flatMap(pessoa => {
+    const { func, r } = pessoa
+    const turnos = deCada.get(func.id)?.filter(({ data }) => veio(pessoa, data)) ?? []
     if (!turnos.length || r.periculosidade + r.insalubridade > 0) return []
     const ondeEsteve = [...agruparPor(turnos, ({ postoId }) => postoId)].map(
       ([postoId, dias]) => `${pluralizar(dias.length, 'dia', 'dias')} em ${postos.get(postoId)?.nome ?? 'outro posto'}`,
