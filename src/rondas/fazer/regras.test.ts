@@ -263,6 +263,11 @@ test('o início automático escolhe de quem é a ronda, e espera quem acabou de 
     { data: '2026-11-29', status: 'concluida', iniciadaEm: iso('07:00'), finalizadaEm: iso('07:50') },
   ] as const
   expect([decidir('07:59', {}, [...acabou]).iniciar, decidir('08:00', {}, [...acabou]).iniciar]).toEqual([false, true])
+  // Com a que está em dobro não andou ninguém: quem fez a volta, com outro telefone, acabou-a às 08:30.
+  const semGente = { status: 'incompleta', inicioAutomatico: true, hora: '08:00', finalizadaEm: iso('09:00') } as const
+  const aMao = { id: 'a-mao', status: 'concluida', iniciadaEm: iso('08:02'), finalizadaEm: iso('08:30') } as const
+  const asNove = (...feitas: Partial<ExecucaoRonda>[]) => decidir('09:01', { horarios: ['08:00', '09:00'] }, feitas)
+  expect([asNove(semGente).iniciar, asNove(semGente, aMao).iniciar]).toEqual([false, true])
 
   const daBase = { ...base, guardas: [ana], inicioAutomatico: { ativo: true } } as Ronda
   expect(textoDeInicioAutomatico(daBase, [], as('23:00'))).toMatch(

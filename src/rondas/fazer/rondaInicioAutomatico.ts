@@ -4,7 +4,7 @@ import { quandoSeEspera, quemEstaNoTurno } from '@/escalas/agenda/escalaDoDia'
 import type { Turno } from '@/escalas/tipos'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
-import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
+import { comecadasEmDobro, ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
 import type { EquipeDaRonda, ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
 import { deServico } from './foraDeServico'
 import { comQuemAindaAFaz, daEquipeDoPosto } from './quemAindaAFaz'
@@ -112,7 +112,10 @@ export function decidirInicioAutomatico(
   const guarda = guardaDeAgora(ronda, agora, equipe, turnos)
   if (!guarda) return nao('falta escolher de quem é a ronda no interruptor do início automático')
   if (daRonda.some(({ status }) => status === 'em_andamento')) return nao('já existe uma ronda em andamento')
-  if (daRonda.some(({ finalizadaEm }) => agora - (paraMs(finalizadaEm) ?? -Infinity) < DESCANSO_MS))
+  // Da que está em dobro ninguém descansa: com ela não andou ninguém.
+  const emDobro = new Set(comecadasEmDobro(ronda, daRonda))
+  const acabouHaPouco = ({ finalizadaEm }: Execucao) => agora - (paraMs(finalizadaEm) ?? -Infinity) < DESCANSO_MS
+  if (daRonda.some(execucao => !emDobro.has(execucao) && acabouHaPouco(execucao)))
     return nao('uma volta acabou de encerrar — aguardando alguns minutos')
 
   if (ehPontoBase(ronda))

@@ -30,3 +30,20 @@ test.each([
   // A ronda em que se achou também está lá.
   expect(papel(noites[0]!).execucoes).toHaveLength(1)
 })
+
+test('a volta que começou sozinha num telefone, e que alguém fez com outro, está uma vez só no papel', () => {
+  const percurso = { id: 'r', tipo: 'percurso', horarios: ['08:00'] } as unknown as Ronda
+  const daVolta = { rondaId: 'r', data: '2026-11-10', hora: '08:00', passagens: [], finalizadaEm: as(10, '09:10') }
+  const justificativa = 'Encerrada automaticamente: a duração prevista da ronda terminou.'
+  const sozinha = {
+    id: 'sozinha',
+    inicioAutomatico: true,
+    status: 'incompleta',
+    justificativa,
+    iniciadaEm: as(10, '08:00'),
+  }
+  const aMao = { id: 'a-mao', status: 'concluida', iniciadaEm: as(10, '08:03') }
+  const execucoes = [sozinha, aMao].map(uma => ({ ...daVolta, ...uma }) as unknown as RondaSemTrilha)
+  const papel = alteracoesDaNoite(percurso, '2026-11-10', { execucoes, alteracoes: [] }, Date.parse(as(11, '12:00')))
+  expect(papel.execucoes.map(({ id }) => id)).toEqual(['a-mao'])
+})

@@ -5,6 +5,7 @@ import { tocaOPeriodo } from '../../baseamento/noitesDaRonda'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { AlteracaoContada, Ronda } from '../../tipos'
 import type { RondaSemTrilha } from '../rondaSemTrilha'
+import { semAsEmDobro } from '../semAsEmDobro'
 
 interface NaRonda<A> {
   execucoes: readonly RondaSemTrilha[]
@@ -27,7 +28,10 @@ export function alteracoesDaNoite<A extends AlteracaoContada>(
   { execucoes, alteracoes }: NaRonda<A>,
   agoraMs: number,
 ): NaRonda<A> {
-  const daRonda = execucoes.filter(({ rondaId }) => rondaId === ronda.id)
+  const daRonda = semAsEmDobro(
+    execucoes.filter(({ rondaId }) => rondaId === ronda.id),
+    [ronda],
+  )
   const janelas = ehPontoBase(ronda) ? janelasDoDia(ronda, dia) : []
   return {
     execucoes: daRonda.filter(execucao =>
