@@ -112,12 +112,14 @@ test.each<[number, string, RegExp | null, string?]>([
     /^"Alarme" se repete, e a conta de 06\/2026 ainda vai ser lançada sozinha\. Se é esta, .* e dê a baixa/,
   ],
   [90_00, 'Flores', null],
-  [
-    410_00,
+  // A de junho também se vai lançar, mas a que se atrasou vem antes.
+  [70_00, 'Seguro', /^Há R\$.70,00 por pagar a Seguro, com vencimento em 06\/04\/2026\. Se é esta conta, dê a baixa/],
+  ...[410_00, 405_00].map((centavos): [number, string, RegExp, string] => [
+    centavos,
     'Luz',
-    /^Luz, R\$.400,00 estimados: se é esta conta, corrija o valor dela para R\$.410,00 e dê a baixa/,
+    /^Luz, R\$.400,00 estimados: se é esta conta, corrija o valor dela para R\$.4\d\d,00 e dê a baixa/,
     'luz',
-  ],
+  ]),
 ])('antes de sair da gaveta %d para "%s", procura-se quem já o espera', (valorCentavos, motivo, aviso, categoriaId) => {
   const gas: Despesa = {
     id: 'g',
@@ -139,10 +141,21 @@ test.each<[number, string, RegExp | null, string?]>([
     diaVencimento: 5,
     vigenciaInicio: '2026-06',
   }
+  const seguro = { ...modelo, id: 'seguro', descricao: 'Seguro', valorCentavos: 70_00 }
   const luz = { ...modelo, descricao: 'Luz', categoriaId: 'luz', valorCentavos: 400_00, valorEstimado: true }
   const procurar = procuradorDeContaPorPagar({
-    despesas: [gas, { ...despesaDaContaFixa(luz, '2026-05', {}, 'rotina'), id: 'luz' }, ...diarias],
-    porLancar: contasQueAindaSeLancam({ contas: [modelo], lancadas: [], hoje: '2026-05-08', ate: '2026-05-08' }),
+    despesas: [
+      gas,
+      { ...despesaDaContaFixa(luz, '2026-05', {}, 'rotina'), id: 'luz' },
+      { ...despesaDaContaFixa(seguro, '2026-04', {}, 'rotina'), id: 'seguro' },
+      ...diarias,
+    ],
+    porLancar: contasQueAindaSeLancam({
+      contas: [modelo, seguro],
+      lancadas: [],
+      hoje: '2026-05-08',
+      ate: '2026-05-08',
+    }),
     contaId: 'c',
   })
   const achado = procurar({ dia: '2026-05-08', valorCentavos, motivo, categoriaId })

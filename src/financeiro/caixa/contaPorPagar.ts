@@ -15,16 +15,13 @@ export function procuradorDeContaPorPagar(livros: Pick<Livros, 'despesas' | 'por
   const perguntar = jaNosLivros({ faturas: [], ...livros })
   return ({ dia, valorCentavos, motivo, categoriaId }: Pagamento): string | null => {
     if (!(valorCentavos > 0)) return null
-    const { candidatos, recados } = perguntar({
-      data: dia,
-      valorCentavos: -valorCentavos,
-      memo: motivo,
-      categoriaId,
-    })
-    const conta = candidatos.find(({ valorExato }) => valorExato)
+    const saida = { data: dia, valorCentavos: -valorCentavos, memo: motivo, categoriaId }
+    const conta = perguntar(saida).candidatos.find(({ valorExato }) => valorExato)
     if (!conta) {
-      const repetida = recados.find(({ antesDeSePagar }) => antesDeSePagar)
-      return repetida ? `${repetida.antesDeSePagar} ${DE_A_BAIXA}` : null
+      // As de valor parecido não se oferecem aqui: a que se repete também se diz por uma diferença de centavos.
+      const { recados } = perguntar(saida, { candidatos: [] })
+      const talvez = recados.find(({ antesDeSePagar }) => antesDeSePagar)
+      return talvez ? `${talvez.antesDeSePagar} ${DE_A_BAIXA}` : null
     }
     const { descricao, data, doEvento } = conta
     return doEvento

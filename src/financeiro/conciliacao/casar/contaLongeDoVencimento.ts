@@ -9,6 +9,7 @@ import { pagaSeEmPartes } from '../linhas/folha'
 import { documentoDoMemo, LETRAS_DE_UM_NOME, partesDoNome, partesDoTexto } from '../linhas/memo'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
+import type { Recado } from './jaNosLivros'
 import { comEncargosDoAtraso, ehDosEventos } from './titulo'
 
 /** O banco pode cortar até a primeira palavra. */
@@ -33,7 +34,7 @@ export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[])
     }
   }
   let preparadas: ReturnType<typeof preparar> | undefined
-  return ({ data, valorCentavos, memo }: LinhaPorExplicar): string[] => {
+  return ({ data, valorCentavos, memo }: LinhaPorExplicar): Recado[] => {
     preparadas ??= preparar()
     const { porValor, porDocumento, porNome } = preparadas
     if (!porValor.size) return []
@@ -51,8 +52,8 @@ export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[])
     const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data) ?? doValor[0]
     if (!deve) return []
     const aQuem = deve.conta.fornecedorNome || deve.conta.descricao
-    return [
-      `Há ${formatarCentavos(deve.saldo)} por pagar a ${aQuem}, com vencimento em ${diaBr(deve.vence)}. Se é esta conta, escolha-a em "conciliar uma parte": criar uma despesa a contaria duas vezes.`,
-    ]
+    const antesDeSePagar = `Há ${formatarCentavos(deve.saldo)} por pagar a ${aQuem}, com vencimento em ${diaBr(deve.vence)}. Se é esta conta,`
+    const texto = `${antesDeSePagar} escolha-a em "conciliar uma parte": criar uma despesa a contaria duas vezes.`
+    return [{ texto, antesDeSePagar }]
   }
 }

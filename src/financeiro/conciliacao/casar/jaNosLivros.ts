@@ -36,7 +36,7 @@ export interface Recado {
   juntas?: readonly string[]
   /** Ainda que haja um título do valor exato, alguém tem de ver a linha. */
   pedeUmOlhar?: true
-  /** A conta que se repete e pode ser esta, e o que lhe falta antes de se pagar, para quem não tem uma linha a casar. */
+  /** A conta que pode ser esta, e o que lhe falta antes de se pagar, para quem não tem uma linha a casar. */
   antesDeSePagar?: string
 }
 
@@ -211,9 +211,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
       ...pagoDuasVezes(linha).map(texto => ({ texto })),
       ...porPagar,
       ...jaPagas,
-      ...(candidatos.length || temFolha
-        ? []
-        : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
+      ...(candidatos.length || temFolha ? [] : [...longeDoVencimento(linha), ...folhaPorPagar(linha)]),
       ...porLancar,
     ]
   }
