@@ -6,8 +6,8 @@ import type { Ronda } from '../tipos'
 import type { RondaSemTrilha } from './rondaSemTrilha'
 
 /** Acabou o tempo sem que nada chegasse do telefone em que começou sozinha. */
-const nadaChegou = ({ status, alteracoes, justificativa }: RondaSemTrilha): boolean =>
-  status === 'incompleta' && !alteracoes?.length && ehMotivoAutomatico(justificativa)
+const nadaChegou = ({ status, passagens, alteracoes, justificativa }: RondaSemTrilha): boolean =>
+  status === 'incompleta' && !passagens?.length && !alteracoes?.length && ehMotivoAutomatico(justificativa)
 
 /**
  * As rondas feitas, como se mostram: a que começou sozinha num telefone, e alguém fez com outro, foi uma só. Fica guardada, e não se

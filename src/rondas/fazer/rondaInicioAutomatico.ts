@@ -112,7 +112,7 @@ export function decidirInicioAutomatico(
   const guarda = guardaDeAgora(ronda, agora, equipe, turnos)
   if (!guarda) return nao('falta escolher de quem é a ronda no interruptor do início automático')
   if (daRonda.some(({ status }) => status === 'em_andamento')) return nao('já existe uma ronda em andamento')
-  // Da que está em dobro ninguém descansa: com ela não andou ninguém.
+  // Quem fez a volta descansa da sua, e não da que está em dobro.
   const emDobro = new Set(comecadasEmDobro(ronda, daRonda))
   const acabouHaPouco = ({ finalizadaEm }: Execucao) => agora - (paraMs(finalizadaEm) ?? -Infinity) < DESCANSO_MS
   if (daRonda.some(execucao => !emDobro.has(execucao) && acabouHaPouco(execucao)))

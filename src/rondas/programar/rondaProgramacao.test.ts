@@ -43,9 +43,13 @@ describe('os horários de um percurso', () => {
     expect(voltas.map(({ execId }) => execId)).toEqual(['e0', 'e1'])
   })
 
-  it('a que começou sozinha num telefone, e que alguém fez com outro, não toma o lugar da seguinte', () => {
+  it.each([
+    ['parado', 0],
+    ['deixado ao pé de um ponto', 1],
+  ])('a que começou sozinha num telefone %s, e que alguém fez com outro, não toma o lugar da seguinte', (_, pontos) => {
     const daqui = ronda({ horarios: ['08:00', '09:00'] })
-    const sozinha = execucao('auto', as('07:50'), { inicioAutomatico: true, hora: '08:00' })
+    const doPosto = { inicioAutomatico: true, hora: '08:00', passagens: passagens(pontos) } as const
+    const sozinha = execucao('auto', as('07:50'), doPosto)
     const aMao = execucao('a-mao', as('07:56'), { status: 'concluida', passagens: passagens(5) })
     expect(status(regras.voltasDeHoje(daqui, [sozinha, aMao], as('08:55')))).toEqual([
       '08:00 concluida',

@@ -123,17 +123,19 @@ function comecouAVolta(ronda: Programa, data: Dia, hora: string, iniciadaEm: str
 }
 
 /**
- * De um dia, as que começaram sozinhas num telefone do posto, e com que ninguém andou, quando outra pessoa fez a mesma volta com
- * outro telefone, sem sinal. Foi uma só: fica a dessa pessoa.
+ * De um dia, as que começaram sozinhas num telefone do posto, quando alguém fez a mesma volta com outro, sem sinal. Foi uma só: fica a
+ * dessa pessoa, a não ser que o primeiro tenha passado por mais pontos. Deixado no posto, confirma os que lhe ficam perto.
  */
 export function comecadasEmDobro<E extends Execucao>(ronda: Programa, doDia: readonly E[]): E[] {
   const comecadas = doDia.filter(({ inicioAutomatico }) => !inicioAutomatico)
   return doDia.filter(
-    ({ inicioAutomatico, hora, data, passagens }) =>
+    ({ inicioAutomatico, hora, data, passagens = [] }) =>
       inicioAutomatico &&
       hora &&
-      !passagens?.length &&
-      comecadas.some(({ iniciadaEm }) => comecouAVolta(ronda, data, hora, iniciadaEm)),
+      comecadas.some(
+        outra =>
+          (outra.passagens?.length ?? 0) >= passagens.length && comecouAVolta(ronda, data, hora, outra.iniciadaEm),
+      ),
   )
 }
 
