@@ -1,5 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
+import type { PedidoNaCaixa } from '@/financeiro/aprovar/caixa/caixa'
+import { avisosDosPedidos } from '@/financeiro/aprovar/caixa/listaDePedidos'
 import { compraAcao } from '@/financeiro/comprar/compraAcao'
 import { servicoDeConciliacao } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import type { Despesa } from '@/financeiro/despesa'
@@ -22,7 +24,7 @@ import { abrirCasa } from './paraTestes'
  * boleto que já se lançou com o nome escrito de outro modo.
  */
 const DIA = '2026-05-04'
-const { banco, em, gravar, ler, raiz, rotina } = await abrirCasa(DIA, 'Financeiro')
+const { banco, em, gravar, ler, raiz, rotina, servidor } = await abrirCasa(DIA, 'Financeiro')
 for (const id of ['a', 'b']) await gravar(`empresas/${id}`, { nome: `Empresa ${id}` })
 await gravar('contratos/k', { empresaId: 'b' })
 await gravar('postos/p', { nome: 'Portaria', contratoId: 'k', status: 'Ativo' })
@@ -155,4 +157,22 @@ test('que se repete, e o banco leva antes do mês dela, é a que a rotina lança
   await rotina('lancarContasFixas')
   const doAlarme = (await ler<Despesa>('despesas')).filter(um => um.valorCentavos === 90_00)
   expect(doAlarme.map(({ id, status }) => [id, status])).toEqual([[tituloId, 'Pago']])
+})
+
+test('que se repete, e alguém lança também à mão apesar do aviso, são duas, e quem as aprova lê que podem ser a mesma', async () => {
+  await gravar('config/dp', { compras: { alcadas: [{ ateCentavos: 9_000_00, papel: 'Financeiro' }] } })
+  em('2026-06-25')
+  const aluguel = { descricao: 'Aluguel', fornecedorNome: 'Imóveis Sul', valorCentavos: 4_000_00 }
+  // O dia 5 é um domingo.
+  const modelo = rascunhoDaContaFixa({ ...aluguel, diaVencimento: 5, vigenciaInicio: '2026-07' })
+  await gravarContaFixa(undefined, modelo, modelo)
+  const vence = { dataVencimento: '2026-07-05', dataCompetencia: '2026-07-05' }
+  await gravarOuFalhar([{ op: 'criar', id: 'insistiu', campos: { ...aluguel, ...vence } }])
+  em('2026-07-01')
+  await rotina('lancarContasFixas')
+  await servidor.gatilhos.esperar()
+  const pedidos = (await ler<PedidoNaCaixa>('aprovacoes')).filter(um => um.contraparte === aluguel.fornecedorNome)
+  expect(pedidos.map(({ vence }) => vence).sort()).toEqual(['2026-07-05', '2026-07-06'])
+  const avisos = avisosDosPedidos(pedidos)
+  for (const { id } of pedidos) expect(avisos.get(id)).toEqual([expect.stringMatching(/^Possível duplicidade: 2/)])
 })

@@ -1,5 +1,6 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { addItem } from '@/data/gravacao/itens'
+import { addItem, setItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { gravarOuFalhar } from '../pagar/chamadas'
 import { despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
@@ -7,7 +8,7 @@ import { CRIADORES } from './criarTitulos'
 import { avisosDoQueJaExiste } from './oQueJaExiste'
 import { lerPlanilhaDeAgendamentos } from './planilhaDeAgendamentos'
 
-await entrarNoAmbienteDeTeste('Financeiro')
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 
 const CNPJ = '11.222.333/0001-81'
 const planilha = (...linhas: [string, number, string, string?][]) =>
@@ -49,4 +50,18 @@ test('a planilha diz que contas já existem, antes de se gravar alguma coisa', a
   // Importada a do mês seguinte, o mesmo ficheiro não a aponta: ela não entra outra vez.
   await CRIADORES.pagar.criar(linhas.slice(1, 2))
   expect((await avisosDoQueJaExiste(linhas)).map(aviso => aviso.slice(0, 7))).toEqual(['Linha 2', 'Linha 5', 'Linha 6'])
+})
+
+test.each([
+  ['de outra empresa', 'a', 0],
+  ['da mesma', 'b', 1],
+])('a conta que se repete num posto, e a linha que só diz o posto, %s', async (_, postoId, avisos) => {
+  for (const id of ['a', 'b']) {
+    await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/contratos/${id}`, { empresaId: id })
+    await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/postos/${id}`, { nome: id, contratoId: id })
+  }
+  const rede = { descricao: 'Internet', fornecedorNome: 'Rede', valorCentavos: 100_00, postoId: 'b', ativo: true }
+  await setItem('contas_fixas', 'rede', { ...rede, diaVencimento: 20, vigenciaInicio: '2040-06' })
+  const linhas = planilha(['20/06/2040', 100, 'Rede']).map(uma => ({ ...uma, destino: { naoApontados: [], postoId } }))
+  expect(await avisosDoQueJaExiste(linhas)).toHaveLength(avisos)
 })

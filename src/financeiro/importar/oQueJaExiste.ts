@@ -7,6 +7,7 @@ import { lerUmaVez } from '@/data/leituras/umaVez'
 import { ORIGEM_DA_PONTE } from '../despesa'
 import { procuradorPorFornecedor } from '../fornecedores/mesmoFornecedor'
 import { conferirDuplicidade } from '../pagar/lancar/conferirDuplicidade'
+import { leitorDaEmpresaQueDeve } from '../recorrentes/empresaQueDeve'
 import { contasPorLancarNoMes } from '../recorrentes/mesesDaContaFixa'
 import { contaDaLinha, type LinhaComDestino } from './criarTitulos'
 
@@ -14,7 +15,7 @@ import { contaDaLinha, type LinhaComDestino } from './criarTitulos'
 export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): Promise<string[]> {
   const meses = linhas.map(({ linha }) => linha.vencimentoISO.slice(0, 7)).sort()
   if (!meses.length) return []
-  const [vencem, lancadas, modelos] = await Promise.all([
+  const [vencem, lancadas, modelos, postos, contratos] = await Promise.all([
     lerUmaVez(
       'despesas',
       onde('dataVencimento', '>=', `${meses[0]}-01`),
@@ -24,8 +25,11 @@ export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): P
     // O vencimento delas passa para o dia útil, que pode ser do mês seguinte.
     lerUmaVez('despesas', onde('competenciaFixa', '>=', meses[0]!), onde('competenciaFixa', '<=', meses.at(-1)!)),
     lerUmaVez('contas_fixas'),
+    lerUmaVez('postos'),
+    lerUmaVez('contratos'),
   ])
   const despesas = [...mapaPorId([...vencem, ...lancadas]).values()]
+  const empresaDe = leitorDaEmpresaQueDeve(postos, contratos)
   const importadas = new Set(despesas.map(({ importacao }) => importacao?.chave))
   const doFornecedor = procuradorPorFornecedor(despesas)
   const doValor = agruparPor(despesas, ({ valorCentavos }) => valorCentavos)
@@ -43,6 +47,7 @@ export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): P
       nova,
       existentes: [...new Set([...doFornecedor(nova), ...(doValor.get(valorCentavos) ?? [])])],
       modelosPorLancar: porLancar.get(vencimentoISO.slice(0, 7)),
+      empresaDe,
     }).flatMap(({ tipo, texto }) => (tipo === 'anomalia' ? [] : `Linha ${linha}: ${texto}`))
   })
 }

@@ -13,7 +13,7 @@ import { avisoDoOrgaoFederal } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Contrato } from '@/faturamento/tipos'
 import type { DiariaEnviada } from '../custoDaFolha/diariasEnviadas'
 import type { DadosDosSaldos } from '../demonstrativos/saldos/saldosDasContas'
-import { leitorDaEmpresaDaContaFixa } from '../recorrentes/empresaDaContaFixa'
+import { leitorDaEmpresaQueDeve } from '../recorrentes/empresaQueDeve'
 import { chavesLancadas } from '../recorrentes/mesesDaContaFixa'
 import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
 import type { ContaFixa } from '../recorrentes/tipos'
@@ -105,7 +105,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const fixas = projetarContasFixas({
     ...pedido,
     contas: registros.contasFixas,
-    empresaDe: leitorDaEmpresaDaContaFixa(registros.postos, contratos),
+    empresaDe: leitorDaEmpresaQueDeve(registros.postos, contratos),
     feriadosExtras: config.feriadosExtras,
     jaLancadas: chavesLancadas(registros.despesas),
   })

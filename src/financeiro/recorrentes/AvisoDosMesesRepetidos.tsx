@@ -5,6 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ORIGEM_DA_PONTE } from '../despesa'
 import { avisoDosMesesRepetidos } from './mesesRepetidos'
 import type { ContaFixa } from './tipos'
+import { useEmpresaQueDeve } from './useContasFixas'
 
 /** Antes de um modelo nascer: as contas dos meses dele podem já ter vindo por uma planilha, ou à mão. */
 export function AvisoDosMesesRepetidos({ modelo }: { modelo: Omit<ContaFixa, 'id'> }) {
@@ -14,6 +15,7 @@ export function AvisoDosMesesRepetidos({ modelo }: { modelo: Omit<ContaFixa, 'id
     onde('dataVencimento', '>=', `${dia.slice(0, 7)}-01`),
     onde('origem', '!=', ORIGEM_DA_PONTE),
   )
-  const texto = avisoDosMesesRepetidos(modelo, daquiEmDiante.data, dia)
+  const { empresaDe } = useEmpresaQueDeve()
+  const texto = avisoDosMesesRepetidos(modelo, daquiEmDiante.data, dia, empresaDe)
   return texto && <Aviso papel="alert">{texto}</Aviso>
 }

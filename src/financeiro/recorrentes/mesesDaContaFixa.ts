@@ -6,7 +6,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { competenciaFechada } from '../competenciaFechada'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
-import type { EmpresaDaContaFixa } from './empresaDaContaFixa'
+import type { EmpresaQueDeve } from './empresaQueDeve'
 import type { ContaFixa } from './tipos'
 
 type Feriados = Pick<CalendarioDeDiasUteis, 'feriadosExtras'>
@@ -150,7 +150,7 @@ interface PedidoDasPrevistas extends Feriados {
   ate?: Dia
   mes?: Mes
   empresaId?: string
-  empresaDe: EmpresaDaContaFixa
+  empresaDe: EmpresaQueDeve
   fornecedor?: string
 }
 

@@ -3,6 +3,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { type Despesa, vencimentoDaDespesa } from '../despesa'
 import { conferirDuplicidade } from '../pagar/lancar/conferirDuplicidade'
+import type { EmpresaQueDeve } from './empresaQueDeve'
 import { mesesDaContaFixa } from './mesesDaContaFixa'
 import type { ContaFixa } from './tipos'
 
@@ -13,10 +14,11 @@ export function avisoDosMesesRepetidos(
   modelo: Omit<ContaFixa, 'id'>,
   despesas: readonly Despesa[],
   hoje: Dia,
+  empresaDe: EmpresaQueDeve,
 ): string | null {
   const lancaria = (despesa: Despesa) =>
     despesa.status !== 'Cancelada' &&
-    conferirDuplicidade({ nova: despesa, existentes: [], modelosPorLancar: [modelo] }).length > 0
+    conferirDuplicidade({ nova: despesa, existentes: [], modelosPorLancar: [modelo], empresaDe }).length > 0
   const comIgual = new Set(despesas.filter(lancaria).map(despesa => vencimentoDaDespesa(despesa)?.slice(0, 7)))
   const atual = hoje.slice(0, 7)
   const meses = mesesDaContaFixa(modelo, atual, mesAnterior(atual, -MESES_A_FRENTE))

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { descricaoComFornecedor, type MovimentoDeCaixa } from '../projecao/movimentos'
-import type { EmpresaDaContaFixa } from './empresaDaContaFixa'
+import type { EmpresaQueDeve } from './empresaQueDeve'
 import { chaveDaContaFixa, mesesDaContaFixa, valorDoMes, vencimentoDoMes } from './mesesDaContaFixa'
 import type { ContaFixa } from './tipos'
 
@@ -10,7 +10,7 @@ interface Pedido {
   de: Dia
   ate: Dia
   empresaId?: string | null
-  empresaDe: EmpresaDaContaFixa
+  empresaDe: EmpresaQueDeve
   jaLancadas?: ReadonlySet<string>
   feriadosExtras?: readonly Dia[]
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Despesa } from '../despesa'
-import { leitorDaEmpresaDaContaFixa } from './empresaDaContaFixa'
+import { leitorDaEmpresaQueDeve } from './empresaQueDeve'
 import { mesesDaContaFixa, previstasDasContasFixas, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
 import { avisoDosMesesRepetidos } from './mesesRepetidos'
 import { decidirClassificacaoDaContaFixa } from './modelo'
@@ -14,6 +14,7 @@ const conta: ContaFixa = {
   diaVencimento: 10,
   vigenciaInicio: '2026-01',
 }
+const empresaDe = leitorDaEmpresaQueDeve([{ id: 'p2', contratoId: 'k2' }], [{ id: 'k2', empresaId: 'e2' }])
 const lancada = (competenciaFixa: string) => ({ contaFixaId: 'm', competenciaFixa })
 
 test.each([
@@ -37,7 +38,7 @@ test.each([
     hoje: '2026-03-15',
     ate: '2026-06-30',
     empresaId: 'e1',
-    empresaDe: leitorDaEmpresaDaContaFixa([{ id: 'p2', contratoId: 'k2' }], [{ id: 'k2', empresaId: 'e2' }]),
+    empresaDe,
   })
   expect(previstas.map(({ vencimento }) => vencimento)).toEqual(dias)
 })
@@ -80,12 +81,13 @@ test.each<[string, Partial<ContaFixa>, string[], string | null]>([
     'até 06/2026: comece em 08/2026',
   ],
   ['de outro valor', { valorCentavos: 90_00 }, ['06'], null],
+  ['num posto de outra empresa', { postoId: 'p2' }, ['06'], null],
 ])('o modelo criado em junho de 2026 sobre contas já lançadas: %s', (_, campos, meses, aviso) => {
   const deles = { fornecedorNome: 'Imóveis Sul', valorCentavos: conta.valorCentavos }
   const despesas = meses.map(
-    (mes): Despesa => ({ ...deles, id: mes, status: 'Pendente', dataVencimento: `2026-${mes}-10` }),
+    (mes): Despesa => ({ ...deles, empresaId: 'e1', id: mes, status: 'Pendente', dataVencimento: `2026-${mes}-10` }),
   )
-  const texto = avisoDosMesesRepetidos({ ...conta, ...deles, ...campos }, despesas, '2026-06-02')
+  const texto = avisoDosMesesRepetidos({ ...conta, ...deles, ...campos }, despesas, '2026-06-02', empresaDe)
   expect(texto).toEqual(aviso && expect.stringContaining(`Já há contas iguais ${aviso}`))
 })
 

@@ -4,26 +4,28 @@ import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
-import { leitorDaEmpresaDaContaFixa } from './empresaDaContaFixa'
+import { leitorDaEmpresaQueDeve } from './empresaQueDeve'
 import { contasQueAindaSeLancam } from './mesesDaContaFixa'
+
+export function useEmpresaQueDeve() {
+  const [postos, contratos] = [useCollection('postos'), useCollection('contratos')]
+  const empresaDe = useMemo(() => leitorDaEmpresaQueDeve(postos.data, contratos.data), [postos.data, contratos.data])
+  return { empresaDe, carregando: postos.carregando || contratos.carregando }
+}
 
 /** Os modelos e o que deles já foi lançado deste mês em diante: o bastante para `previstasDasContasFixas`. */
 export function useContasFixas(hoje: Dia) {
   const contas = useCollection('contas_fixas')
   const lancadas = useCollection('despesas', onde('competenciaFixa', '>=', hoje.slice(0, 7)))
-  const [postos, contratos] = [useCollection('postos'), useCollection('contratos')]
+  const { empresaDe, carregando } = useEmpresaQueDeve()
   const { feriadosExtras } = useParametrosDP().config
-  const empresaDe = useMemo(
-    () => leitorDaEmpresaDaContaFixa(postos.data, contratos.data),
-    [postos.data, contratos.data],
-  )
   return {
     contas: contas.data,
     despesas: lancadas.data,
     empresaDe,
     feriadosExtras,
     hoje,
-    carregando: [contas, lancadas, postos, contratos].some(({ carregando }) => carregando),
+    carregando: carregando || contas.carregando || lancadas.carregando,
   }
 }
 

@@ -2,7 +2,7 @@ import type { ContinuamNaEmpresa } from '@/cadastro/servidor/oQueContinua'
 import { hoje } from '@/data/calendario/fuso'
 import type { PostoDaEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
-import { leitorDaEmpresaDaContaFixa } from '../recorrentes/empresaDaContaFixa'
+import { leitorDaEmpresaQueDeve } from '../recorrentes/empresaQueDeve'
 import { proximaCompetenciaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../recorrentes/tipos'
 
@@ -13,7 +13,7 @@ export const continuam: ContinuamNaEmpresa = async ({ ator, banco }, empresaId) 
     banco.buscar<PostoDaEmpresa>(`${raiz}/postos`),
     banco.buscar<ContratoDaEmpresa>(`${raiz}/contratos`),
   ])
-  const empresaDe = leitorDaEmpresaDaContaFixa(postos, contratos)
+  const empresaDe = leitorDaEmpresaQueDeve(postos, contratos)
   // As de cada mês; o seguro que se paga uma vez por ano não é uma delas.
   const doMes = contas.filter(conta => empresaDe(conta) === empresaId && (conta.periodicidadeMeses ?? 1) <= 1)
   return { contasFixas: doMes.filter(conta => proximaCompetenciaDaContaFixa(conta, [], hoje())).length }

@@ -31,7 +31,13 @@ export function AvisosDeDuplicidade({ form, editandoId }: { form: RascunhoDaDesp
     ...useAsQueTem('fornecedorNome', form.fornecedorNome.trim()),
     ...useAsQueTem('valorCentavos', form.valorCentavos),
   ])
-  const avisos = conferirDuplicidade({ nova: form, existentes: [...lidas.values()], modelosPorLancar, editandoId })
+  const avisos = conferirDuplicidade({
+    nova: form,
+    existentes: [...lidas.values()],
+    modelosPorLancar,
+    empresaDe: recorrentes.empresaDe,
+    editandoId,
+  })
   return avisos.map(({ tipo, texto }) => (
     <Aviso key={tipo} papel="alert">
       {texto}

@@ -6,6 +6,7 @@ import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { compraDaConta } from '../../comprar/receberCompra'
 import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
+import type { EmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { aindaSeLanca, ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../recorrentes/tipos'
 
@@ -64,10 +65,7 @@ function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): Avi
 /** O boleto chega antes do mês dele, e a conta fixa ainda se lança sozinha quando ele começa. */
 function porLancar(nova: LancamentoDaDespesa, modelos: readonly Omit<ContaFixa, 'id'>[]): AvisoDoLancamento | null {
   const modelo = modelos.find(
-    conta =>
-      mesmoFornecedor(nova, conta) &&
-      passaNaEmpresa(conta.empresaId, nova.empresaId) &&
-      (conta.valorEstimado || valorDoMes(conta) === nova.valorCentavos),
+    conta => mesmoFornecedor(nova, conta) && (conta.valorEstimado || valorDoMes(conta) === nova.valorCentavos),
   )
   if (!modelo) return null
   const texto = `${aindaSeLanca(modelo.descricao, vencimentoDaDespesa(nova)?.slice(0, 7))} complete aquela, em vez de lançar outra.`
@@ -104,16 +102,21 @@ export function conferirDuplicidade(pedido: {
   existentes: readonly Despesa[]
   /** Os modelos que ainda vão lançar a conta do mês em que esta vence. */
   modelosPorLancar?: readonly Omit<ContaFixa, 'id'>[]
+  empresaDe: EmpresaQueDeve
   editandoId?: string
 }): AvisoDoLancamento[] {
-  const { nova, existentes, modelosPorLancar = [], editandoId } = pedido
+  const { nova, existentes, modelosPorLancar = [], empresaDe, editandoId } = pedido
   if (!(nova.valorCentavos > 0)) return []
   const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
   const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
+  const empresaId = empresaDe(nova)
+  // Duas empresas do grupo pagam muitas vezes o mesmo a um fornecedor. O mesmo boleto, esse, diz-se ainda que lançado noutra.
+  const daEmpresa = (conta: Despesa | Omit<ContaFixa, 'id'>) => passaNaEmpresa(empresaDe(conta), empresaId)
+  const aCompletar = () =>
+    semNota(nova, doFornecedor.filter(daEmpresa)) ?? porLancar(nova, modelosPorLancar.filter(daEmpresa))
   return [
     // Quem já completa uma conta não está a lançar outra.
-    duplicata(nova, doFornecedor) ??
-      (editandoId ? null : (semNota(nova, doFornecedor) ?? porLancar(nova, modelosPorLancar))),
+    duplicata(nova, doFornecedor) ?? (editandoId ? null : aCompletar()),
     debitada(nova, outras),
     dizOFornecedor(nova) ? anomalia(nova, doFornecedor) : null,
   ].filter(aviso => aviso !== null)

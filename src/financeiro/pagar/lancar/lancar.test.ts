@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Despesa } from '../../despesa'
+import { leitorDaEmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { conferirDuplicidade } from './conferirDuplicidade'
 import { destinoDoCusto } from './destinoDoCusto'
 import { lerLinhaDigitavel } from './lerLinhaDigitavel'
@@ -93,6 +94,18 @@ test.each([
   }),
 )
 
+const parte = (centavos: number, postoId = 'p') => ({ categoriaId: 'c', postoId, centroCustoId: null, centavos })
+
+const ATE_JANEIRO = { campo: 'empresaId', ate: '2027-01-31', valor: 'e1' }
+const empresaDe = leitorDaEmpresaQueDeve(
+  ['e1', 'e2', 'mudou'].map(id => ({ id: `posto-${id}`, contratoId: id })),
+  [
+    { id: 'e1', empresaId: 'e1' },
+    { id: 'e2', empresaId: 'e2' },
+    { id: 'mudou', empresaId: 'e2', ...{ anteriores: [ATE_JANEIRO] } },
+  ],
+)
+
 const ANTIGA = { fornecedorNome: 'Luz', valorCentavos: 100_00, dataVencimento: '2026-01-10', referencia: '123' }
 const existentes: Despesa[] = [
   { ...ANTIGA, id: 'a', status: 'Pago' },
@@ -111,7 +124,7 @@ test.each([
 ])('lançar %j', (campos, aviso) => {
   const nova = { fornecedorNome: ' LUZ', valorCentavos: 95_00, ...campos }
   expect(
-    conferirDuplicidade({ nova, existentes })
+    conferirDuplicidade({ nova, existentes, empresaDe })
       .map(({ texto }) => texto)
       .join(),
   ).toMatch(aviso)
@@ -123,7 +136,7 @@ test.each([
 ])('sem fornecedor em nenhuma, a conta igual acha-se pela descrição: %s', (_, descricao, avisos) => {
   const aluguel = { descricao: 'Aluguel da Sede', valorCentavos: 4_000_00, dataVencimento: '2026-05-10' }
   const existentes: Despesa[] = [{ id: 'a', status: 'Pendente', ...aluguel }]
-  expect(conferirDuplicidade({ nova: { ...aluguel, descricao }, existentes })).toHaveLength(avisos)
+  expect(conferirDuplicidade({ nova: { ...aluguel, descricao }, existentes, empresaDe })).toHaveLength(avisos)
 })
 
 test.each<[string, object, object, boolean]>([
@@ -143,7 +156,7 @@ test.each<[string, object, object, boolean]>([
     ...campos,
   }
   const lancada = { fornecedorNome: 'Luz', valorCentavos: 512_34, dataVencimento: '2026-05-14', ...nova }
-  const [aviso] = conferirDuplicidade({ nova: lancada, existentes: [debito] })
+  const [aviso] = conferirDuplicidade({ nova: lancada, existentes: [debito], empresaDe })
   if (!avisa) return expect(aviso).toBeUndefined()
   expect(aviso?.texto).toMatch(
     /^O banco já debitou R\$\s512,34 em 10\/05\/2026 \(DEB AUT ENERGIA\), e a despesa existe/,
@@ -174,6 +187,7 @@ test.each<[string, object, object, boolean]>([
   const avisos = conferirDuplicidade({
     nova: { ...lancada, dataVencimento: '2027-02-20', ...nova },
     existentes: [conta],
+    empresaDe,
   })
   const texto =
     'Já há uma conta de R$ 6.000,00 a Calçados Sul, sem o número da nota (vence em 09/02/2027). Se é esta, complete aquela em vez de lançar outra.'
@@ -185,6 +199,7 @@ test.each<[string, object, object, string]>([
   ['já paga', {}, { status: 'Pago', dataPagamento: '2027-01-08' }, 'JÁ PAGA em 08/01/2027'],
   ['de outro mês', { dataVencimento: '2027-02-10' }, {}, ''],
   ['e a nova é de outro valor', { valorCentavos: 80_00 }, {}, ''],
+  ['de outra empresa', { postoId: 'posto-e1' }, { empresaId: 'e2' }, ''],
 ])('o boleto de domingo, e a conta fixa que venceria na segunda: %s', (_, campos, daConta, quando) => {
   const aluguel = { fornecedorNome: 'Imóveis Sul', valorCentavos: 3_000_00 }
   const fixa: Despesa = {
@@ -197,7 +212,7 @@ test.each<[string, object, object, string]>([
     ...daConta,
   }
   const nova = { ...aluguel, dataVencimento: '2027-01-10', ...campos }
-  const [aviso] = conferirDuplicidade({ nova, existentes: [fixa] })
+  const [aviso] = conferirDuplicidade({ nova, existentes: [fixa], empresaDe })
   expect(aviso?.texto ?? '').toMatch(quando ? new RegExp(`^Já há uma conta .*${quando}.* complete aquela`) : /^$/)
 })
 
@@ -205,12 +220,20 @@ test.each<[string, object, boolean]>([
   ['do mesmo valor', {}, true],
   ['de outro valor', { valorCentavos: 80_00 }, false],
   ['de outra empresa', { empresaId: 'e2' }, false],
+  ['no posto da mesma empresa', { empresaId: '', postoId: 'posto-e1' }, true],
+  ['num posto de outra empresa', { empresaId: '', postoId: 'posto-e2' }, false],
+  ['num posto que só depois foi de outra', { empresaId: '', postoId: 'posto-mudou' }, true],
+  [
+    'dividido por postos de duas',
+    { empresaId: '', rateio: [parte(1_000_00, 'posto-e1'), parte(2_000_00, 'posto-e2')] },
+    true,
+  ],
   ['de outro fornecedor', { fornecedorNome: 'Luz' }, false],
 ])('o boleto que chega antes de a conta fixa se lançar: %s', (_, campos, avisa) => {
   const aluguel = { fornecedorNome: 'Imóveis Sul', valorCentavos: 3_000_00, empresaId: 'e1' }
   const modelo = { ...aluguel, id: 'm', descricao: 'Aluguel', diaVencimento: 10, vigenciaInicio: '2026-01' }
   const nova = { ...aluguel, dataVencimento: '2027-01-10', ...campos }
-  const [aviso] = conferirDuplicidade({ nova, existentes: [], modelosPorLancar: [modelo] })
+  const [aviso] = conferirDuplicidade({ nova, existentes: [], modelosPorLancar: [modelo], empresaDe })
   if (!avisa) return expect(aviso).toBeUndefined()
   expect(aviso?.texto).toMatch(/^"Aluguel" se repete, e a conta de 01\/2027 ainda vai ser lançada sozinha/)
 })
@@ -219,10 +242,9 @@ test('quem completa a conta de uma entrega com a nota não é mandado completar 
   const daSul = { fornecedorNome: 'Calçados Sul', valorCentavos: 6_000_00, dataVencimento: '2027-02-09' }
   const existentes = ['compra_p_0', 'compra_p_1'].map((id): Despesa => ({ ...daSul, id, status: 'Pendente' }))
   const nova = { ...daSul, referencia: '4471', dataVencimento: '2027-02-20' }
-  expect(conferirDuplicidade({ nova, existentes, editandoId: 'compra_p_0' })).toEqual([])
+  expect(conferirDuplicidade({ nova, existentes, empresaDe, editandoId: 'compra_p_0' })).toEqual([])
 })
 
-const parte = (centavos: number) => ({ categoriaId: 'c', postoId: 'p', centroCustoId: null, centavos })
 const form = rascunhoDe({ descricao: 'Rádios', valorCentavos: 100_00, dataVencimento: '2026-01-31' })
 
 test('as parcelas somam a conta, cada uma com a sua divisão, e só a primeira leva o boleto', () => {
