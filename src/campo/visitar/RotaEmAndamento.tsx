@@ -4,7 +4,7 @@ import { useState } from 'react'
 import type { EstadoDaLeitura } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirCaminho } from '@/data/mapa/abrirCaminho'
-import { distanciaEmMetros } from '@/data/mapa/posicao'
+import { distanciaEmMetros, posicaoValida } from '@/data/mapa/posicao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -69,7 +69,8 @@ export function RotaEmAndamento(props: Props) {
 
   const visitas = new Map(execucao.visitas.map(visita => [visita.postoId, visita]))
   const dentro = (parada: ParadaDaRota) => !!posicao && dentroDaCerca(parada, posicao)
-  const distancia = (parada: ParadaDaRota) => (posicao ? distanciaEmMetros(parada, posicao) : null)
+  const distancia = (parada: ParadaDaRota) =>
+    posicao && posicaoValida(parada) ? distanciaEmMetros(parada, posicao) : null
   const aqui = rota.paradas
     .filter(parada => {
       const visita = visitas.get(parada.postoId)

@@ -81,11 +81,11 @@ test('o que se corrigiu ou apagou depois não volta com o telefone que estava se
   for (const resumo of ['Certo', ''])
     for (const ordem of ordens(semSinal, gravacoes([resume('Outro', '09:30'), resume(resumo, '10:00')])))
       expect(chegar(ordem).resumo).toBe(resumo)
-  // A saída que um telefone esquecido só percebeu à tarde, e a visita que a base tirou.
+  // A saída que um telefone esquecido só percebeu à tarde, e a visita que a base tirou antes de alguém lá ir.
   const presenca = gravacoes([chega('09:00'), sai('10:00')])
   const esquecido = { lida: presenca[0]!.minha, minha: sai('13:00')(presenca[0]!.minha) }
   expect(chegar([...presenca, esquecido]).saidaEm).toBe(as('10:00'))
-  expect(juntarVisitas([vazia], [chega('09:00')(vazia)], [])).toEqual([])
+  expect(juntarVisitas([vazia], [vazia], [])).toEqual([])
   expect(juntarVisitas([], [vazia], [])).toEqual([vazia])
 })
 

@@ -139,7 +139,7 @@ export function juntarVisitas(
       const minha = minhaEm.get(guardada.postoId)
       return minha ? juntarVisita(lidaEm.get(guardada.postoId), minha, guardada) : guardada
     }),
-    // A que este aparelho tinha lido e já não está foi tirada: não volta.
-    ...minhas.filter(({ postoId }) => !guardadaEm.has(postoId) && !lidaEm.has(postoId)),
+    // A que este aparelho tinha lido e já não está foi tirada: só volta se ele já lá tinha ido.
+    ...minhas.filter(({ postoId, chegadaEm }) => !guardadaEm.has(postoId) && (chegadaEm || !lidaEm.has(postoId))),
   ]
 }

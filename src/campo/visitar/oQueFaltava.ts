@@ -137,7 +137,7 @@ export function oQueFaltava(guardada: DadosCrus, chegou: DadosCrus): DadosCrus {
 
   const tem = new Set(tinha.map(({ postoId }) => postoId))
   const acrescentadas = [...minhas.values()]
-    .filter(({ postoId, chegadaEm }) => !tem.has(postoId) && !lidas.has(postoId) && naRota(chegadaEm))
+    .filter(({ postoId, chegadaEm }) => !tem.has(postoId) && naRota(chegadaEm))
     .map(porFazer)
   const visitas = [...tinha, ...acrescentadas].map(visita => {
     const minha = minhas.get(visita.postoId)

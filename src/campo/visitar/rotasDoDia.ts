@@ -28,16 +28,18 @@ const porInicio = (a: ExecucaoVisita, b: ExecucaoVisita): number =>
   Number(a.iniciadaEm > b.iniciadaEm) - Number(a.iniciadaEm < b.iniciadaEm)
 
 /**
- * A que já começou guarda o mínimo que então se combinou, e os postos com que começou, ainda que a base os mude a meio: o que
+ * A que já começou guarda o mínimo que então se combinou, e os postos das visitas dela, ainda que a base os mude a meio: o que
  * deixasse de se ver ficaria por visitar, e a rota não se podia concluir.
  */
-function comOCombinado({ rota, execucao }: RotaDoDia): RotaDoDia {
+export function comOCombinado({ rota, execucao }: RotaDoDia): RotaDoDia {
   if (!execucao) return { rota, execucao }
-  const { permanenciaMinMin, visitas } = execucao
-  const tem = new Set(rota.paradas.map(({ postoId }) => postoId))
-  const comecou = new Set(visitas.map(({ postoId }) => postoId))
-  const tiradas = osDe(execucao.paradas).filter(({ postoId }) => comecou.has(postoId) && !tem.has(postoId))
-  return { execucao, rota: { ...rota, permanenciaMinMin, paradas: [...rota.paradas, ...tiradas] } }
+  const { permanenciaMinMin, visitas, status } = execucao
+  const contam = new Set(visitas.map(({ postoId }) => postoId))
+  // O posto acrescentado a meio ainda não tem visita; na que já acabou, seria um que nunca esteve nela.
+  const daRota = rota.paradas.filter(({ postoId }) => status === 'em_andamento' || contam.has(postoId))
+  const tem = new Set(daRota.map(({ postoId }) => postoId))
+  const tiradas = osDe(execucao.paradas).filter(({ postoId }) => contam.has(postoId) && !tem.has(postoId))
+  return { execucao, rota: { ...rota, permanenciaMinMin, paradas: [...daRota, ...tiradas] } }
 }
 
 /**
@@ -89,7 +91,7 @@ export function semPostosFechados(doDia: readonly RotaDoDia[], postos: readonly 
 }
 
 /** A cerca pode ter sido acertada depois de a rota se marcar: pela de então, quem está no posto não começava a visita. */
-export function comoEstaOPosto(parada: ParadaDaRota, posto: Pick<Posto, 'nome' | 'geo'> | undefined): ParadaDaRota {
+function comoEstaOPosto(parada: ParadaDaRota, posto: Pick<Posto, 'nome' | 'geo'> | undefined): ParadaDaRota {
   if (!posto) return parada
   const { lat, lng, raioM } = posto.geo ?? parada
   return { ...parada, postoNome: posto.nome || parada.postoNome, lat, lng, raioM }
@@ -97,10 +99,23 @@ export function comoEstaOPosto(parada: ParadaDaRota, posto: Pick<Posto, 'nome' |
 
 export function comOsPostosDeHoje(doDia: readonly RotaDoDia[], postos: readonly Posto[]): RotaDoDia[] {
   const porId = mapaPorId(postos)
-  return doDia.map(({ rota, execucao }) => ({
-    execucao,
-    rota: { ...rota, paradas: rota.paradas.map(parada => comoEstaOPosto(parada, porId.get(parada.postoId))) },
-  }))
+  return doDia.map(({ rota, execucao }) => {
+    const tem = new Set(rota.paradas.map(({ postoId }) => postoId))
+    // Acrescentado a meio, e tirado depois de alguém lá ir: só o cadastro ainda sabe onde fica.
+    const visitados = osDe(execucao?.visitas).filter(({ postoId }) => !tem.has(postoId))
+    const paradas = [
+      ...rota.paradas,
+      ...visitados.map(({ postoId }, i): ParadaDaRota => {
+        const clienteId = porId.get(postoId)?.clienteId || null
+        const semLugar = { postoNome: 'Posto', clienteNome: null, lat: Number.NaN, lng: Number.NaN, raioM: 100 }
+        return { ...semLugar, postoId, clienteId, ordem: rota.paradas.length + i + 1 }
+      }),
+    ]
+    return {
+      execucao,
+      rota: { ...rota, paradas: paradas.map(parada => comoEstaOPosto(parada, porId.get(parada.postoId))) },
+    }
+  })
 }
 
 /** A que a base recusou encerrar noutro dia recomeça nessa hora: a noite no meio não se passou em rota. */

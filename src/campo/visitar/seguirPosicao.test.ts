@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { Posto } from '@/escalas/tipos'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
 import { comOsPostosDeHoje, numerosDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
@@ -187,6 +188,16 @@ it('a rota que passou da meia-noite continua à vista, ao lado da de hoje', () =
   expect(rotasDoDia([{ ...toda, paradas: paradas.slice(1) }], [comTodos], '2026-11-30')).toMatchObject([
     { rota: { paradas: [...paradas.slice(1), paradas[0]] } },
   ])
+  // O que ela acrescentou a meio, e tirou depois de ele lá ir, também; o que acrescenta depois do fim não é dessa vez.
+  const { visitas } = comTodos
+  const soUm = execucaoCom({ data: '2026-11-30', paradas: paradas.slice(1), visitas })
+  const cadastro = [{ id: 'a', nome: 'Portaria', clienteId: 'c1', geo: { lat: 0.1, lng: 0.1, raioM: 100 } }] as Posto[]
+  const semOPrimeiro = rotasDoDia([{ ...toda, paradas: paradas.slice(1) }], [soUm], '2026-11-30')
+  expect(comOsPostosDeHoje(semOPrimeiro, cadastro)).toMatchObject([
+    { rota: { paradas: [paradas[1], { postoId: 'a', postoNome: 'Portaria', clienteId: 'c1', lat: 0.1 }] } },
+  ])
+  const acabada = { ...soUm, status: 'concluida', visitas: visitas.slice(1) } as const
+  expect(rotasDoDia([toda], [acabada], '2026-11-30')).toMatchObject([{ rota: { paradas: [paradas[1]] } }])
   // Começada de novo noutro telefone, a primeira não desaparece.
   const outraVez = execucaoCom({ id: 'de novo', data: '2026-11-29', iniciadaEm: '2026-11-30T02:00:00Z' })
   const doDia = rotasDoDia([toda], [outraVez, deOntem], '2026-11-29')

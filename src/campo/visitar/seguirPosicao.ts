@@ -50,6 +50,15 @@ export function comAsParadasNovas(execucao: ExecucaoVisita, rota: RotaDeVisita):
   }
 }
 
+/**
+ * As visitas sem a do posto que a base acrescentou a meio, e voltou a tirar antes de alguém lá ir. A que se começou fica, e as dos postos
+ * com que a rota começou também.
+ */
+export function semAsTiradas({ visitas, paradas }: ExecucaoVisita, rota: RotaDeVisita): VisitaAoPosto[] {
+  const contam = new Set([...rota.paradas, ...osDe(paradas)].map(({ postoId }) => postoId))
+  return paradas ? visitas.filter(({ postoId, chegadaEm }) => chegadaEm || contam.has(postoId)) : visitas
+}
+
 /** Fecha-se sozinha quando ele deixa o último posto com tudo feito, e o km do painel não falta. */
 export const fechaSozinha = (execucao: ExecucaoVisita, faltaOPainel: boolean): boolean =>
   execucao.status === 'em_andamento' &&

@@ -24,7 +24,7 @@ import {
   type Passo,
   resumoEscrito,
 } from '@/campo/visitar/passosDoPosto'
-import { rotasDoDia } from '@/campo/visitar/rotasDoDia'
+import { comOsPostosDeHoje, rotasDoDia } from '@/campo/visitar/rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from '@/campo/visitar/seguirPosicao'
 import type { ExecucaoVisita, ParadaDaRota, VisitaAoPosto } from '@/campo/visitar/tipos'
 import { iniciarOuRetomarVisita, proximaParada } from '@/campo/visitar/visitaEstado'
@@ -264,12 +264,13 @@ export async function preencherChecklist(telefone: Telefone, posto: PostoDaRua) 
 
 async function minhaRota({ ator }: Telefone) {
   const ficha = onde('supervisorId', '==', ator.perfil?.funcionarioId ?? '')
-  const [rotas, feitas] = await Promise.all([ler('rotas_visitas', ficha), ler('visitas_execucoes', ficha)])
-  return rotasDoDia(
-    rotas.map(rota => lerRotaDeVisita(rota)),
-    feitas,
-    hoje(),
-  )
+  const [rotas, feitas, postos] = await Promise.all([
+    ler('rotas_visitas', ficha),
+    ler('visitas_execucoes', ficha),
+    ler('postos'),
+  ])
+  const lidas = rotas.map(rota => lerRotaDeVisita(rota))
+  return comOsPostosDeHoje(rotasDoDia(lidas, feitas, hoje()), postos)
 }
 
 /** Quem entra num telefone abre-o com sinal: é daí que ele tem o que mostrar sem ele. */

@@ -18,7 +18,7 @@ import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { kmEmTexto } from '@/frota/usos/textos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
-import { comoEstaOPosto } from '../../visitar/rotasDoDia'
+import { comOCombinado, comOsPostosDeHoje } from '../../visitar/rotasDoDia'
 import { SeloDaRota } from '../../visitar/SeloDaRota'
 import {
   type ExecucaoVisita,
@@ -67,45 +67,17 @@ export function RotaAberta({ id, aoVoltar }: Props) {
   )
 }
 
-/** A rota pode ter mudado, ou sumido, depois de feita: o posto visitado que já não está nela continua à vista. */
-function paradasDaExecucao(
-  execucao: ExecucaoVisita,
-  { paradas }: RotaDeVisita,
-  postos: ReadonlyMap<string, Posto>,
-): ParadaDaRota[] {
-  const visitados = new Set(execucao.visitas.map(({ postoId }) => postoId))
-  // O posto acrescentado hoje ainda não tem visita; numa rota antiga, seria um que nunca esteve nela.
-  const aberta = execucao.status === 'em_andamento'
-  const daRota = paradas
-    .filter(({ postoId }) => aberta || visitados.has(postoId))
-    .map(parada => comoEstaOPosto(parada, postos.get(parada.postoId)))
-  const outros = execucao.visitas.filter(({ postoId }) => !daRota.some(parada => parada.postoId === postoId))
-  return [
-    ...daRota,
-    ...outros.map(({ postoId }, i): ParadaDaRota => {
-      const posto = postos.get(postoId)
-      return {
-        postoId,
-        postoNome: posto?.nome ?? 'Posto',
-        clienteId: posto?.clienteId ?? null,
-        clienteNome: null,
-        lat: posto?.geo?.lat ?? Number.NaN,
-        lng: posto?.geo?.lng ?? Number.NaN,
-        raioM: posto?.geo?.raioM ?? 100,
-        ordem: daRota.length + i + 1,
-      }
-    }),
-  ].map(parada => {
-    // O relatório é de quem era cliente nesse dia, e a rota só diz o de agora.
-    const posto = postos.get(parada.postoId)
-    const clienteId = posto ? naData(posto, execucao.data).clienteId || null : parada.clienteId
-    return clienteId === parada.clienteId ? parada : { ...parada, clienteId, clienteNome: null }
-  })
+/** O relatório é de quem era cliente nesse dia, e a rota só diz o de agora. */
+function comOClienteDoDia(parada: ParadaDaRota, posto: Posto | undefined, { data }: ExecucaoVisita): ParadaDaRota {
+  const clienteId = posto ? naData(posto, data).clienteId || null : parada.clienteId
+  return clienteId === parada.clienteId ? parada : { ...parada, clienteId, clienteNome: null }
 }
 
 function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: RotaDeVisita; aoVoltar: () => void }) {
-  const postos = mapaPorId(usePostosVisiveis().data)
-  const paradas = paradasDaExecucao(execucao, rota, postos)
+  const { data } = usePostosVisiveis()
+  const postos = mapaPorId(data)
+  const [comoSeFez] = comOsPostosDeHoje([comOCombinado({ rota, execucao })], data)
+  const paradas = comoSeFez!.rota.paradas.map(parada => comOClienteDoDia(parada, postos.get(parada.postoId), execucao))
   const relatorios = useRelatoriosDaRota({
     exec: execucao,
     rota: { ...rota, paradas },

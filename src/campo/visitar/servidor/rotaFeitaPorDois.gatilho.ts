@@ -1,5 +1,9 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { hoje } from '@/data/calendario/fuso'
+import type { Posto } from '@/escalas/tipos'
 import { lerRotaDeVisita } from '../leitura'
+import { semPostosFechados } from '../rotasDoDia'
 import { comAsParadasNovas, fechaSozinha } from '../seguirPosicao'
 import type { ExecucaoVisita } from '../tipos'
 import { faltaOPainelFinal } from '../visitaFrota'
@@ -20,8 +24,13 @@ export default gatilho<ExecucaoVisita>({
       const caminho = `${raiz}/visitas_execucoes/${id}`
       const execucao = await t.ler<ExecucaoVisita>(caminho)
       if (!execucao || !acabou(execucao)) return
-      const rota = await t.ler(`${raiz}/rotas_visitas/${execucao.rotaId}`)
-      if (rota && comAsParadasNovas(execucao, lerRotaDeVisita(rota)) !== execucao) return
+      const guardada = await t.ler(`${raiz}/rotas_visitas/${execucao.rotaId}`)
+      if (guardada) {
+        const rota = lerRotaDeVisita(guardada)
+        const postos = await t.buscar<Posto>(`${raiz}/postos`, { filtros: [[CAMPO_ID, 'in', rota.postosIds]] })
+        const [comoSeFaz] = semPostosFechados([{ rota, execucao }], postos, hoje())
+        if (comAsParadasNovas(execucao, comoSeFaz!.rota) !== execucao) return
+      }
       const finalizadaEm = execucao.visitas
         .map(({ saidaEm }) => saidaEm!)
         .sort()

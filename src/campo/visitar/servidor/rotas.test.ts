@@ -17,7 +17,13 @@ import { diaBr } from '@/data/calendario/textos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { decideEncerramento } from '../direitos'
 import { lerExecucaoVisita } from '../leitura'
-import { type ExecucaoVisita, montarVisitasDaRota, pedirEncerramento, situacaoDaExecucaoVisita } from '../visitaEstado'
+import {
+  type ExecucaoVisita,
+  montarVisitasDaRota,
+  pedirEncerramento,
+  situacaoDaExecucaoVisita,
+  type VisitaAoPosto,
+} from '../visitaEstado'
 
 const smtp = await abrirSmtpDeTeste()
 const servidor = await abrirServidorDosTestes({ variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' } })
@@ -265,7 +271,10 @@ test('com dois telefones na mesma rota, o que chega por último não desfaz o qu
 
 test('a rota que dois telefones acabaram sem saberem um do outro fecha-se na última saída; de carro, espera pelo painel', async () => {
   const comOsDois = { ...rota, paradas: [parada('p1', 'c1'), parada('p2', 'c2')] }
-  await gravarDocumento(em(admin, 'rotas_visitas/r2'), comOsDois)
+  // Ao que já fechou ninguém vai, e a rota começa sem ele.
+  await banco.gravar(`${RAIZ}/postos/fechado`, { nome: 'Fechado', clienteId: 'c1', status: 'Inativo' })
+  const comOFechado = { ...comOsDois, paradas: [...comOsDois.paradas, parada('fechado', 'c1')] }
+  await gravarDocumento(em(admin, 'rotas_visitas/r2'), comOFechado)
   const [cedo, tarde] = [20, 5].map(haMin => paraISO(Date.now() - haMin * 60_000)) as [string, string]
   const acabar = async (id: string, resto: object = {}) => {
     await comecar(supervisor, id, { rotaId: 'r2', visitas: montarVisitasDaRota(comOsDois), ...resto })
@@ -297,6 +306,60 @@ test('a rota que dois telefones acabaram sem saberem um do outro fecha-se na úl
   }
   expect(await acabar('a-dois')).toMatchObject({ status: 'concluida', finalizadaEm: tarde })
   expect(await acabar('de-carro', { veiculoProprio: true })).toMatchObject({ status: 'em_andamento' })
+})
+
+test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém já lá foi, ainda que se saiba tarde', async () => {
+  const [iniciadaEm, cedo, tarde] = [60, 20, 5].map(haMin => paraISO(Date.now() - haMin * 60_000)) as [
+    string,
+    string,
+    string,
+  ]
+  const visitada = {
+    ...{ chegadaEm: cedo, saidaEm: tarde, resumo: 'Tudo certo.', resumoEm: cedo },
+    obrigacoes: [{ nome: 'Fachada', feitaEm: cedo, fotoUrl: null, fotos: [] }],
+    assinaturaResponsavel: { nome: 'Rita', cargo: '', dataUrl: 'rita.png', em: cedo },
+  }
+  const daRota = em(admin, 'rotas_visitas/r7')
+  const comAMais = [parada('p1', 'c1'), parada('p2', 'c2')]
+  await gravarDocumento(daRota, rota)
+  const ids = ['por-visitar', 'visitado', 'sem-sinal', 'por-acabar'] as const
+  for (const id of ids) await comecar(supervisor, id, { rotaId: 'r7', paradas: rota.paradas, iniciadaEm })
+  await atualizarDocumento(daRota, { paradas: comAMais })
+  const fazer = async (id: string, feitas: Record<string, object>, lidas?: VisitaAoPosto[]) => {
+    const visitasLidas = lidas ?? lerExecucaoVisita(await ler(id)).visitas
+    const visitas = montarVisitasDaRota({ ...rota, paradas: comAMais }).map(visita => ({
+      ...(visitasLidas.find(({ postoId }) => postoId === visita.postoId) ?? visita),
+      ...feitas[visita.postoId],
+    }))
+    const campos = { visitas, clientesIds: ['c1', 'c2'], visitasLidas }
+    await atualizarDocumento(em(supervisor, `visitas_execucoes/${id}`), campos)
+    await gatilhos.esperar()
+  }
+  await fazer('por-visitar', { p1: visitada })
+  await fazer('visitado', { p1: visitada, p2: { ...visitada, saidaEm: null } })
+  await fazer('sem-sinal', {})
+  await fazer('por-acabar', {})
+  const comOsDois = lerExecucaoVisita(await ler('sem-sinal')).visitas
+  expect(await ler('por-visitar')).toMatchObject({ status: 'em_andamento', postosIds: ['p1', 'p2'] })
+
+  await atualizarDocumento(daRota, { paradas: rota.paradas })
+  await gatilhos.esperar()
+  const como = async (id: string) => {
+    const { status, postosIds, clientesIds } = (await ler(id))!
+    return [status, postosIds, clientesIds]
+  }
+  // Era só o que lhe faltava: fecha-se com a última saída.
+  expect(await como('por-visitar')).toEqual(['concluida', ['p1'], ['c1']])
+  expect(await ler('por-visitar')).toMatchObject({ finalizadaEm: tarde })
+  expect(await como('visitado')).toEqual(['em_andamento', ['p1', 'p2'], ['c1', 'c2']])
+  expect(await como('sem-sinal')).toEqual(['em_andamento', ['p1'], ['c1']])
+  // Sem sinal, um telefone ainda conta com ele, e o outro já lá tinha ido.
+  await fazer('por-acabar', {}, lerExecucaoVisita({ visitas: montarVisitasDaRota(rota) }).visitas)
+  expect(await como('por-acabar')).toEqual(['em_andamento', ['p1'], ['c1']])
+  await fazer('sem-sinal', { p2: visitada }, comOsDois)
+  expect(await como('sem-sinal')).toEqual(['em_andamento', ['p1', 'p2'], ['c1', 'c2']])
+  await fazer('por-visitar', { p2: visitada }, comOsDois)
+  expect(await ler('por-visitar')).toMatchObject({ status: 'concluida', visitas: [{}, { resumo: 'Tudo certo.' }] })
 })
 
 test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que só a pode encerrar', async () => {

@@ -1,5 +1,5 @@
 import { comQuemEstaFora } from '@/campo/acompanhar/hoje/comQuemEstaFora'
-import { rotasDoDia, semPostosFechados } from '@/campo/visitar/rotasDoDia'
+import { comOsPostosDeHoje, rotasDoDia, semPostosFechados } from '@/campo/visitar/rotasDoDia'
 import {
   type ExecucaoVisita,
   ehInstanteValido,
@@ -136,7 +136,8 @@ export function linhasDaSupervisao({
 }: ASupervisao): LinhaDaSupervisao[] {
   const hora = horaDoInstante(agora)
   const doRecorte = (postos: readonly string[]) => !postos.length || postos.some(postoId => naEmpresa({ postoId }))
-  return comQuemEstaFora(semPostosFechados(rotasDoDia(rotas, execucoes, hoje), postos, hoje), ausencias, hoje)
+  const doDia = comOsPostosDeHoje(semPostosFechados(rotasDoDia(rotas, execucoes, hoje), postos, hoje), postos)
+  return comQuemEstaFora(doDia, ausencias, hoje)
     .filter(({ rota, execucao }) => doRecorte(postosDe(rota, execucao)))
     .map(({ rota, execucao, semQuemAFaca }) => {
       if (execucao) return linhaDaExecucao(execucao, rota, execucao.data < hoje)
