@@ -20,6 +20,7 @@ import { fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
+import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { CADASTROS } from '@/plataforma/implantacao/acompanhar/cadastros'
@@ -160,6 +161,8 @@ test('com o resto das fichas preenchido, a folha paga o mesmo a todos, e o gover
   expect(aosOutros).toEqual(Array(3).fill(pago))
 })
 
+const PERICULOSIDADE_A_MAO = { natureza: 'gratificacao', descricao: 'Periculosidade de fevereiro' }
+
 test('num posto vendido com periculosidade, o mês diz antes de fechar quem não a recebe, até alguém a marcar', async () => {
   const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36', periculosidade: true }]
   await casa.gravar('postos/p', { previstos })
@@ -168,6 +171,17 @@ test('num posto vendido com periculosidade, o mês diz antes de fechar quem não
   const recebem = async () => (await casa.folha('2027-02', 'e')).pessoas.map(({ r }) => r.periculosidade)
   expect(await porMarcar()).toEqual(todos.map(nome => `${nome}: periculosidade`))
   expect(await recebem()).toEqual([0, 0, 0, 0])
+
+  // À mão também: só por parte do mês, ainda falta.
+  const [ana] = await fichas()
+  const lancar = (id: string, valorCentavos: number) =>
+    gravarLancamentos([
+      { ...{ id, valorCentavos, funcionarioId: ana!.id, competencia: '2027-02' }, ...PERICULOSIDADE_A_MAO },
+    ])
+  await lancar('parte', 250_00)
+  expect(await porMarcar()).toHaveLength(4)
+  await lancar('resto', 500_00)
+  expect(await porMarcar()).toEqual(todos.slice(1).map(nome => `${nome}: periculosidade`))
 
   await casa.gravar('postos_risco/p', { adicionalPericulosidade: true })
   expect(await porMarcar()).toBeUndefined()

@@ -3,7 +3,9 @@ import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { type ComPassado, naData } from '@/data/passado/passado'
+import { paraComparar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { lembrando } from '@/data/texto/lembrando'
 import { aplicarAliquota, inteiroPositivo } from '@/data/texto/numeros'
 import { salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
 
@@ -168,6 +170,14 @@ function oQueSePaga(devidos: OsDois, { opcaoDoEmpregado }: PessoaDoRisco, { cumu
     cortadoPorCumulacao: devidos[sai],
   }
 }
+
+const dizAdicionalDeRisco = lembrando(texto =>
+  /\b(insal|pericul|peric\b|adic\w* (de )?risco\b)/.test(paraComparar(texto)),
+)
+
+/** O que se lança à mão é uma gratificação como as outras: só o nome da rubrica, ou o motivo, diz que é o adicional. */
+export const falaDeAdicionalDeRisco = (...textos: (string | null | undefined)[]): boolean =>
+  textos.some(texto => !!texto && dizAdicionalDeRisco(texto))
 
 const porCento = (baseCentavos: number, pct: number): number =>
   aplicarAliquota(inteiroPositivo(baseCentavos), Math.round(pct * 10_000), 'metade_para_cima') ?? 0

@@ -1977,6 +1977,74 @@ test.each<[string, object, object, string[] | undefined]>([
   expect(achados.find(({ chave }) => chave === 'risco-noutro-posto')?.casos).toEqual(casos)
 })
 
+const NO_HOSPITAL = {
+  postos: [{ id: 'hospital', nome: 'Hospital' }],
+  turnos: ['2026-11-10', '2026-11-11'].map(data => ({
+    ...dela,
+    id: data,
+    data,
+    postoId: 'hospital',
+    origem: 'avulso',
+  })),
+}
+const MUITO_INSALUBRE = { insalubridadePct: 40 }
+const PERIGOSO = { adicionalPericulosidade: true }
+
+// A insalubridade de 40% é de R$ 648,40 por mês: por dois dias, R$ 43,23.
+test.each<[string, [natureza: string, resto: object], string | undefined]>([
+  [
+    'pela rubrica',
+    ['gratificacao', { valorCentavos: 43_23, rubrica: { codRubr: '32', ideTabRubr: 'P', nome: 'Adic. Insalub. 40%' } }],
+    undefined,
+  ],
+  ['no motivo', ['gratificacao', { valorCentavos: 43_23, descricao: 'Adicional de risco no Hospital' }], undefined],
+  ['pelos dias do mês', ['gratificacao', { valorCentavos: 41_82, descricao: 'Insalubridade' }], undefined],
+  [
+    'por um dia só',
+    ['gratificacao', { valorCentavos: 21_61, descricao: 'Insalubridade' }],
+    'Ana: 2 dias em Hospital; já se lançaram R$ 21,61',
+  ],
+  [
+    'de outubro',
+    ['diferencaSalarial', { valorCentavos: 43_23, referencia: '2026-10', descricao: 'Insalubridade' }],
+    'Ana: 2 dias em Hospital',
+  ],
+  [
+    'com outro motivo',
+    ['gratificacao', { valorCentavos: 43_23, descricao: 'Plantão extra' }],
+    'Ana: 2 dias em Hospital',
+  ],
+])('o adicional do posto onde se esteve, lançado à mão %s, só se pergunta se falta', async (_, lancamento, caso) => {
+  const colecoes = { ...NO_HOSPITAL, postos_risco: [{ id: 'hospital', ...MUITO_INSALUBRE }], ...lancado(lancamento) }
+  const contexto = contextoDe({ adicionalPericulosidade: false }, colecoes)
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.find(({ chave }) => chave === 'risco-noutro-posto')?.casos).toEqual(caso && [caso])
+})
+
+test.each<[string, Partial<Funcionario>, object, object, boolean]>([
+  ['menor no seu posto', {}, INSALUBRE, MUITO_INSALUBRE, true],
+  ['igual no seu posto', {}, MUITO_INSALUBRE, MUITO_INSALUBRE, false],
+  ['maior no seu posto', {}, PERIGOSO, MUITO_INSALUBRE, false],
+  ['menor na ficha', INSALUBRE, {}, MUITO_INSALUBRE, true],
+  ['menor na ficha, e de outra espécie', INSALUBRE, {}, PERIGOSO, true],
+  ['na ficha, e escolheu ficar com ele', { ...INSALUBRE, opcaoAdicional: 'insalubridade' }, {}, PERIGOSO, false],
+])('quem tem um adicional %s, e esteve uns dias noutro, compara-se', async (_, ficha, noSeu, noOutro, falta) => {
+  const contexto = contextoDe(
+    { adicionalPericulosidade: false, ...ficha },
+    {
+      ...NO_HOSPITAL,
+      postos: [...NO_HOSPITAL.postos, { id: 'sede', nome: 'Sede' }],
+      postos_risco: [
+        { id: 'sede', ...noSeu },
+        { id: 'hospital', ...noOutro },
+      ],
+      escalas: [{ ...dela, postoId: 'sede', status: 'Ativo' }],
+    },
+  )
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.some(({ chave }) => chave === 'risco-noutro-posto')).toBe(falta)
+})
+
 test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () => {
   const rotulos = { salario: 'S', periculosidade: 'P', insalubridade: 'I', horaExtra: 'H', noturno: 'N', faltas: 'F' }
   const valores = (r = resultadoDeTeste()) => resumoDoResultado(r, rotulos).proventos.map(({ centavos }) => centavos)

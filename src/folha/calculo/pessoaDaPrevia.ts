@@ -104,11 +104,17 @@ type Lugar = ReturnType<typeof lugarDaPessoa>
 const riscoNoDia = (contexto: ContextoDaFolha, func: Funcionario, { ocorrencias }: Lugar) =>
   leitorDoRisco(contexto, func, contexto.escalas.get(func.id) ?? NADA, ocorrencias)
 
+/** O do posto da pessoa em cada dia. */
+export function riscoDoPostoDela(contexto: ContextoDaFolha, func: Funcionario) {
+  const lugar = lugarDaPessoa(contexto, func)
+  const { postoNoDia, escala } = lugar
+  const riscoEm = riscoNoDia(contexto, func, lugar)
+  return (dia: Dia) => riscoEm(dia, postoNoDia ? postoNoDia(dia) : escala?.postoId)
+}
+
 /** O salário de um dia, com os adicionais que a pessoa nele tinha. */
 export function remuneracaoNoDia(contexto: ContextoDaFolha, func: Funcionario, dia: Dia): number {
-  const lugar = lugarDaPessoa(contexto, func)
-  const postoId = lugar.postoNoDia ? lugar.postoNoDia(dia) : lugar.escala?.postoId
-  const risco = riscoNoDia(contexto, func, lugar)(dia, postoId)
+  const risco = riscoDoPostoDela(contexto, func)(dia)
   return remuneracaoBaseNaData(func, contexto.config, risco, dia, contexto.baseLegal)
 }
 

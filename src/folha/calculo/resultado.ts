@@ -2,6 +2,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { falaDeAdicionalDeRisco } from '../adicionais/adicionaisDeRisco'
 import { falaDePensao } from '../familia/pensao'
 import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
@@ -55,6 +56,14 @@ export function pensaoDescontada(r: Pick<ResultadoDaFolha, 'descontosRecorrentes
     somaDosItens(r, ({ lado, rotulo, descricao }) => lado === 'desconto' && falaDePensao(rotulo, descricao))
   )
 }
+
+/** O que se lançou à mão, que a conta não junta ao da ficha e ao do posto. O de um mês anterior não é deste. */
+export const adicionalDeRiscoLancado = (r: ComLancamentos): number =>
+  somaDosItens(
+    r,
+    ({ lado, referencia, rotulo, descricao }) =>
+      lado === 'provento' && !referencia && falaDeAdicionalDeRisco(rotulo, descricao),
+  )
 
 /** A pensão que não coube, e a folha seguinte desconta. */
 export function pensaoAdiada({

@@ -15,15 +15,12 @@ import { diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { presencaDoTurno } from '@/escalas/agenda/turno'
 import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
-import { foiRecusado, lancadoComoDiaria } from '@/escalas/extras/extraDoTurno'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
-import { riscoDoPostoNaCompetencia } from '../adicionais/riscoDoPosto'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -43,6 +40,7 @@ import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado
 import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
 import { faltasPorFaltaDeBatida, semNenhumTurno } from './faltasPorFaltaDeBatida'
 import { folhaSemNinguem } from './passosDoMes'
+import { lancouOQueSeVendeu } from './riscoPorPagar'
 
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
   normalizarSituacao(func.status) !== SITUACAO_ATIVO || r.avosFerias + r.avosDeAfastamento > 0
@@ -428,14 +426,13 @@ export function achadosDasPessoas(
 }
 
 /** O que ninguém marcou na ficha a conta lê como "não": o mês fecharia certo, e a pessoa receberia a menos. */
-export function achadosDoQueFaltaDizer(
-  { competencia, postos, riscos }: ContextoDaFolha,
-  { pessoas }: MesCalculado,
-): AchadoDoCheckup[] {
+export function achadosDoQueFaltaDizer(contexto: ContextoDaFolha, { pessoas }: MesCalculado): AchadoDoCheckup[] {
+  const { competencia, postos, riscos } = contexto
   const ultimoDia = ultimoDiaDoMes(competencia)
-  const faltas = pessoas.map(({ func, postoId, r }) => {
+  const faltas = pessoas.map(pessoa => {
+    const { func, postoId, r } = pessoa
     const posto = postos.get(postoId ?? '')
-    const jaRecebe = r.periculosidade + r.insalubridade > 0
+    const jaRecebe = r.periculosidade + r.insalubridade > 0 || lancouOQueSeVendeu(contexto, pessoa)
     const onde = posto && !jaRecebe ? { posto, risco: riscos.get(posto.id) ?? null } : {}
     return { nome: func.nome, faltam: oQueFaltaDizer(func, onde, ultimoDia) }
   })
@@ -548,43 +545,6 @@ export function achadosDasCoberturas({ coberturas, funcionarios, competencia }: 
       'coberturas recusadas, cujas batidas continuam valendo',
     ),
   ]
-}
-
-/** O adicional é o do posto da pessoa: a quem se remaneja, ou cobre outro por semanas, só o DP sabe se lhe é devido o desse. */
-export function achadosDoRiscoNoutroPosto(
-  { coberturas, riscos, postos, zeradas, competencia }: ContextoDaFolha,
-  { pessoas, saidas }: MesCalculado,
-): AchadoDoCheckup[] {
-  // A cobertura marcada fica na agenda de quem entretanto adoeceu, se afastou ou saiu.
-  const veio = ({ func, apuracao, diaDaSaida }: PessoaDaPrevia, dia: Dia): boolean =>
-    dia <= (diaDaSaida ?? dia) &&
-    !periodoNaData(zeradas.get(func.id), dia) &&
-    !apuracao.diasDeFalta.includes(dia) &&
-    !apuracao.diasSemTrabalho.some(({ data, status }) => data === dia && status !== 'folga')
-  const comRisco = coberturas.filter(turno => {
-    const risco = riscoDoPostoNaCompetencia(riscos.get(turno.postoId), turno.data)
-    const concede = !!risco?.insalubridadePct || !!risco?.adicionalPericulosidade
-    const faltou = foiRecusado(turno) || presencaDoTurno(turno) === 'nao-apareceu'
-    return concede && turno.data.startsWith(competencia) && !faltou && !lancadoComoDiaria(turno)
-  })
-  const deCada = agruparPor(comRisco, ({ funcionarioId }) => funcionarioId)
-  const semAdicional = [...pessoas, ...saidas].flatMap(pessoa => {
-    const { func, r } = pessoa
-    const turnos = deCada.get(func.id)?.filter(({ data }) => veio(pessoa, data)) ?? []
-    if (!turnos.length || r.periculosidade + r.insalubridade > 0) return []
-    const ondeEsteve = [...agruparPor(turnos, ({ postoId }) => postoId)].map(
-      ([postoId, dias]) => `${pluralizar(dias.length, 'dia', 'dias')} em ${postos.get(postoId)?.nome ?? 'outro posto'}`,
-    )
-    return `${func.nome}: ${emLista(ondeEsteve)}`
-  })
-  const noutro = 'uns dias num posto com adicional de risco, e sem ele na conta: se é devido, lance-o à mão'
-  return achado(
-    'ressalva',
-    'risco-noutro-posto',
-    semAdicional,
-    `pessoa escalada ${noutro}`,
-    `pessoas escaladas ${noutro}`,
-  )
 }
 
 /** Um adiantamento reaberto não se desconta: a folha o pagaria outra vez, e depois dela já não se fecha. */

@@ -18,7 +18,6 @@ import {
   achadosDeQuemFicouSemOMesAnterior,
   achadosDoAdiantamentoReaberto,
   achadosDoQueFaltaDizer,
-  achadosDoRiscoNoutroPosto,
   achadosDoSaldoDoDecimo,
   achadosDosMesesAnteriores,
 } from './achadosDoMes'
@@ -26,6 +25,7 @@ import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } fro
 import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
+import { achadosDoRiscoNoutroPosto } from './riscoPorPagar'
 
 export const ID_SEM_POSTO = 'sem-alocacao'
 
