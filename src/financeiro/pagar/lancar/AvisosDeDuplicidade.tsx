@@ -1,5 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
+import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -9,7 +11,13 @@ import { contasPorLancarNoMes } from '../../recorrentes/mesesDaContaFixa'
 import { useContasFixas } from '../../recorrentes/useContasFixas'
 import { useDespesasEmAberto } from '../useDespesas'
 import { conferirDuplicidade } from './conferirDuplicidade'
-import type { RascunhoDaDespesa } from './rascunho'
+import { contasAProcurar, type RascunhoDaDespesa, type Repeticao } from './rascunho'
+
+interface Props {
+  form: RascunhoDaDespesa
+  repeticao: Repeticao
+  editandoId?: string
+}
 
 const useAsQueTem = (campo: keyof Despesa, valor: string | number) =>
   useCollection(valor ? 'despesas' : semColecao, onde(campo, '==', valor)).data
@@ -18,10 +26,9 @@ const useAsQueTem = (campo: keyof Despesa, valor: string | number) =>
  * Lê toda a história do fornecedor: a nota paga há um ano é a que ninguém lembra. O débito que veio do extrato, sem
  * fornecedor, só se acha pelo valor.
  */
-export function AvisosDeDuplicidade({ form, editandoId }: { form: RascunhoDaDespesa; editandoId?: string }) {
+export function AvisosDeDuplicidade({ form, repeticao, editandoId }: Props) {
   const recorrentes = useContasFixas(hoje())
-  const mes = form.dataVencimento.slice(0, 7)
-  const modelosPorLancar =
+  const modelosPorLancar = (mes: Mes) =>
     recorrentes.carregando || mes < recorrentes.hoje.slice(0, 7)
       ? []
       : contasPorLancarNoMes(recorrentes.contas, recorrentes.despesas, mes)
@@ -31,16 +38,19 @@ export function AvisosDeDuplicidade({ form, editandoId }: { form: RascunhoDaDesp
     ...useAsQueTem('fornecedorNome', form.fornecedorNome.trim()),
     ...useAsQueTem('valorCentavos', form.valorCentavos),
   ])
-  const avisos = conferirDuplicidade({
-    nova: form,
-    existentes: [...lidas.values()],
-    modelosPorLancar,
-    empresaDe: recorrentes.empresaDe,
-    editandoId,
-  })
-  return avisos.map(({ tipo, texto }) => (
+  const avisos = contasAProcurar(form, repeticao).flatMap(nova =>
+    conferirDuplicidade({
+      nova,
+      existentes: [...lidas.values()],
+      modelosPorLancar: modelosPorLancar(nova.dataVencimento.slice(0, 7)),
+      empresaDe: recorrentes.empresaDe,
+      editandoId,
+    }),
+  )
+  // De muitas parcelas, basta a primeira que o diz.
+  return [...agruparPor(avisos, ({ tipo }) => tipo)].map(([tipo, [primeiro]]) => (
     <Aviso key={tipo} papel="alert">
-      {texto}
+      {primeiro?.texto}
     </Aviso>
   ))
 }

@@ -143,7 +143,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           <CampoData value={form.dataCompetencia} aoMudar={dataCompetencia => mudar({ dataCompetencia })} />
         </CampoForm>
       </GradeDoFormulario>
-      {!presa && <AvisosDeDuplicidade form={form} editandoId={editada?.id} />}
+      {!presa && <AvisosDeDuplicidade form={form} repeticao={repeticao} editandoId={editada?.id} />}
       {form.rateio.length ? (
         <EditorDoRateio
           partes={form.rateio}

@@ -6,7 +6,14 @@ import { destinoDoCusto } from './destinoDoCusto'
 import { lerLinhaDigitavel } from './lerLinhaDigitavel'
 import { lerXmlDaNota } from './lerXmlDaNota'
 import { preencherPelaNota } from './preencher'
-import { lancamentoEditado, lancamentoNovo, rascunhoDe, SEM_REPETICAO } from './rascunho'
+import {
+  contasAProcurar,
+  lancamentoEditado,
+  lancamentoNovo,
+  type Repeticao,
+  rascunhoDe,
+  SEM_REPETICAO,
+} from './rascunho'
 
 const CAMPOS_DO_BOLETO = '00190.50095 40144.816069 06809.350314 3'
 
@@ -262,6 +269,15 @@ test('as parcelas somam a conta, cada uma com a sua divisão, e só a primeira l
     [33_33, [20_00, 13_33], '2026-02-28', undefined],
     [33_33, [20_00, 13_33], '2026-03-31', undefined],
   ])
+})
+
+test('a conta em parcelas, que outra pessoa já lançou sem o número da nota, acha-se parcela a parcela', () => {
+  const emTres: Repeticao = { ...SEM_REPETICAO, modo: 'parcelada', parcelas: 3 }
+  const existentes = lancamentoNovo('x', form, emTres).operacoes.map(
+    ({ id, campos }): Despesa => ({ valorCentavos: 0, ...campos, id, status: 'Pendente' }),
+  )
+  const avisos = contasAProcurar(form, emTres).map(nova => conferirDuplicidade({ nova, existentes, empresaDe }))
+  expect(avisos.map(([aviso]) => aviso?.despesaId)).toEqual([undefined, 'x-1', 'x-2', 'x-3'])
 })
 
 test('a conta que se repete é o primeiro mês do modelo; a editada só manda o que mudou', () => {

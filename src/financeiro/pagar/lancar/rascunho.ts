@@ -57,6 +57,19 @@ export const parcelasDe = (form: RascunhoDaDespesa, { parcelas, competenciaAcomp
     dataCompetencia: form.dataCompetencia || form.dataVencimento,
   })
 
+const contasDasParcelas = (form: RascunhoDaDespesa, repeticao: Repeticao): RascunhoDaDespesa[] =>
+  parcelasDe(form, repeticao).map(({ parcela, totalParcelas, ...daParcela }) => ({
+    ...form,
+    ...daParcela,
+    descricao: `${form.descricao} (${parcela}/${totalParcelas})`,
+  }))
+
+/** O que se procura entre as que já existem: a conta inteira, como a lança a entrega de um pedido, e cada parcela dela. */
+export const contasAProcurar = (form: RascunhoDaDespesa, repeticao: Repeticao): RascunhoDaDespesa[] => [
+  form,
+  ...(repeticao.modo === 'parcelada' && ehDiaIso(form.dataVencimento) ? contasDasParcelas(form, repeticao) : []),
+]
+
 type CampoDaDespesa = 'descricao' | 'valorCentavos' | 'dataVencimento' | 'rateio'
 type CampoDoLancamento = CampoDaDespesa | 'parcelas' | 'periodicidadeMeses' | 'ate'
 
@@ -114,19 +127,13 @@ function rateioDaParcela(rateio: readonly ParteDoRateio[], valorCentavos: number
 }
 
 function emParcelas(id: string, conta: RascunhoDaDespesa, repeticao: Repeticao): EscritaDeDespesa[] {
-  return parcelasDe(conta, repeticao).map(({ parcela, totalParcelas, ...daParcela }) => {
+  return contasDasParcelas(conta, repeticao).map((daParcela, i) => {
     const rateio = rateioDaParcela(conta.rateio, daParcela.valorCentavos)
     if (!daParcela.valorCentavos || rateio.some(({ centavos }) => !centavos))
       throw new Error('O valor é pequeno demais para tantas parcelas.')
-    const campos = {
-      ...conta,
-      ...daParcela,
-      rateio,
-      descricao: `${conta.descricao} (${parcela}/${totalParcelas})`,
-      // Um boleto paga uma parcela só.
-      linhaDigitavel: parcela === 1 ? conta.linhaDigitavel : '',
-    }
-    return { op: 'criar', id: `${id}-${parcela}`, campos: semOsVazios(campos) }
+    // Um boleto paga uma parcela só.
+    const campos = { ...daParcela, rateio, linhaDigitavel: i ? '' : conta.linhaDigitavel }
+    return { op: 'criar', id: `${id}-${i + 1}`, campos: semOsVazios(campos) }
   })
 }
 
