@@ -4,7 +4,7 @@ import { prazoDoCliente } from './janelasDoAFaturar'
 import { fatura, linha } from './paraTestes'
 import { planoDeEmissao } from './planoDeEmissao'
 
-const contexto = { contratos: [], medicoes: [], faturas: [fatura('anterior')] }
+const contexto = { contratos: [], encerramentos: [], medicoes: [], faturas: [fatura('anterior')] }
 
 test('cada linha que fica diz por quê, e só as que saem entram na soma', () => {
   const itens = [

@@ -6,6 +6,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
+import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { criarAuditor } from '../emitir/auditoriaDoFaturamento'
 import type { ItemAFaturar } from '../emitir/tipos'
 import { somaDoCampo } from '../emitir/totais'
@@ -29,6 +30,7 @@ export interface LinhaDoPlano {
 
 export interface ContextoDoPlano {
   contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
   medicoes: readonly Medicao[]
   faturas: readonly Fatura[]
   auditoria?: ConfigDaAuditoria | null
@@ -93,11 +95,12 @@ function variacaoDoMesAnterior(item: ItemAFaturar, doContrato: readonly Fatura[]
   ]
 }
 
-function planejador({ contratos, medicoes, faturas, auditoria, fechadoAte, liberadas }: ContextoDoPlano) {
+function planejador({ auditoria, fechadoAte, liberadas, ...lido }: ContextoDoPlano) {
+  const { contratos, medicoes, faturas } = lido
   const contratoPorId = mapaPorId(contratos)
   const medicaoPorId = mapaPorId(medicoes)
   const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
-  const auditor = auditoria && criarAuditor({ contratos, faturas, medicoes, config: auditoria })
+  const auditor = auditoria && criarAuditor({ ...lido, config: auditoria })
   return (item: ItemAFaturar): LinhaDoPlano => {
     const semTriagem = { item, alertas: item.alertas, emTriagem: false, achados: [], liberada: false }
     const impedida = impedimento(item, fechadoAte ?? '')

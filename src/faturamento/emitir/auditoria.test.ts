@@ -95,7 +95,13 @@ test('depois de um mês cobrado só em parte, compara-se com o que ele valia int
 
 test('o mês em que o contrato acaba compara-se com tantos dias do anterior', () => {
   const proRata = { dias: 6, diasNoMes: 31, motivo: 'fim' } as const
-  const auditor = criarAuditor({ contratos: [], faturas: ABRIL, medicoes: [], config: AUDITORIA_PADRAO })
+  const auditor = criarAuditor({
+    contratos: [],
+    encerramentos: [],
+    faturas: ABRIL,
+    medicoes: [],
+    config: AUDITORIA_PADRAO,
+  })
   const achados = (valorCentavos: number) =>
     auditor.daFatura(fatura('2026-05', { status: 'Prevista', valorCentavos, proRata })).achados.map(({ tipo }) => tipo)
   expect([achados(193_55), achados(1000_00)]).toEqual([[], ['salto']])
@@ -130,7 +136,7 @@ test('a que a rotina segurou só sai com a razão por escrito, enquanto a audito
   const linha = { ...NOVA, origem: 'contrato', faturaPrevistaId: segurada.id } as ItemAFaturar
   const vereditos = (ligada: boolean) => {
     const config = { ...AUDITORIA_PADRAO, ligada }
-    const auditor = criarAuditor({ contratos: [], faturas: [...ABRIL, segurada], medicoes, config })
+    const auditor = criarAuditor({ contratos: [], encerramentos: [], faturas: [...ABRIL, segurada], medicoes, config })
     return [auditor.daFatura(segurada), auditor.daLinha(linha)].map(({ achados }) => achados.map(({ texto }) => texto))
   }
   expect([vereditos(true), vereditos(false)]).toEqual([

@@ -5,7 +5,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
-import { deveOMes } from '../contratos/contratoSituacao'
+import { contratosAteOEncerramento, deveOMes, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista, ehNumero, normalizarCompetencia, paraCentavos } from '../fatura/leitura'
 import type { ConfigDaAuditoria } from '../fechamento/controle'
@@ -32,6 +32,7 @@ export interface FaturaAAuditar {
 }
 
 export interface HistoricoDaAuditoria {
+  /** Cada um já passado por `contratoAteOEncerramento`. */
   contratos: readonly Contrato[]
   faturas: readonly Fatura[]
   medicoes: readonly Medicao[]
@@ -217,9 +218,15 @@ function comAMarcaDaRotina(
   }
 }
 
+interface LidoParaAuditar extends HistoricoDaAuditoria {
+  /** Como estão guardados: é aqui que acabam no dia em que se encerraram. */
+  contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
+}
+
 /** O mesmo juízo na página e no servidor, com o histórico agrupado por contrato uma vez só. */
-export function criarAuditor({ contratos, faturas, medicoes, config }: HistoricoDaAuditoria) {
-  const contratosDe = agruparPor(contratos, ({ id }) => id)
+export function criarAuditor({ contratos, encerramentos, faturas, medicoes, config }: LidoParaAuditar) {
+  const contratosDe = agruparPor(contratosAteOEncerramento(contratos, encerramentos), ({ id }) => id)
   const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
   const medicoesDe = agruparPor(medicoes, ({ contratoId }) => contratoId)
   const historico = (contratoId = '') => ({
@@ -257,8 +264,6 @@ export function criarAuditor({ contratos, faturas, medicoes, config }: Historico
     },
   }
 }
-
-export type Auditor = ReturnType<typeof criarAuditor>
 
 /** O que fica na fatura que a rotina emitiria sozinha: ou ela espera por alguém, ou sai marcada para conferir. */
 export function marcaDaAuditoria(

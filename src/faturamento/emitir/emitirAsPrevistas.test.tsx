@@ -7,8 +7,6 @@ import { expect, test } from 'vitest'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { Fatura } from '../tipos'
-import { criarAuditor } from './auditoriaDoFaturamento'
-import { normalizarAuditoria } from './configDaAuditoria'
 import { emitirAsPrevistas } from './emitirAsPrevistas'
 
 const servidor = await abrirServidorDosTestes()
@@ -23,36 +21,42 @@ test('as previstas só perguntam o que a lista do mês mostraria, e a que nascer
   await guardar('empresas/fechou', { nome: 'Sentinela', ativo: false })
   const donos = { clienteId: 'c', status: 'Ativo', vigenciaInicio: '2024-01-01', valorMensalCentavos: 1000_00 }
   const previstas: Fatura[] = []
-  for (const [id, empresaId, dataVencimento] of [
+  for (const [id, empresaId, dataVencimento, sairiaPor = ''] of [
     ['emDia', 'e', somarDias(hoje(), 5)],
+    ['emTriagem', 'e', somarDias(hoje(), -5), 'fechou'],
     ['vencida', 'e', somarDias(hoje(), -5)],
     ['daFechada', 'fechou', somarDias(hoje(), 5)],
   ] as const) {
     await guardar(`contratos/${id}`, { ...donos, empresaId })
-    const fatura = { contratoId: id, clienteId: 'c', competencia: MES, dataVencimento, valorCentavos: 1000_00 }
+    const fatura = {
+      contratoId: id,
+      clienteId: 'c',
+      competencia: MES,
+      dataVencimento,
+      valorCentavos: 1000_00,
+      empresaId: sairiaPor,
+    }
     previstas.push({ ...fatura, id, status: 'Prevista' })
     await guardar(`faturas/${id}`, { ...fatura, status: 'Prevista' })
   }
   await entrarNoTeste(servidor, 'Financeiro')
-  const auditor = criarAuditor({
-    contratos: [],
-    faturas: [],
-    medicoes: [],
-    config: normalizarAuditoria({ ligada: false }),
-  })
   const emitir = (faturas: readonly Fatura[]) =>
-    emitirAsPrevistas(faturas, { cfgFat: null, auditor, nomeDoCliente: () => 'Aurora' })
+    emitirAsPrevistas(faturas, { cfgFat: null, nomeDoCliente: () => 'Aurora' })
   const lida = (id: string) => servidor.banco.ler<Fatura>(`${RAIZ}/faturas/${id}`)
 
-  expect(await emitir(previstas.slice(0, 1))).toMatchObject([{ ok: true }])
+  // A que o servidor não deixaria sair fica, e dela não se pergunta nada.
+  expect(await emitir(previstas.splice(0, 2))).toMatchObject([
+    { ok: false, texto: expect.stringMatching(/^EM TRIAGEM \(a prevista sai por outra empresa.* — emita pelo botão/) },
+    { ok: true },
+  ])
 
-  const desistida = emitir(previstas.slice(1))
+  const desistida = emitir(previstas)
   fireEvent.click(await screen.findByRole('button', { name: 'Cancelar' }))
   expect([await desistida, (await lida('vencida'))?.status]).toEqual([null, 'Prevista'])
   // A seguinte pergunta o mesmo: com esta ainda na tela, respondia-se à que já não conta.
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
 
-  const emitidas = emitir(previstas.slice(1))
+  const emitidas = emitir(previstas)
   await screen.findByText(/^Sentinela já estava desativada neste mês/)
   fireEvent.click(screen.getByRole('checkbox', { name: /Dar outro vencimento/ }))
   fireEvent.click(screen.getByRole('button', { name: 'Emitir' }))
@@ -61,5 +65,5 @@ test('as previstas só perguntam o que a lista do mês mostraria, e a que nascer
     { ok: true, texto: expect.stringContaining('já estava desativada') },
   ])
   expect((await lida('vencida'))!.dataVencimento! > hoje()).toBe(true)
-  expect((await lida('daFechada'))!.dataVencimento).toBe(previstas[2]!.dataVencimento)
+  expect((await lida('daFechada'))!.dataVencimento).toBe(previstas[1]!.dataVencimento)
 })

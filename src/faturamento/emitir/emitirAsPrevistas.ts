@@ -1,18 +1,22 @@
 import { podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import type { Fatura } from '../tipos'
-import type { Auditor } from './auditoriaDoFaturamento'
 import { emitirFaturasEmLotes } from './emitirFaturas'
-import { type NomeDoCliente, perguntarAntesDeEmitir } from './perguntarAntesDeEmitir'
+import {
+  type AntesDeCada,
+  lerAntesDeEmitir,
+  type NomeDoCliente,
+  perguntarAntesDeEmitir,
+} from './perguntarAntesDeEmitir'
 import { emissaoDeuCerto } from './resultadoDaEmissao'
 
-type Contexto = Pick<Travas, 'cfgFat'> & { auditor: Auditor; nomeDoCliente: NomeDoCliente }
+type Contexto = Pick<Travas, 'cfgFat'> & { nomeDoCliente: NomeDoCliente }
 
-function porQueFica(fatura: Fatura, { cfgFat, auditor }: Omit<Contexto, 'nomeDoCliente'>): string | null {
+function porQueFica(fatura: Fatura, { cfgFat }: Pick<Travas, 'cfgFat'>, antes: AntesDeCada): string | null {
   const { motivo } = podeMexerNoFaturamento({ acao: 'emitir', fatura, cfgFat, cfgDp: null })
   if (motivo) return motivo
-  const { emTriagem, achados } = auditor.daFatura(fatura)
-  return emTriagem
-    ? `EM TRIAGEM (${achados.map(({ texto }) => texto).join('; ')}) — emita pelo botão "Emitir" da fatura, com a justificativa.`
+  const { triagem = [] } = antes.get(fatura.id) ?? {}
+  return triagem.length
+    ? `EM TRIAGEM (${triagem.join('; ')}) — emita pelo botão "Emitir" da fatura, com a justificativa.`
     : null
 }
 
@@ -20,12 +24,13 @@ function porQueFica(fatura: Fatura, { cfgFat, auditor }: Omit<Contexto, 'nomeDoC
 export async function emitirAsPrevistas(faturas: readonly Fatura[], contexto: Contexto) {
   const linhas: { fatura: Fatura; ok: boolean; texto: string; numero?: string | null }[] = []
   const fila: Fatura[] = []
+  const antes = await lerAntesDeEmitir(faturas)
   for (const fatura of faturas) {
-    const texto = porQueFica(fatura, contexto)
+    const texto = porQueFica(fatura, contexto, antes)
     if (texto) linhas.push({ fatura, ok: false, texto })
     else fila.push(fatura)
   }
-  const vencimentos = await perguntarAntesDeEmitir(fila, contexto.nomeDoCliente)
+  const vencimentos = await perguntarAntesDeEmitir(fila, antes, contexto.nomeDoCliente)
   if (!vencimentos) return null
   const respostas = await emitirFaturasEmLotes(
     fila.map(({ id }) => ({ tipo: 'prevista', faturaId: id, dataVencimento: vencimentos.get(id) })),

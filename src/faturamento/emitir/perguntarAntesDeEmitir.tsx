@@ -18,17 +18,19 @@ export type NomeDoCliente = (id: string) => string | undefined
 
 type Lida = AntesDeEmitir & { fatura: Fatura }
 
-async function lerAntes(faturas: readonly Fatura[]): Promise<Lida[]> {
-  const lidas: Lida[] = []
+export type AntesDeCada = ReadonlyMap<string, AntesDeEmitir>
+
+export async function lerAntesDeEmitir(faturas: readonly Fatura[]): Promise<AntesDeCada> {
+  const antes = new Map<string, AntesDeEmitir>()
   for (let i = 0; i < faturas.length; i += PREVISTAS_POR_PERGUNTA) {
     const parte = faturas.slice(i, i + PREVISTAS_POR_PERGUNTA)
     const { previstas } = await antesDeEmitir({ faturaIds: parte.map(({ id }) => id) })
-    lidas.push(...previstas.map(uma => ({ ...uma, fatura: parte.find(({ id }) => id === uma.faturaId)! })))
+    for (const uma of previstas) antes.set(uma.faturaId, uma)
   }
-  return lidas
+  return antes
 }
 
-const nasceVencida = ({ jaPaga, dataVencimento }: Lida): boolean =>
+const nasceVencida = ({ jaPaga, dataVencimento }: AntesDeEmitir): boolean =>
   !jaPaga && !!dataVencimento && dataVencimento < hoje()
 
 /**
@@ -37,9 +39,13 @@ const nasceVencida = ({ jaPaga, dataVencimento }: Lida): boolean =>
  */
 export async function perguntarAntesDeEmitir(
   faturas: readonly Fatura[],
+  antes: AntesDeCada,
   nomeDoCliente: NomeDoCliente,
 ): Promise<Vencimentos | null> {
-  const porLer = (await lerAntes(faturas)).filter(uma => uma.avisos.length || nasceVencida(uma))
+  const porLer = faturas.flatMap(fatura => {
+    const uma = antes.get(fatura.id)
+    return uma && (uma.avisos.length || nasceVencida(uma)) ? { ...uma, fatura } : []
+  })
   if (!porLer.length) return new Map()
   return perguntar<Vencimentos | null>(null, responder => (
     <Pergunta quantas={faturas.length} porLer={porLer} nomeDoCliente={nomeDoCliente} responder={responder} />

@@ -11,7 +11,6 @@ import { mesDaJanela } from '../fatura/janelaDasFaturas'
 import { useFaturasDaJanela } from '../fatura/useFaturasDaJanela'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { calcularAFaturar, comOutrosVencimentos, deslocarCompetencia, MESES_DA_JANELA } from './aFaturar'
-import { criarAuditor } from './auditoriaDoFaturamento'
 import { inicioDoFaturamentoPorEmpresa, separarAntesDoInicio } from './inicioDoFaturamento'
 import type { ItemAFaturar } from './tipos'
 import { useContextoDoFaturamento } from './useContextoDoFaturamento'
@@ -90,12 +89,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     carregando,
     erro,
   ])
-  const { auditoria } = controles
-  const auditor = useMemo(
-    () => criarAuditor({ contratos, faturas, medicoes, config: auditoria }),
-    [contratos, faturas, medicoes, auditoria],
-  )
-  return { ...lido, hoje, carregando, erro, config: contexto.config, controles, auditor }
+  return { ...lido, hoje, carregando, erro, config: contexto.config, controles }
 }
 
 export type LeituraDoAFaturar = ReturnType<typeof useAFaturar>

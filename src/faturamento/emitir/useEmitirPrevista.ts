@@ -6,7 +6,7 @@ import { faltaEmitir } from '../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import type { Fatura } from '../tipos'
-import { type NomeDoCliente, perguntarAntesDeEmitir } from './perguntarAntesDeEmitir'
+import { lerAntesDeEmitir, type NomeDoCliente, perguntarAntesDeEmitir } from './perguntarAntesDeEmitir'
 import { useEmissaoComTriagem } from './useEmissaoComTriagem'
 
 export function useEmitirPrevista() {
@@ -19,9 +19,9 @@ export function useEmitirPrevista() {
       ? podeMexerNoFaturamento({ acao: 'emitir', fatura, cfgFat: controles.cfgFat, cfgDp: null }).motivo
       : 'Só a fatura prevista (a emitir) pode ser emitida.'
     if (recusa) return notificar(recusa, 'error')
-    const vencimentos = await perguntarAntesDeEmitir([fatura], nomeDoCliente).catch(erro =>
-      notificar(mensagemDeErroDaFatura(erro, 'emitir a fatura'), 'error'),
-    )
+    const vencimentos = await lerAntesDeEmitir([fatura])
+      .then(antes => perguntarAntesDeEmitir([fatura], antes, nomeDoCliente))
+      .catch(erro => notificar(mensagemDeErroDaFatura(erro, 'emitir a fatura'), 'error'))
     if (!vencimentos) return
     await emitir(
       { tipo: 'prevista', faturaId: fatura.id, dataVencimento: vencimentos.get(fatura.id) },

@@ -29,7 +29,7 @@ async function juntarAsEmitidas(resultados: readonly ResultadoDaLinha[]): Promis
 
 /** As linhas são as de quando a prévia abriu: emitidas, somem da leitura, e o lote ainda tem de falar delas. */
 export function useLote(leitura: LeituraDoAFaturar, aoTerminar: () => void) {
-  const { contratos, medicoes, faturas, controles, resultado, comVencimentos } = leitura
+  const { contratos, encerramentos, medicoes, faturas, controles, resultado, comVencimentos } = leitura
   const { auditoria, fechamento } = controles
   const [itens, setItens] = useState<readonly ItemAFaturar[] | null>(null)
   const [liberadas, setLiberadas] = useState<ReadonlyMap<string, LiberacaoDaTriagem>>(new Map())
@@ -40,10 +40,23 @@ export function useLote(leitura: LeituraDoAFaturar, aoTerminar: () => void) {
   const previa = useMemo(() => {
     if (!itens) return null
     const deAgora = new Map(resultado.itens.map(item => [item.chave, item]))
-    const contexto = { contratos, medicoes, faturas, auditoria, fechadoAte: fechamento.fechadoAte, liberadas }
+    const { fechadoAte } = fechamento
+    const contexto = { contratos, encerramentos, medicoes, faturas, auditoria, fechadoAte, liberadas }
     const lidos = itens.map(item => deAgora.get(item.chave) ?? item)
     return planoDeEmissao(comVencimentos(lidos, vencimentos), contexto)
-  }, [itens, resultado, contratos, medicoes, faturas, auditoria, fechamento, liberadas, comVencimentos, vencimentos])
+  }, [
+    itens,
+    resultado,
+    contratos,
+    encerramentos,
+    medicoes,
+    faturas,
+    auditoria,
+    fechamento,
+    liberadas,
+    comVencimentos,
+    vencimentos,
+  ])
 
   async function emitir(juntar: boolean) {
     if (!previa || andamento) return

@@ -5,7 +5,6 @@ import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { EnviarEmLote } from '../../cobrar/EnviarEmLote'
-import { criarAuditor } from '../../emitir/auditoriaDoFaturamento'
 import { emitirAsPrevistas } from '../../emitir/emitirAsPrevistas'
 import { faltaEmitir } from '../../fatura/situacaoDaFatura'
 import type { Fatura } from '../../tipos'
@@ -19,11 +18,7 @@ interface Props {
   marcadas: ReturnType<typeof useMarcados>
 }
 
-export function AcoesEmLote({
-  central: { contratos, faturas, controles, nomes, podeEditar },
-  visiveis,
-  marcadas,
-}: Props) {
+export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }, visiveis, marcadas }: Props) {
   const notificar = useToast()
   const [emitindo, setEmitindo] = useState(false)
   const [resultado, setResultado] = useState<LinhaDoResultado[] | null>(null)
@@ -33,10 +28,7 @@ export function AcoesEmLote({
 
   async function emitir() {
     setEmitindo(true)
-    // As medições só pesam na auditoria de uma linha medida, que não se emite por aqui.
-    const auditor = criarAuditor({ contratos, faturas, medicoes: [], config: controles.auditoria })
-    const contexto = { cfgFat: controles.cfgFat, auditor, nomeDoCliente: nomes.cliente }
-    const linhas = await emitirAsPrevistas(previstas, contexto)
+    const linhas = await emitirAsPrevistas(previstas, { cfgFat: controles.cfgFat, nomeDoCliente: nomes.cliente })
       .catch(erro => notificar(mensagemDeErroDaFatura(erro, 'emitir as faturas'), 'error'))
       .finally(() => setEmitindo(false))
     if (!linhas) return

@@ -30,7 +30,7 @@ const confirmarNotasReais = (quantas: number) =>
   })
 
 export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
-  const { resultado, contratos, medicoes, faturas, empresas, controles, comVencimentos } = leitura
+  const { resultado, contratos, encerramentos, medicoes, faturas, empresas, controles, comVencimentos } = leitura
   const { auditoria, fechamento } = controles
   const notificar = useToast()
   const { mandarFatura, pronto } = useEnvioAoCliente()
@@ -49,12 +49,13 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
           resultado.itens.filter(item => item.competencia === competencia),
           vencimentos,
         ),
-        { contratos, medicoes, faturas, auditoria, fechadoAte: fechamento.fechadoAte, liberadas },
+        { contratos, encerramentos, medicoes, faturas, auditoria, fechadoAte: fechamento.fechadoAte, liberadas },
       ),
     [
       resultado,
       competencia,
       contratos,
+      encerramentos,
       medicoes,
       faturas,
       auditoria,

@@ -17,6 +17,8 @@ import { prepararEmissao } from './prepararEmissao'
 
 export interface AntesDeEmitir {
   faturaId: string
+  /** O que a segura até alguém escrever por que pode sair assim. */
+  triagem: string[]
   /** O que se mostra a quem emite e não pede razão nenhuma: o resto, a triagem o diz. */
   avisos: string[]
   dataPrevista: Dia
@@ -27,12 +29,13 @@ export interface AntesDeEmitir {
 async function antesDaPrevista(mesa: MesaDaEmissao, faturaId: string): Promise<AntesDeEmitir[]> {
   const preparo = await prepararEmissao(mesa, { tipo: 'prevista', faturaId })
   if ('jaEstava' in preparo) return []
-  const { fatura, saida, dados } = preparo
+  const { fatura, saida, dados, auditoria } = preparo
   const calendario = dados ? calendarioDoContrato(dados.contrato, dados.cliente) : {}
   const { dataVencimento = '' } = comOVencimentoDeHoje(fatura, mesa.hoje, mesa.contexto)
   return [
     {
       faturaId,
+      triagem: auditoria.emTriagem ? auditoria.achados.map(({ texto }) => texto) : [],
       avisos: saida.filter(({ como }) => como === 'mostrada').map(({ texto }) => emFrase(texto)),
       dataPrevista: faturavelEmDaCompetencia(competenciaDaFatura(fatura), calendario).faturavelEm,
       dataVencimento,

@@ -3,20 +3,25 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
+import { planoDeEmissao } from '../../central/planoDeEmissao'
 import { creditosECancelamentos } from '../../central/registrosDoPeriodo'
+import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { corpoCongelado } from '../../medir/faturaDaMedicao'
 import type { Medicao } from '../../medir/tipos'
 import { itemSobre } from '../../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../../retencoes/contas'
-import type { Fatura } from '../../tipos'
+import type { Contrato, Fatura } from '../../tipos'
+import { calcularAFaturar } from '../aFaturar'
+import { AUDITORIA_PADRAO } from '../configDaAuditoria'
 import { emitirFaturasEmLotes, emitirUmaFatura } from '../emitirFaturas'
 import { emitirPedidoAprovado } from '../emitirPedidoAprovado'
 import type { PedidoDeEmissao } from '../tipos'
@@ -213,6 +218,33 @@ test('da avulsa só valem os campos do formulário, e a mesma chave não a repet
   const fatura = await ler(`faturas/${primeira?.faturaId}`)
   expect(fatura).toMatchObject({ numero: '1', status: 'Emitida', retencoes: { brutoCentavos: 10_000_00 } })
   expect(fatura).not.toHaveProperty('valorPagoCentavos')
+})
+
+test('encerrado o contrato, o mês de depois não ficou por faturar, na lista nem para quem emite', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: true } })
+  await mexer('contratos/k', { retencoes: { inssRetido: false } })
+  await guardar('faturas/antes', { ...MARCO, status: 'Emitida', competencia: '2025-01' })
+  await guardar('faturas/f', PREVISTA)
+  async function triagens() {
+    const todos = <T>(colecao: string) => banco.buscar<T>(`${RAIZ}/${colecao}`)
+    const lidos = {
+      contratos: await todos<Contrato>('contratos'),
+      encerramentos: await todos<EncerramentoDeContrato>('contratos_encerramentos'),
+      faturas: await todos<Fatura>('faturas'),
+      clientes: await todos<Cliente>('clientes'),
+      empresas: await todos<Empresa>('empresas'),
+      ...{ medicoes: [], postos: [], hoje: '2025-04-10', centralLigada: false, config: null },
+    }
+    const daPrevista = calcularAFaturar(lidos).itens.filter(({ faturaPrevistaId }) => faturaPrevistaId === 'f')
+    const { linhas } = planoDeEmissao(daPrevista, { ...lidos, auditoria: AUDITORIA_PADRAO })
+    const { achados } = await emitirUmaFatura(doMes())
+    return [linhas[0]!.achados, achados].map(deCada => deCada.map(({ tipo }) => tipo))
+  }
+  expect(await triagens()).toEqual([['mes-pulado'], ['mes-pulado']])
+  const fim = { contratoId: 'k', tipo: 'concluido', quando: '2025-04-05T12:00:00Z', dataEfeito: '2025-01-31' }
+  await guardar('contratos_encerramentos/fim', fim)
+  expect(await triagens()).toEqual([[], []])
+  await banco.apagar(`${RAIZ}/contratos_encerramentos/fim`)
 })
 
 test('a medição não cancela a prevista que já recebeu dinheiro', async () => {

@@ -56,7 +56,10 @@ type Pedido<T> = Extract<PedidoDeEmissao, { tipo: T }>
 const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo valor cheio — fature a medição.'
 
 const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
-  criarAuditor({ ...(dados ?? { contratos: [], faturas: [], medicoes: [] }), config: mesa.auditoria })
+  criarAuditor({
+    ...(dados ?? { contratos: [], encerramentos: [], faturas: [], medicoes: [] }),
+    config: mesa.auditoria,
+  })
 
 /** A que não passou pela lista do mês, onde os avisos se leem antes de a pedir: os que pesam pedem a razão por escrito. */
 function conferidaSozinha(
