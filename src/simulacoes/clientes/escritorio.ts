@@ -132,7 +132,7 @@ export function abrirEscritorio(casa: Casa) {
   /** O formulário do contrato, com o que mudou a valer desde o dia que se escolhe. Responde o que ele diz por acertar. */
   async function mudarContrato(id: string, mudanca: Partial<FormularioDoContrato>, valeDesde?: Dia) {
     const lidos = await cadastros()
-    const { contrato } = ateOFim(lidos, id)
+    const { contrato, dele, cortado } = ateOFim(lidos, id)
     const { valorMensalCentavos, status, clienteId } = mudanca
     const lembradas = {
       ...(valorMensalCentavos && { valorMensalCentavos }),
@@ -140,7 +140,7 @@ export function abrirEscritorio(casa: Casa) {
       ...(clienteId && { clienteId }),
     }
     const depois = comAMudanca(contrato, lembradas, valeDesde ?? `${hoje().slice(0, 7)}-01`, hoje())
-    const ditas = porAcertarNosFaturados(contrato, depois, lidos.faturas, lidos.clientes)
+    const ditas = porAcertarNosFaturados(cortado, contratoAteOEncerramento(depois, dele), lidos.faturas, lidos.clientes)
     const campos = camposDoContrato({ ...abrirContrato(contrato), ...mudanca }, contrato, POR, '')
     await atualizarContrato(contrato, { ...campos, ...(valeDesde && { valeDesde }) })
     await esperar()

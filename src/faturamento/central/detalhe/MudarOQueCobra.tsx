@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -7,6 +8,7 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { motivoBasta } from '../../aprovar/alcadaDoFaturamento'
+import { contratosAteOEncerramento } from '../../contratos/contratoSituacao'
 import { oQueCobra, podeMudarOQueCobra } from '../../contratos/mesCobrado'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { EscolhaDoQueCobra, useMesDoContrato } from '../../receber/EscolhaDoQueCobra'
@@ -15,7 +17,9 @@ import type { Contrato, Fatura } from '../../tipos'
 /** Ligada ao contrato, a fatura ainda deixa corrigir o que se disse que ela cobra. */
 export function MudarOQueCobra({ fatura, contrato }: { fatura: Fatura; contrato: Contrato | undefined }) {
   const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura })
-  const mes = useMesDoContrato(contrato, fatura)
+  const { data: encerramentos } = useCollection('contratos_encerramentos')
+  const [ateOFim] = contratosAteOEncerramento(contrato ? [contrato] : [], encerramentos)
+  const mes = useMesDoContrato(ateOFim, fatura)
   const deAgora = oQueCobra(fatura)
   const [escolhida, setEscolhida] = useState(deAgora)
   const [motivo, setMotivo] = useState('')

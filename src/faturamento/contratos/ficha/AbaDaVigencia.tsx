@@ -84,11 +84,7 @@ export function AbaDaVigencia({ lido: { contrato, leitura, encerramentos, hoje }
       </div>
       <CartaoDosDocumentos contrato={contrato} anexa={insere} />
       {aberta === 'aditivo' ? (
-        <JanelaDoAditivo
-          contrato={contrato}
-          encerrado={atosPossiveis(encerramentos).includes('revertido')}
-          aoFechar={fechar}
-        />
+        <JanelaDoAditivo contrato={contrato} encerramentos={encerramentos} aoFechar={fechar} />
       ) : (
         aberta && (
           <JanelaDoEncerramento contrato={contrato} encerramentos={encerramentos} tipo={aberta} aoFechar={fechar} />

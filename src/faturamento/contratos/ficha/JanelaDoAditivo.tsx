@@ -13,17 +13,18 @@ import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
+import type { EncerramentoDeContrato } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo, TIPOS_DE_ADITIVO } from './aditivos'
+import { atosPossiveis } from './JanelaDoEncerramento'
 
 interface Props {
   contrato: Contrato
-  /** Há um encerramento registrado, e a vigência nova não o desfaz. */
-  encerrado: boolean
+  encerramentos: readonly EncerramentoDeContrato[]
   aoFechar: () => void
 }
 
-export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
+export function JanelaDoAditivo({ contrato, encerramentos, aoFechar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const [form, setForm] = useState<RascunhoDoAditivo>({
@@ -37,6 +38,8 @@ export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
   })
   const mudar = (mudanca: Partial<RascunhoDoAditivo>) => setForm({ ...form, ...mudanca })
   const problema = problemaDoAditivo(form, contrato)
+  /** A vigência nova não o desfaz. */
+  const encerrado = atosPossiveis(encerramentos).includes('revertido')
 
   async function registrar() {
     const mudanca = contratoComOAditivo(contrato, form, ator?.nome ?? '', new Date())
@@ -91,6 +94,7 @@ export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
           <FaltaCobrar
             antes={contrato}
             depois={{ ...contrato, ...contratoComOAditivo(contrato, form, '', new Date()) }}
+            encerramentos={encerramentos}
           />
         )}
         {form.tipo === 'prazo' && form.mudarVigencia && encerrado && (

@@ -15,7 +15,6 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
 import {
-  contratoAteOEncerramento,
   contratoSeVoltarAtras,
   doMaisNovo,
   type EncerramentoDeContrato,
@@ -127,11 +126,10 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, 
       )}
       {confirma && <PostosQueFecham {...fecham} />}
       <FaltaCobrar
-        antes={contratoAteOEncerramento(contrato, encerramentos)}
-        depois={contratoAteOEncerramento({ ...contrato, status, vigenciaFim }, [
-          ...encerramentos,
-          { contratoId: contrato.id, quando: agoraEmISO(), tipo, ...(confirma && { dataEfeito: fim }) },
-        ])}
+        antes={contrato}
+        depois={{ ...contrato, status, vigenciaFim }}
+        encerramentos={encerramentos}
+        fim={{ contratoId: contrato.id, quando: agoraEmISO(), tipo, ...(confirma && { dataEfeito: fim }) }}
         className="mb-4"
       />
       <NotaDoFormulario>

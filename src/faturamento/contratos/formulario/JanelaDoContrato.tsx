@@ -244,7 +244,14 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
                   escolha o mês seguinte, e cobre a diferença desses dias como faturamento adicional.
                 </NotaDoFormulario>
               )}
-              {aberto && <FaltaCobrar antes={aberto} depois={ficara(aberto)} className={CAMPO_INTEIRO} />}
+              {aberto && (
+                <FaltaCobrar
+                  antes={aberto}
+                  depois={ficara(aberto)}
+                  encerramentos={encerramentos}
+                  className={CAMPO_INTEIRO}
+                />
+              )}
               {aberto && suspenso && (
                 <PostosDoSuspenso contrato={aberto} contratos={contratos} postos={postos} className={CAMPO_INTEIRO} />
               )}
