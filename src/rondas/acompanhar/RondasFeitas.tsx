@@ -4,6 +4,7 @@ import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
@@ -29,7 +30,7 @@ import type { StatusDaExecucaoRonda } from '../tipos'
 import { DetalhesDaRonda } from './DetalhesDaRonda'
 import { excluirExecucoes } from './excluirExecucoes'
 import type { RondaSemTrilha } from './rondaSemTrilha'
-import { semAsEmDobro } from './semAsEmDobro'
+import { comAsQueEscondem, semAsEmDobro } from './semAsEmDobro'
 import { useExecucoesDoPeriodo } from './useExecucoesDoPeriodo'
 
 const STATUS: Readonly<Record<StatusDaExecucaoRonda, { nome: string; tom: Tom }>> = {
@@ -194,7 +195,8 @@ export function RondasFeitas() {
       </Gaveta>
       {excluindo && (
         <ExcluirRegistros
-          execucoes={escolhidas}
+          quantos={escolhidas.length}
+          excluir={motivo => excluirExecucoes(comAsQueEscondem(escolhidas, doPeriodo, rondas), motivo)}
           aoFechar={() => {
             setExcluindo(false)
             marcados.definir([])
@@ -205,18 +207,23 @@ export function RondasFeitas() {
   )
 }
 
-function ExcluirRegistros({ execucoes, aoFechar }: { execucoes: readonly RondaSemTrilha[]; aoFechar: () => void }) {
+interface Exclusao {
+  quantos: number
+  excluir: (motivo: string) => Promise<void>
+  aoFechar: () => void
+}
+
+function ExcluirRegistros({ quantos, excluir, aoFechar }: Exclusao) {
   const [motivo, setMotivo] = useState('')
-  const quantos = execucoes.length === 1 ? '1 registro' : `${execucoes.length} registros`
   return (
     <JanelaDeAcao
-      title={`Excluir ${quantos} de ronda?`}
+      title={`Excluir ${pluralizar(quantos, 'registro', 'registros')} de ronda?`}
       principal={{
         rotulo: 'Excluir',
         oQueSeFazia: 'excluir os registros',
         fazer: async () => {
-          await excluirExecucoes(execucoes, motivo)
-          return execucoes.length === 1 ? 'Registro excluído.' : 'Registros excluídos.'
+          await excluir(motivo)
+          return quantos === 1 ? 'Registro excluído.' : 'Registros excluídos.'
         },
       }}
       aoFechar={aoFechar}

@@ -5,22 +5,41 @@ import { comecadasEmDobro } from '../programar/rondaProgramacao'
 import type { Ronda } from '../tipos'
 import type { RondaSemTrilha } from './rondaSemTrilha'
 
-/** Acabou o tempo sem que nada chegasse do telefone em que começou sozinha. */
+/** Acabou o tempo sem que nada chegasse do telefone em que começou. */
 const nadaChegou = ({ status, passagens, alteracoes, justificativa }: RondaSemTrilha): boolean =>
   status === 'incompleta' && !passagens?.length && !alteracoes?.length && ehMotivoAutomatico(justificativa)
 
-/**
- * As rondas feitas, como se mostram: a que começou sozinha num telefone, e alguém fez com outro, foi uma só. Fica guardada, e não se
- * apaga: quem tenha andado sem sinal com o primeiro ainda há de trazer os pontos e o que achou.
- */
-export function semAsEmDobro<E extends RondaSemTrilha>(execucoes: readonly E[], rondas: readonly Ronda[]): E[] {
+function emDobro<E extends RondaSemTrilha>(execucoes: readonly E[], rondas: readonly Ronda[]): E[] {
   const porId = mapaPorId(rondas)
   const porDia = agruparPor(execucoes, ({ rondaId, data }) => `${rondaId} ${data}`)
-  const emDobro = new Set(
-    [...porDia.values()].flatMap(doDia => {
-      const ronda = porId.get(doDia[0]!.rondaId)
-      return ronda ? comecadasEmDobro(ronda, doDia).filter(nadaChegou) : []
-    }),
-  )
-  return execucoes.filter(execucao => !emDobro.has(execucao))
+  return [...porDia.values()].flatMap(doDia => {
+    const ronda = porId.get(doDia[0]!.rondaId)
+    return ronda ? comecadasEmDobro(ronda, doDia) : []
+  })
+}
+
+const semEstas = <E>(execucoes: readonly E[], estas: readonly E[]): E[] => {
+  const saem = new Set(estas)
+  return execucoes.filter(execucao => !saem.has(execucao))
+}
+
+/** Uma de cada volta, para quem as soma: a que começou sozinha num telefone, e alguém fez com outro, foi uma só. */
+export const umaDeCadaVolta = <E extends RondaSemTrilha>(execucoes: readonly E[], rondas: readonly Ronda[]): E[] =>
+  semEstas(execucoes, emDobro(execucoes, rondas))
+
+/**
+ * As rondas feitas, como se mostram: da que está em dobro, só o que o telefone dela trouxe. Fica guardada, e não se apaga sozinha: quem
+ * tenha andado sem sinal com ele ainda há de trazer os pontos e o que achou.
+ */
+export const semAsEmDobro = <E extends RondaSemTrilha>(execucoes: readonly E[], rondas: readonly Ronda[]): E[] =>
+  semEstas(execucoes, emDobro(execucoes, rondas).filter(nadaChegou))
+
+/** Com a que se exclui vai a que ela escondia: ficaria à vista, como uma volta que alguém deixou incompleta. */
+export function comAsQueEscondem<E extends RondaSemTrilha>(
+  excluidas: readonly E[],
+  execucoes: readonly E[],
+  rondas: readonly Ronda[],
+): E[] {
+  const ficam = semAsEmDobro(semEstas(execucoes, excluidas), rondas)
+  return [...excluidas, ...semEstas(ficam, semAsEmDobro(execucoes, rondas))]
 }

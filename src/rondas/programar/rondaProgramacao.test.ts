@@ -44,15 +44,16 @@ describe('os horários de um percurso', () => {
   })
 
   it.each([
-    ['parado', 0],
-    ['deixado ao pé de um ponto', 1],
-  ])('a que começou sozinha num telefone %s, e que alguém fez com outro, não toma o lugar da seguinte', (_, pontos) => {
+    ['parado', 0, 5, 'concluida'],
+    ['deixado ao pé de um ponto', 1, 5, 'concluida'],
+    ['que foi a mais pontos', 3, 2, 'incompleta'],
+  ])('a que começou sozinha num telefone %s, e que alguém fez com outro, é uma volta só', (_, pontos, aPe, como) => {
     const daqui = ronda({ horarios: ['08:00', '09:00'] })
     const doPosto = { inicioAutomatico: true, hora: '08:00', passagens: passagens(pontos) } as const
-    const sozinha = execucao('auto', as('07:50'), doPosto)
-    const aMao = execucao('a-mao', as('07:56'), { status: 'concluida', passagens: passagens(5) })
+    const sozinha = execucao('auto', as('07:50'), { status: 'concluida', ...doPosto })
+    const aMao = execucao('a-mao', as('07:56'), { status: 'concluida', passagens: passagens(aPe) })
     expect(status(regras.voltasDeHoje(daqui, [sozinha, aMao], as('08:55')))).toEqual([
-      '08:00 concluida',
+      `08:00 ${como}`,
       '09:00 aguardando',
     ])
     expect(quandoComecar(daqui, [sozinha, aMao], as('08:55'))).toMatchObject({ pode: true, volta: { hora: '09:00' } })

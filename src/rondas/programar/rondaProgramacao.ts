@@ -122,21 +122,22 @@ function comecouAVolta(ronda: Programa, data: Dia, hora: string, iniciadaEm: str
   )
 }
 
+const pontosDe = ({ passagens }: Execucao): number => passagens?.length ?? 0
+
 /**
- * De um dia, as que começaram sozinhas num telefone do posto, quando alguém fez a mesma volta com outro, sem sinal. Foi uma só: fica a
- * dessa pessoa, a não ser que o primeiro tenha passado por mais pontos. Deixado no posto, confirma os que lhe ficam perto.
+ * De um dia, as que estão a mais, quando uma volta começou sozinha num telefone do posto e alguém a fez com outro, sem sinal. Foi uma
+ * só: fica a dessa pessoa, a não ser que o primeiro tenha passado por mais pontos. Deixado no posto, confirma os que lhe ficam perto.
  */
 export function comecadasEmDobro<E extends Execucao>(ronda: Programa, doDia: readonly E[]): E[] {
   const comecadas = doDia.filter(({ inicioAutomatico }) => !inicioAutomatico)
-  return doDia.filter(
-    ({ inicioAutomatico, hora, data, passagens = [] }) =>
-      inicioAutomatico &&
-      hora &&
-      comecadas.some(
-        outra =>
-          (outra.passagens?.length ?? 0) >= passagens.length && comecouAVolta(ronda, data, hora, outra.iniciadaEm),
-      ),
-  )
+  return doDia.flatMap(sozinha => {
+    const { inicioAutomatico, hora, data, finalizadaEm } = sozinha
+    if (!inicioAutomatico || !hora) return []
+    const aMao = comecadas.filter(({ iniciadaEm }) => comecouAVolta(ronda, data, hora, iniciadaEm))
+    if (aMao.some(outra => pontosDe(outra) >= pontosDe(sozinha))) return [sozinha]
+    // Começada depois de esta acabar, já é outra volta.
+    return aMao.filter(({ iniciadaEm }) => !finalizadaEm || iniciadaEm < finalizadaEm)
+  })
 }
 
 function statusDosHorarios(ronda: Programa, execucoes: readonly Execucao[], dataISO: Dia, agora: number): VoltaDoDia[] {

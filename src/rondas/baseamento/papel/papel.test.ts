@@ -82,6 +82,19 @@ test('a volta mostra os pontos na ordem em que se passou, e depois os que faltam
   expect(textos(papel({ horaDe: '20:00', horaAte: '06:00' }), '.execucao, .dados')).toEqual([])
 })
 
+test.each([
+  ['quem a fez', 1, 4, '4 de 4'],
+  ['o telefone do posto, que passou por mais pontos', 3, 2, '3 de 4'],
+])('da volta com pontos de dois telefones, só contam os de %s', (_, doPosto, aMao, verificados) => {
+  const pontos = (quantos: number) => checkpoints.slice(0, quantos).map((_, i) => passagem(i + 1, 56 + i))
+  const sozinha = { ...volta, hora: '09:00', passagens: pontos(doPosto) }
+  const feita = { ...volta, id: 'a-mao', inicioAutomatico: undefined, iniciadaEm: '2024-03-04T11:55:00Z' }
+  const documento = papel({ execucoes: [sozinha, { ...feita, passagens: pontos(aMao) }] })
+  expect(documento.querySelector('.aneis')?.textContent).toContain(`Pontos verificados${verificados}`)
+  // O que cada telefone trouxe continua no papel.
+  expect(textos(documento, '.execucao')).toHaveLength(2)
+})
+
 test('da ronda que passou a outro cliente, cada um só lê os dias em que era dele', () => {
   const anteriores = [{ campo: 'clienteId', ate: '2024-03-03', valor: 'antigo' }]
   const perdidas = (clienteId: string, antes = anteriores as object[]) =>

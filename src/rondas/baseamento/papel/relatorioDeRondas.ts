@@ -13,7 +13,7 @@ import { tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { compararTexto } from '@/data/texto/basico'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { semAsEmDobro } from '../../acompanhar/semAsEmDobro'
+import { semAsEmDobro, umaDeCadaVolta } from '../../acompanhar/semAsEmDobro'
 import { ehMotivoAutomatico } from '../../fazer/encerrarExecucao'
 import { avisoDeRegraAntiga, regraDaExecucao } from '../../fazer/rondaRegra'
 import { diasDoCliente, ehPontoBase } from '../../programar/rondaProgramacao'
@@ -362,7 +362,8 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
 
   const previstas = somaDe(voltas, volta => volta.previstas)
   const concluidas = somaDe(voltas, volta => volta.concluidas)
-  const dePercurso = execucoes.filter(({ totalCheckpoints }) => totalCheckpoints > 0)
+  const contam = new Set(umaDeCadaVolta(dados.execucoes, rondas))
+  const dePercurso = execucoes.filter(execucao => execucao.totalCheckpoints > 0 && contam.has(execucao))
   const pontos = somaDe(dePercurso, ({ totalCheckpoints }) => totalCheckpoints)
   const verificados = somaDe(dePercurso, ({ passagens }) => passagens?.length ?? 0)
   const base = agregadoDasJanelas([...noites.values()].flat().map(({ x }) => x))
