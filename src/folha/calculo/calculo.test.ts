@@ -1977,6 +1977,43 @@ test.each<[string, object, object, string[] | undefined]>([
   expect(achados.find(({ chave }) => chave === 'risco-noutro-posto')?.casos).toEqual(casos)
 })
 
+test.each([
+  [{}, 'Ana'],
+  [lancado(['adicionalNoturnoMes', { quantidadeMinutos: 420 }]), 'Ana: já se lançaram 7h00 de adicional noturno'],
+])('a noite sem horário diz também as horas que já se lançaram por ela', async (lancamentos, caso) => {
+  const noturna = { tipoJornada: '12x36', diaBase: '2026-11-10', horaEntrada: '19:00', horaSaida: '07:00' }
+  const contexto = contextoDe(SIMPLES, {
+    escalas: [{ ...dela, postoId: 'p', status: 'Ativo', ...noturna }],
+    frequencia_ajustes: [{ ...dela, data: '2026-11-10', status: 'presente' }],
+    ...lancamentos,
+  })
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.find(({ chave }) => chave === 'noites-sem-batidas')?.casos).toEqual([caso])
+})
+
+test.each([
+  [[], ['Ana: R$ 100,00 de saldo do 13º descontados a mais; devolva com um reembolso.']],
+  [[30_00], ['Ana: R$ 100,00 de saldo do 13º descontados a mais; devolva com um reembolso.']],
+  [[30_00, 100_00], []],
+])('do saldo do 13º cobrado a mais, com reembolsos de %j, fala-se até se devolver', async (reembolsos, textos) => {
+  const cobranca = { id: 'saldo13-2025-e1', natureza: 'descontoSaldoDoDecimo', pedidoCentavos: 100_00 }
+  const linha = { ...dela, r: resultadoDeTeste({ lancamentos: [cobranca as never] }) }
+  const outubro = guardado('folhas_fechadas', { competencia: '2026-10' }, [linha])
+  const contexto = contextoDe(SIMPLES, {
+    ...outubro,
+    folhas_fechadas_linhas: outubro.folhas_fechadas_linhas!.map(um => ({ ...um, cobrouDecimo: true })),
+    decimos_fechados: [
+      {
+        ...{ id: 'd', empresaId: 'e1', ano: 2025, parcela: 'anual', situacao: 'fechada' },
+        ...{ pagamentoEm: '2025-12-19', fechadaEm: '2026-11-05T12:00:00Z' },
+      },
+    ],
+    ...lancado(...reembolsos.map((valorCentavos): [string, object] => ['reembolso', { valorCentavos }])),
+  })
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.flatMap(({ chave, texto }) => (chave === 'saldo-do-decimo-ana' ? texto : []))).toEqual(textos)
+})
+
 const NO_HOSPITAL = {
   postos: [{ id: 'hospital', nome: 'Hospital' }],
   turnos: ['2026-11-10', '2026-11-11'].map(data => ({

@@ -25,7 +25,7 @@ import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../c
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
-import { pensaoAdiada, pensaoDescontada, somasFecham } from '../calculo/resultado'
+import { itensDosLancamentos, pensaoAdiada, pensaoDescontada, somasFecham } from '../calculo/resultado'
 import { lotacaoDaFolha } from '../calculo/trabalhoDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { contratoNaData } from '../contrato/vigenciaContratual'
@@ -62,15 +62,20 @@ export function pensaoDeOutroValor({ r }: PessoaDaPrevia): boolean {
   return descontada > 0 && descontada + pensaoAdiada(r) !== r.deducoesDoIrrf.pensaoCentavos
 }
 
+const jaLancadas = (minutos: number, deQue: string): string =>
+  minutos ? `já se lançaram ${duracaoEmHoras(minutos)} de ${deQue}` : ''
+
 /** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. Se o que já se lançou são estas horas, só quem o fez o sabe. */
 export function horasEmFolga({ apuracao, r }: PessoaDaPrevia): string {
   const dias = apuracao.folgasTrabalhadas.map(({ data, minutos }) =>
     minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data),
   )
   const { extraComum, extraDomFer } = horasDosLancamentos(r.lancamentos)
-  const lancadas = extraComum + extraDomFer
-  return emLista(dias) + (lancadas ? `; já se lançaram ${duracaoEmHoras(lancadas)} de hora extra` : '')
+  return [emLista(dias), jaLancadas(extraComum + extraDomFer, 'hora extra')].filter(Boolean).join('; ')
 }
+
+const noturnoLancado = ({ r }: PessoaDaPrevia): string =>
+  jaLancadas(horasDosLancamentos(r.lancamentos).noturno, 'adicional noturno')
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
@@ -118,6 +123,7 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'noites-sem-batidas',
     p => p.apuracao.noitesSemBatidas.length,
     'com noites dadas por trabalhadas sem horário: o adicional noturno delas não está na conta. Digite as batidas, ou lance as horas na pessoa',
+    noturnoLancado,
   ],
   [
     'ressalva',
@@ -564,18 +570,30 @@ export function achadosDoAdiantamentoReaberto(
   return achado('ressalva', 'adiantamento-reaberto', semDesconto, `pessoa ${semFechar}`, `pessoas ${semFechar}`)
 }
 
-/** O 13º corrigido para menos depois de a folha lhe cobrar o saldo. */
-export function achadosDoSaldoDoDecimo({ registros, competencia, empresaId, quadro }: ContextoDaFolha) {
+/** O 13º corrigido para menos depois de a folha lhe cobrar o saldo, de quem esta folha ainda não o devolve. */
+export function achadosDoSaldoDoDecimo(
+  { registros, competencia, empresaId, quadro }: ContextoDaFolha,
+  { pessoas, saidas }: MesCalculado,
+): AchadoDoCheckup[] {
   const { decimos, saldosDoDecimo, fechadas, cobrancasDoDecimo } = registros
-  return saldosDescontadosAMais(
+  const aMais = saldosDescontadosAMais(
     comAsLinhasLidas(decimos, saldosDoDecimo),
     comAsLinhasLidas(fechadas, cobrancasDoDecimo),
     competencia,
     empresaId,
-  ).flatMap(({ funcionarioId, centavos }) =>
+  )
+  if (!aMais.length) return []
+  const contas = new Map([...pessoas, ...saidas].map(({ func, r }) => [func.id, r]))
+  const devolveu = (funcionarioId: string, devido: number) =>
+    itensDosLancamentos(contas.get(funcionarioId) ?? {}).some(
+      ({ lado, efeito, centavos }) => lado === 'provento' && efeito === 'liquido' && centavos === devido,
+    )
+  return aMais.flatMap(({ funcionarioId, centavos }) =>
     ressalvaEmTexto(
       `saldo-do-decimo-${funcionarioId}`,
-      `${quadro.get(funcionarioId)?.nome ?? 'Colaborador'}: ${formatarCentavos(centavos)} de saldo do 13º descontados a mais; devolva com um reembolso.`,
+      devolveu(funcionarioId, centavos)
+        ? null
+        : `${quadro.get(funcionarioId)?.nome ?? 'Colaborador'}: ${formatarCentavos(centavos)} de saldo do 13º descontados a mais; devolva com um reembolso.`,
     ),
   )
 }

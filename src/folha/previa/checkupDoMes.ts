@@ -139,7 +139,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     ...achadosDasCoberturas(contexto),
     ...achadosDoRiscoNoutroPosto(contexto, mes),
     ...achadosDoAdiantamentoReaberto(contexto, mes),
-    ...achadosDoSaldoDoDecimo(contexto),
+    ...achadosDoSaldoDoDecimo(contexto, mes),
     ...achado(
       'ressalva',
       'percentual-de-outro-salario',
