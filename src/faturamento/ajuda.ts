@@ -30,7 +30,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Passar o contrato a outro cliente ou empresa',
         passos: [
           'Edite o contrato e troque o "Cliente" ou a "Empresa que executa".',
-          'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos abertos vão com o contrato, quando o mês chega.',
+          'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos abertos vão com o contrato, quando o mês chega, e o que se cobra a mais por eles também.',
           'Em "Faturamento", escreva o e-mail da fatura do cliente novo: o do anterior sai ao salvar.',
         ],
         dica: 'Se algum desses meses já saiu em nome do anterior, a tela diz qual antes de salvar: cancele a fatura e emita-a de novo.',

@@ -51,7 +51,10 @@ export function recusaDeOutroCliente(contrato: ComPartes & ComPassado, fatura: D
     : 'Este contrato é de outro cliente.'
 }
 
-/** A cobrança a mais fez-se a quem então se servia: o contrato que depois passa a outro não a leva, a não ser que nunca tenha sido dele. */
+/**
+ * A cobrança a mais fez-se a quem então se servia: o contrato que depois passa a outro não a leva, a não ser que nunca tenha sido dele.
+ * A que diz um posto vai com o posto (`cobrancaComOPosto`).
+ */
 export const ficaComQuemOTeve = (contrato: ComPartes & ComPassado, fatura: DeQuemSeCobra): boolean =>
   deQuemNaoOTem(contrato, fatura) && !recusaDeOutroCliente(contrato, fatura)
 

@@ -143,3 +143,12 @@ test.each<[string, Partial<Contrato>, string, string | null]>([
   const dito = porAcertarNosFaturados(era, comAMudanca(era, mudanca, desde, '2027-03-05'), faturas)
   expect(dito).toEqual(meses ? [expect.stringContaining(`${meses} em nome do anterior: cancele`)] : [])
 })
+
+test.each([
+  ['que diz o posto era de quem o tinha', 'p', 1],
+  ['que não o diz fica com quem a pediu', undefined, 0],
+])('dito tarde que o contrato passou a outro, a cobrança a mais já emitida %s', (_, postoId, quantas) => {
+  const passou = comAMudanca(CONTRATO, { clienteId: 'd' }, '2027-01-01', '2027-03-05')
+  const aMais = fatura('2027-01', 800_00, { adicional: true, postoId })
+  expect(porAcertarNosFaturados(CONTRATO, passou, [aMais])).toHaveLength(quantas)
+})

@@ -167,7 +167,7 @@ function porConferir(mudaram: readonly MesQueMudou[]): string | null {
 function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
   const emitidas = faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma))
-    .filter(uma => !deQuemNaoOTem(antes, uma) && !ficaComQuemOTeve(depois, uma))
+    .filter(uma => !deQuemNaoOTem(antes, uma) && (!!uma.postoId || !ficaComQuemOTeve(depois, uma)))
     .filter(uma => {
       const [era, sera] = [antes, depois].map(contrato => contratoNoMes(contrato, uma.competencia))
       return PARTES_DO_CONTRATO.some(parte => uma[parte] === era![parte] && era![parte] !== sera![parte])

@@ -30,7 +30,7 @@ interface Mudanca {
 }
 
 /** A que já se cobrou, ainda que por emitir, fica como o cliente a viu. */
-const segueOContrato = (fatura: Fatura): boolean =>
+export const segueOContrato = (fatura: Fatura): boolean =>
   faturaPrevista(fatura) && !fatura.agrupamento && !recebimentosDaFatura(fatura).length
 
 /** Ela pode não ter visto o contrato passar a outro: estava excluída, num mês fechado, ou era de outro mês. */

@@ -6,7 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import { postosDaMedicao } from '../../medir/montarMedicao'
-import type { Contrato } from '../../tipos'
+import type { Contrato, Fatura } from '../../tipos'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -101,6 +101,38 @@ test('desfeita a passagem, voltam os postos que foram com o contrato, e só eles
       expect(await donos(dia), desfazerDe).toEqual({ ...FICAM, dele: 'c c', livre: 'c c', 'ja-era': 'novo novo' })
     await banco.atualizar(`${RAIZ}/contratos/k`, { enderecos: [{ postoId: 'livre' }] })
   }
+})
+
+test('o que se cobra a mais por um posto vai com ele a quem o tinha no mês, como a fatura do mês; desfeita a passagem, volta', async () => {
+  const competencia = ESTE_MES.slice(0, 7)
+  const aMais = { clienteId: 'c', contratoId: 'k', adicional: true, competencia, valorCentavos: 1, status: 'Prevista' }
+  const doPosto = { ...aMais, postoId: 'dele' }
+  const faturas = {
+    doPosto,
+    semContrato: { ...doPosto, contratoId: '', adicional: false },
+    doMesPassado: { ...doPosto, competencia: mesAnterior(competencia) },
+    emitida: { ...doPosto, status: 'Emitida' },
+    agrupada: { ...doPosto, agrupamento: { id: 'g' } },
+    doPostoQueFica: { ...aMais, postoId: 'dos-dois' },
+    semPosto: aMais,
+  }
+  for (const [id, fatura] of Object.entries(faturas)) await guardar(`faturas/${id}`, fatura)
+  const deQuem = async () => {
+    const lidas = await banco.buscar<Fatura>(`${RAIZ}/faturas`)
+    return Object.fromEntries(lidas.map(um => [um.id, `${um.clienteId} ${um.contratoId}`.trim()]))
+  }
+  const eram = await deQuem()
+  await passar('novo', ESTE_MES)
+  expect(await deQuem()).toEqual({ ...eram, doPosto: 'novo k', semContrato: 'novo' })
+  await passar('c', SEMPRE)
+  expect(await deQuem()).toEqual(eram)
+
+  // O posto também passa sozinho, para o contrato que o outro cliente já tinha.
+  await guardar('contratos/kn', { clienteId: 'novo', empresaId: 'irma', status: 'Ativo' })
+  await banco.atualizar(`${RAIZ}/postos/dele`, { clienteId: 'novo', contratoId: 'kn', valeDesde: ESTE_MES })
+  await servidor.gatilhos.esperar()
+  expect(await deQuem()).toEqual({ ...eram, doPosto: 'novo kn', semContrato: 'novo' })
+  expect(await banco.ler<Fatura>(`${RAIZ}/faturas/doPosto`)).toMatchObject({ empresaId: 'irma' })
 })
 
 test('juntos no mesmo cliente, cada posto mede-se num contrato só, ainda que nenhum o dissesse', async () => {
