@@ -54,8 +54,10 @@ function fichaDaLinha(func: Funcionario, competencia: Mes): FichaDaLinha {
   const { esocial, valeTransporte: vale } = func
   // Com outro salário o bilhete único podia não valer, e a rota já não fecharia com o que se comprou.
   const salarioCentavos = salarioNoBilheteUnico(func, diaDaCompetencia(competencia))
+  const daPessoa: Record<string, unknown> = {}
+  for (const campo of NA_FICHA) if (func[campo] !== undefined) daPessoa[campo] = func[campo]
   return {
-    ...Object.fromEntries(NA_FICHA.flatMap(campo => (func[campo] === undefined ? [] : [[campo, func[campo]]]))),
+    ...daPessoa,
     ...(salarioCentavos !== null && { salarioCentavos }),
     sexo: esocial?.sexo ?? null,
     ...(vale && { valeTransporte: { trechos: vale.trechos ?? [], cartoes: vale.cartoes ?? [] } }),

@@ -1,3 +1,4 @@
+import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
 import { mesAnterior } from '@/data/calendario/dias'
@@ -43,7 +44,10 @@ export async function calcularOPedidoDeHoje(leitura: Leitura, aberto: PedidoAber
     proporCompraEmLinhas(base, compraDoPedido(pedido), trabalhos, ambiente),
     lerParaAConta(leitura, pedido, base),
   ])
+  // Cada passo percorre todas as pessoas: entre um e outro, a vez é de quem espera pelo servidor.
+  await proximaTarefa()
   const proposta = propostaDeHoje(pedido, pedidos, compra)
+  await proximaTarefa()
   const linhas = linhasACongelar(pedido, proposta)
   const conta = await contaNoPedido(leitura, pedido, base, lido, { doBeneficio: pedidos, linhas })
   const acertos = new Map(await emFatias(linhas, linha => [linha.funcionarioId, conta.acertoDe(linha)] as const))

@@ -35,7 +35,9 @@ export async function proporCompraEmLinhas(
         },
       },
     )
-    compras = pessoas.map(func => contas.get(func.id)!.map(conta => comOsRegistros(conta, func, base, competencia)))
+    compras = await emFatias(pessoas, func =>
+      contas.get(func.id)!.map(conta => comOsRegistros(conta, func, base, competencia)),
+    )
   }
   // As do mês inteiro vêm primeiro; num avulso, as dos dias dele vêm depois.
   return proporDasCompras(base, pedida, dias => compras.map(delas => delas[dias ? 1 : 0]!))
