@@ -2,7 +2,7 @@ import type { NomePelaConta, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
-import { excluiExecucao } from './acompanhar/regrasDeGravacao'
+import { excluiExecucao, seExclui } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
 import * as fazer from './fazer/regrasDeGravacao'
 import * as guarnicao from './guarnicao/regrasDeGravacao'
@@ -97,7 +97,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: escondeDoCliente('rubricaDataUrl', 'semRosto', 'inicioAutomaticoPor', 'alteracoes', ...DE_QUEM_FEZ),
     soServidor: ['alteracoes'],
     ...tambemAQueComecou('rondas_execucoes', (quem, mudanca, outro, procurar) =>
-      (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
+      (seExclui(mudanca) ? excluiExecucao : fazer.escreveExecucao)(quem, mudanca, outro, procurar),
     ),
     assina: fazer.assinaExecucao,
     esvazia: ['funcionarioId', 'funcionarioNome', 'rubricaDataUrl', 'justificativasBase.por'],

@@ -1,8 +1,9 @@
-import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { apagarDocumento, atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { expect, test } from 'vitest'
 import { setItem, updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { excluirExecucoes } from './acompanhar/excluirExecucoes'
+import { asQueEscondem, semAsEmDobro } from './acompanhar/semAsEmDobro'
 import { visivelA } from './programar/quemVe'
 import type { ExecucaoRonda, Ronda } from './tipos'
 
@@ -51,4 +52,43 @@ test('o registro de uma ronda feita só sai com o direito, e deixando o motivo n
   expect(await banco.buscar(`${RAIZ}/logs`, { filtros: [['docId', '==', 'e1']] })).toMatchObject([
     { alvo, setor: 'Operações', resumo: `Excluiu o registro da ronda "${alvo}". Motivo: ${motivo}` },
   ])
+})
+
+test('a volta que se exclui tira da vista a que só ela escondia, e não o que o telefone dessa ainda traz', async () => {
+  const ronda = { id: 'r2', nome: 'Perímetro', tipo: 'percurso', horarios: ['08:00'] } as unknown as Ronda
+  const justificativa = 'Encerrada automaticamente: a duração prevista da ronda terminou.'
+  const daVolta = {
+    rondaId: 'r2',
+    data: '2026-03-05',
+    status: 'incompleta',
+    justificativa,
+    totalCheckpoints: 2,
+  } as const
+  const ponto = { checkpointId: 'a', em: '2026-03-05T08:10:00-03:00' }
+  const feitas = async () =>
+    (await banco.buscar<ExecucaoRonda>(`${RAIZ}/rondas_execucoes`, { filtros: [['rondaId', '==', 'r2']] })).toSorted(
+      (a, b) => a.id.localeCompare(b.id),
+    )
+  const aVista = async () => semAsEmDobro(await feitas(), [ronda]).map(({ id }) => id)
+  await banco.gravar(`${RAIZ}/rondas_execucoes/sozinha`, {
+    ...{ ...daVolta, inicioAutomatico: true, hora: '08:00', iniciadaEm: '2026-03-05T08:00:00-03:00', passagens: [] },
+  })
+  await banco.gravar(`${RAIZ}/rondas_execucoes/a-mao`, {
+    ...{ ...daVolta, iniciadaEm: '2026-03-05T08:03:00-03:00', passagens: [] },
+  })
+  expect(await aVista()).toEqual(['a-mao'])
+  const doTelefone = documentoPorCaminho(pagina.banco, `${RAIZ}/rondas_execucoes/sozinha`)
+  await expect(atualizarDocumento(doTelefone, { excluida: true })).rejects.toMatchObject(NEGADO)
+
+  const todas = await feitas()
+  const [aMao, sozinha] = todas as [ExecucaoRonda, ExecucaoRonda]
+  // Ao contrário, a que alguém começou mostra-se: o telefone dele pode ainda não ter dito por onde andou.
+  const comPonto = { ...sozinha, passagens: [ponto] } as ExecucaoRonda
+  expect(semAsEmDobro([aMao, comPonto], [ronda])).toEqual([comPonto])
+  expect(asQueEscondem([comPonto], [aMao, comPonto], [ronda])).toEqual([])
+
+  await excluirExecucoes([aMao], 'Começou por engano', asQueEscondem([aMao], todas, [ronda]))
+  expect(await aVista()).toEqual([])
+  await atualizarDocumento(doTelefone, { passagens: [ponto] })
+  expect(await aVista()).toEqual(['sozinha'])
 })

@@ -196,6 +196,8 @@ export interface ExecucaoRonda {
   eventosAparelho?: EventoNoAparelho[]
   paraConferir?: string[]
   recebeuGuardadasEm?: string
+  /** Começou sozinha, e a coordenação excluiu a volta: só conta se o telefone dela ainda trouxer o que guardou sem sinal. */
+  excluida?: true
   /** O servidor grava: o que se achou pelo caminho, que pelas fotos pesa demais para se ler só para contar. */
   alteracoes?: AlteracaoContada[]
   /** Os alertas da base que o servidor já mandou. */

@@ -30,7 +30,7 @@ import type { StatusDaExecucaoRonda } from '../tipos'
 import { DetalhesDaRonda } from './DetalhesDaRonda'
 import { excluirExecucoes } from './excluirExecucoes'
 import type { RondaSemTrilha } from './rondaSemTrilha'
-import { comAsQueEscondem, semAsEmDobro } from './semAsEmDobro'
+import { asQueEscondem, semAsEmDobro } from './semAsEmDobro'
 import { useExecucoesDoPeriodo } from './useExecucoesDoPeriodo'
 
 const STATUS: Readonly<Record<StatusDaExecucaoRonda, { nome: string; tom: Tom }>> = {
@@ -196,7 +196,7 @@ export function RondasFeitas() {
       {excluindo && (
         <ExcluirRegistros
           quantos={escolhidas.length}
-          excluir={motivo => excluirExecucoes(comAsQueEscondem(escolhidas, doPeriodo, rondas), motivo)}
+          excluir={motivo => excluirExecucoes(escolhidas, motivo, asQueEscondem(escolhidas, doPeriodo, rondas))}
           aoFechar={() => {
             setExcluindo(false)
             marcados.definir([])

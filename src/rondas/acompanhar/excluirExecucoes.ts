@@ -31,17 +31,27 @@ function registroDaExclusao(execucao: RondaSemTrilha, motivoDigitado: string): R
   }
 }
 
-/** Cada lote leva os registros e as entradas deles: ou entra inteiro, ou nada dele acontece. */
-export async function excluirExecucoes(execucoes: readonly RondaSemTrilha[], motivo: string): Promise<void> {
+/**
+ * Cada lote leva os registros e as entradas deles: ou entra inteiro, ou nada dele acontece. Os que eles escondiam saem da vista, e não
+ * se apagam: o telefone de uma dessas voltas ainda pode trazer o que guardou sem sinal.
+ */
+export async function excluirExecucoes(
+  execucoes: readonly RondaSemTrilha[],
+  motivo: string,
+  escondidas: readonly RondaSemTrilha[] = [],
+): Promise<void> {
   recusarSe(erroDoMotivo(motivo))
-  for (let i = 0; i < execucoes.length; i += POR_LOTE) {
+  const saem = [...escondidas, ...execucoes]
+  for (let i = 0; i < saem.length; i += POR_LOTE) {
     const lote = novoLote(bancoDeDados)
-    for (const execucao of execucoes.slice(i, i + POR_LOTE)) {
+    for (const execucao of saem.slice(i, i + POR_LOTE)) {
       const registro = registroDaExclusao(execucao, motivo)
       if (!registro)
         throw recusa('Sem o seu login identificado, a exclusão não fica registrada. Entre de novo e tente.')
       lote.criar(novoDocumento('logs'), { ...registro })
-      lote.apagar(docDoAmbiente('rondas_execucoes', execucao.id))
+      const registrada = docDoAmbiente('rondas_execucoes', execucao.id)
+      if (escondidas.includes(execucao)) lote.atualizar(registrada, { excluida: true })
+      else lote.apagar(registrada)
     }
     await lote.confirmar()
   }

@@ -13,7 +13,7 @@ export const CAMPOS_SEM_A_TRILHA = [
     'iniciadaEm',
   ] as const),
   ...(['finalizadaEm', 'status', 'passagens', 'totalCheckpoints', 'justificativasBase'] as const),
-  ...(['eventosAparelho', 'recebeuGuardadasEm', 'alteracoes'] as const),
+  ...(['eventosAparelho', 'recebeuGuardadasEm', 'alteracoes', 'excluida'] as const),
 ]
 
 /** Coleção `rondas_sem_trilha`: as rondas feitas, como as lê quem as vê às centenas. */

@@ -34,12 +34,15 @@ export const umaDeCadaVolta = <E extends RondaSemTrilha>(execucoes: readonly E[]
 export const semAsEmDobro = <E extends RondaSemTrilha>(execucoes: readonly E[], rondas: readonly Ronda[]): E[] =>
   semEstas(execucoes, emDobro(execucoes, rondas).filter(nadaChegou))
 
-/** Com a que se exclui vai a que ela escondia: ficaria à vista, como uma volta que alguém deixou incompleta. */
-export function comAsQueEscondem<E extends RondaSemTrilha>(
+/**
+ * As que começaram sozinhas e só não se viam por causa das que se excluem: ficariam à vista, como voltas que alguém deixou incompletas.
+ * A que alguém começou, essa, mostra-se.
+ */
+export function asQueEscondem<E extends RondaSemTrilha>(
   excluidas: readonly E[],
   execucoes: readonly E[],
   rondas: readonly Ronda[],
 ): E[] {
   const ficam = semAsEmDobro(semEstas(execucoes, excluidas), rondas)
-  return [...excluidas, ...semEstas(ficam, semAsEmDobro(execucoes, rondas))]
+  return semEstas(ficam, semAsEmDobro(execucoes, rondas)).filter(({ inicioAutomatico }) => inicioAutomatico)
 }

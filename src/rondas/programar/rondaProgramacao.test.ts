@@ -59,6 +59,19 @@ describe('os horários de um percurso', () => {
     expect(quandoComecar(daqui, [sozinha, aMao], as('08:55'))).toMatchObject({ pode: true, volta: { hora: '09:00' } })
   })
 
+  it('a que começou sozinha e se concluiu não some por alguém já estar a fazer a seguinte, que abre antes de ela fechar', () => {
+    const daqui = ronda({ horarios: ['08:00', '08:30'], alertas: { atrasoMin: 30 } })
+    const feita = { status: 'concluida', passagens: passagens(5) } as const
+    const sozinha = execucao('auto', as('08:00'), {
+      ...feita,
+      inicioAutomatico: true,
+      finalizadaEm: new Date(as('08:12')).toISOString(),
+    })
+    const seguinte = execucao('a-mao', as('08:22'), feita)
+    const voltas = regras.voltasDeHoje(daqui, [sozinha, seguinte], as('08:50'))
+    expect(status(voltas)).toEqual(['08:00 concluida', '08:30 concluida'])
+  })
+
   it('quem perdeu a hora, e já fez as do dia em que julga estar, começa a primeira do seguinte', () => {
     const daNoite = ronda({ horarios: ['03:00', '22:00'] })
     // A das 22:00 começou com o telefone nas 16:08.

@@ -64,7 +64,9 @@ export type VoltaComDia = VoltaDoDia & { data: Dia }
 type Programa = ProgramaDaRonda &
   Pick<Ronda, 'id' | 'tipo' | 'encerrarAutomatico' | 'criadoEm' | 'pausas' | 'programasAnteriores' | 'semServico'>
 type Execucao = Pick<ExecucaoRonda, 'id' | 'rondaId' | 'data' | 'iniciadaEm' | 'finalizadaEm' | 'status'> &
-  Partial<Pick<ExecucaoRonda, 'totalCheckpoints' | 'inicioAutomatico' | 'hora'>> & { passagens?: readonly unknown[] }
+  Partial<Pick<ExecucaoRonda, 'totalCheckpoints' | 'inicioAutomatico' | 'excluida'>> & {
+    passagens?: readonly unknown[]
+  }
 
 export const ehPontoBase = ({ tipo }: Pick<Ronda, 'tipo'>): boolean => tipo === 'permanencia'
 
@@ -114,12 +116,11 @@ function horariosDoDia(ronda: Programa, dataISO: Dia) {
   })
 }
 
-/** Se quem começou nesse instante fez a volta dessa hora. */
-function comecouAVolta(ronda: Programa, data: Dia, hora: string, iniciadaEm: string): boolean {
+/** A volta que se faz quando se começa nesse instante: a última que já abriu, ainda que a de antes também espere. */
+function voltaQueComecou(ronda: Programa, data: Dia, iniciadaEm: string): string | undefined {
   const inicio = paraMs(iniciadaEm) ?? Number.NaN
-  return horariosDoDia(ronda, data).some(
-    horario => horario.hora === hora && inicio >= horario.abertura && inicio <= horario.limite,
-  )
+  const aberta = horariosDoDia(ronda, data).findLast(({ abertura }) => abertura <= inicio)
+  return aberta && inicio <= aberta.limite ? aberta.hora : undefined
 }
 
 const pontosDe = ({ passagens }: Execucao): number => passagens?.length ?? 0
@@ -131,9 +132,11 @@ const pontosDe = ({ passagens }: Execucao): number => passagens?.length ?? 0
 export function comecadasEmDobro<E extends Execucao>(ronda: Programa, doDia: readonly E[]): E[] {
   const comecadas = doDia.filter(({ inicioAutomatico }) => !inicioAutomatico)
   return doDia.flatMap(sozinha => {
-    const { inicioAutomatico, hora, data, finalizadaEm } = sozinha
-    if (!inicioAutomatico || !hora) return []
-    const aMao = comecadas.filter(({ iniciadaEm }) => comecouAVolta(ronda, data, hora, iniciadaEm))
+    const { inicioAutomatico, excluida, data, finalizadaEm } = sozinha
+    if (excluida && !pontosDe(sozinha)) return [sozinha]
+    const hora = inicioAutomatico && voltaQueComecou(ronda, data, sozinha.iniciadaEm)
+    if (!hora) return []
+    const aMao = comecadas.filter(({ iniciadaEm }) => voltaQueComecou(ronda, data, iniciadaEm) === hora)
     if (aMao.some(outra => pontosDe(outra) >= pontosDe(sozinha))) return [sozinha]
     // Começada depois de esta acabar, já é outra volta.
     return aMao.filter(({ iniciadaEm }) => !finalizadaEm || iniciadaEm < finalizadaEm)

@@ -13,7 +13,7 @@ import { afterAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
-import { comAsQueEscondem, semAsEmDobro } from '../../acompanhar/semAsEmDobro'
+import { semAsEmDobro } from '../../acompanhar/semAsEmDobro'
 import { instanteDaHora } from '../../baseamento/janelas'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { COMECO_DO_JPEG } from '../rondaAlteracao'
@@ -395,18 +395,17 @@ test('a volta que começou sozinha num telefone, e que alguém fez com outro sem
   await comecar('a-mao', { rondaId: 'r-dois', data, iniciadaEm: as('08:03') })
   await gatilhos.esperar()
   const daRonda = [(await banco.ler<Ronda>(`${RAIZ}/rondas/r-dois`))!]
-  const listas = async () => {
+  const aVista = async () => {
     const feitas = await banco.buscar<ExecucaoRonda>(`${RAIZ}/rondas_execucoes`, {
       filtros: [['rondaId', '==', 'r-dois']],
     })
-    const aMao = feitas.filter(({ id }) => id === 'a-mao')
-    const ids = (quais: readonly ExecucaoRonda[]) => quais.map(({ id }) => id).sort()
-    return { aVista: ids(semAsEmDobro(feitas, daRonda)), saemComEla: ids(comAsQueEscondem(aMao, feitas, daRonda)) }
+    return semAsEmDobro(feitas, daRonda)
+      .map(({ id }) => id)
+      .sort()
   }
-  // Excluída a que alguém fez, a outra não aparece no lugar dela, como uma volta por acabar.
-  expect(await listas()).toEqual({ aVista: ['a-mao', 'das-15:00'], saemComEla: ['a-mao', 'das-08:00'] })
+  expect(await aVista()).toEqual(['a-mao', 'das-15:00'])
   await mudar('das-08:00', { passagens: unirNaLista({ ...passagem('a'), em: as('08:10') }) })
-  expect(await listas()).toEqual({ aVista: ['a-mao', 'das-08:00', 'das-15:00'], saemComEla: ['a-mao'] })
+  expect(await aVista()).toEqual(['a-mao', 'das-08:00', 'das-15:00'])
 })
 
 test('o vigilante justifica uma vez, e não por cima da coordenação', async () => {
