@@ -47,6 +47,8 @@ function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): Linh
   let pesos: Record<string, number> | undefined
   return partes.map(({ categoriaId, postoId, centroCustoId, centavos }, i) => {
     function quinhao(total: number) {
+      // Quase toda conta se paga pelo valor dela, que as partes já somam.
+      if (Math.round(total) === Math.round(conta.valorCentavos)) return centavos
       pesos ??= Object.fromEntries(partes.map((parte, n) => [chave(n), parte.centavos]))
       return repartirProporcional(Math.round(total), pesos)?.[chave(i)] ?? 0
     }
