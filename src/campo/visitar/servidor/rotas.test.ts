@@ -322,7 +322,7 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
   const daRota = em(admin, 'rotas_visitas/r7')
   const comAMais = [parada('p1', 'c1'), parada('p2', 'c2')]
   await gravarDocumento(daRota, rota)
-  const ids = ['por-visitar', 'visitado', 'sem-sinal', 'por-acabar'] as const
+  const ids = ['meio-escrita', 'por-visitar', 'visitado', 'sem-sinal', 'por-acabar', 'so-na-rota', 'a-caminho'] as const
   for (const id of ids) await comecar(supervisor, id, { rotaId: 'r7', paradas: rota.paradas, iniciadaEm })
   await atualizarDocumento(daRota, { paradas: comAMais })
   const fazer = async (id: string, feitas: Record<string, object>, lidas?: VisitaAoPosto[]) => {
@@ -339,6 +339,14 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
   await fazer('visitado', { p1: visitada, p2: { ...visitada, saidaEm: null } })
   await fazer('sem-sinal', {})
   await fazer('por-acabar', {})
+  await fazer('a-caminho', { p1: visitada })
+  // Esta acabou antes de o telefone saber do posto novo.
+  const visitasLidas = lerExecucaoVisita(await ler('so-na-rota')).visitas
+  const soComUm = { visitas: visitasLidas.map(visita => ({ ...visita, ...visitada })), clientesIds: ['c1'] }
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/so-na-rota'), { ...soComUm, visitasLidas })
+  await gatilhos.esperar()
+  expect(await ler('so-na-rota')).toMatchObject({ status: 'em_andamento', postosIds: ['p1'] })
+  await atualizarDocumento(em(supervisor, 'visitas_execucoes/meio-escrita'), { visitas: null })
   const comOsDois = lerExecucaoVisita(await ler('sem-sinal')).visitas
   expect(await ler('por-visitar')).toMatchObject({ status: 'em_andamento', postosIds: ['p1', 'p2'] })
 
@@ -348,9 +356,11 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
     const { status, postosIds, clientesIds } = (await ler(id))!
     return [status, postosIds, clientesIds]
   }
-  // Era só o que lhe faltava: fecha-se com a última saída.
-  expect(await como('por-visitar')).toEqual(['concluida', ['p1'], ['c1']])
-  expect(await ler('por-visitar')).toMatchObject({ finalizadaEm: tarde })
+  // Era só o que lhes faltava: fecham-se com a última saída.
+  for (const id of ['por-visitar', 'so-na-rota', 'a-caminho']) {
+    expect(await como(id)).toEqual(['concluida', ['p1'], ['c1']])
+    expect(await ler(id)).toMatchObject({ finalizadaEm: tarde })
+  }
   expect(await como('visitado')).toEqual(['em_andamento', ['p1', 'p2'], ['c1', 'c2']])
   expect(await como('sem-sinal')).toEqual(['em_andamento', ['p1'], ['c1']])
   // Sem sinal, um telefone ainda conta com ele, e o outro já lá tinha ido.
@@ -360,6 +370,12 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
   expect(await como('sem-sinal')).toEqual(['em_andamento', ['p1', 'p2'], ['c1', 'c2']])
   await fazer('por-visitar', { p2: visitada }, comOsDois)
   expect(await ler('por-visitar')).toMatchObject({ status: 'concluida', visitas: [{}, { resumo: 'Tudo certo.' }] })
+  // O sinal volta com ele ainda no posto: a rota continua até ele sair.
+  const agora = agoraEmISO()
+  await fazer('a-caminho', { p2: { chegadaEm: tarde } }, comOsDois)
+  expect(await ler('a-caminho')).toMatchObject({ status: 'em_andamento', finalizadaEm: null })
+  await fazer('a-caminho', { p2: { ...visitada, chegadaEm: tarde, saidaEm: agora } })
+  expect(await ler('a-caminho')).toMatchObject({ status: 'concluida', finalizadaEm: agora })
 })
 
 test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que só a pode encerrar', async () => {
