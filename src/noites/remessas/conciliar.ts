@@ -67,13 +67,13 @@ function fecharRemessa(
   return { remessa, conciliacao, status, contagem }
 }
 
-/** Saiu do arquivo, corrigiu-se o valor, e o banco pagou o de antes. */
+/** Saiu da remessa, corrigiu-se o valor, e ela pagou-a assim mesmo pelo de antes. */
 function pagaComOutroValor(presenca: PresencaDeEvento, remessa: RemessaDeEvento): string[] {
   const { prestadorNome, data, diariaCentavos = 0 } = presenca
   const foi = brutoNaRemessa(remessa, presenca)
   if (foi === diariaCentavos) return []
   return [
-    `${prestadorNome}: a diária de ${diaBr(data)} foi corrigida para ${formatarCentavos(diariaCentavos)}, e o banco pagou-a como estava no arquivo, de ${formatarCentavos(foi)}. Acerte a diferença com a pessoa.`,
+    `${prestadorNome}: a diária de ${diaBr(data)} foi corrigida para ${formatarCentavos(diariaCentavos)}, e a remessa ${nomeDaRemessa(remessa)} pagou-a como ia nela, de ${formatarCentavos(foi)}. Acerte a diferença com a pessoa.`,
   ]
 }
 
@@ -266,7 +266,10 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
     if (acao === 'paga_manual') {
       const { pagamento, remessaId, remessaQueJaPagou } = presenca
       const outra = pagamento === 'pago' ? remessaId : remessaQueJaPagou
-      alertas.push(...pagaDuasVezes(presenca, outra, remessa, pedido.remessas, pix))
+      alertas.push(
+        ...pagaDuasVezes(presenca, outra, remessa, pedido.remessas, pix),
+        ...(dados.pagamento === 'pago' ? pagaComOutroValor(presenca, remessa) : []),
+      )
     }
     if (pedido.acao === 'voltou') alertas.push(...continuaPaga({ ...presenca, ...dados }, pedido))
   }

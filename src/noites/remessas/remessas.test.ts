@@ -522,6 +522,14 @@ test('a diária que saiu do arquivo e se corrigiu foi paga como ia nele: os livr
   expect(recusas).toContainEqual(expect.stringContaining(`A remessa NSA ${remessa.nsa} já pagou 1 diária(s)`))
   await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('quanto saiu do banco')
 
+  // Sem o retorno, quem a dá por paga pelo extrato ouve o mesmo.
+  await guardar(['v3', 'rui'])
+  const devolvida = await gerarArquivo('valor-a-mao', ['v3'])
+  await reparar(devolvida, 'devolver')
+  await corrigir({ acao: 'corrigir', presencaId: 'v3', diariaCentavos: 17_000, motivo: 'fez mais uma hora' })
+  const aMao = await reparar(devolvida, 'marcar_paga')
+  expect(aMao.alertas).toEqual([expect.stringMatching(/^rui: .*corrigida para R\$\s170,00.*de R\$\s150,00\. Acerte/)])
+
   // Também a que pagou uma diária que agora espera o banco noutra.
   await guardar(['v2', 'bia'])
   const cancelada = await gerarArquivo('paga-e-cancelada', ['v2'])

@@ -731,6 +731,23 @@ test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e 
   await servico.desfazer({ linha: linha('1') })
   expect(await presenca()).toEqual(['pago', 'antes'])
 
+  // A linha diz o que o retorno diria: corrigida depois, saiu pelo valor de antes; ou já tinha saído por outra.
+  await gravar('eventos_remessas/rd', { ...remessa, nsa: 9, status: 'gerada', diariasCentavos: [187_31] })
+  const pelaLinha = async (diaria: object) => {
+    await gravar('eventos_presencas/leo', { ...naFila, pagamento: 'em_remessa', remessaId: 'rd', ...diaria })
+    const { avisos } = await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'rd~A' })
+    await servico.desfazer({ linha: linha('1') })
+    return avisos
+  }
+  expect(await pelaLinha({})).toEqual([])
+  expect(await pelaLinha({ remessaQueJaPagou: 'rc' })).toEqual([expect.stringMatching(/^ana: recebeu duas vezes/)])
+  await banco.atualizar(`${RAIZ}/eventos_remessas/rd`, { status: 'cancelada' })
+  const daCancelada = { pagamento: 'pendente', remessaId: null, arquivoCancelado: { remessaId: 'rd', nsa: 9 } }
+  expect(await pelaLinha({ ...daCancelada, diariaCentavos: 200_00 })).toEqual([
+    expect.stringMatching(/^ana: .*corrigida para R\$\s200,00.*de R\$\s187,31\. Acerte a diferença com a pessoa/),
+  ])
+  await banco.apagar(`${RAIZ}/eventos_remessas/rd`)
+
   // Quem disse que ele não a pagou mandou-a de novo: a segunda saída diz a quem se pagou a mais.
   await gravar('eventos_presencas/leo', { ...naFila, pagamento: 'pago', remessaId: 'outra' })
   await expect(servico.criarTitulo({ linha: linha('1'), dados: { colecao: 'despesas' } })).rejects.toThrow(

@@ -26,6 +26,7 @@ import { idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
 import type { MudancaDoTitulo } from '../titulo'
+import type { LinhaNaMesa } from './executarNaLinha'
 import type { MesaDaConciliacao } from './mesa'
 
 /** Uma linha pode mexer em vários Pix da mesma remessa: cada um parte do que o anterior deixou. */
@@ -56,7 +57,7 @@ const semVazios = (dados: object) =>
   Object.fromEntries(Object.entries(dados).filter(([, valor]) => valor !== undefined))
 
 function pagar(
-  { t, contexto: { ator }, ato: { em: agora } }: MesaDaConciliacao,
+  { t, contexto: { ator }, ato: { em: agora }, avisos }: LinhaNaMesa,
   aberta: RemessaAberta,
   etiquetas: readonly string[],
   em: string,
@@ -73,6 +74,7 @@ function pagar(
   })
   const [recusada] = feito.recusas
   if (recusada) throw new RecusaDaConciliacao(recusada.texto)
+  avisos.push(...feito.alertas)
   gravarAlteracoes(t, ator, feito, agora)
   for (const { presenca, dados, historico } of feito.presencas)
     aberta.presencas.set(presenca.id, {
@@ -170,7 +172,7 @@ function carimbar(
   return { ...remessa, noExtrato: Object.keys(noExtrato).length ? noExtrato : undefined }
 }
 
-export async function lerPixDaRemessa(mesa: MesaDaConciliacao, tituloId: string) {
+export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string) {
   const { t, raiz, contexto } = mesa
   recusarSe(!veValores(contexto.ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
   const { remessaId, etiqueta } = remessaDoPix(tituloId)
