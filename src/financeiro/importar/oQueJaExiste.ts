@@ -1,12 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { ORIGEM_DA_PONTE } from '../despesa'
-import { procuradorPorFornecedor } from '../fornecedores/mesmoFornecedor'
-import { conferirDuplicidade } from '../pagar/lancar/conferirDuplicidade'
+import { conferirDuplicidade, procuradorDeParecidas } from '../pagar/lancar/conferirDuplicidade'
 import { leitorDaEmpresaQueDeve } from '../recorrentes/empresaQueDeve'
 import { contasPorLancarNoMes } from '../recorrentes/mesesDaContaFixa'
 import { contaDaLinha, type LinhaComDestino } from './criarTitulos'
@@ -31,8 +29,7 @@ export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): P
   const despesas = [...mapaPorId([...vencem, ...lancadas]).values()]
   const empresaDe = leitorDaEmpresaQueDeve(postos, contratos)
   const importadas = new Set(despesas.map(({ importacao }) => importacao?.chave))
-  const doFornecedor = procuradorPorFornecedor(despesas)
-  const doValor = agruparPor(despesas, ({ valorCentavos }) => valorCentavos)
+  const parecidasCom = procuradorDeParecidas(despesas)
   const porLancar = new Map(
     [...new Set(meses)].map((mes): [Mes, typeof modelos] => [
       mes,
@@ -45,7 +42,7 @@ export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): P
     const nova = { ...contaDaLinha(uma).campos, valorCentavos }
     return conferirDuplicidade({
       nova,
-      existentes: [...new Set([...doFornecedor(nova), ...(doValor.get(valorCentavos) ?? [])])],
+      existentes: parecidasCom(nova),
       modelosPorLancar: porLancar.get(vencimentoISO.slice(0, 7)),
       empresaDe,
     }).flatMap(({ tipo, texto }) => (tipo === 'anomalia' ? [] : `Linha ${linha}: ${texto}`))

@@ -10,7 +10,7 @@ import type { Despesa } from '../../despesa'
 import { contasPorLancarNoMes } from '../../recorrentes/mesesDaContaFixa'
 import { useContasFixas } from '../../recorrentes/useContasFixas'
 import { useDespesasEmAberto } from '../useDespesas'
-import { conferirDuplicidade } from './conferirDuplicidade'
+import { conferirDuplicidade, procuradorDeParecidas } from './conferirDuplicidade'
 import { contasAProcurar, type RascunhoDaDespesa, type Repeticao } from './rascunho'
 
 interface Props {
@@ -38,10 +38,11 @@ export function AvisosDeDuplicidade({ form, repeticao, editandoId }: Props) {
     ...useAsQueTem('fornecedorNome', form.fornecedorNome.trim()),
     ...useAsQueTem('valorCentavos', form.valorCentavos),
   ])
+  const parecidasCom = procuradorDeParecidas([...lidas.values()])
   const avisos = contasAProcurar(form, repeticao).flatMap(nova =>
     conferirDuplicidade({
       nova,
-      existentes: [...lidas.values()],
+      existentes: parecidasCom(nova),
       modelosPorLancar: modelosPorLancar(nova.dataVencimento.slice(0, 7)),
       empresaDe: recorrentes.empresaDe,
       editandoId,

@@ -1,11 +1,12 @@
 import { diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { compraDaConta } from '../../comprar/receberCompra'
 import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
-import { dizOFornecedor, mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
+import { dizOFornecedor, mesmoFornecedor, procuradorPorFornecedor } from '../../fornecedores/mesmoFornecedor'
 import type { EmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { aindaSeLanca, ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../recorrentes/tipos'
@@ -94,6 +95,13 @@ function anomalia({ valorCentavos }: LancamentoDaDespesa, candidatas: readonly D
   if (valorCentavos < mediana * FATOR_DA_ANOMALIA) return null
   const texto = `Este valor (${formatarCentavos(valorCentavos)}) está ${Math.round(valorCentavos / mediana)}× acima do típico deste fornecedor (${formatarCentavos(mediana)} em ${n} lançamentos). Pode ser legítimo — só confira se não sobrou um zero.`
   return { tipo: 'anomalia', texto }
+}
+
+/** De muitas contas, as que vale a pena comparar com cada uma das que se lançam: as do fornecedor, e o débito que só tem o valor. */
+export function procuradorDeParecidas(existentes: readonly Despesa[]): (nova: LancamentoDaDespesa) => Despesa[] {
+  const doFornecedor = procuradorPorFornecedor(existentes)
+  const doValor = agruparPor(existentes, ({ valorCentavos }) => valorCentavos)
+  return nova => [...new Set([...doFornecedor(nova), ...(doValor.get(nova.valorCentavos) ?? [])])]
 }
 
 /** Avisa, e nunca impede. */
