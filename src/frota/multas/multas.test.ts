@@ -86,6 +86,31 @@ describe('quem dirigia', () => {
     expect(quando('02T18:00', ANA, DE_BIA, vistoria('r2', 'Retirada', '02T21:01', 'Bia')).condutor?.uid).toBe('ana')
   })
 
+  const PORTAS = {
+    'na sua conta': (quem: string) => ({ motoristaUid: quem }),
+    'escalado, no telefone do posto': (quem: string) => ({ motoristaUid: 'portaria', funcionarioId: `f-${quem}` }),
+    'só pelo nome, no telefone do posto': () => ({ motoristaUid: 'portaria', funcionarioId: '' }),
+  }
+  const ENTRE_PORTAS = Object.values(PORTAS).flatMap(saida =>
+    Object.values(PORTAS).map(volta => [saida, volta] as const),
+  )
+
+  it('quem o levou e quem o trouxe dizem-no na sua conta ou no telefone do posto, e a resposta é a mesma', () => {
+    for (const [saida, volta] of ENTRE_PORTAS) {
+      const por = (porta: typeof saida, feita: typeof ANA) => ({ ...feita, ...porta(feita.motoristaUid) })
+      const trazidoPor = (quem: string, ...depois: (typeof ANA)[]) =>
+        quando('02T18:00', por(saida, ANA), por(volta, vistoria('d1', 'Devolução', '02T21:00', quem)), ...depois)
+          .condutor?.nome
+      const saiuLogo = (quem: string) => por(volta, vistoria('r2', 'Retirada', '02T21:01', quem))
+      expect([
+        trazidoPor('Ana'),
+        trazidoPor('Bia'),
+        trazidoPor('Bia', saiuLogo('Bia')),
+        trazidoPor('Bia', saiuLogo('Caio')),
+      ]).toEqual(['Ana', undefined, 'Ana', undefined])
+    }
+  })
+
   it('o carro que já saiu da frota não acusa quem o retirou por último: as multas de quem o comprou ainda chegam', () => {
     const infracaoEm = '2026-06-20T10:00:00-03:00'
     const quem = (foraDeUso: boolean, ...vistorias: (typeof ANA)[]) => {

@@ -2,7 +2,7 @@ import { diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso, hoje, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, diaEMes, quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { emLista } from '@/data/texto/basico'
+import { emLista, paraComparar } from '@/data/texto/basico'
 import { MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import type { Contrato } from '@/faturamento/tipos'
 import {
@@ -32,15 +32,24 @@ export function momentoCurto(instante: unknown): string {
   return `${diaEMes(instante)} ${hora}`
 }
 
+type ComQuemFoi = Pick<Vistoria, 'motoristaUid' | 'motoristaNome' | 'funcionarioId'>
+
 /** Quem tinha o carro, ou o abasteceu: a conta de um telefone do posto não é de ninguém. */
-export const quemEra = ({
-  motoristaUid,
-  motoristaNome,
-  funcionarioId = motoristaUid,
-}: Pick<Vistoria, 'motoristaUid' | 'motoristaNome' | 'funcionarioId'>): PessoaDaFrota => ({
+export const quemEra = ({ motoristaUid, motoristaNome, funcionarioId = motoristaUid }: ComQuemFoi): PessoaDaFrota => ({
   uid: funcionarioId,
   nome: motoristaNome,
 })
+
+/**
+ * Uma conta e uma ficha não se comparam, e quem não estava escalado no posto só disse o nome: sem dois ids da mesma espécie, vale o
+ * nome.
+ */
+export function mesmaPessoa(uma: ComQuemFoi, outra: ComQuemFoi): boolean {
+  const [era, foi] = [quemEra(uma), quemEra(outra)]
+  if (era.uid && era.uid === foi.uid) return true
+  const daMesmaEspecie = (uma.funcionarioId === undefined) === (outra.funcionarioId === undefined)
+  return !(era.uid && foi.uid && daMesmaEspecie) && paraComparar(era.nome) === paraComparar(foi.nome)
+}
 
 /** Quem disse o nome no telefone do posto e também tem conta é uma pessoa só. */
 export function naSuaConta(contas: readonly { id: string; funcionarioId?: string | null }[]) {

@@ -51,6 +51,9 @@ it('um abastecimento é do uso em que se fez, também lançado pouco depois da v
   expect(contam(abastecer('09T21:00', 1190))).toBe(1)
   expect(contam(abastecer('09T21:00', 1201), abastecer('09T21:00', 1190, { motoristaUid: 'bia' }))).toBe(0)
   expect(contam(abastecer('10T14:00', 1190))).toBe(0)
+  // No telefone do posto, a conta é a mesma para todos.
+  const noPosto = (motoristaNome: string) => ({ motoristaUid: 'portaria', motoristaNome, funcionarioId: '' })
+  expect(['Ana', 'Bia'].map(quem => contam(abastecer('09T21:00', 1190, noPosto(quem))))).toEqual([1, 0])
   const semValor = abastecer('09T13:00', 1100, { valorCentavos: null })
   expect(resumoDosAbastecimentos(resumo(abastecer('09T12:00', 1050), semValor))).toBe(
     'Abasteceu 2 vezes · 20 L · ao menos R$ 60,00',

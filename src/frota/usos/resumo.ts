@@ -3,6 +3,7 @@ import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { mesmaPessoa } from '../regras/frota'
 import { comCasas, numeroBr } from '../regras/valores'
 import { type ComparacaoDeVistorias, compararComAnterior } from '../regras/vistoria'
 import type { Abastecimento, EstadoDoUso, UsoDoVeiculo, Vistoria } from '../tipos'
@@ -38,11 +39,11 @@ const MS_POR_HORA = 3_600_000
 
 /** Há quem devolva o carro e só depois lance o cupom: vale o que os km dizem que foi dentro do uso. */
 function lancadoDepoisDaVolta({ retirada, devolucao }: UsoDoVeiculo, feito: Abastecimento, depoisDe: number): boolean {
-  const motorista = retirada?.motoristaUid || devolucao?.motoristaUid
+  const levou = retirada ?? devolucao
   const saida = retirada?.km ?? null
   const volta = devolucao?.km ?? null
   const atraso = (paraMs(feito.em) ?? Number.NaN) - depoisDe
-  if (!devolucao || !motorista || feito.motoristaUid !== motorista) return false
+  if (!devolucao || !levou || !mesmaPessoa(feito, levou)) return false
   if (saida === null || volta === null || feito.km === null) return false
   return atraso > 0 && atraso <= HORAS_DEPOIS_DA_VOLTA * MS_POR_HORA && feito.km >= saida && feito.km <= volta
 }

@@ -1,6 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { naOrdemDoTempo, type ParDaVistoria, parearRetiradasEDevolucoes, quemEra } from '../regras/frota'
+import { mesmaPessoa, naOrdemDoTempo, type ParDaVistoria, parearRetiradasEDevolucoes, quemEra } from '../regras/frota'
 import type { EstadoDoUso, PessoaDaFrota, UsoDoVeiculo, Vistoria } from '../tipos'
 
 type Par = Partial<Pick<ParDaVistoria, 'retiradaId' | 'devolucaoId'>>
@@ -45,13 +45,12 @@ export function quemOTrouxe(
   usos: readonly UsoDoVeiculo[],
 ): PessoaDaFrota | null {
   if (!retirada || !devolucao) return null
-  const [levou, trouxe] = [quemEra(retirada), quemEra(devolucao)]
-  if (levou.uid === trouxe.uid || levou.nome === trouxe.nome) return null
+  if (mesmaPessoa(retirada, devolucao)) return null
   const saiuLogo = usos.some(({ retirada: outra }) => {
     const passou = outra?.veiculoId === devolucao.veiculoId ? (paraMs(outra.em) ?? 0) - (paraMs(devolucao.em) ?? 0) : -1
-    return passou >= 0 && passou <= LOGO_A_SEGUIR_MS && quemEra(outra!).uid === trouxe.uid
+    return passou >= 0 && passou <= LOGO_A_SEGUIR_MS && mesmaPessoa(outra!, devolucao)
   })
-  return saiuLogo ? null : trouxe
+  return saiuLogo ? null : quemEra(devolucao)
 }
 
 const ESTADO_DA_BAIXA: Readonly<Record<Vistoria['status'], EstadoDoUso>> = {
