@@ -77,6 +77,21 @@ test('a gasolina pedida só como despesa diz se a mesma pessoa já a tem na frot
   ])
 })
 
+test('o que quem cuida da frota lançou por outra pessoa diz também o que ela pediu só como despesa', async () => {
+  await feito('Marta', '20T12:00', 2000, 50, { veiculoId: 'c3', participantes: ['marta', 'ana'] })
+  await gastar('da-ana', { data: '2026-06-20', valorCentavos: 30_000 })
+  await gastar('de-bia', { data: '2026-06-20', valorCentavos: 30_000, porUid: 'bia' })
+  const daMarta = { ...AVULSA, id: 'gasto-Marta', porUid: 'marta', data: '2026-06-20', valorCentavos: 30_000 }
+  render(
+    <AuthProvider>
+      <AvisoDeRepetido gasto={daMarta} />
+    </AuthProvider>,
+  )
+  expect(await repetidos()).toEqual([
+    '20/06/2026 · despesa de campo · R$ 300,00, lançado por Ana, com o reembolso já aprovado',
+  ])
+})
+
 test('se não se pôde procurar outro igual, quem aprova ouve-o, em vez de o tomar por único', async () => {
   const assinar = pagina.nuvem.assinar.bind(pagina.nuvem)
   vi.spyOn(pagina.nuvem, 'assinar').mockImplementation((consulta, assinante) => {

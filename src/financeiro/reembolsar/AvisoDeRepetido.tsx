@@ -6,7 +6,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { combustiveisRepetidos, diasDoGasto, emVoltaDe, type Gasto } from './abastecimentoRepetido'
+import { combustiveisRepetidos, diasDoGasto, emVoltaDe, type Gasto, quemOPediria } from './abastecimentoRepetido'
 
 /** Quem aprova vê o combustível que parece lançado duas vezes, e decide. */
 export function AvisoDeRepetido({ gasto }: { gasto: Gasto }) {
@@ -33,7 +33,7 @@ export function AvisoDeRepetido({ gasto }: { gasto: Gasto }) {
   )
   const { data: gastos, ...lendoOsGastos } = useCollection(
     de ? 'despesas_campo' : semColecao,
-    onde('porUid', '==', porUid),
+    onde('porUid', 'in', quemOPediria(gasto, este)),
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )

@@ -48,6 +48,11 @@ export function emVoltaDe({ em }: Pick<Abastecimento, 'em'>): Periodo {
 export const diasDoGasto = ({ tipo, data }: Gasto): Periodo =>
   tipo === 'combustivel' && ehDiaIso(data) ? { de: somarDias(data, -1), ate: somarDias(data, 1) } : { de: '', ate: '' }
 
+/** Quem pode ter pedido o mesmo dinheiro: o abastecimento pode tê-lo lançado quem cuida da frota, e não quem o fez. */
+export const quemOPediria = ({ porUid }: Gasto, este: Abastecimento | undefined): string[] => [
+  ...new Set([porUid, ...(este?.participantes ?? [])]),
+]
+
 const comoSeReembolsa = (situacao: DespesaDeCampo['situacao']): string | null => {
   if (situacao === 'recusada' || situacao === 'cancelada') return null
   return situacao === 'aprovada' ? 'com o reembolso já aprovado' : 'que também espera reembolso'
@@ -72,6 +77,7 @@ export function combustiveisRepetidos(
 ): { id: string; texto: string }[] {
   const este = abastecimentos.find(um => um.despesaCampoId === gasto.id)
   const dias = diasDoGasto(gasto)
+  const pediriam = quemOPediria(gasto, este)
   const entre = (quando: string, { de, ate }: Periodo) => quando >= de && quando <= ate
   const outros = abastecimentos.filter(outro =>
     este
@@ -87,7 +93,7 @@ export function combustiveisRepetidos(
   const avulsos = gastos.filter(
     outro =>
       outro.id !== gasto.id &&
-      outro.porUid === gasto.porUid &&
+      pediriam.includes(outro.porUid) &&
       outro.tipo === gasto.tipo &&
       outro.valorCentavos === gasto.valorCentavos &&
       entre(outro.data, dias) &&
