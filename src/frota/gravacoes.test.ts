@@ -63,13 +63,25 @@ test('o aviso que um colega já mandou para a oficina não se cancela: o carro s
 })
 
 test('a multa que um colega pagou entretanto continua paga: quem a indica, ou a assume, ouve-o', async () => {
-  const multa = { situacao: 'a-indicar', motivo: '' } as const
+  const multa = { situacao: 'a-indicar', motivo: '', condutor: null } as const
   await banco.criar(`${RAIZ}/frota_multas/m1`, { ...multa, situacao: 'paga' })
   const mudancas = [indicacaoDaMulta(multa, '2026-06-10', 'Rui'), mudancaDaSituacao(multa, 'nao-indicar', 'Do diretor')]
   for (const mudanca of mudancas)
     await expect(updateItem('frota_multas', 'm1', mudanca)).rejects.toThrow('já está paga')
   await updateItem('frota_multas', 'm1', indicacaoDaMulta({ ...multa, situacao: 'paga' }, '2026-06-10', 'Rui'))
   expect(await banco.ler(`${RAIZ}/frota_multas/m1`)).toMatchObject({ situacao: 'paga', indicadaEm: '2026-06-10' })
+})
+
+test('o condutor da multa é o que se indicou ao órgão, ainda que um colega escolhesse outro ao mesmo tempo', async () => {
+  const pessoa = (nome: string) => ({ uid: nome.toLowerCase(), nome, origem: 'manual' as const, usoId: '' })
+  const lida = { situacao: 'a-indicar', motivo: '', condutor: pessoa('Ana') } as const
+  const mudar = (dados: object) => updateItem('frota_multas', 'm2', dados)
+  await banco.criar(`${RAIZ}/frota_multas/m2`, { ...lida, indicadaEm: '' })
+  await mudar({ condutor: pessoa('Bia') })
+  await expect(mudar(indicacaoDaMulta(lida, '2026-06-10', 'Rui'))).rejects.toThrow('outro condutor')
+  await mudar(indicacaoDaMulta({ ...lida, condutor: pessoa('Bia') }, '2026-06-10', 'Rui'))
+  await expect(mudar({ condutor: pessoa('Ana') })).rejects.toThrow('outro condutor')
+  expect(await banco.ler(`${RAIZ}/frota_multas/m2`)).toMatchObject({ situacao: 'indicada', condutor: { nome: 'Bia' } })
 })
 
 test('a CNH se grava sem mexer na liberação, que é do Administrador, nem no que um colega renovou', async () => {

@@ -15,6 +15,7 @@ import { REEMBOLSO_JA_PEDIDO, reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { normalizarManutencao, validarConclusaoDaManutencao } from './consertar/manutencao'
 import { confirmaVistorias, cuidaDaFrota, registrouAVistoria } from './direitos'
+import { aindaSeIndica, lerMulta } from './multas/multa'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota, estadoDoVeiculo } from './regras/frota'
@@ -298,6 +299,14 @@ export const escreveCondutor: Escreve = (quem, mudanca) => {
   return ehAdmin(quem) && porUid === quem.uid && !pendenciasDaLiberacaoDaCnh(motivo, ate, hoje).length
 }
 
+/** Indicada ao órgão uma pessoa, o registro não passa a dizer outra. */
+function trocaQuemSeIndicou(mudanca: MudancaDeDocumento): boolean {
+  const { id, antes, depois } = mudanca
+  if (!antes || !depois || !mudou(mudanca, 'condutor')) return false
+  const era = lerMulta(pronto(antes), id)
+  return mudou(mudanca, 'indicadaEm') || (!!era.condutor && !aindaSeIndica(era))
+}
+
 export const escreveMulta: Escreve = (quem, mudanca) => {
   const { antes, depois } = mudanca
   if (!atorPodeMudar(quem, mudanca) || !(naoApaga(mudanca) ? cuidaDaFrota(quem) : ehAdmin(quem))) return false
@@ -306,6 +315,9 @@ export const escreveMulta: Escreve = (quem, mudanca) => {
     antes?.situacao === 'paga' &&
       (depois?.situacao === 'indicada' || depois?.situacao === 'nao-indicar') &&
       'Esta multa já está paga: um colega marcou-a entretanto. Confira e repita.',
+  )
+  recusarSe(
+    trocaQuemSeIndicou(mudanca) && 'Um colega escolheu entretanto outro condutor, ou já o indicou. Confira e repita.',
   )
   return true
 }

@@ -295,13 +295,14 @@ export const aindaSeIndica = ({ situacao, indicadaEm }: Pick<MultaDeTransito, 's
   situacao === 'recorrida' ||
   ((situacao === 'paga' || situacao === 'nao-indicar') && !indicadaEm)
 
-/** A que já se pagou continua paga: como indicada, alguém a pagaria outra vez. */
+/** A que já se pagou continua paga: como indicada, alguém a pagaria outra vez. O condutor é o que se leu ao indicar. */
 export const indicacaoDaMulta = (
-  { situacao, motivo }: Pick<MultaDeTransito, 'situacao' | 'motivo'>,
+  { situacao, motivo, condutor }: Pick<MultaDeTransito, 'situacao' | 'motivo' | 'condutor'>,
   indicadaEm: string,
   indicadaPorNome: string,
 ): Partial<MultaDeTransito> => ({
   situacao: situacao === 'paga' ? 'paga' : 'indicada',
+  condutor,
   indicadaEm,
   indicadaPorNome,
   // O porquê de não se indicar já não vale.
