@@ -1,5 +1,6 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { materialPorDevolver } from '@/cadastro/saida/bensEmPosse'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
@@ -250,6 +251,31 @@ test('quem muda de posto leva o uniforme, e o posto que muda de cliente também:
   expect(await deQuem('pessoa_davi')).toMatchObject({ postoId: 'p2', clienteId: 'c1' })
   expect(await deQuem('posto_p2')).toMatchObject({ clienteId: 'c1', clienteNome: 'Sol' })
   expect(entrega.destino).toMatchObject({ postoId: 'p1' })
+})
+
+test('o uniforme que se entregou enquanto o cadastro o dizia material de consumo cobra-se, e está na ficha, como o outro', async () => {
+  const fardado = { natureza: 'pessoal', categoria: 'epi' } as const
+  const comQuemSai = async (id: string) => {
+    await servidor.gatilhos.esperar()
+    const posse = (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_${id}`))!
+    const naFicha = posse.ficha.map(({ quantidade }) => quantidade)
+    return { porDevolver: materialPorDevolver(posse.posses), naFicha }
+  }
+  await cadastrar(fardado, 'bota-certa')
+  await cadastrar({}, 'bota-trazida')
+  for (const itemId of ['bota-certa', 'bota-trazida']) {
+    const destino = { tipo: 'pessoa', funcionarioId: `com-${itemId}` } as const
+    await banco.gravar(`${RAIZ}/funcionarios/${destino.funcionarioId}`, { nome: 'Caio' })
+    await gravar({ tipo: 'saida', destino, linhas: [linha(2, { itemId })] })
+  }
+  await banco.atualizar(`${RAIZ}/almox_itens/bota-trazida`, fardado)
+  const certa = await comQuemSai('com-bota-certa')
+  expect(certa).toEqual({ porDevolver: ['Bota (2)'], naFicha: [2] })
+  expect(await comQuemSai('com-bota-trazida')).toEqual(certa)
+
+  // A ficha prova o que se entregou, ainda que o item deixe de ser EPI.
+  await banco.atualizar(`${RAIZ}/almox_itens/bota-certa`, { natureza: 'consumo', categoria: 'outros' })
+  expect(await comQuemSai('com-bota-certa')).toEqual({ porDevolver: [], naFicha: [2] })
 })
 
 test.each([
