@@ -41,10 +41,31 @@ function textoDoItem(item: ItemDeComissaoNaConta, mes: Mes, faturas: ReadonlyMap
 const somar = (itens: readonly ItemDeComissaoNaConta[]): number =>
   itens.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
 
-/**
- * As linhas de cada mês até aquele. O que um mês já não aceita passa ao seguinte: chegou com a conta paga, ou sobrou de um
- * mês que fechou no vermelho.
- */
+const chaveDaVenda = ({ contratoId, faturaId, competenciaOrigem }: ItemDeComissaoNaConta) =>
+  `${faturaId ?? contratoId}|${competenciaOrigem}`
+
+/** Não pagar o que a conta excluída já tinha foi decisão de alguém; do que veio depois, ninguém decidiu nada. */
+function depoisDaExcluida(linhas: readonly ItemDeComissaoNaConta[], { comissao }: Despesa): ItemDeComissaoNaConta[] {
+  const excluidas = comissao?.itens.map(chaveDaVenda) ?? []
+  return linhas.filter(linha => {
+    const qual = excluidas.indexOf(chaveDaVenda(linha))
+    if (qual >= 0) excluidas.splice(qual, 1)
+    return qual < 0
+  })
+}
+
+/** O que chegou com a conta paga, ou excluída, e o que sobrou de um mês que fechou no vermelho. */
+function passamAoSeguinte(
+  linhas: ItemDeComissaoNaConta[],
+  conta: Despesa | undefined,
+  fechadoAte: FontesDaComissao['fechadoAte'],
+): ItemDeComissaoNaConta[] {
+  if (viva(conta)) return porQueNaoMuda(conta, fechadoAte) ? linhas : []
+  if (somar(linhas) <= 0) return linhas
+  return conta ? depoisDaExcluida(linhas, conta) : []
+}
+
+/** As linhas de cada mês até aquele. O que um mês já não aceita passa ao seguinte. */
 function linhasPorMes(
   devidos: readonly ItemDeComissaoNaConta[],
   contaDe: (mes: Mes) => Despesa | undefined,
@@ -56,10 +77,9 @@ function linhasPorMes(
   let passam: ItemDeComissaoNaConta[] = []
   for (let mes = [...porMes.keys()].sort()[0] ?? alvo; mes < alvo; mes = proximaCompetencia(mes)) {
     const linhas = [...passam, ...(porMes.get(mes) ?? [])]
-    const conta = contaDe(mes)
-    const naoCabem = viva(conta) ? !!porQueNaoMuda(conta, fechadoAte) : somar(linhas) <= 0
-    passam = naoCabem ? linhas : []
-    if (!naoCabem) ficam.set(mes, linhas)
+    passam = passamAoSeguinte(linhas, contaDe(mes), fechadoAte)
+    const doMes = linhas.filter(linha => !passam.includes(linha))
+    if (doMes.length) ficam.set(mes, doMes)
   }
   return ficam.set(alvo, [...passam, ...(porMes.get(alvo) ?? [])])
 }
@@ -151,14 +171,12 @@ export const contaDeOutroVendedor = (
   { vendedorId, itens }: ComissaoDoMes,
   { contas, fechadoAte }: Pick<FontesDaComissao, 'contas' | 'fechadoAte'>,
 ): Despesa | undefined => {
-  const chave = ({ contratoId, faturaId, competenciaOrigem }: ItemDeComissaoNaConta) =>
-    `${faturaId ?? contratoId}|${competenciaOrigem}`
-  const vendas = new Set(itens.map(chave))
+  const vendas = new Set(itens.map(chaveDaVenda))
   return contas.find(
     conta =>
       viva(conta) &&
       conta.comissao?.vendedorId !== vendedorId &&
       !porQueNaoMuda(conta, fechadoAte) &&
-      conta.comissao?.itens.some(item => vendas.has(chave(item))),
+      conta.comissao?.itens.some(item => vendas.has(chaveDaVenda(item))),
   )
 }

@@ -288,3 +288,19 @@ test('a conta excluída não conta como paga, e a de um mês fechado não muda m
   const depois = { contas: [janeiro], fechadoAte: '2027-01', faturas: [fatura('2027-01', 1_200_000)] }
   expect(apurar('2027-02', depois)?.totalCentavos).toBe(10_000)
 })
+
+test('o que se fatura depois de a conta se excluir, porque nada se devia, entra no mês seguinte, e só isso', () => {
+  const janeiro = fatura('2027-01', 1_000_000)
+  const dezembro = fatura('2026-12', 100_000)
+  const paga = lancar(apurar('2026-12', { faturas: [dezembro] }), '2026-12', PAGA)
+  const excluida = lancar(apurar('2027-01', { faturas: [janeiro] }), '2027-01', { status: 'Cancelada' })
+  const contas = [paga, excluida]
+  const cancelada = { ...janeiro, status: 'Cancelada' as const, canceladaEm: '2027-01-28T12:00:00Z' }
+  const refeita = fatura('2027-01', 900_000, { id: 'refeita', numero: '77' })
+  const fevereiro = (faturas: Fatura[], regra = {}) => valores(apurar('2027-02', { faturas, contas, regra }))
+  const seguinte = [['Fatura 77 · de 01/2027', 45_000]]
+  expect(fevereiro([dezembro, cancelada, refeita])).toEqual(seguinte)
+  // O que se excluiu de propósito não volta com o que chega tarde, nem por a regra mudar.
+  expect(fevereiro([dezembro, janeiro, refeita])).toEqual(seguinte)
+  expect(fevereiro([dezembro, janeiro], { percentualPct: 3 })).toEqual([])
+})
