@@ -24,7 +24,7 @@ import {
   contratoQueOPostoTinha,
   oQueOClienteJaTem,
 } from './oQueOClienteJaTem'
-import { planoDoContrato, valoresDosAnosAceitos } from './planoDoContrato'
+import { comOClienteDoContrato, planoDoContrato, valoresDosAnosAceitos } from './planoDoContrato'
 
 function primeiroMes(contrato: Omit<Contrato, 'id'>, inicio: Dia): string {
   const mes = inicio.slice(0, 7)
@@ -61,7 +61,9 @@ export function ConfirmarContrato(props: Props) {
   const { propostaId, clienteIdDoLead = '', respostas, aoResponder, criando, aoConfirmar, aoCancelar } = props
   // A lista das propostas não traz o papel aceito, de que saem o lugar e o valor de cada ano.
   const daProposta = useDoc('propostas', propostaId)
-  const proposta = daProposta.data && { ...daProposta.data, clienteId: daProposta.data.clienteId || clienteIdDoLead }
+  const clientes = useColecaoConferida('clientes')
+  const existe = (id: string) => clientes.data.some(cliente => cliente.id === id)
+  const proposta = daProposta.data && comOClienteDoContrato(daProposta.data, clienteIdDoLead, existe)
   const plano = planoDoContrato(proposta, hoje(), { inicio: respostas.inicio || undefined })
   const { contrato, posto: postoNovo } = plano.recusa === undefined ? plano : {}
   const doCliente = onde('clienteId', '==', contrato?.clienteId ?? '')
@@ -69,7 +71,6 @@ export function ConfirmarContrato(props: Props) {
   const postos = useColecaoConferida('postos', doCliente)
   const encerramentos = useColecaoConferida('contratos_encerramentos')
   const empresas = useColecaoConferida('empresas')
-  const clientes = useColecaoConferida('clientes')
   const inicio = respostas.inicio ?? contrato?.vigenciaInicio ?? ''
   const outros = contratos.data.filter(({ propostaOrigemId }) => propostaOrigemId !== propostaId)
   const { emVigor, posto, continuaNele } = oQueOClienteJaTem(

@@ -164,6 +164,20 @@ function oQueSeAceitou({ papelEnviado: papel, ...proposta }: Proposta) {
   }
 }
 
+/**
+ * A proposta com o cliente que o contrato terá: quem a leu ou, se o cadastro dele se excluiu, por estar repetido, o que depois se
+ * escolheu nela, ou o do lead. Vazio quando nenhum existe.
+ */
+export function comOClienteDoContrato<P extends Pick<Proposta, 'clienteId' | 'papelEnviado'>>(
+  proposta: P,
+  clienteIdDoLead: string,
+  existe: (clienteId: string) => boolean,
+): P {
+  const { papelEnviado } = proposta
+  const clienteId = [papelEnviado?.clienteId, proposta.clienteId, clienteIdDoLead].find(id => id && existe(id)) ?? ''
+  return { ...proposta, clienteId, ...(papelEnviado && { papelEnviado: { ...papelEnviado, clienteId } }) }
+}
+
 /** Só escrito: um fim de vigência pararia a cobrança de um contrato que segue em frente. */
 function prazoAceito(meses: number | undefined, inicio: Dia): string {
   const prazo = inteiroPositivo(meses)

@@ -1,10 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Empresa } from '@/cadastro/tipos'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
@@ -23,7 +23,7 @@ import type { Oportunidade } from '../../leads/tipos'
 import type { Proposta } from '../../propostas/tipos'
 import { empresaSemProposta, empresasAtivas, FALTA_A_EMPRESA } from '../empresaDoContrato'
 import { contratoQueOPostoTinha } from '../oQueOClienteJaTem'
-import { numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
+import { comOClienteDoContrato, numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
 
 const umId = z.string().regex(/^[^/]{0,128}$/)
 
@@ -60,12 +60,9 @@ export default funcao({
         return { contratoId: contratoGeradoId, numero, criouPosto: false, jaExistia: true }
       }
 
-      const doLead = !proposta.clienteId && clienteIdDoLead ? { clienteId: clienteIdDoLead } : null
-      recusarSe(
-        doLead &&
-          !(await t.ler(`${raiz}/clientes/${doLead.clienteId}`)) &&
-          'O cliente do lead não existe mais. Cadastre-o de novo e volte aqui.',
-      )
+      const possiveis = [proposta.papelEnviado?.clienteId, proposta.clienteId, clienteIdDoLead].flatMap(id => id || [])
+      const clientes = await t.buscar<Cliente>(`${raiz}/clientes`, { filtros: [[CAMPO_ID, 'in', possiveis]] })
+      const existe = (id = '') => clientes.some(cliente => cliente.id === id)
       const continuaEm = continuaNoPostoId ? await t.ler<Posto>(`${raiz}/postos/${continuaNoPostoId}`) : null
       const empresas = await t.buscar<Empresa>(`${raiz}/empresas`)
       const doCliente: Filtro[] = [['clienteId', '==', continuaEm?.clienteId ?? '']]
@@ -74,7 +71,7 @@ export default funcao({
       const anterior = continuaEm ? contratoQueOPostoTinha(continuaEm, outros) : undefined
       const empresaId = empresaSemProposta(anterior, escolhida, empresas)
       const respostas = { inicio, continuaEm, anterior, empresaId }
-      const plano = planoDoContrato({ ...proposta, ...doLead }, hoje(), respostas)
+      const plano = planoDoContrato(comOClienteDoContrato(proposta, clienteIdDoLead, existe), hoje(), respostas)
       if (plano.recusa !== undefined) throw recusa(plano.recusa)
       // Quem leu a proposta pode não ser mais o cliente que está nela.
       recusarSe(
@@ -133,7 +130,8 @@ export default funcao({
         anotarNaTrilha(t, ator, 'criacao', 'postos', id, null, posto)
       }
 
-      const ligacao = { contratoGeradoId: contratoId, ...doLead }
+      const { clienteId } = plano.contrato
+      const ligacao = { contratoGeradoId: contratoId, ...(!existe(proposta.clienteId) && { clienteId }) }
       t.atualizar(`${raiz}/propostas/${propostaId}`, { ...ligacao, atualizadoEm: new Date() })
       anotarNaTrilha(t, ator, 'alteracao', 'propostas', propostaId, proposta, { ...proposta, ...ligacao })
       const continuaNoPosto = continuaEm && { continuaNoPosto: continuaEm.nome }

@@ -118,6 +118,26 @@ test('o que não dá para criar não deixa nada pela metade', async () => {
   expect([...(await contratosDe('repetida')), ...(await contratosDe('recusada'))]).toEqual([])
 })
 
+test('do cliente cadastrado duas vezes excluiu-se o da proposta: o contrato é do que ficou, venha da proposta ou do lead', async () => {
+  await banco.gravar(`${RAIZ}/clientes/ficou`, { nome: 'Clube' })
+  const itens = [{ cargo: 'Porteiro', quantidade: 1, jornada: '12x36' }]
+  const doExcluido = {
+    clienteId: 'excluido',
+    papelEnviado: { itens, clienteId: 'excluido' } as Proposta['papelEnviado'],
+  }
+  const deQuem = async (id: string, clienteIdDoLead = '') => {
+    const { contratoId } = await gerar({ propostaId: id, clienteIdDoLead, empresaId: 'sul' })
+    const { clienteId } = (await contratosDe(id))[0]!
+    return [clienteId, (await postosDe(contratoId))[0]?.clienteId, (await lerProposta(id))?.clienteId]
+  }
+  await aceitar('sumiu', doExcluido)
+  await expect(deQuem('sumiu')).rejects.toThrow('Cadastre o cliente primeiro')
+  expect(await contratosDe('sumiu')).toEqual([])
+  expect(await deQuem('sumiu', 'ficou')).toEqual(['ficou', 'ficou', 'ficou'])
+  await aceitar('escolhido', { ...doExcluido, clienteId: 'ficou' })
+  expect(await deQuem('escolhido', 'cli')).toEqual(['ficou', 'ficou', 'ficou'])
+})
+
 test('quem só cuida de um cliente não faz o contrato de outro, ainda que a proposta tenha mudado de cliente', async () => {
   await banco.gravar(`${RAIZ}/usuarios/${servidor.uids.Admin}`, {
     role: 'Admin',
