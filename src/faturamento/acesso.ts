@@ -217,6 +217,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['status'],
       ['dataVencimento'],
       ['clienteId'],
+      ['postoId'],
       ['contratoId', 'competencia'],
       ['competencia'],
       ['dataEmissao'],

@@ -93,7 +93,9 @@ export function conferirLigacaoAoContrato(pedido: PedidoDeLigacao, baseLegal?: B
   const { fatura, contrato, motivo, hoje, lei = null } = pedido
   if (!fatura) return { recusa: 'A fatura não existe mais — recarregue a página.' }
   if (!contrato) return { recusa: 'O contrato escolhido não existe mais — recarregue a página.' }
-  const recusa = motivoParaNaoLigar(fatura, contrato, pedido)
+  // A que perdeu o contrato com o posto ainda diz que é uma cobrança a mais.
+  const cobra = pedido.cobra ?? (fatura.adicional ? 'a-mais' : undefined)
+  const recusa = motivoParaNaoLigar(fatura, contrato, { ...pedido, cobra })
   if (recusa) return { recusa }
 
   const valor = paraCentavos(fatura.valorCentavos)
@@ -101,7 +103,7 @@ export function conferirLigacaoAoContrato(pedido: PedidoDeLigacao, baseLegal?: B
   const ligada = `Ligada ao contrato ${contrato.numero || contrato.id}`
   const patch = {
     contratoId: contrato.id,
-    ...respostaDoQueCobra(pedido.cobra),
+    ...(cobra && { adicional: undefined, cobraOMes: undefined, ...respostaDoQueCobra(cobra) }),
     ...(!fatura.empresaId && contrato.empresaId && { empresaId: contrato.empresaId }),
   }
   const doMes = (fatura.deducoesInss && comDeducoesDoMes(contrato, fatura.deducoesInss)) || contrato

@@ -298,6 +298,16 @@ test('a quem já não tem o contrato só se liga o que se cobra a mais, como na 
   expect(contratosParaLigar(fatura, [contrato])).toMatchObject({ sugerido: null, opcoes: [], jaNaoTem: [{ id: 'k' }] })
 })
 
+test('a que já se disse ser a mais, e ficou sem contrato, liga-se ao lado da do mês; quem a liga ainda pode dizer que é a dele', () => {
+  const fatura: Fatura = { ...FATURA, status: 'Prevista', adicional: true }
+  const ligar = (faturasDoMes: Fatura[], cobra?: OQueCobra) => {
+    const ligacao = conferirLigacaoAoContrato({ fatura, contrato: CONTRATO, faturasDoMes, hoje, cobra })
+    return ligacao.recusa ?? { ...fatura, ...ligacao.patch }
+  }
+  expect(ligar([{ ...FATURA, id: 'do mês', contratoId: 'k' }])).toMatchObject({ contratoId: 'k', adicional: true })
+  expect(ligar([], 'o-mes')).toMatchObject({ contratoId: 'k', adicional: undefined, cobraOMes: true })
+})
+
 test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contratos escolhe', () => {
   const previstas = Object.entries({ b: 'c', a: 'c', d: 'dois', e: 'nenhum', z: 'era' }).map(
     ([id, clienteId]): Fatura => ({ ...FATURA, id, clienteId, status: 'Prevista' }),

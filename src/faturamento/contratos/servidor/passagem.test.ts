@@ -1,6 +1,6 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { mesAnterior, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
@@ -28,6 +28,7 @@ async function donos(dia = hoje()) {
 beforeEach(async () => {
   for (const colecao of ['contratos', 'postos'])
     for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
+  for (const id of ['c', 'novo', 'meio', 'fim']) await guardar(`clientes/${id}`, { nome: id })
   const enderecos = ['livre', 'dos-dois'].map(postoId => ({ postoId }))
   await guardar('contratos/k', { clienteId: 'c', status: 'Ativo', enderecos })
   await guardar('contratos/k2', { clienteId: 'c', status: 'Ativo', enderecos: [{ postoId: 'dos-dois' }] })
@@ -133,6 +134,50 @@ test('o que se cobra a mais por um posto vai com ele a quem o tinha no mês, com
   await servidor.gatilhos.esperar()
   expect(await deQuem()).toEqual({ ...eram, doPosto: 'novo kn', semContrato: 'novo' })
   expect(await banco.ler<Fatura>(`${RAIZ}/faturas/doPosto`)).toMatchObject({ empresaId: 'irma' })
+})
+
+test('a cobrança a mais por um posto acaba com quem o tinha, excluída, num mês fechado, ou ele passando por outro', async () => {
+  const competencia = ESTE_MES.slice(0, 7)
+  const doPosto = { clienteId: 'c', contratoId: 'k', adicional: true, competencia, valorCentavos: 1, postoId: 'dele' }
+  const exclusao = {
+    statusAnterior: 'Prevista',
+    clienteId: 'c',
+    motivo: 'engano',
+    por: 'x',
+    em: '2020-01-01T12:00:00Z',
+  }
+  await guardar('faturas/viva', { ...doPosto, status: 'Prevista' })
+  await guardar('faturas/excluida', { ...doPosto, clienteId: null, status: 'Cancelada', exclusao })
+  await guardar('config/faturamento', { fechamento: { fechadoAte: competencia } })
+  onTestFinished(() => banco.apagar(`${RAIZ}/config/faturamento`))
+  const passarOPosto = (clienteId: string, contratoId: string) =>
+    banco.atualizar(`${RAIZ}/postos/dele`, { clienteId, contratoId, valeDesde: ESTE_MES })
+  async function deQuem() {
+    await servidor.gatilhos.esperar()
+    const [viva, excluida] = await Promise.all(
+      ['viva', 'excluida'].map(id => banco.ler<Fatura>(`${RAIZ}/faturas/${id}`)),
+    )
+    expect([excluida!.status, excluida!.clienteId, excluida!.contratoId]).toEqual(['Cancelada', null, viva!.contratoId])
+    expect(excluida!.exclusao!.clienteId).toBe(viva!.clienteId)
+    return `${viva!.clienteId} ${viva!.contratoId ?? ''}`.trim()
+  }
+  await passarOPosto('não há', '')
+  expect(await deQuem()).toBe('c k')
+  await passarOPosto('c', 'k')
+  // Quem ainda não tem contrato deve-a na mesma; dado um ao posto, é dele.
+  await passarOPosto('novo', '')
+  expect(await deQuem()).toBe('novo')
+  await guardar('contratos/kn', { clienteId: 'novo', status: 'Ativo' })
+  await passarOPosto('novo', 'kn')
+  expect(await deQuem()).toBe('novo kn')
+  // O posto que não diz o contrato é do que o põe entre os seus locais.
+  await banco.atualizar(`${RAIZ}/contratos/k`, { enderecos: [{ postoId: 'dele' }] })
+  await passarOPosto('c', '')
+  expect(await deQuem()).toBe('c k')
+  // Duas passagens antes de o servidor atender a primeira.
+  await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'meio', valeDesde: ESTE_MES })
+  await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'fim', valeDesde: ESTE_MES })
+  expect(await deQuem()).toBe('fim k')
 })
 
 test('juntos no mesmo cliente, cada posto mede-se num contrato só, ainda que nenhum o dissesse', async () => {
