@@ -149,7 +149,7 @@ test('a cobrança a mais por um posto acaba com quem o tinha, excluída, num mê
   await guardar('faturas/viva', { ...doPosto, status: 'Prevista' })
   await guardar('faturas/excluida', { ...doPosto, clienteId: null, status: 'Cancelada', exclusao })
   await guardar('config/faturamento', { fechamento: { fechadoAte: competencia } })
-  onTestFinished(() => banco.apagar(`${RAIZ}/config/faturamento`))
+  onTestFinished(async () => void (await banco.apagar(`${RAIZ}/config/faturamento`)))
   const passarOPosto = (clienteId: string, contratoId: string) =>
     banco.atualizar(`${RAIZ}/postos/dele`, { clienteId, contratoId, valeDesde: ESTE_MES })
   async function deQuem() {
