@@ -140,6 +140,30 @@ test('a noite assinada e cancelada por engano volta como estava, e quem trabalho
   expect((await presenca('beto'))!.saidaJustificada).toBe('liberados')
 })
 
+test('o mês já se entregou: cada gesto que muda o custo dele o diz, e a quem não vê dinheiro, sem o valor', async () => {
+  await naNoite(admin, { acao: 'encerrar', motivo: 'fim do show', justificativa: 'liberados' })
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: ONTEM.slice(0, 7) })
+  const motivo = 'A casa pediu e o tablet travou'
+  const gestos: [typeof naNoite, object, string][] = [
+    [naPresenca, { acao: 'alinhar' }, 'aumenta R$ 10,00'],
+    [naPresenca, { acao: 'lancar', prestadorId: 'caio', entrada: '08:10', saida: '09:00', motivo }, 'aumenta R$ 90,00'],
+    [naPresenca, { acao: 'anular', presencaId: 'n__caio', motivo }, 'diminui R$ 90,00'],
+    [
+      naPresenca,
+      { acao: 'corrigirFuncao', presencaId: 'n__ana', funcao: 'Limpeza', apagarVaga: false },
+      'diminui R$ 60,00',
+    ],
+    [naNoite, { acao: 'cancelar', motivo }, 'diminui R$ 90,00'],
+    [naNoite, { acao: 'reativar', motivo }, ''],
+    [naNoite, { acao: 'encerrar', motivo, justificativa: motivo }, 'aumenta R$ 90,00'],
+  ]
+  const custo = (frase: string) => /já fechou: o custo dele (.*)\.$/.exec(frase.replaceAll('\u00a0', ' '))?.[1] ?? ''
+  for (const [fazer, pedido, muda] of gestos)
+    expect([pedido, custo(await fazer(admin, pedido))]).toEqual([pedido, muda])
+  expect(custo(await naNoite(operacao, { acao: 'cancelar', motivo }))).toBe('diminui')
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: null })
+})
+
 test('lançar à mão cria uma presença só, com a hora da noite', async () => {
   const pedido = {
     acao: 'lancar',

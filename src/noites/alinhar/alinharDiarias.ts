@@ -39,12 +39,16 @@ export const diariasParaAlinhar = (evento: Evento, presencas: Presencas): Ajuste
 export const diariasForaDaVagaJaPagas = (evento: Evento, presencas: Presencas): AjusteDeDiaria[] =>
   foraDaVaga(evento, presencas).filter(a => foiAoBanco(a.presenca))
 
+/** As presenças como ficam depois de alinhadas. */
+export function comAjustes(presencas: Presencas, ajustes: readonly AjusteDeDiaria[]): PresencaDeEvento[] {
+  const novas = new Map(ajustes.map(a => [a.presenca.id, a.para]))
+  return presencas.map(p => ({ ...p, diariaCentavos: novas.get(p.id) ?? p.diariaCentavos }))
+}
+
 export function resumoDoAlinhamento(evento: Evento, presencas: Presencas) {
   const ajustes = diariasParaAlinhar(evento, presencas)
-  const novas = new Map(ajustes.map(a => [a.presenca.id, a.para]))
-  const alinhadas = presencas.map(p => ({ ...p, diariaCentavos: novas.get(p.id) ?? p.diariaCentavos }))
   const antes = numerosDoEvento(evento, presencas)
-  const depois = numerosDoEvento(evento, alinhadas)
+  const depois = numerosDoEvento(evento, comAjustes(presencas, ajustes))
   return {
     ajustes,
     custoAntes: antes.custo,

@@ -21,9 +21,14 @@ export const comoSeDizANoite = ({ localNome, data }: Pick<EventoEmLista, 'localN
 export function avisoDoMesFechado(
   mes: Mes,
   fechadoAte: string | null | undefined,
-  { oQue, diferencaCentavos }: { oQue: 'o custo' | 'a receita'; diferencaCentavos: number },
+  {
+    oQue,
+    diferencaCentavos,
+    semValores,
+  }: { oQue: 'o custo' | 'a receita'; diferencaCentavos: number; semValores?: boolean },
 ): string {
   if (!diferencaCentavos || !competenciaFechada(mes, fechadoAte)) return ''
   const verbo = diferencaCentavos > 0 ? 'aumenta' : 'diminui'
-  return ` ${mesBr(mes)} já fechou: ${oQue} dele ${verbo} ${formatarCentavos(Math.abs(diferencaCentavos))}.`
+  const quanto = semValores ? '' : ` ${formatarCentavos(Math.abs(diferencaCentavos))}`
+  return ` ${mesBr(mes)} já fechou: ${oQue} dele ${verbo}${quanto}.`
 }

@@ -35,6 +35,12 @@ export interface TitulosDosEventos {
   despesas: Despesa[]
 }
 
+/** A que foi ao banco conta sempre; a que ainda se deve, desde que a noite se encerra. */
+export const contaNosLivros = (
+  diaria: Pick<DiariaDeEvento, 'diariaCentavos' | 'pagamento'>,
+  encerrada: boolean,
+): boolean => (diaria.diariaCentavos ?? 0) > 0 && (encerrada || foiAoBanco(diaria))
+
 /** O dia do extrato, senão o que o banco disse, senão o de quem deu a baixa. */
 function diaEmQueSaiu(
   { pagoEm, data }: Pick<DiariaDeEvento, 'pagoEm' | 'data'>,
@@ -91,7 +97,7 @@ export function titulosDosEventos(registros: RegistrosDosEventos, hoje: Dia): Ti
   return {
     faturas: registros.faturas.map(faturaDeEventoComoFatura).filter(faturaEmitidaOuPaga).filter(aoAlcance),
     despesas: registros.diarias
-      .filter(um => (um.diariaCentavos ?? 0) > 0 && (foiAoBanco(um) || encerradas.has(um.eventoId)))
+      .filter(um => contaNosLivros(um, encerradas.has(um.eventoId)))
       .map(diaria => {
         const remessa = foiAoBanco(diaria) ? remessas.get(diaria.remessaId ?? '') : undefined
         const cnpj = remessa?.cnpjPagador

@@ -6,13 +6,15 @@ import { criarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroNome } from '@/data/texto/basico'
 import { justificativaValida } from '@/data/texto/justificativa'
-import { podeAlinhar, resumoDoAlinhamento } from '@/noites/alinhar/alinharDiarias'
+import { podeAlinhar } from '@/noites/alinhar/alinharDiarias'
+import { alinharNoite } from '@/noites/alinhar/servidor/alinharNoite'
 import {
   horariosDoLancamento,
   mudaNoiteComecada,
   PEDE_O_MOTIVO,
   veredictoDeInclusaoForaDaHora,
 } from '@/noites/lancar/foraDaHora'
+import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -20,7 +22,7 @@ import { cuidaDaAgenda } from '../../acesso'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
 import { encerrar, encerraSozinha, NOITE_CANCELADA, semSaida } from '../../encerrar/transicoes'
 import { diariaDeQuemEntra, semReservasLargadas } from '../../escalar/lugarNaEquipe'
-import { formatarDinheiroDoEvento as dinheiro } from '../../noite/contasDaNoite'
+import { formatarDinheiroDoEvento as dinheiro, numerosDoEvento } from '../../noite/contasDaNoite'
 import { novaEntradaDoHistorico } from '../../noite/historicoDoEvento'
 import { fimPrevistoDoEvento } from '../../noite/horasDaNoite'
 import { autorDoHistorico, gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
@@ -49,6 +51,9 @@ const acao = z.discriminatedUnion('acao', [
 type Pedido = z.infer<typeof acao>
 type PedidoDe<A extends Pedido['acao']> = Extract<Pedido, { acao: A }>
 
+/** O que dizer, e a noite como fica. */
+type Feito = { frase: string } & Partial<Pick<NoiteNaMesa, 'evento' | 'presencas'>>
+
 const acharPresenca = ({ presencas }: NoiteNaMesa, presencaId: string): PresencaDeEvento => {
   const presenca = presencas.find(p => p.id === presencaId)
   if (!presenca) throw recusa('Esta presença não existe mais.')
@@ -58,7 +63,7 @@ const acharPresenca = ({ presencas }: NoiteNaMesa, presencaId: string): Presenca
 async function lancar(
   mesa: NoiteNaMesa,
   { prestadorId, entrada, saida, motivo: porque }: PedidoDe<'lancar'>,
-): Promise<string> {
+): Promise<Feito> {
   const { t, raiz, ator, evento, presencas, agora } = mesa
   const escalado = evento.escalados.find(e => e.prestadorId === prestadorId)
   const pessoa = await t.ler<Prestador>(`${raiz}/prestadores/${prestadorId}`)
@@ -108,12 +113,13 @@ async function lancar(
   const { id: presencaId, ...dados } = presenca
   criarNaMesa(mesa, 'eventos_presencas', presencaId, dados)
   const lancada = `Presença de ${primeiroNome(pessoa.nome)} lançada ✔ — entra no pagamento`
-  return podeCorrigirValores(evento).pode
+  const frase = podeCorrigirValores(evento).pode
     ? `${lancada} e na conta da casa, marcada como lançamento da coordenação.`
     : `${lancada}, marcada como lançamento da coordenação. A casa já ${evento.faturamentoAuto?.gerada ? 'recebeu a fatura' : 'assinou o termo'} sem ela.`
+  return { frase, presencas: [...presencas, presenca] }
 }
 
-function justificarSaida(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'justificarSaida'>): string {
+function justificarSaida(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'justificarSaida'>): Feito {
   const { t, ator, evento, presencas, agora } = mesa
   const presenca = acharPresenca(mesa, presencaId)
   recusarSe(evento.status === 'Cancelado' && NOITE_CANCELADA)
@@ -123,28 +129,23 @@ function justificarSaida(mesa: NoiteNaMesa, { presencaId, motivo: porque }: Pedi
   mudarPresenca(t, ator, presenca, justificada)
   const dita = `Saída de ${primeiroNome(presenca.prestadorNome)} registrada como JUSTIFICADA — pagamento destravado e sinalizado no relatório.`
   const depois = presencas.map(p => (p.id === presencaId ? { ...p, ...justificada } : p))
-  if (!encerraSozinha(evento, depois, fimPrevistoDoEvento(evento), Date.parse(agora))) return dita
+  if (!encerraSozinha(evento, depois, fimPrevistoDoEvento(evento), Date.parse(agora))) return { frase: dita }
   const ato = {
     por: ator.nome || 'central',
     em: agora,
     motivo: 'Encerramento automático: todas as saídas registradas ou justificadas.',
   }
-  gravarNoite(
-    t,
-    ator,
-    evento,
-    encerrar(
-      evento,
-      depois.filter(p => !p.saidaEm),
-      ato,
-      'automatico',
-    ),
-  )
-  return `${dita} 🏁 Todas as saídas resolvidas — o evento foi ENCERRADO automaticamente.`
+  const semCheckout = depois.filter(p => !p.saidaEm)
+  const encerrada = encerrar(evento, semCheckout, ato, 'automatico')
+  gravarNoite(t, ator, evento, encerrada)
+  return {
+    frase: `${dita} 🏁 Todas as saídas resolvidas — o evento foi ENCERRADO automaticamente.`,
+    evento: encerrada,
+  }
 }
 
 /** Lançada a quem não veio: sem ela, ninguém a paga nem a cobra, e a noite conta quem a tirou. */
-function anular(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'anular'>): string {
+function anular(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'anular'>): Feito {
   const { t, raiz, ator, evento, agora } = mesa
   recusarSe(evento.status === 'Cancelado' && NOITE_CANCELADA)
   const correcao = podeCorrigirValores(evento)
@@ -158,29 +159,29 @@ function anular(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'anu
   const dados = { prestadorId, pessoa, motivo: porque.trim() }
   const entrada = novaEntradaDoHistorico(autorDoHistorico(ator), agora, 'anularCheckin', dados)
   gravarNoite(t, ator, evento, { ...evento, campoHistorico: [...(evento.campoHistorico ?? []), entrada] })
-  return `Presença de ${primeiroNome(pessoa)} anulada — saiu do pagamento e da conta da casa.`
+  return {
+    frase: `Presença de ${primeiroNome(pessoa)} anulada — saiu do pagamento e da conta da casa.`,
+    presencas: mesa.presencas.filter(p => p !== presenca),
+  }
 }
 
-function alinhar({ t, ator, evento, presencas, agora }: NoiteNaMesa): string {
+function alinhar(mesa: NoiteNaMesa): Feito {
+  const { evento } = mesa
   const { pode, motivo: porque } = podeAlinhar(evento)
   if (!pode) throw recusa(porque)
-  const { ajustes, custoAntes, custoDepois } = resumoDoAlinhamento(evento, presencas)
-  for (const { presenca, de, para } of ajustes)
-    mudarPresenca(t, ator, presenca, {
-      diariaCentavos: para,
-      diariaOrigem: 'vaga',
-      diariaAlinhadaDe: de,
-      diariaAlinhadaPor: ator.nome,
-      diariaAlinhadaEm: agora,
-    })
-  if (!ajustes.length) return 'Ninguém para alinhar.'
-  return `${ajustes.length} diária(s) alinhada(s) pela vaga. Custo da noite: ${dinheiro(custoAntes)} → ${dinheiro(custoDepois)}.`
+  const { ajustes, presencas } = alinharNoite(mesa)
+  if (!ajustes.length) return { frase: 'Ninguém para alinhar.' }
+  const [antes, depois] = [mesa.presencas, presencas].map(delas => dinheiro(numerosDoEvento(evento, delas).custo))
+  return {
+    frase: `${ajustes.length} diária(s) alinhada(s) pela vaga. Custo da noite: ${antes} → ${depois}.`,
+    presencas,
+  }
 }
 
 function corrigirFuncao(
   mesa: NoiteNaMesa,
   { presencaId, funcao: nova, apagarVaga }: PedidoDe<'corrigirFuncao'>,
-): string {
+): Feito {
   const { t, ator, evento, presencas, agora } = mesa
   const { pode, motivo: porque } = podeCorrigirValores(evento)
   if (!pode) throw recusa(porque)
@@ -216,7 +217,25 @@ function corrigirFuncao(
     funcaoCorrigidaPor: ator.nome,
     funcaoCorrigidaEm: agora,
   })
-  return `${primeiroNome(presenca.prestadorNome)}: ${antiga} → ${nova}. Passa a receber ${dinheiro(diariaCentavos)} e entra na cobrança por ${dinheiro(opcao.cobradoCentavos)}.`
+  return {
+    frase: `${primeiroNome(presenca.prestadorNome)}: ${antiga} → ${nova}. Passa a receber ${dinheiro(diariaCentavos)} e entra na cobrança por ${dinheiro(opcao.cobradoCentavos)}.`,
+    presencas: presencas.map(p => (p === presenca ? { ...p, diariaCentavos } : p)),
+  }
+}
+
+function agir(mesa: NoiteNaMesa, pedido: Pedido): Feito | Promise<Feito> {
+  switch (pedido.acao) {
+    case 'lancar':
+      return lancar(mesa, pedido)
+    case 'justificarSaida':
+      return justificarSaida(mesa, pedido)
+    case 'anular':
+      return anular(mesa, pedido)
+    case 'alinhar':
+      return alinhar(mesa)
+    case 'corrigirFuncao':
+      return corrigirFuncao(mesa, pedido)
+  }
 }
 
 const MEXEM_NO_DINHEIRO: ReadonlySet<string> = new Set(['alinhar', 'corrigirFuncao'])
@@ -232,17 +251,7 @@ export default funcao({
         : mudaNoiteComecada(ator)
       if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite esta correção.')
       const mesa = await porANoiteNaMesa(t, ator, eventoId)
-      switch (pedido.acao) {
-        case 'lancar':
-          return lancar(mesa, pedido)
-        case 'justificarSaida':
-          return justificarSaida(mesa, pedido)
-        case 'anular':
-          return anular(mesa, pedido)
-        case 'alinhar':
-          return alinhar(mesa)
-        case 'corrigirFuncao':
-          return corrigirFuncao(mesa, pedido)
-      }
+      const { frase, ...fica } = await agir(mesa, pedido)
+      return frase + (await custoNoMesFechado(mesa, [{ era: mesa, fica: { ...mesa, ...fica } }]))
     }),
 })

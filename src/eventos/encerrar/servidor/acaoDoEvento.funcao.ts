@@ -5,6 +5,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
+import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
@@ -41,6 +42,9 @@ interface Noite extends NoiteNaMesa {
   ato: { por: string; em: string; motivo: string }
 }
 
+/** O que dizer, e a noite como fica. */
+type Feito = { frase: string } & Partial<Pick<NoiteNaMesa, 'evento' | 'presencas'>>
+
 /** Ninguém lhes escreve por si: quem não abrir o convite outra vez vai até à porta, ou fica em casa. */
 function quemAindaVem(evento: Evento, agora: string): string {
   const confirmados = equipeNasVagas(evento).filter(e => e.confirmacao === 'confirmado').length
@@ -48,7 +52,10 @@ function quemAindaVem(evento: Evento, agora: string): string {
   return ` Avise a equipe: ${confirmados} já tinham confirmado.`
 }
 
-function encerrarNoite({ t, ator, evento, presencas, ato }: Noite, pedido: { motivo: string; justificativa: string }) {
+function encerrarNoite(
+  { t, ator, evento, presencas, ato }: Noite,
+  pedido: { motivo: string; justificativa: string },
+): Feito {
   const abertas = presencas.filter(semSaida)
   recusarSe(primeiroErro(errosDoEncerramento(evento, abertas.length, pedido)))
   const porque = pedido.justificativa.trim()
@@ -63,18 +70,23 @@ function encerrarNoite({ t, ator, evento, presencas, ato }: Noite, pedido: { mot
   const frase = abertas.length
     ? `Evento encerrado — ${abertas.length} saída(s) ficaram JUSTIFICADAS e sinalizadas no relatório.`
     : 'Evento encerrado com todas as saídas registradas.'
-  return dispensouAEquipe(encerrada) ? frase + quemAindaVem(evento, ato.em) : frase
+  const aQuem = dispensouAEquipe(encerrada) ? quemAindaVem(evento, ato.em) : ''
+  return { frase: frase + aQuem, evento: encerrada }
 }
 
-function reativarNoite({ t, ator, evento, presencas, ato }: Noite) {
+function reativarNoite({ t, ator, evento, presencas, ato }: Noite): Feito {
   const cancelado = evento.status === 'Cancelado'
   const impedimento = impedimentoDeReativar(evento)
   recusarSe(!cancelado && impedimento)
   recusarSe(!evento.encerradoEm && !cancelado && 'Este evento já está aberto.')
   recusarSe(!ato.motivo.trim() && 'Escreva o motivo da reativação — fica registrado no evento.')
   if (impedimento) {
-    gravarNoite(t, ator, evento, voltarComoEstava(evento, ato))
-    return 'O cancelamento foi desfeito: o evento voltou ENCERRADO, com o termo e a fatura que tinha.'
+    const voltou = voltarComoEstava(evento, ato)
+    gravarNoite(t, ator, evento, voltou)
+    return {
+      frase: 'O cancelamento foi desfeito: o evento voltou ENCERRADO, com o termo e a fatura que tinha.',
+      evento: voltou,
+    }
   }
   const doEncerramento = new Set(evento.saidasJustificadasNoEncerramento)
   for (const presenca of presencas.filter(p => doEncerramento.has(p.id)))
@@ -83,15 +95,18 @@ function reativarNoite({ t, ator, evento, presencas, ato }: Noite) {
       saidaJustificadaPor: null,
       saidaJustificadaEm: null,
     })
-  gravarNoite(t, ator, evento, reativar(evento, ato))
+  const aberta = reativar(evento, ato)
+  gravarNoite(t, ator, evento, aberta)
   const frase = 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
-  return cancelado || dispensouAEquipe(evento) ? frase + quemAindaVem(evento, ato.em) : frase
+  const aQuem = cancelado || dispensouAEquipe(evento) ? quemAindaVem(evento, ato.em) : ''
+  return { frase: frase + aQuem, evento: aberta }
 }
 
-function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
+function cancelarNoite({ t, ator, evento, presencas, ato }: Noite): Feito {
   recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
   recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
-  gravarNoite(t, ator, evento, cancelar(evento, ato))
+  const cancelada = cancelar(evento, ato)
+  gravarNoite(t, ator, evento, cancelada)
   const noBanco = presencas.filter(p => p.pagamento === 'em_remessa').length
   const aindaCorre = [
     evento.faturamentoAuto?.gerada && `a fatura ${evento.faturamentoAuto.numero ?? ''} ainda o cobra`,
@@ -102,20 +117,20 @@ function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
         'diárias estão numa remessa e ainda podem ser pagas',
       ),
   ].filter(Boolean)
-  const cancelado = aindaCorre.length
+  const frase = aindaCorre.length
     ? `Evento cancelado, mas ${aindaCorre.join(' e ')}: cancele-${aindaCorre.length > 1 ? 'as' : 'a'} no Financeiro dos Eventos.`
     : 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
-  return cancelado + quemAindaVem(evento, ato.em)
+  return { frase: frase + quemAindaVem(evento, ato.em), evento: cancelada }
 }
 
-function reabrirEscala({ t, ator, evento, ato }: Noite) {
+function reabrirEscala({ t, ator, evento, ato }: Noite): Feito {
   const motivo = ato.motivo.trim()
   recusarSe(motivo.length < 2 && 'Escreva o motivo da reabertura.')
   gravarNoite(t, ator, evento, { ...evento, escalaFechadaEm: null, escalaReabertaMotivo: motivo })
-  return 'Escala reaberta — o motivo ficou registrado no evento.'
+  return { frase: 'Escala reaberta — o motivo ficou registrado no evento.' }
 }
 
-async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite, vistas: number) {
+async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite, vistas: number): Promise<Feito> {
   const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
   recusarSe(
     noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
@@ -136,7 +151,25 @@ async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite, vistas:
   for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
   t.apagar(`${raiz}/eventos/${evento.id}`).apagar(`${raiz}/eventos_valores/${evento.id}`)
   anotarNaTrilha(t, ator, 'exclusao', 'eventos', evento.id, { ...evento }, null)
-  return presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
+  const frase = presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
+  return { frase, presencas: [] }
+}
+
+async function agir(noite: Noite, pedido: z.infer<typeof acao>): Promise<Feito> {
+  switch (pedido.acao) {
+    case 'encerrar':
+      return encerrarNoite(noite, pedido)
+    case 'reativar':
+      return reativarNoite(noite)
+    case 'cancelar':
+      return cancelarNoite(noite)
+    case 'reabrirEscala':
+      return reabrirEscala(noite)
+    case 'antesDeExcluir':
+      return { frase: resumoDosRegistros(await lerRegistrosDaNoite(noite.t, noite.ator.orgId, noite.evento.id)) }
+    case 'excluir':
+      return excluirNoite(noite, pedido.presencas)
+  }
 }
 
 /** O que muda o estado de uma noite; a resposta é a frase a dizer. */
@@ -146,23 +179,8 @@ export default funcao({
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
       const mesa = await porANoiteNaMesa(t, ator, eventoId)
-      const noite = {
-        ...mesa,
-        ato: { por: ator.nome, em: mesa.agora, motivo: 'motivo' in pedido ? pedido.motivo : '' },
-      }
-      switch (pedido.acao) {
-        case 'encerrar':
-          return encerrarNoite(noite, pedido)
-        case 'reativar':
-          return reativarNoite(noite)
-        case 'cancelar':
-          return cancelarNoite(noite)
-        case 'reabrirEscala':
-          return reabrirEscala(noite)
-        case 'antesDeExcluir':
-          return resumoDosRegistros(await lerRegistrosDaNoite(t, ator.orgId, eventoId))
-        case 'excluir':
-          return excluirNoite(noite, pedido.presencas)
-      }
+      const ato = { por: ator.nome, em: mesa.agora, motivo: 'motivo' in pedido ? pedido.motivo : '' }
+      const { frase, ...fica } = await agir({ ...mesa, ato }, pedido)
+      return frase + (await custoNoMesFechado(mesa, [{ era: mesa, fica: { ...mesa, ...fica } }]))
     }),
 })

@@ -9,6 +9,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
+import { abrirMesa } from '@/data/servidor/mesa'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import {
@@ -17,6 +18,7 @@ import {
   type VeredictoForaDaHora,
   veredictoDeInclusaoForaDaHora,
 } from '@/noites/lancar/foraDaHora'
+import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
 import { estaEncerrado } from '@/noites/porta/noitesDaPorta'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -347,6 +349,11 @@ export async function gravarNoites(
     momentoDaNoite(form, Date.parse(agora)) !== 'depois' &&
     !iguais(horasDaEquipe(antes), horasDaEquipe(form))
   const confirmados = escalados.filter(e => eram.has(e.prestadorId) && e.confirmacao === 'confirmado').length
+  const mudouDeDia = antes && {
+    era: { evento: antes, presencas },
+    fica: { evento: { ...antes, data: form.data }, presencas },
+  }
+  const nosMeses = mudouDeDia ? await custoNoMesFechado(abrirMesa(t, ator), [mudouDeDia]) : ''
   const continuam = new Set(escalados.map(e => e.prestadorId))
   const sairam = (antes?.escalados ?? []).filter(e => entraram.has(e.prestadorId) && !continuam.has(e.prestadorId))
   const avisos = [
@@ -360,6 +367,7 @@ export async function gravarNoites(
       'O contratante mudou, e os preços são os do anterior: peça a quem os vê que confira.',
     mudouAHora && confirmados > 0 && `O horário mudou. Avise a equipe: ${confirmados} já tinham confirmado.`,
     sobram !== null && comInicialMaiuscula(sobram),
+    nosMeses !== '' && nosMeses.trim(),
   ].filter(aviso => aviso !== false)
   return { ids, mantidas: antes?.escalados.filter(e => aoAbrir && !daPagina.has(e.prestadorId)).length ?? 0, avisos }
 }

@@ -3,17 +3,17 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Mes } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { abrirMesa } from '@/data/servidor/mesa'
 import { primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
-import { lerPresencas, mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
+import { lerNoiteDaPessoa, porANoiteNaMesa } from '@/eventos/noite/servidor/noiteNaMesa'
+import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
-import { diariasParaAlinhar, podeAlinhar } from '../../alinhar/alinharDiarias'
-import { avisoDoMesFechado } from '../../livros/noitesPorAcertar'
+import { podeAlinhar } from '../../alinhar/alinharDiarias'
+import { alinharNoite } from '../../alinhar/servidor/alinharNoite'
+import { custoNoMesFechado, type NoiteMudada } from '../../livros/servidor/custoNoMesFechado'
 import { aoSairDaRemessa, remessaQueSegura } from '../../remessas/estadoDasDiarias'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { porqueNaoCorrige } from '../porqueNaoCorrige'
@@ -48,14 +48,12 @@ export default funcao({
   quem: ator => veValores(ator) && atorPode(ator, 'editar'),
   executar: (pedido, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
-      const agora = agoraEmISO()
-      const dp = await t.ler<{ fechadoAte?: string }>(`orgs/${ator.orgId}/config/dp`)
-      const noMesFechado = (mes: Mes, diferencaCentavos: number) =>
-        avisoDoMesFechado(mes, dp?.fechadoAte, { oQue: 'o custo', diferencaCentavos })
+      const mesa = abrirMesa(t, ator)
+      const { agora } = mesa
       if (pedido.acao === 'corrigir') {
         const [presenca] = await lerDiarias(t, ator, [pedido.presencaId])
         if (!presenca) throw recusa('Diária não encontrada.')
-        await lerNoiteDaPessoa(t, ator, presenca.eventoId)
+        const evento = await lerNoiteDaPessoa(t, ator, presenca.eventoId)
         recusarSe(porqueNaoCorrige(presenca))
         const { diariaCentavos, motivo } = pedido
         mudarPresenca(t, ator, presenca, {
@@ -64,32 +62,22 @@ export default funcao({
           diariaCorrigidaMotivo: motivo,
           diariaAnteriorCentavos: presenca.diariaCentavos ?? 0,
         })
-        const noMes = noMesFechado(presenca.data.slice(0, 7), diariaCentavos - (presenca.diariaCentavos ?? 0))
+        const era = { evento, presencas: [presenca] }
+        const fica = { evento, presencas: [{ ...presenca, diariaCentavos }] }
+        const noMes = await custoNoMesFechado(mesa, [{ era, fica }])
         return `Diária de ${primeiroNome(presenca.prestadorNome)} corrigida para ${formatarCentavos(diariaCentavos)}.${noMes}`
       }
       if (pedido.acao === 'alinhar') {
         let quantas = 0
-        const diferencas = new Map<string, number>()
+        const mudadas: NoiteMudada[] = []
         for (const eventoId of new Set(pedido.eventoIds)) {
-          const evento = await lerNoiteDaPessoa(t, ator, eventoId)
-          if (!podeAlinhar(evento).pode) continue
-          for (const { presenca, de, para } of diariasParaAlinhar(
-            evento,
-            await lerPresencas(t, ator.orgId, eventoId),
-          )) {
-            quantas++
-            const mes = presenca.data.slice(0, 7)
-            diferencas.set(mes, (diferencas.get(mes) ?? 0) + para - de)
-            mudarPresenca(t, ator, presenca, {
-              diariaCentavos: para,
-              diariaOrigem: 'vaga',
-              diariaAlinhadaDe: de,
-              diariaAlinhadaPor: ator.nome || ator.email || 'financeiro',
-              diariaAlinhadaEm: agora,
-            })
-          }
+          const noite = await porANoiteNaMesa(t, ator, eventoId)
+          if (!podeAlinhar(noite.evento).pode) continue
+          const { ajustes, presencas } = alinharNoite(noite)
+          quantas += ajustes.length
+          mudadas.push({ era: noite, fica: { ...noite, presencas } })
         }
-        const nosMeses = [...diferencas].map(([mes, diferenca]) => noMesFechado(mes, diferenca)).join('')
+        const nosMeses = await custoNoMesFechado(mesa, mudadas)
         return `${quantas} diária(s) alinhada(s) pela vaga — a remessa já sai com o valor novo.${nosMeses}`
       }
       const presencas = await lerDiarias(t, ator, pedido.presencaIds)
