@@ -9,6 +9,7 @@ import { RelatorioDoPosto } from './RelatorioDoPosto'
 import type { RotaDoDia } from './rotasDoDia'
 import { SeloDaRota } from './SeloDaRota'
 import {
+  aindaSeFaz,
   type ExecucaoVisita,
   faltasDaVisita,
   horaDaVisita,
@@ -107,7 +108,7 @@ interface Props extends RotaDoDia {
 
 export function CartaoDaRota({ rota, execucao, comecando, aoIniciar, aoContinuar }: Props) {
   const situacao = execucao && situacaoDaExecucaoVisita(execucao)
-  const aberta = situacao === 'em_andamento' || situacao === 'recusada'
+  const aberta = !!execucao && aindaSeFaz(execucao)
   const nome = rota.nome || 'Rota de visitas'
   return (
     <article aria-label={nome} className="cartao flex flex-col gap-3">

@@ -30,6 +30,7 @@ import { RotaEmAndamento } from './RotaEmAndamento'
 import type { RotaDoDia } from './rotasDoDia'
 import { SeuDia } from './SeuDia'
 import { useRotasDoSupervisor } from './useRotasDoSupervisor'
+import { aindaSeFaz } from './visitaEstado'
 import { carrosParaARota } from './visitaFrota'
 
 export function MinhaRotaPage() {
@@ -75,7 +76,7 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
   const [posicao, setPosicao] = useState<PosicaoDoAparelho | null>(null)
   const veiculos = carros.map(({ veiculo }) => veiculo)
   const execucoes = doDia.flatMap(({ execucao }) => execucao ?? [])
-  const naRua = doDia.find(({ execucao }) => execucao?.id === aberto && execucao.status === 'em_andamento')
+  const naRua = doDia.find(({ execucao }) => execucao?.id === aberto && aindaSeFaz(execucao))
 
   function escolherComo(rota: RotaDoDia) {
     setEscolhendo(rota)

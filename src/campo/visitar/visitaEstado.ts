@@ -279,6 +279,14 @@ export function situacaoDaExecucaoVisita(
 export const situacaoEncerrada = (situacao: SituacaoDaExecucaoVisita): boolean =>
   situacao === 'concluida' || situacao === 'encerrada_justificada' || situacao === 'concluida_sem_completar'
 
+/**
+ * Se quem a faz ainda tem o que acabar nela. Sem sinal, pode ter ido ao posto que a base lhe tirou: ela fechou-se, e a visita fica por
+ * acabar.
+ */
+export const aindaSeFaz = ({ status, visitas }: Pick<ExecucaoVisita, 'status' | 'visitas'>): boolean =>
+  status === 'em_andamento' ||
+  (status === 'concluida' && osDe(visitas).some(visita => visitaEmCurso(visita) && !visitaCompleta(visita)))
+
 export const JA_NAO_CONTINUA = 'Esta rota já não pode continuar: aprove o encerramento.'
 
 /** Recusado o encerramento, a rota reabria-se para ninguém: já não há quem a acabe. */

@@ -18,6 +18,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { decideEncerramento } from '../direitos'
 import { lerExecucaoVisita } from '../leitura'
 import {
+  aindaSeFaz,
   type ExecucaoVisita,
   montarVisitasDaRota,
   pedirEncerramento,
@@ -370,12 +371,15 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
   expect(await como('sem-sinal')).toEqual(['em_andamento', ['p1', 'p2'], ['c1', 'c2']])
   await fazer('por-visitar', { p2: visitada }, comOsDois)
   expect(await ler('por-visitar')).toMatchObject({ status: 'concluida', visitas: [{}, { resumo: 'Tudo certo.' }] })
-  // O sinal volta com ele ainda no posto: a rota continua até ele sair.
-  const agora = agoraEmISO()
+  // O sinal volta com ele ainda no posto: acaba a visita.
+  const comoVai = async () => {
+    const execucao = lerExecucaoVisita(await ler('a-caminho'))
+    return [situacaoDaExecucaoVisita(execucao), aindaSeFaz(execucao)]
+  }
   await fazer('a-caminho', { p2: { chegadaEm: tarde } }, comOsDois)
-  expect(await ler('a-caminho')).toMatchObject({ status: 'em_andamento', finalizadaEm: null })
-  await fazer('a-caminho', { p2: { ...visitada, chegadaEm: tarde, saidaEm: agora } })
-  expect(await ler('a-caminho')).toMatchObject({ status: 'concluida', finalizadaEm: agora })
+  expect(await comoVai()).toEqual(['concluida_sem_completar', true])
+  await fazer('a-caminho', { p2: { ...visitada, chegadaEm: tarde, saidaEm: null } })
+  expect(await comoVai()).toEqual(['concluida', false])
 })
 
 test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que só a pode encerrar', async () => {
