@@ -4,7 +4,7 @@ import type { Periodo } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
-import { diaDoDocumento } from '../saldos/documentosQueValem'
+import { diaEmQueFoi } from '../saldos/documentosQueValem'
 import type { DocumentoDoAlmoxarifado, EstadoDaRequisicao } from '../tiposDoMaterial'
 
 /** Os documentos que uma tela guarda na memória, para que trocar de período não leia de novo. */
@@ -66,7 +66,7 @@ export function useDocumentosNaJanela(periodo: Periodo, lida: JanelaDeDocumentos
     () =>
       cabe && periodoValido({ de, ate })
         ? lida.data.filter(documento => {
-            const dia = diaDoDocumento(documento)
+            const dia = diaEmQueFoi(documento)
             return dia >= de && dia <= ate
           })
         : [],

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { consumosPorDia, type LinhaDeConsumo } from '../saldos/consumo'
-import { diaDoDocumento, documentoVale } from '../saldos/documentosQueValem'
+import { diaEmQueFoi, documentoVale, quandoFoi } from '../saldos/documentosQueValem'
 import { quantidadeDaLinha } from '../saldos/quantidades'
 import type {
   CategoriaDoAlmox,
@@ -126,13 +126,13 @@ function linhasDe(
   documento: DocumentoDoAlmoxarifado,
   { lugares, itensPorId, saldos }: ParaAsLinhas,
 ): LinhaDoRelatorioDoAlmox[] {
-  const { id, numero, tipo, quando, localId, destino } = documento
+  const { id, numero, tipo, localId, destino } = documento
   const doDocumento = {
     documentoId: id,
     numero,
     tipo,
-    quando,
-    dia: diaDoDocumento(documento),
+    quando: quandoFoi(documento),
+    dia: diaEmQueFoi(documento),
     localId,
     localNome: documento.localNome ?? '',
     destinoTipo: destino?.tipo ?? ('nenhum' as const),

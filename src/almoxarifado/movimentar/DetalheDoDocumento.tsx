@@ -28,7 +28,7 @@ import { MiniaturaDoItem } from '../itens/MiniaturaDoItem'
 import { dataDoAlmox, dataHoraDoAlmox, dinheiroDoAlmox, unidadeNoPlural } from '../itens/textosDoItem'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
 import { resumoDaComprovacao } from '../saldos/comprovacao'
-import { diaDoDocumento } from '../saldos/documentosQueValem'
+import { diaEmQueFoi } from '../saldos/documentosQueValem'
 import { formatarQuantidade } from '../saldos/quantidades'
 import { contraparteDoDocumento, tituloDoDocumento } from '../saldos/textosDoDocumento'
 import { CONDICOES_DA_DEVOLUCAO, rotuloDoMotivo, rotuloDoTipo, tomDoTipo } from '../saldos/vocabulario'
@@ -38,7 +38,7 @@ import { valorDaLinha, valorDoDocumento } from './valorDoDocumento'
 /** O CA, os prazos e o lote da linha, no que se aplica a ela. */
 export function detalheDaLinha(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumento): string {
   const { ca, caValidade, devolverAte, vidaUtilDias, lote, validadeLote } = linha
-  const dia = diaDoDocumento(documento)
+  const dia = diaEmQueFoi(documento)
   const temVida = documento.tipo === 'saida' && !!vidaUtilDias && Number.isInteger(vidaUtilDias) && vidaUtilDias > 0
   const estado = CONDICOES_DA_DEVOLUCAO.find(({ valor }) => valor === (linha.estado ?? 'bom'))?.rotulo
   return [

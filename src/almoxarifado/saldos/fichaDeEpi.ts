@@ -59,7 +59,7 @@ function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumen
     ca: linha.ca ?? null,
     caValidade: linha.caValidade ?? null,
     caConsultadoEm: linha.caConsultadoEm ?? null,
-    proximaTroca: proximaTroca(data, linha.vidaUtilDias),
+    proximaTroca: proximaTroca(diaEmQueFoi(documento), linha.vidaUtilDias),
     trocaVencida: false,
     assinadoPor: assinatura?.nome ?? null,
     temAssinatura: !!assinatura,

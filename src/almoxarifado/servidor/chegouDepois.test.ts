@@ -8,6 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { idDoMaterial, materiaisDaPessoa } from '@/portal/materiais/materiaisDaPessoa'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { linhasDoRelatorio } from '../dados/linhasDoRelatorio'
 import { fichasDeEpiPorPessoa, posseComPostos } from '../dados/quemTemOQue'
 import { aAcompanhar, pessoasDoEpi } from '../epi/pessoasDoEpi'
 import { recorteInicial } from '../relatorios/catalogo'
@@ -15,6 +16,7 @@ import { naRua } from '../relatorios/construtores/naRua'
 import type { DadosDosRelatorios } from '../relatorios/modelo'
 import { chegaramDepois } from '../relatorios/painel/contasDoPainel'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { fichaDeEpi } from '../saldos/fichaDeEpi'
 import type { PosseGuardada } from '../saldos/posseGuardada'
 import { saldoDoItem } from '../saldos/saldo'
 import type {
@@ -198,8 +200,8 @@ test('a hora de antes não abre o que o acesso não alcança', async () => {
   await banco.atualizar(perfil, { permissoes: {} })
 })
 
-test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo de anteontem', async () => {
-  const epi = (ca: string) => ({ ca, caValidade: null, caConsultadoEm: null, vidaUtilDias: null })
+test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo de anteontem, também se hoje se corrige', async () => {
+  const epi = (ca: string) => ({ ca, caValidade: null, caConsultadoEm: null, vidaUtilDias: 30 })
   const ontem = somarDias(hoje(), -1)
   await cadastrar({ categoria: 'epi', natureza: 'pessoal', epi: epi('111') })
   const antes = [{ empresaId: 'e1', ate: ontem.slice(0, 7), ultimoDia: somarDias(ontem, -1) }]
@@ -218,14 +220,30 @@ test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo 
       linhas: [linha(quantidade, { custoUnitarioCentavos: 30_00 })],
     })
 
-  expect(await saida(ANA, 2, { quando: ha(2) })).toMatchObject({
+  const deAnteontem = {
     destino: { postoId: 'p1', clienteId: 'a', empresaId: 'e1' },
     linhas: [{ ca: '111', custoMedioCentavos: 10_00 }],
-  })
+  }
+  const aMais = await saida(ANA, 2, { quando: ha(2) })
+  expect(aMais).toMatchObject(deAnteontem)
   expect(await saida(ANA, 1)).toMatchObject({
     destino: { postoId: 'p2', clienteId: 'b', postoNome: 'Doca Norte', empresaId: 'e2' },
     linhas: [{ ca: '222', custoMedioCentavos: 20_00 }],
   })
+
+  await estornar(aMais.id)
+  const corrigida = await saida(ANA, 1)
+  expect(corrigida).toMatchObject(deAnteontem)
+  const anteontem = aMais.quando.slice(0, 10)
+  const semNomes = {
+    itensPorId: new Map(),
+    saldos: new Map(),
+    lugares: { postoPorId: new Map(), clientePorId: new Map() },
+  }
+  expect(linhasDoRelatorio([corrigida], semNomes)).toMatchObject([
+    { dia: anteontem, clienteId: 'a', valorCentavos: 10_00 },
+  ])
+  expect(fichaDeEpi([corrigida], 'ana', hoje())).toMatchObject([{ proximaTroca: somarDias(anteontem, 30) }])
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
@@ -8,7 +9,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { comOsAcertosDoTardio } from '../saldos/acertosDasContagens'
 import { comTodosOsTamanhos, problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
 import { pelaOrdemEmQueEntraram } from '../saldos/custoMedio'
-import { quandoFoi } from '../saldos/documentosQueValem'
+import { diaEmQueFoi, quandoFoi } from '../saldos/documentosQueValem'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
@@ -137,7 +138,6 @@ export async function prepararDocumento(
   const tardio = !!pedido.quando
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
   const quando = pedido.quando ?? mesa.quando
-  const dia = quando.slice(0, 10)
   const comoEram = () => new Map(Array.from(itens, ([id, item]) => [id, comTodosOsTamanhos(item, saldos.get(id))]))
   recusarSe(
     problemaDoDocumento(
@@ -150,7 +150,9 @@ export async function prepararDocumento(
   )
 
   const cabecalho = { tipo: pedido.tipo, destino: destino?.destino }
-  const completas = linhas.map(linha => linhaDoDocumento(cabecalho, linha, naData(itens.get(linha.itemId)!, dia), dia))
+  const linhasDoDia = (dia: Dia) =>
+    linhas.map(linha => linhaDoDocumento(cabecalho, linha, naData(itens.get(linha.itemId)!, dia), dia))
+  const completas = linhasDoDia(quando.slice(0, 10))
   const proibida =
     destino?.freelancer && pedido.tipo === 'saida' && completas.find(({ natureza }) => natureza === 'pessoal')
   if (proibida && !tardio)
@@ -187,9 +189,10 @@ export async function prepararDocumento(
     linhas: completas,
     ...(paraConferir.length && { paraConferir }),
   }
-  const refaz = tardio ? null : await oQueRefaz(mesa, documento)
-  const comoEra = refaz ? { ...documento, refaz } : documento
-  return tardio || refaz ? { ...comoEra, linhas: await comoFoi(mesa, comoEra) } : documento
+  const refeito = tardio ? null : await oQueRefaz(mesa, documento)
+  if (!tardio && !refeito) return documento
+  const comoEra = refeito ? { ...documento, ...refeito, linhas: linhasDoDia(diaEmQueFoi(refeito.refaz)) } : documento
+  return { ...comoEra, linhas: await comoFoi(mesa, comoEra) }
 }
 
 export const lancarDocumento = async (

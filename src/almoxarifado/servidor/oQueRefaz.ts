@@ -19,8 +19,14 @@ function eDeOutraNota(documento: DocumentoDoAlmoxarifado, estornado: DocumentoDo
 
 const LOGO_A_SEGUIR_MS = 3_600_000
 
-/** Um documento não se emenda: estorna-se, e escreve-se logo de novo, com o mesmo item e entre os mesmos. */
-export async function oQueRefaz(mesa: MesaDoEstoque, documento: DocumentoDoAlmoxarifado): Promise<Refeito | null> {
+/**
+ * Um documento não se emenda: estorna-se, e escreve-se logo de novo, com o mesmo item e entre os mesmos. O destino é o de então: a
+ * pessoa pode ter mudado de posto, e o posto, de cliente.
+ */
+export async function oQueRefaz(
+  mesa: MesaDoEstoque,
+  documento: DocumentoDoAlmoxarifado,
+): Promise<Required<Pick<DocumentoDoAlmoxarifado, 'refaz' | 'destino'>> | null> {
   const { t, raiz } = mesa
   if (documento.tipo === 'ajuste') return null
   const desde = instanteDoNegocio(Date.parse(documento.quando) - LOGO_A_SEGUIR_MS)
@@ -42,8 +48,8 @@ export async function oQueRefaz(mesa: MesaDoEstoque, documento: DocumentoDoAlmox
   )
   const refeito = estornados.find(um => um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um))
   if (!refeito) return null
-  const refaz = { documentoId: refeito.id, quando: quandoFoi(refeito) }
+  const refaz: Refeito = { documentoId: refeito.id, quando: quandoFoi(refeito) }
   // Ou se corrige o que houve, ou aquilo nunca houve, e isto é de agora.
   const historia = await historiaDoQueSeContou(mesa, refaz.quando, documento.linhas)
-  return eDeAntes({ ...documento, refaz }, historia) ? refaz : null
+  return eDeAntes({ ...documento, refaz }, historia) ? { refaz, destino: refeito.destino ?? null } : null
 }
