@@ -164,18 +164,18 @@ export function comissoesPorLancar(fontes: FontesDaComissao, ate: Mes): Comissao
 }
 
 /**
- * A conta por pagar em que outra pessoa ainda tem uma destas vendas: o contrato mudou de mãos depois de lançada, e pagar as
- * duas seria pagar duas vezes.
+ * Outra conta por pagar que ainda tem uma destas vendas: o contrato mudou de mãos depois de lançada, ou o pagamento de um mês se
+ * desfez quando o que nele faltava já tinha passado ao seguinte. Pagar as duas seria pagar duas vezes.
  */
-export const contaDeOutroVendedor = (
-  { vendedorId, itens }: ComissaoDoMes,
+export const outraContaComAVenda = (
+  { despesaId, itens }: ComissaoDoMes,
   { contas, fechadoAte }: Pick<FontesDaComissao, 'contas' | 'fechadoAte'>,
 ): Despesa | undefined => {
   const vendas = new Set(itens.map(chaveDaVenda))
   return contas.find(
     conta =>
       viva(conta) &&
-      conta.comissao?.vendedorId !== vendedorId &&
+      conta.id !== despesaId &&
       !porQueNaoMuda(conta, fechadoAte) &&
       conta.comissao?.itens.some(item => vendas.has(chaveDaVenda(item))),
   )

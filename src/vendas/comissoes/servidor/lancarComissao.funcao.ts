@@ -8,7 +8,7 @@ import type { Despesa } from '@/financeiro/despesa'
 import { ehDoFinanceiro } from '@/financeiro/direitos'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { apurarComissoes, contaDeOutroVendedor, empresaDasVendas } from '../apurarComissoes'
+import { apurarComissoes, empresaDasVendas, outraContaComAVenda } from '../apurarComissoes'
 import { regrasGerais } from '../comissoesDevidas'
 import { despesaDaComissao } from '../despesaDaComissao'
 import { REGRA_PADRAO } from '../regraEfetiva'
@@ -32,10 +32,10 @@ export default funcao({
     const comissao = aoAlcance(apurarComissoes(fontes, mes), fontes, ator).find(uma => uma.vendedorId === vendedorId)
     if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
     recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
-    const deOutro = contaDeOutroVendedor(comissao, fontes)?.comissao
+    const outra = outraContaComAVenda(comissao, fontes)?.comissao
     recusarSe(
-      deOutro &&
-        `Uma destas vendas ainda está na comissão de ${deOutro.vendedorNome} de ${mesBr(deOutro.competencia)}. Atualize ou exclua aquele lançamento primeiro.`,
+      outra &&
+        `Uma destas vendas ainda está na comissão de ${outra.vendedorNome} de ${mesBr(outra.competencia)}. Atualize ou exclua aquele lançamento primeiro.`,
     )
     const diaDePagamento = regrasGerais(fontes.regras).get(vendedorId)?.diaDePagamento || REGRA_PADRAO.diaDePagamento
 

@@ -145,6 +145,21 @@ test('o contrato que se encerrou antes do primeiro dia não paga a primeira mens
   expect(await daEva()).toBe(500_000)
 })
 
+test('com o pagamento devolvido pelo banco, o que já passou ao mês seguinte não se paga nos dois', async () => {
+  const [marco, abril] = ['2027-03', '2027-04']
+  const conta = (mes: string) => `${RAIZ}/despesas/${idDaDespesaDaComissao('ana', mes)}`
+  await faturar('f30', 100_000, marco)
+  await lancar('k', marco)
+  await banco.mesclar(conta(marco), { status: 'Pago', valorPagoCentavos: 5_000 })
+  await faturar('f31', 40_000, marco)
+  await faturar('f32', 20_000, abril)
+  expect(await lancar('l', abril)).toMatchObject({ totalCentavos: 3_000 })
+  await banco.mesclar(conta(marco), { status: 'Pendente', valorPagoCentavos: 0 })
+  await expect(lancar('m', marco)).rejects.toThrow('ainda está na comissão de Ana de 04/2027')
+  expect(await lancar('n', abril)).toEqual({ totalCentavos: 1_000, atualizada: true })
+  expect(await lancar('o', marco)).toEqual({ totalCentavos: 7_000, atualizada: true })
+})
+
 test('o contrato que mudou de mãos não se paga às duas pessoas', async () => {
   const mes = '2027-01'
   await faturar('f9', 300_000, mes)
