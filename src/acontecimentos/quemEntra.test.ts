@@ -186,6 +186,12 @@ test('num posto vendido com periculosidade, o mês diz antes de fechar quem não
   await casa.gravar('postos_risco/p', { adicionalPericulosidade: true })
   expect(await porMarcar()).toBeUndefined()
   expect(await recebem()).toEqual(Array(4).fill(750_00))
+
+  // O que já se tinha lançado sairia outra vez: diz-se até se cancelar.
+  const emDobro = async () => (await casa.aConferir('2027-02', 'e'))['risco-em-dobro']
+  expect(await emDobro()).toEqual([expect.stringContaining('Ana Lima: ')])
+  for (const id of ['parte', 'resto']) await casa.gravar(`lancamentos_previa/${id}`, { situacao: 'cancelado' })
+  expect(await emDobro()).toBeUndefined()
 })
 
 test('o que se corrige depois de pago o mês, sem data, diz-se na folha seguinte, com o que ficou por pagar', async () => {

@@ -2051,6 +2051,11 @@ test.each<[string, [natureza: string, resto: object], string | undefined]>([
     ['gratificacao', { valorCentavos: 43_23, descricao: 'Plantão extra' }],
     'Ana: 2 dias em Hospital',
   ],
+  [
+    'como reembolso de outra coisa',
+    ['reembolso', { valorCentavos: 80_00, descricao: 'Curso de periculosidade' }],
+    'Ana: 2 dias em Hospital',
+  ],
 ])('o adicional do posto onde se esteve, lançado à mão %s, só se pergunta se falta', async (_, lancamento, caso) => {
   const colecoes = { ...NO_HOSPITAL, postos_risco: [{ id: 'hospital', ...MUITO_INSALUBRE }], ...lancado(lancamento) }
   const contexto = contextoDe({ adicionalPericulosidade: false }, colecoes)
@@ -2082,6 +2087,75 @@ test.each<[string, Partial<Funcionario>, object, object, boolean]>([
   expect(achados.some(({ chave }) => chave === 'risco-noutro-posto')).toBe(falta)
 })
 
+test('quem cobriu dois turnos no mesmo dia deve-se um dia de adicional, o do posto que mais dá', async () => {
+  const [turno] = NO_HOSPITAL.turnos
+  const contexto = contextoDe(SIMPLES, {
+    postos: [...NO_HOSPITAL.postos, { id: 'clinica', nome: 'Clínica' }],
+    postos_risco: [
+      { id: 'clinica', ...INSALUBRE },
+      { id: 'hospital', ...MUITO_INSALUBRE },
+    ],
+    turnos: [{ ...turno, id: 'c', postoId: 'clinica' }, turno!, { ...turno, id: 'noite' }],
+    ...lancado(['gratificacao', { valorCentavos: 10_00, descricao: 'Insalubridade' }]),
+  })
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.find(({ chave }) => chave === 'risco-noutro-posto')?.casos).toEqual([
+    `Ana: 1 dia em Hospital; já se lançaram ${formatarCentavos(10_00)}`,
+  ])
+})
+
+const DESDE_O_DIA_16 = era('adicionalPericulosidade', '2026-11-15', false)
+const NUM_POSTO_PERIGOSO = {
+  postos: [{ id: 'p', nome: 'Banco' }],
+  postos_risco: [{ id: 'p', ...PERIGOSO }],
+  escalas: [{ ...dela, postoId: 'p', status: 'Ativo' }],
+}
+const NO_HOSPITAL_INSALUBRE = { ...NO_HOSPITAL, postos_risco: [{ id: 'hospital', ...MUITO_INSALUBRE }] }
+
+// A periculosidade é de R$ 750,72 por mês; a insalubridade, de R$ 324,20 a 20%, e de R$ 648,40 a 40%.
+test.each<[string, Partial<Funcionario>, object, number, number | undefined]>([
+  ['marcado depois na ficha', {}, {}, 750_72, 750_72],
+  ['marcado depois no posto', SIMPLES, NUM_POSTO_PERIGOSO, 750_72, 750_72],
+  ['que a conta não paga', SIMPLES, {}, 750_72, undefined],
+  ['dos dias antes de se marcar', DESDE_O_DIA_16, {}, 375_36, undefined],
+  ['do mês todo, marcado no dia 16', DESDE_O_DIA_16, {}, 750_72, 375_36],
+  ['do posto que o deixou de ter no dia 21', SIMPLES, mudouDePosto('banco', 'sede'), 500_48, 500_48],
+  ['da sede, antes de passar para o banco', SIMPLES, mudouDePosto('sede', 'banco'), 500_48, undefined],
+  ['de quem entrou no dia 16', { admissao: '2026-11-16' }, {}, 375_36, 375_36],
+  ['que falta do posto onde se esteve', { ...SIMPLES, ...INSALUBRE }, NO_HOSPITAL_INSALUBRE, 21_61, undefined],
+  ['por inteiro, do posto onde se esteve', { ...SIMPLES, ...INSALUBRE }, NO_HOSPITAL_INSALUBRE, 43_23, 324_20],
+])('o adicional %s, lançado à mão, diz-se se a conta já o paga', async (_, ficha, colecoes, valorCentavos, naConta) => {
+  const aMao = lancado(['gratificacao', { valorCentavos, descricao: 'Adicional de risco' }])
+  const contexto = contextoDe(ficha, { ...colecoes, ...aMao })
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.find(({ chave }) => chave === 'risco-em-dobro')?.casos).toEqual(
+    naConta && [`Ana: ${formatarCentavos(naConta)} na conta e ${formatarCentavos(valorCentavos)} à mão`],
+  )
+  expect(achados.some(({ chave }) => chave === 'risco-noutro-posto')).toBe(false)
+})
+
+// Por 10 dias na sede, R$ 250,24.
+test.each([
+  ['ainda falta o do novo', 'banco', 0, true],
+  ['à mão, lança-se o dos dias no novo', 'banco', 250_24, false],
+  ['à mão, e não recebia nenhum, também', 'livre', 250_24, false],
+  ['à mão, por menos dias que os que lá esteve, ainda falta', 'livre', 175_17, true],
+])('de quem passou no dia 21 para um posto vendido com periculosidade, %s', async (_, de, valorCentavos, falta) => {
+  const { postos, ...colecoes } = mudouDePosto(de, 'sede')
+  const ficha = { ...SIMPLES, cargo: 'Vigilante' }
+  const contexto = contextoDe(ficha, {
+    ...colecoes,
+    postos: postos.map(posto => ({
+      ...posto,
+      previstos: [{ funcao: 'Vigilante', quantidade: 1, periculosidade: true }],
+    })),
+    ...lancado(['gratificacao', { valorCentavos, descricao: 'Periculosidade na sede' }]),
+  })
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.some(({ chave }) => chave === 'risco-vendido')).toBe(falta)
+  expect(achados.some(({ chave }) => chave === 'risco-em-dobro')).toBe(false)
+})
+
 test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () => {
   const rotulos = { salario: 'S', periculosidade: 'P', insalubridade: 'I', horaExtra: 'H', noturno: 'N', faltas: 'F' }
   const valores = (r = resultadoDeTeste()) => resumoDoResultado(r, rotulos).proventos.map(({ centavos }) => centavos)
@@ -2089,7 +2163,13 @@ test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () =>
   expect(valores(resultadoDeTeste({ dsrHoraExtra: 100, proventos: 325412 }))).toEqual([250240, 75072, 100, 325412])
 })
 
-test('risco registrado tarde no posto: meio mês pago espera meio adicional, e mês reaberto não conta', () => {
+const A_MAO = { id: 'l', natureza: 'gratificacao' as const, descricao: 'Periculosidade', referencia: null }
+
+test.each([
+  ['meio mês pago espera meio adicional, e mês reaberto não conta', 0, 375_36],
+  ['o que se lançou à mão já se pagou', 300_00, 75_36],
+])('risco registrado tarde no posto: %s', (_, valorCentavos, estimadoCentavos) => {
+  const lancamentos = [{ ...A_MAO, valorCentavos, pedidoCentavos: valorCentavos }]
   const linhas = [
     {
       ...dela,
@@ -2098,7 +2178,7 @@ test('risco registrado tarde no posto: meio mês pago espera meio adicional, e m
       postoId: null,
       faltas: 0,
       memoria: [],
-      r: resultadoDeTeste({ periculosidade: 0, avosPagos: 15 }),
+      r: resultadoDeTeste({ periculosidade: 0, avosPagos: 15, lancamentos }),
     },
   ]
   const pessoa = {
@@ -2115,7 +2195,7 @@ test('risco registrado tarde no posto: meio mês pago espera meio adicional, e m
     {
       origem: 'periculosidade do posto Cofre',
       mensalCentavos: 75072,
-      retroativo: [{ competencia: '2026-10', estimadoCentavos: 37536 }],
+      retroativo: [{ competencia: '2026-10', estimadoCentavos }],
     },
   ])
 })

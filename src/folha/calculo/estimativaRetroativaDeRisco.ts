@@ -10,7 +10,7 @@ import type { FolhaFechada } from '../folhaFechada'
 import type { ParametrosDoDp } from '../parametros'
 import { ganhosDoMes } from './ganhos'
 import { diaDeReferencia } from './periodoDeApuracao'
-import type { ResultadoDaFolha } from './tipos'
+import { adicionalDeRiscoLancado, adicionalDeRiscoNaConta } from './resultado'
 
 export interface PessoaComRisco {
   func: Funcionario
@@ -30,11 +30,6 @@ const MESES_PARA_TRAS = 12
 
 export const inicioDaEstimativa = (competencia: Mes): Mes =>
   somarMeses(`${competencia}-01`, -MESES_PARA_TRAS).slice(0, 7)
-
-type Adicionais = Pick<ResultadoDaFolha, 'periculosidade' | 'insalubridade'>
-
-const adicionaisDe = ({ periculosidade, insalubridade }: Adicionais): number =>
-  (periculosidade || 0) + (insalubridade || 0)
 
 /** O que vem do posto, por extenso; vazio quando os adicionais são todos da ficha. */
 export function origemNoPosto({ func, postoRisco }: PessoaComRisco, competencia: Mes): string {
@@ -74,15 +69,15 @@ export function estimativaRetroativaDeRisco(
       const origem = origemNoPosto({ func, postoRisco }, atual)
       // O de um mês inteiro, ainda que tenha começado no meio deste.
       const deHoje = { ...riscoDoPostoNaCompetencia(postoRisco, diaDeReferencia(atual)), vigenteDe: null }
-      const mensalCentavos = origem ? adicionaisDe(devidoEm(atual, deHoje)) : 0
+      const mensalCentavos = origem ? adicionalDeRiscoNaConta(devidoEm(atual, deHoje)) : 0
       if (mensalCentavos <= 0) return []
       const retroativo = (pagas.get(func.id) ?? []).flatMap(({ competencia, postoId, r }) => {
         if (postoId && postoId !== postoRisco?.id) return []
         const devido = devidoEm(competencia)
         // Quem passou o mês todo de férias ou afastado não recebeu salário, nem deixou de receber adicional.
         const avos = Math.min(devido.avosPagos, r.avosPagos ?? devido.avosPagos)
-        const esperado = devido.avosPagos ? Math.round((adicionaisDe(devido) * avos) / devido.avosPagos) : 0
-        const estimadoCentavos = esperado - adicionaisDe(r)
+        const esperado = devido.avosPagos ? Math.round((adicionalDeRiscoNaConta(devido) * avos) / devido.avosPagos) : 0
+        const estimadoCentavos = esperado - adicionalDeRiscoNaConta(r) - adicionalDeRiscoLancado(r)
         return estimadoCentavos > 0 ? { competencia, estimadoCentavos } : []
       })
       const totalRetroativoCentavos = somaDe(retroativo, ({ estimadoCentavos }) => estimadoCentavos)

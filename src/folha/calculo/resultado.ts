@@ -57,12 +57,18 @@ export function pensaoDescontada(r: Pick<ResultadoDaFolha, 'descontosRecorrentes
   )
 }
 
-/** O que se lançou à mão, que a conta não junta ao da ficha e ao do posto. O de um mês anterior não é deste. */
+/** O que a conta paga de adicional de risco, pela ficha ou pelo posto. */
+export const adicionalDeRiscoNaConta = ({
+  periculosidade,
+  insalubridade,
+}: Pick<ResultadoDaFolha, 'periculosidade' | 'insalubridade'>): number => (periculosidade || 0) + (insalubridade || 0)
+
+/** O que se lançou à mão, e se soma ao da ficha e ao do posto. O de um mês anterior não é deste, e um reembolso devolve outra coisa. */
 export const adicionalDeRiscoLancado = (r: ComLancamentos): number =>
   somaDosItens(
     r,
-    ({ lado, referencia, rotulo, descricao }) =>
-      lado === 'provento' && !referencia && falaDeAdicionalDeRisco(rotulo, descricao),
+    ({ lado, efeito, referencia, rotulo, descricao }) =>
+      lado === 'provento' && efeito !== 'liquido' && !referencia && falaDeAdicionalDeRisco(rotulo, descricao),
   )
 
 /** A pensão que não coube, e a folha seguinte desconta. */

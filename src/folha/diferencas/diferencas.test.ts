@@ -405,6 +405,17 @@ test('o imposto que se propõe devolver lembra o que o DP já devolveu à mão e
   expect(comparar({ ...comEle, agora: COM_FALTA }).aMaoCentavos).toBe(0)
 })
 
+test.each<[string, string, Partial<ResultadoDaFolha>, number]>([
+  ['marcado depois', 'Periculosidade', {}, 750_72],
+  ['marcado depois, e o lançamento é outro', 'Plantão extra', {}, 0],
+  ['que continua por marcar', 'Periculosidade', { periculosidade: 0 }, 0],
+])('o adicional de risco %s lembra o que o mês já pagou dele à mão', (_, descricao, agora, aMaoCentavos) => {
+  const aMao = { ...GRATIFICACAO, descricao, valorCentavos: 750_72, pedidoCentavos: 750_72 }
+  const lancamentos = [aMao]
+  const linha = paga({ periculosidade: 0, remuneracaoMensal: 2502_40, lancamentos })
+  expect(comparar({ linha, agora: hoje({ lancamentos, ...agora }) }).aMaoCentavos).toBe(aMaoCentavos)
+})
+
 const complementar = (mudancas: Partial<Parameters<typeof linhaDaComplementar>[0]>) =>
   linhaDaComplementar(
     {

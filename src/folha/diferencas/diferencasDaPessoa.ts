@@ -5,7 +5,13 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { adiantamentoPedido, pensaoAdiada, pensaoDescontada } from '../calculo/resultado'
+import {
+  adiantamentoPedido,
+  adicionalDeRiscoLancado,
+  adicionalDeRiscoNaConta,
+  pensaoAdiada,
+  pensaoDescontada,
+} from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { emAvos } from '../contrato/avosDoMes'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -486,6 +492,10 @@ function comADiferencaDeFeriasPaga({ r: pago, salariosDoMes }: LinhaDaFolhaFecha
   return { ...agora, r: { ...agora.r, diferencaDeFerias: pago.diferencaDeFerias } }
 }
 
+/** Quem marca o adicional depois de o ter lançado à mão na folha que se pagou já o pagou. */
+const riscoPagoAMao = ({ linha, agora }: Conta): number =>
+  adicionalDeRiscoNaConta(agora.r) > adicionalDeRiscoNaConta(linha.r) ? adicionalDeRiscoLancado(linha.r) : 0
+
 /** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
 export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const { competencia, linha: paga, agora: refeita, lancados, salarioDeHoje = false } = comparacao
@@ -522,7 +532,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   return {
     ...daPessoa,
     propostas,
-    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes,
+    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes + riscoPagoAMao(conta),
     jaLancadoCentavos: soma(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
       ...aparte,

@@ -40,7 +40,7 @@ import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado
 import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
 import { faltasPorFaltaDeBatida, semNenhumTurno } from './faltasPorFaltaDeBatida'
 import { folhaSemNinguem } from './passosDoMes'
-import { lancouOQueSeVendeu } from './riscoPorPagar'
+import { recebeOQueSeVendeu } from './riscoPorPagar'
 
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
   normalizarSituacao(func.status) !== SITUACAO_ATIVO || r.avosFerias + r.avosDeAfastamento > 0
@@ -436,17 +436,18 @@ export function achadosDoQueFaltaDizer(contexto: ContextoDaFolha, { pessoas }: M
   const { competencia, postos, riscos } = contexto
   const ultimoDia = ultimoDiaDoMes(competencia)
   const faltas = pessoas.map(pessoa => {
-    const { func, postoId, r } = pessoa
+    const { func, postoId } = pessoa
     const posto = postos.get(postoId ?? '')
-    const jaRecebe = r.periculosidade + r.insalubridade > 0 || lancouOQueSeVendeu(contexto, pessoa)
-    const onde = posto && !jaRecebe ? { posto, risco: riscos.get(posto.id) ?? null } : {}
-    return { nome: func.nome, faltam: oQueFaltaDizer(func, onde, ultimoDia) }
+    const faltam = oQueFaltaDizer(func, posto ? { posto, risco: riscos.get(posto.id) ?? null } : {}, ultimoDia)
+    return { pessoa, faltam }
   })
-  const semRisco = faltas.flatMap(({ nome, faltam }) => {
+  const semRisco = faltas.flatMap(({ pessoa, faltam }) => {
     const vendidos = faltam.flatMap(um => (um.falta === 'risco' ? um.adicional : []))
-    return vendidos.length ? `${nome}: ${emLista(vendidos)}` : []
+    return vendidos.length && !recebeOQueSeVendeu(contexto, pessoa) ? `${pessoa.func.nome}: ${emLista(vendidos)}` : []
   })
-  const semVales = faltas.flatMap(({ nome, faltam }) => (faltam.some(({ falta }) => falta === 'vales') ? nome : []))
+  const semVales = faltas.flatMap(({ pessoa, faltam }) =>
+    faltam.some(({ falta }) => falta === 'vales') ? pessoa.func.nome : [],
+  )
   const noPosto = 'num posto vendido com adicional de risco, e sem ele na conta'
   const ondeSeMarca = 'marque-o na ficha, ou no posto se valer para todos'
   return [

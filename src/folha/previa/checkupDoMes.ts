@@ -25,7 +25,7 @@ import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } fro
 import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
-import { achadosDoRiscoNoutroPosto } from './riscoPorPagar'
+import { achadosDoAdicionalDeRisco } from './riscoPorPagar'
 
 export const ID_SEM_POSTO = 'sem-alocacao'
 
@@ -137,7 +137,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     ...achadosDosMesesAnteriores(contexto),
     ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
     ...achadosDasCoberturas(contexto),
-    ...achadosDoRiscoNoutroPosto(contexto, mes),
+    ...achadosDoAdicionalDeRisco(contexto, mes),
     ...achadosDoAdiantamentoReaberto(contexto, mes),
     ...achadosDoSaldoDoDecimo(contexto, mes),
     ...achado(
