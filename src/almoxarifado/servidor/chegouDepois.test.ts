@@ -125,6 +125,28 @@ test('estornada a entrega repetida do balcão, a do telefone conta, e a requisi�
   expect(aMais.paraConferir).toEqual([`Colete: a requisição ${numero} já não esperava entrega.`])
 })
 
+test.each([
+  ['pela requisição', true],
+  ['ao balcão', false],
+])('a entrega de uma requisição, estornada e corrigida %s, continua a atendê-la', async (_, pelaRequisicao) => {
+  await cadastrar()
+  const { requisicaoId, requisicao } = await requisicaoAprovada(10)
+  const errada = await saida(POSTO, 10, { requisicaoId })
+  await estornar(errada.id)
+  const certa = await saida(POSTO, 7, pelaRequisicao ? { requisicaoId } : {})
+  const comoFica = async () => [await saldo(), await requisicao()]
+  expect(await comoFica()).toMatchObject([
+    { saldo: -7, reservado: 3 },
+    { estado: 'parcial', linhas: [{ atendida: 7 }], documentoIds: [certa.id] },
+  ])
+  expect(certa.paraConferir).toBeUndefined()
+  await estornar(certa.id)
+  expect(await comoFica()).toMatchObject([
+    { saldo: 0, reservado: 10 },
+    { estado: 'aprovada', linhas: [{ atendida: 0 }] },
+  ])
+})
+
 test('com sinal, nada muda: a requisição cancelada recusa', async () => {
   await cadastrar()
   const { requisicaoId } = await requisicaoAprovada(3)

@@ -13,10 +13,12 @@ import { type DeOutraPessoa, escreverDocumento, MesaDoEstoque, prepararDocumento
 import {
   acharRequisicao,
   atenderComAtraso,
+  atenderDeNovo,
   atenderRequisicao,
   conferirAtendimento,
   fraseDeQuemSaiu,
   lerRequisicao,
+  requisicaoDoQueSeRefaz,
 } from './requisicaoNaMesa'
 
 /** Sem nada que mostre quem recebeu. */
@@ -91,12 +93,15 @@ export async function gravarDocumento(
       ...(quando && { quando }),
     })
     if (requisicao && !quando) conferirAtendimento(requisicao, pronto)
+    const daQueSeRefaz = requisicao ? null : await requisicaoDoQueSeRefaz(mesa, pronto)
+    const completo = daQueSeRefaz ? atenderDeNovo(daQueSeRefaz, pronto) : pronto
     const documento = escreverDocumento(
       mesa,
-      requisicao && quando ? atenderComAtraso(requisicao, pronto, pedido.destino) : pronto,
+      requisicao && quando ? atenderComAtraso(requisicao, completo, pedido.destino) : completo,
       conferido.assinatura?.dataUrl,
     )
-    if (requisicao) atenderRequisicao(mesa, requisicao, documento)
+    const atendida = requisicao ?? daQueSeRefaz
+    if (atendida) atenderRequisicao(mesa, atendida, documento)
     mesa.guardarSaldos()
     return documento
   })
