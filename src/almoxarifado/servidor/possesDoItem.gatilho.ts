@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { quemTem } from '../saldos/posse'
-import type { PosseGuardada } from '../saldos/posseGuardada'
-import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
+import { idDaPosse } from '../saldos/posseGuardada'
+import type { ItemDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 
 const comoSeCobra = ({ natureza = 'consumo', categoria = 'outros' }: ItemDoAlmoxarifado): string =>
   `${natureza}|${categoria}`
@@ -12,8 +12,10 @@ export default gatilho<ItemDoAlmoxarifado>({
   quando: ({ antes, depois }) => !!antes && !!depois && comoSeCobra(antes) !== comoSeCobra(depois),
   async executar({ ambiente, id }, { banco }) {
     const { refazerPosse } = await import('./refazerPosse')
-    for await (const pagina of banco.paginas<PosseGuardada>(`orgs/${ambiente}/almox_posses`))
-      for (const { destino, posses } of pagina)
-        if (posses.some(({ itemId }) => itemId === id)) await refazerPosse(banco, ambiente, quemTem(destino)!)
+    const movimentos = await banco.buscar<MovimentoDoAlmoxarifado>(`orgs/${ambiente}/almox_movimentos`, {
+      filtros: [['itemId', '==', id]],
+    })
+    const donos = movimentos.flatMap(({ destino }) => quemTem(destino) ?? [])
+    for (const dono of new Map(donos.map(um => [idDaPosse(um), um])).values()) await refazerPosse(banco, ambiente, dono)
   },
 })
