@@ -19,7 +19,8 @@ import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/Con
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { pixTrocadoHaPouco, trocasPorConferir } from '@/noites/alinhar/pixTrocado'
-import { oQueConferir } from '@/noites/pagamentoDaPresenca'
+import { foiAoBanco, oQueConferir } from '@/noites/pagamentoDaPresenca'
+import { preverRecibo } from '@/noites/pagar/chamadas'
 import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { nomeDoEvento } from '../agenda/alertas'
@@ -92,11 +93,14 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       if (!(await confirmarChavesTrocadas(itens, 'noite', 'Baixar a lista assim mesmo'))) return null
       // Quem paga por ela fá-lo à mão, fora daqui.
       if (!(await perguntarDosCancelados(itens.map(({ presenca }) => presenca)))) return null
-      baixarArquivoDeTexto(BOM_UTF8 + montarListaDePagamento(itens), nomeDaListaDePagamento(evento), 'text/csv')
+      const porPagar = itens.flatMap(({ presenca }) => (foiAoBanco(presenca) ? [] : presenca.id))
+      const recibo = comRecibo && porPagar.length ? await preverRecibo(porPagar) : null
+      baixarArquivoDeTexto(BOM_UTF8 + montarListaDePagamento(itens, recibo), nomeDaListaDePagamento(evento), 'text/csv')
       const semPix = itens.filter(({ pix }) => !pix).length
-      return semPix
+      const baixada = semPix
         ? `Lista baixada — ATENÇÃO: ${semPix} pessoa(s) sem chave PIX no cadastro.`
         : 'Lista de pagamento baixada.'
+      return recibo ? `${baixada} Os valores já vêm sem o INSS.` : baixada
     }, 'baixar a lista')
   const baixarDeNovo = (remessaId: string) =>
     gravar(async () => {

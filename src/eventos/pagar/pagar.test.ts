@@ -6,6 +6,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { hoje } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { pixTrocadoHaPouco } from '@/noites/alinhar/pixTrocado'
+import type { PreviaDoRecibo } from '@/noites/pagar/servidor/gerarRemessaDeDiarias.funcao'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
 import type { ReciboDoLote } from '../recibo/inss'
@@ -47,9 +48,9 @@ test.each<[Partial<PresencaDeEvento>, string, string]>([
   expect(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana', pix)))[0]!.motivo).toBe(motivo),
 )
 
-test('a lista para pagar à mão diz quem já recebeu, ou está numa remessa', () => {
-  const linha = (mais: Partial<PresencaDeEvento>) =>
-    montarListaDePagamento(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana'))))
+test('a lista para pagar à mão diz quem já recebeu, está numa remessa, ou espera o recibo', () => {
+  const linha = (mais: Partial<PresencaDeEvento>, recibo: PreviaDoRecibo = null) =>
+    montarListaDePagamento(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana'))), recibo)
       .split(';')
       .at(-1)
   expect([linha({}), linha({ pagamento: 'pago' }), linha({ pagamento: 'em_remessa' })]).toEqual([
@@ -57,6 +58,8 @@ test('a lista para pagar à mão diz quem já recebeu, ou está numa remessa', (
     '"JA PAGO"',
     '"JA NA REMESSA"',
   ])
+  const semTabela = { porPresenca: {}, bloqueadas: { ana: 'falta a tabela do INSS' } } as unknown as PreviaDoRecibo
+  expect(linha({}, semTabela)).toBe('"RECIBO PENDENTE - CONFERIR"')
 })
 
 test('a chave que ficou com o CPF errado não recebe; a de outro tipo pode ser o CPF de quem a pessoa escolheu', () => {

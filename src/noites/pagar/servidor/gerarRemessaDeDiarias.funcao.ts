@@ -1,4 +1,5 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { diaEMes } from '@/data/calendario/textos'
@@ -11,11 +12,11 @@ import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { PresencaDeEvento } from '../../tipos'
 import { CONFIRMADO, gerarRemessa, lerRegraDoRecibo, reciboDasDiarias } from './gerarRemessa'
 
-const presencaIds = z
-  .array(z.string().regex(/^[^/]{1,257}$/))
-  .min(1)
-  .max(DIARIAS_POR_ARQUIVO)
+const presencaIds = z.array(z.string().regex(/^[^/]{1,257}$/)).min(1)
 const dia = z.iso.date()
+
+/** A lista de uma noite não cabe sempre num arquivo. */
+const MAIOR_PREVIA = 5_000
 
 /** O que cada diária paga, depois do INSS do recibo; nulo quando não há recibo. */
 export type PreviaDoRecibo = Pick<CalculoDoRecibo, 'porPresenca' | 'bloqueadas' | 'pessoas' | 'totais'> | null
@@ -23,11 +24,11 @@ export type PreviaDoRecibo = Pick<CalculoDoRecibo, 'porPresenca' | 'bloqueadas' 
 /** As diárias de um período, de várias noites, num arquivo só. */
 export default funcao({
   entrada: z.discriminatedUnion('acao', [
-    z.object({ acao: z.literal('prever'), presencaIds }),
+    z.object({ acao: z.literal('prever'), presencaIds: presencaIds.max(MAIOR_PREVIA) }),
     z.object({
       acao: z.literal('gerar'),
       chave: z.string().max(100),
-      presencaIds,
+      presencaIds: presencaIds.max(DIARIAS_POR_ARQUIVO),
       contaQuePaga: z.string().max(200),
       dataPagamento: dia,
       totalVistoCentavos: z.int(),
@@ -36,7 +37,7 @@ export default funcao({
       ate: dia,
     }),
   ]),
-  quem: ator => veValores(ator) && atorPode(ator, 'editar'),
+  quem: veValores,
   async executar(pedido, contexto): Promise<{ previa: PreviaDoRecibo } | { arquivo: RemessaGerada }> {
     const { banco, ator } = contexto
     const regra = await lerRegraDoRecibo(banco, ator.orgId)
@@ -57,6 +58,7 @@ export default funcao({
         }
       })
     }
+    if (!atorPode(ator, 'editar')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
     const { chave, de, ate, acao: _, ...resto } = pedido
     const arquivo = await contexto.umaVez(chave, t =>
       gerarRemessa(t, contexto, regra, {

@@ -1,0 +1,52 @@
+// @vitest-environment happy-dom
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { expect, test, vi } from 'vitest'
+import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { pagarDiariasPorFora } from '@/noites/pagar/chamadas'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { useDadosDosEventos } from '../noite/useDadosDosEventos'
+import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
+import { JanelaDoPagamento } from './JanelaDoPagamento'
+
+vi.mock('@/data/csv/baixarArquivoDeTexto', () => ({ baixarArquivoDeTexto: vi.fn() }))
+
+const { servidor } = await entrarNoAmbienteDeTeste('Admin')
+const { banco } = servidor
+const RAIZ = 'orgs/alfa'
+const DIA = '2026-03-14'
+
+function DaNoite() {
+  const dados = useDadosDosEventos({ de: DIA, ate: DIA })
+  const [evento] = dados.eventos
+  return evento ? <JanelaDoPagamento evento={evento} dados={dados} aoFechar={() => {}} /> : null
+}
+
+test('com o recibo, a planilha de quem paga à mão diz o que se dá depois por pago: a diária sem o INSS', async () => {
+  await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
+  await banco.gravar(`${RAIZ}/config/${CONFIG_DO_RECIBO}`, { ligada: true })
+  const noite = { nome: '', localId: 'l', localNome: 'Arena', data: DIA, vagas: [], escalados: [] }
+  await banco.gravar(`${RAIZ}/eventos/n`, { ...noite, status: 'Encerrado' })
+  await banco.gravar(`${RAIZ}/prestadores/gil`, { nome: 'Gil', pixChave: 'gil@x.example', pixTipo: 'email' })
+  await banco.gravar(`${RAIZ}/eventos_presencas/n__gil`, {
+    ...{ eventoId: 'n', localId: 'l', localNome: 'Arena', data: DIA, prestadorId: 'gil', prestadorNome: 'Gil' },
+    ...{ diariaCentavos: 15_000, saidaEm: `${DIA}T08:00:00.000Z`, pagamento: 'pendente' },
+  })
+  render(
+    <MemoryRouter>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <DaNoite />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+  fireEvent.click(await screen.findByRole('button', { name: 'Baixar a lista em planilha' }))
+  await waitFor(() => expect(baixarArquivoDeTexto).toHaveBeenCalled())
+  expect(vi.mocked(baixarArquivoDeTexto).mock.calls[0]![0]).toMatch(/"133,50";"OK"$/)
+
+  await pagarDiariasPorFora({ presencaIds: ['n__gil'], dia: '2026-03-16', motivo: 'Pix pelo celular' })
+  expect(await banco.buscar(`${RAIZ}/eventos_remessas`)).toMatchObject([{ totalCentavos: 13_350 }])
+})
