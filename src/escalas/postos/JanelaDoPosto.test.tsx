@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
@@ -23,12 +24,13 @@ afterEach(cleanup)
 
 const enderecoFiscal = { logradouro: 'Av. Brasil', numero: '500', cidade: 'Campinas', uf: 'SP', cep: '13000-000' }
 const CLIENTE = { id: 'c', nome: 'Bosque', enderecoFiscal } as Cliente
+const OUTRO = { id: 'outro', nome: 'Aurora' } as Cliente
 const FUNCOES = [{ funcao: 'Vigilante', quantidade: 8, escala: '12x36', horaInicio: '', horaFim: '', horario: '' }]
 const CONTRATO = { id: 'k', numero: 'CT-1', clienteId: 'c', status: 'Ativo', funcoes: FUNCOES } as Contrato
 
 function abrir(posto: Posto | null, postos: readonly Posto[] = []) {
   const aoFechar = vi.fn()
-  const cadastros = { clientes: [CLIENTE], contratos: [CONTRATO], postos }
+  const cadastros = { clientes: [CLIENTE, OUTRO], contratos: [CONTRATO], postos }
   render(
     <MemoryRouter>
       <AuthProvider>
@@ -75,4 +77,24 @@ test.each([
   const [posto] = await servidor.banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['nome', '==', nome]] })
   expect(posto).toMatchObject({ contratoId: 'k', municipio: 'Campinas', endereco: { logradouro: 'Av. Brasil' } })
   expect(posto!.previstos).toEqual(previstos)
+})
+
+test('dito tarde que o posto passou a outro cliente, o que já se cobrou a mais por ele diz-se antes de salvar', async () => {
+  const aMais = { postoId: 'passou', clienteId: 'c', contratoId: 'k', adicional: true, status: 'Emitida' }
+  const faturas = {
+    antes: { ...aMais, competencia: '2026-04' },
+    depois: { ...aMais, competencia: '2026-05' },
+    porEmitir: { ...aMais, competencia: '2026-06', status: 'Prevista' },
+    doMes: { ...aMais, competencia: '2026-07', adicional: false },
+    deOutro: { ...aMais, competencia: '2026-08', clienteId: 'outro' },
+  }
+  for (const [id, fatura] of Object.entries(faturas)) await servidor.banco.gravar(`${RAIZ}/faturas/${id}`, fatura)
+  await entrarNoTeste(servidor, 'Admin')
+  abrir({ id: 'passou', nome: 'Portaria', clienteId: 'c', status: 'Ativo' } as Posto)
+  fireEvent.click(await screen.findByRole('combobox', { name: /^Cliente/ }))
+  fireEvent.click(screen.getByRole('option', { name: 'Aurora' }))
+  fireEvent.change(await screen.findByLabelText('Mudou a partir de', { selector: 'input[type=text]' }), {
+    target: { value: '15/04/2026' },
+  })
+  await screen.findByText(/^O que se cobrou por este posto em 05\/2026 já saiu em nome do anterior/)
 })

@@ -13,6 +13,7 @@ import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoe
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { CobradoPeloPosto } from '@/faturamento/contratos/CobradoPeloPosto'
 import type { Contrato } from '@/faturamento/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
@@ -199,7 +200,11 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, postos, aoFe
           valor={desdeQuando}
           aoMudar={responder}
           error={erros.desdeQuando}
-        />
+        >
+          {posto && comData.includes('clienteId') && (
+            <CobradoPeloPosto posto={posto} clienteId={form.clienteId} desdeQuando={desdeQuando} />
+          )}
+        </SecaoDaMudanca>
       )}
     </FormularioEmJanela>
   )

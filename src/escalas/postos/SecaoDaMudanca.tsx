@@ -15,6 +15,8 @@ interface Props {
   valor: RespostaDesdeQuando
   aoMudar: (valor: RespostaDesdeQuando) => void
   error?: ReactNode
+  /** O que a mudança deixa por acertar. */
+  children?: ReactNode
 }
 
 function oQueEra({ campos, aoAbrir, clientes, contratos }: Props): string {
@@ -38,5 +40,6 @@ export const SecaoDaMudanca = (props: Props) => (
     descricao="A folha, o ponto e a medição contam cada dia com o que valia nele."
   >
     <DesdeQuando valor={props.valor} aoMudar={props.aoMudar} valia={oQueEra(props)} error={props.error} />
+    {props.children}
   </SecaoDoFormulario>
 )

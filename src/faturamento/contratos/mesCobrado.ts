@@ -91,7 +91,7 @@ export const comAMudanca = (
 
 const MESES_QUE_SE_DIZEM = 4
 
-const dizerMeses = (meses: readonly Mes[]): string =>
+export const dizerMeses = (meses: readonly Mes[]): string =>
   meses.length > MESES_QUE_SE_DIZEM
     ? `${meses.length} meses, de ${mesBr(meses[0]!)} a ${mesBr(meses.at(-1)!)},`
     : emLista(meses.map(mesBr))
