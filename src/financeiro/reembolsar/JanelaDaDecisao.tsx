@@ -19,9 +19,16 @@ import { useEmpresa } from '@/sessao/empresa'
 import { usePolitica } from '../aprovar/useAprovacao'
 import { lancaDespesas } from '../direitos'
 import { JanelaDeMotivo } from '../lixeira/JanelaDeMotivo'
+import { AvisosDeDuplicidade } from '../pagar/lancar/AvisosDeDuplicidade'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
 import { AvisoDeRepetido } from './AvisoDeRepetido'
-import { empresaDeQuemGastou, impedimentoDaDecisao, recusaSemMotivo, tipoDaDespesaCampo } from './despesaCampo'
+import {
+  despesaDaDespesaCampo,
+  empresaDeQuemGastou,
+  impedimentoDaDecisao,
+  recusaSemMotivo,
+  tipoDaDespesaCampo,
+} from './despesaCampo'
 import { FotosDoComprovanteDoCampo } from './FotosDoComprovanteDoCampo'
 import type { DespesaDeCampo } from './tipos'
 
@@ -86,6 +93,7 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
       <div className="flex flex-col gap-4">
         {impedimento && <Aviso>{impedimento}</Aviso>}
         <AvisoDeRepetido gasto={gasto} />
+        <AvisosDeDuplicidade contas={[despesaDaDespesaCampo(gasto, { ...form, por: ator?.nome ?? '' })]} />
         <p className="text-sm break-words text-slate-700">{gasto.descricao}</p>
         <FotosDoComprovanteDoCampo despesaCampoId={gasto.id} />
         <GradeDoFormulario minimo="12rem">

@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { EscritaDeDespesa } from '../despesa'
+import type { LancamentoDaDespesa } from '../despesa'
 import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './tipos'
 
 const tipo = (id: string, rotulo: string, ajuda: string, categoriaId: string, pedePosto = false) => ({
@@ -110,7 +110,10 @@ interface Aprovacao {
   por: string
 }
 
-export function despesaDaDespesaCampo(gasto: DespesaDeCampo, decisao: Aprovacao): EscritaDeDespesa['campos'] {
+export function despesaDaDespesaCampo(
+  gasto: DespesaDeCampo,
+  decisao: Aprovacao,
+): LancamentoDaDespesa & { status: 'Pendente' } {
   const { rotulo, categoriaId } = tipoDaDespesaCampo(gasto.tipo)
   const { postoId, porNome } = gasto
   return {

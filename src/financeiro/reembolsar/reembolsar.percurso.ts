@@ -34,7 +34,10 @@ percurso(
     await supervisor.getByText('Conta aguardando liberação').waitFor()
     await banco.atualizar(conta, { ativo: true })
     const { id, data } = (await enviados())[0]!
+    const aMao = { fornecedorNome: 'Marcelo Brito', valorCentavos: 87_50, dataCompetencia: data, dataVencimento: data }
+    await banco.criar(`${RAIZ}/despesas/a-mao`, { ...aMao, status: 'Pago', dataPagamento: data })
     const financeiro = await abrir('financeiro', `/app/despesas?campo=${id}`)
+    await expect(financeiro.getByText(/a Marcelo Brito .* reembolsado duas vezes/)).toBeVisible()
     await expect(financeiro.getByText('Foto 1 de 1 · Marcelo Brito')).toBeVisible()
     const decidir = noServidor<typeof import('./servidor/decidirDespesaDeCampo.funcao')>('decidirDespesaDeCampo', {
       nuvem: await nuvemDe('admin'),

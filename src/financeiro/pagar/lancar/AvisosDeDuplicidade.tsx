@@ -6,27 +6,27 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import type { Despesa } from '../../despesa'
+import type { Despesa, LancamentoDaDespesa } from '../../despesa'
 import { contasPorLancarNoMes } from '../../recorrentes/mesesDaContaFixa'
 import { useContasFixas } from '../../recorrentes/useContasFixas'
 import { useDespesasEmAberto } from '../useDespesas'
 import { conferirDuplicidade, procuradorDeParecidas } from './conferirDuplicidade'
-import { contasAProcurar, type RascunhoDaDespesa, type Repeticao } from './rascunho'
 
 interface Props {
-  form: RascunhoDaDespesa
-  repeticao: Repeticao
+  /** A conta inteira, e depois as parcelas dela. */
+  contas: readonly [LancamentoDaDespesa, ...LancamentoDaDespesa[]]
   editandoId?: string
 }
 
-const useAsQueTem = (campo: keyof Despesa, valor: string | number) =>
-  useCollection(valor ? 'despesas' : semColecao, onde(campo, '==', valor)).data
+const useAsQueTem = (campo: keyof Despesa, valor: string | number | undefined) =>
+  useCollection(valor ? 'despesas' : semColecao, onde(campo, '==', valor ?? '')).data
 
 /**
  * Lê toda a história do fornecedor: a nota paga há um ano é a que ninguém lembra. O débito que veio do extrato, sem
  * fornecedor, só se acha pelo valor.
  */
-export function AvisosDeDuplicidade({ form, repeticao, editandoId }: Props) {
+export function AvisosDeDuplicidade({ contas, editandoId }: Props) {
+  const [{ fornecedorId, fornecedorNome, valorCentavos }] = contas
   const recorrentes = useContasFixas(hoje())
   const modelosPorLancar = (mes: Mes) =>
     recorrentes.carregando || mes < recorrentes.hoje.slice(0, 7)
@@ -34,16 +34,16 @@ export function AvisosDeDuplicidade({ form, repeticao, editandoId }: Props) {
       : contasPorLancarNoMes(recorrentes.contas, recorrentes.despesas, mes)
   const lidas = mapaPorId([
     ...useDespesasEmAberto().despesas,
-    ...useAsQueTem('fornecedorId', form.fornecedorId),
-    ...useAsQueTem('fornecedorNome', form.fornecedorNome.trim()),
-    ...useAsQueTem('valorCentavos', form.valorCentavos),
+    ...useAsQueTem('fornecedorId', fornecedorId),
+    ...useAsQueTem('fornecedorNome', fornecedorNome?.trim()),
+    ...useAsQueTem('valorCentavos', valorCentavos),
   ])
   const parecidasCom = procuradorDeParecidas([...lidas.values()])
-  const avisos = contasAProcurar(form, repeticao).flatMap(nova =>
+  const avisos = contas.flatMap(nova =>
     conferirDuplicidade({
       nova,
       existentes: parecidasCom(nova),
-      modelosPorLancar: modelosPorLancar(nova.dataVencimento.slice(0, 7)),
+      modelosPorLancar: modelosPorLancar((nova.dataVencimento ?? '').slice(0, 7)),
       empresaDe: recorrentes.empresaDe,
       editandoId,
     }),

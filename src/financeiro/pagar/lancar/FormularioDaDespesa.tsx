@@ -28,6 +28,7 @@ import { gravarLancamento } from './gravarLancamento'
 import { LerDoPapel } from './LerDoPapel'
 import { PagamentosDaConta } from './PagamentosDaConta'
 import {
+  contasAProcurar,
   errosDoLancamento,
   lancamentoEditado,
   lancamentoNovo,
@@ -143,7 +144,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           <CampoData value={form.dataCompetencia} aoMudar={dataCompetencia => mudar({ dataCompetencia })} />
         </CampoForm>
       </GradeDoFormulario>
-      {!presa && <AvisosDeDuplicidade form={form} repeticao={repeticao} editandoId={editada?.id} />}
+      {!presa && <AvisosDeDuplicidade contas={contasAProcurar(form, repeticao)} editandoId={editada?.id} />}
       {form.rateio.length ? (
         <EditorDoRateio
           partes={form.rateio}

@@ -5,14 +5,14 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { compraDaConta } from '../../comprar/receberCompra'
-import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
+import { competenciaDaDespesa, type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor, procuradorPorFornecedor } from '../../fornecedores/mesmoFornecedor'
 import type { EmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { aindaSeLanca, ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../recorrentes/tipos'
 
 export interface AvisoDoLancamento {
-  tipo: 'duplicata' | 'sem-nota' | 'por-lancar' | 'debitada' | 'anomalia'
+  tipo: 'duplicata' | 'reembolso' | 'sem-nota' | 'por-lancar' | 'debitada' | 'anomalia'
   despesaId?: string
   texto: string
 }
@@ -21,6 +21,7 @@ const LANCAMENTOS_PARA_UM_PADRAO = 3
 const FATOR_DA_ANOMALIA = 3
 const DIAS_ATE_O_DEBITO = 5
 const DIFERENCA_DO_FRETE = 0.25
+const DIAS_ATE_O_REEMBOLSO = 30
 
 function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
   const nota = numeroDaNota(nova.referencia)
@@ -39,6 +40,27 @@ function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
   return { tipo: 'duplicata', despesaId: outra.id, texto }
 }
 
+const quandoSePaga = (conta: Despesa): string =>
+  conta.status === 'Pago' ? `JÁ PAGA em ${diaBr(conta.dataPagamento)}` : `vence em ${diaBr(vencimentoDaDespesa(conta))}`
+
+/**
+ * Quem gastou do bolso pede-o no aplicativo, e entrega também o cupom a quem lança a conta à mão, com outro vencimento. Dois pedidos do
+ * aplicativo comparam-se pelos cupons.
+ */
+function reembolso(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
+  const gastoEm = competenciaDaDespesa(nova)
+  const outra = candidatas.find(
+    uma =>
+      !!uma.origemCampo !== !!nova.origemCampo &&
+      uma.valorCentavos === nova.valorCentavos &&
+      Math.abs(diasEntre(gastoEm, competenciaDaDespesa(uma)) ?? Infinity) <= DIAS_ATE_O_REEMBOLSO,
+  )
+  if (!outra) return null
+  const oQue = outra.origemCampo ? 'uma despesa de campo' : 'uma conta'
+  const texto = `Já há ${oQue} de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome || outra.descricao} (${quandoSePaga(outra)}). Se é o mesmo gasto, seria reembolsado duas vezes.`
+  return { tipo: 'reembolso', despesaId: outra.id, texto }
+}
+
 /** A nota chega depois da conta que o pedido de compra lançou pela entrega, ou a conta fixa, por uma estimativa. */
 function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
   const mes = vencimentoDaDespesa(nova)?.slice(0, 7)
@@ -55,11 +77,7 @@ function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): Avi
       (compraDaConta(uma.id) ? uma.status === 'Pendente' && valorPerto(uma) : daFixa(uma)),
   )
   if (!outra) return null
-  const quando =
-    outra.status === 'Pago'
-      ? `JÁ PAGA em ${diaBr(outra.dataPagamento)}`
-      : `vence em ${diaBr(vencimentoDaDespesa(outra))}`
-  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome || outra.descricao}, sem o número da nota (${quando}). Se é esta, complete aquela em vez de lançar outra.`
+  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome || outra.descricao}, sem o número da nota (${quandoSePaga(outra)}). Se é esta, complete aquela em vez de lançar outra.`
   return { tipo: 'sem-nota', despesaId: outra.id, texto }
 }
 
@@ -122,9 +140,12 @@ export function conferirDuplicidade(pedido: {
   const daEmpresa = (conta: Despesa | Omit<ContaFixa, 'id'>) => passaNaEmpresa(empresaDe(conta), empresaId)
   const aCompletar = () =>
     semNota(nova, doFornecedor.filter(daEmpresa)) ?? porLancar(nova, modelosPorLancar.filter(daEmpresa))
+  // Quem já completa uma conta não está a lançar outra.
+  const repetida = editandoId ? null : reembolso(nova, doFornecedor)
+  // O que alguém gastou na rua não tem boleto, nem valor típico.
+  if (nova.origemCampo) return [repetida, debitada(nova, outras)].filter(aviso => aviso !== null)
   return [
-    // Quem já completa uma conta não está a lançar outra.
-    duplicata(nova, doFornecedor) ?? (editandoId ? null : aCompletar()),
+    repetida ?? duplicata(nova, doFornecedor) ?? (editandoId ? null : aCompletar()),
     debitada(nova, outras),
     dizOFornecedor(nova) ? anomalia(nova, doFornecedor) : null,
   ].filter(aviso => aviso !== null)

@@ -170,6 +170,30 @@ test.each<[string, object, object, boolean]>([
   )
 })
 
+test('o gasto de alguém, pedido no aplicativo e lançado à mão, diz-se a quem vem depois, seja quem for', () => {
+  const gasto = { fornecedorNome: 'Beto', valorCentavos: 180_00, dataCompetencia: '2027-01-10' }
+  const daRua = {
+    ...gasto,
+    dataVencimento: '2027-01-20',
+    origemCampo: { despesaCampoId: 'g', porNome: 'Beto', em: '' },
+  }
+  const aMao = { ...gasto, dataVencimento: '2027-01-12' }
+  const avisos = (nova: typeof aMao, outra: typeof aMao, editandoId?: string) =>
+    conferirDuplicidade({ nova, existentes: [{ ...outra, id: 'a', status: 'Pendente' }], empresaDe, editandoId }).map(
+      ({ texto }) => texto.replaceAll('\u00a0', ' '),
+    )
+  const fim = 'Se é o mesmo gasto, seria reembolsado duas vezes.'
+  expect(avisos(daRua, aMao)).toEqual([`Já há uma conta de R$ 180,00 a Beto (vence em 12/01/2027). ${fim}`])
+  expect(avisos(aMao, daRua)).toEqual([`Já há uma despesa de campo de R$ 180,00 a Beto (vence em 20/01/2027). ${fim}`])
+  // Dois tanques iguais, o do mês seguinte, o de outra pessoa, e a conta que já existe e só se corrige.
+  expect([
+    avisos(daRua, daRua),
+    avisos({ ...aMao, dataCompetencia: '2027-02-10' }, daRua),
+    avisos({ ...aMao, fornecedorNome: 'Bia' }, daRua),
+    avisos(aMao, daRua, 'outra'),
+  ]).toEqual([[], [], [], []])
+})
+
 test.each<[string, object, object, boolean]>([
   ['da entrega, com o frete', {}, {}, true],
   ['da entrega, mas de muito mais', { valorCentavos: 7_600_00 }, {}, false],

@@ -65,7 +65,10 @@ const contasDasParcelas = (form: RascunhoDaDespesa, repeticao: Repeticao): Rascu
   }))
 
 /** O que se procura entre as que já existem: a conta inteira, como a lança a entrega de um pedido, e cada parcela dela. */
-export const contasAProcurar = (form: RascunhoDaDespesa, repeticao: Repeticao): RascunhoDaDespesa[] => [
+export const contasAProcurar = (
+  form: RascunhoDaDespesa,
+  repeticao: Repeticao,
+): [RascunhoDaDespesa, ...RascunhoDaDespesa[]] => [
   form,
   ...(repeticao.modo === 'parcelada' && ehDiaIso(form.dataVencimento) ? contasDasParcelas(form, repeticao) : []),
 ]
