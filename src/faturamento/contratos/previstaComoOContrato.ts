@@ -29,9 +29,9 @@ interface Mudanca {
   calendarioUtil?: CalendarioDeDiasUteis | null
 }
 
-/** A que já se cobrou, ainda que por emitir, fica como o cliente a viu. */
+/** A que já se cobrou, ou de que saiu nota fora do sistema, ainda que por emitir, fica como o cliente a viu. */
 export const segueOContrato = (fatura: Fatura): boolean =>
-  faturaPrevista(fatura) && !fatura.agrupamento && !recebimentosDaFatura(fatura).length
+  faturaPrevista(fatura) && !fatura.agrupamento && !fatura.numeroNotaFiscal && !recebimentosDaFatura(fatura).length
 
 /** Ela pode não ter visto o contrato passar a outro: estava excluída, num mês fechado, ou era de outro mês. */
 export const comOClienteDoMes = (fatura: Fatura, { clienteId }: Pick<Contrato, 'clienteId'>): Fatura =>

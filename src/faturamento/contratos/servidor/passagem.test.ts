@@ -114,6 +114,7 @@ test('o que se cobra a mais por um posto vai com ele a quem o tinha no mês, com
     doMesPassado: { ...doPosto, competencia: mesAnterior(competencia) },
     emitida: { ...doPosto, status: 'Emitida' },
     agrupada: { ...doPosto, agrupamento: { id: 'g' } },
+    comNotaDeFora: { ...doPosto, numeroNotaFiscal: '7' },
     doPostoQueFica: { ...aMais, postoId: 'dos-dois' },
     semPosto: aMais,
   }
