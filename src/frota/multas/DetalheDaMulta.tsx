@@ -25,8 +25,7 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { BotoesDoPapel } from '../BotoesDoPapel'
 import { lerCnhDoCondutor } from '../regras/cnh'
-import { quemEra } from '../regras/frota'
-import type { CnhDoCondutor, MultaDeTransito, UsoDoVeiculo, Veiculo } from '../tipos'
+import type { CnhDoCondutor, MultaDeTransito, Veiculo } from '../tipos'
 import {
   aindaSeIndica,
   type HistoriaDoCarro,
@@ -35,6 +34,7 @@ import {
   prazoDaIndicacao,
   provaAPosse,
   quemDirigia,
+  quemSePodeEscolher,
 } from './multa'
 import { nomeDoArquivoDaIndicacao, papelDaIndicacao } from './papelDaIndicacao'
 import { useAcoesDaMulta } from './useAcoesDaMulta'
@@ -50,13 +50,6 @@ const GRAVIDADE: Readonly<Record<PrazoDaIndicacao['urgencia'], 'impede' | 'atenc
 
 type Acoes = ReturnType<typeof useAcoesDaMulta>
 type Condutor = NonNullable<MultaDeTransito['condutor']>
-
-/** O uso que não prova a posse diz um nome, e mais nada. */
-function condutorDoUso({ id, retirada, devolucao }: UsoDoVeiculo, prova: boolean): Condutor {
-  const { uid, nome: dito } = quemEra((retirada ?? devolucao)!)
-  const nome = dito || 'Quem retirou'
-  return prova ? { uid, nome, origem: 'uso', usoId: id } : { uid, nome, origem: 'manual', usoId: '' }
-}
 
 interface PropsDeQuemDirigia {
   multa: MultaDeTransito
@@ -96,19 +89,14 @@ function QuemDirigia({ multa, historia, provado, procurando, acoes }: PropsDeQue
     if (await acoes.escolherCondutor(quem)) setTrocando(false)
   }
   if (procurando) return <p role="status">Procurando nos usos do carro…</p>
-  const propostos = proposta.condutor
-    ? [{ id: proposta.condutor.usoId, quem: proposta.condutor }]
-    : proposta.candidatos.map(uso => ({
-        id: uso.id,
-        quem: condutorDoUso(uso, provaAPosse(uso, historia, multa.infracaoEm, agoraEmISO())),
-      }))
+  const propostos = quemSePodeEscolher(proposta, historia, multa.infracaoEm, agoraEmISO())
   return (
     <div className="flex flex-col gap-3">
       <p>{proposta.explicacao}</p>
       {propostos.length > 0 && (
         <ul className="flex flex-wrap gap-2">
-          {propostos.map(({ id, quem }) => (
-            <li key={id}>
+          {propostos.map((quem, i) => (
+            <li key={i}>
               <Botao
                 variante={proposta.condutor ? 'primario' : 'secundario'}
                 disabled={acoes.gravando}

@@ -248,6 +248,36 @@ export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agora
       )
 }
 
+type Condutor = NonNullable<MultaDeTransito['condutor']>
+
+const peloNome = ({ uid, nome }: PessoaDaFrota): Condutor => ({
+  uid,
+  nome: nome || 'Quem retirou',
+  origem: 'manual',
+  usoId: '',
+})
+
+/**
+ * Quem se oferece para escolher: de cada uso, quem levou o carro e, se foi outro, quem o trouxe. O uso que não prova a posse diz um nome,
+ * e mais nada.
+ */
+export function quemSePodeEscolher(
+  { condutor, candidatos }: QuemDirigia,
+  historia: HistoriaDoCarro,
+  infracaoEm: string,
+  agoraIso: string,
+): Condutor[] {
+  if (condutor) return [condutor]
+  const levaram = candidatos.map((uso): Condutor => {
+    const levou = peloNome(quemEra((uso.retirada ?? uso.devolucao)!))
+    return provaAPosse(uso, historia, infracaoEm, agoraIso) ? { ...levou, origem: 'uso', usoId: uso.id } : levou
+  })
+  const trouxeram = candidatos.flatMap(uso => quemOTrouxe(uso, historia.usos) ?? []).map(peloNome)
+  const chave = ({ uid, nome }: Condutor) => uid || nome
+  const jaDitos = new Set(levaram.map(chave))
+  return [...levaram, ...trouxeram.filter(quem => !jaDitos.has(chave(quem)))]
+}
+
 // O prazo
 
 export interface PrazoDaIndicacao {

@@ -12,6 +12,7 @@ import {
   prazoDaIndicacao,
   provaAPosse,
   quemDirigia,
+  quemSePodeEscolher,
 } from './multa'
 
 test('os pontos e o valor que não podem ser verdade não se leem', () => {
@@ -74,6 +75,22 @@ describe('quem dirigia', () => {
     expect(quando('04T10:00', ANA, ...BIA, RUI).condutor).toMatchObject({ uid: 'rui' })
     // Antes de o carro sair com outra pessoa, ainda era dela.
     expect(quando('02T10:00', ANA, ...BIA).condutor).toMatchObject({ uid: 'ana' })
+  })
+
+  it('quem trouxe o carro que outro levou também se oferece para escolher', () => {
+    const infracaoEm = '2026-06-02T18:00:00-03:00'
+    const nomes = (...vistorias: (typeof ANA)[]) => {
+      const historia = { usos: montarUsos(vistorias, []), manutencoes: [] }
+      return quemSePodeEscolher(quemDirigia(infracaoEm, historia, AGORA), historia, infracaoEm, AGORA).map(
+        ({ nome, origem }) => [nome, origem],
+      )
+    }
+    const DE_BIA = vistoria('d1', 'Devolução', '02T21:00', 'Bia')
+    expect(nomes(ANA)).toEqual([['Ana', 'uso']])
+    expect(nomes(ANA, DE_BIA)).toEqual([
+      ['Ana', 'manual'],
+      ['Bia', 'manual'],
+    ])
   })
 
   it('o que outra pessoa devolveu não acusa quem o retirou, a não ser que ela só o devolvesse para sair com ele', () => {
