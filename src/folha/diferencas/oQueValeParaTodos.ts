@@ -3,8 +3,9 @@ import { perfisNaCompetencia } from '@/beneficios/perfis/perfis'
 import { emVigorNoDia } from '@/beneficios/politica/escolha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
-import { type Instrumento, versaoVigente } from '@/convencoes/instrumentos'
+import { type Instrumento, type Sindicato, versaoVigente } from '@/convencoes/instrumentos'
 import { excecaoNaData } from '@/convencoes/regua/excecoes'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
@@ -82,6 +83,8 @@ const LEITURAS: Readonly<Record<string, Leitura>> = {
       return versao && [versao, categoria, sindicatoLaboralId, empresaIds, seguem, postosQueEscolheram]
     },
   ),
+  // Os municípios dele dizem que postos a convenção cobre.
+  sindicatos: leitura<Sindicato>(['base'], ({ base }) => base),
   // É de uma pessoa só, mas, como a convenção, só refazendo a conta se sabe se muda o que ela recebe.
   funcionarios: leitura<Funcionario>(['enquadramentoSindical'], ({ enquadramentoSindical }, dia) => {
     const excecao = excecaoNaData(enquadramentoSindical, dia)
@@ -100,8 +103,8 @@ interface Mudanca {
 /** Só compara o que a folha lê, sem datas: é o que se pode perguntar a cada gravação. */
 export const mudouParaTodos = ({ colecao, antes, depois }: Mudanca): boolean =>
   (colecao !== 'config' || (depois ?? antes)?.id === 'dp') &&
-  // Ninguém se espera ainda num posto novo.
-  (colecao !== 'postos' || (!!antes && !!depois)) &&
+  // Ninguém se espera ainda num posto novo, nem segue uma convenção de um sindicato novo.
+  (!['postos', 'sindicatos'].includes(colecao) || (!!antes && !!depois)) &&
   ['anteriores', ...LEITURAS[colecao]!.campos].some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
 
 /** Dizem de quando é o valor, e não qual é. */
@@ -117,4 +120,33 @@ export function mesesEmQueMudou({ colecao, antes, depois }: Mudanca, hoje: Dia):
   const meses: Mes[] = [hoje.slice(0, 7)]
   while (meses.length <= MESES_PAGOS_A_REVER) meses.push(mesAnterior(meses.at(-1)!))
   return meses.filter(mes => [`${mes}-01`, ultimoDiaDoMes(mes)].some(dia => ler(antes, dia) !== ler(depois, dia)))
+}
+
+type Tabela = Partial<ConvencaoDaBiblioteca> | null
+
+/** O que a folha lê do registro que a plataforma mantém: os pisos só se conferem. */
+const adicionaisDaTabela = (tabela: Tabela) => [tabela?.noturno ?? null, tabela?.escala12x36 ?? null]
+
+export const mudouATabela = (antes: Tabela, depois: Tabela): boolean =>
+  !iguais(adicionaisDaTabela(antes), adicionaisDaTabela(depois))
+
+/** Os meses em que a versão de uma convenção do ambiente leva esta tabela, como se nela fossem cláusulas. */
+export function mesesDaTabela(
+  instrumentos: readonly Instrumento[],
+  tabelaId: string,
+  [antes, depois]: readonly [Tabela, Tabela],
+  hoje: Dia,
+): Mes[] {
+  const comATabela = (instrumento: Instrumento, tabela: Tabela) => ({
+    ...instrumento,
+    versoes: instrumento.versoes?.map(versao =>
+      versao.clausulas?.bibliotecaConvencaoId?.trim() === tabelaId
+        ? { ...versao, tabela: adicionaisDaTabela(tabela) }
+        : versao,
+    ),
+  })
+  const meses = instrumentos.flatMap(um =>
+    mesesEmQueMudou({ colecao: 'instrumentos', antes: comATabela(um, antes), depois: comATabela(um, depois) }, hoje),
+  )
+  return [...new Set(meses)]
 }

@@ -1,7 +1,7 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
-import { convencao, versoes } from '@/convencoes/regua/paraTestes'
+import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
 import { diasDoMes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
@@ -18,14 +18,27 @@ const { banco, gatilhos } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const MES = mesAnterior(hoje().slice(0, 7))
 const ESTE_MES = `${hoje().slice(0, 7)}-01`
-const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${caminho}`, dados)
+/** Com "/" à frente, é da plataforma. */
+const gravar = (caminho: string, dados: object) =>
+  banco.mesclar(caminho.startsWith('/') ? caminho.slice(1) : `${RAIZ}/${caminho}`, dados)
 const lerMes = () => lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: MES, empresaId: 'e1', hoje: hoje() })
 
 await gravar('empresas/e1', { nome: 'Alfa' })
-await gravar('config/dp', { tarifasVT: ['a', 'b'].map(id => ({ id, nome: id, modo: 'onibus', valorCentavos: 3_00 })) })
+const tarifasVT = ['a', 'b'].map(id => ({ id, nome: id, modo: 'onibus', valorCentavos: 3_00 }))
+await gravar('config/dp', { tarifasVT, ...ligadas() })
+const tabela = (percentual: number) => ({ nome: 'Tabela', noturno: { percentual } })
+const daTabela = (clausulas: object = {}) => ({ versoes: versoes({ bibliotecaConvencaoId: 't', ...clausulas }) })
+await gravar('/convencoes/t', tabela(25))
+for (const { id, ...sindicato } of SINDICATOS) await gravar(`sindicatos/${id}`, sindicato)
+for (const { id, ...instrumento } of [
+  convencao('estadual', daTabela()),
+  convencao('municipal', { sindicatoLaboralId: 'cidade', ...daTabela({ adicionais: { noturnoPercentual: 40 } }) }),
+])
+  await gravar(`instrumentos/${id}`, instrumento)
 const trechos = ['a', 'b'].map(id => ({ id, tarifaId: id, tarifaCentavos: 3_00, viagensDia: 2 }))
-for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00' })) {
-  await gravar(`postos/${id}`, { nome: `Posto de ${id}`, clienteId: 'c' })
+// Dos três, só o vigilante tem convenção.
+for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00', caio: '22:00' })) {
+  await gravar(`postos/${id}`, { nome: `Posto de ${id}`, clienteId: 'c', uf: 'RJ', municipio: 'Maricá' })
   await gravar(`escalas/${id}`, {
     funcionarioId: id,
     postoId: id,
@@ -34,15 +47,17 @@ for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00' })) 
     horaEntrada,
   })
   const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2020-01-10', salarioCentavos: 3000_00 }
-  await gravar(`funcionarios/${id}`, { nome: id, ...contrato, usaVT: true, valeTransporte: { trechos } })
+  const cargo = id === 'caio' ? 'Vigilante' : ''
+  await gravar(`funcionarios/${id}`, { nome: id, cargo, ...contrato, usaVT: true, valeTransporte: { trechos } })
 }
 // Quinze noites: 120 horas de pagamento.
-for (const dia of diasDoMes(MES).slice(4, 19)) {
-  const batida = (tipo: string, data: string) =>
-    gravar(`pontos/${tipo}-${dia}`, { funcionarioId: 'ana', postoId: 'ana', tipo, data })
-  await batida('Entrada', `${somarDias(dia, 1)}T01:00:00.000Z`)
-  await batida('Saída', `${somarDias(dia, 1)}T09:00:00.000Z`)
-}
+for (const dia of diasDoMes(MES).slice(4, 19))
+  for (const id of ['ana', 'caio']) {
+    const batida = (tipo: string, data: string) =>
+      gravar(`pontos/${id}-${tipo}-${dia}`, { funcionarioId: id, postoId: id, tipo, data })
+    await batida('Entrada', `${somarDias(dia, 1)}T01:00:00.000Z`)
+    await batida('Saída', `${somarDias(dia, 1)}T09:00:00.000Z`)
+  }
 await gatilhos.esperar()
 const contexto = await lerMes()
 const plano = planoDoFechamento(contexto)
@@ -61,6 +76,21 @@ async function aRever(caminho: string, mudanca: object) {
   for (const { id } of recados) await banco.apagar(`${RAIZ}/recados_do_mes_fechado/${id}`)
   return recados.filter(({ dispensa }) => !dispensa).map(({ funcionarioId }) => funcionarioId)
 }
+
+const base = (...municipios: string[]) => ({ base: { uf: 'RJ', municipios } })
+
+test.each<[string, string, object, object]>([
+  ['na cláusula', 'instrumentos/estadual', daTabela({ adicionais: { noturnoPercentual: 40 } }), daTabela()],
+  ['na tabela que a plataforma mantém', '/convencoes/t', tabela(40), tabela(25)],
+  ['na base do sindicato', 'sindicatos/cidade', base('NITEROI', 'MARICÁ'), base('NITEROI')],
+])(
+  'o noturno da convenção corrigido depois de pago o mês, %s, diz-se de quem a segue; desfeito, de ninguém',
+  async (...porta) => {
+    const [, caminho, mudanca, comoEra] = porta
+    expect(await aRever(caminho, mudanca)).toEqual(['caio'])
+    expect(await aRever(caminho, comoEra)).toEqual([])
+  },
+)
 
 const integracao = (valeDesde: string) => ({
   integracoesVT: [{ id: 'i', nome: 'Duas por uma', tarifaIds: ['a', 'b'], conducoes: 2, tetoCentavos: 3_00 }],
