@@ -25,10 +25,17 @@ import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
-import { eventosFaturaveis, jaPagoPorCanceladas, noitesSemContratante } from './fatura'
+import { descontoDoJaPago, eventosFaturaveis, jaPagoPorCanceladas, noitesSemContratante } from './fatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
 
-const PRAZO_PADRAO = '10'
+const VAZIO = {
+  empresaId: '',
+  /** Enquanto ninguém os escreve, são os do que a casa já pagou. */
+  desconto: null as number | null,
+  observacao: null as string | null,
+  acrescimo: 0,
+  dias: '10',
+}
 
 interface Props {
   dados: Pick<DadosDosEventos, 'eventos' | 'presencasIdx' | 'clientes'>
@@ -46,7 +53,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
   const chave = useRef(novoId())
   const [clienteId, setClienteId] = useState('')
   const [marcados, setMarcados] = useState<readonly string[] | null>(null)
-  const [form, setForm] = useState({ empresaId: '', desconto: 0, acrescimo: 0, dias: PRAZO_PADRAO, observacao: '' })
+  const [form, setForm] = useState(VAZIO)
   const [comoPagar = comoPagarGuardado, setComoPagar] = useState<string>()
   const { gravar, gravando } = useGravacao()
   const mudar = (mudanca: Partial<typeof form>) => setForm(antes => ({ ...antes, ...mudanca }))
@@ -61,18 +68,21 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
     : []
   const escolhidos = faturaveis.filter(({ evento }) => !marcados || marcados.includes(evento.id))
   const subtotal = escolhidos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-  const total = subtotal - form.desconto + form.acrescimo
   const jaPago = jaPagoPorCanceladas(
     faturas,
     escolhidos.map(({ evento }) => evento.id),
     clienteId,
   )
+  const doJaPago = form.desconto === null && jaPago ? descontoDoJaPago(jaPago, subtotal) : null
+  const desconto = form.desconto ?? doJaPago?.descontoCentavos ?? 0
+  const observacao = form.observacao ?? doJaPago?.observacao ?? ''
+  const total = subtotal - desconto + form.acrescimo
   const empresaId = form.empresaId || cfg.empresaEmissoraId || empresaQueEmite({}, empresas)?.id || ''
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     cliente: clienteId ? '' : 'Escolha a casa de show.',
     eventos: clienteId && !escolhidos.length ? 'Marque ao menos um evento para cobrar.' : '',
     empresa: empresaId ? '' : 'Escolha a empresa que emite a fatura.',
-    desconto: form.desconto > subtotal ? 'O desconto passa do valor dos eventos.' : '',
+    desconto: desconto > subtotal ? 'O desconto passa do valor dos eventos.' : '',
   }))
 
   const alternar = (id: string, com: boolean) => {
@@ -90,10 +100,10 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
           clienteId,
           empresaId,
           eventoIds: escolhidos.map(({ evento }) => evento.id),
-          descontoCentavos: form.desconto,
+          descontoCentavos: desconto,
           acrescimoCentavos: form.acrescimo,
           diasDeVencimento: Number(form.dias) || 0,
-          observacao: form.observacao,
+          observacao,
           totalVistoCentavos: total,
         }),
       'emitir a fatura',
@@ -184,8 +194,12 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
           </GrupoForm>
         )}
         <GradeDoFormulario>
-          <CampoForm label="Desconto" error={erros.desconto} hint={jaPago && `Desconte ${jaPago.frase}`}>
-            <CampoDinheiro valueCents={form.desconto} aoMudar={desconto => mudar({ desconto })} />
+          <CampoForm
+            label="Desconto"
+            error={erros.desconto}
+            hint={jaPago && (doJaPago ? jaPago.frase : `Desconte ${jaPago.frase}`)}
+          >
+            <CampoDinheiro valueCents={desconto} aoMudar={novo => mudar({ desconto: novo })} />
           </CampoForm>
           <CampoForm label="Acréscimo">
             <CampoDinheiro valueCents={form.acrescimo} aoMudar={acrescimo => mudar({ acrescimo })} />
@@ -199,7 +213,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
           </CampoForm>
         </GradeDoFormulario>
         <CampoForm label="Observação" hint="Sai impressa na fatura.">
-          <CaixaDeTexto maxLength={2000} value={form.observacao} aoMudar={observacao => mudar({ observacao })} />
+          <CaixaDeTexto maxLength={2000} value={observacao} aoMudar={nova => mudar({ observacao: nova })} />
         </CampoForm>
         <CampoForm label="Como pagar" hint="Sai em todas as faturas dos eventos.">
           {/* Escrito antes de se ler o que há, ficaria por cima dele. */}

@@ -120,6 +120,15 @@ export function jaPagoPorCanceladas(
   return { centavos, frase, noites: [...new Set(delas)] }
 }
 
+/** Quem cobra a noite outra vez, seja quem for, desconta o que a casa já pagou por ela, e a fatura di-lo. */
+export const descontoDoJaPago = (
+  { centavos, frase }: { centavos: number; frase: string },
+  valorCentavos: number,
+): Pick<FaturaDeEvento, 'descontoCentavos'> & { observacao: string } => ({
+  descontoCentavos: Math.min(centavos, valorCentavos),
+  observacao: `Desconto: ${frase}`,
+})
+
 /**
  * As noites que não têm mais nada a cobrar: a casa contestou parte da fatura, que se cancelou, assinou de novo pelo que já tinha
  * pago, e está quite. `valorDe` diz o que aquele contratante deve pela noite; nulo, se quem pergunta não a leu: vale o que a

@@ -10,7 +10,14 @@ import type { Evento } from '@/eventos/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
-import { jaPagoPorCanceladas, noiteSeCobra, noiteSeCobraDe, noitesJaPagas, TOLERANCIA_CENTAVOS } from '../fatura'
+import {
+  descontoDoJaPago,
+  jaPagoPorCanceladas,
+  noiteSeCobra,
+  noiteSeCobraDe,
+  noitesJaPagas,
+  TOLERANCIA_CENTAVOS,
+} from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { porQueSaiSemPix } from '../pixDaFatura'
 import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
@@ -59,8 +66,7 @@ async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: 
     jaPago.centavos >= valores.get(id)! &&
       `a casa já pagou mais do que esta noite vale, por uma fatura de várias (${jaPago.frase.replace(/\.$/, '')}). Emita uma só com todas elas, no Financeiro dos Eventos, e dê esse desconto.`,
   )
-  const desconto = { descontoCentavos: jaPago.centavos, observacao: `Desconto: ${jaPago.frase}` }
-  return { desconto, quite: null }
+  return { desconto: descontoDoJaPago(jaPago, valores.get(id)!), quite: null }
 }
 
 /** Fica no cartão da noite: quando a casa assina pelo link, ninguém da central está ali para o ler. */
