@@ -5,7 +5,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { idDoMaterial, materiaisDaPessoa } from '@/portal/materiais/materiaisDaPessoa'
+import { historicoDosMateriais, idDoMaterial, materiaisDaPessoa } from '@/portal/materiais/materiaisDaPessoa'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { linhasDoRelatorio } from '../dados/linhasDoRelatorio'
@@ -126,14 +126,18 @@ test('estornada a entrega repetida do balcão, a do telefone conta, e a requisi�
 })
 
 test.each([
-  ['pela requisição', true],
-  ['ao balcão', false],
-])('a entrega de uma requisição, estornada e corrigida %s, continua a atendê-la', async (_, pelaRequisicao) => {
+  ['pela requisição', (requisicaoId: string) => ({ requisicaoId })],
+  ['ao balcão', () => ({})],
+  ['ao balcão, e o sinal falhou', () => ({ quando: ha(0) })],
+])('a entrega de uma requisição, estornada e corrigida %s, continua a atendê-la', async (_, como) => {
   await cadastrar()
   const { requisicaoId, requisicao } = await requisicaoAprovada(10)
   const errada = await saida(POSTO, 10, { requisicaoId })
   await estornar(errada.id)
-  const certa = await saida(POSTO, 7, pelaRequisicao ? { requisicaoId } : {})
+  const aindaErrada = await saida(POSTO, 8, como(requisicaoId))
+  await estornar(aindaErrada.id)
+  const certa = await saida(POSTO, 7, como(requisicaoId))
+  expect(certa.refaz).toEqual({ documentoId: aindaErrada.id, quando: errada.quando })
   const comoFica = async () => [await saldo(), await requisicao()]
   expect(await comoFica()).toMatchObject([
     { saldo: -7, reservado: 3 },
@@ -145,6 +149,32 @@ test.each([
     { saldo: 0, reservado: 10 },
     { estado: 'aprovada', linhas: [{ atendida: 0 }] },
   ])
+})
+
+test('a entrega que a contagem mostrou nunca ter havido, feita por fim ao balcão, atende a requisição', async () => {
+  await cadastrar()
+  await gravar({ tipo: 'entrada', linhas: [linha(20)] })
+  const { requisicaoId, requisicao } = await requisicaoAprovada(10)
+  const naoHouve = await saida(POSTO, 10, { requisicaoId })
+  const escolha = { localId: 'central', escopo: 'Coletes', itemIds: [item] }
+  await entrarNoTeste(servidor, 'Admin')
+  const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
+  const contadas = [{ itemId: item, tamanho: null, contado: 20 }]
+  await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas: contadas })
+  await chamarAlmoxarifado({ acao: 'contagemConcluir', contagemId, motivoDaPropriaContagem: 'só eu aqui' })
+  await estornar(naoHouve.id)
+  expect((await saida(POSTO, 10)).refaz).toBeUndefined()
+  expect([await saldo(), (await requisicao()).estado]).toMatchObject([{ saldo: 10, reservado: 0 }, 'atendida'])
+})
+
+test('a entrega de outra requisição não é a que se estornou, que continua por escrever', async () => {
+  await cadastrar()
+  const [uma, outra] = [await requisicaoAprovada(5), await requisicaoAprovada(3)]
+  const errada = await saida(POSTO, 5, { requisicaoId: uma.requisicaoId })
+  await estornar(errada.id)
+  expect((await saida(POSTO, 3, { requisicaoId: outra.requisicaoId })).refaz).toBeUndefined()
+  expect((await saida(POSTO, 5)).refaz?.documentoId).toBe(errada.id)
+  expect([(await uma.requisicao()).estado, (await outra.requisicao()).estado]).toEqual(['atendida', 'atendida'])
 })
 
 test('com sinal, nada muda: a requisição cancelada recusa', async () => {
@@ -222,6 +252,20 @@ test('a hora de antes não abre o que o acesso não alcança', async () => {
   await banco.atualizar(perfil, { permissoes: {} })
 })
 
+test('quem não alcança a entrega estornada não a escreve de novo: a dele é do posto que ele vê', async () => {
+  await cadastrar()
+  await banco.gravar(`${RAIZ}/escalas/da-ana`, { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo' })
+  const noOutroPosto = await saida(ANA, 2)
+  await banco.atualizar(`${RAIZ}/escalas/da-ana`, { postoId: 'p2' })
+  await estornar(noOutroPosto.id)
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  await banco.atualizar(perfil, { permissoes: { postosPermitidos: ['p2'] } })
+  await entrarNoTeste(servidor, 'Operacional')
+  expect(await saida(ANA, 1)).toMatchObject({ destino: { postoId: 'p2', clienteId: 'b' } })
+  await banco.atualizar(perfil, { permissoes: {} })
+  await banco.apagar(`${RAIZ}/escalas/da-ana`)
+})
+
 test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo de anteontem, também se hoje se corrige', async () => {
   const epi = (ca: string) => ({ ca, caValidade: null, caConsultadoEm: null, vidaUtilDias: 30 })
   const ontem = somarDias(hoje(), -1)
@@ -265,6 +309,7 @@ test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo 
   expect(linhasDoRelatorio([corrigida], semNomes)).toMatchObject([
     { dia: anteontem, clienteId: 'a', valorCentavos: 10_00 },
   ])
+  expect(historicoDosMateriais([corrigida])).toMatchObject([{ quando: anteontem }])
   expect(fichaDeEpi([corrigida], 'ana', hoje())).toMatchObject([{ proximaTroca: somarDias(anteontem, 30) }])
 })
 

@@ -13,12 +13,11 @@ import { type DeOutraPessoa, escreverDocumento, MesaDoEstoque, prepararDocumento
 import {
   acharRequisicao,
   atenderComAtraso,
-  atenderDeNovo,
   atenderRequisicao,
+  comOQueEraDela,
   conferirAtendimento,
   fraseDeQuemSaiu,
   lerRequisicao,
-  requisicaoDoQueSeRefaz,
 } from './requisicaoNaMesa'
 
 /** Sem nada que mostre quem recebeu. */
@@ -93,14 +92,13 @@ export async function gravarDocumento(
       ...(quando && { quando }),
     })
     if (requisicao && !quando) conferirAtendimento(requisicao, pronto)
-    const daQueSeRefaz = requisicao ? null : await requisicaoDoQueSeRefaz(mesa, pronto)
-    const completo = daQueSeRefaz ? atenderDeNovo(daQueSeRefaz, pronto) : pronto
+    const atendida = requisicao ?? (pronto.requisicaoId ? await acharRequisicao(mesa, pronto.requisicaoId) : null)
+    const completo = atendida ? comOQueEraDela(atendida, pronto) : pronto
     const documento = escreverDocumento(
       mesa,
       requisicao && quando ? atenderComAtraso(requisicao, completo, pedido.destino) : completo,
       conferido.assinatura?.dataUrl,
     )
-    const atendida = requisicao ?? daQueSeRefaz
     if (atendida) atenderRequisicao(mesa, atendida, documento)
     mesa.guardarSaldos()
     return documento

@@ -189,10 +189,10 @@ export async function prepararDocumento(
     linhas: completas,
     ...(paraConferir.length && { paraConferir }),
   }
-  const refeito = tardio ? null : await oQueRefaz(mesa, documento)
-  if (!tardio && !refeito) return documento
-  const comoEra = refeito ? { ...documento, ...refeito, linhas: linhasDoDia(diaEmQueFoi(refeito.refaz)) } : documento
-  return { ...comoEra, linhas: await comoFoi(mesa, comoEra) }
+  const doRefeito = await oQueRefaz(mesa, documento)
+  const { refaz } = doRefeito
+  const comoEra = { ...documento, ...doRefeito, ...(refaz && { linhas: linhasDoDia(diaEmQueFoi(refaz)) }) }
+  return tardio || refaz ? { ...comoEra, linhas: await comoFoi(mesa, comoEra) } : comoEra
 }
 
 export const lancarDocumento = async (

@@ -1,4 +1,5 @@
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { eDeAntes } from '../saldos/acertosDasContagens'
 import { quandoFoi } from '../saldos/documentosQueValem'
 import { instanteDoNegocio } from '../saldos/instante'
@@ -19,16 +20,27 @@ function eDeOutraNota(documento: DocumentoDoAlmoxarifado, estornado: DocumentoDo
 
 const LOGO_A_SEGUIR_MS = 3_600_000
 
+/** O que atende outra requisição, ou é de quem não alcança o estornado, não o escreve de novo. */
+const podeRefazer = (
+  { ator }: MesaDoEstoque,
+  { requisicaoId }: DocumentoDoAlmoxarifado,
+  { id, ...dados }: DocumentoDoAlmoxarifado,
+): boolean =>
+  (!requisicaoId || !dados.requisicaoId || requisicaoId === dados.requisicaoId) &&
+  estaAoAlcance('almox_documentos', ator, { id, dados })
+
 /**
- * Um documento não se emenda: estorna-se, e escreve-se logo de novo, com o mesmo item e entre os mesmos. O destino é o de então: a
- * pessoa pode ter mudado de posto, e o posto, de cliente.
+ * Um documento não se emenda: estorna-se, e escreve-se logo de novo, com o mesmo item e entre os mesmos. Atende a mesma
+ * requisição, e o destino é o de então: a pessoa pode ter mudado de posto, e o posto, de cliente.
  */
 export async function oQueRefaz(
   mesa: MesaDoEstoque,
   documento: DocumentoDoAlmoxarifado,
-): Promise<Required<Pick<DocumentoDoAlmoxarifado, 'refaz' | 'destino'>> | null> {
+): Promise<
+  Pick<DocumentoDoAlmoxarifado, 'refaz' | 'requisicaoId'> & Partial<Pick<DocumentoDoAlmoxarifado, 'destino'>>
+> {
   const { t, raiz } = mesa
-  if (documento.tipo === 'ajuste') return null
+  if (documento.tipo === 'ajuste') return {}
   const desde = instanteDoNegocio(Date.parse(documento.quando) - LOGO_A_SEGUIR_MS)
   const porItem = await Promise.all(
     Array.from(new Set(documento.linhas.map(({ itemId }) => itemId)), itemId =>
@@ -42,14 +54,25 @@ export async function oQueRefaz(
   )
   const movimentos = porItem.flat()
   const jaRefeitos = new Set(movimentos.map(({ refaz }) => refaz?.documentoId))
-  const porRefazer = new Set(movimentos.flatMap(({ estornaDocumentoId: id }) => (id && !jaRefeitos.has(id) ? id : [])))
+  const porRefazer = new Set(
+    movimentos.flatMap(({ estornaDocumentoId: id, quando }) =>
+      id && quando <= documento.quando && !jaRefeitos.has(id) ? id : [],
+    ),
+  )
   const estornados = await Promise.all(
     Array.from(porRefazer, id => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
   )
-  const refeito = estornados.find(um => um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um))
-  if (!refeito) return null
+  const refeito = estornados.find(
+    um =>
+      um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um) && podeRefazer(mesa, documento, um),
+  )
+  if (!refeito) return {}
+  const { requisicaoId, destino } = refeito
   const refaz: Refeito = { documentoId: refeito.id, quando: quandoFoi(refeito) }
   // Ou se corrige o que houve, ou aquilo nunca houve, e isto é de agora.
   const historia = await historiaDoQueSeContou(mesa, refaz.quando, documento.linhas)
-  return eDeAntes({ ...documento, refaz }, historia) ? { refaz, destino: refeito.destino ?? null } : null
+  return {
+    ...(requisicaoId && { requisicaoId }),
+    ...(eDeAntes({ ...documento, refaz }, historia) && { refaz, destino }),
+  }
 }

@@ -89,33 +89,15 @@ function comOQueEsperava(requisicao: RequisicaoDoAlmoxarifado, linhas: readonly 
 }
 
 /** Cada linha diz quanto dela era da requisição; calada, é toda. */
-const comOQueEraDela = (requisicao: RequisicaoDoAlmoxarifado, linhas: readonly LinhaDoDocumento[]) =>
-  comOQueEsperava(requisicao, linhas).map(({ linha, esperava }) => {
-    const daRequisicao = esperaEntrega(requisicao) ? Math.min(linha.quantidade, esperava) : 0
-    return daRequisicao === linha.quantidade ? linha : { ...linha, daRequisicao }
-  })
-
-/**
- * A entrega de uma requisição, estornada e escrita de novo ao balcão, continua a atendê-la: à espera do que já saiu, ela
- * entregava-se outra vez. Nula quando o que se escreve não atendia nenhuma, ou ela já não espera.
- */
-export async function requisicaoDoQueSeRefaz(
-  mesa: MesaDoEstoque,
-  { refaz }: DocumentoDoAlmoxarifado,
-): Promise<RequisicaoDoAlmoxarifado | null> {
-  const refeito =
-    refaz && (await mesa.t.ler<DocumentoDoAlmoxarifado>(`${mesa.raiz}/almox_documentos/${refaz.documentoId}`))
-  const requisicao = refeito?.requisicaoId ? await acharRequisicao(mesa, refeito.requisicaoId) : null
-  return requisicao && esperaEntrega(requisicao) ? requisicao : null
-}
-
-export const atenderDeNovo = (
+export const comOQueEraDela = (
   requisicao: RequisicaoDoAlmoxarifado,
   saida: DocumentoDoAlmoxarifado,
 ): DocumentoDoAlmoxarifado => ({
   ...saida,
-  requisicaoId: requisicao.id,
-  linhas: comOQueEraDela(requisicao, saida.linhas),
+  linhas: comOQueEsperava(requisicao, saida.linhas).map(({ linha, esperava }) => {
+    const daRequisicao = esperaEntrega(requisicao) ? Math.min(linha.quantidade, esperava) : 0
+    return daRequisicao === linha.quantidade ? linha : { ...linha, daRequisicao }
+  }),
 })
 
 /** Antes de lançar a saída: ela só leva o que a requisição ainda espera. */
@@ -139,7 +121,7 @@ export function atenderComAtraso(
 ): DocumentoDoAlmoxarifado {
   const mudouDeFicha = chaveDoDestino(pedido) === chaveDoDestino(requisicao.destino)
   exigirQueSejaDela(requisicao, mudouDeFicha ? { ...saida, destino: pedido } : saida)
-  const linhas = comOQueEraDela(requisicao, saida.linhas)
+  const { linhas } = comOQueEraDela(requisicao, saida)
   const demais = linhas.filter(({ daRequisicao }) => daRequisicao !== undefined)
   if (!demais.length) return saida
   const frase = (quanto: number | undefined) =>

@@ -1,4 +1,4 @@
-import { diaDoDocumento, documentosQueValem } from '@/almoxarifado/saldos/documentosQueValem'
+import { diaEmQueFoi, documentosQueValem } from '@/almoxarifado/saldos/documentosQueValem'
 import { fichaDeHoje, type PosseGuardada, possesDeHoje } from '@/almoxarifado/saldos/posseGuardada'
 import { rotuloDoMotivo } from '@/almoxarifado/saldos/vocabulario'
 import type { Ativo } from '@/almoxarifado/tipos'
@@ -140,7 +140,7 @@ export const historicoDosMateriais = (documentos: readonly DocumentoDoAlmoxarifa
             quantidade: linha.quantidade,
             oQue,
             motivo: rotuloDoMotivo(documento.tipo, documento.motivo) || null,
-            quando: diaDoDocumento(documento),
+            quando: diaEmQueFoi(documento),
           }))
         : []
     })
