@@ -85,7 +85,7 @@ export function useAcoesDaFatura(
         'Os eventos desta fatura voltam a ficar disponíveis para cobrança. A fatura não é apagada — fica no histórico como cancelada.',
       detalhes: detalhesDa(fatura),
       ...(valorPagoCentavos && {
-        aviso: `Ela já recebeu ${formatarCentavos(valorPagoCentavos)}: desconte isso da próxima, ou a casa paga duas vezes. O que entrou continua no caixa.`,
+        aviso: `Ela já recebeu ${formatarCentavos(valorPagoCentavos)}: a próxima fatura destes eventos desconta-os. O que entrou continua no caixa.`,
       }),
       confirmar: 'Cancelar a fatura',
       cancelar: 'Manter',
