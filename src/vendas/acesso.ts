@@ -6,6 +6,7 @@ import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { ehImagemDoEstudio } from './apresentacao/imagens'
+import { LEMBRADOS_DA_REGRA } from './comissoes/regraEfetiva'
 import { CAMPOS_DA_LISTA, escreveProposta, SO_DO_SERVIDOR_NA_PROPOSTA } from './propostas/regrasDeGravacao'
 
 const soOServidor = () => false
@@ -69,6 +70,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('comissoes_regras'),
     // As comissões de antes contam-se por ela: a que já não vale desliga-se.
     escreve: (quem, mudanca) => naoApaga(mudanca) && deQuemVende(quem, mudanca),
+    lembra: LEMBRADOS_DA_REGRA,
   },
   indicadores_operacao: { ...doServidor('indicadores_operacao'), indices: [['competencia']] },
 }

@@ -244,6 +244,11 @@ export const artigos: readonly Artigo[] = [
     ],
     perguntas: [
       {
+        pergunta: 'E os meses que já passaram, quando mudo uma regra?',
+        resposta:
+          'Rendem o que rendiam, ainda que falte lançá-los. Para corrigir uma regra que estava errada desde antes, desligue-a e faça outra.',
+      },
+      {
         pergunta: 'E o que chega depois de a comissão ser paga?',
         resposta:
           'Entra no mês seguinte, com o mês de onde veio. O mesmo acontece com um mês que fechou negativo por causa de estornos.',

@@ -11,7 +11,13 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { Contrato } from '@/faturamento/tipos'
-import { abrirRegra, errosDaRegra, type FormularioDaRegra, salvarRegraDeComissao } from './salvarRegraDeComissao'
+import {
+  abrirRegra,
+  errosDaRegra,
+  type FormularioDaRegra,
+  salvarRegraDeComissao,
+  valeDesteMesEmDiante,
+} from './salvarRegraDeComissao'
 import { AO_DESLIGAR, BASES_DA_COMISSAO, type RegraDeComissao } from './tipos'
 
 interface Props {
@@ -53,6 +59,12 @@ export function JanelaDaRegra({ regra, vendedores, regras, contratos, rotuloDoCo
       aoFechar={aoFechar}
       principal={{ rotulo: 'Salvar regra', gravando, aoClicar: salvar }}
     >
+      {regra && valeDesteMesEmDiante(regra) && (
+        <p className="mb-4 text-sm text-slate-600">
+          Os valores que mudar aqui valem deste mês em diante. Se já estavam errados antes, desligue a regra e faça
+          outra.
+        </p>
+      )}
       <GradeDoFormulario>
         <CampoForm label="Quem recebe" required error={erros.vendedorId}>
           <Selecao

@@ -182,9 +182,14 @@ test.each([
   ['faturado', 'assinatura'],
   ['assinatura', 'faturado'],
 ] as const)('mudar a regra de %s para %s não paga outra vez os contratos que já renderam', (antes, depois) => {
-  const faturas = [fatura('2027-01', 1_000_000)]
-  const contas = [lancar(apurar('2027-01', { faturas, regra: { base: antes } }), '2027-01', PAGA)]
-  expect(apurar('2027-02', { faturas, contas, regra: { base: depois } })).toBeUndefined()
+  const faturas = [fatura('2027-01', 1_000_000), fatura('2027-02', 1_000_000)]
+  const janeiro = apurar('2027-01', { faturas, regra: { base: antes } })
+  const contas = [lancar(janeiro, '2027-01', PAGA)]
+  expect(apurar('2027-02', { faturas: faturas.slice(0, 1), contas, regra: { base: depois } })).toBeUndefined()
+  // Por lançar ainda, janeiro rende o mesmo, e fevereiro também.
+  const mudada = { ...regraDaAna({ base: depois }), anteriores: [{ campo: 'base', ate: '2027-01-31', valor: antes }] }
+  expect(apurar('2027-01', { faturas, regras: [mudada] })).toEqual(janeiro)
+  expect(apurar('2027-02', { faturas, regras: [mudada] })).toBeUndefined()
 })
 
 test('uma fatura que passou para outro contrato não rende outra vez', () => {

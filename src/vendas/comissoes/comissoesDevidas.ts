@@ -1,6 +1,7 @@
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { todosNaData } from '@/data/passado/passado'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -104,6 +105,20 @@ export function regrasDosContratos({ contratos, quemVendeu, regras, saidas }: Om
   )
 }
 
+/** A regra com que cada contrato rende em cada mês. */
+function lerRegrasDosMeses(dados: VendasAComissionar) {
+  const dosMeses = new Map<Mes, ReturnType<typeof regrasDosContratos>>()
+  const deHoje = regrasDosContratos(dados)
+  function lerDoMes(mes: Mes) {
+    const regras = todosNaData(dados.regras, mes && `${mes}-01`)
+    return regras === dados.regras ? deHoje : regrasDosContratos({ ...dados, regras })
+  }
+  return (contratoId: string, mes: Mes): RegraEfetiva | null => {
+    if (!dosMeses.has(mes)) dosMeses.set(mes, lerDoMes(mes))
+    return dosMeses.get(mes)!.get(contratoId) ?? null
+  }
+}
+
 /** Uma fatura que já rendeu comissão segue a regra com que rendeu: mudar a regra não mexe no que se pagou. */
 function termosDe(pago: Pago | undefined, regra: RegraEfetiva | null): Termos | null {
   if (pago) {
@@ -116,17 +131,20 @@ function termosDe(pago: Pago | undefined, regra: RegraEfetiva | null): Termos | 
 function* vendasDo(
   contrato: Contrato,
   faturas: readonly Fatura[],
-  regra: RegraEfetiva | null,
+  regraDoMes: (mes: Mes) => RegraEfetiva | null,
   pagos: ReadonlyMap<string | undefined, Pago>,
 ): Generator<Venda> {
   const meses = () => faturas.map(competenciaDaFatura).filter(Boolean).sort()
   const primeiroMes = contrato.vigenciaInicio?.slice(0, 7) || meses()[0] || ''
+  const aoComecar = regraDoMes(primeiroMes)
+  const rendePelaAssinatura = aoComecar?.base === 'assinatura' && aoComecar.percentualPct > 0
   for (const fatura of [undefined, ...faturas]) {
     const competencia = fatura ? competenciaDaFatura(fatura) : primeiroMes
+    const regra = regraDoMes(competencia)
     const pago = pagos.get(fatura?.id)
-    // Quem já ganhou pela assinatura não ganha também pelas faturas do mesmo contrato, nem o contrário.
-    const rendeuDeOutroJeito = !pago && pagos.size > 0 && pagos.has(undefined) === !!fatura
-    const termos = rendeuDeOutroJeito ? null : termosDe(pago, regra)
+    // Quem ganha pela assinatura não ganha também pelas faturas do mesmo contrato, nem o contrário.
+    const rendeDeOutroJeito = pagos.size > 0 ? pagos.has(undefined) === !!fatura : !!fatura && rendePelaAssinatura
+    const termos = !pago && rendeDeOutroJeito ? null : termosDe(pago, regra)
     yield { contrato, fatura, regra, competencia, primeiroMes, pago, termos }
   }
 }
@@ -247,7 +265,7 @@ export function comissoesDevidas(
     contas.flatMap(conta => conta.itens.map((item): ItemPago => ({ conta, item }))),
     ({ item }) => faturas.get(item.faturaId ?? '')?.contratoId ?? item.contratoId,
   )
-  const regras = regrasDosContratos(dados)
+  const regraDe = lerRegrasDosMeses(dados)
   const faturasDe = agruparPor(dados.faturas, ({ contratoId }) => contratoId)
   const usados: TetosUsados = new Map()
   const pendentes: Pendente[] = []
@@ -255,7 +273,7 @@ export function comissoesDevidas(
   for (const contrato of dados.contratos) {
     const { id } = contrato
     const pagos = lerPagos(pagosDe.get(id) ?? [])
-    for (const venda of vendasDo(contrato, faturasDe.get(id) ?? [], regras.get(id) ?? null, pagos)) {
+    for (const venda of vendasDo(contrato, faturasDe.get(id) ?? [], mes => regraDe(id, mes), pagos)) {
       const { pago, regra } = venda
       const movimentos = movimentosDa(venda).filter(({ em }) => em.slice(0, 7) <= ate)
       if (pago && venda.fatura) pendentes.push(...diferencasDoPago(venda, pago, movimentos))

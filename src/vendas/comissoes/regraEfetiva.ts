@@ -1,3 +1,4 @@
+import type { CamposLembrados } from '@nuvem/comum/anteriores'
 import type { RegraDeComissao, RegraEfetiva, ValoresDaRegra } from './tipos'
 
 /** Com zero por cento, quem não tem regra não recebe nada. */
@@ -11,6 +12,11 @@ export const REGRA_PADRAO: ValoresDaRegra = {
   tetoNoMesCentavos: null,
   retencaoEntraNaBase: true,
 }
+
+const { ativo: _, diaDePagamento: __, ...QUE_RENDEM } = REGRA_PADRAO
+
+/** O que um mês rendeu não muda por a regra mudar antes de ele se lançar. A que se desliga deixa de valer para tudo o que falta. */
+export const LEMBRADOS_DA_REGRA = { porMes: { ...QUE_RENDEM, tetoNoMesCentavos: 0 } } satisfies CamposLembrados
 
 const VALORES = Object.keys(REGRA_PADRAO) as (keyof ValoresDaRegra)[]
 

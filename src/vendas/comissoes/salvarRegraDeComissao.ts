@@ -1,5 +1,7 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import { desdeQuandoAoAbrir } from '@/data/ui/formulario/respostaDesdeQuando'
 import type { Contrato } from '@/faturamento/tipos'
 import { REGRA_PADRAO } from './regraEfetiva'
 import type { RegraDeComissao } from './tipos'
@@ -79,6 +81,10 @@ export const camposDaRegra = (form: FormularioDaRegra, nomeDe: (vendedorId: stri
   retencaoEntraNaBase: form.retencaoEntraNaBase,
 })
 
+/** A deste mês ainda se está a acertar; a de antes já rendeu pelo que dizia. */
+export const valeDesteMesEmDiante = ({ criadoEm }: Pick<RegraDeComissao, 'criadoEm'>): boolean =>
+  desdeQuandoAoAbrir(criadoEm) !== SEMPRE
+
 interface Pedido {
   /** Nula para criar uma. */
   guardada: RegraDeComissao | null
@@ -88,7 +94,9 @@ interface Pedido {
 
 export async function salvarRegraDeComissao({ guardada, form, nomeDe }: Pedido): Promise<string> {
   const campos = camposDaRegra(form, nomeDe)
-  if (guardada) await gravarEdicao(COLECAO, guardada.id, camposDaRegra(abrirRegra(guardada), nomeDe), campos)
-  else await addItem(COLECAO, campos)
+  if (guardada) {
+    const agora = { ...campos, ...(!valeDesteMesEmDiante(guardada) && { valeDesde: SEMPRE }) }
+    await gravarEdicao(COLECAO, guardada.id, camposDaRegra(abrirRegra(guardada), nomeDe), agora)
+  } else await addItem(COLECAO, campos)
   return 'Regra de comissão salva.'
 }

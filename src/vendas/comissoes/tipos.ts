@@ -35,9 +35,10 @@ export interface RegraDeComissao extends ValoresDaRegra {
   vendedorNome: string
   contratoId?: string
   desligadoEm: Dia | null
+  criadoEm?: unknown
 }
 
-export type RegraEfetiva = Omit<RegraDeComissao, 'contratoId'>
+export type RegraEfetiva = Omit<RegraDeComissao, 'contratoId' | 'criadoEm'>
 
 export interface ItemDeComissao extends ItemDeComissaoNaConta {
   /** De onde vem, como a tabela o diz. */
