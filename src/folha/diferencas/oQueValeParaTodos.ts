@@ -4,6 +4,7 @@ import { emVigorNoDia } from '@/beneficios/politica/escolha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import { type Instrumento, type Sindicato, versaoVigente } from '@/convencoes/instrumentos'
+import { chaveDoNome } from '@/convencoes/nomeDeCargo'
 import { excecaoNaData } from '@/convencoes/regua/excecoes'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
@@ -12,6 +13,7 @@ import { naData } from '@/data/passado/passado'
 import { LEMBRADOS_DO_POSTO } from '@/escalas/postos/lembrados'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { riscoDoPostoNaCompetencia } from '../adicionais/riscoDoPosto'
+import { valorNaData } from '../contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '../parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { MESES_PAGOS_A_REVER } from './recados'
@@ -85,10 +87,10 @@ const LEITURAS: Readonly<Record<string, Leitura>> = {
   ),
   // Os municípios dele dizem que postos a convenção cobre.
   sindicatos: leitura<Sindicato>(['base'], ({ base }) => base),
-  // É de uma pessoa só, mas, como a convenção, só refazendo a conta se sabe se muda o que ela recebe.
-  funcionarios: leitura<Funcionario>(['enquadramentoSindical'], ({ enquadramentoSindical }, dia) => {
-    const excecao = excecaoNaData(enquadramentoSindical, dia)
-    return excecao && [excecao.instrumentoId]
+  // São de uma pessoa só, mas, como na convenção, só refazendo a conta se sabe se mudam o que ela recebe.
+  funcionarios: leitura<Funcionario>(['enquadramentoSindical', 'cargo', 'vigenciasContratuais'], (ficha, dia) => {
+    const excecao = excecaoNaData(ficha.enquadramentoSindical, dia)
+    return [excecao && [excecao.instrumentoId], chaveDoNome(valorNaData(ficha, 'cargo', dia))]
   }),
 }
 
@@ -100,11 +102,13 @@ interface Mudanca {
   depois: Registro | null
 }
 
+/** Ninguém se espera ainda num posto novo, nem segue a convenção de um sindicato novo, nem se pagou a uma ficha nova. */
+const SO_PESAM_SE_JA_HAVIA: ReadonlySet<string> = new Set(['postos', 'sindicatos', 'funcionarios'])
+
 /** Só compara o que a folha lê, sem datas: é o que se pode perguntar a cada gravação. */
 export const mudouParaTodos = ({ colecao, antes, depois }: Mudanca): boolean =>
   (colecao !== 'config' || (depois ?? antes)?.id === 'dp') &&
-  // Ninguém se espera ainda num posto novo, nem segue uma convenção de um sindicato novo.
-  (!['postos', 'sindicatos'].includes(colecao) || (!!antes && !!depois)) &&
+  (!SO_PESAM_SE_JA_HAVIA.has(colecao) || (!!antes && !!depois)) &&
   ['anteriores', ...LEITURAS[colecao]!.campos].some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
 
 /** Dizem de quando é o valor, e não qual é. */

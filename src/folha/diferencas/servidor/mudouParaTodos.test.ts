@@ -79,15 +79,24 @@ async function aRever(caminho: string, mudanca: object) {
 
 const base = (...municipios: string[]) => ({ base: { uf: 'RJ', municipios } })
 
-test.each<[string, string, object, object]>([
+const promovidaEm = (aPartirDe: string) => ({
+  cargo: 'Vigilante',
+  vigenciasContratuais: [
+    { aPartirDe, muda: { cargo: 'Vigilante' }, antes: { cargo: 'Porteira' }, motivo: 'promocao', em: '' },
+  ],
+})
+const semCargo = { cargo: '', vigenciasContratuais: [] }
+
+test.each<[string, string, object, object, string[]?]>([
   ['na cláusula', 'instrumentos/estadual', daTabela({ adicionais: { noturnoPercentual: 40 } }), daTabela()],
   ['na tabela que a plataforma mantém', '/convencoes/t', tabela(40), tabela(25)],
   ['na base do sindicato', 'sindicatos/cidade', base('NITEROI', 'MARICÁ'), base('NITEROI')],
+  ['na função de quem passou a segui-la', 'funcionarios/ana', promovidaEm(`${MES}-01`), semCargo, ['ana']],
+  ['na função, só daqui em diante', 'funcionarios/ana', promovidaEm(ESTE_MES), semCargo, []],
 ])(
-  'o noturno da convenção corrigido depois de pago o mês, %s, diz-se de quem a segue; desfeito, de ninguém',
-  async (...porta) => {
-    const [, caminho, mudanca, comoEra] = porta
-    expect(await aRever(caminho, mudanca)).toEqual(['caio'])
+  'o noturno da convenção que muda depois de pago o mês, %s, diz-se de quem recebeu outro; desfeito, de ninguém',
+  async (_, caminho, mudanca, comoEra, quem = ['caio']) => {
+    expect(await aRever(caminho, mudanca)).toEqual(quem)
     expect(await aRever(caminho, comoEra)).toEqual([])
   },
 )
