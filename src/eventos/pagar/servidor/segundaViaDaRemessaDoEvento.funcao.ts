@@ -1,5 +1,5 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
@@ -11,7 +11,9 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from './arquivoDaNoite'
 
-/** O mesmo arquivo, enquanto subi-lo não pagar nada duas vezes, nem a uma chave que já se trocou. */
+const CANCELE_E_GERE = 'Se este arquivo não foi ao banco, cancele a remessa e gere outra.'
+
+/** O mesmo arquivo, enquanto subi-lo não pagar nada duas vezes, a uma chave que já se trocou, nem por uma noite cancelada. */
 export default funcao({
   entrada: z.object({ remessaId: z.string().regex(/^[^/]{1,128}$/) }),
   quem: veValores,
@@ -26,7 +28,10 @@ export default funcao({
       const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
         filtros: [[CAMPO_ID, 'in', remessa.presencaIds]],
       })
-      for (const eventoId of new Set(presencas.map(p => p.eventoId))) await lerNoiteDaPessoa(t, ator, eventoId)
+      for (const eventoId of new Set(presencas.map(p => p.eventoId))) {
+        const { status, localNome } = await lerNoiteDaPessoa(t, ator, eventoId)
+        recusarSe(status === 'Cancelado' && `${localNome}: o evento foi cancelado. ${CANCELE_E_GERE}`)
+      }
       const esperam = presencas.filter(p => p.pagamento === 'em_remessa' && p.remessaId === remessaId)
       if (remessa.status !== 'gerada' || esperam.length < remessa.presencaIds.length)
         throw recusa('Alguma diária deste arquivo já foi paga ou saiu da remessa: ele a pagaria de novo.')
@@ -35,10 +40,7 @@ export default funcao({
       })
       const sairam = new Set(Object.values(remessa.chavesPix ?? {}))
       const trocou = fichas.find(({ pixChave, pixTipo }) => !sairam.has(normalizarChaveDaRemessa(pixChave, pixTipo)))
-      if (trocou)
-        throw recusa(
-          `A chave Pix de ${trocou.nome} já não é a deste arquivo. Se ele não foi ao banco, cancele a remessa e gere outra.`,
-        )
+      if (trocou) throw recusa(`A chave Pix de ${trocou.nome} já não é a deste arquivo. ${CANCELE_E_GERE}`)
       if (arquivo.dataPagamento < hoje()) throw recusa('O dia do pagamento deste arquivo já passou.')
       return { conteudo: arquivo.conteudo, nomeArquivo: arquivo.nomeArquivo }
     }),
