@@ -27,9 +27,11 @@ const achado = ({ estado, posseTipo }: FichaDerivada, noConserto: boolean): Part
 const lugarDe = ({ posseTipo, posseId, posseNome }: FichaDerivada): LugarDoBem | null =>
   posseTipo && { tipo: posseTipo, id: posseId, nome: posseNome }
 
-/** Quem o dá por perdido, ou baixado, só sabe do lugar em que o registro o tinha; sem se saber qual era, vale o que disse. */
-const estavaOndeSeDizia = (ficha: FichaDerivada, origem: LugarDoBem | null): boolean =>
-  !origem || (origem.tipo === ficha.posseTipo && (origem.id ?? null) === (ficha.posseId ?? null))
+/** Quem o move, dá por perdido ou baixa só sabe do lugar em que o registro o tinha; sem se saber qual era, vale o que disse. */
+export const estavaOndeSeDizia = (
+  { posseTipo, posseId }: Pick<Ativo, 'posseTipo' | 'posseId'>,
+  origem: LugarDoBem | null,
+): boolean => !origem || (origem.tipo === posseTipo && (origem.id ?? null) === (posseId ?? null))
 
 /** O posto é dono do que chega a ele; guardado no almoxarifado, o bem já não faz falta em posto nenhum. */
 function postoBase(lugar: LugarDoBem): Partial<FichaDerivada> {

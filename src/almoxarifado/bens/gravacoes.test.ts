@@ -181,6 +181,21 @@ test('o conserto que já tinha voltado, e só depois da baixa se soube, conclui 
   })
 })
 
+test('dois que movem o mesmo bem ao mesmo tempo: fica com o primeiro, e o segundo ouve porquê', async () => {
+  const ativo = await cadastrar('r11')
+  const mover = (destino: LugarDoBem) =>
+    registrarEventoDoAtivo(ativo, { tipo: destino.tipo === 'pessoa' ? 'entrega' : 'transferencia', destino }, null)
+  const respostas = await Promise.allSettled([mover(ANA), mover(PORTARIA)])
+  expect(respostas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  const recusada = respostas.find(({ status }) => status === 'rejected')
+  expect(recusada).toMatchObject({ reason: { message: expect.stringContaining('Um colega registrou outra coisa') } })
+
+  const primeiro = respostas[0]!.status === 'fulfilled' ? 'ana' : 'p1'
+  const agora = await ler('r11')
+  expect(agora.posseId).toBe(primeiro)
+  await registrarEventoDoAtivo(agora, { tipo: 'devolucao', destino: lugarAlmoxarifado }, null)
+})
+
 test('num telefone atrasado, o que se registra vem depois do que já se sabe do bem', async () => {
   const ativo = await cadastrar('r8')
   await registrarEventoDoAtivo(ativo, { tipo: 'entrega', destino: ANA }, null)

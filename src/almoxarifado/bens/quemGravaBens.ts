@@ -15,6 +15,7 @@ import { abreOPatrimonio } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { consertoVale } from '../consertar/idaEVolta'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
+import { comOQueFaltaContar, estavaOndeSeDizia } from './fichaDerivada'
 import { MUDOU_ENTRETANTO } from './ondeEstaOBem'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
@@ -143,6 +144,19 @@ function aceitaAcontecimentos({ estado, baixadoEm }: Partial<Ativo>, { tipo, qua
   return estado !== 'baixado' || quando < (baixadoEm ?? '') || chegouTarde(quando, new Date())
 }
 
+const MUDAM_DE_LUGAR: ReadonlySet<TipoDeEventoDoAtivo> = new Set<TipoDeEventoDoAtivo>([
+  ...(['entrega', 'devolucao', 'transferencia', 'manutencao-envio'] as const),
+])
+
+/**
+ * Dois que movem o mesmo bem ao mesmo tempo: o segundo ainda o via onde já não estava. O que se fez sem sinal entra, pela assinatura
+ * que pode trazer.
+ */
+const saiuDeOndeEsta = (evento: EventoDoAtivo, ativo: Partial<Ativo>, lerOutros: () => EventoDoAtivo[]): boolean =>
+  !MUDAM_DE_LUGAR.has(evento.tipo) ||
+  chegouTarde(evento.quando, new Date()) ||
+  estavaOndeSeDizia(comOQueFaltaContar(ativo as Ativo, lerOutros()), evento.origem)
+
 const ACONTECIMENTOS: ReadonlySet<unknown> = new Set<TipoDeEventoDoAtivo>([
   ...(['entrada', 'entrega', 'devolucao', 'transferencia', 'manutencao-envio', 'manutencao-retorno'] as const),
   ...(['contagem', 'ocorrencia', 'baixa', 'reativacao', 'estorno'] as const),
@@ -165,7 +179,9 @@ export const escreveEvento: Escreve = (quem, mudanca, outro, procurar = () => []
   const outros = () =>
     procurar<EventoDoAtivo>('ativos_eventos', [['ativoId', '==', evento.ativoId]]).filter(({ id }) => id !== evento.id)
   if (!abre(quem, 'equipamentos', 'auditoria-posto', 'ler-codigo') || !podeRegistrar(quem, evento.tipo)) return false
-  recusarSe(!(aceitaAcontecimentos(ativo, evento) && consertoVale(evento, ativo, outros)) && MUDOU_ENTRETANTO)
+  const aindaVale =
+    aceitaAcontecimentos(ativo, evento) && consertoVale(evento, ativo, outros) && saiuDeOndeEsta(evento, ativo, outros)
+  recusarSe(!aindaVale && MUDOU_ENTRETANTO)
   return true
 }
 
