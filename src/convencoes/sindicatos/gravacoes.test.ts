@@ -134,6 +134,19 @@ test('a montagem junta as políticas de uma convenção em versões, e repetida 
   })
 })
 
+test('a montagem não devolve à convenção a empresa e o posto que a deixaram', async () => {
+  const municipal = { ...POLITICA, id: 'municipal', convencaoId: 'tabela-velha' }
+  const versao = versoes({ beneficioPoliticaId: 'municipal' })
+  await setItem('instrumentos', 'deixada', convencao('deixada', { versoes: versao, postosQueEscolheram: ['p1'] }))
+  await updateItem('instrumentos', 'deixada', { anexos: [], postosQueEscolheram: [], valeDesde: '2026-06-01' })
+  const ler = async () => (await lerRegua()).instrumentos.find(({ id }) => id === 'deixada')!
+  const deixada = await ler()
+  const tela = cadastrosDeTeste([deixada], [vigilante('a')], { politicasBeneficio: [municipal] })
+  const posto = { ...tela.postos.get('p1')!, convencoes: { vigilancia: 'tabela-velha' } }
+  await montarAPartirDosCadastros({ ...tela, postos: new Map([['p1', posto]]), salvar: async () => {} })
+  expect(await ler()).toEqual(deixada)
+})
+
 test('a montagem não escolhe entre dois CNPJs, não grava palpite e não repete a convenção feita à mão', () => {
   const planejar = (...instrumentos: Instrumento[]) =>
     planoDaMontagem(

@@ -10,15 +10,18 @@ export const MUDA_QUEM_SEGUE = {
 }
 
 const PREPONDERANTE = 'preponderante:'
+export const ANEXOU = 'anexou:'
+export const ESCOLHEU = 'escolheu:'
 
 export const quemSegue = ({ empresaIds, anexos, postosQueEscolheram }: QuemSegue): string[] => [
   ...(empresaIds ?? []).map(id => `assinou:${id}`),
-  ...(anexos ?? []).map(({ empresaId }) => `anexou:${empresaId}`),
+  ...(anexos ?? []).map(({ empresaId }) => ANEXOU + empresaId),
   ...(anexos ?? []).flatMap(({ empresaId, preponderante }) => (preponderante ? PREPONDERANTE + empresaId : [])),
-  ...(postosQueEscolheram ?? []).map(id => `escolheu:${id}`),
+  ...(postosQueEscolheram ?? []).map(id => ESCOLHEU + id),
 ]
 
-const quemJaSeguiu = (instrumento: Instrumento): string[] => [
+/** Também quem já o deixou. */
+export const quemJaSeguiu = (instrumento: Instrumento): string[] => [
   ...quemSegue(instrumento),
   ...(instrumento.anteriores ?? []).flatMap(({ campo, valor }) => quemSegue({ [campo]: valor })),
 ]

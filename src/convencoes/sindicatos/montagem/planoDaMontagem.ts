@@ -9,6 +9,7 @@ import { cnpjDeSempre } from '../../regua/enquadramentoPorPessoa'
 import { CNPJ_DO_MINISTERIO_DO_TRABALHO } from '../../regua/enquadrarPessoa'
 import { instrumentosDoPosto } from '../../regua/registro'
 import type { Cadastros } from '../cadastros'
+import { ANEXOU, ESCOLHEU, quemJaSeguiu } from '../instrumentos/quemSegue'
 import { type ConvencaoDoBeneficio, convencoesDoBeneficio, versaoDaPolitica } from './convencoesDoBeneficio'
 import { type Pendencia, pendenciasDoCadastro } from './pendencias'
 
@@ -88,7 +89,10 @@ function instrumentoDaConvencao(
   }
 }
 
-/** As empresas de quem recebe por ela e os postos que a escolheram, depois dos que o instrumento já tem. */
+/**
+ * As empresas de quem recebe por ela e os postos que a escolheram, depois dos que o instrumento já tem. Quem a deixou não volta:
+ * passaria a tê-la seguido sempre, ao lado da que segue agora.
+ */
 function quemASegue(
   { postos, regua, hoje }: Cadastros,
   { pessoas, politicas, maisNova }: ConvencaoDoBeneficio,
@@ -98,11 +102,13 @@ function quemASegue(
   const { id: instrumentoId, tipo, categoria, anexos = [], postosQueEscolheram = [] } = instrumento
   // A apagada não ganha ninguém: passaria a ter valido para eles nos dias de antes.
   if (tipo === 'ACT' || apagadaEm(instrumento, hoje)) return null
+  const jaSeguiram = new Set(quemJaSeguiu(instrumento))
   const empresas = [...new Set(pessoas.flatMap(({ empresaId }) => empresaId || []))].filter(
-    id => !anexos.some(({ empresaId }) => empresaId === id),
+    id => !jaSeguiram.has(ANEXOU + id),
   )
   const escolheram = [...postos.values()].filter(
     ({ id, convencoes }) =>
+      !jaSeguiram.has(ESCOLHEU + id) &&
       politicas.some(({ convencaoId }) => convencaoId && convencaoId === convencoes?.[maisNova.categoria]) &&
       !instrumentosDoPosto(regua.instrumentos, id)[chaveDoNome(categoria)],
   )
