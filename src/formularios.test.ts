@@ -26,6 +26,7 @@ import { abrirPessoa } from '@/usuarios/pessoas/rascunho'
 const { servidor } = await entrarNoAmbienteDeTeste()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 await servidor.banco.gravar(`${RAIZ}/contratos/k`, { numero: 'K' })
+await servidor.banco.gravar(`${RAIZ}/grupos/g2`, { nome: 'Portaria' })
 
 interface Formulario {
   lugar: string

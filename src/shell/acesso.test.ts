@@ -11,6 +11,7 @@ import {
   novoLote,
   onde,
 } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { abrirServidorDeTeste, type PapelDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
@@ -195,6 +196,33 @@ test('quem administra a empresa toda não se limita a si, nem pelo grupo: já n�
   await expect(atualizarDocumento(grupo, { permissoes })).rejects.toThrow(OUTRO_MUDA)
   await atualizarDocumento(eu, { gruposIds: [], permissoes: {} })
   await atualizarDocumento(grupo, { permissoes })
+})
+
+test('ninguém fica num grupo que se excluiu, sem os limites dele, entre por onde entrar', async () => {
+  const { nuvem, banco } = paginas.get('Admin')!
+  const { RH } = servidor.uids
+  const grupo = documentoPorCaminho(banco, 'orgs/alfa/grupos/sul')
+  const colega = documentoPorCaminho(banco, 'orgs/alfa/usuarios', RH)
+  const doSul = { gruposIds: ['sul'], grupoId: 'sul' }
+  const foraDosGrupos = { gruposIds: [], grupoId: null }
+  const criarGrupo = () => gravarDocumento(grupo, { nome: 'Sul', permissoes: { empresasPermitidas: ['sul'] } })
+  const nova = { nome: 'Bia', usuario: 'bia.sul', senha: 'provisoria', role: 'RH', funcionarioId: null, postoId: null }
+  const criarAcesso = () => noServidor('criarAcesso', { nuvem })({ ...nova, grupoId: 'sul' } as never)
+
+  await criarGrupo()
+  await atualizarDocumento(colega, doSul)
+  await expect(apagarDocumento(grupo)).rejects.toThrow('entrou gente neste grupo')
+  await novoLote(banco).atualizar(colega, foraDosGrupos).apagar(grupo).confirmar()
+  for (const entrar of [() => atualizarDocumento(colega, doSul), criarAcesso])
+    await expect(entrar()).rejects.toThrow('Este grupo foi excluído')
+
+  for (let vez = 0; vez < 5; vez++) {
+    await criarGrupo()
+    await Promise.allSettled([atualizarDocumento(colega, doSul), apagarDocumento(grupo)])
+    const existe = (await lerDocumento(grupo)).exists()
+    expect((await lerDocumento(colega)).data()?.gruposIds).toEqual(existe ? ['sul'] : [])
+    await atualizarDocumento(colega, foraDosGrupos)
+  }
 })
 
 test('na trilha e nas liberações, cada um só assina com o seu nome', async () => {

@@ -19,7 +19,14 @@ import {
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { ficariaSemCliente, idsDosGrupos, O_QUE_DA_ACESSO, SEM_CLIENTE } from '@/sessao/permissoes/perfil'
+import {
+  ficariaSemCliente,
+  GRUPO_EXCLUIDO,
+  gruposEmQueEntra,
+  idsDosGrupos,
+  O_QUE_DA_ACESSO,
+  SEM_CLIENTE,
+} from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
 
@@ -89,14 +96,20 @@ const daSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegist
   return !(ligaAoQueNaoAlcanca(quem, mudanca, outro) || vaiAlem(quem, depois!, outro))
 }
 
-/** Pelos grupos também se dá e se tira acesso: a cada um que está neles, ou que já os cita antes de existirem. */
+/** Quem está no grupo, ou já o cita antes de ele existir. */
+const quemEstaNoGrupo = (id: string, procurar?: Procura): DadosCrus[] =>
+  [
+    ...(procurar?.<DadosCrus>('usuarios', [['gruposIds', 'array-contains', id]]) ?? []),
+    ...(procurar?.<DadosCrus>('usuarios', [['grupoId', '==', id]]) ?? []),
+  ].filter(perfil => idsDosGrupos(perfil).includes(id))
+
+/** Pelos grupos também se dá e se tira acesso a cada um que está neles. */
 const grupoDaSoOQueTem = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura) =>
   !temLimites(quem) ||
   (!ehCriacao(mudanca) && naoApaga(mudanca) && naoMudou(mudanca, ['permissoes'])) ||
-  ![
-    ...(procurar?.('usuarios', [['gruposIds', 'array-contains', mudanca.id]]) ?? []),
-    ...(procurar?.('usuarios', [['grupoId', '==', mudanca.id]]) ?? []),
-  ].some(perfil => vaiAlem(quem, perfil, outro) || administravaMais(quem, perfil, outro))
+  !quemEstaNoGrupo(mudanca.id, procurar).some(
+    perfil => vaiAlem(quem, perfil, outro) || administravaMais(quem, perfil, outro),
+  )
 
 /** O aparelho fala de si, e dá por atendido o pedido de atualizar; o resto é da central. */
 const ehNoticiaDoProprio = (quem: Ator, mudanca: MudancaDeDocumento): boolean => {
@@ -110,6 +123,8 @@ const ehNoticiaDoProprio = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
     (!atualizarVersaoBase || !mudou(mudanca, 'atualizarVersaoBase'))
   )
 }
+
+const ENTROU_GENTE = 'Entretanto entrou gente neste grupo. Confira quem é e exclua-o de novo.'
 
 const TIRA_DE_SI = 'O seu próprio papel, e o que você administra, outro administrador muda.'
 
@@ -143,6 +158,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
         daSoOQueTem(quem, mudanca, outro)
       if (!pode) return false
       recusarSe(ficariaSemCliente(mudanca.antes, mudanca.depois!) && SEM_CLIENTE)
+      recusarSe(gruposEmQueEntra(mudanca.antes, mudanca.depois).some(id => !outro('grupos', id)) && GRUPO_EXCLUIDO)
       const tiraDeSi = mudanca.id === quem.uid && (!continuaAdministrando(mudanca) || seLimitaria(quem, outro))
       recusarSe(tiraDeSi && TIRA_DE_SI)
       return true
@@ -175,6 +191,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca, outro, procurar) => {
       const pode = ehAdmin(quem) && aindaAdministra(quem, outro) && grupoDaSoOQueTem(quem, mudanca, outro, procurar)
       recusarSe(pode && seLimitaria(quem, outro) && TIRA_DE_SI)
+      recusarSe(pode && !mudanca.depois && quemEstaNoGrupo(mudanca.id, procurar).length > 0 && ENTROU_GENTE)
       return pode
     },
   },

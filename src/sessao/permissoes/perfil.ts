@@ -12,11 +12,21 @@ export const O_QUE_DA_ACESSO = [
   'postoId',
 ] as const satisfies readonly (keyof PerfilDeUsuario)[]
 
+type EmGrupos = Pick<PerfilDeUsuario, 'grupoId' | 'gruposIds'> | null
+
 /** Os grupos da pessoa; o primeiro é o principal. */
-export function idsDosGrupos(perfil?: Pick<PerfilDeUsuario, 'grupoId' | 'gruposIds'> | null): string[] {
+export function idsDosGrupos(perfil?: EmGrupos): string[] {
   const varios = perfil?.gruposIds
   if (varios?.length) return varios.filter(Boolean)
   return perfil?.grupoId ? [perfil.grupoId] : []
+}
+
+export const GRUPO_EXCLUIDO = 'Este grupo foi excluído. Escolha outro.'
+
+/** Os grupos em que a pessoa entra. Num que já não existe ficaria sem os limites dele, a ver todas as empresas. */
+export function gruposEmQueEntra(era: EmGrupos, agora: EmGrupos): string[] {
+  const tinha = idsDosGrupos(era)
+  return idsDosGrupos(agora).filter(id => !tinha.includes(id))
 }
 
 /** Nulo para quem está bloqueado. Perfil antigo, de antes de existirem papéis, é de colaborador. */

@@ -1,8 +1,9 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Banco, Lote } from '@nuvem/servidor/banco'
 import type { Conta, Contas } from '@nuvem/servidor/contas/contas'
 import { ehIdDeAmbiente } from '../ajustes'
+import { GRUPO_EXCLUIDO, gruposEmQueEntra } from '../permissoes/perfil'
 import type { Ambiente, PapelBase, PerfilDeUsuario } from '../tipos'
 
 const AGORA = new MarcaDeEscrita({ $m: 'hora' })
@@ -27,6 +28,8 @@ export const criarPessoa = (
   junto?: (lote: Lote, uid: string) => void,
 ): Promise<Conta> =>
   banco.transacao(async t => {
+    for (const id of gruposEmQueEntra(null, perfil))
+      recusarSe(!(await t.ler(`orgs/${orgId}/grupos/${id}`)) && GRUPO_EXCLUIDO)
     const conta = await contas.criarEm(t, { uid: dado, email, apelido, senha, emailVerificado, marcas: { orgId } })
     const { uid } = conta
     t.criar(`orgs/${orgId}/usuarios/${uid}`, {

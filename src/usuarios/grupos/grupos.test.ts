@@ -104,6 +104,7 @@ test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo 
   const [grupo] = await servidor.banco.buscar<Grupo>('orgs/alfa/grupos')
   expect(grupo).toMatchObject({ nome: 'Portaria', role: null })
   const { id } = grupo!
+  await servidor.banco.gravar('orgs/alfa/grupos/outro', { nome: 'Outro' })
   await updateItem('usuarios', servidor.uids.Admin, { gruposIds: [id], grupoId: id })
   await updateItem('usuarios', servidor.uids.Colaborador, { gruposIds: [id], grupoId: id })
   await updateItem('usuarios', servidor.uids.RH, { gruposIds: ['outro', id], grupoId: 'outro' })
@@ -126,5 +127,5 @@ test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo 
   await excluirGrupo(id, membros)
   expect(await perfilDe('Colaborador')).toMatchObject({ gruposIds: [], grupoId: null })
   expect(await perfilDe('RH')).toMatchObject({ gruposIds: ['outro'], grupoId: 'outro' })
-  expect(await servidor.banco.buscar('orgs/alfa/grupos')).toEqual([])
+  expect(await servidor.banco.buscar('orgs/alfa/grupos')).toMatchObject([{ id: 'outro' }])
 })
