@@ -278,6 +278,22 @@ test('o uniforme que se entregou enquanto o cadastro o dizia material de consumo
   expect(await comQuemSai('com-bota-certa')).toEqual({ porDevolver: [], naFicha: [2] })
 })
 
+test('o que se emprestou e passa a ser da pessoa já não tem dia para voltar, e não se dá por atrasado', async () => {
+  await cadastrar({ natureza: 'emprestimo' })
+  const prazo = async () => {
+    await servidor.gatilhos.esperar()
+    const { posses } = (await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_emprestado`))!
+    return posses.map(({ devolverAte, atrasado }) => [devolverAte, atrasado])
+  }
+  await banco.gravar(`${RAIZ}/funcionarios/emprestado`, { nome: 'Davi' })
+  const [quando, devolverAte] = [new Date(Date.now() - 3 * 86_400_000).toISOString(), somarDias(hoje(), -1)]
+  const destino = { tipo: 'pessoa', funcionarioId: 'emprestado' } as const
+  await gravar({ tipo: 'saida', destino, quando, linhas: [linha(1, { devolverAte })] })
+  expect(await prazo()).toEqual([[devolverAte, true]])
+  await banco.atualizar(`${RAIZ}/almox_itens/${item}`, { natureza: 'pessoal' })
+  expect(await prazo()).toEqual([[null, false]])
+})
+
 test.each([
   ['ficou sem posto', { status: 'Inativo', alteracaoDaEscala: { encerradaEm: hoje() } }],
   ['foi para a reserva técnica', { postoId: '' }],

@@ -7,13 +7,14 @@ const NA_FICHA = ['epi', 'uniforme'] as const
 
 /**
  * O item pode ter sido entregue antes de alguém dizer que é uniforme, como o que veio do estoque antigo: tem de voltar como os
- * outros. Da ficha de EPI, que prova o que se entregou, nada sai.
+ * outros. Só o emprestado tem dia para isso. Da ficha de EPI, que prova o que se entregou, nada sai.
  */
 function comoSeCobraHoje(linha: LinhaDoDocumento, item: ItemDoAlmoxarifado | undefined): LinhaDoDocumento {
   if (!item) return linha
   const { natureza = 'consumo', categoria } = item
   const naFicha = NA_FICHA.find(uma => uma === linha.categoria || uma === categoria)
-  return { ...linha, natureza, ...(naFicha && { categoria: naFicha }) }
+  const devolverAte = natureza === 'emprestimo' ? linha.devolverAte : null
+  return { ...linha, natureza, devolverAte, ...(naFicha && { categoria: naFicha }) }
 }
 
 /** Tudo o que uma pessoa ou um posto já recebeu e devolveu. */
