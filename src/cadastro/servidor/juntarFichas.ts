@@ -4,6 +4,7 @@ import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { devolverAcesso } from '@/afastamentos/rescisao/servidor/devolverAcesso'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
@@ -261,5 +262,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   await emLotes(contexto, asOutras, trocar)
   if (!(await passarOsDias(contexto, plano, sairId))) return juntarFichas(contexto, manterId, sairId)
   if (sai) await tirarFicha(contexto, fica, sai)
+  // A conta que se bloqueou com a ficha repetida é de quem trabalha aqui.
+  await devolverAcesso(banco, ator.orgId, manterId)
   return { ok: true, bloqueios: [], movidos: plano.trocas.length }
 }

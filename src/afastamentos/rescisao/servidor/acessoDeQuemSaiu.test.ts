@@ -1,4 +1,5 @@
 import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -88,6 +89,22 @@ test('quem volta com outra ficha entra com a conta que tinha', async () => {
   await servidor.gatilhos.esperar()
   await passarAManha()
   expect(await ativo('ivo')).toBe(true)
+})
+
+test('a conta que estava na ficha repetida, e se bloqueou com ela, volta a entrar quando se juntam as fichas', async () => {
+  const admin = await entrarNoTeste(servidor, 'Admin')
+  const juntar = noServidor<typeof import('@/cadastro/servidor/fichaDeColaborador.funcao')>('fichaDeColaborador', admin)
+  await banco.gravar(`${RAIZ}/funcionarios/nara`, { nome: 'Nara', status: 'Ativo', cpf: '390.533.447-05' })
+  await banco.gravar(`${RAIZ}/funcionarios/repetida`, { nome: 'Nara', ...saiu })
+  const conta = { role: 'Colaborador', funcionarioId: 'repetida' }
+  await banco.gravar(`${RAIZ}/usuarios/conta-da-nara`, { ...conta, ativo: true })
+  await banco.gravar(`${RAIZ}/usuarios/bloqueada-antes`, { ...conta, ativo: false })
+  await passarAManha()
+  expect(await ativo('conta-da-nara')).toBe(false)
+  const pedido = { orgId: AMBIENTE_DE_TESTE, acao: 'juntar', manterId: 'nara', sairId: 'repetida' } as const
+  expect(await juntar(pedido)).toMatchObject({ ok: true })
+  expect(await banco.ler(`${RAIZ}/usuarios/conta-da-nara`)).toMatchObject({ funcionarioId: 'nara', ativo: true })
+  expect(await ativo('bloqueada-antes')).toBe(false)
 })
 
 test('o celular de quem saiu ainda entrega as batidas que ela fez sem sinal, e nenhuma outra', async () => {
