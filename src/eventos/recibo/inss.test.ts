@@ -24,14 +24,14 @@ type Fiscal = Partial<DadosFiscaisDoPrestador>
 const calcular = (
   presencas: PresencaDeEvento[],
   fiscais: Record<string, Fiscal> = {},
-  ja: Record<string, { brutoCentavos: number; descontoCentavos: number }> = {},
+  ja: Record<string, number> = {},
   empresa: Parameters<typeof calcularReciboDoLote>[0]['empresa'] = { regimeTributario: 'presumido' },
 ) =>
   calcularReciboDoLote({
     aplica: true,
     presencas,
     fiscais: new Map(Object.entries(fiscais)),
-    jaNoMes: new Map(Object.entries(ja)),
+    jaDescontado: new Map(Object.entries(ja)),
     base: fonteDaBase(),
     empresa,
   })
@@ -58,32 +58,16 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
   )
   expect([setembro, outubro]).toEqual([4_000, 0])
   // O teto de 2026 é R$ 8.475,55: sobram R$ 75,55 de base.
-  const noTeto = calcular(
-    [diaria('a', 'ana', 20_000)],
-    {},
-    {
-      'ana 2026-09': { brutoCentavos: 840_000, descontoCentavos: 92_400 },
-    },
-  )
+  const noTeto = calcular([diaria('a', 'ana', 20_000)], {}, { 'ana 2026-09': 92_400 })
   expect(noTeto.porPresenca.a).toMatchObject({ descontoCentavos: 831 })
-  const passou = calcular(
-    [diaria('a', 'ana', 20_000)],
-    {},
-    {
-      'ana 2026-09': { brutoCentavos: 900_000, descontoCentavos: 93_231 },
-    },
-  )
+  const passou = calcular([diaria('a', 'ana', 20_000)], {}, { 'ana 2026-09': 93_231 })
   expect(passou.porPresenca.a).toMatchObject({
     descontoCentavos: 0,
     semDescontoPorque: 'o teto do mês já foi descontado',
   })
   expect(calcular([diaria('a', 'ana', 20_000)], { ana: { ehMei: true } }).porPresenca.a?.descontoCentavos).toBe(0)
   // O que ela recebeu no mês como MEI não se desconta da diária de hoje.
-  const eraMei = calcular(
-    [diaria('a', 'ana', 20_000)],
-    {},
-    { 'ana 2026-09': { brutoCentavos: 300_000, descontoCentavos: 0 } },
-  )
+  const eraMei = calcular([diaria('a', 'ana', 20_000)], {}, { 'ana 2026-09': 0 })
   expect(eraMei.porPresenca.a?.descontoCentavos).toBe(2_200)
 })
 

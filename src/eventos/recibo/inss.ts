@@ -132,19 +132,14 @@ export interface CalculoDoRecibo {
   bloqueadas: Record<string, string>
 }
 
-/** O que as remessas vivas já descontaram da pessoa no mês: o teto é de todas juntas. */
-export interface JaNoMes {
-  brutoCentavos: number
-  descontoCentavos: number
-}
-
 export const chaveDoMesDaPessoa = (prestadorId: string, competencia: Mes): string => `${prestadorId} ${competencia}`
 
 interface ParaCalcular {
   aplica: boolean
   presencas: readonly PresencaDeEvento[]
   fiscais: ReadonlyMap<string, Partial<DadosFiscaisDoPrestador>>
-  jaNoMes: ReadonlyMap<string, JaNoMes>
+  /** O que as remessas vivas já descontaram de cada pessoa em cada mês: o teto é de todas juntas. */
+  jaDescontado: ReadonlyMap<string, number>
   base: BaseParaCalculo
   empresa: Pick<Empresa, 'regimeTributario' | 'anexoSimples' | 'anteriores'> | null
 }
@@ -199,15 +194,12 @@ interface DescontoDoMes {
 function descontoDoMes(
   { aliquota, teto }: { aliquota: number; teto: number },
   { resposta, baseCentavos }: OutraFonteDoMes,
-  bruto: number,
-  ja: JaNoMes,
+  destasCentavos: number,
+  jaDescontadoCentavos: number,
 ): DescontoDoMes {
   if (resposta === 'sim_no_teto') return { centavos: 0, porque: 'já contribui até o teto em outra fonte' }
-  const cabe = Math.max(0, teto - (baseCentavos ?? 0))
-  const doMes = aliquotaDe(Math.min(cabe, ja.brutoCentavos + bruto), aliquota)
-  // O que já se pagou sem desconto, porque a pessoa era MEI ou contribuía noutra fonte, não se cobra destas diárias.
-  const destas = Math.ceil((bruto * aliquota) / MILHAO)
-  const centavos = Math.min(destas, Math.max(0, doMes - ja.descontoCentavos))
+  const ateOTeto = aliquotaDe(Math.max(0, teto - (baseCentavos ?? 0)), aliquota)
+  const centavos = Math.min(destasCentavos, Math.max(0, ateOTeto - jaDescontadoCentavos))
   return centavos ? { centavos } : { centavos, porque: 'o teto do mês já foi descontado' }
 }
 
@@ -216,7 +208,7 @@ const disseQueEhMei = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined): bo
 
 /** O recibo de cada pessoa em cada mês: o INSS dela, até o teto, repartido pelas noites deste pagamento. */
 export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
-  const { aplica, presencas, fiscais, jaNoMes, base } = pedido
+  const { aplica, presencas, fiscais, jaDescontado, base } = pedido
   const porPresenca: Record<string, DiariaNoRecibo> = {}
   const bloqueadas: Record<string, string> = {}
   const pessoas: PessoaNoRecibo[] = []
@@ -256,14 +248,20 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
         for (const id of presencaIds) bloqueadas[id] = motivoDoReciboPendente(motivo, quemResolve, competencia)
         continue
       }
-      const ja = jaNoMes.get(chave) ?? { brutoCentavos: 0, descontoCentavos: 0 }
+      // Ao centavo, o desconto de uma diária é o mesmo, pague-se sozinha ou com outras: quem a pagou à mão tem de a achar.
+      const descontos = dela.map(({ id, diariaCentavos }) => ({
+        id,
+        valorCentavos: aliquotaDe(valor(diariaCentavos), legal.aliquota),
+      }))
       const desconto: DescontoDoMes = ehMei
         ? { centavos: 0, porque: 'é MEI e recolhe o próprio INSS' }
-        : descontoDoMes(legal, outra, bruto, ja)
-      const partes = ratearPorMaiorResto(
-        desconto.centavos,
-        dela.map(({ id, diariaCentavos }) => ({ id, valorCentavos: valor(diariaCentavos) })),
-      )
+        : descontoDoMes(
+            legal,
+            outra,
+            somaDe(descontos, um => um.valorCentavos),
+            jaDescontado.get(chave) ?? 0,
+          )
+      const partes = ratearPorMaiorResto(desconto.centavos, descontos)
       for (const { id, diariaCentavos } of dela) {
         const [brutoCentavos, descontoCentavos] = [valor(diariaCentavos), partes[id]!]
         porPresenca[id] = {

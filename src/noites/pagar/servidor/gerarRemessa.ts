@@ -24,7 +24,6 @@ import {
   type CalculoDoRecibo,
   calcularReciboDoLote,
   chaveDoMesDaPessoa,
-  type JaNoMes,
   resumoDoReciboDoLote,
 } from '@/eventos/recibo/inss'
 import type { DadosFiscaisDoPrestador } from '@/eventos/tipos'
@@ -61,7 +60,7 @@ async function descontadoNoMes(
   t: Transacao,
   ambiente: string,
   presencas: readonly PresencaDeEvento[],
-): Promise<Map<string, JaNoMes>> {
+): Promise<Map<string, number>> {
   const raiz = `orgs/${ambiente}`
   const pessoas = [...new Set(presencas.map(({ prestadorId }) => prestadorId))]
   const meses = new Set(presencas.map(({ data }) => data.slice(0, 7)))
@@ -76,16 +75,12 @@ async function descontadoNoMes(
   const remessas = ids.length
     ? mapaPorId(await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', ids]] }))
     : new Map<string, RemessaDeEvento>()
-  const ja = new Map<string, JaNoMes>()
+  const ja = new Map<string, number>()
   for (const { id, prestadorId, remessaId } of todas) {
     const daqui = remessas.get(remessaId ?? '')?.recibo?.porPresenca[id]
     if (!daqui) continue
     const chave = chaveDoMesDaPessoa(prestadorId, daqui.competencia)
-    const soma = ja.get(chave) ?? { brutoCentavos: 0, descontoCentavos: 0 }
-    ja.set(chave, {
-      brutoCentavos: soma.brutoCentavos + daqui.brutoCentavos,
-      descontoCentavos: soma.descontoCentavos + daqui.descontoCentavos,
-    })
+    ja.set(chave, (ja.get(chave) ?? 0) + daqui.descontoCentavos)
   }
   return ja
 }
@@ -116,7 +111,7 @@ export async function reciboDasDiarias(
     presencas,
     empresa,
     fiscais: mapaPorId(fiscais),
-    jaNoMes: await descontadoNoMes(t, ambiente, presencas),
+    jaDescontado: await descontadoNoMes(t, ambiente, presencas),
   })
   return { calculo, empresaId: empresa?.id ?? null }
 }

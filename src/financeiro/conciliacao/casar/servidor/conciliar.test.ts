@@ -1,9 +1,11 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { enviarExtrato } from '@/data/arquivos/envios'
+import { CONFIG_DO_RECIBO } from '@/eventos/recibo/chaveDoRecibo'
 import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
+import { preverRecibo } from '@/noites/pagar/chamadas'
 import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { linhasAReceber, totalDoModo } from '@/paineis/resultado/receber'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
@@ -819,6 +821,32 @@ test('a diária paga pelo celular: a linha dela tira-a da fila, e desfeita a dev
   await servico.confirmarBaixas({ linha: linha('1'), baixas })
   expect((await servico.desfazer({ linha: linha('1') })).desfeito).toEqual({ titulos: 1, reverteu: false })
   expect(await presenca()).toEqual(['pago', 'fora'])
+})
+
+test('duas noites da mesma pessoa pagas à mão pela planilha de cada uma: a linha de cada Pix acha a diária ao centavo', async () => {
+  await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
+  await gravar(`config/${CONFIG_DO_RECIBO}`, { ligada: true })
+  const ids = ['g1', 'g2']
+  for (const [i, id] of ids.entries()) {
+    const data = `2026-04-0${i + 1}`
+    await gravar(`eventos/${id}`, { localNome: 'Arena', data, status: 'Encerrado' })
+    const naFila = { eventoId: id, localId: 'l', data, pagamento: 'pendente', diariaCentavos: 210_50 }
+    await gravar(`eventos_presencas/${id}`, { ...naFila, prestadorId: 'gil', prestadorNome: 'Gil Reis' })
+  }
+  const liquidos = async (presencaIds: string[]) => {
+    const recibo = await preverRecibo(presencaIds)
+    return presencaIds.map(id => recibo!.porPresenca[id]!.liquidoCentavos)
+  }
+  const naPlanilha = [...(await liquidos(['g1'])), ...(await liquidos(['g2']))]
+  expect([naPlanilha, await liquidos(ids)]).toEqual([
+    [187_34, 187_34],
+    [187_34, 187_34],
+  ])
+  const { linha, estados } = await importar(ids.map(id => transacao(id, -187_34, '2026-04-03')))
+  for (const id of ids)
+    await servico.conciliarPar({ linha: linha(id), colecao: 'eventos_remessas', tituloId: `por-pagar~${id}` })
+  expect(await estados()).toBe('conciliada,conciliada')
+  await gravar(`config/${CONFIG_DO_RECIBO}`, { ligada: false })
 })
 
 test('a diária de 150,00 paga pelo celular conta uma vez em salários, e nada mais se deve a quem a recebeu', async () => {
