@@ -105,6 +105,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
           diasDeVencimento: Number(form.dias) || 0,
           observacao,
           totalVistoCentavos: total,
+          jaPagoVistoCentavos: jaPago?.centavos ?? 0,
         }),
       'emitir a fatura',
     )

@@ -313,6 +313,18 @@ test('a casa que assina de novo não paga outra vez o que já tinha pago pela fa
   })
 })
 
+test('duas pessoas cobram cada uma sua noite da mesma fatura cancelada: o que a casa pagou desconta-se uma vez', async () => {
+  for (const id of ['d1', 'd2']) await guardarNoite(id)
+  const faturaId = 'fatura-das-duas'
+  await agir(pedido(faturaId, ['d1', 'd2'], { totalVistoCentavos: 100_000 }))
+  await agir({ acao: 'receber', chave: 'baixa-das-duas', faturaId, valorCentavos: 20_000, recebidoVistoCentavos: 0 })
+  await agir({ acao: 'cancelar', faturaId })
+  const comDesconto = { descontoCentavos: 20_000, totalVistoCentavos: 30_000, jaPagoVistoCentavos: 20_000 }
+  const feitas = await Promise.allSettled(['d1', 'd2'].map(id => agir(pedido(`fatura-de-${id}`, [id], comDesconto))))
+  expect(feitas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  expect(feitas.find(um => um.status === 'rejected')?.reason.message).toContain('não há mais nada a descontar')
+})
+
 test('a casa contesta metade: o desconto quita a fatura, e os livros ficam com a noite inteira e o desconto no dia em que se deu', async () => {
   await guardarNoite('n12')
   await agir(pedido('chave-contesta', ['n12']))

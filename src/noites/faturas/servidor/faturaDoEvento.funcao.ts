@@ -1,4 +1,5 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -13,8 +14,9 @@ import { veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { baixarNoCaixa, estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
 import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { avisoDoMesFechado } from '../../livros/noitesPorAcertar'
 import { presoAoExtrato } from '../../presoAoExtrato'
@@ -23,13 +25,21 @@ import {
   abatidoDaFatura,
   desfazerBaixa,
   fraseDaEmissao,
+  jaPagoPorCanceladas,
   recebeDasCasas,
   receberDaFatura,
   saldoDaFaturaDeEvento,
 } from '../fatura'
 import { emissoraDaFatura } from '../faturaDeEventoComoFatura'
 import { porQueSaiSemPix } from '../pixDaFatura'
-import { caminhoDaFatura, comRecebimento, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
+import {
+  caminhoDaFatura,
+  comRecebimento,
+  emitirFatura,
+  faturaDaPessoa,
+  faturasDasNoites,
+  marcarNoite,
+} from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -48,6 +58,8 @@ const acao = z.discriminatedUnion('acao', [
     diasDeVencimento: z.int().min(0).max(365),
     observacao: z.string().max(2000),
     totalVistoCentavos: z.int(),
+    /** O que a página mostrava como já pago por faturas canceladas destas noites. */
+    jaPagoVistoCentavos: centavos.optional(),
   }),
   z.object({
     acao: z.literal('receber'),
@@ -79,6 +91,22 @@ const acao = z.discriminatedUnion('acao', [
 const daFatura = ({ numero }: FaturaDeEvento, evento: { faturamentoAuto?: { gerada: boolean; numero?: string } }) =>
   evento.faturamentoAuto?.gerada === true && evento.faturamentoAuto.numero === numero
 
+/** Duas pessoas a cobrar cada uma sua noite da mesma fatura cancelada dariam ambas o mesmo desconto. */
+async function conferirJaPago(
+  t: Transacao,
+  ator: Ator,
+  { eventoIds, clienteId, jaPagoVistoCentavos }: Extract<z.output<typeof acao>, { acao: 'emitir' }>,
+): Promise<void> {
+  if (jaPagoVistoCentavos === undefined) return
+  const todas = await faturasDasNoites(t, ator.orgId, eventoIds)
+  const aVista = todas.filter(({ id, ...dados }) => estaAoAlcance('eventos_faturas', ator, { id, dados }))
+  const jaPago = jaPagoPorCanceladas(aVista, eventoIds, clienteId)
+  recusarSe(
+    (jaPago?.centavos ?? 0) !== jaPagoVistoCentavos &&
+      `O que a casa já pagou por estas noites mudou: ${jaPago?.frase ?? 'não há mais nada a descontar.'} Confira o desconto.`,
+  )
+}
+
 /** O que se faz com as faturas das noites; a resposta é a frase a dizer. */
 export default funcao({
   entrada: acao,
@@ -88,6 +116,7 @@ export default funcao({
     switch (pedido.acao) {
       case 'emitir':
         return contexto.umaVez(pedido.chave, async t => {
+          await conferirJaPago(t, ator, pedido)
           const fatura = await emitirFatura(t, { ambiente: ator.orgId, ator }, { ...pedido, id: pedido.chave })
           // Só aqui: a que sai da assinatura da casa é da empresa dos ajustes, seja quem for que a registre.
           await conferirLimites(contexto, { empresa: String(fatura.emissor.id) })

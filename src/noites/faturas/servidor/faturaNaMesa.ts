@@ -38,6 +38,16 @@ export async function faturaNaMesa(t: Transacao, ator: Ator, id: string): Promis
   return fatura
 }
 
+/** As faturas que já cobraram estas noites, e as das outras noites delas. */
+export async function faturasDasNoites(t: Transacao, ambiente: string, eventoIds: readonly string[]) {
+  const das = (ids: readonly string[]) =>
+    t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
+      filtros: [['eventoIds', 'array-contains-any', [...new Set(ids)]]],
+    })
+  const delas = await das(eventoIds)
+  return delas.length ? das(delas.flatMap(um => um.eventoIds)) : []
+}
+
 /** Quem emite; sem ator, foi a própria casa, ao assinar pelo link. */
 export interface QuemEmite {
   ambiente: string

@@ -20,7 +20,14 @@ import {
 } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { porQueSaiSemPix } from '../pixDaFatura'
-import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
+import {
+  caminhoDaFatura,
+  comRecebimento,
+  emitirFatura,
+  faturasDasNoites,
+  marcarNoite,
+  type QuemEmite,
+} from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
 /** A casa já pagou tudo o que a noite vale. */
@@ -29,19 +36,9 @@ type Quite = Required<Pick<RespostaDoFaturamento, 'jaPaga'>> & Pick<RespostaDoFa
 /** A mesma assinatura dá a mesma fatura, peça-a a central ou a página em que a casa assinou. */
 const idDaFatura = (eventoId: string, em: string) => `assinatura__${eventoId}__${Date.parse(em)}`
 
-/** As faturas que já cobraram a noite, e as das outras noites delas. */
-async function faturasDaNoite(t: Transacao, ambiente: string, eventoId: string) {
-  const dasNoites = (eventoIds: string[]) =>
-    t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
-      filtros: [['eventoIds', 'array-contains-any', eventoIds]],
-    })
-  const daNoite = await dasNoites([eventoId])
-  return daNoite.length ? dasNoites(daNoite.flatMap(um => um.eventoIds)) : []
-}
-
 /** O que a casa já pagou pela noite desconta-se da fatura que a cobra outra vez; se pagou tudo, `quite`, não há outra. */
 async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: Evento) {
-  const todas = await faturasDaNoite(t, ambiente, id)
+  const todas = await faturasDasNoites(t, ambiente, [id])
   // A noite pode ter passado de um contratante a outro: o que o primeiro pagou não quita o segundo.
   const faturas = todas.filter(um => um.status !== 'cancelada' || um.clienteId === (clienteId ?? ''))
   const jaPago = jaPagoPorCanceladas(faturas, [id], clienteId ?? '')
