@@ -47,6 +47,14 @@ test('com o recibo, a planilha de quem paga à mão diz o que se dá depois por 
   await waitFor(() => expect(baixarArquivoDeTexto).toHaveBeenCalled())
   expect(vi.mocked(baixarArquivoDeTexto).mock.calls[0]![0]).toMatch(/"133,50";"OK"$/)
 
+  // Um colega cancela a noite com a janela aberta.
+  await banco.mesclar(`${RAIZ}/eventos/n`, { status: 'Cancelado' })
+  await screen.findByText(/^O evento foi cancelado/)
+  fireEvent.click(screen.getByRole('button', { name: 'Baixar a lista em planilha' }))
+  await waitFor(() => expect(screen.getAllByText(/^O evento foi cancelado/)).toHaveLength(2))
+  expect(baixarArquivoDeTexto).toHaveBeenCalledOnce()
+  await banco.mesclar(`${RAIZ}/eventos/n`, { status: 'Encerrado' })
+
   await pagarDiariasPorFora({ presencaIds: ['n__gil'], dia: '2026-03-16', motivo: 'Pix pelo celular' })
   expect(await banco.buscar(`${RAIZ}/eventos_remessas`)).toMatchObject([{ totalCentavos: 13_350 }])
 })

@@ -41,6 +41,8 @@ import { segundaViaDaRemessaDoEvento } from './segundaVia'
 
 const gerarRemessaDoEvento = noServidor<typeof import('./servidor/gerarRemessaDoEvento.funcao')>('gerarRemessaDoEvento')
 
+const CANCELADO = 'O evento foi cancelado: não há o que pagar.'
+
 export function JanelaDoPagamento(props: PropsDoGesto) {
   return usePodeVerValores() ? (
     <Pagamento {...props} />
@@ -89,6 +91,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
 
   const baixarLista = () =>
     gravar(async () => {
+      recusarSe(evento.status === 'Cancelado' && CANCELADO)
       if (!itens.length) throw recusa('Nenhuma presença registrada neste evento.')
       if (!(await confirmarChavesTrocadas(itens, 'noite', 'Baixar a lista assim mesmo'))) return null
       // Quem paga por ela fá-lo à mão, fora daqui.
@@ -124,7 +127,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       }}
     >
       <AguardarLeitura leitura={leitura} oQue="as diárias">
-        {evento.status === 'Cancelado' && <Aviso gravidade="impede">O evento foi cancelado: não há o que pagar.</Aviso>}
+        {evento.status === 'Cancelado' && <Aviso gravidade="impede">{CANCELADO}</Aviso>}
         {comRecibo && <Aviso>{BLOQUEIO_DA_REMESSA_PELO_RECIBO}</Aviso>}
         {!conta && <Aviso>Cadastre a conta de onde sai o dinheiro no botão “Contas bancárias”.</Aviso>}
         <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento}>
