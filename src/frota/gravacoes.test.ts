@@ -10,7 +10,7 @@ import { salvarVeiculo } from './cadastrar/salvarVeiculo'
 import { type FormularioDaCnh, gravarCnh } from './condutores/gravarCnh'
 import { gravarDecisao } from './conferir/useDecisaoDaVistoria'
 import { cancelamentoDoAviso } from './consertar/manutencao'
-import { indicacaoDaMulta, mudancaDaSituacao } from './multas/multa'
+import { escolhaDoCondutor, indicacaoDaMulta, mudancaDaSituacao } from './multas/multa'
 import { assinaturaDoRegistro, montarVistoria } from './regras/registroDaVistoria'
 import { lerVeiculo } from './regras/veiculo'
 import { completarVistoria, vistoriaEmBranco } from './regras/vistoria'
@@ -82,6 +82,17 @@ test('o condutor da multa é o que se indicou ao órgão, ainda que um colega es
   await mudar(indicacaoDaMulta({ ...lida, condutor: pessoa('Bia') }, '2026-06-10', 'Rui'))
   await expect(mudar({ condutor: pessoa('Ana') })).rejects.toThrow('outro condutor')
   expect(await banco.ler(`${RAIZ}/frota_multas/m2`)).toMatchObject({ situacao: 'indicada', condutor: { nome: 'Bia' } })
+  // Em recurso ainda se troca, e quem se escolhe então não passa por já indicado.
+  await mudar(mudancaDaSituacao({ situacao: 'indicada' }, 'recorrida'))
+  const indicada = { condutor: pessoa('Bia'), indicadaEm: '2026-06-10' }
+  await expect(mudar(escolhaDoCondutor({ ...indicada, indicadaEm: '' }, pessoa('Ana')))).rejects.toThrow('já o indicou')
+  await mudar(escolhaDoCondutor(indicada, { ...pessoa('Bia'), origem: 'uso', usoId: 'u' }))
+  expect(await banco.ler(`${RAIZ}/frota_multas/m2`)).toMatchObject({
+    condutor: { usoId: 'u' },
+    indicadaEm: '2026-06-10',
+  })
+  await mudar(escolhaDoCondutor(indicada, pessoa('Ana')))
+  expect(await banco.ler(`${RAIZ}/frota_multas/m2`)).toMatchObject({ condutor: { nome: 'Ana' }, indicadaEm: '' })
 })
 
 test('a CNH se grava sem mexer na liberação, que é do Administrador, nem no que um colega renovou', async () => {

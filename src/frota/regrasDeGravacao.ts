@@ -15,7 +15,7 @@ import { REEMBOLSO_JA_PEDIDO, reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { normalizarManutencao, validarConclusaoDaManutencao } from './consertar/manutencao'
 import { confirmaVistorias, cuidaDaFrota, registrouAVistoria } from './direitos'
-import { aindaSeIndica, lerMulta } from './multas/multa'
+import { aindaSeIndica, ehOutroCondutor, lerMulta } from './multas/multa'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota, estadoDoVeiculo } from './regras/frota'
@@ -303,8 +303,8 @@ export const escreveCondutor: Escreve = (quem, mudanca) => {
 function trocaQuemSeIndicou(mudanca: MudancaDeDocumento): boolean {
   const { id, antes, depois } = mudanca
   if (!antes || !depois || !mudou(mudanca, 'condutor')) return false
-  const era = lerMulta(pronto(antes), id)
-  return mudou(mudanca, 'indicadaEm') || (!!era.condutor && !aindaSeIndica(era))
+  const [era, passa] = [lerMulta(pronto(antes), id), lerMulta(pronto(depois), id)]
+  return ehOutroCondutor(era.condutor, passa.condutor) && (!!passa.indicadaEm || !aindaSeIndica(era))
 }
 
 export const escreveMulta: Escreve = (quem, mudanca) => {

@@ -272,10 +272,13 @@ export function quemSePodeEscolher(
     const levou = peloNome(quemEra((uso.retirada ?? uso.devolucao)!))
     return provaAPosse(uso, historia, infracaoEm, agoraIso) ? { ...levou, origem: 'uso', usoId: uso.id } : levou
   })
-  const trouxeram = candidatos.flatMap(uso => quemOTrouxe(uso, historia.usos) ?? []).map(peloNome)
-  const chave = ({ uid, nome }: Condutor) => uid || nome
-  const jaDitos = new Set(levaram.map(chave))
-  return [...levaram, ...trouxeram.filter(quem => !jaDitos.has(chave(quem)))]
+  const trouxeram = candidatos.flatMap(uso => quemOTrouxe(uso, historia.usos) ?? []).filter(({ nome }) => nome)
+  const porPessoa = new Map<string, Condutor>()
+  for (const quem of [...levaram, ...trouxeram.map(peloNome)]) {
+    const chave = quem.uid || quem.nome
+    if (quem.origem === 'uso' || !porPessoa.has(chave)) porPessoa.set(chave, quem)
+  }
+  return [...porPessoa.values()]
 }
 
 // O prazo
@@ -324,6 +327,19 @@ export const aindaSeIndica = ({ situacao, indicadaEm }: Pick<MultaDeTransito, 's
   situacao === 'a-indicar' ||
   situacao === 'recorrida' ||
   ((situacao === 'paga' || situacao === 'nao-indicar') && !indicadaEm)
+
+/** O mesmo condutor pode passar a ter, ou a perder, o uso que o prova. */
+export const ehOutroCondutor = (era: MultaDeTransito['condutor'], passa: MultaDeTransito['condutor']): boolean =>
+  !!era && (era.uid !== passa?.uid || era.nome !== passa.nome)
+
+/** Numa multa em recurso, quem se escolhe depois de indicar outro ainda não se indicou. */
+export const escolhaDoCondutor = (
+  { condutor: era, indicadaEm }: Pick<MultaDeTransito, 'condutor' | 'indicadaEm'>,
+  condutor: Condutor,
+): Partial<MultaDeTransito> => ({
+  condutor,
+  ...(indicadaEm && ehOutroCondutor(era, condutor) && { indicadaEm: '', indicadaPorNome: '' }),
+})
 
 /** A que já se pagou continua paga: como indicada, alguém a pagaria outra vez. O condutor é o que se leu ao indicar. */
 export const indicacaoDaMulta = (

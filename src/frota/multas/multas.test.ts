@@ -91,6 +91,13 @@ describe('quem dirigia', () => {
       ['Ana', 'manual'],
       ['Bia', 'manual'],
     ])
+    // Cada uma uma vez, por muitos usos que tenham no dia, e ninguém que já não tem nome.
+    const outraVez = [vistoria('r2', 'Retirada', '02T07:00', 'Ana'), vistoria('d2', 'Devolução', '02T08:00', 'Bia')]
+    const semNome = [vistoria('r3', 'Retirada', '02T05:00', 'Ana'), vistoria('d3', 'Devolução', '02T06:00', 'Caio')]
+    semNome[1]!.motoristaNome = ''
+    const cedo = vistoria('r1', 'Retirada', '02T09:00', 'Ana')
+    const dia = [...semNome, ...outraVez, cedo, vistoria('d1', 'Devolução', '02T10:00', 'Bia')]
+    expect(nomes(...dia).map(([nome]) => nome)).toEqual(['Ana', 'Bia'])
   })
 
   it('o que outra pessoa devolveu não acusa quem o retirou, a não ser que ela só o devolvesse para sair com ele', () => {

@@ -7,6 +7,7 @@ import { type PedidoDeConfirmacao, pedirConfirmacao, pedirTexto } from '@/data/u
 import { fraseDaFalha } from '../falhas'
 import type { MultaDeTransito } from '../tipos'
 import {
+  escolhaDoCondutor,
   indicacaoDaMulta,
   MINIMO_DO_MOTIVO_DA_MULTA,
   mudancaDaSituacao,
@@ -77,7 +78,7 @@ export function useAcoesDaMulta(multa: MultaDeTransito, quemMarca: string) {
   return {
     gravando: gravando || apagando.gravando,
     escolherCondutor: (condutor: NonNullable<MultaDeTransito['condutor']>) =>
-      mudar({ condutor }, `Condutor escolhido: ${condutor.nome}.`, {
+      mudar(escolhaDoCondutor(multa, condutor), `Condutor escolhido: ${condutor.nome}.`, {
         titulo: `${condutor.nome} dirigia na hora da infração?`,
         mensagem:
           condutor.origem === 'uso'
