@@ -80,6 +80,9 @@ test('a gasolina pedida só como despesa diz se a mesma pessoa já a tem na frot
 test('o que quem cuida da frota lançou por outra pessoa diz também o que ela pediu só como despesa', async () => {
   await feito('Marta', '20T12:00', 2000, 50, { veiculoId: 'c3', participantes: ['marta', 'ana'] })
   await gastar('da-ana', { data: '2026-06-20', valorCentavos: 30_000 })
+  // Noutro carro, no mesmo dia e pelo mesmo valor, é outro tanque.
+  await feito('noutro', '20T13:00', 500, 50, { veiculoId: 'c4', participantes: ['ana'], despesaCampoId: 'do-outro' })
+  await gastar('do-outro', { data: '2026-06-20', valorCentavos: 30_000 })
   await gastar('de-bia', { data: '2026-06-20', valorCentavos: 30_000, porUid: 'bia' })
   const daMarta = { ...AVULSA, id: 'gasto-Marta', porUid: 'marta', data: '2026-06-20', valorCentavos: 30_000 }
   render(

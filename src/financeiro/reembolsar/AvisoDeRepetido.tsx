@@ -10,7 +10,7 @@ import { combustiveisRepetidos, diasDoGasto, emVoltaDe, type Gasto, quemOPediria
 
 /** Quem aprova vê o combustível que parece lançado duas vezes, e decide. */
 export function AvisoDeRepetido({ gasto }: { gasto: Gasto }) {
-  const { id, tipo, porUid } = gasto
+  const { id, tipo } = gasto
   const { data: doGasto, ...lendoEste } = useCollection(
     tipo === 'combustivel' ? 'abastecimentos' : semColecao,
     onde('despesaCampoId', '==', id),
@@ -27,7 +27,7 @@ export function AvisoDeRepetido({ gasto }: { gasto: Gasto }) {
   const instantes = limitesDoPeriodo({ de, ate })
   const { data: daPessoa, ...lendoAPessoa } = useCollection(
     de ? 'abastecimentos' : semColecao,
-    onde('participantes', 'array-contains', porUid),
+    onde('participantes', 'array-contains-any', quemOPediria(gasto, este)),
     onde('em', '>=', instantes.de),
     onde('em', '<=', instantes.ate),
   )
