@@ -21,7 +21,9 @@ const LANCAMENTOS_PARA_UM_PADRAO = 3
 const FATOR_DA_ANOMALIA = 3
 const DIAS_ATE_O_DEBITO = 5
 const DIFERENCA_DO_FRETE = 0.25
-const DIAS_ATE_O_REEMBOLSO = 30
+const DIAS_ATE_O_REEMBOLSO = 20
+/** Menos de uma semana: há quem abasteça sempre o mesmo. */
+const DIAS_DO_GASTO_QUE_SE_REPETE = 6
 
 function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
   const nota = numeroDaNota(nova.referencia)
@@ -43,18 +45,20 @@ function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
 const quandoSePaga = (conta: Despesa): string =>
   conta.status === 'Pago' ? `JÁ PAGA em ${diaBr(conta.dataPagamento)}` : `vence em ${diaBr(vencimentoDaDespesa(conta))}`
 
+const lancouSeSozinha = ({ origem, contaFixaId, comissao }: Despesa): boolean => !!(origem || contaFixaId || comissao)
+
 /**
  * Quem gastou do bolso pede-o no aplicativo, e entrega também o cupom a quem lança a conta à mão, com outro vencimento. Dois pedidos do
  * aplicativo comparam-se pelos cupons.
  */
 function reembolso(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
-  const gastoEm = competenciaDaDespesa(nova)
-  const outra = candidatas.find(
-    uma =>
-      !!uma.origemCampo !== !!nova.origemCampo &&
-      uma.valorCentavos === nova.valorCentavos &&
-      Math.abs(diasEntre(gastoEm, competenciaDaDespesa(uma)) ?? Infinity) <= DIAS_ATE_O_REEMBOLSO,
-  )
+  const ateDias = (dias: number) => (uma: Despesa) =>
+    Math.abs(diasEntre(competenciaDaDespesa(nova), competenciaDaDespesa(uma)) ?? Infinity) <= dias
+  const iguais = candidatas
+    .filter(uma => uma.valorCentavos === nova.valorCentavos && !lancouSeSozinha(uma))
+    .filter(ateDias(DIAS_ATE_O_REEMBOLSO))
+  const perto = iguais.length > 1 ? iguais.filter(ateDias(DIAS_DO_GASTO_QUE_SE_REPETE)) : iguais
+  const outra = perto.find(uma => !!uma.origemCampo !== !!nova.origemCampo)
   if (!outra) return null
   const oQue = outra.origemCampo ? 'uma despesa de campo' : 'uma conta'
   const texto = `Já há ${oQue} de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome || outra.descricao} (${quandoSePaga(outra)}). Se é o mesmo gasto, seria reembolsado duas vezes.`
@@ -145,7 +149,7 @@ export function conferirDuplicidade(pedido: {
   // O que alguém gastou na rua não tem boleto, nem valor típico.
   if (nova.origemCampo) return [repetida, debitada(nova, outras)].filter(aviso => aviso !== null)
   return [
-    repetida ?? duplicata(nova, doFornecedor) ?? (editandoId ? null : aCompletar()),
+    duplicata(nova, doFornecedor) ?? repetida ?? (editandoId ? null : aCompletar()),
     debitada(nova, outras),
     dizOFornecedor(nova) ? anomalia(nova, doFornecedor) : null,
   ].filter(aviso => aviso !== null)

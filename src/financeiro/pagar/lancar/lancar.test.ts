@@ -194,6 +194,28 @@ test('o gasto de alguém, pedido no aplicativo e lançado à mão, diz-se a quem
   ]).toEqual([[], [], [], []])
 })
 
+test('quem gasta o mesmo todas as semanas não ouve sempre da mesma conta, nem da que se lança sozinha', () => {
+  const conta = (dia: string, mais: Partial<Despesa> = {}): Despesa => ({
+    id: dia,
+    status: 'Pendente',
+    fornecedorNome: 'Beto',
+    valorCentavos: 50_00,
+    dataCompetencia: `2027-01-${dia}`,
+    dataVencimento: '2027-02-05',
+    ...mais,
+  })
+  const pedida = (dia: string) => conta(dia, { origemCampo: { despesaCampoId: dia, porNome: 'Beto', em: '' } })
+  const tipos = (nova: Despesa, ...existentes: Despesa[]) =>
+    conferirDuplicidade({ nova, existentes, empresaDe }).map(({ tipo }) => tipo)
+  const aMao = conta('11', { referencia: '77' })
+  expect(tipos(pedida('10'), pedida('03'), aMao)).toEqual(['reembolso'])
+  expect(tipos(pedida('18'), pedida('03'), pedida('10'), aMao)).toEqual([])
+  expect(tipos(pedida('10'), conta('10', { contaFixaId: 'ajuda' }))).toEqual([])
+  // A mesma nota diz-se antes de tudo.
+  const deAntes = conta('11', { referencia: '77', dataCompetencia: '2026-03-11' })
+  expect(tipos(aMao, pedida('10'), deAntes)).toEqual(['duplicata'])
+})
+
 test.each<[string, object, object, boolean]>([
   ['da entrega, com o frete', {}, {}, true],
   ['da entrega, mas de muito mais', { valorCentavos: 7_600_00 }, {}, false],
