@@ -252,6 +252,19 @@ test('a hora de antes não abre o que o acesso não alcança', async () => {
   await banco.atualizar(perfil, { permissoes: {} })
 })
 
+test('a entrega que se corrige porque a escala dizia o posto errado fica no certo', async () => {
+  await cadastrar()
+  const escala = `${RAIZ}/escalas/da-ana`
+  await banco.gravar(escala, { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo' })
+  const errada = await saida(ANA, 1, { quando: ha(2) })
+  expect(errada).toMatchObject({ destino: { postoId: 'p1' } })
+  await banco.atualizar(escala, { postoId: 'p2', valeDesde: SEMPRE })
+  await estornar(errada.id)
+  const certa = await saida(ANA, 1)
+  expect(certa).toMatchObject({ refaz: { documentoId: errada.id }, destino: { postoId: 'p2', clienteId: 'b' } })
+  await banco.apagar(escala)
+})
+
 test('quem não alcança a entrega estornada não a escreve de novo: a dele é do posto que ele vê', async () => {
   await cadastrar()
   await banco.gravar(`${RAIZ}/escalas/da-ana`, { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo' })

@@ -23,7 +23,7 @@ import type {
   MovimentoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
-import type { DestinoConferido } from './destino'
+import { type DestinoConferido, destinoNoDia } from './destino'
 import { entradasDaMesmaNota } from './entradasDaNota'
 import { historiaDoQueSeContou } from './historiaDasContagens'
 import { oQueRefaz } from './oQueRefaz'
@@ -152,6 +152,11 @@ export async function prepararDocumento(
   const cabecalho = { tipo: pedido.tipo, destino: destino?.destino }
   const linhasDoDia = (dia: Dia) =>
     linhas.map(linha => linhaDoDocumento(cabecalho, linha, naData(itens.get(linha.itemId)!, dia), dia))
+  /** A pessoa pode ter mudado de posto desde então, e o posto, de cliente; ou é isso que se corrige. */
+  const noDia = async (dia: Dia) => ({
+    linhas: linhasDoDia(dia),
+    destino: destino && (await destinoNoDia(mesa.contexto, destino.destino, dia)).destino,
+  })
   const completas = linhasDoDia(quando.slice(0, 10))
   const proibida =
     destino?.freelancer && pedido.tipo === 'saida' && completas.find(({ natureza }) => natureza === 'pessoal')
@@ -191,8 +196,9 @@ export async function prepararDocumento(
   }
   const doRefeito = await oQueRefaz(mesa, documento)
   const { refaz } = doRefeito
-  const comoEra = { ...documento, ...doRefeito, ...(refaz && { linhas: linhasDoDia(diaEmQueFoi(refaz)) }) }
-  return tardio || refaz ? { ...comoEra, linhas: await comoFoi(mesa, comoEra) } : comoEra
+  if (!tardio && !refaz) return { ...documento, ...doRefeito }
+  const comoEra = { ...documento, ...doRefeito, ...(refaz && (await noDia(diaEmQueFoi(refaz)))) }
+  return { ...comoEra, linhas: await comoFoi(mesa, comoEra) }
 }
 
 export const lancarDocumento = async (

@@ -31,14 +31,12 @@ const podeRefazer = (
 
 /**
  * Um documento não se emenda: estorna-se, e escreve-se logo de novo, com o mesmo item e entre os mesmos. Atende a mesma
- * requisição, e o destino é o de então: a pessoa pode ter mudado de posto, e o posto, de cliente.
+ * requisição.
  */
 export async function oQueRefaz(
   mesa: MesaDoEstoque,
   documento: DocumentoDoAlmoxarifado,
-): Promise<
-  Pick<DocumentoDoAlmoxarifado, 'refaz' | 'requisicaoId'> & Partial<Pick<DocumentoDoAlmoxarifado, 'destino'>>
-> {
+): Promise<Pick<DocumentoDoAlmoxarifado, 'refaz' | 'requisicaoId'>> {
   const { t, raiz } = mesa
   if (documento.tipo === 'ajuste') return {}
   const desde = instanteDoNegocio(Date.parse(documento.quando) - LOGO_A_SEGUIR_MS)
@@ -67,12 +65,12 @@ export async function oQueRefaz(
       um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um) && podeRefazer(mesa, documento, um),
   )
   if (!refeito) return {}
-  const { requisicaoId, destino } = refeito
+  const { requisicaoId } = refeito
   const refaz: Refeito = { documentoId: refeito.id, quando: quandoFoi(refeito) }
   // Ou se corrige o que houve, ou aquilo nunca houve, e isto é de agora.
   const historia = await historiaDoQueSeContou(mesa, refaz.quando, documento.linhas)
   return {
     ...(requisicaoId && { requisicaoId }),
-    ...(eDeAntes({ ...documento, refaz }, historia) && { refaz, destino }),
+    ...(eDeAntes({ ...documento, refaz }, historia) && { refaz }),
   }
 }
