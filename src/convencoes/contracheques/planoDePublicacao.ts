@@ -10,6 +10,8 @@ export interface EntradaDaPublicacao {
   documento: DocumentoDePagamento
   hash: string
   origem?: OrigemDoContracheque
+  /** O hash do que estava publicado quando se preparou, se já havia um. */
+  publicadoAntes?: string
 }
 
 export interface PlanoDePublicacao {
@@ -67,13 +69,24 @@ export function planoDePublicacaoDosContracheques(
     publicar: [],
     naoFecham: [],
   }
-  for (const entrada of congeladas) {
-    const { id, funcionarioId, documento } = entrada
+  for (const congelada of congeladas) {
+    const { id, funcionarioId, documento } = congelada
     const { fecha, ...porQue } = conferirContracheque(documento)
     const publicado = publicados.get(id)
+    const entrada = { ...congelada, publicadoAntes: publicado?.hash }
     if (!fecha) plano.naoFecham.push({ id, funcionarioId, nome: documento.pessoa.nome || 'Colaborador', ...porQue })
     else if (publicado) decidir(plano, entrada, publicado)
     else plano.publicar.push(entrada)
   }
   return plano
 }
+
+/** Do plano, o que ainda se publica: o que um colega publicou depois de ele se preparar, ou a pessoa abriu, fica como está. */
+export const oQueAindaSePublica = (
+  { publicar }: Pick<PlanoDePublicacao, 'publicar'>,
+  publicados: ReadonlyMap<string, Publicado>,
+): EntradaDaPublicacao[] =>
+  planoDePublicacaoDosContracheques(
+    publicar.filter(({ id, publicadoAntes }) => publicados.get(id)?.hash === publicadoAntes),
+    publicados,
+  ).publicar

@@ -114,6 +114,29 @@ test('o colaborador abre o seu uma vez, e só dá ciência depois de aderir', as
   expect((await ler(meu))!.ciencia).toMatchObject({ uid })
 })
 
+test('de dois que preparam a mesma publicação, o segundo não apaga a ciência nem repõe os valores de antes', async () => {
+  const deAntes = itens('2026-06', 3)
+  const corrigido = structuredClone(deAntes[1]!)
+  corrigido.documento.verbas.push({ descricao: 'Diferença', provento: 100_00 })
+  corrigido.documento.totalProventos += 100_00
+  corrigido.documento.liquido += 100_00
+  const [ids, velho] = [[1, 2, 3].map(n => idDe('2026-06', n)), await preparar(deAntes)]
+  await publicarContracheques(await preparar([deAntes[0]!, corrigido]), 'Marta', EMPRESAS)
+  await servidor.banco.mesclar(`${RAIZ}/${ids[0]}`, { ciencia: { uid: 'u', hash: 'h' }, abertoEm: new Date() })
+  const publicados = async () => [await ler(ids[0]!), await ler(ids[1]!)]
+  const daMarta = await publicados()
+  expect(await publicarContracheques(velho, 'Rui', EMPRESAS)).toBe(1)
+  expect(await publicados()).toEqual(daMarta)
+  expect(await ler(ids[2]!)).toMatchObject({ publicadoPor: 'Marta' })
+
+  // Aberto depois de preparada a publicação que só lhe mudava a identificação.
+  const semAbrir = structuredClone(deAntes[2]!)
+  semAbrir.documento.pessoa.cargo = 'Líder'
+  const soIdentificacao = await preparar([semAbrir])
+  await servidor.banco.mesclar(`${RAIZ}/${ids[2]}`, { abertoEm: new Date() })
+  expect(await publicarContracheques(soIdentificacao, 'Rui', EMPRESAS)).toBe(0)
+})
+
 test('quem cuida de uma empresa só não lê nem publica os da outra, e o colaborador só lê o seu', async () => {
   const [daAlfa] = itens('2026-05', 1)
   const plano = await preparar([daAlfa!, { ...daAlfa!, empresaId: 'f', funcionarioId: 'pessoa-2' }])

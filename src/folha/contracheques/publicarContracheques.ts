@@ -13,6 +13,7 @@ import {
 import { lerPorCompetencia } from '@/convencoes/contracheques/lerPorCompetencia'
 import {
   type EntradaDaPublicacao,
+  oQueAindaSePublica,
   type PlanoDePublicacao,
   planoDePublicacaoDosContracheques,
 } from '@/convencoes/contracheques/planoDePublicacao'
@@ -26,6 +27,12 @@ export type ItemAPublicar = Pick<EntradaDaPublicacao, 'funcionarioId' | 'empresa
 export type PublicacaoPreparada = PlanoDePublicacao & { total: number }
 type EmpresaComMarca = Pick<Empresa, 'id' | 'nome' | 'logoDataUrl' | 'cor'>
 
+const lerPublicados = (entradas: readonly EntradaDaPublicacao[]) =>
+  lerPorCompetencia<Contracheque>(
+    COLECAO_CONTRACHEQUES,
+    entradas.map(({ documento }) => documento.competencia),
+  )
+
 export async function prepararPublicacaoDosContracheques(
   itens: readonly ItemAPublicar[],
 ): Promise<PublicacaoPreparada> {
@@ -37,10 +44,7 @@ export async function prepararPublicacaoDosContracheques(
     id: idDoContracheque(empresaId, documento.competencia, documento.tipo, funcionarioId),
     hash: await hashDoContracheque(documento),
   }))
-  const competencias = entradas.flatMap(({ origem, documento }) =>
-    origemCongelada(origem) ? documento.competencia : [],
-  )
-  const publicados = await lerPorCompetencia<Contracheque>(COLECAO_CONTRACHEQUES, competencias)
+  const publicados = await lerPublicados(entradas.filter(({ origem }) => origemCongelada(origem)))
   return { ...planoDePublicacaoDosContracheques(entradas, publicados), total: entradas.length }
 }
 
@@ -94,12 +98,13 @@ async function gravarMarca({ id, nome, logoDataUrl, cor }: EmpresaComMarca): Pro
 
 /** Uma fatia depois da outra: se uma falha, sabe-se quantos foram, e publicar de novo manda só o resto. */
 export async function publicarContracheques(
-  { publicar }: Pick<PlanoDePublicacao, 'publicar'>,
+  plano: Pick<PlanoDePublicacao, 'publicar'>,
   autor: string | null | undefined,
   empresas: readonly EmpresaComMarca[],
   aoAvancar?: (andamento: Andamento) => void,
 ): Promise<number> {
-  exigirQueFechem(publicar)
+  exigirQueFechem(plano.publicar)
+  const publicar = oQueAindaSePublica(plano, await lerPublicados(plano.publicar))
   const total = publicar.length
   for (let feitos = 0; feitos < total; feitos += POR_GRAVACAO) {
     aoAvancar?.({ feitos, total })

@@ -80,7 +80,9 @@ test('um importado não toma o lugar do que o fechamento publicou', async () => 
     doFechamento: 1,
     publicar: [{ funcionarioId: 'p1' }],
   })
-  await recusa(publicarContracheques({ publicar: itens }, 'Marta', empresas))
+  const publicado = documentoPorCaminho(pagina.banco, `${RAIZ}/contracheques/${doFechamento.id}`)
+  await atualizarDocumento(publicado, { documento: doFechamento.documento })
+  await recusa(atualizarDocumento(publicado, { documento: itens[0]!.documento }))
 })
 
 test('o servidor confere quem manda e o que vem', async () => {

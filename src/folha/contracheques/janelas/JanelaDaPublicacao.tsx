@@ -22,6 +22,9 @@ import { useFichasDeQuemMudou } from '../useFichasDeQuemMudou'
 
 export const NADA_NOVO = 'Nada novo para publicar: todos já estavam iguais.'
 
+const JA_TINHAM_MUDADO =
+  'Os outros ficaram como estão: alguém os publicou, ou a pessoa os abriu, depois de esta janela se preparar.'
+
 function Contagem({ plano }: { plano: PublicacaoPreparada }) {
   const { publicar, mudaram, atualizados, iguais, soIdentificacao, semFechar, doFechamento, naoFecham } = plano
   const linhas: [string, number][] = [
@@ -117,8 +120,10 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
   async function publicar() {
     if (!plano) return
     try {
-      const feitos = await rodar(({ aoAvancar }) => publicarContracheques(plano, ator?.nome, empresas, aoAvancar))
-      notify(`${quantidadeComNome(feitos ?? 0, 'documento publicado', 'documentos publicados')} no app e no portal.`)
+      const feitos =
+        (await rodar(({ aoAvancar }) => publicarContracheques(plano, ator?.nome, empresas, aoAvancar))) ?? 0
+      const publicados = `${quantidadeComNome(feitos, 'documento publicado', 'documentos publicados')} no app e no portal.`
+      notify(feitos < quantos ? `${publicados} ${JA_TINHAM_MUDADO}` : publicados)
       aoPublicar?.()
     } catch (falha) {
       notify(mensagemDeErro(falha, 'publicar'), 'error')
