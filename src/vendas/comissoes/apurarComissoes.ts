@@ -41,18 +41,36 @@ function textoDoItem(item: ItemDeComissaoNaConta, mes: Mes, faturas: ReadonlyMap
 const somar = (itens: readonly ItemDeComissaoNaConta[]): number =>
   itens.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
 
-const chaveDaVenda = ({ contratoId, faturaId, competenciaOrigem }: ItemDeComissaoNaConta) =>
-  `${faturaId ?? contratoId}|${competenciaOrigem}`
+const vendaDa = ({ contratoId, faturaId }: ItemDeComissaoNaConta) => faturaId ?? contratoId
 
-/** Não pagar o que a conta excluída já tinha foi decisão de alguém; do que veio depois, ninguém decidiu nada. */
-function depoisDaExcluida(linhas: readonly ItemDeComissaoNaConta[], { comissao }: Despesa): ItemDeComissaoNaConta[] {
+const chaveDaVenda = (linha: ItemDeComissaoNaConta) => `${vendaDa(linha)}|${linha.competenciaOrigem}`
+
+/**
+ * Não pagar o que a conta excluída já tinha foi decisão de alguém; do que veio depois, ninguém decidiu nada. Nem do que nela era só
+ * desconto: excluiu-se porque nada se devia.
+ */
+function depoisDaExcluida(linhas: ItemDeComissaoNaConta[], { comissao }: Despesa): ItemDeComissaoNaConta[] {
   const excluidas = comissao?.itens.map(chaveDaVenda) ?? []
-  return linhas.filter(linha => {
+  const vieramDepois = linhas.filter(linha => {
     const qual = excluidas.indexOf(chaveDaVenda(linha))
     if (qual >= 0) excluidas.splice(qual, 1)
     return qual < 0
   })
+  return somar(linhas) > somar(vieramDepois) ? vieramDepois : linhas
 }
+
+/** Por venda, o que se decidiu não pagar. */
+type NaoPago = Map<string, number>
+
+/** Estornar o que não se pagou seria descontá-lo de quem nunca o recebeu. */
+const semEstornoDoNaoPago = (linhas: readonly ItemDeComissaoNaConta[], naoPago: NaoPago): ItemDeComissaoNaConta[] =>
+  linhas.flatMap(linha => {
+    const resta = naoPago.get(vendaDa(linha)) ?? 0
+    if (linha.valorCentavos >= 0 || resta <= 0) return linha
+    const valorCentavos = Math.min(0, linha.valorCentavos + resta)
+    naoPago.set(vendaDa(linha), resta + linha.valorCentavos - valorCentavos)
+    return valorCentavos ? { ...linha, valorCentavos } : []
+  })
 
 /** O que chegou com a conta paga, ou excluída, e o que sobrou de um mês que fechou no vermelho. */
 function passamAoSeguinte(
@@ -74,14 +92,19 @@ function linhasPorMes(
 ): Map<Mes, ItemDeComissaoNaConta[]> {
   const porMes = agruparPor(devidos, ({ competenciaOrigem }) => competenciaOrigem)
   const ficam = new Map<Mes, ItemDeComissaoNaConta[]>()
+  const naoPago: NaoPago = new Map()
   let passam: ItemDeComissaoNaConta[] = []
+  const linhasDo = (mes: Mes) => semEstornoDoNaoPago([...passam, ...(porMes.get(mes) ?? [])], naoPago)
   for (let mes = [...porMes.keys()].sort()[0] ?? alvo; mes < alvo; mes = proximaCompetencia(mes)) {
-    const linhas = [...passam, ...(porMes.get(mes) ?? [])]
-    passam = passamAoSeguinte(linhas, contaDe(mes), fechadoAte)
+    const linhas = linhasDo(mes)
+    const conta = contaDe(mes)
+    passam = passamAoSeguinte(linhas, conta, fechadoAte)
     const doMes = linhas.filter(linha => !passam.includes(linha))
     if (doMes.length) ficam.set(mes, doMes)
+    if (conta && !viva(conta))
+      for (const linha of doMes) naoPago.set(vendaDa(linha), (naoPago.get(vendaDa(linha)) ?? 0) + linha.valorCentavos)
   }
-  return ficam.set(alvo, [...passam, ...(porMes.get(alvo) ?? [])])
+  return ficam.set(alvo, linhasDo(alvo))
 }
 
 /** A de todos os contratos; nenhuma quando são de várias. */

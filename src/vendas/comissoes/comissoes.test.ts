@@ -309,3 +309,50 @@ test('o que se fatura depois de a conta se excluir, porque nada se devia, entra 
   expect(fevereiro([dezembro, janeiro, refeita])).toEqual(seguinte)
   expect(fevereiro([dezembro, janeiro], { percentualPct: 3 })).toEqual([])
 })
+
+test('o estorno de uma venda cuja comissão se excluiu não desconta o que ninguém recebeu', () => {
+  const janeiro = fatura('2027-01', 1_000_000)
+  const excluida = lancar(apurar('2027-01', { faturas: [janeiro] }), '2027-01', { status: 'Cancelada' })
+  const cancelada = { ...janeiro, status: 'Cancelada' as const, canceladaEm: '2027-02-02T12:00:00Z' }
+  const nota = { id: 'n', seq: 1, descricao: '', motivo: 'glosa', por: 'x', em: '2027-02-03', valorCentavos: 200_000 }
+  const glosada = { ...janeiro, notasCredito: [{ ...nota, competencia: '2027-01' }] }
+  const fevereiro = fatura('2027-02', 100_000)
+  for (const desfeita of [cancelada, glosada])
+    expect(valores(apurar('2027-02', { faturas: [desfeita, fevereiro], contas: [excluida] }))).toEqual([
+      ['Fatura 02', 5_000],
+    ])
+})
+
+test('o teto é o do mês em que se recebe, ainda que a fatura seja de antes de ele mudar', () => {
+  const recebidaEmMarco = (mes: string) =>
+    fatura(mes, 1_000_000, { recebimentos: [{ em: '2027-03-10', valorCentavos: 1_000_000 }] })
+  const faturas = ['2027-02', '2027-03'].map(recebidaEmMarco)
+  const comTeto = (era: number | null, tetoNoMesCentavos: number | null) => {
+    const anteriores = [{ campo: 'tetoNoMesCentavos', ate: '2027-02-28', valor: era }]
+    const regras = [{ ...regraDaAna({ base: 'recebido', tetoNoMesCentavos }), anteriores }]
+    return apurar('2027-03', { faturas, regras })?.totalCentavos
+  }
+  expect(comTeto(null, 60_000)).toBe(60_000)
+  expect(comTeto(60_000, null)).toBe(100_000)
+})
+
+test('o contrato sem mensalidade, que nada rendeu pela assinatura, rende pelas faturas desde que a regra muda', () => {
+  const regras = [{ ...regraDaAna(), anteriores: [{ campo: 'base', ate: '2027-01-31', valor: 'assinatura' }] }]
+  const faturas = [fatura('2027-02', 1_000_000)]
+  const porMedicao = { ...CONTRATO, valorMensalCentavos: 0 }
+  expect(apurar('2027-02', { regras, faturas, contratos: [porMedicao] })?.totalCentavos).toBe(50_000)
+  expect(apurar('2027-02', { regras, faturas })).toBeUndefined()
+})
+
+test('o desconto que deixou um mês sem nada a pagar não se perde com a conta que por isso se excluiu', () => {
+  const dezembro = fatura('2026-12', 1_000_000)
+  const paga = lancar(apurar('2026-12', { faturas: [dezembro] }), '2026-12', PAGA)
+  const nota = { id: 'n', seq: 1, descricao: '', motivo: 'glosa', por: 'x', em: '2027-01-03', competencia: '2027-01' }
+  const glosada = { ...dezembro, notasCredito: [{ ...nota, valorCentavos: 400_000 }] }
+  const janeiro = fatura('2027-01', 1_000_000)
+  const deJaneiro = apurar('2027-01', { faturas: [glosada, janeiro], contas: [paga] })
+  const contas = [paga, lancar(deJaneiro, '2027-01', { status: 'Cancelada' })]
+  const cancelada = { ...janeiro, status: 'Cancelada' as const, canceladaEm: '2027-01-28T12:00:00Z' }
+  const refeita = fatura('2027-01', 900_000, { id: 'refeita', numero: '77' })
+  expect(apurar('2027-02', { faturas: [glosada, cancelada, refeita], contas })?.totalCentavos).toBe(25_000)
+})

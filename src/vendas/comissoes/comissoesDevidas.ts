@@ -41,6 +41,7 @@ interface Venda {
   contrato: Contrato
   fatura?: Fatura
   regra: RegraEfetiva | null
+  regraDoMes: (mes: Mes) => RegraEfetiva | null
   competencia: Mes
   primeiroMes: Mes
   pago?: Pago
@@ -53,7 +54,7 @@ interface Termos extends Pick<RegraEfetiva, 'base' | 'percentualPct'> {
 
 interface Pendente extends ItemDevido {
   em: Dia
-  /** De quem é o teto; nula na venda já paga que ficou sem regra. */
+  /** A do mês em que a base surgiu, de que é o teto; nula na venda já paga que ficou sem regra. */
   regra: RegraEfetiva | null
 }
 
@@ -128,6 +129,13 @@ function termosDe(pago: Pago | undefined, regra: RegraEfetiva | null): Termos | 
   return regra && { base: regra.base, percentualPct: regra.percentualPct, comRetencao: regra.retencaoEntraNaBase }
 }
 
+/** Encerrou-se antes do primeiro dia: o cliente não paga mensalidade nenhuma. */
+const nuncaComecou = ({ vigenciaInicio, vigenciaFim }: Contrato): boolean =>
+  !!vigenciaInicio && !!vigenciaFim && vigenciaFim < vigenciaInicio
+
+const primeiraMensalidade = (contrato: Contrato, primeiroMes: Mes): number =>
+  primeiroMes && !nuncaComecou(contrato) ? valorReajustadoDoMes(contrato, primeiroMes).valorCentavos : 0
+
 function* vendasDo(
   contrato: Contrato,
   faturas: readonly Fatura[],
@@ -137,7 +145,8 @@ function* vendasDo(
   const meses = () => faturas.map(competenciaDaFatura).filter(Boolean).sort()
   const primeiroMes = contrato.vigenciaInicio?.slice(0, 7) || meses()[0] || ''
   const aoComecar = regraDoMes(primeiroMes)
-  const rendePelaAssinatura = aoComecar?.base === 'assinatura' && aoComecar.percentualPct > 0
+  const rendePelaAssinatura =
+    aoComecar?.base === 'assinatura' && aoComecar.percentualPct > 0 && primeiraMensalidade(contrato, primeiroMes) > 0
   for (const fatura of [undefined, ...faturas]) {
     const competencia = fatura ? competenciaDaFatura(fatura) : primeiroMes
     const regra = regraDoMes(competencia)
@@ -145,21 +154,17 @@ function* vendasDo(
     // Quem ganha pela assinatura não ganha também pelas faturas do mesmo contrato, nem o contrário.
     const rendeDeOutroJeito = pagos.size > 0 ? pagos.has(undefined) === !!fatura : !!fatura && rendePelaAssinatura
     const termos = !pago && rendeDeOutroJeito ? null : termosDe(pago, regra)
-    yield { contrato, fatura, regra, competencia, primeiroMes, pago, termos }
+    yield { contrato, fatura, regra, regraDoMes, competencia, primeiroMes, pago, termos }
   }
 }
-
-/** Encerrou-se antes do primeiro dia: o cliente não paga mensalidade nenhuma. */
-const nuncaComecou = ({ vigenciaInicio, vigenciaFim }: Contrato): boolean =>
-  !!vigenciaInicio && !!vigenciaFim && vigenciaFim < vigenciaInicio
 
 function movimentosDa(venda: Venda): Movimento[] {
   const { contrato, fatura, primeiroMes, termos, pago } = venda
   if (!termos) return []
   if (fatura) return movimentosDaFatura(fatura, termos.base, termos.comRetencao)
   // A primeira mensalidade se paga uma vez: o que o contrato passou a valer depois não a muda.
-  if (pago || termos.base !== 'assinatura' || !primeiroMes || nuncaComecou(contrato)) return []
-  return [{ em: `${primeiroMes}-01`, baseCentavos: valorReajustadoDoMes(contrato, primeiroMes).valorCentavos }]
+  const baseCentavos = pago || termos.base !== 'assinatura' ? 0 : primeiraMensalidade(contrato, primeiroMes)
+  return baseCentavos ? [{ em: `${primeiroMes}-01`, baseCentavos }] : []
 }
 
 function regraVale({ ativo, prazoMeses, desligadoEm, aoDesligar }: RegraEfetiva, venda: Venda, em: Dia): boolean {
@@ -221,7 +226,7 @@ function diferencasDoPago(venda: Venda, pago: Pago, movimentos: readonly Movimen
         : Math.round((mudou * pago.primeiro.percentualPct) / 100)
     const { vendedorId, vendedorNome } = pago
     const item = montarItem(venda, mes, mudou, valor)
-    return { em: `${mes}-01`, regra: venda.regra, vendedorId, vendedorNome, item }
+    return { em: `${mes}-01`, regra: venda.regraDoMes(mes), vendedorId, vendedorNome, item }
   })
 }
 
@@ -230,8 +235,9 @@ function pendenteDe(venda: Venda, { em, baseCentavos }: Movimento): Pendente[] {
   const percentualPct = termos?.percentualPct ?? 0
   if (percentualPct <= 0 || !regra || !regraVale(regra, venda, em)) return []
   const { vendedorId, vendedorNome } = regra
-  const item = montarItem(venda, em.slice(0, 7), baseCentavos, Math.round((baseCentavos * percentualPct) / 100))
-  return [{ em, regra, item, vendedorId, vendedorNome }]
+  const mes = em.slice(0, 7)
+  const item = montarItem(venda, mes, baseCentavos, Math.round((baseCentavos * percentualPct) / 100))
+  return [{ em, regra: venda.regraDoMes(mes), item, vendedorId, vendedorNome }]
 }
 
 /** Estorna-se na proporção do que a venda rendeu, e só depois de se saber quanto foi. */
@@ -274,11 +280,13 @@ export function comissoesDevidas(
     const { id } = contrato
     const pagos = lerPagos(pagosDe.get(id) ?? [])
     for (const venda of vendasDo(contrato, faturasDe.get(id) ?? [], mes => regraDe(id, mes), pagos)) {
-      const { pago, regra } = venda
+      const { pago } = venda
       const movimentos = movimentosDa(venda).filter(({ em }) => em.slice(0, 7) <= ate)
       if (pago && venda.fatura) pendentes.push(...diferencasDoPago(venda, pago, movimentos))
-      if (pago && regra?.tetoNoMesCentavos)
-        for (const { mes, valorCentavos } of pago.porMes) gastarDoTeto(usados, regra, mes, valorCentavos)
+      for (const { mes, valorCentavos } of pago?.porMes ?? []) {
+        const regra = regraDe(id, mes)
+        if (regra?.tetoNoMesCentavos) gastarDoTeto(usados, regra, mes, valorCentavos)
+      }
       for (const movimento of movimentos) {
         if (pago?.porMes.some(({ mes }) => movimento.em.startsWith(mes))) continue
         if (movimento.baseCentavos > 0) pendentes.push(...pendenteDe(venda, movimento))
