@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
 import { abrirRegra, type FormularioDaRegra, salvarRegraDeComissao } from '@/vendas/comissoes/salvarRegraDeComissao'
 import type { RegraDeComissao } from '@/vendas/comissoes/tipos'
 import { abrirCasa } from './paraTestes'
@@ -14,29 +15,57 @@ const comissoesDoMes = noServidor<typeof import('@/vendas/comissoes/servidor/com
 
 const vendido = { propostaOrigemId: 'p', vendedorId: 'ana', vendedorNome: 'Ana' }
 await gravar('contratos/c1', { clienteId: 'sol', vigenciaInicio: '2027-01-01', ...vendido })
-const faturar = (mes: string) => {
+const faturar = (mes: string, contratoId = 'c1') => {
   const emitida = { status: 'Emitida', competencia: mes, dataEmissao: `${mes}-28`, valorCentavos: 10_000_00 }
-  return gravar(`faturas/${mes}`, { numero: mes, clienteId: 'sol', contratoId: 'c1', ...emitida })
+  return gravar(`faturas/${contratoId}-${mes}`, { numero: mes, clienteId: 'sol', contratoId, ...emitida })
 }
 const deCadaMes = async () => {
   const lidos = await Promise.all(['2027-01', '2027-02', '2027-03'].map(mes => comissoesDoMes({ mes })))
   return lidos.map(({ comissoes }) => (comissoes[0]?.totalCentavos ?? 0) / 100)
 }
-async function salvar(guardada: RegraDeComissao | null, mudanca: Partial<FormularioDaRegra>) {
+async function salvar(guardada: RegraDeComissao | null, mudanca: Partial<FormularioDaRegra>, mes = hoje().slice(0, 7)) {
   const form = { ...abrirRegra(guardada), ...mudanca }
-  await salvarRegraDeComissao({ guardada, form, nomeDe: () => 'Ana' })
-  return (await ler<RegraDeComissao>('comissoes_regras')).find(um => um.ativo)!
+  await salvarRegraDeComissao({ guardada, form, nomeDe: id => id, mes })
+  const { contratoId = '' } = form
+  return (await ler<RegraDeComissao>('comissoes_regras')).find(um => (um.contratoId ?? '') === contratoId)!
 }
 
-test('a regra que muda vale desse mês em diante; a que estava errada corrige-se', async () => {
+test('a regra que muda vale do mês que está na tela em diante, e nunca do que ainda não chegou', async () => {
   const nova = await salvar(null, { vendedorId: 'ana', percentualPct: 50 })
   for (const mes of ['2027-01', '2027-02', '2027-03']) await faturar(mes)
   // No mês em que se fez, era um engano.
   const regra = await salvar(nova, { percentualPct: 5 })
   em('2027-03-01')
-  const mudada = await salvar(regra, { percentualPct: 3 })
+  const mudada = await salvar(regra, { percentualPct: 2 })
+  const outraVez = await salvar(mudada, { percentualPct: 3 }, '2027-04')
   expect(await deCadaMes()).toEqual([500, 500, 300])
-  await salvar(mudada, { ativo: false })
-  await salvar(null, { vendedorId: 'ana', percentualPct: 4 })
-  expect(await deCadaMes()).toEqual([400, 400, 400])
+  await salvar(outraVez, { percentualPct: 4 }, '2027-02')
+  expect(await deCadaMes()).toEqual([500, 400, 400])
+})
+
+test('o que se combina com quem saiu vale desde a saída, ainda que só se escreva no mês seguinte', async () => {
+  const [regra] = await ler<RegraDeComissao>('comissoes_regras')
+  const saiu = await salvar(regra!, { desligadoEm: '2027-02-20' })
+  expect(await deCadaMes()).toEqual([500, 0, 0])
+  await salvar(saiu, { aoDesligar: 'continua' })
+  expect(await deCadaMes()).toEqual([500, 400, 400])
+})
+
+test('a carteira que passa a outra pessoa não leva os meses que a primeira ainda tem a receber, até o dia em que saiu', async () => {
+  em('2027-01-10')
+  await gravar('contratos/c2', { clienteId: 'sol', vigenciaInicio: '2027-01-01' })
+  for (const mes of ['2027-01', '2027-02', '2027-03']) await faturar(mes, 'c2')
+  const deQuem = async () => {
+    const lidos = await Promise.all(['2027-01', '2027-02', '2027-03'].map(mes => comissoesDoMes({ mes })))
+    return lidos.map(({ comissoes }) =>
+      comissoes.flatMap(({ vendedorId, itens }) => (itens.some(um => um.contratoId === 'c2') ? vendedorId : [])),
+    )
+  }
+  const regra = await salvar(null, { contratoId: 'c2', vendedorId: 'bia', percentualPct: 5 })
+  em('2027-03-01')
+  await salvar(regra, { vendedorId: 'caio', vendedorNome: 'Caio' })
+  expect(await deQuem()).toEqual([['bia'], ['bia'], ['caio']])
+  await gravar('funcionarios/ficha', { nome: 'Bia', status: 'Desligado', desligamentoEm: '2027-02-10' })
+  await gravar('usuarios/bia', { nome: 'Bia', funcionarioId: 'ficha' })
+  expect(await deQuem()).toEqual([['bia'], [], ['caio']])
 })

@@ -246,7 +246,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'E os meses que já passaram, quando mudo uma regra?',
         resposta:
-          'Rendem o que rendiam, ainda que falte lançá-los. Para corrigir uma regra que estava errada desde antes, desligue-a e faça outra.',
+          'A mudança vale do mês que está no alto da tela em diante; os de antes rendem o que rendiam, ainda que falte lançá-los.',
       },
       {
         pergunta: 'E o que chega depois de a comissão ser paga?',

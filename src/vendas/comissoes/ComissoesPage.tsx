@@ -174,6 +174,7 @@ export function ComissoesPage() {
       {aberta && (
         <JanelaDaRegra
           regra={aberta.regra}
+          mes={mes}
           vendedores={vendedores}
           regras={regras}
           contratos={contratos}

@@ -1,3 +1,4 @@
+import type { Mes } from '@/data/calendario/dias'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -11,18 +12,14 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { Contrato } from '@/faturamento/tipos'
-import {
-  abrirRegra,
-  errosDaRegra,
-  type FormularioDaRegra,
-  salvarRegraDeComissao,
-  valeDesteMesEmDiante,
-} from './salvarRegraDeComissao'
+import { abrirRegra, errosDaRegra, type FormularioDaRegra, salvarRegraDeComissao } from './salvarRegraDeComissao'
 import { AO_DESLIGAR, BASES_DA_COMISSAO, type RegraDeComissao } from './tipos'
 
 interface Props {
   /** Nula para criar uma. */
   regra: RegraDeComissao | null
+  /** O das comissões que estão na tela. */
+  mes: Mes
   vendedores: readonly { id: string; nome: string }[]
   regras: readonly RegraDeComissao[]
   contratos: readonly Contrato[]
@@ -32,7 +29,7 @@ interface Props {
 
 const numero = (texto: string) => Math.round(Number(texto)) || 0
 
-export function JanelaDaRegra({ regra, vendedores, regras, contratos, rotuloDoContrato, aoFechar }: Props) {
+export function JanelaDaRegra({ regra, mes, vendedores, regras, contratos, rotuloDoContrato, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const { form, mudar, alterado } = useRascunho(() => abrirRegra(regra))
   const { erros, cobrarErros } = useErrosDoFormulario(() =>
@@ -47,7 +44,7 @@ export function JanelaDaRegra({ regra, vendedores, regras, contratos, rotuloDoCo
 
   async function salvar() {
     if (cobrarErros()) return
-    if (await gravar(() => salvarRegraDeComissao({ guardada: regra, form, nomeDe }), 'salvar a regra de comissão'))
+    if (await gravar(() => salvarRegraDeComissao({ guardada: regra, form, nomeDe, mes }), 'salvar a regra de comissão'))
       aoFechar()
   }
 
@@ -59,12 +56,6 @@ export function JanelaDaRegra({ regra, vendedores, regras, contratos, rotuloDoCo
       aoFechar={aoFechar}
       principal={{ rotulo: 'Salvar regra', gravando, aoClicar: salvar }}
     >
-      {regra && valeDesteMesEmDiante(regra) && (
-        <p className="mb-4 text-sm text-slate-600">
-          Os valores que mudar aqui valem deste mês em diante. Se já estavam errados antes, desligue a regra e faça
-          outra.
-        </p>
-      )}
       <GradeDoFormulario>
         <CampoForm label="Quem recebe" required error={erros.vendedorId}>
           <Selecao

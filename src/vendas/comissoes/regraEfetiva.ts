@@ -13,10 +13,15 @@ export const REGRA_PADRAO: ValoresDaRegra = {
   retencaoEntraNaBase: true,
 }
 
-const { ativo: _, diaDePagamento: __, ...QUE_RENDEM } = REGRA_PADRAO
+const { ativo: _, diaDePagamento: __, aoDesligar: ___, ...QUE_RENDEM } = REGRA_PADRAO
 
-/** O que um mês rendeu não muda por a regra mudar antes de ele se lançar. A que se desliga deixa de valer para tudo o que falta. */
-export const LEMBRADOS_DA_REGRA = { porMes: { ...QUE_RENDEM, tetoNoMesCentavos: 0 } } satisfies CamposLembrados
+/**
+ * O que um mês rendeu, e a quem, não muda por a regra mudar antes de ele se lançar. A que se desliga deixa de valer para tudo o que
+ * falta; e o que se combina com quem sai vale desde a saída, ainda que se escreva depois.
+ */
+export const LEMBRADOS_DA_REGRA = {
+  porMes: { ...QUE_RENDEM, tetoNoMesCentavos: 0, vendedorId: null, vendedorNome: null },
+} satisfies CamposLembrados
 
 const VALORES = Object.keys(REGRA_PADRAO) as (keyof ValoresDaRegra)[]
 

@@ -1,4 +1,6 @@
-import { SEMPRE } from '@nuvem/comum/anteriores'
+import type { ValeDesde } from '@nuvem/comum/anteriores'
+import type { Mes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import { desdeQuandoAoAbrir } from '@/data/ui/formulario/respostaDesdeQuando'
@@ -81,21 +83,25 @@ export const camposDaRegra = (form: FormularioDaRegra, nomeDe: (vendedorId: stri
   retencaoEntraNaBase: form.retencaoEntraNaBase,
 })
 
-/** A deste mês ainda se está a acertar; a de antes já rendeu pelo que dizia. */
-export const valeDesteMesEmDiante = ({ criadoEm }: Pick<RegraDeComissao, 'criadoEm'>): boolean =>
-  desdeQuandoAoAbrir(criadoEm) !== SEMPRE
+/** De antes do mês que a pessoa tem à frente, nada muda. A regra feita neste mês ainda se está a acertar. */
+function desdeQuandoMuda({ criadoEm }: RegraDeComissao, mesNaTela: Mes): ValeDesde {
+  const [mes] = [mesNaTela, hoje().slice(0, 7)].sort()
+  return desdeQuandoAoAbrir(criadoEm) ?? `${mes}-01`
+}
 
 interface Pedido {
   /** Nula para criar uma. */
   guardada: RegraDeComissao | null
   form: FormularioDaRegra
   nomeDe: (vendedorId: string) => string | undefined
+  /** O das comissões que estão na tela. */
+  mes: Mes
 }
 
-export async function salvarRegraDeComissao({ guardada, form, nomeDe }: Pedido): Promise<string> {
+export async function salvarRegraDeComissao({ guardada, form, nomeDe, mes }: Pedido): Promise<string> {
   const campos = camposDaRegra(form, nomeDe)
   if (guardada) {
-    const agora = { ...campos, ...(!valeDesteMesEmDiante(guardada) && { valeDesde: SEMPRE }) }
+    const agora = { ...campos, valeDesde: desdeQuandoMuda(guardada, mes) }
     await gravarEdicao(COLECAO, guardada.id, camposDaRegra(abrirRegra(guardada), nomeDe), agora)
   } else await addItem(COLECAO, campos)
   return 'Regra de comissão salva.'

@@ -4,6 +4,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import { contratosAteOEncerramento, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
@@ -75,7 +76,10 @@ export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<
   const porId: LerPorId = (colecao, ids) =>
     banco.buscar(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', semRepetir(ids)]] })
   const quemVendeu = await lerQuemVendeu(porId, contratos)
-  const vendedores = [...regras, ...quemVendeu.values()].map(({ vendedorId }) => vendedorId)
+  const vendedores = [
+    ...regras.flatMap(regra => tudoOQueValeu(regra, 'vendedorId')),
+    ...[...quemVendeu.values()].map(({ vendedorId }) => vendedorId),
+  ]
   const contratosIds = contratos.map(({ id }) => id)
   return {
     regras,
