@@ -269,6 +269,15 @@ test('o acréscimo que junta as diferenças de várias noites acerta-as todas, e
   expect(fora(primeira, seguinte)).toEqual(['d'])
   expect(fora(primeira, { ...seguinte, acrescimoCentavos: 1 })).toEqual(['a', 'b', 'c', 'd'])
 
+  // O desconto do que a casa já pagou pela mesma noite não acerta outra.
+  const paraMenos = (...faturas: object[]) =>
+    noitesForaDaFatura(noites.slice(0, 1), () => ({ receita: 30_000 }), faturas as FaturaDeEvento[]).get('a')
+  const daNoiteX = { ...cobrada, eventoIds: ['x'], itens: [], descontoCentavos: 20_000 }
+  const refeita = { ...daNoiteX, numero: 'EV-2026/0003' }
+  const cancelada = { ...daNoiteX, numero: 'EV-2026/0002', status: 'cancelada', valorPagoCentavos: 20_000 }
+  expect(paraMenos(primeira, refeita)).toBeUndefined()
+  expect(paraMenos(primeira, cancelada, refeita)).toMatch(/ponha a diferença como desconto na próxima\.$/i)
+
   // Uma delas muda depois de acertada: quem acerta o resto não cobra outra vez o que já foi.
   const frases = (faturas: object[]) =>
     noitesForaDaFatura(noites.slice(0, 1), () => ({ receita: 80_000 }), faturas as FaturaDeEvento[]).get('a')

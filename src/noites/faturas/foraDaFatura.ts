@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { NumerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import type { FaturaDeEvento } from '../tipos'
-import { noiteSeCobra } from './fatura'
+import { jaPagoPorCanceladas, noiteSeCobra } from './fatura'
 
 interface PorAcertar {
   evento: Evento
@@ -33,6 +33,15 @@ function asQueSomam(porAcertar: readonly PorAcertar[], valorCentavos: number): r
       if (!somas.has(nova) && somas.size < MAIOR_PROCURA) somas.set(nova, todas)
     }
   return []
+}
+
+/** O que a casa já tinha pago pelas noites desta fatura não acerta as de outra. */
+function descontoQueAcerta(fatura: FaturaDeEvento, faturas: readonly FaturaDeEvento[]): number {
+  const { numero, eventoIds, clienteId, descontoCentavos } = fatura
+  if (!descontoCentavos) return 0
+  const deAntes = faturas.filter(um => um.numero < numero)
+  const jaPago = jaPagoPorCanceladas(deAntes, eventoIds, clienteId)
+  return Math.max(0, descontoCentavos - (jaPago?.centavos ?? 0))
 }
 
 /**
@@ -62,7 +71,7 @@ export function noitesForaDaFatura(
     fatura.clienteId === seguinte.clienteId && fatura.numero < seguinte.numero
   const semNoites: { seguinte: FaturaDeEvento; texto: string }[] = []
   for (const seguinte of validas.toSorted((a, b) => compararValores(a.numero, b.numero)))
-    for (const valorCentavos of [seguinte.acrescimoCentavos, -seguinte.descontoCentavos]) {
+    for (const valorCentavos of [seguinte.acrescimoCentavos, -descontoQueAcerta(seguinte, faturas)]) {
       const deAntes = [...porAcertar].filter(({ fatura }) => veioAntes(fatura, seguinte))
       const acertadas = asQueSomam(deAntes, valorCentavos)
       for (const noite of acertadas) porAcertar.delete(noite)
