@@ -129,6 +129,16 @@ export const descontoDoJaPago = (
   observacao: `Desconto: ${frase}`,
 })
 
+/** Quanto do desconto desta fatura é o que a casa já tinha pago pelas canceladas de antes dela. */
+export function jaPagoNoDesconto(
+  { numero, eventoIds, clienteId, descontoCentavos }: FaturaDeEvento,
+  faturas: readonly FaturaDeEvento[],
+): number {
+  if (!descontoCentavos) return 0
+  const deAntes = faturas.filter(um => um.numero < numero)
+  return Math.min(descontoCentavos, jaPagoPorCanceladas(deAntes, eventoIds, clienteId)?.centavos ?? 0)
+}
+
 /**
  * As noites que não têm mais nada a cobrar: a casa contestou parte da fatura, que se cancelou, assinou de novo pelo que já tinha
  * pago, e está quite. `valorDe` diz o que aquele contratante deve pela noite; nulo, se quem pergunta não a leu: vale o que a

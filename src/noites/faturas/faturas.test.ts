@@ -332,6 +332,13 @@ test('duas pessoas cobram cada uma sua noite da mesma fatura cancelada: o que a 
   const feitas = await Promise.allSettled(['d1', 'd2'].map(id => agir(pedido(`fatura-de-${id}`, [id], comDesconto))))
   expect(feitas.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
   expect(feitas.find(um => um.status === 'rejected')?.reason.message).toContain('não há mais nada a descontar')
+
+  // O dinheiro que não entrou já se descontou: quem exclui a cancelada refaz antes a que o desconta.
+  const excluir = () => agir({ acao: 'excluir', faturaId })
+  await expect(excluir()).rejects.toThrow('desconta o que esta recebeu')
+  const comODesconto = ['d1', 'd2'][feitas.findIndex(um => um.status === 'fulfilled')]
+  await agir({ acao: 'cancelar', faturaId: `fatura-de-${comODesconto}` })
+  expect(await excluir()).toContain('excluída')
 })
 
 test('a casa contesta metade: o desconto quita a fatura, e os livros ficam com a noite inteira e o desconto no dia em que se deu', async () => {

@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { NumerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import type { FaturaDeEvento } from '../tipos'
-import { jaPagoPorCanceladas, noiteSeCobra } from './fatura'
+import { jaPagoNoDesconto, noiteSeCobra } from './fatura'
 
 interface PorAcertar {
   evento: Evento
@@ -35,15 +35,6 @@ function asQueSomam(porAcertar: readonly PorAcertar[], valorCentavos: number): r
   return []
 }
 
-/** O que a casa já tinha pago pelas noites desta fatura não acerta as de outra. */
-function descontoQueAcerta(fatura: FaturaDeEvento, faturas: readonly FaturaDeEvento[]): number {
-  const { numero, eventoIds, clienteId, descontoCentavos } = fatura
-  if (!descontoCentavos) return 0
-  const deAntes = faturas.filter(um => um.numero < numero)
-  const jaPago = jaPagoPorCanceladas(deAntes, eventoIds, clienteId)
-  return Math.max(0, descontoCentavos - (jaPago?.centavos ?? 0))
-}
-
 /**
  * As noites que somam outro valor do que a fatura cobra, e o que fazer: um check-in sem rede pode chegar depois de ela sair. O
  * acréscimo, ou o desconto, de uma fatura seguinte acerta as noites que o somam: quem a emite junta as diferenças que vê.
@@ -70,8 +61,12 @@ export function noitesForaDaFatura(
   const veioAntes = (fatura: FaturaDeEvento, seguinte: FaturaDeEvento) =>
     fatura.clienteId === seguinte.clienteId && fatura.numero < seguinte.numero
   const semNoites: { seguinte: FaturaDeEvento; texto: string }[] = []
+  // O que a casa já tinha pago pelas noites de uma fatura não acerta as de outra.
   for (const seguinte of validas.toSorted((a, b) => compararValores(a.numero, b.numero)))
-    for (const valorCentavos of [seguinte.acrescimoCentavos, -descontoQueAcerta(seguinte, faturas)]) {
+    for (const valorCentavos of [
+      seguinte.acrescimoCentavos,
+      jaPagoNoDesconto(seguinte, faturas) - seguinte.descontoCentavos,
+    ]) {
       const deAntes = [...porAcertar].filter(({ fatura }) => veioAntes(fatura, seguinte))
       const acertadas = asQueSomam(deAntes, valorCentavos)
       for (const noite of acertadas) porAcertar.delete(noite)

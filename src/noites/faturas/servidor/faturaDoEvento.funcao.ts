@@ -25,6 +25,7 @@ import {
   abatidoDaFatura,
   desfazerBaixa,
   fraseDaEmissao,
+  jaPagoNoDesconto,
   jaPagoPorCanceladas,
   recebeDasCasas,
   receberDaFatura,
@@ -233,6 +234,14 @@ export default funcao({
           if (!atorPode(ator, 'excluir')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
           recusarSe(fatura.status !== 'cancelada' && 'Só se exclui uma fatura cancelada.')
           recusarSe(presoAoExtrato(fatura.conciliacao))
+          const todas = await faturasDasNoites(t, ator.orgId, fatura.eventoIds)
+          const semEla = todas.filter(um => um.id !== fatura.id)
+          const desconta = semEla.find(
+            um => um.status !== 'cancelada' && jaPagoNoDesconto(um, todas) > jaPagoNoDesconto(um, semEla),
+          )
+          recusarSe(
+            desconta && `A fatura ${desconta.numero} desconta o que esta recebeu: cancele-a antes de excluir esta.`,
+          )
           t.apagar(caminhoDaFatura(ator.orgId, fatura.id))
           await estornarNoCaixa(t, ator, { faturaId: fatura.id }, `fatura ${fatura.numero} excluída`)
           anotarNaTrilha(t, ator, 'exclusao', 'eventos_faturas', fatura.id, { ...fatura }, null)
