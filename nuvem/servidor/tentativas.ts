@@ -76,6 +76,10 @@ export class Tentativas {
     this.contas.delete(chave)
   }
 
+  perdoarAsQueComecam(comeco: string): void {
+    for (const chave of this.contas.keys()) if (chave.startsWith(comeco)) this.contas.delete(chave)
+  }
+
   private abrirEspaco(agora: number): void {
     if (this.contas.size < MAXIMO_DE_CHAVES) return
     for (const [chave, { ate }] of this.contas) if (ate <= agora) this.contas.delete(chave)

@@ -129,7 +129,7 @@ export class Contas {
       apelido: apelido ? conferirEndereco(apelido) : null,
     }
     t.criar(`${CONTAS}/${uid}`, conta).criar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
-    await ocuparEnderecos(t, uid, enderecosDe(conta))
+    await this.ocuparEnderecos(t, uid, enderecosDe(conta))
     return conta
   }
 
@@ -156,7 +156,7 @@ export class Contas {
     const antes = enderecosDe(atual)
     const depois = enderecosDe(nova)
     for (const endereco of antes) if (!depois.includes(endereco)) t.apagar(`${ENDERECOS}/${idDoResumo(endereco)}`)
-    await ocuparEnderecos(
+    await this.ocuparEnderecos(
       t,
       uid,
       depois.filter(endereco => !antes.includes(endereco)),
@@ -173,6 +173,25 @@ export class Contas {
     conferirSenhaNova(senha)
     t.gravar(`${SENHAS}/${uid}`, { senha: await guardarSenha(senha) })
     for (const { id } of await t.buscar(SESSOES, { filtros: [['uid', '==', uid]] })) t.apagar(`${SESSOES}/${id}`)
+    const conta = await t.ler<Conta>(`${CONTAS}/${uid}`)
+    if (conta) this.perdoarErros(enderecosDe(conta))
+  }
+
+  private async ocuparEnderecos(t: Transacao, uid: string, enderecos: readonly string[]): Promise<void> {
+    for (const endereco of enderecos) {
+      const caminho = `${ENDERECOS}/${idDoResumo(endereco)}`
+      if (await t.ler(caminho)) throw ENDERECO_OCUPADO()
+      t.criar(caminho, { uid })
+    }
+    this.perdoarErros(enderecos)
+  }
+
+  /** Quem recebeu uma senha ou um endereço novo não espera pelas vezes que errou antes, esteja em que rede estiver. */
+  private perdoarErros(enderecos: readonly string[]): void {
+    for (const endereco of enderecos) {
+      this.errosPorEndereco.perdoarAsQueComecam(`${endereco} `)
+      this.errosPorConta.perdoar(endereco)
+    }
   }
 
   /**
@@ -262,7 +281,8 @@ export class Contas {
     const conta = await this.contaDaSenha(await this.lerPorEmail(endereco), senha)
     if (conhecido) this.errosPorEndereco.perdoar(doAparelho(conhecido))
     else {
-      this.perdoarErros(endereco, origem)
+      this.errosPorEndereco.perdoar(`${endereco} ${rede}`)
+      this.errosPorConta.perdoar(endereco)
       this.errosPorOrigem.devolver(rede)
     }
     const sinal = conhecido ?? this.novoSinalDe(endereco, await this.marcaDaSenhaDe(conta))
@@ -283,13 +303,6 @@ export class Contas {
   private ehSinalDe(endereco: string, sinal: string): boolean {
     const [id = '', daSenha = '', assinatura = ''] = sinal.split('.')
     return assinaturaConfere(this.chave, textoDoSinal(endereco, id, daSenha), assinatura)
-  }
-
-  /** Quem provou que a conta é sua não espera pelas senhas que errou antes. */
-  perdoarErros(email: string, origem: string): void {
-    const endereco = enderecoLimpo(email)
-    this.errosPorEndereco.perdoar(`${endereco} ${redeDe(origem)}`)
-    this.errosPorConta.perdoar(endereco)
   }
 
   async entrarAnonimo(origem: string): Promise<SessaoAberta> {
@@ -430,14 +443,6 @@ export class Contas {
 
 const ENDERECO_OCUPADO = () =>
   new ErroDaNuvem('auth/email-already-in-use', 'Já existe uma conta com este usuário ou e-mail.')
-
-async function ocuparEnderecos(t: Transacao, uid: string, enderecos: readonly string[]): Promise<void> {
-  for (const endereco of enderecos) {
-    const caminho = `${ENDERECOS}/${idDoResumo(endereco)}`
-    if (await t.ler(caminho)) throw ENDERECO_OCUPADO()
-    t.criar(caminho, { uid })
-  }
-}
 
 const enderecosDe = ({ email, apelido }: Conta): string[] => [...new Set([email, apelido])].filter(e => !!e) as string[]
 

@@ -40,6 +40,18 @@ test('quem tem usuário e e-mail entra pelos dois, e o perfil nasce ativo', asyn
   expect(JSON.stringify(trilha)).not.toMatch(/outra-senha|provisoria/)
 })
 
+test('quem errou a senha até ter de esperar entra logo com a que o administrador lhe deu, pelo usuário ou pelo e-mail', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'dora', email: 'dora@alfa.example' })
+  const enderecos = [enderecoInterno('dora', 'alfa'), 'dora@alfa.example']
+  const emCasa = (endereco: string, senha: string) => servidor.contas.entrar(endereco, senha, '10.1.2.3')
+  for (const endereco of enderecos) {
+    for (let vez = 0; vez < 10; vez++) await emCasa(endereco, 'esqueci').catch(() => {})
+    await expect(emCasa(endereco, nova.senha)).rejects.toMatchObject({ code: 'auth/too-many-requests' })
+  }
+  await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
+  for (const endereco of enderecos) expect((await emCasa(endereco, 'outra-senha')).conta.uid).toBe(uid)
+})
+
 test('quem é do portal já nasce ligado ao seu cliente', async () => {
   const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'sindico', role: 'Cliente', clienteId: 'c1' })
   expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toMatchObject({ role: 'Cliente', clienteId: 'c1' })

@@ -40,7 +40,6 @@ async function trocar(
     // Quem leu o código provou que a caixa é sua.
     await contas.mudarEm(t, conta.uid, { emailVerificado: true })
   })
-  contas.perdoarErros(email, origem)
 }
 
 const email = Email.toLowerCase().refine(emailValido, 'Confira o e-mail.')

@@ -1,7 +1,7 @@
 import type { Dados } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Conta } from '@nuvem/servidor/contas/contas'
-import type { ContextoPublico, Meios } from '@nuvem/servidor/funcoes/funcao'
+import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -39,7 +39,6 @@ interface SenhaNova {
 
 export interface ContaPreparada {
   uid: string
-  email: string
   /** A conta estava desligada, e volta com a senha nova. */
   religar?: boolean
 }
@@ -64,16 +63,12 @@ export async function prepararConta(
     ativo: true,
     ativadoEm: agoraEmISO(),
   } satisfies Omit<PessoaDoPortal, 'id'> & Dados)
-  return { uid, email, religar: conta?.desativada ?? false }
+  return { uid, religar: conta?.desativada ?? false }
 }
 
-/** Depois da senha nova: quem esqueceu a antiga errou muitas vezes, e não espera por isso para entrar. */
-export async function abrirConta(
-  { contas, origem }: Pick<ContextoPublico, 'contas' | 'origem'>,
-  { uid, email, religar }: ContaPreparada,
-): Promise<void> {
+/** Depois da senha nova. */
+export async function abrirConta({ contas }: Pick<Meios, 'contas'>, { uid, religar }: ContaPreparada): Promise<void> {
   if (religar) await contas.mudar(uid, { desativada: false })
-  contas.perdoarErros(email, origem)
 }
 
 /**
