@@ -1,4 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { celularDaFicha } from '@/comunicacao/conversas/telefone'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
@@ -194,7 +195,7 @@ const doColaborador = (ficha: Funcionario, ordem: number): Signatario => {
     nome: ficha.nome,
     cpf,
     email: emailNormalizado(ficha.email),
-    celular: celularNormalizado(ficha.celular),
+    celular: celularNormalizado(celularDaFicha(ficha)),
     papel: 'assinar',
     ordem,
     canais: ['email'],

@@ -82,6 +82,15 @@ test('o colaborador entra com os contatos da ficha, e confirma o CPF que ela tem
   expect(pessoaDoContato(contato(1), capacidades)).toMatchObject({ origem: 'fora', contatoId: 'c1', fatores: [] })
 })
 
+test('a quem não tem e-mail, o link e o código vão para o telefone que a ficha mostra, e não para o de antes', () => {
+  const vigilante = { ...ANA, email: '', tel: '(21) 98888-7777', celular: '21900000000' }
+  expect(pessoaDoFuncionario(vigilante as Funcionario, capacidades)).toMatchObject({
+    celular: '21988887777',
+    canais: ['whatsapp'],
+    canalDoLink: 'whatsapp',
+  })
+})
+
 test('um grupo entra até o máximo do documento, sem repetir ninguém', () => {
   const contatos = Array.from({ length: 10 }, (_, i) => contato(i))
   const pedido = { grupo: { id: 'g', nome: 'Síndicos' }, contatos, config, capacidades }

@@ -1,5 +1,6 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { celularDaFicha } from '@/comunicacao/conversas/telefone'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
@@ -66,7 +67,7 @@ const contatosQueServem = ({ nome, cpf, email, celular }: ComContatos): Contatos
 })
 
 export const pessoaDoFuncionario = (ficha: Funcionario, capacidades: Capacidades): PessoaDoEnvio => ({
-  ...novaPessoa(contatosQueServem(ficha), capacidades),
+  ...novaPessoa(contatosQueServem({ ...ficha, celular: celularDaFicha(ficha) }), capacidades),
   origem: 'ficha',
   funcionarioId: ficha.id,
   desligado: !estaAtivaEm(ficha),

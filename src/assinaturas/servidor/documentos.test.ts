@@ -466,6 +466,18 @@ test('com o número conectado, o link e o código vão pelo WhatsApp, e o link q
   expect(await historico(envelopeId)).toContain('falha_no_envio')
 })
 
+test('ao colaborador sem e-mail, o link vai para o telefone que a ficha mostra, diga a página o que disser', async () => {
+  const gil = { nome: 'Gil Reis', tel: '(21) 98888-7777', celular: '21900000000', empresaId: 'norte', status: 'Ativo' }
+  await banco.gravar(`${RAIZ}/funcionarios/gil`, gil)
+  const doCadastro = { funcionarioId: 'gil', email: null, celular: '21911111111' }
+  const { envelopeId: id } = await criar({
+    signatarios: [pessoa({ ...doCadastro, canais: ['whatsapp'], canalDoLink: 'whatsapp' })],
+  })
+  expect((await ler(id))!.signatarios).toMatchObject([{ nome: 'Gil Reis', celular: '21988887777' }])
+  const saem = await banco.buscar(`${RAIZ}/wa_fila`, { filtros: [['refId', '==', id]] })
+  expect(saem).toMatchObject([{ telefone: '5521988887777' }])
+})
+
 test('o link que esperava pela manhã não sai a quem já não se espera', async () => {
   vi.useFakeTimers({ now: new Date(`${hoje()}T22:00:00-03:00`), toFake: ['Date'] })
   const porWhatsApp = (id: string, celular: string) =>

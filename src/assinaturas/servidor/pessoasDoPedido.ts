@@ -1,6 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
+import { celularDaFicha } from '@/comunicacao/conversas/telefone'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
@@ -21,13 +22,14 @@ const semFicha = (pessoa: SignatarioDoPedido) =>
   recusa(`${nomeDe(pessoa)}: a ficha não existe mais. Recarregue a página e escolha a pessoa de novo.`)
 
 /** O nome, o CPF e os contatos de um colaborador são os da ficha, diga a página o que disser. */
-function daFicha(pessoa: SignatarioDoPedido, { nome, cpf, email, celular }: Funcionario): SignatarioDoPedido {
+function daFicha(pessoa: SignatarioDoPedido, ficha: Funcionario): SignatarioDoPedido {
+  const { nome, cpf, email } = ficha
   return {
     ...pessoa,
     nome: nome.trim(),
     cpf: cpfValido(cpf) ? soDigitos(cpf) : null,
     email: emailValido(email ?? '') ? emailNormalizado(email) : null,
-    celular: celularNormalizado(celular),
+    celular: celularNormalizado(celularDaFicha(ficha)),
   }
 }
 

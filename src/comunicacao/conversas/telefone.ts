@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 
 const PAIS = '55'
@@ -57,6 +58,10 @@ export function celularValido(telefone: unknown): string {
   const numero = telefoneGuardado(telefone)
   return ehInternacional(numero) || CELULAR_DAQUI.test(numero) ? numero : ''
 }
+
+/** O telefone é o que o cadastro edita; o celular, só o têm as fichas antigas, e pode já não ser da pessoa. */
+export const celularDaFicha = ({ tel, celular }: Pick<Funcionario, 'tel' | 'celular'>): string =>
+  celularValido(tel) || celularValido(celular)
 
 /** O que as telas mostram de um número que não precisam mostrar inteiro. */
 export const finalDoTelefone = (telefone: unknown): string => soDigitos(telefone).slice(-4)

@@ -1,5 +1,6 @@
 import { Copy, MessageCircle } from 'lucide-react'
 import type { Funcionario } from '@/cadastro/tipos'
+import { celularDaFicha } from '@/comunicacao/conversas/telefone'
 import { copiarTexto } from '@/data/aparelho/copiar'
 import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -15,7 +16,7 @@ interface Props {
 /** O link só se vê aqui, uma vez: fechada a janela, gera-se outro. */
 export function JanelaDoConvite({ pessoa, mensagem, aoFechar }: Props) {
   const notify = useToast()
-  const telefone = pessoa.celular || pessoa.tel
+  const telefone = celularDaFicha(pessoa)
   async function copiar() {
     if (await copiarTexto(mensagem)) notify('Mensagem copiada. Cole na conversa com a pessoa.')
     else notify('Não consegui copiar: selecione o texto e copie.', 'error')

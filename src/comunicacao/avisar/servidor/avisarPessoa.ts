@@ -5,7 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { pediuParaSair } from '../../conversas/servidor/recebeMassa'
-import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
+import { celularDaFicha, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
 import { guardarMensagem } from '../../escritorio/servidor/conversas'
 import { porNaFila } from '../../escritorio/servidor/convites'
 import { garantirGestores, lugarDe } from '../../escritorio/servidor/lugares'
@@ -46,15 +46,12 @@ const peloAplicativo: Envio = async (meios, ambiente, { conteudo: { titulo, text
   return saidos ? { houve: 'saiu' } : semCanal('nenhum telefone dela aceita avisos')
 }
 
-/** O telefone é o que o cadastro edita; o celular, só o têm as fichas antigas, e pode já não ser da pessoa. */
-const celularDa = ({ tel, celular }: Ficha): string => celularValido(tel) || celularValido(celular)
-
 const peloWhatsApp: Envio = async (meios, ambiente, aviso, ficha) => {
   const desfecho = await mandarPorWhatsApp(meios, {
     ambiente,
     aviso: aviso.aviso,
     chave: chaveDo(aviso),
-    para: { nome: ficha.nome, telefone: celularDa(ficha) },
+    para: { nome: ficha.nome, telefone: celularDaFicha(ficha) },
     valores: aviso.conteudo.valores ?? [],
     origem: { colecao: COLECAO_DOS_AVISOS, id: aviso.id },
   })
@@ -68,7 +65,7 @@ const peloEscritorio: Envio = async ({ banco }, ambiente, aviso, ficha) => {
   const conector = await banco.ler<EstadoDoConector>(lugarDe(ambiente, 'wa_qr_estado'))
   const vivo = !!conector?.ensaio || Date.now() - (paraMs(conector?.pulsoEm) ?? 0) < limiteDoPulso
   if (conector?.estado !== 'conectado' || !vivo) return semCanal('o número do escritório não está conectado')
-  const numero = celularDa(ficha)
+  const numero = celularDaFicha(ficha)
   if (!numero) return semCanal('sem um celular que sirva')
   const conversaId = chaveDaConversa(numero)
   if (await pediuParaSair(banco, ambiente, conversaId)) return semCanal('a pessoa escreveu SAIR')
