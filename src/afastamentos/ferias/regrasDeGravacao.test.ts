@@ -1,10 +1,12 @@
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
 import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
+import type { Ferias } from '../tipos'
 
 const servidor = await abrirServidorDosTestes()
 const desfazerPagamento =
@@ -159,6 +161,29 @@ test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo 
   expect(await servidor.banco.buscar(`${raiz}/papeis_respondidos`)).toMatchObject([
     { documentoId: 'aviso', html: 'Aviso', ciencia },
   ])
+})
+
+test('o aviso que a pessoa recebe pelo portal avisa as férias como o papel assinado, cuja data fica', async () => {
+  const marcadas = { ...FERIAS, ...PROGRAMADAS, funcionarioId: 'rita' }
+  await guardar('ferias/sem-papel', marcadas)
+  await guardar('ferias/com-papel', { ...marcadas, inicio: '2026-09-14', comunicadoEm: '2026-04-10' })
+  await guardar('ferias/desistiu', { ...marcadas, status: 'Cancelada' })
+  for (const { inicio } of [FERIAS, { inicio: '2026-09-14' }]) {
+    const aviso = `orgs/${AMBIENTE_DE_TESTE}/documentos_publicados/aviso-${inicio}`
+    const papel = { funcionarioId: 'rita', tipo: 'aviso_ferias', referencia: inicio, hash: 'h', ciencia: null }
+    await servidor.banco.gravar(aviso, papel)
+    // Às 22h30 de São Paulo.
+    await servidor.banco.atualizar(aviso, {
+      ciencia: { resposta: 'concordo', em: Instante.deMillis(Date.parse('2026-04-16T01:30Z')) },
+    })
+  }
+  await servidor.gatilhos.esperar()
+  const ciencias = await Promise.all(
+    ['sem-papel', 'com-papel', 'desistiu'].map(id =>
+      servidor.banco.ler<Ferias>(`orgs/${AMBIENTE_DE_TESTE}/ferias/${id}`),
+    ),
+  )
+  expect(ciencias.map(ferias => ferias?.comunicadoEm)).toEqual(['2026-04-15', '2026-04-10', undefined])
 })
 
 test('o pagamento registrado depois de fechada a folha, que só tem a estimativa delas, desfaz-se sem a reabrir', async () => {
