@@ -36,6 +36,7 @@ import {
   travaDoAfastamento,
   travaDoQueSeDevolveu,
 } from '../travasDoFechamento'
+import { ressalvaDasBatidasPedidas } from './batidasPedidas'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
 import {
@@ -149,6 +150,7 @@ export default funcao({
         ...ressalvaDaReabertaDeOutra(plano, linhas),
         ...ressalvaDeQuemTinhaDuasFichas(plano, linhas),
         ...(await ressalvasDoSilencioDoRelogio(banco, ambiente, doMes, aPagar)),
+        ...(await ressalvaDasBatidasPedidas(banco, ambiente, aPagar)),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 
