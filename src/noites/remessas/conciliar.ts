@@ -445,7 +445,8 @@ function aoSerPago(
       mudancas.push({ presenca, dados })
       alertas.push(
         ...pagaDuasVezes(presenca, presenca.remessaQueJaPagou, remessa, remessas, pix),
-        ...pagaComOutroValor(presenca, remessa),
+        // Quem a deu por paga antes do retorno já a ouviu: dita outra vez, a diferença acertava-se duas.
+        ...(presenca.pagamento === 'pago' ? [] : pagaComOutroValor(presenca, remessa)),
       )
       continue
     }

@@ -529,6 +529,8 @@ test('a diária que saiu do arquivo e se corrigiu foi paga como ia nele: os livr
   await corrigir({ acao: 'corrigir', presencaId: 'v3', diariaCentavos: 17_000, motivo: 'fez mais uma hora' })
   const aMao = await reparar(devolvida, 'marcar_paga')
   expect(aMao.alertas).toEqual([expect.stringMatching(/^rui: .*corrigida para R\$\s170,00.*de R\$\s150,00\. Acerte/)])
+  // O retorno, que chega depois, não manda acertá-la outra vez.
+  expect(await importar(retornoDoBanco(devolvida.conteudo, ['00']))).toMatchObject({ pagos: [{}], alertas: [] })
 
   // Também a que pagou uma diária que agora espera o banco noutra.
   await guardar(['v2', 'bia'])
