@@ -21,7 +21,7 @@ const faturar = (mes: string, contratoId = 'c1') => {
 }
 const deCadaMes = async () => {
   const lidos = await Promise.all(['2027-01', '2027-02', '2027-03'].map(mes => comissoesDoMes({ mes })))
-  return lidos.map(({ comissoes }) => (comissoes[0]?.totalCentavos ?? 0) / 100)
+  return lidos.map(({ comissoes }) => (comissoes.find(um => um.vendedorId === 'ana')?.totalCentavos ?? 0) / 100)
 }
 async function salvar(guardada: RegraDeComissao | null, mudanca: Partial<FormularioDaRegra>, mes = hoje().slice(0, 7)) {
   const form = { ...abrirRegra(guardada), ...mudanca }
@@ -68,4 +68,12 @@ test('a carteira que passa a outra pessoa não leva os meses que a primeira aind
   await gravar('funcionarios/ficha', { nome: 'Bia', status: 'Desligado', desligamentoEm: '2027-02-10' })
   await gravar('usuarios/bia', { nome: 'Bia', funcionarioId: 'ficha' })
   expect(await deQuem()).toEqual([['bia'], [], ['caio']])
+})
+
+test('a regra feita em lugar de outra, que se desliga, também só vale desde esse mês', async () => {
+  const antiga = (await ler<RegraDeComissao>('comissoes_regras')).find(um => um.vendedorId === 'ana')!
+  await salvar(antiga, { ativo: false })
+  expect(await deCadaMes()).toEqual([500, 400, 0])
+  await salvar(null, { vendedorId: 'ana', percentualPct: 6 })
+  expect(await deCadaMes()).toEqual([500, 400, 600])
 })

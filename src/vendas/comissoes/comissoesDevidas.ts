@@ -1,4 +1,5 @@
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
@@ -81,18 +82,22 @@ function lerPagos(itens: readonly ItemPago[]): Map<string | undefined, Pago> {
   return pagos
 }
 
-/** Por vendedor, a regra sem contrato. Quem faz uma nova desliga a antiga: vale a que está em vigor. */
+/**
+ * A última é a que vale: das em vigor, a mais antiga. Quem faz uma nova desliga a antiga, e até o mês em que a desligou ainda era
+ * ela.
+ */
+const aQueValeNoFim = (regras: readonly RegraDeComissao[]): RegraDeComissao[] =>
+  regras.toSorted((a, b) => Number(a.ativo) - Number(b.ativo) || (paraMs(b.criadoEm) || 0) - (paraMs(a.criadoEm) || 0))
+
+/** Por vendedor, a regra sem contrato. */
 export const regrasGerais = (regras: readonly RegraDeComissao[]): Map<string, RegraDeComissao> =>
-  new Map(
-    regras
-      .filter(({ contratoId }) => !contratoId)
-      .sort((a, b) => Number(a.ativo) - Number(b.ativo))
-      .map(regra => [regra.vendedorId, regra]),
-  )
+  new Map(aQueValeNoFim(regras.filter(({ contratoId }) => !contratoId)).map(regra => [regra.vendedorId, regra]))
 
 /** A regra de cada contrato vendido. A negociada que se desligou deixa valer a do vendedor. */
 export function regrasDosContratos({ contratos, quemVendeu, regras, saidas }: Omit<VendasAComissionar, 'faturas'>) {
-  const negociadas = new Map(regras.filter(({ contratoId, ativo }) => contratoId && ativo).map(r => [r.contratoId, r]))
+  const negociadas = new Map(
+    aQueValeNoFim(regras.filter(({ contratoId, ativo }) => contratoId && ativo)).map(r => [r.contratoId, r]),
+  )
   const gerais = regrasGerais(regras)
   return new Map(
     contratos.map(({ id }) => {

@@ -13,11 +13,11 @@ export const REGRA_PADRAO: ValoresDaRegra = {
   retencaoEntraNaBase: true,
 }
 
-const { ativo: _, diaDePagamento: __, aoDesligar: ___, ...QUE_RENDEM } = REGRA_PADRAO
+const { diaDePagamento: _, aoDesligar: __, ...QUE_RENDEM } = REGRA_PADRAO
 
 /**
- * O que um mês rendeu, e a quem, não muda por a regra mudar antes de ele se lançar. A que se desliga deixa de valer para tudo o que
- * falta; e o que se combina com quem sai vale desde a saída, ainda que se escreva depois.
+ * O que um mês rendeu, e a quem, não muda por a regra mudar, ou se desligar, antes de ele se lançar. O que se combina com quem sai
+ * vale desde a saída, ainda que se escreva depois.
  */
 export const LEMBRADOS_DA_REGRA = {
   porMes: { ...QUE_RENDEM, tetoNoMesCentavos: 0, vendedorId: null, vendedorNome: null },
