@@ -356,3 +356,24 @@ test('o desconto que deixou um mês sem nada a pagar não se perde com a conta q
   const refeita = fatura('2027-01', 900_000, { id: 'refeita', numero: '77' })
   expect(apurar('2027-02', { faturas: [glosada, cancelada, refeita], contas })?.totalCentavos).toBe(25_000)
 })
+
+test('sobre o recebido, o mês segue a regra dele; a fatura que já começou a render fica com o percentual, pago ou por lançar', () => {
+  const recebida = (id: string, ...meses: string[]) => {
+    const recebimentos = meses.map(mes => ({ em: `${mes}-10`, valorCentavos: 100_000 }))
+    return fatura('2027-02', 1_000_000, { id, numero: id, recebimentos })
+  }
+  const faturas = [recebida('a', '2027-02', '2027-03'), recebida('b', '2027-03')]
+  const mudada = (campo: keyof RegraDeComissao, valor: unknown, resto: Partial<RegraDeComissao>) => [
+    { ...regraDaAna({ base: 'recebido', ...resto }), anteriores: [{ campo, ate: '2027-02-28', valor }] },
+  ]
+  const regras = mudada('percentualPct', 5, { percentualPct: 3 })
+  const paga = lancar(apurar('2027-02', { faturas, regras }), '2027-02', PAGA)
+  for (const contas of [[], [paga]])
+    expect(valores(apurar('2027-03', { faturas, regras, contas }))).toEqual([
+      ['Recebimento da fatura a', 5_000],
+      ['Recebimento da fatura b', 3_000],
+    ])
+  const desligada = mudada('ativo', true, { ativo: false })
+  expect(apurar('2027-02', { faturas, regras: desligada })?.totalCentavos).toBe(5_000)
+  expect(apurar('2027-03', { faturas, regras: desligada })).toBeUndefined()
+})

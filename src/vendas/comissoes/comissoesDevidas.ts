@@ -141,6 +141,18 @@ const nuncaComecou = ({ vigenciaInicio, vigenciaFim }: Contrato): boolean =>
 const primeiraMensalidade = (contrato: Contrato, primeiroMes: Mes): number =>
   primeiroMes && !nuncaComecou(contrato) ? valorReajustadoDoMes(contrato, primeiroMes).valorCentavos : 0
 
+/** O mês em que se fatura diz sobre o quê se ganha; o primeiro em que isso rende, quanto. */
+function regraAoRender(fatura: Fatura, regraDoMes: (mes: Mes) => RegraEfetiva | null): RegraEfetiva | null {
+  const aoFaturar = regraDoMes(competenciaDaFatura(fatura))
+  if (!aoFaturar) return null
+  const { base, retencaoEntraNaBase } = aoFaturar
+  const [primeiro] = movimentosDaFatura(fatura, base, retencaoEntraNaBase)
+    .map(({ em }) => em.slice(0, 7))
+    .sort()
+  const doMes = primeiro ? regraDoMes(primeiro) : aoFaturar
+  return doMes && { ...doMes, base, retencaoEntraNaBase }
+}
+
 function* vendasDo(
   contrato: Contrato,
   faturas: readonly Fatura[],
@@ -154,8 +166,8 @@ function* vendasDo(
     aoComecar?.base === 'assinatura' && aoComecar.percentualPct > 0 && primeiraMensalidade(contrato, primeiroMes) > 0
   for (const fatura of [undefined, ...faturas]) {
     const competencia = fatura ? competenciaDaFatura(fatura) : primeiroMes
-    const regra = regraDoMes(competencia)
     const pago = pagos.get(fatura?.id)
+    const regra = fatura ? regraAoRender(fatura, regraDoMes) : aoComecar
     // Quem ganha pela assinatura não ganha também pelas faturas do mesmo contrato, nem o contrário.
     const rendeDeOutroJeito = pagos.size > 0 ? pagos.has(undefined) === !!fatura : !!fatura && rendePelaAssinatura
     const termos = !pago && rendeDeOutroJeito ? null : termosDe(pago, regra)
@@ -236,13 +248,13 @@ function diferencasDoPago(venda: Venda, pago: Pago, movimentos: readonly Movimen
 }
 
 function pendenteDe(venda: Venda, { em, baseCentavos }: Movimento): Pendente[] {
-  const { regra, termos } = venda
-  const percentualPct = termos?.percentualPct ?? 0
+  const mes = em.slice(0, 7)
+  const regra = venda.regraDoMes(mes)
+  const percentualPct = venda.termos?.percentualPct ?? 0
   if (percentualPct <= 0 || !regra || !regraVale(regra, venda, em)) return []
   const { vendedorId, vendedorNome } = regra
-  const mes = em.slice(0, 7)
   const item = montarItem(venda, mes, baseCentavos, Math.round((baseCentavos * percentualPct) / 100))
-  return [{ em, regra: venda.regraDoMes(mes), item, vendedorId, vendedorNome }]
+  return [{ em, regra, item, vendedorId, vendedorNome }]
 }
 
 /** Estorna-se na proporção do que a venda rendeu, e só depois de se saber quanto foi. */
