@@ -35,18 +35,23 @@ type Publicado = Pick<Contracheque, 'documento' | 'hash' | 'ciencia' | 'abertoEm
 export const tomariaOLugarDoFechamento = (novo?: DocumentoDePagamento, publicado?: DocumentoDePagamento): boolean =>
   novo?.origem === 'importado' && publicado?.origem === 'congelado'
 
+const mesmosNumeros = (um?: DocumentoDePagamento, outro?: DocumentoDePagamento): boolean =>
+  assinaturaDoConteudoDoContracheque(um) === assinaturaDoConteudoDoContracheque(outro)
+
+/** A pessoa já o abriu, ou deu ciência dele, com estes números. */
+export const jaOViu = (publicado: Partial<Publicado>, novo?: DocumentoDePagamento): boolean =>
+  !!(publicado.ciencia || publicado.abertoEm) && mesmosNumeros(publicado.documento, novo)
+
 function decidir(plano: PlanoDePublicacao, entrada: EntradaDaPublicacao, publicado: Publicado): void {
-  const mesmosNumeros = () =>
-    assinaturaDoConteudoDoContracheque(publicado.documento) === assinaturaDoConteudoDoContracheque(entrada.documento)
   if (publicado.hash === entrada.hash) plano.iguais++
   else if (tomariaOLugarDoFechamento(entrada.documento, publicado.documento)) plano.doFechamento++
-  else if (!mesmosNumeros()) {
+  else if (jaOViu(publicado, entrada.documento)) {
+    plano.iguais++
+    plano.soIdentificacao++
+  } else if (!mesmosNumeros(publicado.documento, entrada.documento)) {
     plano.publicar.push(entrada)
     plano.mudaram++
     if (publicado.ciencia) plano.comCienciaPerdida++
-  } else if (publicado.ciencia || publicado.abertoEm) {
-    plano.iguais++
-    plano.soIdentificacao++
   } else {
     plano.publicar.push(entrada)
     plano.atualizados++

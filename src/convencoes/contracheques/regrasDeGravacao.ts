@@ -1,22 +1,25 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { respondeAoProprioPapel } from '@/comunicacao/publicados/regrasDeGravacao'
 import { cuidaDaFolha, fechaAFolha } from '@/folha/direitos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirContracheque } from './conferir'
 import { type Contracheque, idDoContracheque, LIMITE_DE_MODELOS, origemCongelada } from './contracheque'
-import { tomariaOLugarDoFechamento } from './planoDePublicacao'
+import { jaOViu, tomariaOLugarDoFechamento } from './planoDePublicacao'
 
-/** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar. */
-function publica(quem: Ator, { id, antes, depois }: MudancaDeDocumento): boolean {
-  const { empresaId, competencia, tipo, funcionarioId, documento, ciencia, abertoEm } = (depois ??
-    {}) as Partial<Contracheque>
+const JA_O_VIU =
+  'Alguém publicou estes contracheques agora, e há quem já os tenha visto. Prepare a publicação de novo: só vai o que falta.'
+
+/** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar, e com outros números. */
+function publica(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const [antes, depois] = [mudanca.antes ?? {}, mudanca.depois ?? {}] as Partial<Contracheque>[]
+  const { empresaId, competencia, tipo, funcionarioId, documento, ciencia, abertoEm } = depois!
+  if (!cuidaDaFolha(quem) || ciencia || abertoEm) return false
+  recusarSe(jaOViu(antes!, documento) && JA_O_VIU)
   return (
-    cuidaDaFolha(quem) &&
-    !ciencia &&
-    !abertoEm &&
-    id === idDoContracheque(empresaId, competencia, tipo, funcionarioId) &&
+    mudanca.id === idDoContracheque(empresaId, competencia, tipo, funcionarioId) &&
     origemCongelada(documento?.origem) &&
-    !tomariaOLugarDoFechamento(documento, (antes as Partial<Contracheque> | null)?.documento) &&
+    !tomariaOLugarDoFechamento(documento, antes!.documento) &&
     conferirContracheque(documento).fecha
   )
 }

@@ -81,6 +81,8 @@ test('o servidor só aceita o que foi pago e fecha, sem ciência, de quem cuida 
     { ciencia: { uid: servidor.uids.Colaborador } },
   ])
     await recusa(atualizarDocumento(rh(id), mudanca))
+  await servidor.banco.mesclar(`${RAIZ}/${id}`, { abertoEm: new Date() })
+  await expect(atualizarDocumento(rh(id), { abertoEm: null })).rejects.toThrow('há quem já os tenha visto')
   await recusa(atualizarDocumento(operacional(id), { publicadoPor: 'Eu' }))
   await recusa(gravarDocumento(financeiro('portal_marcas/e'), { nome: 'Outra' }))
   await recusa(gravarDocumento(financeiro('config/contracheques'), { padroes: {} }))
