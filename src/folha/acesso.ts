@@ -72,7 +72,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   recados_do_mes_fechado: {
     ...leituraDe('recados_do_mes_fechado'),
     escreve: dispensaDiferenca,
-    soServidor: ['ultimaMudancaEm'],
+    soServidor: ['ultimaMudancaEm', 'daRevisao'],
     indices: [['competencia'], ['funcionarioId']],
   },
   // Quando se pediu ao servidor que refizesse cada um.

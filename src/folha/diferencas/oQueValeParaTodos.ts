@@ -77,12 +77,19 @@ const LEITURAS: Readonly<Record<string, Leitura>> = {
     },
   ),
   instrumentos: leitura<Instrumento>(
-    ['categoria', 'sindicatoLaboralId', 'empresaIds', 'anexos', 'postosQueEscolheram', 'versoes', 'apagada'],
+    ['tipo', 'categoria', 'sindicatoLaboralId', 'empresaIds', 'anexos', 'postosQueEscolheram', 'versoes', 'apagada'],
     (instrumento, dia) => {
-      const { categoria, sindicatoLaboralId, empresaIds, anexos = [], postosQueEscolheram } = naData(instrumento, dia)
+      const {
+        tipo,
+        categoria,
+        sindicatoLaboralId,
+        empresaIds,
+        anexos = [],
+        postosQueEscolheram,
+      } = naData(instrumento, dia)
       const versao = versaoVigente(instrumento, dia)
       const seguem = anexos.map(({ empresaId, preponderante }) => [empresaId, preponderante])
-      return versao && [versao, categoria, sindicatoLaboralId, empresaIds, seguem, postosQueEscolheram]
+      return versao && [versao, tipo === 'ACT', categoria, sindicatoLaboralId, empresaIds, seguem, postosQueEscolheram]
     },
   ),
   // Os municípios dele dizem que postos a convenção cobre.
@@ -111,11 +118,18 @@ export const mudouParaTodos = ({ colecao, antes, depois }: Mudanca): boolean =>
   (!SO_PESAM_SE_JA_HAVIA.has(colecao) || (!!antes && !!depois)) &&
   ['anteriores', ...LEITURAS[colecao]!.campos].some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
 
-/** Dizem de quando é o valor, e não qual é. */
-const SO_DATAS: ReadonlySet<string> = new Set(['anteriores', 'vigenteDe', 'vigenteAte', 'substituidaPor'])
+/** Dizem de quando é o valor, e não qual é, ou são do que a convenção diz e a folha não paga. */
+const NAO_PESAM: ReadonlySet<string> = new Set([
+  'anteriores',
+  'vigenteDe',
+  'vigenteAte',
+  'substituidaPor',
+  'observacoes',
+  'estabilidades',
+])
 
 const emTexto = (valor: unknown): string =>
-  JSON.stringify(valor, (campo, dentro) => (SO_DATAS.has(campo) ? undefined : (dentro ?? undefined))) ?? ''
+  JSON.stringify(valor, (campo, dentro) => (NAO_PESAM.has(campo) ? undefined : (dentro ?? undefined))) ?? ''
 
 /** Os últimos meses em que a folha passa a ler outra coisa. */
 export function mesesEmQueMudou({ colecao, antes, depois }: Mudanca, hoje: Dia): Mes[] {

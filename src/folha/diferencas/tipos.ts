@@ -52,6 +52,8 @@ export interface RecadoDoMesFechado {
   competencia: Mes
   funcionarioId: string
   ultimaMudancaEm?: string
+  /** Se a última foi a revisão do mês inteiro que a deixou, a que havia antes dela. */
+  daRevisao?: { em: string; antes: string }
   dispensa?: { em: string; por: string; porUid: string; motivo: string; assinatura: string }
 }
 

@@ -59,3 +59,16 @@ export function deixarRecado(banco: Banco, ambiente: string, recado: Recado): Pr
     if ((guardado?.ultimaMudancaEm ?? '') < recado.ultimaMudancaEm) t.mesclar(caminho, recado)
   })
 }
+
+/** O que a revisão do mês inteiro diz de alguém. Desfeito o que mudou, o recado dela sai, e fica o que já havia. */
+export function recadoDaRevisao(banco: Banco, ambiente: string, recado: Recado, haOQueAcertar: boolean): Promise<void> {
+  const { ultimaMudancaEm: em, ...quem } = recado
+  const caminho = caminhoDoRecado(ambiente, quem)
+  return banco.transacao(async t => {
+    const { ultimaMudancaEm = '', daRevisao } = (await t.ler<RecadoDoMesFechado>(caminho)) ?? {}
+    const eDela = !!daRevisao && daRevisao.em === ultimaMudancaEm
+    const antes = eDela ? daRevisao.antes : ultimaMudancaEm
+    if (!haOQueAcertar && eDela) t.mesclar(caminho, { ultimaMudancaEm: antes })
+    if (haOQueAcertar && ultimaMudancaEm < em) t.mesclar(caminho, { ...recado, daRevisao: { em, antes } })
+  })
+}

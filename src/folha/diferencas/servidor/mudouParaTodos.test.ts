@@ -11,6 +11,7 @@ import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { mesesEmQueMudou, mudouParaTodos } from '../oQueValeParaTodos'
 import { assinaturaDasDiferencas } from '../recados'
+import type { RecadoDoMesFechado } from '../tipos'
 
 // A diferença da noite tem o valor do mês: a de novembro não é a de dezembro.
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-15T12:00:00-03:00') })
@@ -101,6 +102,34 @@ test.each<[string, string, object, object, string[]?]>([
   },
 )
 
+test('desfeita a mudança, sai o recado que a revisão deixou, e fica o que já havia', async () => {
+  const doCaio = `recados_do_mes_fechado/${MES}__caio`
+  const deAntes = `${ESTE_MES}T12:00:00.000Z`
+  const mudar = async (percentual: number) => {
+    vi.advanceTimersByTime(1_000)
+    await gravar('/convencoes/t', tabela(percentual))
+    await gatilhos.esperar()
+    return (await banco.ler<RecadoDoMesFechado>(`${RAIZ}/${doCaio}`))?.ultimaMudancaEm || null
+  }
+  await mudar(40)
+  expect(await mudar(45)).not.toBeNull()
+  expect(await mudar(25)).toBeNull()
+  await gravar(doCaio, { competencia: MES, funcionarioId: 'caio', ultimaMudancaEm: deAntes })
+  expect(await mudar(40)).not.toBe(deAntes)
+  expect(await mudar(25)).toBe(deAntes)
+  await banco.apagar(`${RAIZ}/${doCaio}`)
+})
+
+test('a função de quem não está na folha não pede que se refaça a conta dos outros', async () => {
+  const pedido = () => banco.ler(`${RAIZ}/meses_pagos_a_rever/${MES}`)
+  await gravar('funcionarios/dora', { nome: 'Dora', cargo: 'Porteira', empresaId: 'e1', admissao: ESTE_MES })
+  const deAntes = await pedido()
+  vi.advanceTimersByTime(1_000)
+  await gravar('funcionarios/dora', { cargo: 'Vigilante' })
+  await gatilhos.esperar()
+  expect(await pedido()).toEqual(deAntes)
+})
+
 const integracao = (valeDesde: string) => ({
   integracoesVT: [{ id: 'i', nome: 'Duas por uma', tarifaIds: ['a', 'b'], conducoes: 2, tetoCentavos: 3_00 }],
   valeDesde,
@@ -133,11 +162,16 @@ test('o posto novo, e o risco que só vale deste mês em diante, não pedem que 
   ])
 })
 
-test('a convenção que já era seguida, e só agora se anexou à empresa, pede que se refaçam os meses dela', () => {
+test('a convenção que já era seguida, e só agora se anexou à empresa ou se disse de outro tipo, pede que se refaçam os meses dela', () => {
   const depois = { ...convencao('cct', { versoes: versoes({}, { vigenteDe: `${MES}-01`, vigenteAte: `${MES}-28` }) }) }
-  const mudanca = { colecao: 'instrumentos', antes: { ...depois, anexos: [] }, depois }
-  expect(mudouParaTodos(mudanca)).toBe(true)
-  expect(mesesEmQueMudou(mudanca, hoje())).toEqual([MES])
+  for (const eraAntes of [{ anexos: [] }, { tipo: 'ACT' }]) {
+    const mudanca = { colecao: 'instrumentos', antes: { ...depois, ...eraAntes }, depois }
+    expect(mudouParaTodos(mudanca)).toBe(true)
+    expect(mesesEmQueMudou(mudanca, hoje())).toEqual([MES])
+  }
+  const comObservacao = { ...depois, versoes: versoes({ observacoes: ['cesta no Natal'] }) }
+  const soOTexto = { colecao: 'instrumentos', antes: { ...depois, versoes: versoes({}) }, depois: comObservacao }
+  expect(mesesEmQueMudou(soOTexto, hoje())).toEqual([])
 })
 
 test('a exceção sindical que se diz tarde, ou se desfaz, pede que se refaçam os meses dela', () => {

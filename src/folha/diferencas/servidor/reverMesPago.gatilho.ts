@@ -9,12 +9,12 @@ import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { assinaturaDasDiferencas, idDoRecado } from '../recados'
 import type { DiferencasDaPessoa, RecadoDoMesFechado } from '../tipos'
 import { lerAcertos } from './conferirDiferencas'
-import { deixarRecado } from './deixarRecado'
+import { recadoDaRevisao } from './deixarRecado'
 
 const haOQueAcertar = ({ propostas, outras }: DiferencasDaPessoa) =>
   propostas.length > 0 || outras.some(({ porDecidir }) => porDecidir)
 
-/** Refaz o mês de todos, uma vez por mais que tenha mudado entretanto, e deixa um recado a quem se pagou outra coisa. */
+/** Refaz o mês de todos, uma vez por mais que tenha mudado entretanto, e deixa um recado a quem se pagou outra coisa; a quem já não, tira-o. */
 export default gatilho<{ em: string }>({
   colecao: 'meses_pagos_a_rever',
   async executar({ ambiente, id: competencia, depois }, { banco, registro }) {
@@ -36,16 +36,18 @@ export default gatilho<{ em: string }>({
       async ({ fechada, linha }) => {
         const { funcionarioId } = linha
         if (pessoaReabertaNaFolha(fechada, funcionarioId)) return
+        const { dispensa, daRevisao } = recados.get(idDoRecado(competencia, funcionarioId)) ?? {}
+        let acertar: boolean
         try {
           const diferencas = diferencasDaLinha(contexto, fechada, linha, acertos.get(funcionarioId))
-          const { dispensa } = recados.get(idDoRecado(competencia, funcionarioId)) ?? {}
-          if (!haOQueAcertar(diferencas) || dispensa?.assinatura === assinaturaDasDiferencas(diferencas)) return
+          acertar = haOQueAcertar(diferencas)
+          if (acertar ? dispensa?.assinatura === assinaturaDasDiferencas(diferencas) : !daRevisao) return
         } catch (erro) {
           // A conta que quebra não cala o recado dos outros.
           registro.error({ ambiente, competencia, funcionarioId, erro: String(erro) }, 'não se reviu o mês pago')
           return
         }
-        await deixarRecado(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm: depois.em })
+        await recadoDaRevisao(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm: depois.em }, acertar)
       },
       { semPressa: true },
     )
