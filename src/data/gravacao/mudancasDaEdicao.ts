@@ -7,6 +7,7 @@ import {
 } from '@nuvem/comum/anteriores'
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { codificar, ehMapa, MarcaDeEscrita, soOQueDiz } from '@nuvem/comum/valores'
+import { ehRecusa } from '@/sessao/erros/frases'
 import { somarDias } from '../calendario/dias'
 import { diaBr } from '../calendario/textos'
 import { agruparPor } from '../empresa/agruparPor'
@@ -33,7 +34,7 @@ export class EdicaoRecusada extends Error {
 
 /** Para quem conta as falhas com a sua própria frase: nesta, a pessoa precisa saber o que houve. */
 export const motivoDaRecusa = (erro: unknown): string | undefined =>
-  erro instanceof EdicaoRecusada ? erro.message : undefined
+  erro instanceof EdicaoRecusada || ehRecusa(erro) ? erro.message : undefined
 
 const dizOMesmo = (a: unknown, b: unknown): boolean => iguais(soOQueDiz(a), soOQueDiz(b))
 

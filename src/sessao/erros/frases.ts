@@ -34,7 +34,8 @@ export function mensagemDeErro(erro: unknown, oQueSeFazia?: string, semMotivo?: 
 }
 
 /** Uma função ou uma regra de gravação do servidor recusou, com a frase já escrita para quem a lê. */
-const ehRecusa = (erro: unknown): boolean => erro instanceof ErroDaNuvem && erro.code === 'failed-precondition'
+export const ehRecusa = (erro: unknown): erro is ErroDaNuvem =>
+  erro instanceof ErroDaNuvem && erro.code === 'failed-precondition'
 
 /** O que uma função do servidor diz do primeiro campo que não aceitou. */
 function primeiraFalta(erro: unknown): string | undefined {

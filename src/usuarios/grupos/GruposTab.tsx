@@ -1,6 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { Pencil, Plus, Trash2, UsersRound } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -15,7 +16,6 @@ import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import type { Grupo } from '@/sessao/tipos'
@@ -34,8 +34,7 @@ export function GruposTab({ usuarios }: { usuarios: readonly Membro[] }) {
   const { gravar } = useGravacao({
     frase(erro) {
       console.error('[grupos]', erro)
-      if (classeDoErro(erro) === 'failed-precondition') return mensagemDeErro(erro)
-      return erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.'
+      return motivoDaRecusa(erro) ?? (erro instanceof MudancaPelaMetade ? erro.message : 'Erro ao excluir grupo.')
     },
   })
   const { ator } = useAuth()

@@ -1,11 +1,10 @@
 import { useMemo } from 'react'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { PapelBase } from '@/sessao/tipos'
@@ -49,7 +48,7 @@ export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Pro
   const { gravar, gravando: ocupado } = useGravacao({
     frase(erro, senao) {
       console.error('[grupos]', erro)
-      return classeDoErro(erro) === 'failed-precondition' ? mensagemDeErro(erro) : senao
+      return motivoDaRecusa(erro) ?? senao
     },
   })
   const candidatos = useMemo(

@@ -4,6 +4,7 @@ import { updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { atorDoPerfil, perdeLimites, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import type { Grupo, PapelBase } from '@/sessao/tipos'
+import { mudarPerfis } from '../pessoas/mudarPerfis'
 import { normalizarBusca, pesoDaBusca } from './busca'
 import { explicarPadrao } from './capacidades'
 import { excluirGrupo, gravarGrupo } from './gravarGrupo'
@@ -128,4 +129,11 @@ test('o nível chega aos membros principais, poupa os Admins, e excluir o grupo 
   expect(await perfilDe('Colaborador')).toMatchObject({ gruposIds: [], grupoId: null })
   expect(await perfilDe('RH')).toMatchObject({ gruposIds: ['outro'], grupoId: 'outro' })
   expect(await servidor.banco.buscar('orgs/alfa/grupos')).toMatchObject([{ id: 'outro' }])
+})
+
+test('quem não pode mudar um dos escolhidos ouve por quê, e não que tente de novo', async () => {
+  const eu = { ...(await perfilDe('Admin'))!, id: servidor.uids.Admin }
+  await expect(mudarPerfis([eu], () => ({ role: 'RH' }))).rejects.toThrow(
+    'Mudei 0 de 1 pessoas; o resto não. O seu próprio papel',
+  )
 })

@@ -1,4 +1,5 @@
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import type { Membro } from '../grupos/membros'
 
 const POR_LOTE = 100
@@ -10,7 +11,7 @@ export class MudancaPelaMetade extends Error {
     readonly total: number,
     cause: unknown,
   ) {
-    super(`Mudei ${feitos} de ${total} pessoas; o resto não. Tente de novo.`, { cause })
+    super(`Mudei ${feitos} de ${total} pessoas; o resto não. ${motivoDaRecusa(cause) ?? 'Tente de novo.'}`, { cause })
   }
 }
 
