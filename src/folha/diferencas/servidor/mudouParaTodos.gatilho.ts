@@ -25,8 +25,9 @@ export default gatilho({
   quando: mudouParaTodos,
   async executar({ ambiente, em, ...mudanca }, { banco }) {
     const meses = mesesEmQueMudou(mudanca, diaNoFuso(em.toISOString()))
-    // Refazer a conta de todos custa caro: a ficha de quem não está na folha não a pede.
-    const aRever = mudanca.colecao === 'funcionarios' ? await mesesPagosA(banco, ambiente, mudanca.id, meses) : meses
-    await pedirRevisao(banco, ambiente, aRever, em)
+    // A ficha é de uma pessoa só: refazer por ela a conta de todos custaria caro.
+    if (mudanca.colecao !== 'funcionarios') return pedirRevisao(banco, ambiente, meses, { em })
+    const pagos = await mesesPagosA(banco, ambiente, mudanca.id, meses)
+    await pedirRevisao(banco, ambiente, pagos, { em, funcionarioId: mudanca.id })
   },
 })

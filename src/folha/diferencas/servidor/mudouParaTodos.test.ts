@@ -130,6 +130,13 @@ test('a função de quem não está na folha não pede que se refaça a conta do
   expect(await pedido()).toEqual(deAntes)
 })
 
+test('a função de um não refaz a conta dos outros', async () => {
+  expect(await aRever('/convencoes/t', tabela(40))).toEqual(['caio'])
+  expect(await aRever('funcionarios/ana', promovidaEm(`${MES}-01`))).toEqual(['ana'])
+  expect(await aRever('funcionarios/ana', semCargo)).toEqual([])
+  expect(await aRever('/convencoes/t', tabela(25))).toEqual([])
+})
+
 const integracao = (valeDesde: string) => ({
   integracoesVT: [{ id: 'i', nome: 'Duas por uma', tarifaIds: ['a', 'b'], conducoes: 2, tetoCentavos: 3_00 }],
   valeDesde,

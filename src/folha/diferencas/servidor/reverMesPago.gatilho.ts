@@ -1,4 +1,5 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -10,17 +11,23 @@ import { assinaturaDasDiferencas, idDoRecado } from '../recados'
 import type { DiferencasDaPessoa, RecadoDoMesFechado } from '../tipos'
 import { lerAcertos } from './conferirDiferencas'
 import { recadoDaRevisao } from './deixarRecado'
+import { caminhoDoPedido, type PedidoDeRevisao } from './pedirRevisao'
 
 const haOQueAcertar = ({ propostas, outras }: DiferencasDaPessoa) =>
   propostas.length > 0 || outras.some(({ porDecidir }) => porDecidir)
 
-/** Refaz o mês de todos, uma vez por mais que tenha mudado entretanto, e deixa um recado a quem se pagou outra coisa; a quem já não, tira-o. */
-export default gatilho<{ em: string }>({
+/**
+ * Refaz o mês de todos, ou só de quem mudou, uma vez por mais que tenha mudado entretanto, e deixa um recado a quem se pagou outra
+ * coisa; a quem já não, tira-o.
+ */
+export default gatilho<PedidoDeRevisao>({
   colecao: 'meses_pagos_a_rever',
   async executar({ ambiente, id: competencia, depois }, { banco, registro }) {
     const colecao = (nome: string) => caminhoDaColecao(ambiente, nome)
-    const pedido = await banco.ler<{ em: string }>(`${colecao('meses_pagos_a_rever')}/${competencia}`)
-    if (!depois || pedido?.em !== depois.em) return
+    const caminho = caminhoDoPedido(ambiente, competencia)
+    const pedido = await banco.ler<PedidoDeRevisao>(caminho)
+    if (!depois || pedido?.em !== depois.em || pedido.quem?.length === 0) return
+    const quem = pedido.quem && new Set(pedido.quem)
     const contexto = await lerMesDaFolha(banco, ambiente, { competencia, empresaId: null, hoje: hoje() })
     const acertos = await lerAcertos(banco, ambiente, competencia)
     const recados = mapaPorId(
@@ -29,7 +36,9 @@ export default gatilho<{ em: string }>({
       }),
     )
     const pagas = contexto.fechadasDoMes.flatMap(fechada =>
-      fechada.reabertaEm ? [] : fechada.linhas.map(linha => ({ fechada, linha })),
+      fechada.reabertaEm
+        ? []
+        : fechada.linhas.flatMap(linha => (!quem || quem.has(linha.funcionarioId) ? { fechada, linha } : [])),
     )
     await emFatias(
       pagas,
@@ -51,5 +60,9 @@ export default gatilho<{ em: string }>({
       },
       { semPressa: true },
     )
+    await banco.transacao(async t => {
+      const agora = await t.ler<PedidoDeRevisao>(caminho)
+      if (agora && iguais(agora, pedido)) t.mesclar(caminho, { quem: [] })
+    })
   },
 })

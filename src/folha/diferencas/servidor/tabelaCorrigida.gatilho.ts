@@ -14,7 +14,7 @@ export default gatilho<ConvencaoDaBiblioteca>({
     for (const { id: ambiente } of await banco.buscar('orgs')) {
       const instrumentos = await banco.buscar<Instrumento>(`orgs/${ambiente}/instrumentos`)
       const meses = mesesDaTabela(instrumentos, id, [antes, depois], diaNoFuso(em.toISOString()))
-      await pedirRevisao(banco, ambiente, meses, em)
+      await pedirRevisao(banco, ambiente, meses, { em })
     }
   },
 })
