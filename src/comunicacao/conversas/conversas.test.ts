@@ -6,6 +6,7 @@ import { rotaDaResposta } from './rotaDaResposta'
 import { assinarMensagem, itemDeEnvioLigado, rotuloDoStatusDoModelo } from './rotulos'
 import { depoisDeMandar } from './tela/porMandar'
 import {
+  celularDaFicha,
   celularValido,
   chaveDaConversa,
   formatarTelefone,
@@ -128,4 +129,13 @@ test('o que se escreve enquanto a mensagem sai não se perde, nem deixa de ser u
   expect(depoisDeMandar({ texto: 'Oi', nota: true }, 'Oi')).toEqual({ texto: '', nota: false })
   expect(depoisDeMandar({ texto: 'Oi\ne ainda', nota: true }, 'Oi')).toEqual({ texto: 'e ainda', nota: true })
   expect(depoisDeMandar({ texto: 'Outra', nota: false }, 'Oi')).toEqual({ texto: 'Outra', nota: false })
+})
+
+test.each([
+  ['(21) 98888-7777', '5521988887777'],
+  ['', '5521900000000'],
+  ['(21) 2222-3333', ''],
+  ['(21) 98888-7777 / (21) 97777-6666', ''],
+])('com o telefone "%s", o celular de uma ficha antiga só vale se ela não mostra outro número', (tel, vai) => {
+  expect(celularDaFicha({ tel, celular: '21900000000' })).toBe(vai)
 })

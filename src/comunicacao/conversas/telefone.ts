@@ -59,9 +59,12 @@ export function celularValido(telefone: unknown): string {
   return ehInternacional(numero) || CELULAR_DAQUI.test(numero) ? numero : ''
 }
 
-/** O telefone é o que o cadastro edita; o celular, só o têm as fichas antigas, e pode já não ser da pessoa. */
+/**
+ * O telefone é o que o cadastro mostra e corrige; o celular, só o têm as fichas antigas, e pode já não ser da pessoa: ao lado de um
+ * telefone fixo, ou de dois números, ninguém o veria receber o código com que ela assina.
+ */
 export const celularDaFicha = ({ tel, celular }: Pick<Funcionario, 'tel' | 'celular'>): string =>
-  celularValido(tel) || celularValido(celular)
+  celularValido(tel || celular)
 
 /** O que as telas mostram de um número que não precisam mostrar inteiro. */
 export const finalDoTelefone = (telefone: unknown): string => soDigitos(telefone).slice(-4)
