@@ -1,29 +1,51 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Colecoes } from '@/data/leituras/colecoes'
+import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import { primeirosNomes } from '../travasDoFechamento'
+
+/** Se a batida que se pede para este dia ainda muda o que a folha paga. */
+function aindaPaga({ competencia, ponto }: ContextoDaFolha, { func: { id }, apuracao }: PessoaDaPrevia) {
+  const incompletos = new Set([...apuracao.diasDeFalta, ...apuracao.diasComBatidaFaltando])
+  const abonados = apuracao.diasSemTrabalho.filter(({ status }) => status !== 'folga')
+  const lancados = new Set([...abonados, ...(ponto.ajustes.get(id) ?? [])].map(({ data }) => data))
+  const batidos = new Set(ponto.pontos.get(id)?.flatMap(um => (um.desconsiderada ? [] : diaNoFuso(um.data))))
+  // Na folga, a dobra que o relógio não viu não é falta: só não se paga.
+  const dobraCalada = (dia: Dia) =>
+    apuracao.apuravel && dia.startsWith(competencia) && !lancados.has(dia) && !batidos.has(dia)
+  return (dia: Dia): boolean =>
+    incompletos.has(dia) ||
+    // Quem sai de manhã pede a saída no dia em que saiu, e o turno é o da véspera.
+    apuracao.diasComBatidaFaltando.includes(somarDias(dia, -1)) ||
+    dobraCalada(dia)
+}
 
 /** A batida que faltou, pedida pelo portal, é a que se digitaria: por responder, a folha descontaria o dia a quem o disse a tempo. */
 export async function ressalvaDasBatidasPedidas(
   banco: Banco,
   ambiente: string,
+  contexto: ContextoDaFolha,
   pessoas: readonly PessoaDaPrevia[],
 ): Promise<RessalvaDaFolha[]> {
   const abertos = await banco.buscar<Colecoes['portal_pedidos']>(`orgs/${ambiente}/portal_pedidos`, {
     filtros: [['aberto', '==', true]],
   })
   const pedidosDe = agruparPor(
-    abertos.filter(({ tipo }) => tipo === 'ponto_esquecido'),
+    // O devolvido já teve resposta: espera pela pessoa.
+    abertos.filter(({ tipo, estado }) => tipo === 'ponto_esquecido' && estado !== 'devolvido'),
     ({ funcionarioId }) => funcionarioId,
   )
-  const casos = pessoas.flatMap(({ func, apuracao }) => {
-    const ditos = new Set(pedidosDe.get(func.id)?.map(({ dados }) => dados.dia))
-    const incompletos = [...apuracao.diasDeFalta, ...apuracao.diasComBatidaFaltando]
-    const dias = incompletos.filter(dia => ditos.has(dia)).sort()
-    return dias.length ? `${func.nome} (${dias.map(diaEMes).join(', ')})` : []
+  const casos = pessoas.flatMap(pessoa => {
+    const { id, nome } = pessoa.func
+    const ditos = new Set(pedidosDe.get(id)?.flatMap(({ dados }) => dados.dia ?? []))
+    if (!ditos.size) return []
+    const dias = [...ditos].filter(aindaPaga(contexto, pessoa)).sort()
+    return dias.length ? `${nome} (${dias.map(diaEMes).join(', ')})` : []
   })
   if (!casos.length) return []
   const texto = `Com um pedido de batida por responder, num dia com falta ou com batida faltando: ${primeirosNomes(casos)}. Responda em “Pedidos do portal” antes de fechar.`

@@ -150,7 +150,7 @@ export default funcao({
         ...ressalvaDaReabertaDeOutra(plano, linhas),
         ...ressalvaDeQuemTinhaDuasFichas(plano, linhas),
         ...(await ressalvasDoSilencioDoRelogio(banco, ambiente, doMes, aPagar)),
-        ...(await ressalvaDasBatidasPedidas(banco, ambiente, aPagar)),
+        ...(await ressalvaDasBatidasPedidas(banco, ambiente, doMes, aPagar)),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 
