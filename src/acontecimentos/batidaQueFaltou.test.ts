@@ -15,15 +15,18 @@ const COMPLETO = '2026-11-10'
 const pedirBatida =
   ({ banco, raiz }: Awaited<ReturnType<typeof abrirCasa>>) =>
   (quem: string, dia: string, estado: EstadoDoPedidoDoPortal = 'enviado') =>
-    banco.transacao(async t => {
-      const pedido = {
-        ...{ ambiente: AMBIENTE_DE_TESTE, tipo: 'ponto_esquecido', anexos: [], quem: { lado: 'pessoa' } },
-        ficha: (await t.ler<Funcionario>(`${raiz}/funcionarios/${quem}`))!,
-        dados: { dia, horarios: '06:00' },
-        config: normalizarConfigDosPedidos(null),
-      } as const
-      return criarPedido(t, pedido, { estado })
-    })
+    banco.transacao(async t =>
+      criarPedido(
+        t,
+        {
+          ...{ ambiente: AMBIENTE_DE_TESTE, tipo: 'ponto_esquecido', anexos: [], quem: { lado: 'pessoa' } },
+          ficha: (await t.ler<Funcionario>(`${raiz}/funcionarios/${quem}`))!,
+          dados: { dia, horarios: '06:00' },
+          config: normalizarConfigDosPedidos(null),
+        },
+        { estado },
+      ),
+    )
 
 test('a quem pediu pelo portal a batida que faltou, e a quem a disse no balcão, a folha paga o mesmo', async () => {
   const casa = await abrirCasa('2026-10-01')
