@@ -20,7 +20,14 @@ import { pessoaOpcoes } from '../equipe/pessoaOpcoes'
 import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { type AvisoDaAcao, avisoDaSaida } from './avisoDaSaida'
-import { diferencasDePessoa, empregoQueSePerde, fichaParecida, resumoDaFicha, valorNaComparacao } from './comparar'
+import {
+  diferencasDePessoa,
+  empregoQueSePerde,
+  fichaParecida,
+  resumoDaFicha,
+  saidaQueSePerde,
+  valorNaComparacao,
+} from './comparar'
 import {
   apagarTudoDaFicha,
   consultarHistoricoDaFicha,
@@ -69,6 +76,7 @@ interface PropsDaComparacao {
 function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
   const diferencas = diferencasDePessoa(sai, fica)
   const acabouEm = empregoQueSePerde(sai, fica)
+  const saidaEm = saidaQueSePerde(sai, fica)
   const lado = (titulo: string, ficha: Funcionario) => (
     <div className="min-w-0 rounded-lg border border-slate-200 px-3 py-2">
       <p className="text-xs font-medium text-slate-500">{titulo}</p>
@@ -93,6 +101,12 @@ function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
         <Aviso>
           A ficha que sai é do emprego que acabou em {diaBr(acabouEm)}: a admissão, a saída e a matrícula dele não
           passam para a outra. Para as guardar, deixe as duas.
+        </Aviso>
+      )}
+      {saidaEm && (
+        <Aviso>
+          A ficha que sai tem o último dia em {diaBr(saidaEm)}, que não passa para a outra: a pessoa continuaria na
+          equipe, na folha e no aplicativo. Se saiu mesmo da empresa, inverta.
         </Aviso>
       )}
       {estaAtiva(sai) && !estaAtiva(fica) && (

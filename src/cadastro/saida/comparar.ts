@@ -3,7 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { normalizarChave } from '@/data/chaves/catalogo'
 import { formatarCpf } from '@/data/texto/documento'
 import { fichaParaManter, normalizarNome } from '../importacao/faxinaCadastro'
-import { dataDaSaida, situacaoNaData } from '../situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, situacaoNaData } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
 import type { CampoDeIdentidade } from './identidade'
@@ -37,6 +37,15 @@ export function diferencasDePessoa(a: Funcionario, b: Funcionario): string[] {
 export function empregoQueSePerde(sai: Funcionario, fica: Funcionario): Dia | null {
   const saida = dataDaSaida(sai)
   return saida && sai.admissao && fica.admissao && saida < fica.admissao && ehEmpregado(sai) ? saida : null
+}
+
+/**
+ * O último dia que a ficha que sai diz do emprego que a outra, ainda aberta, passa a ter; nulo, se não há. Não vai com ele: pode ser só
+ * a repetida que se fechou.
+ */
+export function saidaQueSePerde(sai: Funcionario, fica: Funcionario): Dia | null {
+  const mesmoEmprego = !!sai.admissao && (fica.admissao || sai.admissao) === sai.admissao
+  return mesmoEmprego && estaAtiva(fica) && !dataDaSaida(fica) ? dataDaSaida(sai) : null
 }
 
 const MOSTRAR: Partial<Record<CampoDeIdentidade, (valor: string) => string>> = {

@@ -1,7 +1,7 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
-import { empregoQueSePerde } from './comparar'
+import { empregoQueSePerde, saidaQueSePerde } from './comparar'
 import { oQueCompleta } from './oQueCompleta'
 
 const DIA_2 = '2026-11-02'
@@ -72,4 +72,16 @@ test.each([
 ])('juntar à ficha nova a que guardava %s: o que se perde é o emprego', (_, sai, dia) => {
   const [antiga, nova] = ['2023-01-02', '2026-02-02'].map(admissao => ({ id: admissao, nome: 'Ana', admissao }))
   expect(empregoQueSePerde({ ...antiga!, ...sai }, nova!)).toBe(dia)
+})
+
+test.each<[string, Partial<Funcionario>, Partial<Funcionario>, string | null]>([
+  ['aberta e sem admissão, fica com o emprego sem a saída', {}, {}, '2026-12-05'],
+  ['do mesmo emprego, não sabe da saída', {}, { admissao: '2024-03-01' }, '2026-12-05'],
+  ['do mesmo emprego, já a tem', {}, { admissao: '2024-03-01', desligamentoEm: '2026-12-05' }, null],
+  ['é de outro emprego', {}, { admissao: '2026-12-20' }, null],
+  ['recebe uma repetida sem emprego, que só se fechou', { admissao: '' }, { admissao: '2024-03-01' }, null],
+])('a ficha que fica %s: a saída que se perde diz-se antes', (_, sai, fica, dia) => {
+  const ana: Funcionario = { id: 'a', nome: 'Ana', status: 'Ativo' }
+  const saiu: Funcionario = { ...ana, status: 'Desligado', admissao: '2024-03-01', desligamentoEm: '2026-12-05' }
+  expect(saidaQueSePerde({ ...saiu, ...sai }, { ...ana, ...fica })).toBe(dia)
 })
