@@ -77,10 +77,10 @@ function calcular(chaves: object, instrumentos: Instrumento[], mais: Record<stri
   return { contexto, mes: calcularMesDeUmaVez(contexto) }
 }
 
-function folha(...pedido: Parameters<typeof calcular>) {
+async function folha(...pedido: Parameters<typeof calcular>) {
   const { contexto, mes } = calcular(...pedido)
   const { r, beneficios } = mes.pessoas[0]!
-  const piso = achadosDasPessoas(contexto, mes).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
+  const piso = (await achadosDasPessoas(contexto, mes)).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
   return [r.adicionalNoturno, beneficios.vr.brutoCentavos / beneficios.vr.pagos, piso?.replace(/\D/g, '')]
 }
 
@@ -119,16 +119,16 @@ test.each([
   ['num acordo de que a empresa só saiu em dezembro', ligadas(), [CCT, ACORDO_DE_ANTES], DE_ANTES],
   ['no mesmo acordo, com a soma', ligadas('soma'), [CCT, acordo('x')], DA_CONVENCAO],
   ['citando a política que não existe', ligadas(), [acordo('x', { beneficioPoliticaId: 'sumiu' })], DE_ANTES],
-])('o noturno, o vale e o piso %s', (_, chaves, instrumentos, esperado) =>
-  expect(folha(chaves, instrumentos)).toEqual(esperado),
+])('o noturno, o vale e o piso %s', async (_, chaves, instrumentos, esperado) =>
+  expect(await folha(chaves, instrumentos)).toEqual(esperado),
 )
 
-test('quem trabalha 20 horas por semana só está abaixo do piso se ganha menos do que a parte dele', () => {
+test('quem trabalha 20 horas por semana só está abaixo do piso se ganha menos do que a parte dele', async () => {
   const lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p1', status: 'Ativo', tipoJornada: '5x2' }
   const escalas = [{ ...lotacao, horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }]
-  const pisoDeQuemGanha = (salarioCentavos: number) =>
-    folha({}, [], { escalas, funcionarios: [{ ...ANA, salarioCentavos }] })[2]
-  expect([110_000, 100_000].map(pisoDeQuemGanha)).toEqual([undefined, '104545'])
+  const pisoDeQuemGanha = async (salarioCentavos: number) =>
+    (await folha({}, [], { escalas, funcionarios: [{ ...ANA, salarioCentavos }] }))[2]
+  expect(await Promise.all([110_000, 100_000].map(pisoDeQuemGanha))).toEqual([undefined, '104545'])
 })
 
 const VIGILANTE = { nome: 'Vigilante', categoriaSindical: 'Vigilância patrimonial' }
@@ -146,8 +146,8 @@ test.each([
     comCargo('Guarda'),
     DA_CONVENCAO,
   ],
-])('novembro de quem tem o cargo %s', (_, mudados, mais, esperado) =>
-  expect(folha({ ...ligadas('abrangencia'), ...mudados }, [CCT, SO_VIGILANTES], mais)).toEqual(esperado),
+])('novembro de quem tem o cargo %s', async (_, mudados, mais, esperado) =>
+  expect(await folha({ ...ligadas('abrangencia'), ...mudados }, [CCT, SO_VIGILANTES], mais)).toEqual(esperado),
 )
 
 test('o piso que o cargo ganhou em dezembro não muda a insalubridade de novembro', () => {
@@ -164,17 +164,17 @@ test('o piso que o cargo ganhou em dezembro não muda a insalubridade de novembr
   expect([insalubridadeCom('2026-12-01'), insalubridadeCom(SEMPRE)]).toEqual([40_000, 52_000])
 })
 
-test('o cargo tirado da tabela em dezembro ainda diz o piso e a categoria de novembro', () => {
+test('o cargo tirado da tabela em dezembro ainda diz o piso e a categoria de novembro', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-05T12:00:00-03:00') })
   onTestFinished(() => void vi.useRealTimers())
   const zelador: Cargo = { ...VIGILANTE, nome: 'Zelador', salarioBaseCentavos: 200_000 }
   const depois = { cargos: [], cargosTirados: comOsTirados({ cargos: [zelador] }, []) }
   const [novembro, dezembro] = ['2026-11-30', '2026-12-31'].map(dia => cargosNaData(depois, dia).cargos)
   expect([novembro, dezembro]).toEqual([[zelador], []])
-  expect(folha({ ...ligadas(), ...depois }, [CCT], comCargo('Zelador'))[0]).toBe(DA_CONVENCAO[0])
+  expect((await folha({ ...ligadas(), ...depois }, [CCT], comCargo('Zelador')))[0]).toBe(DA_CONVENCAO[0])
 })
 
-test('a chave que se desliga em dezembro continua a contar em novembro, ainda aberto', () => {
+test('a chave que se desliga em dezembro continua a contar em novembro, ainda aberto', async () => {
   const desligada = mudarChave({
     config: ligadas('soma'),
     acao: 'desligar',
@@ -183,7 +183,7 @@ test('a chave que se desliga em dezembro continua a contar em novembro, ainda ab
     hoje: '2026-12-05',
   })
   if ('erro' in desligada) throw new Error(desligada.erro)
-  expect(folha(desligada.patch, [CCT, acordo('x')])).toEqual(DA_CONVENCAO)
+  expect(await folha(desligada.patch, [CCT, acordo('x')])).toEqual(DA_CONVENCAO)
   expect(['2026-11', '2026-12'].map(mes => chaveLigada(desligada.patch, mes))).toEqual([true, false])
 })
 
@@ -193,7 +193,7 @@ test.each([
   ['com a soma, que desligou depois', ligadas('soma'), ligadas(), {}, DA_CONVENCAO],
   ['sem a chave, e foi reaberto', {}, ligadas('soma'), { reabertaEm: '2026-12-10T12:00:00Z' }, DA_CONVENCAO],
   ['sem a chave, e a pessoa foi reaberta', {}, ligadas('soma'), { pessoasReabertas: ['ana'] }, DA_CONVENCAO],
-])('refazer o mês que fechou %s', (_, noFechamento, hoje, reabertura, esperado) => {
+])('refazer o mês que fechou %s', async (_, noFechamento, hoje, reabertura, esperado) => {
   const instrumentos = [CCT, acordo('x')]
   const pagas = calcular(noFechamento, instrumentos).mes.pessoas.map(comoLinha)
   const { linhas, ...cabecalho } = montarFolhaFechada('2026-11', 'Rosa', '2026-12-01T12:00:00Z', pagas)
@@ -201,11 +201,12 @@ test.each([
     folhas_fechadas: [{ ...cabecalho, ...reabertura, id: '2026-11', linhasGuardadas: { versao: 'v', total: 1 } }],
     folhas_fechadas_linhas: [{ id: 'l', registroId: '2026-11', versao: 'v', competencia: '2026-11', linha: linhas[0] }],
   }
-  expect(folha(hoje, instrumentos, fechado).slice(0, 2)).toEqual(esperado.slice(0, 2))
+  expect((await folha(hoje, instrumentos, fechado)).slice(0, 2)).toEqual(esperado.slice(0, 2))
 })
 
-test('no lugar ambíguo vale a convenção escolhida na ficha do posto, se o cadastro não lhe dá outra', () => {
+test('no lugar ambíguo vale a convenção escolhida na ficha do posto, se o cadastro não lhe dá outra', async () => {
   const postos = [{ id: 'p1', uf: 'RJ', municipio: 'Niterói', convencoes: { vigilancia: 'citada' } }]
-  const noturnoCom = (outra: Partial<Instrumento>) => folha(ligadas(), [CCT, convencao('outra', outra)], { postos })[0]
-  expect([noturnoCom({}), noturnoCom({ postosQueEscolheram: ['p1'] })]).toEqual([3000, 2000])
+  const noturnoCom = async (outra: Partial<Instrumento>) =>
+    (await folha(ligadas(), [CCT, convencao('outra', outra)], { postos }))[0]
+  expect([await noturnoCom({}), await noturnoCom({ postosQueEscolheram: ['p1'] })]).toEqual([3000, 2000])
 })

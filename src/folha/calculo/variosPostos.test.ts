@@ -51,13 +51,12 @@ function mesDe(escalas: object[], batidas: (dia: Dia) => string, riscos: object[
   const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-12-20' })
   const mes = calcularMesDeUmaVez(contexto)
   const [{ r, faltas, postos }] = mes.pessoas as [(typeof mes.pessoas)[number]]
-  const achados = achadosDasPessoas(contexto, mes)
   return {
     contexto,
+    mes,
     custaA: postos?.map(({ postoId, dias }) => `${postoId} ${dias}`),
     insalubridade: r.insalubridade,
     pago: [r.proventos, r.liquido, r.minutosHoraExtra, r.descontoFaltas, faltas],
-    achados,
   }
 }
 
@@ -155,13 +154,16 @@ test('o adicional é o do posto que dá mais, e por inteiro', () => {
   expect(mesDe([DOIS_MEIOS_DIAS[0]!, desde16], MANHA_E_TARDE, [insalubre('B', 20)]).insalubridade).toBe(162_10)
 })
 
-test('quem tem mais lotações do que cabem numa jornada fica com a primeira, e a conferência do mês diz quem é', () => {
+test('quem tem mais lotações do que cabem numa jornada fica com a primeira, e a conferência do mês diz quem é', async () => {
   const doze = (id: string, diaBase: Dia) => em(id, '07:00', '19:00', { tipoJornada: '12x36', diaBase })
-  const avisos = (...escalas: object[]) =>
-    mesDe(escalas, MANHA_E_TARDE).achados.flatMap(({ chave, casos }) => (chave === 'lotacoes-a-mais' ? casos : []))
+  async function avisos(...escalas: object[]) {
+    const { contexto, mes } = mesDe(escalas, MANHA_E_TARDE)
+    const achados = await achadosDasPessoas(contexto, mes)
+    return achados.find(({ chave }) => chave === 'lotacoes-a-mais')?.casos ?? []
+  }
   const [manha, tarde] = DOIS_MEIOS_DIAS
-  expect(avisos(manha!, tarde!)).toEqual([])
-  expect(avisos(em('A', '08:00', '17:00'), em('B', '08:00', '17:00'))).toEqual([])
-  expect(avisos(em('A', '08:00', '17:00'), em('B', '18:00', '22:00'))).toEqual(['Ana'])
-  expect(avisos(doze('A', '2026-11-01'), doze('B', '2026-11-02'))).toEqual(['Ana'])
+  expect(await avisos(manha!, tarde!)).toEqual([])
+  expect(await avisos(em('A', '08:00', '17:00'), em('B', '08:00', '17:00'))).toEqual([])
+  expect(await avisos(em('A', '08:00', '17:00'), em('B', '18:00', '22:00'))).toEqual(['Ana'])
+  expect(await avisos(doze('A', '2026-11-01'), doze('B', '2026-11-02'))).toEqual(['Ana'])
 })

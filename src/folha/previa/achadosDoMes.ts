@@ -15,6 +15,7 @@ import { diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -184,14 +185,18 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
 type Caso = (pessoa: PessoaDaPrevia) => string | null
 
 /** Uma pessoa de cada vez: passar por milhares de contas a cada conferência é o que mais demoraria. */
-function reunirCasos<Chave extends string>(pessoas: readonly PessoaDaPrevia[], conferencias: Record<Chave, Caso>) {
+async function reunirCasos<Chave extends string>(
+  pessoas: readonly PessoaDaPrevia[],
+  conferencias: Record<Chave, Caso>,
+) {
   const chaves = Object.keys(conferencias) as Chave[]
   const casos = Object.fromEntries(chaves.map(chave => [chave, []])) as unknown as Record<Chave, string[]>
-  for (const pessoa of pessoas)
+  await emFatias(pessoas, pessoa => {
     for (const chave of chaves) {
       const caso = conferencias[chave](pessoa)
       if (caso !== null) casos[chave].push(caso)
     }
+  })
   return casos
 }
 
@@ -238,10 +243,10 @@ function diasPorAprovar({ ponto, competencia }: ContextoDaFolha, funcionarioId: 
   return [...ausenciasDaEscalaPorDia(pendentes).keys()].filter(dia => dia.startsWith(competencia)).sort()
 }
 
-export function achadosDasPessoas(
+export async function achadosDasPessoas(
   contexto: ContextoDaFolha,
   { pessoas, saidas, falhas, deFora }: MesCalculado,
-): AchadoDoCheckup[] {
+): Promise<AchadoDoCheckup[]> {
   const deGente = (nivel: AchadoDoCheckup['nivel'], chave: string, casos: string[], oQue: string) =>
     achado(nivel, chave, casos, `pessoa ${oQue}`, `pessoas ${oQue}`)
   const semEmpresa = [...contexto.quadro.values()].filter(
@@ -252,7 +257,7 @@ export function achadosDasPessoas(
     const lotacao = lotacaoDaFolha(contexto, func)
     return lotacao && jornadaNaData(lotacao, ultimoDia)
   }
-  const comSalario = pessoas.map(({ func, empresaId, postoId, salarioContratualCentavos }) => ({
+  const comSalario = await emFatias(pessoas, ({ func, empresaId, postoId, salarioContratualCentavos }) => ({
     nome: func.nome,
     cargo: func.cargo,
     empresaId,
@@ -297,7 +302,7 @@ export function achadosDasPessoas(
   const outrosVinculos = deFora.filter(({ motivo }) => motivo !== DESLIGADO_SEM_DATA).map(comMotivo)
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)
   const faltasDe = faltasPorFaltaDeBatida(contexto)
-  const casos = reunirCasos(pessoas, {
+  const casos = await reunirCasos(pessoas, {
     abaixoDoMinimo: ({ func, salarioContratualCentavos: salario }) =>
       salario && salario < minimoCentavos && !ehAprendiz(func) ? `${func.nome} (${formatarCentavos(salario)})` : null,
     emPostoFechado: seTem(emPostoFechado),
@@ -320,11 +325,11 @@ export function achadosDasPessoas(
     }),
     faltasCobertas: pessoa => comOsDias(pessoa.func.nome, faltasDe(pessoa).cobertas),
   })
-  const deCadaPessoa = reunirCasos(
+  const deCadaPessoa = await reunirCasos(
     pessoas,
     Object.fromEntries(DE_CADA_PESSOA.map(([, chave, tem, , quanto]) => [chave, seTem(tem, quanto)])),
   )
-  const deTodas = reunirCasos([...pessoas, ...saidas], {
+  const deTodas = await reunirCasos([...pessoas, ...saidas], {
     ausenciaPorAprovar: ({ func }) => comOsDias(func.nome, diasPorAprovar(contexto, func.id)),
     lancamentoDeOutraEmpresa: seTem(pessoa => pessoa.lancamentosDeOutraEmpresa),
   })

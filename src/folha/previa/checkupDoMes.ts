@@ -3,6 +3,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { mesAnterior } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
@@ -128,18 +129,21 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
   const nomes = (lista: 'foraDaRegua' | 'sumiramSemExplicacao') =>
     comparacao.comparavel ? comparacao[lista].map(({ funcionarioNome }) => funcionarioNome) : []
   await proximaTarefa()
-  const dasPessoas = achadosDasPessoas(contexto, mes)
+  const conferencias = [
+    achadosDasPessoas,
+    achadosDoQueFaltaDizer,
+    achadosDasTabelas,
+    achadosDosMesesAnteriores,
+    achadosDeQuemFicouSemOMesAnterior,
+    achadosDasCoberturas,
+    achadosDoAdicionalDeRisco,
+    achadosDoAdiantamentoReaberto,
+    achadosDoSaldoDoDecimo,
+  ]
+  const achados = await emFatias(conferencias, conferir => conferir(contexto, mes))
   await proximaTarefa()
   const veredito = checkupDaFolha([
-    ...dasPessoas,
-    ...achadosDoQueFaltaDizer(contexto, mes),
-    ...achadosDasTabelas(contexto, mes),
-    ...achadosDosMesesAnteriores(contexto),
-    ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),
-    ...achadosDasCoberturas(contexto),
-    ...achadosDoAdicionalDeRisco(contexto, mes),
-    ...achadosDoAdiantamentoReaberto(contexto, mes),
-    ...achadosDoSaldoDoDecimo(contexto, mes),
+    ...achados.flat(),
     ...achado(
       'ressalva',
       'percentual-de-outro-salario',
