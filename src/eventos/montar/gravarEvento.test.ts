@@ -2,7 +2,7 @@ import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { juntarValoresDoEvento } from '../noite/valores'
@@ -211,8 +211,9 @@ test('a quem já entrou, a função muda onde muda o que se paga; e quem sai da 
 })
 
 test('das noites que nascem juntas, em cada uma se entra com a marca dela', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${somarDias(AMANHA, -1)}T12:00:00-03:00`) })
+  onTestFinished(() => void vi.useRealTimers())
   const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }
-  // A de hoje corre a esta hora, seja ela qual for.
   const horas = { horaChegada: '00:00', horaInicio: '00:00', horaFim: '23:59' }
   const deOntem = novo({ ...horas, data: somarDias(hoje(), -1), escalados: [ana] })
   const datas = [hoje(), AMANHA]
