@@ -51,7 +51,7 @@ const COLUNAS: Coluna<CabecalhoDoPedido>[] = [
     header: 'Próximo passo',
     render: pedido => (
       <p
-        className={`max-w-72 min-w-44 text-xs whitespace-normal ${contaTravada(pedido) ? 'text-red-700' : 'text-slate-600'}`}
+        className={`max-w-80 min-w-44 text-xs whitespace-normal ${contaTravada(pedido) ? 'text-red-700' : 'text-slate-600'}`}
       >
         {proximoPasso(pedido, situacaoDoPrazo(pedido, hoje()).situacao)}
       </p>
