@@ -20,6 +20,7 @@ import { calcularMes } from '@/folha/calculo/calcularMes'
 import { buscasDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
+import { ressalvasDoSilencioDoRelogio } from '@/folha/fechamento/servidor/silencioDoRelogio'
 import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { buscasDasBatidas } from '@/ponto/frequencia/batidasReunidas'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
@@ -92,10 +93,14 @@ async function prepararNaCopia(servidor: ServidorProprio) {
     const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_DEMONSTRACAO, pedido)
     const mes = await calcularMes(contexto)
     const plano = planoDoFechamento(contexto)
+    const ressalvas = [
+      ...(await checkupDoMes(contexto, mes)).ressalvas,
+      ...(await ressalvasDoSilencioDoRelogio(banco, AMBIENTE_DE_DEMONSTRACAO, contexto, mes.pessoas)),
+    ]
     return {
       piso: mediana(tempos),
       assinatura: assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa))),
-      ressalvas: (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave),
+      ressalvas: ressalvas.map(({ chave }) => chave),
     }
   } finally {
     await fechar()
@@ -118,10 +123,11 @@ async function comOsOutros({ endereco }: ServidorProprio, trabalho: () => Promis
 }
 
 async function noServidorDeTodos(servidor: ServidorProprio) {
-  const { piso, assinatura, ressalvas } = await prepararNaCopia(servidor)
   // À meia-noite: às nove, as rotinas de toda a madrugada correriam ao mesmo tempo que isto, e mediam-se juntas.
   await servidor.acertarRelogio(`${DEPOIS_DO_MES} 00:00`)
   await servidor.meios.rotinas.porEmDia()
+  // Só agora: uma rotina pode dar um relógio por parado, e quem fecha tem de o ler.
+  const { piso, assinatura, ressalvas } = await prepararNaCopia(servidor)
   const nuvem = await nuvemComo(servidor, 'rh')
   const opcoes = { ...PRAZO, nuvem }
   const montar = noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoMontar.funcao')>(
