@@ -46,8 +46,8 @@ const vendaDa = ({ contratoId, faturaId }: ItemDeComissaoNaConta) => faturaId ??
 const chaveDaVenda = (linha: ItemDeComissaoNaConta) => `${vendaDa(linha)}|${linha.competenciaOrigem}`
 
 /**
- * Não pagar o que a conta excluída já tinha foi decisão de alguém; do que veio depois, ninguém decidiu nada. Nem do que nela era só
- * desconto: excluiu-se porque nada se devia.
+ * Não pagar o que a conta excluída já tinha foi decisão de alguém; do que veio depois, ninguém decidiu nada. A que os descontos tinham
+ * deixado sem nada a pagar excluiu-se por isso: o que nela se ganhou ainda se acerta.
  */
 function depoisDaExcluida(linhas: ItemDeComissaoNaConta[], { comissao }: Despesa): ItemDeComissaoNaConta[] {
   const excluidas = comissao?.itens.map(chaveDaVenda) ?? []
@@ -56,7 +56,8 @@ function depoisDaExcluida(linhas: ItemDeComissaoNaConta[], { comissao }: Despesa
     if (qual >= 0) excluidas.splice(qual, 1)
     return qual < 0
   })
-  return somar(linhas) > somar(vieramDepois) ? vieramDepois : linhas
+  const semOQueSeGanhouDepois = linhas.filter(linha => linha.valorCentavos < 0 || !vieramDepois.includes(linha))
+  return somar(semOQueSeGanhouDepois) > 0 ? vieramDepois : linhas
 }
 
 /** Por venda, o que se decidiu não pagar. */

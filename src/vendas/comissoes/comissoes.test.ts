@@ -357,6 +357,20 @@ test('o desconto que deixou um mês sem nada a pagar não se perde com a conta q
   expect(apurar('2027-02', { faturas: [glosada, cancelada, refeita], contas })?.totalCentavos).toBe(25_000)
 })
 
+test('a conta que se excluiu por o mês ter ficado no vermelho não leva o que nela se ganhou, quando mais uma fatura chega tarde', () => {
+  const dezembro = fatura('2026-12', 2_000_000)
+  const paga = lancar(apurar('2026-12', { faturas: [dezembro] }), '2026-12', PAGA)
+  const janeiro = fatura('2027-01', 1_000_000)
+  const excluida = lancar(apurar('2027-01', { faturas: [dezembro, janeiro], contas: [paga] }), '2027-01', {
+    status: 'Cancelada',
+  })
+  const desfeita = { ...dezembro, status: 'Cancelada' as const, canceladaEm: '2027-01-28T12:00:00Z' }
+  const fevereiro = (...tarde: Fatura[]) =>
+    apurar('2027-02', { faturas: [desfeita, janeiro, ...tarde], contas: [paga, excluida] })?.totalCentavos
+  expect(fevereiro()).toBe(-50_000)
+  expect(fevereiro(fatura('2027-01', 1_200_000, { id: 'tarde' }))).toBe(10_000)
+})
+
 test('sobre o recebido, o mês segue a regra dele; a fatura que já começou a render fica com o percentual, pago ou por lançar', () => {
   const recebida = (id: string, ...meses: string[]) => {
     const recebimentos = meses.map(mes => ({ em: `${mes}-10`, valorCentavos: 100_000 }))

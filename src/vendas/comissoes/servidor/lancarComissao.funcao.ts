@@ -4,7 +4,6 @@ import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import type { Despesa } from '@/financeiro/despesa'
 import { ehDoFinanceiro } from '@/financeiro/direitos'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -12,7 +11,7 @@ import { apurarComissoes, empresaDasVendas, outraContaComAVenda } from '../apura
 import { regrasGerais } from '../comissoesDevidas'
 import { despesaDaComissao } from '../despesaDaComissao'
 import { REGRA_PADRAO } from '../regraEfetiva'
-import { aoAlcance, lerFontesDaComissao } from './lerComissoes'
+import { aoAlcance, lerContasDasComissoes, lerFontesDaComissao } from './lerComissoes'
 
 const NADA_A_LANCAR =
   'Esta apuração fechou em zero ou negativa — não há despesa a lançar. Estorno se acerta na próxima competência positiva.'
@@ -28,23 +27,23 @@ export default funcao({
   quem: ehDoFinanceiro,
   async executar({ chave, vendedorId, mes }, contexto) {
     const { banco, ator } = contexto
-    const fontes = await lerFontesDaComissao(banco, ator.orgId)
-    const comissao = aoAlcance(apurarComissoes(fontes, mes), fontes, ator).find(uma => uma.vendedorId === vendedorId)
-    if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
-    recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
-    const outra = outraContaComAVenda(comissao, fontes)?.comissao
-    recusarSe(
-      outra &&
-        `Uma destas vendas ainda está na comissão de ${outra.vendedorNome} de ${mesBr(outra.competencia)}. Atualize ou exclua aquele lançamento primeiro.`,
-    )
-    const diaDePagamento = regrasGerais(fontes.regras).get(vendedorId)?.diaDePagamento || REGRA_PADRAO.diaDePagamento
-
+    const vendas = await lerFontesDaComissao(banco, ator.orgId)
     return contexto.umaVez(chave, async t => {
-      const atual = await t.ler<Despesa>(`orgs/${ator.orgId}/despesas/${comissao.despesaId}`)
+      const fontes = { ...vendas, contas: await lerContasDasComissoes(t, ator.orgId) }
+      const comissao = aoAlcance(apurarComissoes(fontes, mes), fontes, ator).find(uma => uma.vendedorId === vendedorId)
+      if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
+      recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
+      const outra = outraContaComAVenda(comissao, fontes)?.comissao
+      recusarSe(
+        outra &&
+          `Uma destas vendas ainda está na comissão de ${outra.vendedorNome} de ${mesBr(outra.competencia)}. Atualize ou exclua aquele lançamento primeiro.`,
+      )
+      const atual = fontes.contas.find(({ id }) => id === comissao.despesaId)
       if (atual?.status === 'Cancelada') throw recusa(EXCLUIDA)
       const acao = atual ? 'editar' : 'inserir'
       if (!atorPode(ator, acao))
         throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${acao} lançamentos.`)
+      const diaDePagamento = regrasGerais(fontes.regras).get(vendedorId)?.diaDePagamento || REGRA_PADRAO.diaDePagamento
       const despesa = despesaDaComissao(comissao, { mes, diaDePagamento, existe: !!atual })
       // A empresa de quando as vendas eram de uma só não fica com as das outras; a que o financeiro escolheu, sim.
       const daVez = atual?.comissao && empresaDasVendas(atual.comissao.itens, mapaPorId(fontes.contratos))

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { expect, test } from 'vitest'
+import { Banco } from '@nuvem/servidor/banco'
+import { expect, test, vi } from 'vitest'
 import type { Despesa } from '@/financeiro/despesa'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -171,4 +172,21 @@ test('o contrato que mudou de mãos não se paga às duas pessoas', async () => 
   await expect(daBia('g')).rejects.toThrow('ainda está na comissão de Ana de 01/2027')
   await banco.mesclar(`${RAIZ}/despesas/${idDaDespesaDaComissao('ana', mes)}`, { status: 'Cancelada' })
   expect(await daBia('h')).toEqual({ totalCentavos: 15_000, atualizada: false })
+})
+
+test('duas pessoas que lançam ao mesmo tempo não pagam a mesma venda duas vezes', async () => {
+  const mes = '2027-09'
+  const lancarDe = (vendedorId: string) => lancarComissao({ chave: `juntos-${vendedorId}`, vendedorId, mes })
+  await faturar('f40', 100_000, mes, 'c3')
+  const { buscar } = Banco.prototype
+  const espiao = vi.spyOn(Banco.prototype, 'buscar').mockImplementation(async function (this: Banco, ...consulta) {
+    const lidas = await buscar.apply(this, consulta)
+    if (!consulta[0].endsWith('/despesas')) return lidas
+    // Já se leu que a venda é do Caio; entretanto, o contrato passa à Bia, e um colega lança-lhe a comissão.
+    espiao.mockRestore()
+    await banco.mesclar(`${RAIZ}/contratos/c3`, { vendedorId: 'bia', vendedorNome: 'Bia' })
+    await lancarDe('bia')
+    return lidas
+  })
+  await expect(lancarDe('caio')).rejects.toThrow('ainda está na comissão de Bia de 09/2027')
 })

@@ -63,6 +63,10 @@ async function lerSaidas(porId: LerPorId, vendedores: readonly string[]): Promis
   )
 }
 
+/** Também dentro de uma transação: quem lança uma comissão não pode pagar o que um colega acaba de pôr noutra. */
+export const lerContasDasComissoes = (banco: Pick<Banco, 'buscar'>, orgId: string): Promise<Despesa[]> =>
+  banco.buscar<Despesa>(`orgs/${orgId}/despesas`, { filtros: [['comissao.competencia', '>', '']] })
+
 /** Sem os limites de quem pediu: a comissão de alguém é uma conta só, com todos os contratos que vendeu. */
 export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<FontesDaComissao> {
   const raiz = `orgs/${orgId}`
@@ -87,7 +91,7 @@ export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<
     quemVendeu,
     saidas: await lerSaidas(porId, vendedores),
     faturas: await banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [['contratoId', 'in', contratosIds]] }),
-    contas: await banco.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['comissao.competencia', '>', '']] }),
+    contas: await lerContasDasComissoes(banco, orgId),
     fechadoAte: (await banco.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`))?.fechadoAte,
   }
 }
