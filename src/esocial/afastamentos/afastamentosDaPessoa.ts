@@ -55,7 +55,7 @@ function daEscalaZerada(id: string, registros: RegistrosDaPessoa): AfastamentoOu
   const fato = fatosZerados(registros).find(({ chave }) => chave === id)
   if (!fato && afastamentoPeloInss(periodo.motivo)) return { motivo: SO_DIAS_DE_FERIAS }
   const inicio: InicioDoAfastamento = { dtIniAfast: fato?.inicio ?? datas.inicio, codMotAfast }
-  if (periodo.mesmaDoenca || fato?.somaCom) inicio.infoMesmoMtv = 'S'
+  if (fato?.mesmaDoenca || fato?.somaCom) inicio.infoMesmoMtv = 'S'
   if (codMotAfast === SEM_REMUNERACAO) inicio.observacao = periodo.observacao || MOTIVOS_DE_ZERAR[periodo.motivo]
   return { entrada: entradaDoAfastamento(registros.ficha, registros.empresaId, 'escala_zerada', inicio, datas.fim) }
 }

@@ -27,6 +27,8 @@ export interface FatoDeAfastamento {
   somaCom: { inicio: Dia; fim: Dia; colado: boolean } | null
   /** Ninguém disse se é a mesma doença, e a resposta muda quem paga. */
   semResposta: { inicio: Dia; fim: Dia; consumiria: number } | null
+  /** Se é a doença do afastamento anterior; nulo enquanto ninguém o disse. */
+  mesmaDoenca: boolean | null
   periodo?: PeriodoZerado
 }
 
@@ -39,7 +41,7 @@ interface DiaDeAtestado {
   grupoId: string
 }
 
-const SOZINHO = { consumidoAntes: 0, somaCom: null, semResposta: null }
+const SOZINHO = { consumidoAntes: 0, somaCom: null, semResposta: null, mesmaDoenca: null }
 
 export const diasContadosAte = (fato: Pick<FatoDeAfastamento, 'inicio' | 'consumidoAntes'>, dia: Dia): number =>
   fato.consumidoAntes + (diasEntre(fato.inicio, dia) ?? 0) + 1
@@ -93,11 +95,8 @@ function seguirODeOutroCodigo(fato: FatoDeAfastamento, anteriores: readonly Fato
   return anterior ? { ...fato, consumidoAntes: gastosPor(anterior, vespera) } : fato
 }
 
-function somarAoAnterior(
-  fato: FatoDeAfastamento,
-  anteriores: readonly FatoDeAfastamento[],
-  mesmaDoenca: boolean | null | undefined,
-): FatoDeAfastamento {
+function somarAoAnterior(fato: FatoDeAfastamento, anteriores: readonly FatoDeAfastamento[]): FatoDeAfastamento {
+  const { mesmaDoenca } = fato
   const anterior = afastamentoAnteriorEm60Dias(fato, anteriores)
   if (!anterior) return fato
   const { inicio, fim } = anterior
@@ -150,16 +149,18 @@ export function fatosDeAfastamento({
     ausencias.find(uma => grupoId && uma.grupoId?.trim() === grupoId && typeof uma.mesmaDoenca === 'boolean')
       ?.mesmaDoenca
 
-  function respostaDe({ chave, periodo, inicio, inicioLancado, codMotAfast }: FatoDeAfastamento) {
-    const dada = mesmaDoenca?.[chave] ?? (periodo ? periodo.mesmaDoenca : doGrupo(chave))
-    if (inicio === inicioLancado) return dada
-    return dada ?? doGrupo(atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId)
+  /** O período leva a resposta que o atestado tinha quando passou ao INSS: corrigida nele, é a dele que vale. */
+  function respostaDe({ chave, periodo, inicio, inicioLancado, codMotAfast }: FatoDeAfastamento): boolean | null {
+    const doComeco = () => atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId
+    const doAtestado = (periodo ? undefined : doGrupo(chave)) ?? (inicio === inicioLancado ? null : doGrupo(doComeco()))
+    return mesmaDoenca?.[chave] ?? doAtestado ?? periodo?.mesmaDoenca ?? null
   }
 
   const emOrdem = [...zerados, ...fatosDosAtestados(atestados, zerados)]
     .flatMap(fato => depoisDasFerias(fato, ferias))
     .sort((a, b) => a.inicio.localeCompare(b.inicio) || a.chave.localeCompare(b.chave))
   const fatos: FatoDeAfastamento[] = []
-  for (const fato of emOrdem) fatos.push(somarAoAnterior(seguirODeOutroCodigo(fato, fatos), fatos, respostaDe(fato)))
+  for (const fato of emOrdem)
+    fatos.push(somarAoAnterior({ ...seguirODeOutroCodigo(fato, fatos), mesmaDoenca: respostaDe(fato) }, fatos))
   return fatos
 }

@@ -1,6 +1,6 @@
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { ADICIONAIS_DA_FUNCAO } from '@/cadastro/lembrados'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -10,6 +10,7 @@ import { type ComPassado, naData } from '@/data/passado/passado'
 import { pagaODia } from '@/escalas/extras/extra'
 import type { Extra, JornadaAnterior, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '../contrato/diasDaEmpresa'
 import { mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
@@ -128,6 +129,18 @@ export const TRECHOS_DO_REGISTRO = {
   ocorrencias: ({ data, dataFim, status, aprovacao, horaInicio, horaFim }: Ocorrencia) => [
     { de: data, ate: dataFim || data, marca: [status, aprovacao, horaInicio, horaFim] },
   ],
+  // Se é a mesma doença de antes, o INSS paga mais cedo os dias que se seguem ao atestado.
+  ocorrencias_detalhe: ({ data, mesmaDoenca }: DetalheDaOcorrencia) =>
+    typeof mesmaDoenca === 'boolean'
+      ? [
+          {
+            de: data,
+            ate: somarDias(data, DIAS_DA_EMPRESA - 1),
+            marca: ['mesma doença', mesmaDoenca],
+            mesInteiro: true,
+          },
+        ]
+      : [],
   ferias: ({ inicio, fim, status, valores }: Ferias) =>
     status === 'Cancelada'
       ? []
