@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { afastamentosParaOInss, lancamentoDaPassagem } from '@/afastamentos/afastamentosParaOInss'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
-import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
+import { diasDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from '@/afastamentos/ausencias/lancamento'
 import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { correcaoDe, corrigirAtestado } from '@/afastamentos/saude/atestados/acoesDoAtestado'
 import { agruparAtestados } from '@/afastamentos/saude/atestados/grupoDeAtestado'
@@ -29,7 +29,7 @@ const deNovembro = async (pessoa: string) => (await ausenciasDe(pessoa)).filter(
 const periodosDe = async (pessoa: string) =>
   (await ler<EscalaZerada>('escalas_zeradas')).filter(({ funcionarioId }) => funcionarioId === pessoa)
 
-async function pelaListaDeAtestados(pessoa: string) {
+async function pelaLista(pessoa: string) {
   const dias = await deNovembro(pessoa)
   const aberto = { atestado: agruparAtestados(dias)[0]!, dias, quemPaga: null, leSaude: true, saude: undefined }
   await corrigirAtestado(aberto, { ...correcaoDe(aberto), mesmaDoenca: 'false' })
@@ -40,9 +40,7 @@ const CASOS = {
   'dito ao registrar': { pessoa: 'ana', disse: 'nao' },
   'corrigido antes de pagar': { pessoa: 'bia', disse: 'sim', em: '2026-11-28', corrigir: pelaFicha },
   'corrigido na ficha, depois de pago': { pessoa: 'cida', disse: 'sim', em: '2026-12-10', corrigir: pelaFicha },
-  'corrigido nos atestados, depois de pago': {
-    ...{ pessoa: 'duda', disse: 'sim', em: '2026-12-10', corrigir: pelaListaDeAtestados },
-  },
+  'corrigido na lista, depois de pago': { pessoa: 'duda', disse: 'sim', em: '2026-12-10', corrigir: pelaLista },
 } as const
 
 test('a doença que afinal era outra custa o mesmo, dita quando for', async () => {
@@ -51,7 +49,7 @@ test('a doença que afinal era outra custa o mesmo, dita quando for', async () =
     const ficha = { nome: pessoa, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
     await gravar(`funcionarios/${pessoa}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2026-12-01' })
     em('2026-11-10')
-    const lancar = (de: string, ate: string, mesmaDoenca: '' | 'sim' | 'nao') =>
+    const lancar = (de: string, ate: string, mesmaDoenca: Lancamento['mesmaDoenca']) =>
       gravarDias(
         diasDoLancamento(
           { ...LANCAMENTO_EM_BRANCO, motivo: 'atestado', de, ate, mesmaDoenca },
