@@ -33,6 +33,8 @@ const DEPOIS_DO_MES = `${proximaCompetencia(MES)}-01`
 const POSTOS = 500
 /** A cópia do aparelho espera que a tela não tenha que fazer. */
 const ATE_GUARDAR_A_COPIA_MS = 15_000
+/** Abrir os registros da folha uma vez é pouco, e variava muito. */
+const ABERTURAS = 3
 /** Uma recarga só varia um décimo de vez para vez, e a primeira de todas ainda compila o programa. */
 const RECARGAS = 5
 const PRAZO = { prazoMs: 5 * 60_000 }
@@ -75,20 +77,25 @@ async function completar(servidor: ServidorProprio): Promise<void> {
     }
 }
 
-/** Do mesmo banco, à parte: a régua, e o que quem fecha a folha viu na tela. */
+/**
+ * Do mesmo banco, à parte: a régua, e o que quem fecha a folha viu na tela. A régua é abrir os registros depois de lidos: com a
+ * leitura, ela encolhia quando o banco ficava mais depressa, e o resto parecia mais lento.
+ */
 async function prepararNaCopia(servidor: ServidorProprio) {
   const copia = mkdtempSync(join(tmpdir(), 'medidas-'))
   cpSync(servidor.dados, copia, { recursive: true })
   rmSync(join(copia, 'banco.sqlite.trava'), { force: true })
   const { armazem, banco, fechar } = await abrirServidor({ porta: 0, dados: copia, registro: 'calado' })
-  async function lerEAbrir() {
+  try {
+    const textos: string[] = []
     for (const { colecao, filtros } of BUSCAS)
       for await (const { docs } of armazem.fatias({ colecao: naColecao(colecao), filtros, ordem: [] }, true))
-        for (const { texto } of docs) JSON.parse(texto)
-  }
-  try {
+        for (const { texto } of docs) textos.push(texto)
+    const abrir = () => {
+      for (let vez = 0; vez < ABERTURAS; vez++) for (const texto of textos) JSON.parse(texto)
+    }
     const tempos: number[] = []
-    for (let vez = 0; vez < 7; vez++) tempos.push(await cronometrar(lerEAbrir))
+    for (let vez = 0; vez < 7; vez++) tempos.push(await cronometrar(abrir))
     const pedido = { competencia: MES, empresaId: VIGILANCIA, hoje: DEPOIS_DO_MES }
     const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_DEMONSTRACAO, pedido)
     const mes = await calcularMes(contexto)
@@ -205,7 +212,7 @@ async function medirCom(servidor: ServidorProprio): Promise<Medida[]> {
     .map(([nome, { espera, tempo }]) => [nome, espera / tempo] as const)
     .sort((a, b) => b[1] - a[1]) as [readonly [string, number]]
   const contraLer = (nome: string, { tempo }: { tempo: number }, limite: number, porQuePassa: string): Medida => ({
-    nome: `com 5.000 pessoas, ${nome} ÷ ler os registros da folha`,
+    nome: `com 5.000 pessoas, ${nome} ÷ abrir ${ABERTURAS} vezes os registros da folha`,
     valor: tempo / piso,
     limite,
     porQuePassa,

@@ -42,6 +42,10 @@ import type {
   ResultadoDaGravacao,
 } from './porta'
 
+/**
+ * Só `documentos` tem número de linha: sem ele, os textos ficavam nos ramos da árvore, e quem procurava um registro abria pelo
+ * caminho os de outros, compridos que fossem. O banco era maior, e ler por um índice demorava três vezes mais.
+ */
 const TABELAS = `
   CREATE TABLE IF NOT EXISTS partidas (
     numero INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL UNIQUE, em INTEGER NOT NULL,
@@ -53,7 +57,7 @@ const TABELAS = `
   CREATE TABLE IF NOT EXISTS documentos (
     ambiente TEXT NOT NULL, colecao TEXT NOT NULL, id TEXT NOT NULL, versao INTEGER NOT NULL, texto TEXT NOT NULL,
     PRIMARY KEY (ambiente, colecao, id)
-  ) WITHOUT ROWID;
+  );
   CREATE INDEX IF NOT EXISTS documentos_por_versao ON documentos (ambiente, colecao, versao);
   CREATE TABLE IF NOT EXISTS apagados (
     ambiente TEXT NOT NULL, colecao TEXT NOT NULL, id TEXT NOT NULL, versao INTEGER NOT NULL, em INTEGER NOT NULL,
