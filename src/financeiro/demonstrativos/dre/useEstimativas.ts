@@ -83,9 +83,11 @@ export function useEstimativas(
   const { temEquipe, ...daEquipe } = useTemEquipe(!!meses)
   const { diarias, ...dasDiarias } = useDiariasEnviadas(despesas, meses)
   const fiscal = { carregando: lendoOIss, erro: ilegivel ? 'A configuração fiscal não pôde ser lida.' : null }
+  const leitura = estadoDasLeituras(emVolta, dosBens, primeirasFolhas, daEquipe, dasDiarias, ...(meses ? [fiscal] : []))
+  const pronto = !leitura.carregando && !leitura.erro
 
   const estimativas = useMemo(() => {
-    if (!de || !ate) return null
+    if (!pronto || !de || !ate) return null
     const pedido = { despesas, empresaId, meses: mesesEntre(de, ate) }
     const depreciacao = depreciacaoPorMes({
       ...pedido,
@@ -119,6 +121,7 @@ export function useEstimativas(
       ),
     }
   }, [
+    pronto,
     de,
     ate,
     despesas,
@@ -139,8 +142,5 @@ export function useEstimativas(
     diarias,
   ])
 
-  return {
-    estimativas,
-    ...estadoDasLeituras(emVolta, dosBens, primeirasFolhas, daEquipe, dasDiarias, ...(meses ? [fiscal] : [])),
-  }
+  return { estimativas, ...leitura }
 }
