@@ -56,14 +56,14 @@ const MINUTO = 60_000
 const DIA = 24 * 60 * MINUTO
 const VALIDADE_DO_CODIGO = 3 * DIA
 const SESSAO_PARADA = 90 * DIA
-/** Quem troca a senha tem de ter provado quem é há pouco. */
-const PROVA_RECENTE_S = 5 * 60
+const PROVA_RECENTE = 5 * MINUTO
 
 const enderecoLimpo = (email: string): string => email.normalize('NFC').trim().toLowerCase()
 const textoDoSinal = (endereco: string, id: string, senha: string) => `aparelho/${id}/${senha}/${endereco}`
 const ENDERECO = /^[^\s@/]{1,64}@[^\s@/]{1,190}$/
 
-const CREDENCIAL_RECUSADA = () => new ErroDaNuvem('auth/invalid-credential', 'Usuário ou senha não conferem.')
+const CREDENCIAL_RECUSADA = (frase = 'Usuário ou senha não conferem.') =>
+  new ErroDaNuvem('auth/invalid-credential', frase)
 export const SESSAO_ENCERRADA = () => new ErroDaNuvem('auth/user-token-expired', 'A sessão terminou. Entre de novo.')
 
 const contaDaNuvem = (c: Conta): ContaDaNuvem => ({
@@ -330,15 +330,21 @@ export class Contas {
 
   async reautenticar(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta> {
     this.errosPorConta.contar(quem.uid)
-    const conta = await this.contaDaSenha(await this.ler(quem.uid), senha)
+    const conta = await this.contaDaSenha(await this.ler(quem.uid), senha, 'Senha atual incorreta.')
     this.errosPorConta.perdoar(quem.uid)
     return this.abrirSessao(conta)
   }
 
+  /** Antes de mudar por onde a própria conta se abre: quem achasse a tela aberta ficaria com ela. */
+  async exigirProvaRecente(sessao: string): Promise<void> {
+    const provadaEm = (await this.banco.ler<Sessao>(`${SESSOES}/${sessao}`))?.provadaEm.toMillis() ?? 0
+    if (Date.now() - provadaEm > PROVA_RECENTE)
+      throw new ErroDaNuvem('auth/requires-recent-login', 'Digite de novo a sua senha atual.')
+  }
+
   async trocarSenha(quem: ConteudoDoToken, senha: string): Promise<SessaoAberta & SinaisDoAparelho> {
     if (!quem.email) throw new ErroDaNuvem('failed-precondition', 'Esta sessão não tem senha.')
-    if (Date.now() / 1000 - quem.provadaEm > PROVA_RECENTE_S)
-      throw new ErroDaNuvem('auth/requires-recent-login', 'Digite a senha atual de novo para trocar a senha.')
+    await this.exigirProvaRecente(quem.sessao)
     // Senão quem roubasse a senha, mesmo sem ver nada, poria o dono para fora de todos os ambientes.
     if (this.pedeSegundoFator(quem.marcas) && (await this.segundoFatorEm(quem.sessao)) === null)
       throw new ErroDaNuvem('permission-denied', 'Digite o código do celular antes de trocar a senha.')
@@ -390,9 +396,9 @@ export class Contas {
       }
   }
 
-  private async contaDaSenha(conta: Conta | null, senha: string): Promise<Conta> {
+  private async contaDaSenha(conta: Conta | null, senha: string, recusa?: string): Promise<Conta> {
     const guardada = conta && (await this.banco.ler<{ senha: string }>(`${SENHAS}/${conta.uid}`))
-    if (!(await senhaConfere(guardada?.senha, senha)) || !conta) throw CREDENCIAL_RECUSADA()
+    if (!(await senhaConfere(guardada?.senha, senha)) || !conta) throw CREDENCIAL_RECUSADA(recusa)
     if (conta.desativada) throw new ErroDaNuvem('auth/user-disabled', 'Esta conta foi desativada.')
     return conta
   }

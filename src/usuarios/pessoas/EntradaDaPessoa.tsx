@@ -1,3 +1,4 @@
+import { autenticacao } from '@nuvem/cliente/contas'
 import { useState } from 'react'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -28,6 +29,7 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
   const { form, salvo, mudar, recomecar } = useRascunho(() => entradaDaPessoa(perfil))
   const { usuario, email } = form
   const [senha, setSenha] = useState('')
+  const [senhaAtual, setSenhaAtual] = useState('')
   const acesso = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao atualizar o acesso.') })
   const daSenha = useGravacao({ frase: erro => fraseDaConta(erro, 'Erro ao redefinir a senha.') })
   const fazendo = acesso.gravando || daSenha.gravando
@@ -38,6 +40,7 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
   const { usuario: login, email: endereco } = juntarEdicoes(salvo, digitada, entradaDaPessoa(perfil))
   const errosDoAcesso = useErrosDoFormulario(() => ({
     usuario: !login && !endereco && 'A conta precisa de ao menos um: usuário ou e-mail.',
+    senhaAtual: souEu && !senhaAtual && 'Digite a sua senha atual.',
   }))
   const errosDaSenha = useErrosDoFormulario(() => ({
     senha: senha.length < 6 && 'A nova senha precisa de 6+ caracteres.',
@@ -46,7 +49,9 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
   async function atualizar() {
     if (errosDoAcesso.cobrarErros()) return
     await acesso.gravar(async () => {
+      if (souEu) await autenticacao().reautenticar(senhaAtual)
       await mudarAcesso(perfil.id, { usuario: login, email: endereco })
+      setSenhaAtual('')
       recomecar({ usuario: login, email: endereco })
       const quem = [login && `usuário "${login}"`, endereco && `e-mail ${endereco}`].filter(Boolean).join(' OU ')
       notify(`Acesso atualizado! Agora entra com ${quem}.`)
@@ -81,6 +86,17 @@ export function EntradaDaPessoa({ perfil, aoRedefinir }: Props) {
         <CampoForm label="E-mail">
           <CampoTexto type="email" value={email} autoComplete="off" aoMudar={email => mudar({ usuario, email })} />
         </CampoForm>
+        {souEu && (
+          <CampoForm label="Senha atual" error={errosDoAcesso.erros.senhaAtual}>
+            <CampoTexto
+              type="password"
+              value={senhaAtual}
+              autoComplete="current-password"
+              placeholder="Para trocar o usuário ou o e-mail"
+              aoMudar={setSenhaAtual}
+            />
+          </CampoForm>
+        )}
       </GradeDoFormulario>
       <Botao variante="secundario" className="self-start" disabled={fazendo} onClick={atualizar}>
         {acesso.gravando ? 'Atualizando…' : 'Atualizar usuário e e-mail'}

@@ -1,13 +1,20 @@
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
+import { Instante } from '@nuvem/comum/valores'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
+import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import type { Ambiente, PerfilDeUsuario } from '@/sessao/tipos'
 import { enderecoInterno } from '@/shell/entrada/enderecoInterno'
 
-const servidor = await abrirServidorDosTestes({ equipe: ['dona@plataforma.example'] })
+const smtp = await abrirSmtpDeTeste()
+afterAll(() => smtp.fechar())
+const servidor = await abrirServidorDosTestes({ equipe: ['dona@plataforma.example'], variaveis: smtp.variaveis })
 
-async function chamar(nome: string, data: object, papel: PapelDeTeste = 'Admin') {
-  const { token } = await servidor.entrar(papel)
+const chamar = async (nome: string, data: object, papel: PapelDeTeste = 'Admin') =>
+  chamarCom((await servidor.entrar(papel)).token, nome, data)
+
+async function chamarCom(token: string, nome: string, data: object) {
   const resposta = await fetch(servidor.endereco + rotaDaFuncao(nome), {
     method: 'POST',
     headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
@@ -50,6 +57,24 @@ test('quem errou a senha até ter de esperar entra logo com a que o administrado
   }
   await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
   for (const endereco of enderecos) expect((await emCasa(endereco, 'outra-senha')).conta.uid).toBe(uid)
+})
+
+test('quem acha aberta a tela de um administrador não fica com a conta: pede-se a senha, e o e-mail de antes sabe', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, role: 'Admin', email: 'eva@alfa.example' })
+  const { token } = await entrar('eva@alfa.example', nova.senha)
+  const trocar = (email: string) => chamarCom(token, 'mudarAcesso', { uid, email })
+  const [sessao] = await servidor.banco.buscar(SESSOES, { filtros: [['uid', '==', uid]] })
+  const aberta = (provadaEm: Instante) => servidor.banco.atualizar(`${SESSOES}/${sessao!.id}`, { provadaEm })
+
+  await aberta(Instante.deMillis(Date.now() - 3_600_000))
+  expect(await trocar('intruso@fora.example')).toMatchObject({ code: 'auth/requires-recent-login' })
+  expect((await servidor.contas.ler(uid))?.email).toBe('eva@alfa.example')
+
+  await aberta(Instante.agora())
+  expect(await trocar('eva.lima@alfa.example')).not.toHaveProperty('code')
+  const aDeAntes = () => smtp.cartas.filter(({ para }) => para.includes('eva@alfa.example'))
+  await vi.waitFor(() => expect(aDeAntes()).toHaveLength(1))
+  expect(aDeAntes()[0]!.texto).not.toContain('eva.lima')
 })
 
 test('quem é do portal já nasce ligado ao seu cliente', async () => {
