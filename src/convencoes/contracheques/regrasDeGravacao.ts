@@ -1,8 +1,11 @@
 import type { MudancaDeDocumento, OutroRegistro } from '@nuvem/comum/acesso'
 import { recusarSe } from '@nuvem/comum/erros'
+import type { Funcionario } from '@/cadastro/tipos'
 import { respondeAoProprioPapel } from '@/comunicacao/publicados/regrasDeGravacao'
 import { cuidaDaFolha, fechaAFolha } from '@/folha/direitos'
+import { temLimites } from '@/sessao/permissoes/alcance'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirContracheque } from './conferir'
 import { type Contracheque, idDoContracheque, LIMITE_DE_MODELOS, origemCongelada } from './contracheque'
 import { jaOViu, tomariaOLugarDoFechamento } from './planoDePublicacao'
@@ -10,12 +13,29 @@ import { jaOViu, tomariaOLugarDoFechamento } from './planoDePublicacao'
 const JA_O_VIU =
   'Alguém publicou estes contracheques agora, e há quem já os tenha visto. Prepare a publicação de novo: só vai o que falta.'
 
+/** Só a empresa é de quem publica: dizendo que a sua pagou, chegaria a qualquer pessoa das outras. Quem já lá trabalhou recebe os de então. */
+function ehDeOutraEmpresa(quem: Ator, { antes, depois }: MudancaDeDocumento, outro: OutroRegistro): boolean {
+  if (antes || !temLimites(quem)) return false
+  const { empresaId, funcionarioId } = depois as unknown as Contracheque
+  const ficha = outro('funcionarios', funcionarioId)
+  const { empresasAnteriores = [] } = (ficha ?? {}) as Partial<Funcionario>
+  return (
+    !!ficha &&
+    !estaAoAlcance('funcionarios', quem, { id: funcionarioId, dados: ficha }) &&
+    !empresasAnteriores.some(anterior => anterior.empresaId === empresaId)
+  )
+}
+
 /** A ciência e a primeira abertura são do colaborador: quem publica só as pode zerar, e com outros números. */
-function publica(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+function publica(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const [antes, depois] = [mudanca.antes ?? {}, mudanca.depois ?? {}] as Partial<Contracheque>[]
   const { empresaId, competencia, tipo, funcionarioId, documento, ciencia, abertoEm } = depois!
   if (!cuidaDaFolha(quem) || ciencia || abertoEm) return false
   recusarSe(jaOViu(antes!, documento) && JA_O_VIU)
+  recusarSe(
+    ehDeOutraEmpresa(quem, mudanca, outro) &&
+      `${documento?.pessoa?.nome || 'A pessoa'} é de outra empresa: quem cuida das duas publica este contracheque.`,
+  )
   return (
     mudanca.id === idDoContracheque(empresaId, competencia, tipo, funcionarioId) &&
     origemCongelada(documento?.origem) &&
@@ -25,7 +45,7 @@ function publica(quem: Ator, mudanca: MudancaDeDocumento): boolean {
 }
 
 export const gravaContracheque = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
-  publica(quem, mudanca) || respondeAoProprioPapel(quem, mudanca, outro)
+  publica(quem, mudanca, outro) || respondeAoProprioPapel(quem, mudanca, outro)
 
 export function gravaConfigDeContracheques(quem: Ator, { depois }: MudancaDeDocumento): boolean {
   const modelos = depois?.modelos ?? []

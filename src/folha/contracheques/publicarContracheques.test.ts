@@ -156,3 +156,26 @@ test('quem cuida de uma empresa só não lê nem publica os da outra, e o colabo
   await atualizarDocumento(financeiro(proprio), { publicadoPor: 'Eu' })
   await recusa(atualizarDocumento(financeiro(alheio), { publicadoPor: 'Eu' }))
 })
+
+test('quem cuida de uma empresa só não publica, como pago por ela, o de quem sempre foi de outra', async () => {
+  const fichas = [
+    { empresaId: 'e' },
+    { empresaId: 'f', empresasAnteriores: [{ empresaId: 'e', ate: '2026-08', ultimoDia: '2026-08-31' }] },
+    { empresaId: 'f' },
+  ]
+  await publicarContracheques(await preparar(itens('2026-07', 3)), 'Marta', EMPRESAS)
+  await servidor.banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, {
+    permissoes: { empresasPermitidas: ['e'] },
+  })
+  const financeiro = await como('Financeiro')
+  const publicar = async (n: number) => {
+    const id = idDe('2026-07', n)
+    const { id: _, ...dados } = (await ler(id))!
+    await servidor.banco.apagar(`${RAIZ}/${id}`)
+    await servidor.banco.gravar(`${RAIZ}/funcionarios/pessoa-${n}`, fichas[n - 1]!)
+    await gravarDocumento(financeiro(id), dados)
+  }
+  await publicar(1)
+  await publicar(2)
+  await expect(publicar(3)).rejects.toThrow('é de outra empresa')
+})
