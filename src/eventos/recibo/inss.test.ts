@@ -65,6 +65,10 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
     descontoCentavos: 0,
     semDescontoPorque: 'o teto do mês já foi descontado',
   })
+  // O que faltava para o teto é da noite que veio antes, e não se reparte com a seguinte.
+  const duas = [diaria('b', 'ana', 20_000, '2026-09-12'), diaria('a', 'ana', 5_000)]
+  const { porPresenca } = calcular(duas, {}, { 'ana 2026-09': 92_400 })
+  expect([porPresenca.a, porPresenca.b]).toMatchObject([{ descontoCentavos: 550 }, { descontoCentavos: 281 }])
   expect(calcular([diaria('a', 'ana', 20_000)], { ana: { ehMei: true } }).porPresenca.a?.descontoCentavos).toBe(0)
   // O que ela recebeu no mês como MEI não se desconta da diária de hoje.
   const eraMei = calcular([diaria('a', 'ana', 20_000)], {}, { 'ana 2026-09': 0 })

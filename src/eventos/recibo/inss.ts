@@ -140,6 +140,8 @@ interface ParaCalcular {
   fiscais: ReadonlyMap<string, Partial<DadosFiscaisDoPrestador>>
   /** O que as remessas vivas já descontaram de cada pessoa em cada mês: o teto é de todas juntas. */
   jaDescontado: ReadonlyMap<string, number>
+  /** As outras diárias destas pessoas que ainda se devem. */
+  porPagar?: readonly PresencaDeEvento[]
   base: BaseParaCalculo
   empresa: Pick<Empresa, 'regimeTributario' | 'anexoSimples' | 'anteriores'> | null
 }
@@ -186,33 +188,41 @@ function aliquotaDaEmpresa({ base, empresa: deHoje }: ParaCalcular, competencia:
   return typeof aliquota === 'number' ? aliquota : null
 }
 
-interface DescontoDoMes {
-  centavos: number
-  porque?: string
-}
-
-function descontoDoMes(
+/**
+ * O teto enche-se pela ordem das noites, também com as que ainda se devem: o desconto de uma diária é o mesmo ao centavo, pague-se
+ * sozinha, com outras ou antes delas, e quem a pagou à mão acha-a.
+ */
+function inssPelaOrdemDasNoites(
   { aliquota, teto }: { aliquota: number; teto: number },
-  { resposta, baseCentavos }: OutraFonteDoMes,
-  destasCentavos: number,
+  baseDeOutraFonte: number | null,
+  diarias: readonly PresencaDeEvento[],
   jaDescontadoCentavos: number,
-): DescontoDoMes {
-  if (resposta === 'sim_no_teto') return { centavos: 0, porque: 'já contribui até o teto em outra fonte' }
-  const ateOTeto = aliquotaDe(Math.max(0, teto - (baseCentavos ?? 0)), aliquota)
-  const centavos = Math.min(destasCentavos, Math.max(0, ateOTeto - jaDescontadoCentavos))
-  return centavos ? { centavos } : { centavos, porque: 'o teto do mês já foi descontado' }
+): Record<string, number> {
+  let cabem = aliquotaDe(Math.max(0, teto - (baseDeOutraFonte ?? 0)), aliquota) - jaDescontadoCentavos
+  const partes: Record<string, number> = {}
+  for (const [, daNoite] of [...agruparPor(diarias, ({ data }) => data)].sort(([a], [b]) => compararTexto(a, b))) {
+    const inteiros = daNoite.map(({ id, diariaCentavos }) => ({
+      id,
+      valorCentavos: aliquotaDe(valor(diariaCentavos), aliquota),
+    }))
+    Object.assign(partes, ratearPorMaiorResto(cabem, inteiros))
+    cabem -= somaDe(inteiros, um => um.valorCentavos)
+  }
+  return partes
 }
 
 const disseQueEhMei = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined): boolean =>
   typeof fiscal?.ehMei !== 'boolean' && fiscal?.declaradoNoCadastro?.ehMei === true
 
-/** O recibo de cada pessoa em cada mês: o INSS dela, até o teto, repartido pelas noites deste pagamento. */
+/** O recibo de cada pessoa em cada mês: o INSS dela, até o teto. */
 export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
-  const { aplica, presencas, fiscais, jaDescontado, base } = pedido
+  const { aplica, presencas, fiscais, jaDescontado, porPagar = [], base } = pedido
   const porPresenca: Record<string, DiariaNoRecibo> = {}
   const bloqueadas: Record<string, string> = {}
   const pessoas: PessoaNoRecibo[] = []
-  const doMes = agruparPor(presencas, ({ prestadorId, data }) => chaveDoMesDaPessoa(prestadorId, data.slice(0, 7)))
+  const mesDaPessoa = ({ prestadorId, data }: PresencaDeEvento) => chaveDoMesDaPessoa(prestadorId, data.slice(0, 7))
+  const doMes = agruparPor(presencas, mesDaPessoa)
+  const outrasDoMes = agruparPor(porPagar, mesDaPessoa)
   const bases = new Map<Mes, ReturnType<typeof lerBase>>()
   const comBase = (competencia: Mes) => {
     const lida = bases.get(competencia) ?? lerBase(base, competencia)
@@ -248,28 +258,25 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
         for (const id of presencaIds) bloqueadas[id] = motivoDoReciboPendente(motivo, quemResolve, competencia)
         continue
       }
-      // Ao centavo, o desconto de uma diária é o mesmo, pague-se sozinha ou com outras: quem a pagou à mão tem de a achar.
-      const descontos = dela.map(({ id, diariaCentavos }) => ({
-        id,
-        valorCentavos: aliquotaDe(valor(diariaCentavos), legal.aliquota),
-      }))
-      const desconto: DescontoDoMes = ehMei
-        ? { centavos: 0, porque: 'é MEI e recolhe o próprio INSS' }
-        : descontoDoMes(
+      const semDesconto = ehMei
+        ? 'é MEI e recolhe o próprio INSS'
+        : outra.resposta === 'sim_no_teto' && 'já contribui até o teto em outra fonte'
+      const partes = semDesconto
+        ? {}
+        : inssPelaOrdemDasNoites(
             legal,
-            outra,
-            somaDe(descontos, um => um.valorCentavos),
+            outra.baseCentavos,
+            [...dela, ...(outrasDoMes.get(chave) ?? [])],
             jaDescontado.get(chave) ?? 0,
           )
-      const partes = ratearPorMaiorResto(desconto.centavos, descontos)
       for (const { id, diariaCentavos } of dela) {
-        const [brutoCentavos, descontoCentavos] = [valor(diariaCentavos), partes[id]!]
+        const [brutoCentavos, descontoCentavos] = [valor(diariaCentavos), partes[id] ?? 0]
         porPresenca[id] = {
           brutoCentavos,
           descontoCentavos,
           liquidoCentavos: brutoCentavos - descontoCentavos,
           competencia,
-          ...(desconto.porque && { semDescontoPorque: desconto.porque }),
+          ...(!descontoCentavos && { semDescontoPorque: semDesconto || 'o teto do mês já foi descontado' }),
         }
       }
     }

@@ -47,19 +47,27 @@ export const foiODinheiroQueVoltou = (diaria: Pick<Despesa, 'id' | 'estornos'>, 
 /** Nulo, nada se desconta. As que ele não tem não vão ao banco, mas alguém pode tê-las pago inteiras. */
 type Recibo = { porPresenca: Record<string, { brutoCentavos: number; descontoCentavos: number }> } | null | undefined
 
+type NoiteEmLista = Pick<EventoEmLista, 'id' | 'status' | 'encerradoEm'>
+
+export function deNoitesEncerradas(
+  diarias: readonly DiariaDeEvento[],
+  noites: readonly NoiteEmLista[],
+): DiariaDeEvento[] {
+  const encerradas = new Set(noites.filter(noiteSeCobra).map(({ id }) => id))
+  return diarias.filter(um => !foiAoBanco(um) && (um.diariaCentavos ?? 0) > 0 && encerradas.has(um.eventoId))
+}
+
 /**
  * As diárias de noites encerradas que esperam na fila, com a forma das contas a pagar, para uma linha do extrato as achar: quem
  * não tem arquivo com o banco paga-as pelo celular. Sem empresa, pois qualquer uma pode pagá-las.
  */
 export function diariasPorPagar(
   diarias: readonly DiariaDeEvento[],
-  noites: readonly Pick<EventoEmLista, 'id' | 'status' | 'encerradoEm'>[],
+  noites: readonly NoiteEmLista[],
   recibo: Recibo,
 ): Despesa[] {
-  const encerradas = new Set(noites.filter(noiteSeCobra).map(({ id }) => id))
-  return diarias
-    .filter(um => !foiAoBanco(um) && (um.diariaCentavos ?? 0) > 0 && encerradas.has(um.eventoId))
-    .flatMap(({ id, data, prestadorNome, diariaCentavos = 0, dinheiroVoltouEm }) => {
+  return deNoitesEncerradas(diarias, noites).flatMap(
+    ({ id, data, prestadorNome, diariaCentavos = 0, dinheiroVoltouEm }) => {
       const noRecibo = recibo?.porPresenca[id]
       const descontoCentavos = noRecibo?.descontoCentavos ?? 0
       const voltou = dinheiroVoltouEm ? ` (o dinheiro voltou em ${diaBr(dinheiroVoltouEm)})` : ''
@@ -79,5 +87,6 @@ export function diariasPorPagar(
           ? [titulo(INTEIRA, diariaCentavos, ' sem o desconto do INSS')]
           : []),
       ]
-    })
+    },
+  )
 }

@@ -10,7 +10,7 @@ import { useReciboDoPrestador } from '@/eventos/recibo/useReciboDoPrestador'
 import type { Despesa } from '@/financeiro/despesa'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { preverRecibo } from '../pagar/chamadas'
-import { DIAS_PARA_SE_PAGAR, diariasPorPagar } from './diariasPorPagar'
+import { DIAS_PARA_SE_PAGAR, deNoitesEncerradas, diariasPorPagar } from './diariasPorPagar'
 
 /** Sem o INSS, só se acham as que saíram inteiras. */
 const SEM_O_INSS = { porPresenca: {} }
@@ -38,7 +38,7 @@ export function useDiariasPorPagar(periodo: { de?: Dia | null; ate?: Dia | null 
     onde('data', '<=', ate ?? ''),
   )
   const { ligado, pronta } = useReciboDoPrestador()
-  const ids = diarias.map(({ id }) => id)
+  const ids = deNoitesEncerradas(diarias, noites.data).map(({ id }) => id)
   const { atual } = useLeitura(ligado && ids.length ? ids.join() : null, () => descontos(ids))
   const calculando = ligado && ids.length > 0 && !atual
   const recibo = ligado ? (atual?.valor ?? SEM_O_INSS) : null

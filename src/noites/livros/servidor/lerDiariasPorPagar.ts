@@ -12,6 +12,7 @@ import { gravarPagaPorFora, reciboPorFora } from '../../pagar/servidor/pagarPorF
 import type { DiariaDeEvento, PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import {
   DIAS_PARA_SE_PAGAR,
+  deNoitesEncerradas,
   diariaPorPagarDoId,
   diariasPorPagar,
   idDaPagaPelaLinha,
@@ -37,11 +38,11 @@ export async function diariasQuePodeTerPago(
     filtros: [[CAMPO_ID, 'in', eventoIds]],
   })
   const regra = await lerRegraDoRecibo(banco, ator.orgId)
-  const presencas = regra.aplica
-    ? await banco.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
-        filtros: [[CAMPO_ID, 'in', diarias.map(({ id }) => id)]],
-      })
-    : []
+  const ids = deNoitesEncerradas(diarias, noites).map(({ id }) => id)
+  const presencas =
+    regra.aplica && ids.length
+      ? await banco.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, { filtros: [[CAMPO_ID, 'in', ids]] })
+      : []
   const { calculo } = await reciboDasDiarias(t, ator.orgId, regra, presencas)
   return diariasPorPagar(diarias, noites, calculo)
 }

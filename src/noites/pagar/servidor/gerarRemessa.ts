@@ -26,13 +26,14 @@ import {
   chaveDoMesDaPessoa,
   resumoDoReciboDoLote,
 } from '@/eventos/recibo/inss'
-import type { DadosFiscaisDoPrestador } from '@/eventos/tipos'
+import type { DadosFiscaisDoPrestador, EventoEmLista } from '@/eventos/tipos'
 import { RemessaRecusada } from '@/financeiro/remessa/campos'
 import { chaveDaContaQuePaga, empresaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { erroDaDataDaRemessa, SEM_CONTA_QUE_PAGA } from '@/financeiro/remessa/recusaDaRemessa'
 import { proximoNsa } from '@/financeiro/remessa/servidor/proximoNsa'
 import type { ContaDaRemessa, RemessaConfig, RemessaGerada } from '@/financeiro/remessa/tipos'
 import { trocasPorConferir } from '../../alinhar/pixTrocado'
+import { foiAoBanco } from '../../pagamentoDaPresenca'
 import { conferirQuemPaga } from '../../remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { arquivosCancelados, recusaDosCancelados } from '../arquivosCancelados'
@@ -55,12 +56,12 @@ export async function lerRegraDoRecibo(banco: Banco, ambiente: string): Promise<
   return { aplica, base: aplica ? baseComOContador(base, await valoresPublicados(banco, ambiente)) : base }
 }
 
-/** O que as outras remessas já descontaram dessas pessoas nos mesmos meses. */
-async function descontadoNoMes(
+/** O que as outras remessas já descontaram dessas pessoas nos mesmos meses, e o que ainda se lhes deve neles. */
+async function restoDoMes(
   t: Transacao,
   ambiente: string,
   presencas: readonly PresencaDeEvento[],
-): Promise<Map<string, number>> {
+): Promise<{ jaDescontado: Map<string, number>; porPagar: PresencaDeEvento[] }> {
   const raiz = `orgs/${ambiente}`
   const pessoas = [...new Set(presencas.map(({ prestadorId }) => prestadorId))]
   const meses = new Set(presencas.map(({ data }) => data.slice(0, 7)))
@@ -82,7 +83,15 @@ async function descontadoNoMes(
     const chave = chaveDoMesDaPessoa(prestadorId, daqui.competencia)
     ja.set(chave, (ja.get(chave) ?? 0) + daqui.descontoCentavos)
   }
-  return ja
+  const destas = new Set(presencas.map(({ id }) => id))
+  const abertas = todas.filter(um => !foiAoBanco(um) && !destas.has(um.id) && meses.has(um.data.slice(0, 7)))
+  const noites = abertas.length
+    ? await t.buscar<EventoEmLista>(`${raiz}/eventos_em_lista`, {
+        filtros: [[CAMPO_ID, 'in', [...new Set(abertas.map(({ eventoId }) => eventoId))]]],
+      })
+    : []
+  const canceladas = new Set(noites.flatMap(({ id, status }) => (status === 'Cancelado' ? id : [])))
+  return { jaDescontado: ja, porPagar: abertas.filter(({ eventoId }) => !canceladas.has(eventoId)) }
 }
 
 const SEM_RECIBO: Pick<CalculoDoRecibo, 'aplica' | 'porPresenca' | 'bloqueadas'> = {
@@ -111,7 +120,7 @@ export async function reciboDasDiarias(
     presencas,
     empresa,
     fiscais: mapaPorId(fiscais),
-    jaDescontado: await descontadoNoMes(t, ambiente, presencas),
+    ...(await restoDoMes(t, ambiente, presencas)),
   })
   return { calculo, empresaId: empresa?.id ?? null }
 }

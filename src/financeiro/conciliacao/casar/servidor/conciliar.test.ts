@@ -823,29 +823,29 @@ test('a diária paga pelo celular: a linha dela tira-a da fila, e desfeita a dev
   expect(await presenca()).toEqual(['pago', 'fora'])
 })
 
-test('duas noites da mesma pessoa pagas à mão pela planilha de cada uma: a linha de cada Pix acha a diária ao centavo', async () => {
+test('noites da mesma pessoa pagas à mão pela planilha de cada uma: no mês ela não paga INSS acima do teto, e cada linha acha a diária', async () => {
   await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
   await gravar(`config/${CONFIG_DO_RECIBO}`, { ligada: true })
-  const ids = ['g1', 'g2']
-  for (const [i, id] of ids.entries()) {
+  const noites = { g1: 210_50, g0: 5_000_00, g2: 210_50, g3: 8_000_00, g4: 300_00 }
+  const ids = Object.keys(noites).filter(id => id !== 'g0')
+  for (const [i, [id, diariaCentavos]] of Object.entries(noites).entries()) {
     const data = `2026-04-0${i + 1}`
-    await gravar(`eventos/${id}`, { localNome: 'Arena', data, status: 'Encerrado' })
-    const naFila = { eventoId: id, localId: 'l', data, pagamento: 'pendente', diariaCentavos: 210_50 }
+    await gravar(`eventos/${id}`, { localNome: 'Arena', data, status: id === 'g0' ? 'Cancelado' : 'Encerrado' })
+    const naFila = { eventoId: id, localId: 'l', data, pagamento: 'pendente', diariaCentavos }
     await gravar(`eventos_presencas/${id}`, { ...naFila, prestadorId: 'gil', prestadorNome: 'Gil Reis' })
   }
   const liquidos = async (presencaIds: string[]) => {
     const recibo = await preverRecibo(presencaIds)
     return presencaIds.map(id => recibo!.porPresenca[id]!.liquidoCentavos)
   }
-  const naPlanilha = [...(await liquidos(['g1'])), ...(await liquidos(['g2']))]
-  expect([naPlanilha, await liquidos(ids)]).toEqual([
-    [187_34, 187_34],
-    [187_34, 187_34],
-  ])
-  const { linha, estados } = await importar(ids.map(id => transacao(id, -187_34, '2026-04-03')))
-  for (const id of ids)
+  const naPlanilha = (await Promise.all(ids.map(id => liquidos([id])))).flat()
+  // O teto de 2026 desconta 932,31 no mês.
+  const valores = [187_34, 187_34, 7_120_00, 294_01]
+  expect([naPlanilha, await liquidos(ids)]).toEqual([valores, valores])
+  const { linha, estados } = await importar(ids.map((id, i) => transacao(id, -valores[i]!, '2026-04-08')))
+  for (const id of ids.toReversed())
     await servico.conciliarPar({ linha: linha(id), colecao: 'eventos_remessas', tituloId: `por-pagar~${id}` })
-  expect(await estados()).toBe('conciliada,conciliada')
+  expect(await estados()).toBe('conciliada,conciliada,conciliada,conciliada')
   await gravar(`config/${CONFIG_DO_RECIBO}`, { ligada: false })
 })
 
