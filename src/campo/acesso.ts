@@ -116,6 +116,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: visitas.escreveExecucao,
     assina: visitas.assinaExecucao,
     junta: visitas.juntaExecucao,
+    soServidor: ['postosTirados'],
     esvazia: ['supervisorId', 'supervisorNome', 'encerramento.porNome'],
     indices: [['data'], ['retiradaId'], ['supervisorId', 'data'], ['supervisorId', 'status'], ['rotaId'], ['status']],
   },

@@ -192,6 +192,8 @@ export interface ExecucaoVisita {
   encerramento?: PedidoDeEncerramento | null
   encerramentosAnteriores?: PedidoDeEncerramento[]
   paraConferir?: string[]
+  /** Os que a base tirou da rota enquanto ela se fazia, e quando. */
+  postosTirados?: { postoId: string; em: string }[]
   clientesIds: string[]
   postosIds: string[]
 }

@@ -362,6 +362,15 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
     expect(await como(id)).toEqual(['concluida', ['p1'], ['c1']])
     expect(await ler(id)).toMatchObject({ finalizadaEm: tarde })
   }
+  // Tirado por engano: de volta à rota, ainda se lá vai. À que já lá foi não falta nada.
+  await atualizarDocumento(daRota, { paradas: comAMais })
+  await gatilhos.esperar()
+  for (const id of ['por-visitar', 'so-na-rota']) {
+    expect(await ler(id)).toMatchObject({ status: 'em_andamento', finalizadaEm: null })
+  }
+  await atualizarDocumento(daRota, { paradas: rota.paradas })
+  await gatilhos.esperar()
+  expect(await como('por-visitar')).toEqual(['concluida', ['p1'], ['c1']])
   expect(await como('visitado')).toEqual(['em_andamento', ['p1', 'p2'], ['c1', 'c2']])
   expect(await como('sem-sinal')).toEqual(['em_andamento', ['p1'], ['c1']])
   // Sem sinal, um telefone ainda conta com ele, e o outro já lá tinha ido.
