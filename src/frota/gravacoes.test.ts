@@ -3,14 +3,14 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
-import { setItem, updateItem } from '@/data/gravacao/itens'
+import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { formularioDoVeiculo } from './cadastrar/formularioDoVeiculo'
 import { salvarVeiculo } from './cadastrar/salvarVeiculo'
 import { type FormularioDaCnh, gravarCnh } from './condutores/gravarCnh'
 import { gravarDecisao } from './conferir/useDecisaoDaVistoria'
 import { cancelamentoDoAviso } from './consertar/manutencao'
-import { escolhaDoCondutor, indicacaoDaMulta, mudancaDaSituacao } from './multas/multa'
+import { escolhaDoCondutor, indicacaoDaMulta, lerMulta, montarMulta, mudancaDaSituacao } from './multas/multa'
 import { assinaturaDoRegistro, montarVistoria } from './regras/registroDaVistoria'
 import { lerVeiculo } from './regras/veiculo'
 import { completarVistoria, vistoriaEmBranco } from './regras/vistoria'
@@ -70,6 +70,20 @@ test('a multa que um colega pagou entretanto continua paga: quem a indica, ou a 
     await expect(updateItem('frota_multas', 'm1', mudanca)).rejects.toThrow('já está paga')
   await updateItem('frota_multas', 'm1', indicacaoDaMulta({ ...multa, situacao: 'paga' }, '2026-06-10', 'Rui'))
   expect(await banco.ler(`${RAIZ}/frota_multas/m1`)).toMatchObject({ situacao: 'paga', indicadaEm: '2026-06-10' })
+})
+
+test('a mesma notificação não se lança duas vezes no carro, a não ser que a primeira se tenha cancelado', async () => {
+  const notificacao = { ...lerMulta({ auto: 'E4.100-250' }, ''), veiculoId: 'v9' }
+  const lancar = (dados: object) =>
+    addItem('frota_multas', { ...montarMulta(notificacao, { uid: 'ana', nome: 'Ana' }, ''), ...dados })
+  const id = await lancar({})
+  await expect(lancar({ auto: 'e4100250' })).rejects.toThrow('já está lançada')
+  const outra = await lancar({ auto: 'E4100251' })
+  await expect(updateItem('frota_multas', outra, { auto: 'E4100250' })).rejects.toThrow('já está lançada')
+  await lancar({ veiculoId: 'v8' })
+  await updateItem('frota_multas', id, mudancaDaSituacao({ situacao: 'a-indicar' }, 'cancelada', 'Era outra placa'))
+  await lancar({})
+  await expect(updateItem('frota_multas', id, { situacao: 'a-indicar' })).rejects.toThrow('já está lançada')
 })
 
 test('o condutor da multa é o que se indicou ao órgão, ainda que um colega escolhesse outro ao mesmo tempo', async () => {

@@ -20,7 +20,7 @@ import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota, estadoDoVeiculo } from './regras/frota'
 import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
-import { inteiroEntre, numero } from './regras/valores'
+import { inteiroEntre, numero, soLetrasEDigitos, texto } from './regras/valores'
 import { KM_MAXIMO, lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
 import { lerVistoria } from './regras/vistoria'
 
@@ -307,9 +307,24 @@ function trocaQuemSeIndicou(mudanca: MudancaDeDocumento): boolean {
   return ehOutroCondutor(era.condutor, passa.condutor) && (!!passa.indicadaEm || !aindaSeIndica(era))
 }
 
-export const escreveMulta: Escreve = (quem, mudanca) => {
+/** A notificação chega duas vezes, a da autuação e a da penalidade, e a quem a recebe nem sempre é a mesma pessoa. */
+function jaLancada({ id, antes, depois }: MudancaDeDocumento, procurar: Procura): boolean {
+  const autoDe = (multa: DadosCrus | null) =>
+    multa && multa.situacao !== 'cancelada' ? soLetrasEDigitos(texto(multa.auto, 40)) : ''
+  const auto = autoDe(depois)
+  if (!auto || (antes?.veiculoId === depois!.veiculoId && autoDe(antes) === auto)) return false
+  return procurar<DadosCrus>('frota_multas', [['veiculoId', '==', depois!.veiculoId]]).some(
+    outra => outra.id !== id && autoDe(outra) === auto,
+  )
+}
+
+export const escreveMulta: Escreve = (quem, mudanca, _outro, procurar = () => []) => {
   const { antes, depois } = mudanca
   if (!atorPodeMudar(quem, mudanca) || !(naoApaga(mudanca) ? cuidaDaFrota(quem) : ehAdmin(quem))) return false
+  recusarSe(
+    jaLancada(mudanca, procurar) &&
+      'Esta multa já está lançada, com o mesmo auto de infração: continue na que está na lista.',
+  )
   // Com a pergunta ainda aberta, um colega pagou-a: como indicada, ou assumida, alguém a pagaria outra vez.
   recusarSe(
     antes?.situacao === 'paga' &&

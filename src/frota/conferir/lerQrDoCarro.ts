@@ -1,11 +1,10 @@
+import { soLetrasEDigitos } from '../regras/valores'
 import type { Veiculo } from '../tipos'
 
 const MAXIMO_DO_QR = 600
 const ILEGIVEL = 'Não consegui ler este QR. Aponte de novo, mais perto e com luz.'
 
 export type CarroDoQr<V> = { veiculo: V; motivo?: undefined } | { veiculo?: undefined; motivo: string }
-
-const soLetrasEDigitos = (texto: string): string => texto.toUpperCase().replace(/[^A-Z0-9]/g, '')
 
 /** O carro da etiqueta, ou o que dizer a quem apontou para outra coisa. Também serve a placa escrita à mão. */
 export function lerQrDoCarro<V extends Pick<Veiculo, 'id' | 'placa' | 'situacao'>>(

@@ -5,6 +5,8 @@ import type { Motorista, PessoaDaFrota } from '../tipos'
 export const texto = (valor: unknown, maximo: number): string =>
   typeof valor === 'string' ? valor.slice(0, maximo) : ''
 
+export const soLetrasEDigitos = (valor: string): string => valor.toUpperCase().replace(/[^A-Z0-9]/g, '')
+
 export const numero = (valor: unknown): number | null =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : null
 

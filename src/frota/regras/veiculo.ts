@@ -24,7 +24,18 @@ import {
   type Veiculo,
 } from '../tipos'
 import { IDS_DAS_PARTES, IDS_DOS_ITENS, ITENS_PADRAO, type ParteId } from './partesDoVeiculo'
-import { inteiroEntre, lerFichaDita, numero, numeroEntre, osConhecidos, pessoas, texto, textos, umDe } from './valores'
+import {
+  inteiroEntre,
+  lerFichaDita,
+  numero,
+  numeroEntre,
+  osConhecidos,
+  pessoas,
+  soLetrasEDigitos,
+  texto,
+  textos,
+  umDe,
+} from './valores'
 
 /** O maior hodômetro que se aceita: nenhum painel tem mais de sete algarismos. */
 export const KM_MAXIMO = 9_999_999
@@ -32,11 +43,7 @@ export const MAXIMO_DO_MOTIVO = 500
 
 export const normalizarPlaca = (placa: unknown): string => normalizarChave('placa', placa)
 
-const normalizarChassi = (chassi: unknown): string =>
-  texto(chassi, 40)
-    .toUpperCase()
-    .replace(/[^A-Z0-9]/g, '')
-    .slice(0, 17)
+const normalizarChassi = (chassi: unknown): string => soLetrasEDigitos(texto(chassi, 40)).slice(0, 17)
 
 const idsDe = <T extends string>(rotulos: Readonly<Record<T, string>>) => Object.keys(rotulos) as T[]
 
