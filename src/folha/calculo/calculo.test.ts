@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
-import { baseComPublicadas } from '@/data/base/fonte'
+import { baseComPublicadas, fonteDaBase } from '@/data/base/fonte'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
@@ -1175,10 +1175,11 @@ function porAcertar(
   r: ResultadoDaFolha,
   competencia = '2026-11',
   colecoes: Colecoes = {},
+  baseLegal = fonteDaBase(),
 ) {
   const linha = { ...dela, funcionarioNome: 'Ana', faltas: 0, salarioContratualCentavos: ficha.salarioCentavos, r }
   const fechada = guardado('folhas_fechadas', { competencia }, [linha])
-  const contexto = contextoDe(ficha, { ...colecoes, ...fechada }, competencia)
+  const contexto = { ...contextoDe(ficha, { ...colecoes, ...fechada }, competencia), baseLegal }
   const [folha] = contexto.fechadasDoMes
   const { propostas, outras } = diferencasDaLinha(contexto, folha!, folha!.linhas[0]!)
   return [
@@ -1283,6 +1284,11 @@ test('a tabela do imposto que sai depois de fechada a folha não passa por depen
   expect(pelaFicha(2)).toBeNull()
   expect(pelaFicha(4)).toMatchObject({ semData: false })
   expect(pelaFicha(4)!.centavos).toBeLessThan(r.irrf)
+  // R$ 120,82 a mais de deduções, a 27,5%.
+  expect(porAcertar(ficha, r, '2026-12')).toEqual([])
+  expect(porAcertar(ficha, r, '2026-12', {}, publicada.baseLegal)).toEqual([
+    ['para o acertar, reabra só esta pessoa', 280_83, 247_60],
+  ])
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {

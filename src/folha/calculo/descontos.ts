@@ -17,7 +17,7 @@ import { irrfDoPagamento } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
 import { type GanhosDoMes, percentualDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
-import type { DescontoRecorrente, FeriasDoResultado, LancamentoAplicado } from './tipos'
+import type { DescontoRecorrente, FeriasDoResultado, LancamentoAplicado, ResultadoDaFolha } from './tipos'
 
 /** Do salário do mês, o que as sobras de meses anteriores não levam: as de um afastamento longo deixariam quem volta sem nada. */
 const FICA_NA_MAO_PCT = 30
@@ -50,6 +50,22 @@ export interface MesADescontar {
   salarioFamilia: number
 }
 
+type JaRetidoNoMes = Pick<ResultadoDaFolha, 'jaComplementado'> & {
+  ferias?: Pick<FeriasDoResultado, 'baseInssCentavos' | 'inssRetidoCentavos'>
+}
+
+/** O INSS é um só no mês: a folha retém o que as férias e as complementares dele ainda não retiveram. */
+export function inssDaFolha(
+  baseInssCentavos: number,
+  { ferias, jaComplementado }: JaRetidoNoMes,
+  competencia: Mes,
+  baseLegal: BaseParaCalculo,
+) {
+  const base = baseInssCentavos + (ferias?.baseInssCentavos ?? 0) + (jaComplementado?.baseInssCentavos ?? 0)
+  const doMes = Math.max(0, inssDoEmpregado(base, competencia, baseLegal) - (jaComplementado?.inssCentavos ?? 0))
+  return { doMes, aReter: Math.max(0, doMes - (ferias?.inssRetidoCentavos ?? 0)) }
+}
+
 function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, baseLegal: BaseParaCalculo) {
   const {
     competencia,
@@ -58,15 +74,16 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
     jaComplementado,
     pagaComAAnterior,
   } = opcoes
-  const dasFerias = somaDe(recibos, recibo => recibo.baseInssNoMesCentavos)
-  const complementada = jaComplementado?.baseInssCentavos ?? 0
-  const inssDoMesCentavos = Math.max(
-    0,
-    inssDoEmpregado(baseInss + dasFerias + complementada, competencia, baseLegal) -
-      (jaComplementado?.inssCentavos ?? 0),
+  const jaRetidas = {
+    baseInssCentavos: somaDe(recibos, recibo => recibo.baseInssNoMesCentavos),
+    inssRetidoCentavos: somaDe(recibos, recibo => recibo.inssNoMesCentavos),
+  }
+  const { doMes: inssDoMesCentavos, aReter: inss } = inssDaFolha(
+    baseInss,
+    { ferias: jaRetidas, jaComplementado },
+    competencia,
+    baseLegal,
   )
-  const inssRetidoCentavos = somaDe(recibos, recibo => recibo.inssNoMesCentavos)
-  const inss = Math.max(0, inssDoMesCentavos - inssRetidoCentavos)
   const deducoesDoIrrf = deducoesDaFicha(ganhos.ficha)
   const rendimento = {
     competencia: mesDoPagamento(config, opcoes.encargos.empresaId, competencia),
@@ -78,9 +95,8 @@ function impostos({ config, opcoes, ganhos }: MesADescontar, baseInss: number, b
   const dias = somaDe(recibos, recibo => recibo.diasNoMes)
   const ferias: FeriasDoResultado = {
     recibos: [...recibos],
+    ...jaRetidas,
     inssDoMesCentavos,
-    inssRetidoCentavos,
-    baseInssCentavos: dasFerias,
     dias,
   }
   return {

@@ -19,6 +19,9 @@ export const aindaCabeNumaComplementar = (
 export const IMPOSTO_DE_OUTRO_ANO =
   'O imposto retido a mais só se devolve num pagamento do mesmo ano: depois dele, a pessoa recupera-o na declaração anual.'
 
+export const NO_AJUSTE_ANUAL = 'a pessoa acerta-o na declaração anual'
+export const NA_DECLARACAO = 'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual'
+
 /** Quem já recebeu o imposto de volta só se reabre depois de cancelada a devolução; se ela já se pagou, nunca. */
 export function comoReabrir(
   lancados: readonly { natureza: NaturezaDoLancamento; cancelaSe?: string }[],

@@ -17,7 +17,7 @@ import { emAvos } from '../contrato/avosDoMes'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
-import { comoReabrir, devolveImposto } from './devolucaoDoImposto'
+import { comoReabrir, devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
 import { semAsFaltasQueEramFerias } from './faltasQueEramFerias'
 import { type MudancaDeAfastamento, mudancaDeAfastamento, pelosDias } from './mudancaDeAfastamento'
 import type { DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
@@ -113,9 +113,6 @@ export interface Comparacao {
 }
 
 export const MENOS_DO_QUE_ISTO_NAO_SE_ACERTA = 1_00
-
-const NO_AJUSTE_ANUAL = 'a pessoa acerta-o na declaração anual'
-const NA_DECLARACAO = 'a folha que o devolveria já é paga noutro ano: a pessoa recupera-o na declaração anual'
 
 type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastamento'>> & { ja: number }
 type Conta = Comparacao & { agora: NonNullable<Comparacao['agora']>; mes: string }

@@ -44,6 +44,7 @@ import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
 import { leitorDeQuemJaNaoRecebe } from './ondeSePaga'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
+import { tributosDeOutraTabela } from './tributosDeOutraTabela'
 
 /** A conta de hoje; a de quem saiu no mês, só se foi com ela que a pessoa se pagou. */
 function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: LinhaDaFolhaFechada): PessoaDaPrevia | null {
@@ -190,6 +191,9 @@ export function diferencasDaLinha(
     .filter(({ vale }) => vale)
     .map(acerto => ({ ...acerto, cancelaSe: comoSeCancela(acerto, contexto.fechadas, contexto.hoje) }))
   const refeita = refazer(contexto, linha)
+  const aParte = devidoAParte(contexto, linha)
+  const pelaFicha = impostoPelaFicha(contexto, linha)
+  const irrfDeOutroAno = impostoDeOutroAno(contexto, fechada, linha)
   const apuradas = diferencasDaPessoa({
     ...refeita,
     competencia: fechada.competencia,
@@ -198,10 +202,10 @@ export function diferencasDaLinha(
     devolvidoNoutroMesCentavos,
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
-    ...devidoAParte(contexto, linha),
+    ...aParte,
     valesAMaisCentavos: refeita.agora ? valesAMais(linha.r, refeita.agora.beneficios) : 0,
-    irrfPelaFicha: impostoPelaFicha(contexto, linha),
-    irrfDeOutroAno: impostoDeOutroAno(contexto, fechada, linha),
+    irrfPelaFicha: pelaFicha,
+    irrfDeOutroAno,
     pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
   })
   const diferencas = semOQueNaoTemSalario(contexto, fechada, linha, apuradas)
@@ -211,6 +215,16 @@ export function diferencasDaLinha(
       ...diferencas.outras,
       ...decimoComOAdicional(contexto, linha, refeita.agora?.r),
       ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados),
+      ...tributosDeOutraTabela(
+        {
+          r: linha.r,
+          competencia: fechada.competencia,
+          lancados,
+          irrfDeOutroAno,
+          irrfJaDito: !!pelaFicha || aParte.irrfAMaisCentavos !== 0,
+        },
+        contexto.baseLegal,
+      ),
     ],
     empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
     faltasComBatidas: refeita.agora?.apuracao.faltasComBatidas ?? [],

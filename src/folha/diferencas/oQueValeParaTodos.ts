@@ -7,8 +7,9 @@ import { type Instrumento, type Sindicato, versaoVigente } from '@/convencoes/in
 import { chaveDoNome } from '@/convencoes/nomeDeCargo'
 import { excecaoNaData } from '@/convencoes/regua/excecoes'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import { LEMBRADOS_DO_POSTO } from '@/escalas/postos/lembrados'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
@@ -16,6 +17,7 @@ import { riscoDoPostoNaCompetencia } from '../adicionais/riscoDoPosto'
 import { valorNaData } from '../contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '../parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
+import { tabelaDoMes } from '../tabelas/tabelaDoMes'
 import { MESES_PAGOS_A_REVER } from './recados'
 
 const DOS_PARAMETROS = [
@@ -131,13 +133,20 @@ const NAO_PESAM: ReadonlySet<string> = new Set([
 const emTexto = (valor: unknown): string =>
   JSON.stringify(valor, (campo, dentro) => (NAO_PESAM.has(campo) ? undefined : (dentro ?? undefined))) ?? ''
 
+/** Este e os que, já pagos, ainda se lembram a alguém. */
+function ultimosMeses(hoje: Dia): Mes[] {
+  const meses: Mes[] = [hoje.slice(0, 7)]
+  while (meses.length <= MESES_PAGOS_A_REVER) meses.push(mesAnterior(meses.at(-1)!))
+  return meses
+}
+
 /** Os últimos meses em que a folha passa a ler outra coisa. */
 export function mesesEmQueMudou({ colecao, antes, depois }: Mudanca, hoje: Dia): Mes[] {
   const { noDia } = LEITURAS[colecao]!
   const ler = (registro: Registro | null, dia: Dia) => emTexto(noDia((registro ?? {}) as never, dia))
-  const meses: Mes[] = [hoje.slice(0, 7)]
-  while (meses.length <= MESES_PAGOS_A_REVER) meses.push(mesAnterior(meses.at(-1)!))
-  return meses.filter(mes => [`${mes}-01`, ultimoDiaDoMes(mes)].some(dia => ler(antes, dia) !== ler(depois, dia)))
+  return ultimosMeses(hoje).filter(mes =>
+    [`${mes}-01`, ultimoDiaDoMes(mes)].some(dia => ler(antes, dia) !== ler(depois, dia)),
+  )
 }
 
 type Tabela = Partial<ConvencaoDaBiblioteca> | null
@@ -167,4 +176,26 @@ export function mesesDaTabela(
     mesesEmQueMudou({ colecao: 'instrumentos', antes: comATabela(um, antes), depois: comATabela(um, depois) }, hoje),
   )
   return [...new Set(meses)]
+}
+
+/** O que a lei diz e muda o que a pessoa recebe. O imposto é o do mês em que se paga: o da folha, ou o seguinte. */
+const TABELAS_DA_LEI: Readonly<Record<string, { doPagamento?: true }>> = {
+  'folha.inss_empregado.tabela': {},
+  'folha.irrf.tabela_mensal': { doPagamento: true },
+  'folha.irrf.reducao_mensal': { doPagamento: true },
+  'folha.salario_familia': {},
+  'folha.salario_minimo': {},
+}
+
+export const ehTabelaDaLei = (chave: string | undefined): chave is string =>
+  chave !== undefined && Object.hasOwn(TABELAS_DA_LEI, chave)
+
+/** Os últimos meses em que a folha passa a ler outra tabela da lei. */
+export function mesesDaTabelaDaLei(chave: string, antes: BaseParaCalculo, depois: BaseParaCalculo, hoje: Dia): Mes[] {
+  const mudou = (mes: Mes) => {
+    const [era, e] = [antes, depois].map(base => tabelaDoMes(chave, mes, base).valor)
+    return !iguais(era, e)
+  }
+  const doPagamento = TABELAS_DA_LEI[chave]?.doPagamento
+  return ultimosMeses(hoje).filter(mes => mudou(mes) || (doPagamento && mudou(proximaCompetencia(mes))))
 }

@@ -36,6 +36,7 @@ for (const { id, ...instrumento } of [
   convencao('municipal', { sindicatoLaboralId: 'cidade', ...daTabela({ adicionais: { noturnoPercentual: 40 } }) }),
 ])
   await gravar(`instrumentos/${id}`, instrumento)
+const TODOS = ['ana', 'bia', 'caio']
 const trechos = ['a', 'b'].map(id => ({ id, tarifaId: id, tarifaCentavos: 3_00, viagensDia: 2 }))
 // Dos três, só o vigilante tem convenção.
 for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00', caio: '22:00' })) {
@@ -86,6 +87,17 @@ const promovidaEm = (aPartirDe: string) => ({
     { aPartirDe, muda: { cargo: 'Vigilante' }, antes: { cargo: 'Porteira' }, motivo: 'promocao', em: '' },
   ],
 })
+/** Publicada em dezembro, com uma alíquota só. */
+const tabelaDoInss = (desde: string) => ({
+  chave: 'folha.inss_empregado.tabela',
+  dimensoes: {},
+  escopo: { tipo: 'global', id: null },
+  valor: { faixas: [{ ate_centavos: 9000_00, aliquota: 50_000 }] },
+  vigencia: { inicio: desde, fim: null },
+  situacao: 'confirmado',
+  entraNoCalculo: true,
+  desfeita: false,
+})
 const semCargo = { cargo: '', vigenciasContratuais: [] }
 
 test.each<[string, string, object, object, string[]?]>([
@@ -93,9 +105,11 @@ test.each<[string, string, object, object, string[]?]>([
   ['na tabela que a plataforma mantém', '/convencoes/t', tabela(40), tabela(25)],
   ['na base do sindicato', 'sindicatos/cidade', base('NITEROI', 'MARICÁ'), base('NITEROI')],
   ['na função de quem passou a segui-la', 'funcionarios/ana', promovidaEm(`${MES}-01`), semCargo, ['ana']],
+  ['na tabela do INSS', '/fiscal_global_valores/inss', tabelaDoInss(`${MES}-01`), { desfeita: true }, TODOS],
+  ['na do INSS, só daqui em diante', '/fiscal_global_valores/deste', tabelaDoInss(ESTE_MES), { desfeita: true }, []],
   ['na função, só daqui em diante', 'funcionarios/ana', promovidaEm(ESTE_MES), semCargo, []],
 ])(
-  'o noturno da convenção que muda depois de pago o mês, %s, diz-se de quem recebeu outro; desfeito, de ninguém',
+  'o que muda depois de pago o mês, %s, diz-se de quem recebeu outro valor; desfeito, de ninguém',
   async (_, caminho, mudanca, comoEra, quem = ['caio']) => {
     expect(await aRever(caminho, mudanca)).toEqual(quem)
     expect(await aRever(caminho, comoEra)).toEqual([])
