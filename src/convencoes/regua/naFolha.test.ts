@@ -8,7 +8,8 @@ import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import { achadosDasPessoas } from '@/folha/previa/achadosDoMes'
 import { cargosNaData, comOPassado, comOsTirados, mudancasNosCargos } from '../cargos/passadoDosCargos'
 import { aplicarCategoriasDosCargos } from '../categoriasDosCargos'
-import type { Instrumento } from '../instrumentos'
+import type { Clausulas, Instrumento } from '../instrumentos'
+import { versaoSeguinte } from '../sindicatos/instrumentos/edicao'
 import { chaveLigada, mudarChave } from './chaves'
 import { acordo, convencao, ligadas, SINDICATOS, versoes } from './paraTestes'
 
@@ -210,3 +211,34 @@ test('no lugar ambíguo vale a convenção escolhida na ficha do posto, se o cad
     (await folha(ligadas(), [CCT, convencao('outra', outra)], { postos }))[0]
   expect([await noturnoCom({}), await noturnoCom({ postosQueEscolheram: ['p1'] })]).toEqual([3000, 2000])
 })
+
+const DE_2025 = { id: 'a', vigenteDe: '2025-01-01', vigenteAte: '2025-12-31', situacao: 'ativa' } as const
+const AUMENTO = { aPartirDe: '2026-02-01', dtEf: '2026-01-01', muda: { salarioCentavos: 220_000 }, antes: {}, em: '' }
+
+test.each<[string, de2025: Clausulas, naNova: Clausulas, ficha: object, nomes: string[]]>([
+  ['com a tabela de 2025', { bibliotecaConvencaoId: 'de-2025' }, {}, {}, ['Ana']],
+  ['sem tabela, e 2025 teve reajuste', { reajuste: { percentual: 5 } }, {}, {}, ['Ana']],
+  ['com o reajuste', { bibliotecaConvencaoId: 'de-2025' }, { reajuste: { percentual: 4 } }, {}, []],
+  ['de um ano sem reajuste', { reajuste: { percentual: 5 } }, { reajuste: { percentual: 0 } }, {}, []],
+  ['com a tabela nova', { bibliotecaConvencaoId: 'de-2025' }, { bibliotecaConvencaoId: 'citada' }, {}, []],
+  [
+    'com o aumento já na ficha',
+    { bibliotecaConvencaoId: 'de-2025' },
+    {},
+    { vigenciasContratuais: [{ ...AUMENTO, motivo: 'dissidio' }] },
+    [],
+  ],
+])(
+  'a versão nova, %s: antes de fechar a folha, diz-se quem ficou com o salário de antes',
+  async (_, de2025, naNova, ficha, nomes) => {
+    const anterior = { ...DE_2025, clausulas: de2025 }
+    const nova = versaoSeguinte([anterior], '2026-01-10')
+    const ativa = { ...nova, situacao: 'ativa' as const, clausulas: { ...nova.clausulas, ...naNova } }
+    const { contexto, mes } = calcular(ligadas(), [convencao('cct', { versoes: [anterior, ativa] })], {
+      convencoes: [{ ...tabela('de-2025', 'RJ', 210_000), ...DE_2025, id: 'de-2025' }, tabela('citada', 'RJ', 215_000)],
+      funcionarios: [{ ...ANA, ...ficha }],
+    })
+    const achados = await achadosDasPessoas(contexto, mes)
+    expect(achados.find(({ chave }) => chave === 'pisos-de-antes')?.casos ?? []).toEqual(nomes)
+  },
+)

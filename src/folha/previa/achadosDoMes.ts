@@ -7,8 +7,9 @@ import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } fro
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
+import { desdeQuandoOsPisosSaoDeAntes } from '@/convencoes/regua/pisosDeAntes'
 import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
-import type { MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
+import type { EnquadramentoNaData, MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
@@ -29,7 +30,7 @@ import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
 import { itensDosLancamentos, pensaoAdiada, pensaoDescontada, somasFecham } from '../calculo/resultado'
 import { lotacaoDaFolha } from '../calculo/trabalhoDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
-import { contratoNaData } from '../contrato/vigenciaContratual'
+import { contratoNaData, mudancasDoCampo, valeDesde } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
@@ -265,6 +266,7 @@ export async function achadosDasPessoas(
     esocial: contratoNaData(func, ultimoDia).esocial,
     jornada: jornadaNoFim(func),
     enquadramentoSindical: func.enquadramentoSindical,
+    aumentos: mudancasDoCampo(func, 'salarioCentavos').map(mudanca => valeDesde(mudanca, 'salarioCentavos')),
     posto: contexto.postos.get(postoId ?? '') ?? null,
     salarioCentavos: salarioContratualCentavos ?? 0,
   }))
@@ -272,13 +274,18 @@ export async function achadosDasPessoas(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
   const { competencia, baseLegal, config, convencoes, regua } = contexto
-  const lembrar = criarMemoria<MotivoDoEnquadramento | undefined>()
+  const lembrar = criarMemoria<EnquadramentoNaData | undefined>()
   const dia1 = `${competencia}-01`
-  const naRegua = agruparPor(comSalario, pessoa => {
+  const enquadramentoDe = (pessoa: (typeof comSalario)[number]) => {
     const { posto } = pessoa
-    const enquadrar = () =>
-      reguaDaPessoa({ config, convencoes, regua, pessoa, posto }, competencia)?.enquadramento(dia1)
-    return lembrar(casoNaRegua(pessoa, posto?.id, dia1), () => enquadrar()?.motivo)
+    return lembrar(casoNaRegua(pessoa, posto?.id, dia1), () =>
+      reguaDaPessoa({ config, convencoes, regua, pessoa, posto }, competencia)?.enquadramento(dia1),
+    )
+  }
+  const naRegua = agruparPor(comSalario, pessoa => enquadramentoDe(pessoa)?.motivo)
+  const comOsPisosDeAntes = comSalario.filter(pessoa => {
+    const desde = desdeQuandoOsPisosSaoDeAntes(enquadramentoDe(pessoa), convencoes)
+    return desde && !ehAprendiz(pessoa) && !pessoa.aumentos.some(dia => dia >= desde)
   })
   const nomesNaRegua = (motivo: MotivoDoEnquadramento) => (naRegua.get(motivo) ?? []).map(({ nome }) => nome)
   const minimoCentavos =
@@ -389,6 +396,12 @@ export async function achadosDasPessoas(
       'com mais de uma lotação que não cabe numa jornada: a conta usa só a primeira, confira as horas extras',
     ),
     ...deGente('ressalva', 'abaixo-do-piso', abaixoDoPiso, 'abaixo do piso da convenção'),
+    ...deGente(
+      'ressalva',
+      'pisos-de-antes',
+      comOsPisosDeAntes.map(({ nome }) => nome),
+      'com a convenção nova ainda sem salários novos: o piso que se confere é o de antes. Em Sindicatos e Convenções, ponha na versão o reajuste (0, se não houve) ou a tabela nova',
+    ),
     ...deGente(
       'ressalva',
       'convencao-vencida',

@@ -4,8 +4,10 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { divergenciasDeCategoria, explicarCategoriaDoCargo, nomesDasFuncoes } from '../../cargos/explicarCategoria'
+import { versaoVigente } from '../../instrumentos'
 import type { LinhaDoEnquadramento } from '../../regua/enquadramentoPorPessoa'
 import { CNPJ_DO_MINISTERIO_DO_TRABALHO, cnpjInteiro } from '../../regua/enquadrarPessoa'
+import { ficouComOsPisosDeAntes } from '../../regua/pisosDeAntes'
 import type { Cadastros } from '../cadastros'
 import { enquadrarOQuadro, VEREDITOS } from '../pessoas/linhasDasPessoas'
 
@@ -60,7 +62,16 @@ function dosSindicatos({ regua }: Cadastros, linhas: Linhas): Pendencia[] {
   ]
 }
 
-const dasVersoes = ({ regua, config }: Cadastros): Pendencia[] => [
+const dasVersoes = ({ regua, config, convencoes, hoje }: Cadastros): Pendencia[] => [
+  ...regua.instrumentos.flatMap(instrumento => {
+    const versao = versaoVigente(instrumento, hoje)
+    return versao && ficouComOsPisosDeAntes(instrumento, versao, convencoes)
+      ? {
+          assunto: 'Salários de antes',
+          texto: `${instrumento.nome}: a versão de ${diaBr(versao.vigenteDe)} ainda não traz salários novos. Ponha nela o reajuste (0, se não houve) ou a tabela nova.`,
+        }
+      : []
+  }),
   ...regua.instrumentos.flatMap(({ nome, apagada, versoes = [] }) =>
     versoes
       .filter(({ situacao }) => situacao === 'rascunho' && !apagada)
