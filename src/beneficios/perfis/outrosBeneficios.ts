@@ -11,6 +11,19 @@ import { lerAdesoes, lerOutrosBeneficios, TIPOS_DE_OUTRO_BENEFICIO } from './ler
 
 const VERBA_GERAL = 'descontoRecorrente'
 
+/** As verbas do que no mês já tinha acabado, para a pessoa ou para todos os do perfil. */
+export const verbasDoQueAcabou = (
+  { outrosBeneficios }: Pick<Funcionario, 'outrosBeneficios'>,
+  perfil: Pick<PerfilBeneficio, 'outros'> | null,
+  mes: Mes,
+): Set<string> =>
+  new Set(
+    [...lerAdesoes(outrosBeneficios, []), ...lerOutrosBeneficios(perfil?.outros, [])].flatMap(({ tipo, ate }) => {
+      const { verba, verbaForaDoPat } = TIPOS_DE_OUTRO_BENEFICIO[tipo as TipoDeOutroBeneficio]
+      return ate && ate < mes ? [verba ?? VERBA_GERAL, verbaForaDoPat ?? []].flat() : []
+    }),
+  )
+
 const AVISO_DO_COMBUSTIVEL =
   'o combustível pago junto com o salário tem natureza de salário quando não se presta contas dele — o contador decide como lançar; a conta do mês não o soma'
 const AVISO_DA_CRECHE = 'reembolso pelo recibo da creche, até o teto — sem recibo, nada se paga'

@@ -34,7 +34,7 @@ export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFe
   )
   const noMes = (lista: typeof agora) => lista.filter(desconto => descontoRecorrenteNoMes(desconto, mes))
   const recibos = r.ferias?.recibos ?? []
-  // Os dos benefícios do perfil têm verba, e acertam-se nos pedidos.
+  // Os dos benefícios do perfil têm verba, e acabam com a adesão, e não com o desconto.
   const daFicha = (...listas: (DescontoRecorrente | DescontoNasFerias)[][]) =>
     listas.flat().filter(({ verba }) => !verba)
   const levados = daFicha(r.descontosRecorrentes, ...recibos.map(({ descontos }) => doReciboNoMes(descontos, mes)))

@@ -1,10 +1,18 @@
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { lerAdesoes } from '@/beneficios/perfis/lerOutrosBeneficios'
 import { ADICIONAIS_DA_FUNCAO } from '@/cadastro/lembrados'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import {
+  type Dia,
+  mesAnterior,
+  type Periodo,
+  proximaCompetencia,
+  somarDias,
+  ultimoDiaDoMes,
+} from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { pagaODia } from '@/escalas/extras/extra'
@@ -72,6 +80,14 @@ const mudancasLembradas = <R extends { id: string } & ComPassado>(registro: R): 
     const valor = valorNoCampo({ id: registro.id, dados: naData(registro, de) as DadosCrus }, campo)
     return { de, ate: NUNCA, marca: [campo, valor], mesInteiro: true }
   })
+
+/** Do plano de que a pessoa saiu, os meses em que já não se lhe desconta. A que adere tarde não se cobra o que passou. */
+const trechosDosPlanosAcabados = ({ outrosBeneficios }: Funcionario): Trecho[] =>
+  lerAdesoes(outrosBeneficios, []).flatMap(({ beneficioId, ate }) =>
+    ate
+      ? { de: `${proximaCompetencia(ate)}-01`, ate: NUNCA, marca: ['saiu do plano', beneficioId], mesInteiro: true }
+      : [],
+  )
 
 const marcaDaJornada = (j: JornadaAnterior) => [
   j.tipoJornada,
@@ -167,6 +183,7 @@ export const TRECHOS_DO_REGISTRO = {
     })),
     ...trechosDoSalario(ficha),
     ...trechosDosAdicionais(ficha),
+    ...trechosDosPlanosAcabados(ficha),
   ],
 } satisfies Record<string, (registro: never) => Trecho[]>
 

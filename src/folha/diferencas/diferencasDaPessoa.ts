@@ -102,6 +102,8 @@ export interface Comparacao {
   adiantamentoAMaisCentavos?: number
   /** O que se descontou de vale-transporte, refeição e alimentação por dias que afinal não os dão. */
   valesAMaisCentavos?: number
+  /** O que se descontou por um plano de saúde, ou outro benefício do perfil, que já tinha acabado. */
+  planosAMaisCentavos?: number
   /** O imposto retido por um pagamento do mesmo mês que depois se desfez; negativo, o que por ele se deixou de reter. */
   irrfAMaisCentavos?: number
   /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
@@ -312,17 +314,19 @@ const doDecimo = (conta: Conta) =>
 
 function doDesconto(conta: Conta): Achado {
   const { descontoEncerradoCentavos: encerrado = 0, adiantamentoAMaisCentavos: aMais = 0, linha, mes } = conta
-  const { valesAMaisCentavos: vales = 0 } = conta
+  const { valesAMaisCentavos: vales = 0, planosAMaisCentavos: planos = 0 } = conta
   const causas = [
     encerrado > 0 && `desconto de todo mês que em ${mes} já tinha acabado ou baixado, registrado depois do fechamento`,
     encerrado > 0 &&
       !!linha.r.descontosQueNaoCouberam?.length &&
       'o que dele não coube no líquido volta também, porque a folha seguinte o cobra',
     vales > 0 && `o vale-transporte ou a refeição de ${mes} se descontou por mais dias do que os devidos`,
+    planos > 0 &&
+      `em ${mes} o plano, ou outro benefício do perfil, já tinha acabado para a pessoa, e só depois do fechamento se disse`,
     aMais > 0 && `o adiantamento de ${mes} que se pagou é menor do que a folha descontou`,
   ]
   const achado = doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
-    devido: encerrado + vales + Math.max(0, aMais),
+    devido: encerrado + vales + planos + Math.max(0, aMais),
     motivo: causas.filter(Boolean).join('; '),
   })
   if (aMais >= 0) return achado

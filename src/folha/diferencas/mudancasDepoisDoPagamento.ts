@@ -1,4 +1,6 @@
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { verbasDoQueAcabou } from '@/beneficios/perfis/outrosBeneficios'
+import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
@@ -17,6 +19,7 @@ import {
   type PessoaDaPrevia,
   remuneracaoNoDia,
 } from '../calculo/pessoaDaPrevia'
+import { descontosPedidos } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
@@ -58,6 +61,19 @@ function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: Linha
 /** Pelo que se deve, e não pelo que hoje caberia no líquido: esse resto a folha seguinte o cobraria. */
 const valesAMais = ({ descontoVT, descontoVR }: ResultadoDaFolha, { vt, vr, va }: PessoaDaPrevia['beneficios']) =>
   Math.max(0, descontoVT - vt.descontoCentavos) + Math.max(0, descontoVR - vr.descontoCentavos - va.descontoCentavos)
+
+/** O que se descontou por um plano que já tinha acabado; o que não coube também, porque a folha seguinte o cobra. */
+function planosAMais(
+  { config, competencia }: ContextoDaFolha,
+  ficha: Funcionario,
+  paga: ResultadoDaFolha,
+  agora: ResultadoDaFolha,
+): number {
+  const acabaram = verbasDoQueAcabou(ficha, perfilEfetivo(config.perfis, ficha, competencia), competencia)
+  const dosPlanos = (r: ResultadoDaFolha) =>
+    somaDe(descontosPedidos(r), ({ verba, valorCentavos }) => (verba && acabaram.has(verba) ? valorCentavos : 0))
+  return Math.max(0, dosPlanos(paga) - dosPlanos(agora))
+}
 
 type Refeita = { agora: PessoaDaPrevia | null } & Pick<Comparacao, 'pelaVigencia'>
 
@@ -204,6 +220,7 @@ export function diferencasDaLinha(
     afastamento: contexto.config.refazerPorAfastamento,
     ...aParte,
     valesAMaisCentavos: refeita.agora ? valesAMais(linha.r, refeita.agora.beneficios) : 0,
+    planosAMaisCentavos: ficha && refeita.agora ? planosAMais(contexto, ficha, linha.r, refeita.agora.r) : 0,
     irrfPelaFicha: pelaFicha,
     irrfDeOutroAno,
     pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,

@@ -430,6 +430,35 @@ test('o desconto de todo mês encerrado desde um mês já pago devolve-se uma ve
   await gravar('funcionarios/ana', { descontosRecorrentes: [], valeDesde: SEMPRE })
 })
 
+test('do plano do perfil de que se saiu num mês já pago devolve-se o desconto; a quem adere tarde nada se cobra', async () => {
+  const plano = { id: 'p', tipo: 'saude', nome: 'Plano', desde: '2025-01', valorCentavos: 300_00, porAdesao: true }
+  const perfil = { id: 'x', nome: 'Perfil', outros: [{ ...plano, desconto: { modo: 'fixo', centavos: 120_00 } }] }
+  const adesao = { beneficioId: 'p', tipo: 'saude', de: '2025-01', ate: null, autorizadoEm: '2025-01-02' }
+  await gravar('config/dp', { perfis: [perfil] })
+  await gravar('funcionarios/ana', { perfilBeneficioId: 'x', outrosBeneficios: [adesao], valeDesde: SEMPRE })
+  await fechar('2025-12')
+  await servidor.gatilhos.esperar()
+  const adeso = async (mudanca: Partial<typeof adesao> | { ate: string }) => {
+    await banco.semGatilhos().apagar(`${RAIZ}/recados_do_mes_fechado/2025-12__ana`)
+    await gravar('funcionarios/ana', { outrosBeneficios: [{ ...adesao, ...mudanca }] })
+    await servidor.gatilhos.esperar()
+    const mes = { competencia: '2025-12', empresaId: 'e1', hoje: hoje() }
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, mes)
+    const [folha] = contexto.fechadasDoMes
+    const { propostas } = diferencasDaLinha(contexto, folha!, folha!.linhas[0]!)
+    const recado = (await ids('recados_do_mes_fechado')).includes('2025-12__ana')
+    return [recado, propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])]
+  }
+  expect(await adeso({ ate: '2025-12' })).toEqual([false, []])
+  expect(await adeso({ ate: '2025-11' })).toEqual([true, [['estornoDescontoAnterior', 120_00]]])
+  expect(await adeso({ de: '2024-06' })).toEqual([true, []])
+  expect(await adeso({ de: '2024-01' })).toEqual([false, []])
+  await gravar('config/dp', { perfis: [{ ...perfil, outros: [{ ...perfil.outros[0], ate: '2025-11' }] }] })
+  expect((await adeso({}))[1]).toEqual([['estornoDescontoAnterior', 120_00]])
+  await gravar('funcionarios/ana', { perfilBeneficioId: '', outrosBeneficios: [], valeDesde: SEMPRE })
+  await gravar('config/dp', { perfis: [] })
+})
+
 test('o aumento registrado depois de pagos dois meses lança-se no da saída, e o termo conta-o', async () => {
   await entrarNoTeste(servidor, 'RH')
   const contrato = { cargo: 'Vigilante', empresaId: 'e1', admissao: '2025-06-10', salarioCentavos: 3000_00 }
