@@ -15,6 +15,7 @@ import {
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { emAvos } from '../contrato/avosDoMes'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import { horasDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
 import { comoReabrir, devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
@@ -82,6 +83,7 @@ export interface Comparacao {
     r: ResultadoDaFolha
     faltas: number
     apuracao?: { diasDeFalta: readonly Dia[] }
+    noturno?: { minutosRelogio: number }
     adicionalMudouNoMes?: boolean
     insalubridadeInteira?: number
   } | null
@@ -497,6 +499,17 @@ function comADiferencaDeFeriasPaga({ r: pago, salariosDoMes }: LinhaDaFolhaFecha
 const riscoPagoAMao = ({ linha, agora }: Conta): number =>
   adicionalDeRiscoNaConta(agora.r) > adicionalDeRiscoNaConta(linha.r) ? adicionalDeRiscoLancado(linha.r) : 0
 
+/** As que se lançaram à mão na folha paga por faltar uma batida, que só chegou depois, podem ser as que agora se propõem. */
+function horasPagasAMao({ linha, agora }: Conta): number {
+  const { extraComum, extraDomFer, noturno } = horasDosLancamentos(linha.r.lancamentos)
+  const parteDe = (campo: 'horaExtra' | 'adicionalNoturno', lancadas: number, total = 0) =>
+    total && agora.r[campo] > linha.r[campo] ? Math.round((agora.r[campo] * lancadas) / total) : 0
+  return (
+    parteDe('horaExtra', extraComum + extraDomFer, agora.r.minutosHoraExtra) +
+    parteDe('adicionalNoturno', noturno, agora.noturno?.minutosRelogio)
+  )
+}
+
 /** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
 export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const { competencia, linha: paga, agora: refeita, lancados, salarioDeHoje = false } = comparacao
@@ -533,7 +546,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   return {
     ...daPessoa,
     propostas,
-    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes + riscoPagoAMao(conta),
+    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes + riscoPagoAMao(conta) + horasPagasAMao(conta),
     jaLancadoCentavos: soma(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
       ...aparte,

@@ -137,6 +137,12 @@ test.each([
   ['a de dezembro, em janeiro', { ...DIFERENCA, competencia: '2026-01', referencia: '2025-12' }, {}, []],
   ['imposto devolvido, de um ano anterior', { natureza: 'estornoIrrfAnterior', referencia: '2025-11' }, {}, []],
   ['mais de 2 h por dia', HORAS, { minutosExtrasDepois: 1_201 }, ['20:01 h de extra em 10 dia(s)']],
+  [
+    'as horas que o ponto já paga',
+    HORAS,
+    { tambemNoPonto: [{ deQue: 'hora extra', lancadas: 210, noPonto: 215 }] },
+    ['O ponto já paga 3:35 h de hora extra'],
+  ],
   ['desconto pesado', { natureza: 'descontoAvulso' }, { descontosDepoisCentavos: 701 }, ['art. 462', 'passam de 70%']],
   [
     'adiantamento zerado',
@@ -148,6 +154,7 @@ test.each([
   const noLimite = {
     diasTrabalhados: 10,
     minutosExtrasDepois: 1_200,
+    tambemNoPonto: [],
     brutoDepoisCentavos: 1_000,
     descontosDepoisCentavos: 700,
   }

@@ -5,6 +5,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { proventosSoDoLiquido } from '../calculo/resultado'
 import { avisosDoLancamento } from './avisosDoLancamento'
+import { horasTambemNoPonto } from './horasTambemNoPonto'
 import type { PessoaDoMes } from './lancamentoDaLinha'
 import { ehDaEmpresa, valeNoMes } from './lancamentosDoMes'
 import type { CorpoDoLancamento } from './tipos'
@@ -29,7 +30,8 @@ export function simularLancamento(corpo: CorpoDoLancamento, contexto: ContextoDa
   const gravados = contexto.lancamentos.get(func.id) ?? []
   const lancamentos = new Map([[func.id, [...gravados, { ...corpo, id: 'simulado' }]]])
   const antes = calcularPessoaDaPrevia(contexto, func).r
-  const { r, apuracao } = calcularPessoaDaPrevia({ ...contexto, lancamentos }, func)
+  const depois = calcularPessoaDaPrevia({ ...contexto, lancamentos }, func)
+  const { r, apuracao } = depois
   return {
     liquidoAntes: antes.liquido,
     liquidoDepois: r.liquido,
@@ -39,6 +41,7 @@ export function simularLancamento(corpo: CorpoDoLancamento, contexto: ContextoDa
       ),
       diasTrabalhados: apuracao.diasTrabalhados,
       minutosExtrasDepois: r.minutosHoraExtra,
+      tambemNoPonto: horasTambemNoPonto(depois),
       brutoDepoisCentavos: r.proventos + r.salarioFamilia + proventosSoDoLiquido(r),
       descontosDepoisCentavos: r.descontos,
     }),

@@ -34,6 +34,7 @@ import { contratoNaData, mudancasDoCampo, valeDesde } from '../contrato/vigencia
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
+import { horasTambemNoPonto } from '../lancamentos/horasTambemNoPonto'
 import { horasDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import { rotuloDoLancamento, textoDaQuantia } from '../lancamentos/textos'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
@@ -78,6 +79,15 @@ export function horasEmFolga({ apuracao, r }: PessoaDaPrevia): string {
 
 const noturnoLancado = ({ r }: PessoaDaPrevia): string =>
   jaLancadas(horasDosLancamentos(r.lancamentos).noturno, 'adicional noturno')
+
+/** "2h00 de hora extra lançadas, e 2h05 no ponto". */
+export const horasEmDobro = (pessoa: PessoaDaPrevia): string =>
+  emLista(
+    horasTambemNoPonto(pessoa).map(
+      ({ deQue, lancadas, noPonto }) =>
+        `${duracaoEmHoras(lancadas)} de ${deQue} lançadas, e ${duracaoEmHoras(noPonto)} no ponto`,
+    ),
+  )
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
@@ -139,6 +149,13 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     p => p.apuracao.folgasTrabalhadas.length,
     'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
     horasEmFolga,
+  ],
+  [
+    'ressalva',
+    'horas-em-dobro',
+    horasEmDobro,
+    'com horas lançadas à mão e também no ponto: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes',
+    horasEmDobro,
   ],
   [
     'ressalva',

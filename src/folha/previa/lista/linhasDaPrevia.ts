@@ -4,7 +4,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
 import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
-import { afastadoComSalario, horasEmFolga, pensaoDeOutroValor, pensaoSemDesconto } from '../achadosDoMes'
+import { afastadoComSalario, horasEmDobro, horasEmFolga, pensaoDeOutroValor, pensaoSemDesconto } from '../achadosDoMes'
 import type { Previa, PreviaEmConta } from '../tipos'
 import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
 
@@ -26,6 +26,7 @@ export interface LinhaDaPrevia {
 /** O que o DP tem de olhar com os próprios olhos, porque a conta não resolve sozinha. */
 export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
   const { diasComBatidaFaltando, diasDeMeioIntervalo, folgasTrabalhadas } = pessoa.apuracao
+  const emDobro = horasEmDobro(pessoa)
   return [
     diasComBatidaFaltando.length > 0 &&
       `Falta batida no dia ${diasComBatidaFaltando.map(dia => dia.slice(8)).join(', ')}: o turno aberto não paga extra nem noturno.`,
@@ -33,6 +34,7 @@ export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
       `Só metade do intervalo foi batida no dia ${diasDeMeioIntervalo.map(dia => dia.slice(8)).join(', ')}: o almoço conta como trabalhado.`,
     folgasTrabalhadas.length > 0 &&
       `Trabalhou em dia de folga (${horasEmFolga(pessoa)}): a conta só paga o que passa da jornada, e o resto se lança à mão.`,
+    emDobro !== '' && `${emDobro}: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes.`,
     afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',
     pessoa.pendenciaDoAfastamento,
     pessoa.doInssSemZerarDesde &&
