@@ -244,6 +244,14 @@ test('de quem já tinha outra pessoa no lugar, a folha pergunta uma coisa só', 
   for (const data of [TERCA, QUARTA]) await banco.apagar(`${raiz}/turnos/${idDoTurno('p', data, 'colega')}`)
 })
 
+test('de quem já pediu a batida pelo portal, a folha não pergunta também pelo relógio', async () => {
+  const pedir = { tipo: 'ponto_esquecido', estado: 'enviado', aberto: true, funcionarioId: 'noite-5' }
+  await banco.semGatilhos().gravar(`${raiz}/portal_pedidos/pedido`, { ...pedir, dados: { dia: TERCA } })
+  const feitas = await perguntas()
+  expect(feitas).toEqual(expect.arrayContaining(['relogio-parado:1', 'batida-pedida:1']))
+  await banco.apagar(`${raiz}/portal_pedidos/pedido`)
+})
+
 test('tirado o que se lançou, volta a não se saber se veio', async () => {
   for (const { id, como, parados } of pessoas)
     if (como === 'presente') for (const dia of parados) await removerAjusteDoDia(id, dia)

@@ -60,6 +60,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['recorrente'],
     ['referencia'],
     ['funcionarioId'],
+    ['valorCentavos'],
   ),
   adiantamentos_fechados: doServidor('adiantamentos_fechados', ['competencia']),
   adiantamentos_fechados_linhas: linhasDe('adiantamentos_fechados_linhas', ['linha.centavos', 'competencia']),

@@ -20,7 +20,7 @@ import { calcularMes } from '@/folha/calculo/calcularMes'
 import { buscasDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
-import { ressalvasDoSilencioDoRelogio } from '@/folha/fechamento/servidor/silencioDoRelogio'
+import { ressalvasDoServidor } from '@/folha/fechamento/servidor/ressalvasDoServidor'
 import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { buscasDasBatidas } from '@/ponto/frequencia/batidasReunidas'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
@@ -102,7 +102,7 @@ async function prepararNaCopia(servidor: ServidorProprio) {
     const plano = planoDoFechamento(contexto)
     const ressalvas = [
       ...(await checkupDoMes(contexto, mes)).ressalvas,
-      ...(await ressalvasDoSilencioDoRelogio(banco, AMBIENTE_DE_DEMONSTRACAO, contexto, mes.pessoas)),
+      ...(await ressalvasDoServidor(banco, AMBIENTE_DE_DEMONSTRACAO, contexto, mes.pessoas)),
     ]
     return {
       piso: mediana(tempos),

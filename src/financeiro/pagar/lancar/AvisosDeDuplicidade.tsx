@@ -6,6 +6,8 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { Despesa, LancamentoDaDespesa } from '../../despesa'
 import { contasPorLancarNoMes } from '../../recorrentes/mesesDaContaFixa'
 import { useContasFixas } from '../../recorrentes/useContasFixas'
@@ -38,12 +40,19 @@ export function AvisosDeDuplicidade({ contas, editandoId }: Props) {
     ...useAsQueTem('fornecedorNome', fornecedorNome?.trim()),
     ...useAsQueTem('valorCentavos', valorCentavos),
   ])
+  const { ator } = useAuth()
+  const leAFolha = !!valorCentavos && !!ator && leColecaoInteira('lancamentos_previa', ator)
+  const { data: lancadosNaFolha } = useCollection(
+    leAFolha && !editandoId ? 'lancamentos_previa' : semColecao,
+    onde('valorCentavos', '==', valorCentavos),
+  )
   const parecidasCom = procuradorDeParecidas([...lidas.values()])
   const avisos = contas.flatMap(nova =>
     conferirDuplicidade({
       nova,
       existentes: parecidasCom(nova),
       modelosPorLancar: modelosPorLancar((nova.dataVencimento ?? '').slice(0, 7)),
+      lancadosNaFolha,
       empresaDe: recorrentes.empresaDe,
       editandoId,
     }),

@@ -1,15 +1,17 @@
 import { diasEntre } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { compraDaConta } from '../../comprar/receberCompra'
 import { competenciaDaDespesa, type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor, procuradorPorFornecedor } from '../../fornecedores/mesmoFornecedor'
 import type { EmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { aindaSeLanca, ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../recorrentes/tipos'
+import { pareceOMesmoReembolso } from '../../reembolsar/reembolsoNaFolha'
 
 export interface AvisoDoLancamento {
   tipo: 'duplicata' | 'reembolso' | 'sem-nota' | 'por-lancar' | 'debitada' | 'anomalia'
@@ -63,6 +65,16 @@ function reembolso(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
   const oQue = outra.origemCampo ? 'uma despesa de campo' : 'uma conta'
   const texto = `Já há ${oQue} de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome || outra.descricao} (${quandoSePaga(outra)}). Se é o mesmo gasto, seria reembolsado duas vezes.`
   return { tipo: 'reembolso', despesaId: outra.id, texto }
+}
+
+function reembolsoNaFolha(
+  nova: LancamentoDaDespesa,
+  lancados: readonly LancamentoDaPrevia[],
+): AvisoDoLancamento | null {
+  const lancado = lancados.find(um => pareceOMesmoReembolso(nova, um))
+  if (!lancado) return null
+  const texto = `Já há um reembolso de ${formatarCentavos(lancado.valorCentavos)} a ${lancado.funcionarioNome} na folha de ${mesBr(lancado.competencia)}. Se é o mesmo gasto, seria reembolsado duas vezes.`
+  return { tipo: 'reembolso', texto }
 }
 
 /** A nota chega depois da conta que o pedido de compra lançou pela entrega, ou a conta fixa, por uma estimativa. */
@@ -132,10 +144,11 @@ export function conferirDuplicidade(pedido: {
   existentes: readonly Despesa[]
   /** Os modelos que ainda vão lançar a conta do mês em que esta vence. */
   modelosPorLancar?: readonly Omit<ContaFixa, 'id'>[]
+  lancadosNaFolha?: readonly LancamentoDaPrevia[]
   empresaDe: EmpresaQueDeve
   editandoId?: string
 }): AvisoDoLancamento[] {
-  const { nova, existentes, modelosPorLancar = [], empresaDe, editandoId } = pedido
+  const { nova, existentes, modelosPorLancar = [], lancadosNaFolha = [], empresaDe, editandoId } = pedido
   if (!(nova.valorCentavos > 0)) return []
   const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
   const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
@@ -145,7 +158,7 @@ export function conferirDuplicidade(pedido: {
   const aCompletar = () =>
     semNota(nova, doFornecedor.filter(daEmpresa)) ?? porLancar(nova, modelosPorLancar.filter(daEmpresa))
   // Quem já completa uma conta não está a lançar outra.
-  const repetida = editandoId ? null : reembolso(nova, doFornecedor)
+  const repetida = editandoId ? null : (reembolso(nova, doFornecedor) ?? reembolsoNaFolha(nova, lancadosNaFolha))
   // O que alguém gastou na rua não tem boleto, nem valor típico.
   if (nova.origemCampo) return [repetida, debitada(nova, outras)].filter(aviso => aviso !== null)
   return [

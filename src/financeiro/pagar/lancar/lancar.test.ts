@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { Despesa } from '../../despesa'
 import { leitorDaEmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { conferirDuplicidade } from './conferirDuplicidade'
@@ -347,4 +348,25 @@ test.each([
   const postos = ['com', 'sem'].map(id => ({ id, nome: id, contratoId: id }))
   const cadastros = { postos, clientes: [], contratos: [{ id: 'com' }], centrosCusto: [] }
   expect(destinoDoCusto({ ...destino, ...cadastros }).situacao).toBe(situacao)
+})
+
+test.each([
+  ['pedido no aplicativo, por quem entra só com o primeiro nome', {}, {}, ['reembolso']],
+  ['do mês anterior ao da folha', { dataCompetencia: '2026-12-28' }, {}, ['reembolso']],
+  ['de outra pessoa', { fornecedorNome: 'Bia' }, {}, []],
+  ['que se paga todo mês', {}, { recorrente: true as const }, []],
+  ['que se cancelou na folha', {}, { situacao: 'cancelado' as const }, []],
+])('o reembolso que a folha já leva: %s', (_, conta, lancado, avisos) => {
+  const nova = {
+    descricao: 'Táxi',
+    valorCentavos: 85_00,
+    fornecedorNome: 'Beto',
+    dataCompetencia: '2027-01-10',
+    ...conta,
+  }
+  const naFolha = { natureza: 'reembolso', situacao: 'ativo', competencia: '2027-01', valorCentavos: 85_00 }
+  const lancadosNaFolha = [{ ...naFolha, funcionarioNome: 'Beto Lima', ...lancado } as LancamentoDaPrevia]
+  expect(conferirDuplicidade({ nova, existentes: [], lancadosNaFolha, empresaDe }).map(({ tipo }) => tipo)).toEqual(
+    avisos,
+  )
 })

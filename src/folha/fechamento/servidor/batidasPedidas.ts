@@ -25,25 +25,29 @@ function aindaPaga({ competencia, ponto }: ContextoDaFolha, { func: { id }, apur
     dobraCalada(dia)
 }
 
-/** A batida que faltou, pedida pelo portal, é a que se digitaria: por responder, a folha descontaria o dia a quem o disse a tempo. */
-export async function ressalvaDasBatidasPedidas(
-  banco: Banco,
-  ambiente: string,
-  contexto: ContextoDaFolha,
-  pessoas: readonly PessoaDaPrevia[],
-): Promise<RessalvaDaFolha[]> {
+/** Os dias de cada pessoa com um pedido de batida que ninguém respondeu. */
+export type BatidasPedidas = ReadonlyMap<string, ReadonlySet<Dia>>
+
+export async function lerBatidasPedidas(banco: Banco, ambiente: string): Promise<BatidasPedidas> {
   const abertos = await banco.buscar<Colecoes['portal_pedidos']>(`orgs/${ambiente}/portal_pedidos`, {
     filtros: [['aberto', '==', true]],
   })
-  const pedidosDe = agruparPor(
-    // O devolvido já teve resposta: espera pela pessoa.
-    abertos.filter(({ tipo, estado }) => tipo === 'ponto_esquecido' && estado !== 'devolvido'),
-    ({ funcionarioId }) => funcionarioId,
-  )
+  // O devolvido já teve resposta: espera pela pessoa.
+  const porResponder = abertos.filter(({ tipo, estado }) => tipo === 'ponto_esquecido' && estado !== 'devolvido')
+  const porPessoa = agruparPor(porResponder, ({ funcionarioId }) => funcionarioId)
+  return new Map([...porPessoa].map(([id, pedidos]) => [id, new Set(pedidos.flatMap(({ dados }) => dados.dia ?? []))]))
+}
+
+/** A batida que faltou, pedida pelo portal, é a que se digitaria: por responder, a folha descontaria o dia a quem o disse a tempo. */
+export function ressalvaDasBatidasPedidas(
+  contexto: ContextoDaFolha,
+  pessoas: readonly PessoaDaPrevia[],
+  pedidas: BatidasPedidas,
+): RessalvaDaFolha[] {
   const casos = pessoas.flatMap(pessoa => {
     const { id, nome } = pessoa.func
-    const ditos = new Set(pedidosDe.get(id)?.flatMap(({ dados }) => dados.dia ?? []))
-    if (!ditos.size) return []
+    const ditos = pedidas.get(id)
+    if (!ditos?.size) return []
     const dias = [...ditos].filter(aindaPaga(contexto, pessoa)).sort()
     return dias.length ? `${nome} (${dias.map(diaEMes).join(', ')})` : []
   })

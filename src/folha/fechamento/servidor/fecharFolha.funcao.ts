@@ -36,7 +36,6 @@ import {
   travaDoAfastamento,
   travaDoQueSeDevolveu,
 } from '../travasDoFechamento'
-import { ressalvaDasBatidasPedidas } from './batidasPedidas'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
 import {
@@ -48,7 +47,7 @@ import {
   ressalvaDosJaPagos,
 } from './quemMudouDeEmpresa'
 import { ressalvaDeQuemTinhaDuasFichas } from './quemTinhaDuasFichas'
-import { ressalvasDoSilencioDoRelogio } from './silencioDoRelogio'
+import { ressalvasDoServidor } from './ressalvasDoServidor'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -149,8 +148,7 @@ export default funcao({
         ...ressalvaDosJaPagos(jaPagos),
         ...ressalvaDaReabertaDeOutra(plano, linhas),
         ...ressalvaDeQuemTinhaDuasFichas(plano, linhas),
-        ...(await ressalvasDoSilencioDoRelogio(banco, ambiente, doMes, aPagar)),
-        ...(await ressalvaDasBatidasPedidas(banco, ambiente, doMes, aPagar)),
+        ...(await ressalvasDoServidor(banco, ambiente, doMes, aPagar)),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 

@@ -18,6 +18,7 @@ import { lotacaoDaFolha } from '../../calculo/trabalhoDoMes'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import { faltasPorFaltaDeBatida } from '../../previa/faltasPorFaltaDeBatida'
 import { primeirosNomes } from '../travasDoFechamento'
+import type { BatidasPedidas } from './batidasPedidas'
 
 /** Um relógio que ninguém conserta nem desativa continua parado. */
 const PARADA_MAIS_LONGA = 62
@@ -160,14 +161,18 @@ async function comRelogioParado(ler: Ler, faltas: readonly FaltaCalada[]): Promi
   )
 }
 
-/** Antes de descontar um dia que só o relógio diz que faltou, alguém confere o papel. De cada dia pergunta-se uma coisa só. */
+/**
+ * Antes de descontar um dia que só o relógio diz que faltou, alguém confere o papel. De cada dia pergunta-se uma coisa só: o que a
+ * pessoa já pediu pelo portal responde-se lá.
+ */
 export async function ressalvasDoSilencioDoRelogio(
   banco: Banco,
   ambiente: string,
   contexto: ContextoDaFolha,
   pessoas: readonly PessoaDaPrevia[],
+  pedidas: BatidasPedidas,
 ): Promise<RessalvaDaFolha[]> {
-  const faltas = faltasCaladas(contexto, pessoas)
+  const faltas = faltasCaladas(contexto, pessoas).filter(({ func, dia }) => !pedidas.get(func.id)?.has(dia))
   if (!faltas.length) return []
   const ler = leitorDoAmbiente(banco, ambiente)
   const naRonda = await comRonda(ler, contexto, faltas)
