@@ -2,6 +2,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import type { Dia } from '@/data/calendario/dias'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { despesaDaDespesaCampo, montarDespesaCampo } from '@/financeiro/reembolsar/despesaCampo'
+import { assinaturaDaLinha } from '@/folha/fechamento/planoDoFechamento'
+import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
 import { abrirCasa, anaNaPortaria } from './paraTestes'
 
 const SEM_SAIDA = '2026-11-18'
@@ -75,4 +77,14 @@ test('o reembolso lançado na folha e também no Contas a Pagar, pelo aplicativo
   )
   await casa.gravar('despesas/campo_taxi', { status: 'Cancelada' })
   expect(await perguntas()).toEqual([])
+
+  // A quem se reabre sozinha pergunta-se o mesmo.
+  const id = `2026-11__${casa.empresaId}`
+  await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'ana', motivo: 'Conferir o táxi' })
+  await casa.gravar('despesas/campo_taxi', { status: 'Pago' })
+  const assinatura = assinaturaDaLinha((await casa.folha('2026-11', casa.empresaId)).pessoas[0]!)
+  const fechar = (ressalvas: string[]) =>
+    mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'ana', assinatura, ressalvas })
+  await expect(fechar([])).rejects.toMatchObject({ details: { ressalvas: [{ chave: 'reembolso-em-dobro:1' }] } })
+  await expect(fechar(['reembolso-em-dobro:1'])).resolves.toMatchObject({ pessoasReabertas: [] })
 })

@@ -40,6 +40,7 @@ import {
 import { travaDeReabrirQuemRecebeuAsHoras, travaDeReabrirQuemRecebeuDeVolta } from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { exigirQueAsViu, mudaramDeEmpresa, ressalvaDeQuemMudou } from './quemMudouDeEmpresa'
+import { ressalvasDoServidor } from './ressalvasDoServidor'
 
 const id = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])(__[\w-]{1,200})?$/)
 const funcionarioId = z.string().max(200)
@@ -143,7 +144,11 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
   if (assinaturaDaLinha(nova) !== pedido.assinatura && !semAVer.length)
     throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
   const dia = diaDaDiferenca(folha, paga, nova.r.liquido, pedido.diaDaDiferenca)
-  exigirQueAsViu(ressalvaDeQuemMudou(semAVer), pedido.ressalvas)
+  const ressalvas = [
+    ...ressalvaDeQuemMudou(semAVer),
+    ...(await ressalvasDoServidor(banco, ambiente, contexto, [...pessoas, ...saidas])),
+  ]
+  exigirQueAsViu(ressalvas, pedido.ressalvas)
   const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora, dia))
 
   const { id: _, ...guardada } = folha
