@@ -32,23 +32,24 @@ const periodoQueProlongam = (periodos: readonly PeriodoZerado[], primeiro: Dia, 
       (periodo.motivo === motivo || periodo.motivo === 'inss-acidente'),
   )
 
-/** Os afastamentos de que só há atestados, com os períodos da escala zerada da mesma pessoa. */
-function* soDeAtestados({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
+/** Os afastamentos de cada pessoa, com os atestados e os períodos da escala zerada dela. */
+function* deCadaPessoa({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
   const zerados = porPessoa(periodos)
   const deFerias = porPessoa(ferias)
-  for (const [funcionarioId, dela] of porPessoa(ausencias)) {
+  for (const [funcionarioId, atestados] of porPessoa(ausencias)) {
     const daPessoa = zerados.get(funcionarioId) ?? []
-    for (const fato of fatosDeAfastamento({ ausencias: dela, periodos: daPessoa, ferias: deFerias.get(funcionarioId) }))
-      if (fato.origem === 'ausencia' && fato.fim && fato.fim >= desde)
-        yield { ...fato, fim: fato.fim, funcionarioId, daPessoa }
+    const registros = { ausencias: atestados, periodos: daPessoa, ferias: deFerias.get(funcionarioId) }
+    for (const fato of fatosDeAfastamento(registros))
+      if (!fato.fim || fato.fim >= desde) yield { ...fato, funcionarioId, atestados, daPessoa }
   }
 }
 
 /** Os atestados que passaram dos dias da empresa e ainda não viraram escala zerada. */
 export function afastamentosParaOInss(pedido: Pedido) {
-  return [...soDeAtestados(pedido)]
+  return [...deCadaPessoa(pedido)]
     .flatMap(fato => {
-      const { funcionarioId, daPessoa, chave, codMotAfast, inicio, fim, consumidoAntes, somaCom } = fato
+      const { funcionarioId, daPessoa, chave, codMotAfast, inicio, fim, consumidoAntes, somaCom, origem } = fato
+      if (origem !== 'ausencia' || !fim) return []
       const total = diasContadosAte(fato, fim)
       if (total <= DIAS_DA_EMPRESA) return []
       const primeiroDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes)
@@ -70,10 +71,17 @@ export function afastamentosParaOInss(pedido: Pedido) {
     .sort((a, b) => a.primeiroDoInss.localeCompare(b.primeiroDoInss) || a.funcionarioId.localeCompare(b.funcionarioId))
 }
 
-/** Aqueles de que ninguém disse se são a doença do anterior, quando a resposta muda o dia em que o INSS passa a pagar. */
+/**
+ * Os atestados de que ninguém disse se são a doença do anterior, quando a resposta muda o dia em que o INSS passa a pagar; também os
+ * que já passaram a ele.
+ */
 export const afastamentosPorResponder = (pedido: Pedido) =>
-  [...soDeAtestados(pedido)].flatMap(({ funcionarioId, chave, inicio, fim, consumidoAntes, semResposta }) => {
-    if (!semResposta) return []
+  [...deCadaPessoa(pedido)].flatMap(fato => {
+    const { funcionarioId, atestados, origem, inicio, inicioLancado, consumidoAntes, semResposta } = fato
+    const passou = origem === 'escala_zerada'
+    const chave = passou ? atestados.find(({ data }) => data === inicio)?.grupoId?.trim() : fato.chave
+    const fim = passou ? somarDias(inicioLancado, -1) : fato.fim
+    if (!semResposta || !chave || !fim) return []
     const { consumiria, ...anterior } = semResposta
     const seriaDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes - consumiria)
     return { funcionarioId, chave, inicio, fim, anterior, seriaDoInss }

@@ -7,7 +7,7 @@ import {
   intervalosDasAusenciasParciais,
   minutosCobertos,
 } from '@/escalas/jornada/ausenciasPorDia'
-import type { PeriodoZerado } from '@/escalas/tipos'
+import type { EscalaZerada, PeriodoZerado } from '@/escalas/tipos'
 import { afastamentosParaOInss, lancamentoDaPassagem } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
 import { agruparAusencias } from './agruparAusencias'
@@ -164,16 +164,19 @@ test.each<[string, Ausencia[], string[]]>([
   expect(afastamentosParaOInss({ ausencias, periodos: [] }).map(linha => linha.primeiroDoInss)).toEqual(dias),
 )
 
-test.each<['' | 'sim' | 'nao', number, string[]]>([
+test.each<['' | 'sim' | 'nao', number, string[], noInssDesde?: string]>([
   ['', 10, ['2025-04-06']],
   ['', 5, []],
   ['nao', 10, []],
   ['sim', 10, []],
+  ['', 3, ['2025-04-06'], '2025-04-04'],
+  ['nao', 3, [], '2025-04-04'],
 ])(
   'dez dias em março e, em abril, com a resposta "%s", mais %i: pergunta-se se é a mesma doença',
-  (mesmaDoenca, dias, desde) => {
+  (mesmaDoenca, dias, desde, inicio) => {
     const segundo = lancar({ de: '2025-04-01', ate: `2025-04-${String(dias).padStart(2, '0')}`, mesmaDoenca }, 'h')
-    const registros = { ausencias: [...lancar({ ate: '2025-03-12' }), ...segundo], zerados: [], acompanhamentos: [] }
+    const zerados = inicio ? [{ id: 'z', funcionarioId: 'ana', motivo: 'inss-doenca', inicio } as EscalaZerada] : []
+    const registros = { ausencias: [...lancar({ ate: '2025-03-12' }), ...segundo], zerados, acompanhamentos: [] }
     const perguntas = passagensAoInss({ ...registros, hoje: '2025-04-02' }).filter(({ frase }) =>
       frase.includes('diga na ficha se é a mesma doença do de 03/03/2025 a 12/03/2025'),
     )

@@ -69,6 +69,8 @@ export interface PeriodoDoInss extends PeriodoZerado {
   inicioEfetivo?: Dia | null
   /** Desde quando a pessoa não trabalha, contando os afastamentos que este prorroga. */
   foraDesde?: Dia
+  /** Os dias da empresa que os afastamentos anteriores da mesma doença já gastaram. */
+  consumidoAntes?: number
   inss?: Partial<AcompanhamentoInss> | null
   /** Nos períodos antigos, a espécie e a alta ficavam neles mesmos. */
   especieInss?: string | null
@@ -80,14 +82,17 @@ export function inicioDoPeriodo(
   periodo: PeriodoZerado,
   ausencias: readonly Ausencia[],
   periodos: readonly PeriodoZerado[],
-): Required<Pick<PeriodoDoInss, 'inicioEfetivo' | 'foraDesde'>> {
+): Required<Pick<PeriodoDoInss, 'inicioEfetivo' | 'foraDesde' | 'consumidoAntes'>> {
   const todos = [periodo, ...periodos.filter(({ id }) => id !== periodo.id)]
   const fatos = fatosDeAfastamento({ periodos: todos, ausencias })
-  const inicioEfetivo = fatos.find(({ chave }) => chave === periodo.id)?.inicio ?? periodo.inicio
+  const { inicio: inicioEfetivo, consumidoAntes } = fatos.find(({ chave }) => chave === periodo.id) ?? {
+    inicio: periodo.inicio,
+    consumidoAntes: 0,
+  }
   const anteriorA = (dia: Dia) => fatos.find(({ fim }) => fim === somarDias(dia, -1))
   let foraDesde = inicioEfetivo
   for (let fato = anteriorA(foraDesde); fato; fato = anteriorA(foraDesde)) foraDesde = fato.inicio
-  return { inicioEfetivo, foraDesde }
+  return { inicioEfetivo, foraDesde, consumidoAntes }
 }
 
 export const situacaoDoBeneficio = (inss: PeriodoDoInss['inss']): keyof typeof SITUACOES_DO_BENEFICIO =>

@@ -90,3 +90,18 @@ test('a prorrogação lançada à parte: o pedido conta-se do dia dela, e o exam
   expect(pendencias({ ...segundo, mesmaDoenca: true }, {}, '2025-04-02')).toEqual(['pedido 2025-04-30'])
   expect(pendencias(segundo, { altaEm: '2025-04-20' }, '2025-04-20')).toEqual(['exame 2025-04-20'])
 })
+
+test('poucos dias que continuam uma doença já paga pela empresa pedem-se ao INSS', () => {
+  const atestado = (de: string, ate: string, mesmaDoenca?: boolean) =>
+    datasDoPeriodo(de, ate).map(data => ({
+      ...{ id: data, funcionarioId: 'ana', data, status: 'Atestado', motivo: 'atestado' },
+      ...{ grupoId: de, mesmaDoenca },
+    }))
+  const periodo: PeriodoDoInss = { id: 'q', inicio: '2025-04-04', fim: '2025-04-08', motivo: 'inss-doenca' }
+  const pendencias = (mesmaDoenca: boolean) => {
+    const ausencias = [...atestado('2025-03-01', '2025-03-15'), ...atestado('2025-04-01', '2025-04-03', mesmaDoenca)]
+    return pendenciasDoInss({ ...periodo, ...inicioDoPeriodo(periodo, ausencias, [periodo]) }, '2025-04-09')
+  }
+  expect(pendencias(true)).toMatchObject([{ chave: 'pedido', venceEm: '2025-04-30' }])
+  expect(pendencias(false)).toEqual([])
+})

@@ -1,6 +1,7 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
+import { diasContadosAte } from '@/folha/contrato/fatosDeAfastamento'
 import { type AcompanhamentoInss, type PeriodoDoInss, situacaoDoBeneficio } from './acompanhamento'
 
 export interface PendenciaDoInss {
@@ -32,8 +33,8 @@ interface Caso {
 const diaOuNada = (valor: unknown): Dia | null => (ehDiaIso(valor) ? valor : null)
 const uma = (chave: string, venceEm: Dia, grave: boolean, texto: string) => [{ chave, texto, grave, venceEm }]
 
-function doPedido({ periodo: { fim, mesmaDoenca }, inicio, hoje }: Caso): PendenciaDoInss[] {
-  const soDaEmpresa = fim && !mesmaDoenca && fim < somarDias(inicio, DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO)
+function doPedido({ periodo: { fim, consumidoAntes = 0 }, inicio, hoje }: Caso): PendenciaDoInss[] {
+  const soDaEmpresa = fim && diasContadosAte({ inicio, consumidoAntes }, fim) <= DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO
   if (soDaEmpresa) return []
   const prazo = trigesimoDiaDesde(inicio)
   const texto =
