@@ -19,7 +19,7 @@ import {
   valorReajustadoDoMes,
 } from '../contratos/valorDoMes'
 import { temOValorDoSeuAno } from '../contratos/valoresAceitos'
-import { digitadoParaOMes } from '../fatura/digitadoParaOMes'
+import { digitadoParaAMedicao, digitadoParaOMes } from '../fatura/digitadoParaOMes'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { faltaEmitir, pagaAntesDeEmitida } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos, medidoPorPosto } from '../medir/coberturaDosPostos'
@@ -219,8 +219,9 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
   }
   const gerada = mes.faturaPorId.get(medicao.faturaGeradaId ?? '')
   if (gerada && !faturaCancelada(gerada)) return valores
-  const congelada = aberta ? undefined : corpoCongelado(medicao)
   const prevista = mes.vivas.find(faltaEmitir)
+  const { deducoesInss } = digitadoParaAMedicao(prevista, mes.cancelada)
+  const congelada = aberta ? undefined : corpoCongelado(medicao, deducoesInss)
   const emitidas = mes.vivas.filter(uma => !faltaEmitir(uma))
   const pendente: FonteDoMes['pendente'] = {
     chave: `medicao:${medicao.id}:${mes.competencia}`,
@@ -233,6 +234,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     faturaPrevistaId: prevista?.id,
     atesto: medicao.atesto?.atestadoEm,
     congelada,
+    deducoesInss,
     dataVencimento: congelada?.dataVencimento,
     vencimentoPor: congelada?.vencimentoPor,
     motivos: [

@@ -14,8 +14,18 @@ export const canceladaDoMes = (
     .sort((a, b) => (a.canceladaEm ?? '').localeCompare(b.canceladaEm ?? ''))
     .at(-1)
 
+const DIGITADOS = ['deducoesInss', 'postoId', 'categoriaId', 'centroCustoId'] as const
+type Digitado = Pick<Fatura, (typeof DIGITADOS)[number]>
+
 /** O que se digitou para aquele mês vale para a fatura que sai no lugar da cancelada. O valor, não: pode ter sido ele o engano. */
-export const digitadoParaOMes = (cancelada: Fatura | undefined): Pick<Fatura, 'deducoesInss' | 'postoId'> => ({
-  ...(cancelada?.deducoesInss && { deducoesInss: cancelada.deducoesInss }),
-  ...(cancelada?.postoId && { postoId: cancelada.postoId }),
-})
+export const digitadoParaOMes = (cancelada: Fatura | undefined): Digitado =>
+  Object.fromEntries(DIGITADOS.flatMap(campo => (cancelada?.[campo] ? [[campo, cancelada[campo]]] : [])))
+
+/** A da medição sai no lugar da prevista do mês ou, sem ela, da que se cancelou. Os postos são os que se mediram. */
+export function digitadoParaAMedicao(
+  prevista: Fatura | undefined,
+  cancelada: Fatura | undefined,
+): Omit<Digitado, 'postoId'> {
+  const { postoId: _, ...digitado } = digitadoParaOMes(prevista ?? cancelada)
+  return digitado
+}

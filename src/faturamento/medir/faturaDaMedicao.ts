@@ -27,13 +27,19 @@ export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: 
   }
 }
 
-/** Quem cancelou a fatura congelada quis corrigi-la: a seguinte retém, e vence, pelo contrato como ele está ao emiti-la. */
-export const corpoCongelado = ({
-  faturaPronta,
-  faturaGeradaId,
-  faturasCanceladas,
-}: Pick<Medicao, 'faturaPronta' | 'faturaGeradaId' | 'faturasCanceladas'>): Medicao['faturaPronta'] =>
-  faturasCanceladas?.length && !faturaGeradaId ? undefined : faturaPronta
+/**
+ * Quem cancelou a fatura congelada quis corrigi-la: a seguinte retém, e vence, pelo contrato como ele está ao emiti-la. E as deduções que
+ * alguém digitou para o mês contam, tenham-se digitado antes ou depois de a medição se fechar.
+ */
+export const corpoCongelado = (
+  {
+    faturaPronta,
+    faturaGeradaId,
+    faturasCanceladas,
+  }: Pick<Medicao, 'faturaPronta' | 'faturaGeradaId' | 'faturasCanceladas'>,
+  deducoesInss?: Fatura['deducoesInss'],
+): Medicao['faturaPronta'] =>
+  (faturasCanceladas?.length || deducoesInss) && !faturaGeradaId ? undefined : faturaPronta
 
 /** Lança o motivo quando as retenções não se deixam calcular. */
 export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatura, 'id'> {

@@ -354,6 +354,23 @@ test('cancelada por um endereço errado, a fatura sai de novo com as deduções 
   expect(retidos).toEqual([undefined, 660_00, undefined, 660_00, 660_00, 660_00])
 })
 
+test('o que se digitou para o mês na prevista, como o material a deduzir do INSS, fica na fatura que a medição põe no lugar dela', async () => {
+  await mexer('contratos/k', { retencoes: { inssRetido: true, preveMaterial: true } })
+  const digitado = { deducoesInss: { materialCentavos: 4_000_00 }, centroCustoId: 'obra' }
+  await guardar('faturas/f', { ...PREVISTA, ...digitado, postoId: 'p' })
+  // Fechada antes de alguém o digitar.
+  const retencoes = { brutoCentavos: 9_500_00, totalRetidoCentavos: 1_045_00, liquidoCentavos: 8_455_00 }
+  const faturaPronta = { valorCentavos: 9_500_00, dataVencimento: '2025-04-10', retencoes }
+  await guardar('medicoes/m', { ...MEDICAO, faturaPronta })
+  for (const vez of ['1', '2']) {
+    const { faturaId } = await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })
+    const fatura = (await ler(`faturas/${faturaId}`))!
+    expect(fatura).toMatchObject({ ...digitado, numero: vez, retencoes: { totalRetidoCentavos: 605_00 } })
+    expect(fatura.postoId).toBeUndefined()
+    await acaoDaFatura({ acao: 'cancelar', faturaId: faturaId!, motivo: 'Endereço errado' })
+  }
+})
+
 test('a triagem segura até alguém justificar, e a fatura guarda quem liberou', async () => {
   await guardar('config/faturamento', {})
   expect(await emitirUmaFatura({ ...doMes(), justificativa: 'ok' })).toMatchObject({

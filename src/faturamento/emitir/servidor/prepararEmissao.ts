@@ -10,7 +10,7 @@ import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../c
 import { comOClienteDoMes } from '../../contratos/previstaComoOContrato'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
-import { canceladaDoMes, digitadoParaOMes } from '../../fatura/digitadoParaOMes'
+import { canceladaDoMes, digitadoParaAMedicao, digitadoParaOMes } from '../../fatura/digitadoParaOMes'
 import {
   brutoDaFatura,
   creditoDaFatura,
@@ -154,8 +154,11 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
   const substituida = faturas.find(({ id }) => id === linha.faturaPrevistaId)
   if (substituida && (substituida.agrupamento || recebimentosDaFatura(substituida).length))
     throw recusa('A prevista do mês já tem recebimento ou está numa cobrança agrupada — desfaça isso antes de faturar.')
-  const corpo = corpoCongelado(medicao) ?? faturaDaMedicao(medicao, dados)
+  const cancelada = canceladaDoMes(faturas, contrato.id, linha.competencia)
+  const digitado = digitadoParaAMedicao(substituida, cancelada)
+  const corpo = corpoCongelado(medicao, digitado.deducoesInss) ?? faturaDaMedicao(medicao, dados)
   const medida: Fatura = {
+    ...digitado,
     id: novoId(),
     status: 'Prevista',
     origem: 'medicao',

@@ -1,7 +1,9 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { useAmbiente } from '@/data/leituras/ganchos'
+import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -10,9 +12,12 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { useEmissaoComTriagem } from '../../emitir/useEmissaoComTriagem'
-import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { canceladaDoMes, digitadoParaAMedicao } from '../../fatura/digitadoParaOMes'
+import { faltaEmitir } from '../../fatura/situacaoDaFatura'
+import { faturasVivasDoContratoNoMes, podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
-import type { Contrato } from '../../tipos'
+import { comDeducoesDoMes } from '../../retencoes/deducoes'
+import type { Contrato, Fatura } from '../../tipos'
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas, confirmacaoSemValor } from '../confirmacaoDasFaltas'
 import { cabeOAvisoDaRegra, corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
@@ -64,12 +69,25 @@ function rascunhoDe(guardada: Medicao | undefined): Rascunho {
 }
 
 /** O corpo que a fatura terá, ou por que não se deixa calcular. */
-function previaDaFatura(medicao: Medicao, contexto?: Parameters<typeof faturaDaMedicao>[1]) {
+function previaDaFatura(
+  medicao: Medicao,
+  contexto: Parameters<typeof faturaDaMedicao>[1] | undefined,
+  deducoesInss: Fatura['deducoesInss'],
+) {
   try {
-    return { corpo: corpoCongelado(medicao) ?? (contexto && faturaDaMedicao(medicao, contexto)) }
+    return { corpo: corpoCongelado(medicao, deducoesInss) ?? (contexto && faturaDaMedicao(medicao, contexto)) }
   } catch (erro) {
     return { bloqueio: (erro as Error).message }
   }
+}
+
+/** O que alguém escreveu na prevista que a fatura da medição vai substituir, ou na que se cancelou. */
+function useDigitado({ contratoId, competencia }: Medicao) {
+  const { data: faturas } = useCollection(contratoId ? 'faturas' : semColecao, onde('contratoId', '==', contratoId))
+  return digitadoParaAMedicao(
+    faturasVivasDoContratoNoMes(faturas, contratoId, competencia).find(faltaEmitir),
+    canceladaDoMes(faturas, contratoId, competencia),
+  )
 }
 
 export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
@@ -99,7 +117,9 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
       ({ clienteId, contratoId }) => clienteId === medicao.clienteId || contratoId === medicao.contratoId,
     ),
   }
-  const contexto = contrato && { contrato, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
+  const { deducoesInss } = useDigitado(medicao)
+  const doMes = (contrato && deducoesInss && comDeducoesDoMes(contrato, deducoesInss)) || contrato
+  const contexto = doMes && { contrato: doMes, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
 
   function ateOEncerramento(deAgora: Contrato, competencia: Mes): Contrato {
     const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === deAgora.id)
@@ -208,7 +228,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     contratoMudou: contrato && avisoDoContratoQueMudou(medicao, contrato),
     usarOContratoDeAgora,
     contarDeNovo,
-    fatura: previaDaFatura(medicao, contexto),
+    fatura: previaDaFatura(medicao, contexto, deducoesInss),
     avisaDaRegra: !!contexto && cabeOAvisoDaRegra(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     mudarPosto: (i: number, campos: Partial<PostoMedido>) => {
