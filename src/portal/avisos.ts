@@ -11,6 +11,16 @@ export const avisos: readonly AvisoDoSistema[] = [
     obrigatorio: true,
   },
   {
+    id: 'pessoas.email-do-portal-mudou',
+    nome: 'O e-mail da ficha de quem entra no portal mudou',
+    descricao:
+      'Ao e-mail que a ficha tinha: por ele se criava uma senha nova, e quem não pediu a mudança fica sabendo.',
+    destinatario: 'O colaborador',
+    area: 'pessoas',
+    canais: ['email'],
+    obrigatorio: true,
+  },
+  {
     id: 'pessoas.pedido-do-portal-vencido',
     nome: 'Pedido do portal sem resposta',
     descricao: 'O pedido de um colaborador que passou do prazo, uma vez só, nos dias úteis às 8h.',

@@ -136,6 +136,17 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true })
 })
 
+test('de quem já entra no portal, o e-mail que a ficha tinha é avisado de que a senha já não se cria por ele', async () => {
+  const mudar = (email: string, em = banco) => em.atualizar(`${RAIZ}/funcionarios/ana`, { email })
+  onTestFinished(async () => void (await mudar('ana@casa.example', banco.semGatilhos())))
+  await criarPeloLink(await convidar())
+  await mudar('Ana@casa.example')
+  await mudar('outra@fora.example')
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
+  expect(smtp.cartas[0]).toMatchObject({ para: ['ana@casa.example'] })
+  expect(smtp.cartas[0]!.texto).not.toContain('outra@fora')
+})
+
 test('quem voltou com outra ficha cria a senha da de agora', async () => {
   const antiga = { nome: 'Ana Lima', cpf: CPF, email: 'ana@casa.example', status: 'Desligado', empresaId: 'norte' }
   await banco.gravar(`${RAIZ}/funcionarios/a-antiga`, antiga)
