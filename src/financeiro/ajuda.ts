@@ -48,7 +48,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Registrar um pagamento',
         passos: [
           'Ache a conta e aperte "Dar baixa".',
-          'Escolha a "Conta que pagou" e confira o dia.',
+          'Escolha a "Conta que pagou" e confira o dia. Se o fornecedor fez um "Desconto", escreva-o.',
           'Aperte "Registrar o pagamento".',
         ],
         dica: 'Pagou errado? Nas ações da conta, escolha "Desfazer o pagamento".',

@@ -55,6 +55,8 @@ export interface PagamentoDaDespesa {
   contaBancariaId?: string | null
   por?: string | null
   entreEmpresas?: CarimboEntreEmpresas
+  /** O desconto que o fornecedor deu nesta baixa: desfeita, ele sai com ela. */
+  desconto?: { deCentavos: number; paraCentavos: number }
 }
 
 export interface RemessaDaDespesa {

@@ -4,21 +4,31 @@ import type { Despesa, EstornoDoPagamento, PagamentoDaDespesa } from './despesa'
 import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
 import { pagamentosDaDespesa, saldoDepoisDe } from './saldoDaDespesa'
 
+export interface BaixaDaDespesa extends PagamentoDaDespesa {
+  /** O que o fornecedor deixa de cobrar, além do que já descontava. */
+  descontoCentavos?: number
+}
+
 export function registrarPagamento(
   despesa: Despesa,
-  pagamento: PagamentoDaDespesa,
+  { descontoCentavos, ...pagamento }: BaixaDaDespesa,
 ): { patch: Partial<Despesa>; quitou: boolean; saldoDepois: number } {
   const { contaBancariaId } = pagamento
+  const deCentavos = paraCentavos(despesa.descontoCentavos)
+  const desconto = !!descontoCentavos && { deCentavos, paraCentavos: deCentavos + descontoCentavos }
+  const comDesconto = desconto && { descontoCentavos: desconto.paraCentavos }
   const novo = {
     ...pagamento,
+    ...(desconto && { desconto }),
     valorCentavos: paraCentavos(pagamento.valorCentavos),
     encargosCentavos: paraCentavos(pagamento.encargosCentavos),
   }
   const pagamentos = [...pagamentosDaDespesa(despesa), novo]
-  const saldoDepois = saldoDepoisDe(despesa, pagamentos)
+  const saldoDepois = saldoDepoisDe({ ...despesa, ...comDesconto }, pagamentos)
   const quitou = saldoDepois === 0
   const ultimo = diaDaUltimaBaixa(pagamentos)
   const patch: Partial<Despesa> = {
+    ...comDesconto,
     pagamentos,
     valorPagoCentavos: pagamentos.reduce((soma, um) => soma + paraCentavos(um.valorCentavos), 0),
     dataPagamento: quitou ? ultimo : (despesa.dataPagamento ?? null),

@@ -1,11 +1,13 @@
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { comoLista } from '@/faturamento/fatura/leitura'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
+import type { PagamentoDaDespesa } from '../despesa'
 import type { CarimboDaConciliacao, MarcasDaConciliacao } from './tipos'
 
 interface Titulo extends Pick<MarcasDaConciliacao, 'conciliacao' | 'conciliacoesAnteriores'> {
   descontoCentavos?: number
   recebimentos?: readonly Recebimento[]
+  pagamentos?: readonly PagamentoDaDespesa[]
 }
 
 /** O desconto de antes da linha do extrato, e o que ela deixou. */
@@ -21,7 +23,7 @@ export function descontoSemAsBaixas(titulo: Titulo): { descontoCentavos?: number
   const carimbos = [...comoLista(titulo.conciliacoesAnteriores), titulo.conciliacao]
   const dados = [
     ...carimbos.flatMap(carimbo => (carimbo && descontoDaLinha(carimbo)) || []),
-    ...comoLista(titulo.recebimentos).flatMap(({ desconto }) => desconto ?? []),
+    ...comoLista(titulo.recebimentos ?? titulo.pagamentos).flatMap(({ desconto }) => desconto ?? []),
   ]
   let atual = inteiroPositivo(titulo.descontoCentavos)
   for (;;) {

@@ -49,15 +49,20 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   const [em, setEm] = useState(hoje)
   const [digitado, setDigitado] = useState<number>()
   const [encargosCentavos, setEncargos] = useState(0)
+  const [descontoCentavos, setDesconto] = useState(0)
   const [escolhida, setEscolhida] = useState<string>()
   const [confirmou, setConfirmou] = useState(false)
   const [aprovo, setAprovo] = useState(false)
 
-  const conta = ativas.find(({ id }) => (escolhida === undefined ? ativas.length === 1 : id === escolhida))
+  const valorCentavos = digitado ?? Math.max(0, saldo + encargosCentavos - descontoCentavos)
+  const conta = ativas.find(
+    ({ id }) => valorCentavos > 0 && (escolhida === undefined ? ativas.length === 1 : id === escolhida),
+  )
   const pagamento = {
     em,
-    valorCentavos: digitado ?? saldo + encargosCentavos,
+    valorCentavos,
     encargosCentavos,
+    descontoCentavos,
     contaBancariaId: conta?.id,
   }
   const veredicto = veredictoDaBaixa({
@@ -71,11 +76,11 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
     agoraIso: agoraEmISO(),
   })
   const falta = registrarPagamento(despesa, pagamento).saldoDepois
-  const sobra = pagamento.valorCentavos - encargosCentavos - saldo
+  const sobra = valorCentavos - encargosCentavos - saldo
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     aprovo: aprovacao.naFila && !aprovo && 'Este valor está acima da alçada — marque a aprovação para seguir.',
-    ...errosDoPagamento(pagamento, hoje()),
+    ...errosDoPagamento(despesa, pagamento, hoje()),
     conta: veredicto.recusa,
   }))
 
@@ -111,10 +116,13 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       )}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor pago" required hint="O que saiu da conta." error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={pagamento.valorCentavos} aoMudar={setDigitado} />
+          <CampoDinheiro valueCents={valorCentavos} aoMudar={setDigitado} />
         </CampoForm>
         <CampoForm label="Juros e multa" hint="Dentro do valor pago." error={erros.encargosCentavos}>
           <CampoDinheiro valueCents={encargosCentavos} aoMudar={setEncargos} />
+        </CampoForm>
+        <CampoForm label="Desconto" hint="O que o fornecedor não cobrou." error={erros.descontoCentavos}>
+          <CampoDinheiro valueCents={descontoCentavos} aoMudar={setDesconto} />
         </CampoForm>
         <CampoForm label="Data do pagamento" required error={erros.em}>
           <CampoData value={em} max={hoje()} aoMudar={setEm} />

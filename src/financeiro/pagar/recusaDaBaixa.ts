@@ -4,20 +4,30 @@ import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
 import { presoComOutros } from '../conciliacao/linhaDeVarios'
 import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
-import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro, type PagamentoDaDespesa } from '../despesa'
+import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro } from '../despesa'
+import type { BaixaDaDespesa } from '../registrarPagamento'
 import { validarDiaDoPagamento } from '../registrarRecebimento'
+import { principalDoPagamento, saldoAPagar } from '../saldoDaDespesa'
 
 export const aindaSePaga = (despesa: Despesa): boolean => despesa.status === 'Pendente' && !ehProvisaoDaFolha(despesa)
 
 export const textoDaEspera = ({ motivo, recusada }: SituacaoDaAprovacao): string =>
   recusada ? motivo : `${motivo} Está na fila "Aguardando aprovação".`
 
-export const errosDoPagamento = (pagamento: PagamentoDaDespesa, hoje: Dia) => ({
-  valorCentavos: pagamento.valorCentavos <= 0 && 'Informe o valor pago.',
-  encargosCentavos:
-    (pagamento.encargosCentavos ?? 0) > pagamento.valorCentavos && 'Juros e multa passam do valor pago.',
-  em: validarDiaDoPagamento(pagamento.em, hoje),
-})
+export function errosDoPagamento(despesa: Despesa, pagamento: BaixaDaDespesa, hoje: Dia) {
+  const { valorCentavos, encargosCentavos = 0, descontoCentavos = 0, em } = pagamento
+  // O banco já levou o que se devia, e só falta dizer que o resto não se cobra.
+  const soODesconto = valorCentavos === 0 && descontoCentavos > 0 && jaSaiuDinheiro(despesa)
+  return {
+    valorCentavos: valorCentavos <= 0 && !soODesconto && 'Informe o valor pago.',
+    encargosCentavos: encargosCentavos > valorCentavos && 'Juros e multa passam do valor pago.',
+    descontoCentavos:
+      descontoCentavos > 0 &&
+      principalDoPagamento(pagamento) + descontoCentavos > saldoAPagar(despesa) &&
+      'Com este desconto, o valor pago passa do que é devido.',
+    em: validarDiaDoPagamento(em, hoje),
+  }
+}
 
 /** Num mês que o financeiro já fechou, a conta não se pôde cancelar sozinha. */
 export const recusaDoTermoSemEfeito = (despesa: Despesa): string | null =>
@@ -32,8 +42,8 @@ export function recusaDaConta(despesa: Despesa): string | null {
 }
 
 /** O que impede pagar a conta, além da aprovação; nulo quando nada impede. */
-export const recusaDaBaixa = (despesa: Despesa, pagamento: PagamentoDaDespesa, hoje: Dia): string | null =>
-  recusaDaConta(despesa) ?? primeiroErro(errosDoPagamento(pagamento, hoje))
+export const recusaDaBaixa = (despesa: Despesa, pagamento: BaixaDaDespesa, hoje: Dia): string | null =>
+  recusaDaConta(despesa) ?? primeiroErro(errosDoPagamento(despesa, pagamento, hoje))
 
 const MINIMO_DO_MOTIVO = 5
 

@@ -19,6 +19,7 @@ export const entradaDoPagamento = z.object({
   em: z.string().max(10),
   valorCentavos: z.int(),
   encargosCentavos: z.int().min(0).optional(),
+  descontoCentavos: z.int().min(0).optional(),
   contaBancariaId: z
     .string()
     .regex(/^[^/]{0,300}$/)
@@ -37,9 +38,10 @@ export const entradaDoEstorno = z.object({
 
 export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoPagamento>): Promise<void> {
   const { t, ator, despesa } = mesa
-  const { em, valorCentavos, encargosCentavos } = pedido
-  const contaBancariaId = pedido.contaBancariaId || null
-  const pagamento = { em, valorCentavos, encargosCentavos, contaBancariaId, por: ator.nome }
+  const { em, valorCentavos, encargosCentavos, descontoCentavos } = pedido
+  // Por um desconto, só, não passou dinheiro por conta nenhuma.
+  const contaBancariaId = (valorCentavos > 0 && pedido.contaBancariaId) || null
+  const pagamento = { em, valorCentavos, encargosCentavos, descontoCentavos, contaBancariaId, por: ator.nome }
   recusarSe(recusaDaBaixa(despesa, pagamento, hoje()))
   const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa], ator))
   if (aprovacao.naFila) throw recusa(textoDaEspera(aprovacao))
@@ -48,7 +50,7 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
     throw recusa(`Esta conta mudou: agora faltam ${formatarCentavos(saldo)}. Confira antes de dar a baixa.`)
 
   const baixa = carimbarBaixasEntreEmpresas({
-    ...(await lerContaDaBaixa(t, ator, pedido)),
+    ...(await lerContaDaBaixa(t, ator, { ...pedido, contaBancariaId })),
     colecao: 'despesas',
     titulo: despesa,
     patch: registrarPagamento(despesa, pagamento).patch,

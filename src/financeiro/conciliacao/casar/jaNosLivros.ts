@@ -12,7 +12,7 @@ import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { baixasAEspera, podeSerDaConta } from './baixasAEspera'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
-import { procuradorDaContaLongeDoVencimento } from './contaLongeDoVencimento'
+import { procuradorDaContaDeQuemCobrou } from './contaDeQuemCobrou'
 import { procuradorDeContasJuntas } from './contasJuntas'
 import { procuradorDoDevido } from './devidoNaLinha'
 import { nomeiaQuemRecebeu, procuradorDoQueVolta } from './dinheiroQueVolta'
@@ -198,7 +198,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
   const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
-  const longeDoVencimento = procuradorDaContaLongeDoVencimento(despesas)
+  const deQuemCobrou = procuradorDaContaDeQuemCobrou(despesas)
   const quem = procuradorDeQuemRecebeu(livros.devidos)
   const oQueSeDevia = procuradorDoDevido(livros, quem)
   const jaTransferido = procuradorDeTransferencias(livros)
@@ -211,7 +211,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
       ...pagoDuasVezes(linha).map(texto => ({ texto })),
       ...porPagar,
       ...jaPagas,
-      ...(candidatos.length || temFolha ? [] : [...longeDoVencimento(linha), ...folhaPorPagar(linha)]),
+      ...(candidatos.length || temFolha ? [] : [...deQuemCobrou(linha), ...folhaPorPagar(linha)]),
       ...porLancar,
     ]
   }

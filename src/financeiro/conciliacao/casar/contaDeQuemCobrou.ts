@@ -1,3 +1,4 @@
+import { somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -6,20 +7,23 @@ import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { pagaSeEmPartes } from '../linhas/folha'
-import { documentoDoMemo, LETRAS_DE_UM_NOME, partesDoNome, partesDoTexto } from '../linhas/memo'
+import { documentoDoMemo, ehCompraNoDebito, LETRAS_DE_UM_NOME, partesDoNome, partesDoTexto } from '../linhas/memo'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
-import { comEncargosDoAtraso, ehDosEventos } from './titulo'
+import { comEncargosDoAtraso, ehDosEventos, JANELA_DE_DIAS } from './titulo'
 
 /** O banco pode cortar até a primeira palavra. */
 const comecoDe = (palavra = '') => palavra.slice(0, LETRAS_DE_UM_NOME)
 
+/** De quem se compra sempre, o que é muito menos do que se lhe deve é quase sempre outra coisa. */
+const MENOR_PARTE = 0.2
+
 /**
- * A conta que se paga semanas antes ou depois, ou o resto dela, já está longe demais do vencimento para se oferecer como par. Se o
- * banco nomeia quem a cobrou, não é uma despesa nova.
+ * A conta que se paga semanas antes ou depois, ou o resto dela, já está longe demais do vencimento para se oferecer como par; e a que se
+ * paga em parte, ou com um desconto, tem outro valor. Se o banco nomeia quem a cobrou, não é uma despesa nova.
  */
-export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[]) {
+export function procuradorDaContaDeQuemCobrou(despesas: readonly Despesa[]) {
   const preparar = () => {
     const abertas = despesas
       .filter(um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um))
@@ -49,11 +53,18 @@ export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[])
       ({ conta, saldo }) =>
         comEncargosDoAtraso(conta, saldo, { data, valorCentavos }) && nomeiaQuemRecebeu(memo, conta),
     )
-    const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data) ?? doValor[0]
+    const podeSerParte = ({ conta, saldo, vence }: (typeof deQuemCobrou)[number]) =>
+      saldo > -valorCentavos &&
+      saldo * MENOR_PARTE <= -valorCentavos &&
+      vence <= somarDias(data, JANELA_DE_DIAS) &&
+      !ehCompraNoDebito(memo) &&
+      nomeiaQuemRecebeu(memo, conta)
+    const emParte = () => deQuemCobrou.filter(podeSerParte).sort((a, b) => a.saldo - b.saldo)[0]
+    const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data) ?? doValor[0] ?? emParte()
     if (!deve) return []
     const aQuem = deve.conta.fornecedorNome || deve.conta.descricao
     const antesDeSePagar = `Há ${formatarCentavos(deve.saldo)} por pagar a ${aQuem}, com vencimento em ${diaBr(deve.vence)}. Se é esta conta,`
     const texto = `${antesDeSePagar} escolha-a em "conciliar uma parte": criar uma despesa a contaria duas vezes.`
-    return [{ texto, antesDeSePagar }]
+    return [{ texto, antesDeSePagar, juntas: [deve.conta.id] }]
   }
 }

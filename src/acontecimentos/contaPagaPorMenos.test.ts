@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
+import { movimentosDaConta } from '@/financeiro/contas/extratoDoSistema'
+import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
+import type { Despesa } from '@/financeiro/despesa'
+import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
+import { saldoAPagar } from '@/financeiro/saldoDaDespesa'
+import { abrirCasa } from './paraTestes'
+
+/*
+ * O boleto é de R$ 1.000,00, e quem paga cedo paga R$ 950,00. Por onde quer que se pague, nada fica a dever-se, o mês ganha os
+ * R$ 50,00, e o banco não os levou. O mês da conta já fechou: o valor dela não se corrige mais.
+ */
+const DIA = '2026-06-03'
+const { banco, em, gravar, ler, raiz } = await abrirCasa('2026-05-04', 'Financeiro')
+await gravar('empresas/a', { nome: 'Alfa' })
+await gravar('contas_financeiras/itau', { apelido: 'Itaú', empresaId: 'a' })
+
+const [VALOR, PAGO, DESCONTO] = [1_000_00, 950_00, 50_00]
+const linha = {
+  contaId: 'itau',
+  transacao: { fitid: '1', data: DIA, valorCentavos: -PAGO, memo: 'PAGTO BOLETO SOL UNIFORMES', tipo: '' },
+}
+const pagar = (campos: { valorCentavos: number; descontoCentavos: number; saldoVistoCentavos: number }) =>
+  despesaAcao({ acao: 'pagar', despesaId: 'boleto', em: DIA, contaBancariaId: 'itau', ...campos })
+const pagarComDesconto = () => pagar({ valorCentavos: PAGO, descontoCentavos: DESCONTO, saldoVistoCentavos: VALOR })
+const desfazerOPagamento = () => despesaAcao({ acao: 'estornar', despesaId: 'boleto', motivo: 'Outro dia' })
+const confirmar = () =>
+  servico.confirmarBaixas({ linha, baixas: [{ colecao: 'despesas', tituloId: 'boleto', baixaCentavos: PAGO }] })
+const conciliarUmaParte = () =>
+  servico.conciliarConjunto({ linha, escolhidos: [{ lado: 'despesa', id: 'boleto', descricao: 'Coletes' }] })
+
+async function comoFicou() {
+  const despesas = await ler<Despesa>('despesas')
+  const dre = montarDre({ faturas: [], despesas, de: '2026-05', ate: '2026-06' })
+  const [saiu, outro] = movimentosDaConta('itau', { despesas, faturas: [], transferencias: [] })
+  expect(outro).toBeUndefined()
+  const [{ status, conciliacao } = {} as Despesa] = despesas
+  return {
+    ...{ status, conciliada: !!conciliacao, deve: saldoAPagar(despesas[0]!), saiu: saiu?.valorCentavos ?? 0 },
+    ...{ custo: dre.custosCentavos, ganhou: dre.receitasFinanceirasCentavos },
+  }
+}
+const QUITADA = { status: 'Pago', conciliada: true, deve: 0, saiu: PAGO, custo: VALOR, ganhou: DESCONTO }
+
+beforeEach(async () => {
+  await banco.apagar(`${raiz}/despesas/boleto`)
+  await gravar('config/dp', { fechadoAte: '2026-04' })
+  em('2026-05-04')
+  const datas = { dataCompetencia: '2026-05-04', dataVencimento: '2026-06-10' }
+  const campos = { fornecedorNome: 'Sol Uniformes', descricao: 'Coletes', categoriaId: 'cus-uniforme', empresaId: 'a' }
+  await gravarOuFalhar([{ op: 'criar', id: 'boleto', campos: { ...campos, ...datas, valorCentavos: VALOR } }])
+  await gravar('config/dp', { fechadoAte: '2026-05' })
+  em(DIA)
+})
+
+test.each<[string, (() => Promise<unknown>)[]]>([
+  ['à mão, e depois o extrato', [pagarComDesconto, confirmar]],
+  ['à mão, desfeito e pago de novo', [pagarComDesconto, desfazerOPagamento, pagarComDesconto, confirmar]],
+  [
+    'pelo extrato, e depois se diz do desconto',
+    [conciliarUmaParte, () => pagar({ valorCentavos: 0, descontoCentavos: DESCONTO, saldoVistoCentavos: DESCONTO })],
+  ],
+])('o boleto com desconto, pago %s, fica quitado', async (_, passos) => {
+  for (const passo of passos) await passo()
+  expect(await comoFicou()).toEqual(QUITADA)
+  await desfazerOPagamento()
+  expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, custo: VALOR, ganhou: 0 })
+})
+
+test('o desconto não paga a conta sozinho, nem a paga duas vezes', async () => {
+  const inteiro = { valorCentavos: 0, descontoCentavos: VALOR, saldoVistoCentavos: VALOR }
+  await expect(pagar(inteiro)).rejects.toThrow('Informe o valor pago.')
+  await expect(pagar({ ...inteiro, valorCentavos: VALOR, descontoCentavos: DESCONTO })).rejects.toThrow(
+    'o valor pago passa do que é devido',
+  )
+})
+
+test.each([
+  [PAGO, 'PAGTO BOLETO SOL UNIFORMES', true],
+  [400_00, 'PIX ENVIADO SOL UNIFORMES', true],
+  // O que se compra no balcão, ou é muito menos do que se deve, não é a conta.
+  [400_00, 'COMPRA CARTAO DEB SOL UNIFORMES', false],
+  [60_00, 'PIX ENVIADO SOL UNIFORMES', false],
+])('saíram %i, "%s": é uma parte do que se deve, e não outra despesa: %s', async (centavos, memo, ehDaConta) => {
+  const transacao = { ...linha.transacao, fitid: `${centavos} ${memo}`, valorCentavos: -centavos, memo }
+  const criar = servico.criarTitulo({ linha: { ...linha, transacao }, dados: { colecao: 'despesas' } })
+  if (ehDaConta)
+    await expect(criar).rejects.toThrow(/Há R\$.1\.000,00 por pagar a Sol Uniformes, .*"conciliar uma parte"/)
+  else await criar
+  expect(await ler('despesas')).toHaveLength(ehDaConta ? 1 : 2)
+  for (const { id } of await ler('despesas')) await banco.apagar(`${raiz}/despesas/${id}`)
+})
