@@ -204,3 +204,12 @@ export const outraContaComAVenda = (
       conta.comissao?.itens.some(item => vendas.has(chaveDaVenda(item))),
   )
 }
+
+/** A conta de outro mês a que passou o que esta, agora excluída, devia. A diferença que chegou depois tem outra base. */
+export const contaAQuePassou = ({ id, comissao }: Despesa, contas: readonly Despesa[]): Despesa | undefined => {
+  const comABase = (item: ItemDeComissaoNaConta) => `${chaveDaVenda(item)}|${item.baseCentavos}`
+  const daqui = new Set(comissao?.itens.map(comABase))
+  return contas.find(
+    conta => conta.id !== id && viva(conta) && conta.comissao?.itens.some(um => daqui.has(comABase(um))),
+  )
+}

@@ -1,8 +1,10 @@
 import { COLECAO_RESCISOES, partesDoIdDaConta, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
+import { contaAQuePassou } from '@/vendas/comissoes/apurarComissoes'
+import { lerContasDasComissoes } from '@/vendas/comissoes/servidor/lerComissoes'
 import { compraDaConta, entregaQueJaOCobra } from '../../comprar/receberCompra'
 import type { Compra } from '../../comprar/tipos'
 import { prefixoDasContasDaComplementar } from '../../custoDaFolha/contasDaComplementar'
@@ -14,6 +16,9 @@ async function jaSeDevePorOutra({
   ator,
   despesa,
 }: Pick<DespesaNaMesa, 't' | 'ator' | 'despesa'>): Promise<string | null> {
+  const comissao = despesa.comissao && contaAQuePassou(despesa, await lerContasDasComissoes(t, ator.orgId))?.comissao
+  if (comissao)
+    return `O que se devia por esta comissão já passou à de ${comissao.vendedorNome} de ${mesBr(comissao.competencia)}. Restaurada esta também, seria paga duas vezes.`
   const compraId = compraDaConta(despesa.id)
   const compra = compraId ? await t.ler<Compra>(`orgs/${ator.orgId}/compras/${compraId}`) : null
   const outra = compra && entregaQueJaOCobra(compra, despesa.id)

@@ -63,6 +63,21 @@ test.each([
   await expect(naConta('restaurar', id)).rejects.toThrow('não é mais devido')
 })
 
+test('a comissão excluída não volta se o que nela se ganhou já passou à do mês seguinte; com a diferença de depois, volta', async () => {
+  const comissao = (competencia: string, baseCentavos: number) => ({
+    ...{ vendedorId: 'ana', vendedorNome: 'Ana', competencia },
+    itens: [{ contratoId: 'k', faturaId: 'f', competenciaOrigem: '2025-03', baseCentavos }],
+  })
+  await guardar('despesas/marco', { ...CONTA, comissao: comissao('2025-03', 1_000_00) })
+  await naConta('excluir', 'marco')
+  const abril = { ...CONTA, dataCompetencia: '2025-04-01' }
+  await guardar('despesas/abril', { ...abril, comissao: comissao('2025-04', 1_000_00) })
+  await expect(naConta('restaurar', 'marco')).rejects.toThrow('já passou à de Ana de 04/2025')
+  await guardar('despesas/abril', { ...abril, comissao: comissao('2025-04', 200_00) })
+  await naConta('restaurar', 'marco')
+  expect(await ler('despesas/marco')).toMatchObject({ status: 'Pendente' })
+})
+
 test('a fatura volta com o cliente, mas não se o mês já tem outra', async () => {
   await guardar('faturas/f', FATURA)
   await naFatura('excluir')
