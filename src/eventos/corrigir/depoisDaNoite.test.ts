@@ -250,6 +250,18 @@ test('só se apaga a noite de que nenhum dinheiro saiu, e com presenças só o a
   expect([await noite(), await presenca('ana')]).toEqual([null, null])
 })
 
+test('excluída ou cancelada, a noite por vir diz a quem avisar, e uma vez só', async () => {
+  for (const quem of ['ana', 'beto']) await banco.apagar(`${RAIZ}/eventos_presencas/n__${quem}`)
+  const porVir = { ...(await noite())!, data: somarDias(ONTEM, 4) }
+  await banco.gravar(`${RAIZ}/eventos/n`, porVir)
+  expect(await naNoite(admin, { acao: 'excluir' })).toBe(
+    'Evento excluído. Avise quem já tinha confirmado: ana, beto e caio.',
+  )
+  await banco.gravar(`${RAIZ}/eventos/n`, porVir)
+  expect(await naNoite(admin, { acao: 'cancelar', motivo: 'choveu' })).toContain('3 já tinham confirmado')
+  expect(await naNoite(admin, { acao: 'excluir' })).toBe('Evento excluído.')
+})
+
 test('o termo assinado numa noite sem presenças só o administrador apaga, avisado de que o perde', async () => {
   for (const quem of ['ana', 'beto']) await banco.apagar(`${RAIZ}/eventos_presencas/n__${quem}`)
   await banco.gravar(`${RAIZ}/eventos_assinaturas/n__casa__1`, { eventoId: 'n', ponta: 'casa' })

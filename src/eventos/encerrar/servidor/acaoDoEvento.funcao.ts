@@ -6,6 +6,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
+import { nomesAVista } from '@/noites/pagar/nomesAVista'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
@@ -45,11 +46,22 @@ interface Noite extends NoiteNaMesa {
 /** O que dizer, e a noite como fica. */
 type Feito = { frase: string } & Partial<Pick<NoiteNaMesa, 'evento' | 'presencas'>>
 
+const confirmadosQueAindaVem = (evento: Evento, agora: string): string[] =>
+  momentoDaNoite(evento, Date.parse(agora)) === 'depois'
+    ? []
+    : equipeNasVagas(evento).flatMap(({ confirmacao, nome }) => (confirmacao === 'confirmado' ? nome : []))
+
 /** Ninguém lhes escreve por si: quem não abrir o convite outra vez vai até à porta, ou fica em casa. */
 function quemAindaVem(evento: Evento, agora: string): string {
-  const confirmados = equipeNasVagas(evento).filter(e => e.confirmacao === 'confirmado').length
-  if (!confirmados || momentoDaNoite(evento, Date.parse(agora)) === 'depois') return ''
-  return ` Avise a equipe: ${confirmados} já tinham confirmado.`
+  const { length } = confirmadosQueAindaVem(evento, agora)
+  return length ? ` Avise a equipe: ${length} já tinham confirmado.` : ''
+}
+
+/** Com a noite somem os nomes da equipe. A quem ela já se cancelou, já se avisou. */
+function quemFicaSemANoite(evento: Evento, agora: string): string {
+  const jaSabem = evento.status === 'Cancelado' || dispensouAEquipe(evento)
+  const nomes = jaSabem ? [] : confirmadosQueAindaVem(evento, agora)
+  return nomes.length ? ` Avise quem já tinha confirmado: ${nomesAVista(nomes)}.` : ''
 }
 
 function encerrarNoite(
@@ -130,7 +142,7 @@ function reabrirEscala({ t, ator, evento, ato }: Noite): Feito {
   return { frase: 'Escala reaberta — o motivo ficou registrado no evento.' }
 }
 
-async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite, vistas: number): Promise<Feito> {
+async function excluirNoite({ t, raiz, ator, evento, presencas, ato }: Noite, vistas: number): Promise<Feito> {
   const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
   recusarSe(
     noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
@@ -152,7 +164,7 @@ async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite, vistas:
   t.apagar(`${raiz}/eventos/${evento.id}`).apagar(`${raiz}/eventos_valores/${evento.id}`)
   anotarNaTrilha(t, ator, 'exclusao', 'eventos', evento.id, { ...evento }, null)
   const frase = presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
-  return { frase, presencas: [] }
+  return { frase: frase + quemFicaSemANoite(evento, ato.em), presencas: [] }
 }
 
 async function agir(noite: Noite, pedido: z.infer<typeof acao>): Promise<Feito> {
