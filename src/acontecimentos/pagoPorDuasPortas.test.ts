@@ -50,6 +50,19 @@ test('as horas que se lançaram à mão, e depois se bateram, dizem-se antes de 
   expect(ana!.aMaoCentavos).toBe(horas!.valorCentavos)
 })
 
+test('as horas da folga que se lançaram à mão dizem-se quando esse dia passa a ter uma diária', async () => {
+  const casa = await comAsHorasLancadas()
+  const SABADO = '2026-11-14'
+  await casa.baterPonto('ana', [SABADO], `${ATE_AO_ALMOCO} S17:00`)
+  await casa.lancar('horas', { quantidadeMinutos: 480 })
+  const emDobro = async () => (await casa.aConferir('2026-11', casa.empresaId))['horas-em-dobro']
+  expect(await emDobro()).toBeUndefined()
+  await casa.gravar('extras/diaria', {
+    ...{ funcionarioId: 'ana', data: SABADO, horario: '08:00–17:00', status: 'a_pagar', valorCentavos: 160_00 },
+  })
+  expect(await emDobro()).toEqual([expect.stringContaining('8h00 de hora extra lançadas, e diária em 14/11')])
+})
+
 test('o reembolso lançado na folha e também no Contas a Pagar, pelo aplicativo ou à mão, diz-se antes de fechar', async () => {
   const casa = await comAsHorasLancadas()
   const perguntas = () =>

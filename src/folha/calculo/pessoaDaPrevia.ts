@@ -299,6 +299,7 @@ function resumoDaApuracao(
       const minutos = porPagar(dia.data)
       return turnosDoDia.has(dia.data) && naTolerancia(minutos) ? [] : { data: dia.data, minutos }
     }),
+    diasDeDiaria: dias.flatMap(({ data }) => (diarias.some(diaria => diaria.data === data) ? data : [])),
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
     diasDeMeioIntervalo: freq.diasDeMeioIntervalo,

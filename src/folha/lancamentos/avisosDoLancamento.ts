@@ -1,5 +1,5 @@
 import { mesAnterior } from '@/data/calendario/dias'
-import type { HorasTambemNoPonto } from './horasTambemNoPonto'
+import type { HorasJaPagas } from './horasJaPagas'
 import { naturezaDe, type QuantiaLancada, textoDasHoras } from './textos'
 import type { LancamentoDaPrevia } from './tipos'
 
@@ -13,7 +13,7 @@ export interface MesDaPessoa {
   ativosDaPessoa: readonly Lancado[]
   diasTrabalhados: number
   minutosExtrasDepois: number
-  tambemNoPonto: readonly HorasTambemNoPonto[]
+  horasJaPagas: readonly HorasJaPagas[]
   brutoDepoisCentavos: number
   descontosDepoisCentavos: number
 }
@@ -39,12 +39,12 @@ function avisoDoRepetido(novo: QuantiaLancada): string {
   return `Já existe um lançamento igual (${qual}) nesta folha para esta pessoa. Se for outro, siga; se for o mesmo, não lance de novo — contaria duas vezes.`
 }
 
-function avisosDoPonto(novo: Lancado, tambemNoPonto: MesDaPessoa['tambemNoPonto']): string[] {
+function avisosDasHorasJaPagas(novo: Lancado, jaPagas: MesDaPessoa['horasJaPagas']): string[] {
   if (naturezaDe(novo).unidade !== 'horas') return []
   const lancadas = novo.natureza === 'adicionalNoturnoMes' ? 'adicional noturno' : 'hora extra'
-  return tambemNoPonto.flatMap(({ deQue, noPonto }) =>
+  return jaPagas.flatMap(({ deQue, tambem }) =>
     deQue === lancadas
-      ? `O ponto já paga ${textoDasHoras(noPonto)} de ${deQue} nesta folha. Se são as mesmas, não lance: a pessoa receberia duas vezes.`
+      ? `Neste mês já se pagam ${tambem}. Se são as mesmas horas, não lance: a pessoa receberia duas vezes.`
       : [],
   )
 }
@@ -58,7 +58,7 @@ export function avisosDoLancamento(
   const { diasTrabalhados: dias, minutosExtrasDepois: extras, brutoDepoisCentavos: bruto } = mes
   return [
     mes.ativosDaPessoa.some(ativo => chaveDaQuantia(ativo) === chaveDaQuantia(novo)) && avisoDoRepetido(novo),
-    ...avisosDoPonto(novo, mes.tambemNoPonto),
+    ...avisosDasHorasJaPagas(novo, mes.horasJaPagas),
     ehDeOutroAno(novo) &&
       'É de um ano anterior: a lei tributa este valor à parte, e a folha soma-o ao salário do mês. Confira o imposto com a contabilidade.',
     verbaZerada === 'adiantamentoQuinzenal' &&

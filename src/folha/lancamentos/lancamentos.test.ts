@@ -140,8 +140,8 @@ test.each([
   [
     'as horas que o ponto já paga',
     HORAS,
-    { tambemNoPonto: [{ deQue: 'hora extra', lancadas: 210, noPonto: 215 }] },
-    ['O ponto já paga 3:35 h de hora extra'],
+    { horasJaPagas: [{ deQue: 'hora extra', lancadas: 210, tambem: '3h35 no ponto' }] },
+    ['já se pagam 3h35 no ponto'],
   ],
   ['desconto pesado', { natureza: 'descontoAvulso' }, { descontosDepoisCentavos: 701 }, ['art. 462', 'passam de 70%']],
   [
@@ -154,7 +154,7 @@ test.each([
   const noLimite = {
     diasTrabalhados: 10,
     minutosExtrasDepois: 1_200,
-    tambemNoPonto: [],
+    horasJaPagas: [],
     brutoDepoisCentavos: 1_000,
     descontosDepoisCentavos: 700,
   }

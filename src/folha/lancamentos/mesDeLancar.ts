@@ -5,7 +5,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { proventosSoDoLiquido } from '../calculo/resultado'
 import { avisosDoLancamento } from './avisosDoLancamento'
-import { horasTambemNoPonto } from './horasTambemNoPonto'
+import { horasJaPagas } from './horasJaPagas'
 import type { PessoaDoMes } from './lancamentoDaLinha'
 import { ehDaEmpresa, valeNoMes } from './lancamentosDoMes'
 import type { CorpoDoLancamento } from './tipos'
@@ -41,7 +41,7 @@ export function simularLancamento(corpo: CorpoDoLancamento, contexto: ContextoDa
       ),
       diasTrabalhados: apuracao.diasTrabalhados,
       minutosExtrasDepois: r.minutosHoraExtra,
-      tambemNoPonto: horasTambemNoPonto(depois),
+      horasJaPagas: horasJaPagas(depois),
       brutoDepoisCentavos: r.proventos + r.salarioFamilia + proventosSoDoLiquido(r),
       descontosDepoisCentavos: r.descontos,
     }),

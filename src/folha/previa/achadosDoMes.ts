@@ -34,7 +34,7 @@ import { contratoNaData, mudancasDoCampo, valeDesde } from '../contrato/vigencia
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
-import { horasTambemNoPonto } from '../lancamentos/horasTambemNoPonto'
+import { horasJaPagas } from '../lancamentos/horasJaPagas'
 import { horasDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import { rotuloDoLancamento, textoDaQuantia } from '../lancamentos/textos'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
@@ -83,9 +83,8 @@ const noturnoLancado = ({ r }: PessoaDaPrevia): string =>
 /** "2h00 de hora extra lançadas, e 2h05 no ponto". */
 export const horasEmDobro = (pessoa: PessoaDaPrevia): string =>
   emLista(
-    horasTambemNoPonto(pessoa).map(
-      ({ deQue, lancadas, noPonto }) =>
-        `${duracaoEmHoras(lancadas)} de ${deQue} lançadas, e ${duracaoEmHoras(noPonto)} no ponto`,
+    horasJaPagas(pessoa).map(
+      ({ deQue, lancadas, tambem }) => `${duracaoEmHoras(lancadas)} de ${deQue} lançadas, e ${tambem}`,
     ),
   )
 
@@ -154,7 +153,7 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'ressalva',
     'horas-em-dobro',
     horasEmDobro,
-    'com horas lançadas à mão e também no ponto: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes',
+    'com horas lançadas à mão e também no ponto, ou numa diária: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes',
     horasEmDobro,
   ],
   [

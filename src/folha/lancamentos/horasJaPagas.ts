@@ -1,0 +1,66 @@
+import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { emLista } from '@/data/texto/basico'
+import { naTolerancia } from '../adicionais/diasTrabalhados'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { horasDosLancamentos } from './lancamentosDoMes'
+
+export interface HorasJaPagas {
+  deQue: 'hora extra' | 'adicional noturno'
+  lancadas: number
+  /** "2h05 no ponto e diária em 14/11". */
+  tambem: string
+}
+
+interface Horas {
+  deQue: HorasJaPagas['deQue']
+  /** Os minutos de cada lançamento. */
+  lancamentos: readonly number[]
+  total: number
+  /** As que a conta manda lançar, porque mais nada as paga. */
+  soLancadas: number
+  diarias?: string
+}
+
+function comparar({ deQue, lancamentos, total, soLancadas, diarias }: Horas): HorasJaPagas[] {
+  const cada = lancamentos.filter(minutos => minutos > 0)
+  const lancadas = somaDe(cada, minutos => minutos)
+  if (naTolerancia(Math.max(0, lancadas - soLancadas))) return []
+  const noPonto = total - lancadas
+  // Doze minutos de um dia não são as duas horas de outro.
+  const podeSerOPonto = noPonto * 2 >= Math.min(...cada)
+  const tambem = emLista([
+    ...(podeSerOPonto ? [`${duracaoEmHoras(noPonto)} no ponto`] : []),
+    ...(diarias ? [`diária em ${diarias}`] : []),
+  ])
+  return tambem ? [{ deQue, lancadas, tambem }] : []
+}
+
+/**
+ * As horas lançadas à mão que podem ser as que o ponto, ou uma diária, também paga: quem as lança por faltar uma batida, e depois a
+ * digita, pagaria as duas.
+ */
+export function horasJaPagas({
+  apuracao: { folgasTrabalhadas, noitesSemBatidas, diasDeDiaria },
+  extra,
+  noturno,
+  r,
+}: Pick<PessoaDaPrevia, 'apuracao' | 'extra' | 'noturno' | 'r'>): HorasJaPagas[] {
+  const lancadas = r.lancamentos.map(lancado => horasDosLancamentos([lancado]))
+  const semHoras = folgasTrabalhadas.some(({ minutos }) => !minutos)
+  return [
+    ...comparar({
+      deQue: 'hora extra',
+      lancamentos: lancadas.map(({ extraComum, extraDomFer }) => extraComum + extraDomFer),
+      total: extra.minutosComuns + extra.minutosDomingoFeriado,
+      soLancadas: semHoras ? Number.POSITIVE_INFINITY : somaDe(folgasTrabalhadas, ({ minutos }) => minutos),
+      diarias: emLista(diasDeDiaria.map(diaEMes)),
+    }),
+    ...comparar({
+      deQue: 'adicional noturno',
+      lancamentos: lancadas.map(um => um.noturno),
+      total: noturno.minutosRelogio,
+      soLancadas: noitesSemBatidas.length ? Number.POSITIVE_INFINITY : 0,
+    }),
+  ]
+}
