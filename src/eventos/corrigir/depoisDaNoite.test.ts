@@ -252,13 +252,15 @@ test('só se apaga a noite de que nenhum dinheiro saiu, e com presenças só o a
 
 test('excluída ou cancelada, a noite por vir diz a quem avisar, e uma vez só', async () => {
   for (const quem of ['ana', 'beto']) await banco.apagar(`${RAIZ}/eventos_presencas/n__${quem}`)
-  const porVir = { ...(await noite())!, data: somarDias(ONTEM, 4) }
+  const nomes = ['ana', 'beto', 'caio', 'davi', 'edu', 'fábio', 'gil', 'hugo', 'ivo', 'júlio']
+  const escalados = nomes.map(nome => ({ prestadorId: nome, nome, funcao: 'Vigilante', confirmacao: 'confirmado' }))
+  const porVir = { ...(await noite())!, data: somarDias(ONTEM, 4), escalados }
   await banco.gravar(`${RAIZ}/eventos/n`, porVir)
   expect(await naNoite(admin, { acao: 'excluir' })).toBe(
-    'Evento excluído. Avise quem já tinha confirmado: ana, beto e caio.',
+    'Evento excluído. Avise quem já tinha confirmado: ana, beto, caio, davi, edu, fábio, gil, hugo, ivo e júlio.',
   )
   await banco.gravar(`${RAIZ}/eventos/n`, porVir)
-  expect(await naNoite(admin, { acao: 'cancelar', motivo: 'choveu' })).toContain('3 já tinham confirmado')
+  expect(await naNoite(admin, { acao: 'cancelar', motivo: 'choveu' })).toContain('10 já tinham confirmado')
   expect(await naNoite(admin, { acao: 'excluir' })).toBe('Evento excluído.')
 })
 

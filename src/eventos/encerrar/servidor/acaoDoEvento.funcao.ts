@@ -2,11 +2,10 @@ import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
-import { nomesAVista } from '@/noites/pagar/nomesAVista'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
@@ -57,11 +56,11 @@ function quemAindaVem(evento: Evento, agora: string): string {
   return length ? ` Avise a equipe: ${length} já tinham confirmado.` : ''
 }
 
-/** Com a noite somem os nomes da equipe. A quem ela já se cancelou, já se avisou. */
+/** Com a noite somem os nomes da equipe: dizem-se todos. A quem ela já se cancelou, já se avisou. */
 function quemFicaSemANoite(evento: Evento, agora: string): string {
   const jaSabem = evento.status === 'Cancelado' || dispensouAEquipe(evento)
   const nomes = jaSabem ? [] : confirmadosQueAindaVem(evento, agora)
-  return nomes.length ? ` Avise quem já tinha confirmado: ${nomesAVista(nomes)}.` : ''
+  return nomes.length ? ` Avise quem já tinha confirmado: ${emLista(nomes)}.` : ''
 }
 
 function encerrarNoite(
