@@ -34,11 +34,14 @@ export default gatilho<RotaDeVisita | ExecucaoVisita>({
     const raiz = `orgs/${ambiente}`
     const mudouARota = colecao === 'rotas_visitas'
     const daRota = async () => {
-      const feitas = (...filtros: Filtro[]) =>
-        banco.buscar<ExecucaoVisita>(`${raiz}/visitas_execucoes`, { filtros: [['rotaId', '==', id], ...filtros] })
+      const feitas = (filtro: Filtro) =>
+        banco.buscar<ExecucaoVisita>(`${raiz}/visitas_execucoes`, { filtros: [['rotaId', '==', id], filtro] })
+      const recentes = await feitas(['data', '>=', somarDias(hoje(), -1)])
+      // Começada de novo, é na última que se vai ao posto que volta.
+      const foiAUltima = (execucao: ExecucaoVisita) => !recentes.some(outra => outra.iniciadaEm > execucao.iniciadaEm)
       return [
         ...(await feitas(['status', '==', 'em_andamento'])),
-        ...(await feitas(['status', '==', 'concluida'], ['data', '>=', somarDias(hoje(), -1)])),
+        ...recentes.filter(execucao => execucao.status === 'concluida' && foiAUltima(execucao)),
       ]
     }
     for (const feita of mudouARota ? await daRota() : [{ id }]) {

@@ -389,6 +389,11 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
   expect(await comoVai()).toEqual(['concluida_sem_completar', true])
   await fazer('a-caminho', { p2: { ...visitada, chegadaEm: tarde, saidaEm: null } })
   expect(await comoVai()).toEqual(['concluida', false])
+  // Começada de novo, é nessa que se vai ao posto que volta.
+  await comecar(supervisor, 'de-novo', { rotaId: 'r7', paradas: rota.paradas })
+  await atualizarDocumento(daRota, { paradas: comAMais })
+  await gatilhos.esperar()
+  expect(await como('so-na-rota')).toEqual(['concluida', ['p1'], ['c1']])
 })
 
 test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que só a pode encerrar', async () => {
