@@ -14,7 +14,9 @@ const ficouSem = (rota: RotaDeVisita, postosIds: readonly string[] = []): string
 const AINDA_SE_VAI_LA_MS = 12 * 60 * 60_000
 
 /** Tirado por engano, o posto pode ter sido o que faltava: a rota fechou-se, e de volta nela ninguém lá iria. */
-function voltouUmPosto({ visitas, postosTirados = [] }: ExecucaoVisita, rota: RotaDeVisita): boolean {
+function voltouUmPosto({ supervisorId, visitas, postosTirados = [] }: ExecucaoVisita, rota: RotaDeVisita): boolean {
+  // Passada a outra pessoa, é ela que lá vai.
+  if (rota.supervisorId !== supervisorId) return false
   const visitados = new Set(visitas.map(({ postoId }) => postoId))
   return postosTirados.some(
     ({ postoId, em }) =>

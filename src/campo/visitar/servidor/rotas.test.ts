@@ -362,6 +362,11 @@ test('o posto que a base acrescenta a meio e volta a tirar só conta se alguém 
     expect(await como(id)).toEqual(['concluida', ['p1'], ['c1']])
     expect(await ler(id)).toMatchObject({ finalizadaEm: tarde })
   }
+  // De volta na rota que passou a outra pessoa, é ela que lá vai.
+  await atualizarDocumento(daRota, { paradas: comAMais, supervisorId: 'f2' })
+  await gatilhos.esperar()
+  expect(await como('por-visitar')).toEqual(['concluida', ['p1'], ['c1']])
+  await atualizarDocumento(daRota, { paradas: rota.paradas, supervisorId: 'f1' })
   // Tirado por engano: de volta à rota, ainda se lá vai. À que já lá foi não falta nada.
   await atualizarDocumento(daRota, { paradas: comAMais })
   await gatilhos.esperar()
