@@ -268,6 +268,10 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
   return recibosDeFeriasDoMes(lugar.ferias, competencia, daPessoa, baseLegal).recibos
 }
 
+const diasSemTrabalho = (dias: readonly DiaApurado[]) =>
+  dias.flatMap(({ data, status }) => (status !== 'falta' && situacaoLancadaSemTrabalho(status) ? { data, status } : []))
+
+/** Guarda-se no aparelho, de milhares de pessoas: sem o que só a conta precisa, como as folgas. */
 function resumoDaApuracao(
   { frequencia: { freq, escala }, dias, trabalho, ...apurada }: ApuracaoDaFolha,
   diarias: readonly Diaria[] = NADA,
@@ -286,9 +290,7 @@ function resumoDaApuracao(
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
     diasDeFalta: faltasDaFolha(dias),
-    diasSemTrabalho: dias.flatMap(({ data, status }) =>
-      status !== 'falta' && situacaoLancadaSemTrabalho(status) ? { data, status } : [],
-    ),
+    diasAbonados: diasSemTrabalho(dias).flatMap(({ data, status }) => (status === 'folga' ? [] : data)),
     faltasComBatidas: apurada.faltasComBatidas,
     semBatidasAntesDoRelogio: apurada.semBatidasAntesDoRelogio,
     noitesSemBatidas: apurada.noitesSemBatidas,
@@ -384,7 +386,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
       pensaoAtrasadaCentavos: pensaoAdiada(anterior) + (anterior.pensaoAtrasada ?? 0),
     }),
     diasDeFalta: apuracao.diasDeFalta,
-    diasSemTrabalho: apuracao.diasSemTrabalho,
+    diasSemTrabalho: diasSemTrabalho(apurada.dias),
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),

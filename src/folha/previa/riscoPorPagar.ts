@@ -111,7 +111,7 @@ export function achadosDoAdicionalDeRisco(
     dia <= (diaDaSaida ?? dia) &&
     !periodoNaData(zeradas.get(func.id), dia) &&
     !apuracao.diasDeFalta.includes(dia) &&
-    !apuracao.diasSemTrabalho.some(({ data, status }) => data === dia && status !== 'folga')
+    !apuracao.diasAbonados.includes(dia)
   const comRisco = coberturas.filter(turno => {
     const risco = riscoDoPostoNaCompetencia(riscos.get(turno.postoId), turno.data)
     const concede = !!risco?.insalubridadePct || !!risco?.adicionalPericulosidade

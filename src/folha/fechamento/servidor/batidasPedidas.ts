@@ -12,8 +12,8 @@ import { primeirosNomes } from '../travasDoFechamento'
 /** Se a batida que se pede para este dia ainda muda o que a folha paga. */
 function aindaPaga({ competencia, ponto }: ContextoDaFolha, { func: { id }, apuracao }: PessoaDaPrevia) {
   const incompletos = new Set([...apuracao.diasDeFalta, ...apuracao.diasComBatidaFaltando])
-  const abonados = apuracao.diasSemTrabalho.filter(({ status }) => status !== 'folga')
-  const lancados = new Set([...abonados, ...(ponto.ajustes.get(id) ?? [])].map(({ data }) => data))
+  const ajustados = (ponto.ajustes.get(id) ?? []).map(({ data }) => data)
+  const lancados = new Set([...apuracao.diasAbonados, ...ajustados])
   const batidos = new Set(ponto.pontos.get(id)?.flatMap(um => (um.desconsiderada ? [] : diaNoFuso(um.data))))
   // Na folga, a dobra que o relógio não viu não é falta: só não se paga.
   const dobraCalada = (dia: Dia) =>
