@@ -162,8 +162,17 @@ test('quem cuida de uma empresa só não publica, como pago por ela, o de quem s
     { empresaId: 'e' },
     { empresaId: 'f', empresasAnteriores: [{ empresaId: 'e', ate: '2026-08', ultimoDia: '2026-08-31' }] },
     { empresaId: 'f' },
+    { empresaId: 'f' },
   ]
-  await publicarContracheques(await preparar(itens('2026-07', 3)), 'Marta', EMPRESAS)
+  const pagou = (empresaId: string, n: number) =>
+    servidor.banco.gravar(`${RAIZ}/folhas_fechadas_linhas/${empresaId}-${n}`, {
+      empresaId,
+      funcionarioId: `pessoa-${n}`,
+      competencia: '2026-07',
+    })
+  await pagou('e', 3)
+  await pagou('f', 4)
+  await publicarContracheques(await preparar(itens('2026-07', 4)), 'Marta', EMPRESAS)
   await servidor.banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, {
     permissoes: { empresasPermitidas: ['e'] },
   })
@@ -177,5 +186,7 @@ test('quem cuida de uma empresa só não publica, como pago por ela, o de quem s
   }
   await publicar(1)
   await publicar(2)
-  await expect(publicar(3)).rejects.toThrow('é de outra empresa')
+  // Foi paga por esta, e depois corrigiu-se a empresa na ficha.
+  await publicar(3)
+  await expect(publicar(4)).rejects.toThrow('é de outra empresa')
 })
