@@ -12,9 +12,8 @@ export const avisos: readonly AvisoDoSistema[] = [
   },
   {
     id: 'pessoas.email-do-portal-mudou',
-    nome: 'O e-mail da ficha de quem entra no portal mudou',
-    descricao:
-      'Ao e-mail que a ficha tinha: por ele se criava uma senha nova, e quem não pediu a mudança fica sabendo.',
+    nome: 'O e-mail da ficha de quem tem o portal mudou',
+    descricao: 'Ao e-mail que a ficha tinha: por ele se criava a senha, e quem não pediu a mudança fica sabendo.',
     destinatario: 'O colaborador',
     area: 'pessoas',
     canais: ['email'],

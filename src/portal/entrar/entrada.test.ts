@@ -31,7 +31,7 @@ const codigoDaCarta = (qual: number) => /^\d{6}$/m.exec(smtp.cartas[qual]!.texto
 beforeEach(async () => {
   smtp.cartas.length = 0
   await banco.gravar(`${RAIZ}/empresas/norte`, { nome: 'Atalaia Norte' })
-  await banco.gravar(`${RAIZ}/funcionarios/ana`, {
+  await banco.semGatilhos().gravar(`${RAIZ}/funcionarios/ana`, {
     nome: 'Ana Lima',
     cpf: CPF,
     email: 'ana@casa.example',
@@ -136,15 +136,27 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true })
 })
 
-test('de quem já entra no portal, o e-mail que a ficha tinha é avisado de que a senha já não se cria por ele', async () => {
-  const mudar = (email: string, em = banco) => em.atualizar(`${RAIZ}/funcionarios/ana`, { email })
-  onTestFinished(async () => void (await mudar('ana@casa.example', banco.semGatilhos())))
+test('de quem já entra no portal, o e-mail que a ficha tinha é avisado de que a senha se cria por outro', async () => {
+  const mudar = (email: string) => banco.atualizar(`${RAIZ}/funcionarios/ana`, { email })
   await criarPeloLink(await convidar())
-  await mudar('Ana@casa.example')
+  await mudar('Ana@casa.example;')
   await mudar('outra@fora.example')
   await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
   expect(smtp.cartas[0]).toMatchObject({ para: ['ana@casa.example'] })
   expect(smtp.cartas[0]!.texto).not.toContain('outra@fora')
+})
+
+test('também o é de quem ainda só foi convidado, e de quem tinha a ficha que se juntou à repetida, com outro e-mail', async () => {
+  const aDeAntes = () => smtp.cartas.filter(({ para }) => para.includes('ana@casa.example'))
+  await convidar()
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { email: 'outra@fora.example' })
+  await vi.waitFor(() => expect(aDeAntes()).toHaveLength(1))
+
+  const repetida = `${RAIZ}/funcionarios/a-repetida`
+  await banco.gravar(repetida, { nome: 'Ana Lima', email: 'ana@casa.example' })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { juntouFichas: ['a-repetida'] })
+  await banco.apagar(repetida)
+  await vi.waitFor(() => expect(aDeAntes()).toHaveLength(2))
 })
 
 test('quem voltou com outra ficha cria a senha da de agora', async () => {

@@ -1,31 +1,44 @@
-import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Filtro } from '@nuvem/comum/consulta'
+import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { lerEmails } from '@/data/texto/email'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 
-const emailDe = (ficha: Partial<Funcionario>): string => ficha.email?.trim().toLowerCase() ?? ''
+/** O código vai a todos os que o campo tiver. */
+const emailsDe = (ficha: Partial<Funcionario> | null): string => lerEmails(ficha?.email).emails.sort().join(' ')
+
+/** A ficha com que a pessoa fica: a repetida some ao juntar-se a outra, e é pelo e-mail desta que a senha passa a criar-se. */
+async function fichaQueFica({ banco }: Meios, ambiente: string, id: string, depois: Funcionario | null) {
+  if (depois) return { ...depois, id }
+  const filtros: Filtro[] = [['juntouFichas', 'array-contains', id]]
+  return (await banco.buscar<Funcionario>(`orgs/${ambiente}/funcionarios`, { filtros }))[0]
+}
 
 /**
- * Pelo e-mail da ficha cria-se uma senha nova do portal, e mudam-no a ficha, uma planilha ou um pedido: quem já entra tem de o saber
- * pelo que tinha, ou outra pessoa leria os contracheques dela e responderia aos papéis em seu nome.
+ * Pelo e-mail da ficha cria-se a senha do portal, e mudam-no a ficha, uma planilha, um pedido ou a junção de duas fichas: quem já
+ * entra, ou foi convidado, tem de o saber pelo que tinha, ou outra pessoa leria os contracheques dela e responderia aos papéis em seu
+ * nome.
  */
 export default gatilho<Funcionario>({
   colecao: 'funcionarios',
-  quando: ({ antes, depois }) => !!antes && !!depois && !!emailDe(antes) && emailDe(antes) !== emailDe(depois),
-  async executar({ ambiente, id, antes, em }, meios) {
+  quando: ({ antes, depois }) => !!antes && !!emailsDe(antes) && emailsDe(antes) !== emailsDe(depois),
+  async executar({ ambiente, id, antes, depois, em }, meios) {
+    const ficha = await fichaQueFica(meios, ambiente, id, depois)
+    if (!ficha || emailsDe(ficha) === emailsDe(antes)) return
     const { caminhoDoAcesso } = await import('../../acessos/servidor/acessoDaPessoa')
-    const acesso = await meios.banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, id))
-    if (!acesso?.ativo) return
+    const acesso = await meios.banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))
+    if (!acesso || acesso.revogadoEm) return
     const { enviarAviso } = await import('@/comunicacao/avisar/servidor/enviarAviso')
     await enviarAviso(meios, {
       ambiente,
       aviso: 'pessoas.email-do-portal-mudou',
       chave: `email-do-portal/${id}/${+em}`,
-      origem: { colecao: 'funcionarios', id },
-      para: emailDe(antes!),
+      origem: { colecao: 'funcionarios', id: ficha.id },
+      para: emailsDe(antes!),
       carta: {
         assunto: 'Portal do Colaborador: o seu e-mail mudou',
         texto: [
-          'A empresa tirou este e-mail da sua ficha. Se você esquecer a senha do Portal do Colaborador, o código já não vem para aqui.',
+          'A empresa mudou o e-mail da sua ficha, que é para onde vai o código de criar a senha do Portal do Colaborador.',
           'Se você não pediu esta mudança, fale já com o RH.',
         ].join('\n\n'),
       },
