@@ -1,0 +1,13 @@
+import type { AvisoDoSistema } from '@/data/salas/aviso'
+
+export const avisos: readonly AvisoDoSistema[] = [
+  {
+    id: 'usuarios.email-de-acesso-mudou',
+    nome: 'O e-mail com que a pessoa entra mudou',
+    descricao: 'Ao e-mail que deixou de entrar: quem o perdeu sem o ter pedido fica sabendo.',
+    destinatario: 'Quem entrava com ele',
+    area: 'sistema',
+    canais: ['email'],
+    obrigatorio: true,
+  },
+]
