@@ -53,7 +53,7 @@ export default defineConfig({
       'ferramentas/base/pararEmSossego.ts',
       'ferramentas/base/modulosNovos.ts',
       'ferramentas/base/prazosDosTestes.ts',
-      ...(process.env.AGORA ? ['ferramentas/base/outroDia.ts'] : []),
+      'ferramentas/base/relogioDosTestes.ts',
     ],
     sequence: { sequencer: EmGrupos },
     // O primeiro teste que gera a demonstração espera a compilação de todas as salas.

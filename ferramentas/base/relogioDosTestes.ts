@@ -1,7 +1,13 @@
 import { instanteDe } from './momento'
 import { agoraDeVerdade, deslocarRelogio } from './relogio.mjs'
 
-deslocarRelogio(instanteDe(process.env.AGORA!) - agoraDeVerdade())
+/**
+ * Uma manhã de trabalho como as outras, em que começa cada arquivo: pelo relógio da máquina, o que hoje passa falharia quando a
+ * meia-noite viesse a meio, no fim de um mês ou daqui a um ano.
+ */
+const DE_COSTUME = '2027-01-04 10:00'
+
+deslocarRelogio(instanteDe(process.env.AGORA || DE_COSTUME) - agoraDeVerdade())
 
 // Quem acaba de fingir uma hora repõe a data nativa, que não sabe do outro dia: o resto do processo ficaria com dois relógios.
 const deslocada = Date
