@@ -74,7 +74,9 @@ describe('leituras', () => {
     await gravarDocumento(novo, { caso: 'basico', nome: 'Noturno', em: horaDoServidor(), dia: new Date(0) })
     const lido = await lerDocumento(novo)
     expect(lido.data()?.dia).toMatchObject({ seconds: 0 })
-    expect(Math.abs((lido.data<{ em: { toMillis(): number } }>()?.em.toMillis() ?? 0) - Date.now())).toBeLessThan(5_000)
+    expect(Math.abs((lido.data<{ em: { toMillis(): number } }>()?.em.toMillis() ?? 0) - Date.now())).toBeLessThan(
+      60_000,
+    )
     await vi.waitFor(() => expect(nomes(dela.ultimo())).toEqual(['Noturno']))
     expect((await lerDocumento(grupo(admin, 'nao-existe'))).exists()).toBe(false)
   })

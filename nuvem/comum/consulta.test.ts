@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processadorDaLinha } from '../../ferramentas/base/processadorDaLinha'
 import { conferirConsulta, type Filtro, passaNosFiltros } from './consulta'
 
 test('uma lista enorme confere-se com mil valores sem parar o servidor', () => {
@@ -6,9 +7,9 @@ test('uma lista enorme confere-se com mil valores sem parar o servidor', () => {
   const valores = Array.from({ length: 999 }, (_, i) => `x${i}`)
   const tem = (...mais: unknown[]) =>
     passaNosFiltros([['lista', 'array-contains-any', [...valores, ...mais]] satisfies Filtro], { id: 'a', dados })
-  const desde = performance.now()
+  const desde = processadorDaLinha()
   expect([tem(null), tem(6)]).toEqual([false, true])
-  expect(performance.now() - desde).toBeLessThan(2_000)
+  expect(processadorDaLinha() - desde).toBeLessThan(2_000)
 })
 
 test('mapas e instantes comparam-se pelo que têm, e não pela ordem dos campos', () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { processadorDaLinha } from '../../ferramentas/base/processadorDaLinha'
 import { aplicarEscrita } from './escrita'
 import type { DadosCrus } from './valores'
 
@@ -21,7 +22,7 @@ test('a troca só vale sobre o valor que esperava, venha ele do banco em que ord
 
 test('milhares de campos de uma vez não param o servidor', () => {
   const dados = Object.fromEntries(Array.from({ length: 16_000 }, (_, n) => [n % 2 ? `c${n}` : `mapa.c${n}`, n]))
-  const inicio = performance.now()
+  const inicio = processadorDaLinha()
   expect(Object.keys(atualizar({}, dados)!)).toHaveLength(8_001)
-  expect(performance.now() - inicio).toBeLessThan(2_000)
+  expect(processadorDaLinha() - inicio).toBeLessThan(2_000)
 })

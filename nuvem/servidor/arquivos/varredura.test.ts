@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
+import { processadorDaLinha } from '../../../ferramentas/base/processadorDaLinha'
 import { abrirServidorDeTeste } from '../paraTestes'
 
 const dados = mkdtempSync(join(tmpdir(), 'varredura-'))
@@ -51,9 +52,9 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
 test('um texto só de pontos não para a varredura', async () => {
   await enviar('clientes/c1/7-largado.pdf')
   await banco.gravar('orgs/alfa/postos/de-pontos', { observacao: `${'.'.repeat(150_000)}a` })
-  const antes = performance.now()
+  const antes = processadorDaLinha()
   await varrerDaquiA(61)
-  expect(performance.now() - antes).toBeLessThan(3_000)
+  expect(processadorDaLinha() - antes).toBeLessThan(3_000)
 })
 
 test('das pastas da plataforma sai também o que nenhuma mensagem cita', async () => {

@@ -73,7 +73,7 @@ percurso(
 
     // No lugar do que se cancelou vai outro, e não o mesmo outra vez.
     const doJoao = enviados.find(({ titulo }) => titulo?.includes('João'))!
-    const canceladoEm = new Date().toISOString()
+    const canceladoEm = new Date(servidor.agora()).toISOString()
     await banco.atualizar(`${RAIZ}/assinaturas/${doJoao.id}`, { canceladoEm, situacao: 'cancelado' })
     await botao(rh, 'Voltar à conferência').click()
     await expect(async () => {

@@ -1,3 +1,4 @@
+import { processadorDaLinha } from '@ferramentas/base/processadorDaLinha'
 import { expect, test } from 'vitest'
 import { juntarVisitas } from './juntarVisitas'
 import { lerExecucaoVisita } from './leitura'
@@ -99,8 +100,8 @@ test('milhares de observações de um telefone estragado não prendem quem as ju
       em: as('10:00'),
     })),
   })
-  const desde = performance.now()
+  const desde = processadorDaLinha()
   expect(juntarVisitas([com('a')], [com('b')], [com('c')])[0]!.observacoes).toHaveLength(16_000)
   // Comparadas uma a uma levariam minutos; numa máquina ocupada isto leva segundos.
-  expect(performance.now() - desde).toBeLessThan(30_000)
+  expect(processadorDaLinha() - desde).toBeLessThan(30_000)
 })

@@ -30,7 +30,8 @@ percurso('o que se escreve na rua sem sinal chega à central, que responde', asy
 
 percurso('do alarme, quem também atende na central chega à conversa dele', async ({ abrir, servidor }) => {
   const supervisor = await abrir('supervisor', '/app/despesa-campo', CELULAR)
-  const alarme = { texto: 'Ligue já', de: 'Marcelo', criadoEm: new Date().toISOString(), lidoEm: null, alarme: true }
+  const criadoEm = new Date(servidor.agora()).toISOString()
+  const alarme = { texto: 'Ligue já', de: 'Marcelo', criadoEm, lidoEm: null, alarme: true }
   await servidor.meios.banco.gravar(`${RAIZ}/equipe_avisos/${QUEM_ENTRA.supervisor.uid}`, alarme)
   await supervisor.getByRole('button', { name: 'Responder' }).tap()
   await expect(supervisor.getByRole('heading', { name: 'Central (com você)' })).toBeVisible()

@@ -4,7 +4,7 @@ import { expect, type Page } from '@playwright/test'
 import lerQr from 'jsqr'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso } from '@/data/calendario/fuso'
 
 /** Os pontos da imagem, pelo próprio navegador. */
 async function pontosDe(pagina: Page, png: Buffer) {
@@ -22,12 +22,13 @@ percurso(
   'o vigilante só ganha crachá com a assinatura da empresa, e o QR diz a quem o lê se ele ainda vale',
   async ({ abrir, servidor }) => {
     const { banco } = servidor.meios
+    const hoje = diaNoFuso(servidor.agora())
     await banco.apagar(`${RAIZ}/config/crachas`)
     const vigilantes = await banco.buscar<Funcionario>(`${RAIZ}/funcionarios`, {
       filtros: [
         ['cargo', '==', 'Vigilante'],
         ['status', '==', 'Ativo'],
-        ['cnvValidade', '>', hoje()],
+        ['cnvValidade', '>', hoje],
         ['desligamentoEm', '==', null],
       ],
     })
@@ -109,7 +110,7 @@ percurso(
     await expect(rua.getByText('CRACHÁ VÁLIDO')).toBeVisible()
 
     for (const { id } of [ana!, bia!])
-      await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { desligamentoEm: somarDias(hoje(), -1) })
+      await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { desligamentoEm: somarDias(hoje, -1) })
     await rua.reload()
     await expect(rua.getByText(/^O contrato desta pessoa com a empresa acabou/)).toBeVisible()
   },

@@ -1,3 +1,4 @@
+import { processadorDaLinha } from '@ferramentas/base/processadorDaLinha'
 import { expect, test } from 'vitest'
 import { funcaoNormalizada } from './funcaoDoPosto'
 
@@ -12,7 +13,7 @@ test.each([
 })
 
 test('um cargo com milhares de parênteses por fechar lê-se num instante', () => {
-  const antes = performance.now()
+  const antes = processadorDaLinha()
   expect(funcaoNormalizada(`Vigilante ${'('.repeat(100_000)}`)).toBe('vigilante')
-  expect(performance.now() - antes).toBeLessThan(5_000)
+  expect(processadorDaLinha() - antes).toBeLessThan(5_000)
 })

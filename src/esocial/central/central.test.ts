@@ -35,8 +35,8 @@ test.each<[Partial<EventoEsocial>, boolean, string]>([
 )
 
 test('de quem só pode ir daqui a semanas diz-se o dia, e não que vai no próximo lote', () => {
-  const [acao] = acoesDoEvento(evento({ situacao: 'na_fila', proximaTentativaEm: '2027-01-20T03:00:00.000Z' }), true)
-  expect(acao).toMatchObject({ pode: false, porque: expect.stringContaining('a partir de 20/01/2027') })
+  const [acao] = acoesDoEvento(evento({ situacao: 'na_fila', proximaTentativaEm: '2099-01-20T03:00:00.000Z' }), true)
+  expect(acao).toMatchObject({ pode: false, porque: expect.stringContaining('a partir de 20/01/2099') })
 })
 
 test('recusas com a mesma frase formam um grupo, que leva à ficha de quem foi recusado', () => {

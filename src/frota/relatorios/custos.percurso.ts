@@ -3,7 +3,7 @@ import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import type { DespesaDeCampo } from '@/financeiro/reembolsar/tipos'
 import { comMilhares } from '../regras/valores'
 import type { Veiculo } from '../tipos'
@@ -94,9 +94,10 @@ percurso('o que o motorista pagou no posto volta para ele como reembolsado', asy
     'decidirDespesaDeCampo',
     { nuvem },
   )
-  await decidir({ id, decisao: 'aprovar', em: hoje(), centroCustoId: 'frota' })
+  const hoje = diaNoFuso(servidor.agora())
+  await decidir({ id, decisao: 'aprovar', em: hoje, centroCustoId: 'frota' })
   await expect(celular.getByText('Aprovado — a pagar no Contas a Pagar')).toBeVisible()
-  await banco.atualizar(`${RAIZ}/despesas/campo_${id}`, { status: 'Pago', dataPagamento: hoje() })
+  await banco.atualizar(`${RAIZ}/despesas/campo_${id}`, { status: 'Pago', dataPagamento: hoje })
   await expect(celular.getByText('Reembolsado', { exact: true })).toBeVisible()
 })
 

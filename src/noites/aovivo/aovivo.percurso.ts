@@ -2,7 +2,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { diaNoFuso } from '@/data/calendario/fuso'
 
 const DINHEIRO = /R\$\s[\d.]+,\d\d/
 
@@ -15,8 +15,9 @@ async function valorDe(pagina: Page, nome: string): Promise<string> {
 
 percurso(
   'o painel ao vivo e o financeiro dizem o mesmo centavo, e a operação não vê nenhum',
-  async ({ abrir, nuvemDe }) => {
-    const datas = `de=${somarDias(hoje(), -20)}&ate=${somarDias(hoje(), -2)}`
+  async ({ abrir, nuvemDe, servidor }) => {
+    const hoje = diaNoFuso(servidor.agora())
+    const datas = `de=${somarDias(hoje, -20)}&ate=${somarDias(hoje, -2)}`
     const noPeriodo = `/app/eventos-aovivo?vista=periodo&periodo=livre&${datas}`
     const aoVivo = await abrir('financeiro', noPeriodo)
     await expect(aoVivo.getByText('Faturamento', { exact: true })).toBeVisible()

@@ -190,16 +190,18 @@ test.each([
   ['passa dos 90 dias que a lei deixa', 120, '2026-12-29'],
   ['não tem os dias', 0, null],
 ])('a experiência que %s não vai além do que se sabe', async (_, experienciaDias, fim) => {
-  await admitir('gil')
+  // Cada um com a sua ficha: a que se muda depois do dia da saída continua a dizer dela o que dizia.
+  const id = `gil-${experienciaDias}`
+  await admitir(id)
   const emExperiencia = { vinculo: 'CLT - Contrato Experiência', experienciaDias, admissao: '2026-10-01' }
-  await gravar('funcionarios/gil', {
-    nome: 'gil',
+  await gravar(`funcionarios/${id}`, {
+    nome: id,
     status: 'Ativo',
     empresaId: 'e1',
     salarioCentavos: 2000_00,
     ...emExperiencia,
   })
-  expect((await congelar('gil', '2027-01-11')).calculo.fimDaExperiencia).toBe(fim)
+  expect((await congelar(id, '2027-01-11')).calculo.fimDaExperiencia).toBe(fim)
 })
 
 test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o aumento que vem depois ainda se diz', async () => {
