@@ -1298,6 +1298,22 @@ test('a pensão que o recibo das férias do mês inteiro descontou não se volta
   expect(porAcertar(ficha, conta(ficha, colecoes), '2026-11', colecoes)).toEqual([])
 })
 
+test('o plano de que a pessoa já tinha saído devolve-se também quando foi o recibo das férias do mês inteiro que o descontou', () => {
+  const plano = { id: 'p', tipo: 'saude', nome: 'Plano', desde: '2026-01', valorCentavos: 300_00, porAdesao: true }
+  const outros = [{ ...plano, desconto: { modo: 'fixo', centavos: 120_00 } }]
+  const adesao = { beneficioId: 'p', tipo: 'saude', de: '2026-01', ate: null, autorizadoEm: '2026-01-02' } as const
+  const ficha = { ...SIMPLES, perfilBeneficioId: 'x', outrosBeneficios: [adesao] }
+  const noRecibo = { descricao: 'Plano (mensal)', competencia: '2026-11', valorCentavos: 120_00 }
+  const descontos = [{ ...noRecibo, verba: 'descontoPlanoDeSaude', beneficioId: 'p', tipoDoBeneficio: 'saude' }]
+  const colecoes = {
+    config: [{ id: 'dp', perfis: [{ id: 'x', nome: 'Perfil', outros }] }],
+    ferias: feriasPagas('2026-11-01', '2026-11-30', 250_240, { descontos }),
+  }
+  const saiuEm = (ate: string | null) =>
+    porAcertar({ ...ficha, outrosBeneficios: [{ ...adesao, ate }] }, conta(ficha, colecoes), '2026-11', colecoes)
+  expect([saiuEm(null), saiuEm('2026-10')]).toEqual([[], [['estornoDescontoAnterior', 120_00]]])
+})
+
 test('cancelada a complementar que a folha somou, o imposto que ficou por reter diz-se a quem corrige o mês', () => {
   const ficha = { ...SIMPLES, salarioCentavos: 670_000 }
   const linhas = COM_IMPOSTO.folhas_complementares_linhas.map(guardada => ({

@@ -1,13 +1,19 @@
 import { descontoRecorrenteNoMes } from '@/beneficios/perfis/descontosRecorrentes'
+import { outrosBeneficiosDoMes, verbasDoQueAcabou } from '@/beneficios/perfis/outrosBeneficios'
+import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
-import type { DescontoRecorrente } from '../calculo/tipos'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { descontosPedidos } from '../calculo/resultado'
+import type { DescontoRecorrente, ResultadoDaFolha } from '../calculo/tipos'
 import type { DescontoNasFerias } from '../ferias/recibo'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
 type Recorrente = NonNullable<Funcionario['descontosRecorrentes']>[number]
+
+type DescontoDoPerfil = Pick<DescontoRecorrente, 'descricao' | 'valorCentavos' | 'verba'>
 
 const CAMPO = 'descontosRecorrentes'
 /** Os que vieram sem id só se conhecem pelo lugar na lista. */
@@ -61,4 +67,34 @@ export function descontoEncerrado(ficha: Funcionario, { r }: Pick<LinhaDaFolhaFe
   })
   const pediuAoTodo = total(levados) + (sabeSe ? total(adiados) : r.descontoAdiado)
   return Math.max(0, Math.min(aMais, pediuAoTodo - total(noMes(agora))))
+}
+
+/**
+ * O que se descontou, na folha ou no recibo das férias, por um benefício do perfil que já tinha acabado, menos o que hoje se deve pelo
+ * que lhe tomou o lugar. O que continua, e só mudou de preço, não se devolve: ninguém disse que acabou.
+ */
+export function planosAMais(
+  { config, competencia, empresaDe }: Pick<ContextoDaFolha, 'config' | 'competencia' | 'empresaDe'>,
+  ficha: Funcionario,
+  paga: ResultadoDaFolha,
+  agora: ResultadoDaFolha,
+): number {
+  const perfil = perfilEfetivo(config.perfis, ficha, competencia)
+  const acabaram = verbasDoQueAcabou(ficha, perfil, competencia)
+  if (!acabaram.size) return 0
+  const { descontos: devidos } = outrosBeneficiosDoMes({
+    perfil,
+    func: ficha,
+    competencia,
+    avosOuDiasDeVinculo: agora.avosDeVinculo,
+    empresaNoPat: config.patPorEmpresa?.[empresaDe(ficha)] === true,
+  })
+  // Das férias vale o recibo de hoje: o que a folha ainda estimava pode ter saído já sem o plano.
+  const dosRecibos = (agora.ferias?.recibos ?? []).flatMap(({ descontos, descontosQueNaoCouberam = [] }) =>
+    doReciboNoMes([...descontos, ...descontosQueNaoCouberam], competencia),
+  )
+  const levados = [...descontosPedidos(paga), ...dosRecibos]
+  const soEm = (lista: readonly DescontoDoPerfil[], outra: readonly DescontoDoPerfil[]) =>
+    total(lista.filter(({ verba, descricao }) => verba && acabaram.has(verba) && !outra.some(comONome(descricao))))
+  return Math.max(0, soEm(levados, devidos) - soEm(devidos, levados))
 }

@@ -1,6 +1,4 @@
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { verbasDoQueAcabou } from '@/beneficios/perfis/outrosBeneficios'
-import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
@@ -19,7 +17,6 @@ import {
   type PessoaDaPrevia,
   remuneracaoNoDia,
 } from '../calculo/pessoaDaPrevia'
-import { descontosPedidos } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
@@ -39,7 +36,7 @@ import { abonoDevido } from './abonoDevido'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
 import { adiantamentoAMais } from './adiantamentoAMais'
 import { decimoDevido } from './decimoDevido'
-import { descontoEncerrado } from './descontoEncerrado'
+import { descontoEncerrado, planosAMais } from './descontoEncerrado'
 import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfPelaFicha } from './irrfAMais'
@@ -61,19 +58,6 @@ function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: Linha
 /** Pelo que se deve, e não pelo que hoje caberia no líquido: esse resto a folha seguinte o cobraria. */
 const valesAMais = ({ descontoVT, descontoVR }: ResultadoDaFolha, { vt, vr, va }: PessoaDaPrevia['beneficios']) =>
   Math.max(0, descontoVT - vt.descontoCentavos) + Math.max(0, descontoVR - vr.descontoCentavos - va.descontoCentavos)
-
-/** O que se descontou por um plano que já tinha acabado; o que não coube também, porque a folha seguinte o cobra. */
-function planosAMais(
-  { config, competencia }: ContextoDaFolha,
-  ficha: Funcionario,
-  paga: ResultadoDaFolha,
-  agora: ResultadoDaFolha,
-): number {
-  const acabaram = verbasDoQueAcabou(ficha, perfilEfetivo(config.perfis, ficha, competencia), competencia)
-  const dosPlanos = (r: ResultadoDaFolha) =>
-    somaDe(descontosPedidos(r), ({ verba, valorCentavos }) => (verba && acabaram.has(verba) ? valorCentavos : 0))
-  return Math.max(0, dosPlanos(paga) - dosPlanos(agora))
-}
 
 type Refeita = { agora: PessoaDaPrevia | null } & Pick<Comparacao, 'pelaVigencia'>
 

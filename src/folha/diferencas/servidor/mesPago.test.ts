@@ -438,16 +438,18 @@ test('do plano do perfil de que se saiu num mês já pago devolve-se o desconto;
   await gravar('funcionarios/ana', { perfilBeneficioId: 'x', outrosBeneficios: [adesao], valeDesde: SEMPRE })
   await fechar('2025-12')
   await servidor.gatilhos.esperar()
-  const adeso = async (mudanca: Partial<typeof adesao> | { ate: string }) => {
-    await banco.semGatilhos().apagar(`${RAIZ}/recados_do_mes_fechado/2025-12__ana`)
-    await gravar('funcionarios/ana', { outrosBeneficios: [{ ...adesao, ...mudanca }] })
-    await servidor.gatilhos.esperar()
+  const porAcertar = async () => {
     const mes = { competencia: '2025-12', empresaId: 'e1', hoje: hoje() }
     const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, mes)
     const [folha] = contexto.fechadasDoMes
     const { propostas } = diferencasDaLinha(contexto, folha!, folha!.linhas[0]!)
-    const recado = (await ids('recados_do_mes_fechado')).includes('2025-12__ana')
-    return [recado, propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])]
+    return propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])
+  }
+  const adeso = async (mudanca: Partial<typeof adesao> | { ate: string }) => {
+    await banco.semGatilhos().apagar(`${RAIZ}/recados_do_mes_fechado/2025-12__ana`)
+    await gravar('funcionarios/ana', { outrosBeneficios: [{ ...adesao, ...mudanca }] })
+    await servidor.gatilhos.esperar()
+    return [(await ids('recados_do_mes_fechado')).includes('2025-12__ana'), await porAcertar()]
   }
   expect(await adeso({ ate: '2025-12' })).toEqual([false, []])
   expect(await adeso({ ate: '2025-11' })).toEqual([true, [['estornoDescontoAnterior', 120_00]]])
@@ -455,6 +457,11 @@ test('do plano do perfil de que se saiu num mês já pago devolve-se o desconto;
   expect(await adeso({ de: '2024-01' })).toEqual([false, []])
   await gravar('config/dp', { perfis: [{ ...perfil, outros: [{ ...perfil.outros[0], ate: '2025-11' }] }] })
   expect((await adeso({}))[1]).toEqual([['estornoDescontoAnterior', 120_00]])
+  // O plano de antes, de que saiu há muito, não faz devolver o preço de agora, corrigido no perfil.
+  const antigo = { ...adesao, beneficioId: 'antigo', ate: '2025-06' }
+  await gravar('config/dp', { perfis: [{ ...perfil, outros: [{ ...perfil.outros[0], valorCentavos: 100_00 }] }] })
+  await gravar('funcionarios/ana', { outrosBeneficios: [antigo, adesao] })
+  expect(await porAcertar()).toEqual([])
   await gravar('funcionarios/ana', { perfilBeneficioId: '', outrosBeneficios: [], valeDesde: SEMPRE })
   await gravar('config/dp', { perfis: [] })
 })
