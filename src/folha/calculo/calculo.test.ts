@@ -1289,6 +1289,15 @@ test('a tabela do imposto que sai depois de fechada a folha não passa por depen
   expect(porAcertar(ficha, r, '2026-12', {}, publicada.baseLegal)).toEqual([
     ['para o acertar, reabra só esta pessoa', 280_83, 247_60],
   ])
+  // Dos R$ 617,24 do mês com a complementar de R$ 1.000,00, já paga pela tabela nova, a folha tinha retido R$ 280,83.
+  const complementar = {
+    folhas_complementares: [{ ...COMPLEMENTAR.folhas_complementares[0]!, pagamentoEm: '2027-01-20' }],
+    folhas_complementares_linhas: COMPLEMENTAR.folhas_complementares_linhas.map(guardada => ({
+      ...guardada,
+      linha: { ...guardada.linha, irrfCentavos: 336_41 },
+    })),
+  }
+  expect(porAcertar(ficha, r, '2026-12', complementar, publicada.baseLegal)).toEqual([])
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {
@@ -1301,7 +1310,8 @@ test('a pensão que o recibo das férias do mês inteiro descontou não se volta
 test('o plano de que a pessoa já tinha saído devolve-se também quando foi o recibo das férias do mês inteiro que o descontou', () => {
   const plano = { id: 'p', tipo: 'saude', nome: 'Plano', desde: '2026-01', valorCentavos: 300_00, porAdesao: true }
   const outros = [{ ...plano, desconto: { modo: 'fixo', centavos: 120_00 } }]
-  const adesao = { beneficioId: 'p', tipo: 'saude', de: '2026-01', ate: null, autorizadoEm: '2026-01-02' } as const
+  const vale = { de: '2026-01', ate: null, autorizadoEm: '2026-01-02', por: null, em: '' }
+  const adesao = { beneficioId: 'p', tipo: 'saude', ...vale }
   const ficha = { ...SIMPLES, perfilBeneficioId: 'x', outrosBeneficios: [adesao] }
   const noRecibo = { descricao: 'Plano (mensal)', competencia: '2026-11', valorCentavos: 120_00 }
   const descontos = [{ ...noRecibo, verba: 'descontoPlanoDeSaude', beneficioId: 'p', tipoDoBeneficio: 'saude' }]

@@ -115,6 +115,13 @@ export function irrfPelaFicha(contexto: ContextoDaFolha, func: Funcionario, r: R
   return centavos === r.irrf ? null : { centavos, semData: mudouSemData(contexto, func, r) }
 }
 
+/** O que a folha reteria, com as deduções de então e tudo o que até hoje se pagou no mesmo mês. */
+export function irrfComOsDeAgora(contexto: ContextoDaFolha, func: Funcionario, r: ResultadoDaFolha): number {
+  const deAgora = pagosDeAgora(contexto, func, r)
+  const rendimento = { ...rendimentoDaFolha(contexto, func, r), ...r.deducoesDoIrrf }
+  return doQueSePagou(irrfDoPagamento(rendimento, deAgora, contexto.baseLegal), deAgora)
+}
+
 /**
  * Uma complementar paga depois da folha retém o que falta ao mês com a ficha de então, que pode ter mudado outra vez. Ela conta
  * os dependentes do dia em que se paga, e a folha, os do mês dela: com uns ou com outros, pode estar certo.

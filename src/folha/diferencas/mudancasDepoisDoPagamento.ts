@@ -39,7 +39,7 @@ import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado, planosAMais } from './descontoEncerrado'
 import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
-import { irrfAMais, irrfPelaFicha } from './irrfAMais'
+import { irrfAMais, irrfComOsDeAgora, irrfPelaFicha } from './irrfAMais'
 import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
 import { leitorDeQuemJaNaoRecebe } from './ondeSePaga'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
@@ -223,6 +223,7 @@ export function diferencasDaLinha(
           lancados,
           irrfDeOutroAno,
           irrfJaDito: !!pelaFicha || aParte.irrfAMaisCentavos !== 0,
+          irrfComOsDeAgora: () => (ficha ? irrfComOsDeAgora(contexto, ficha, linha.r) : linha.r.irrf),
         },
         contexto.baseLegal,
       ),

@@ -16,6 +16,8 @@ interface FolhaPaga {
   irrfDeOutroAno: boolean
   /** O imposto já se refaz por outra razão, e pela tabela de hoje. */
   irrfJaDito: boolean
+  /** O que a folha reteria com o que depois dela se pagou no mesmo mês. */
+  irrfComOsDeAgora: () => number
 }
 
 /**
@@ -23,7 +25,7 @@ interface FolhaPaga {
  * corrigiu, depois dela explica que hoje se retivesse outro valor.
  */
 export function tributosDeOutraTabela(
-  { r, competencia, lancados, irrfDeOutroAno, irrfJaDito }: FolhaPaga,
+  { r, competencia, lancados, irrfDeOutroAno, irrfJaDito, irrfComOsDeAgora }: FolhaPaga,
   baseLegal: BaseParaCalculo,
 ): OutraDiferenca[] {
   const porDecidir = (tributo: string, de: number, para: number, como: string): OutraDiferenca[] => {
@@ -40,7 +42,11 @@ export function tributosDeOutraTabela(
     inssCentavos: r.inss,
     ...r.deducoesDoIrrf,
   }
-  const irrf = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], baseLegal).centavos
+  const sozinha = irrfDoPagamento(rendimento, r.outrosPagamentos ?? [], baseLegal).centavos
+  const distancia = (centavos: number) => Math.abs(centavos - r.irrf)
+  // Uma complementar, ou o acerto de quem saiu, já pode ter retido o que faltava ao mês.
+  const doMes = distancia(sozinha) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? sozinha : irrfComOsDeAgora()
+  const irrf = distancia(doMes) < distancia(sozinha) ? doMes : sozinha
   const devolvido = somaDe(lancados.filter(devolveImposto), ({ valorCentavos }) => valorCentavos)
   const retido = Math.max(Math.min(r.irrf, irrf), r.irrf - devolvido)
   return [
