@@ -188,28 +188,39 @@ export function comissoesPorLancar(fontes: FontesDaComissao, ate: Mes): Comissao
 }
 
 /**
+ * Uma venda rende de um jeito só: a que outra regra passou a pagar ao receber, ou pela assinatura, é a mesma que se lançou ao faturar,
+ * ainda que noutro mês.
+ */
+function ehOMesmoGanho(um: ItemDeComissaoNaConta, outro: ItemDeComissaoNaConta): boolean {
+  if (um.base === outro.base) return chaveDaVenda(um) === chaveDaVenda(outro)
+  return um.faturaId && outro.faturaId ? um.faturaId === outro.faturaId : um.contratoId === outro.contratoId
+}
+
+/**
  * Outra conta por pagar que ainda tem uma destas vendas: o contrato mudou de mãos depois de lançada, ou o pagamento de um mês se
  * desfez quando o que nele faltava já tinha passado ao seguinte. Pagar as duas seria pagar duas vezes.
  */
 export const outraContaComAVenda = (
   { despesaId, itens }: ComissaoDoMes,
   { contas, fechadoAte }: Pick<FontesDaComissao, 'contas' | 'fechadoAte'>,
-): Despesa | undefined => {
-  const vendas = new Set(itens.map(chaveDaVenda))
-  return contas.find(
+): Despesa | undefined =>
+  contas.find(
     conta =>
       viva(conta) &&
       conta.id !== despesaId &&
       !porQueNaoMuda(conta, fechadoAte) &&
-      conta.comissao?.itens.some(item => vendas.has(chaveDaVenda(item))),
+      conta.comissao?.itens.some(dela => itens.some(item => ehOMesmoGanho(item, dela))),
   )
-}
 
-/** A conta de outro mês a que passou o que esta, agora excluída, devia. A diferença que chegou depois tem outra base. */
-export const contaAQuePassou = ({ id, comissao }: Despesa, contas: readonly Despesa[]): Despesa | undefined => {
-  const comABase = (item: ItemDeComissaoNaConta) => `${chaveDaVenda(item)}|${item.baseCentavos}`
-  const daqui = new Set(comissao?.itens.map(comABase))
-  return contas.find(
-    conta => conta.id !== id && viva(conta) && conta.comissao?.itens.some(um => daqui.has(comABase(um))),
-  )
-}
+/**
+ * A conta de outro mês, ou de outra pessoa, a que passou o que esta, agora excluída, devia. À mesma pessoa, a diferença que chegou depois
+ * tem outra base.
+ */
+export const contaAQuePassou = ({ id, comissao }: Despesa, contas: readonly Despesa[]): Despesa | undefined =>
+  contas.find(conta => {
+    if (conta.id === id || !viva(conta)) return false
+    const ehDaMesmaPessoa = conta.comissao?.vendedorId === comissao?.vendedorId
+    const passou = (um: ItemDeComissaoNaConta, dela: ItemDeComissaoNaConta) =>
+      ehOMesmoGanho(um, dela) && (!ehDaMesmaPessoa || um.base !== dela.base || um.baseCentavos === dela.baseCentavos)
+    return conta.comissao?.itens.some(dela => comissao?.itens.some(um => passou(um, dela)))
+  })

@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { Banco } from '@nuvem/servidor/banco'
 import { expect, test, vi } from 'vitest'
 import type { Despesa } from '@/financeiro/despesa'
+import { despesaAcao } from '@/financeiro/pagar/chamadas'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDaDespesaDaComissao } from '../despesaDaComissao'
@@ -189,4 +190,29 @@ test('duas pessoas que lançam ao mesmo tempo não pagam a mesma venda duas veze
     return lidas
   })
   await expect(lancarDe('caio')).rejects.toThrow('ainda está na comissão de Bia de 09/2027')
+})
+
+test('a venda que se lançou ao faturar não se paga também a quem a herdou e ganha ao receber, nem depois de excluída', async () => {
+  const [faturada, recebida] = ['2027-10', '2027-11']
+  const doCaio = idDaDespesaDaComissao('caio', faturada)
+  const aoCaio = { vendedorId: 'caio', vendedorNome: 'Caio' }
+  await banco.gravar(`${RAIZ}/contratos/c5`, { numero: 'C-5', clienteId: 'cli', propostaOrigemId: 'p1', ...aoCaio })
+  await faturar('f50', 100_000, faturada, 'c5')
+  await lancarComissao({ chave: 'p', vendedorId: 'caio', mes: faturada })
+  const daDora = { vendedorId: 'dora', vendedorNome: 'Dora' }
+  await banco.gravar(`${RAIZ}/comissoes_regras/dora`, {
+    ...REGRA_PADRAO,
+    ...daDora,
+    base: 'recebido',
+    percentualPct: 5,
+  })
+  await banco.mesclar(`${RAIZ}/contratos/c5`, daDora)
+  const recebimentos = [{ em: `${recebida}-10`, valorCentavos: 100_000 }]
+  await banco.mesclar(`${RAIZ}/faturas/f50`, { status: 'Paga', recebimentos })
+  const aDora = (chave: string) => lancarComissao({ chave, vendedorId: 'dora', mes: recebida })
+  await expect(aDora('q')).rejects.toThrow('ainda está na comissão de Caio de 10/2027')
+  const naConta = (acao: 'excluir' | 'restaurar') => despesaAcao({ acao, despesaId: doCaio, motivo: 'Passou à Dora' })
+  await naConta('excluir')
+  expect(await aDora('r')).toEqual({ totalCentavos: 5_000, atualizada: false })
+  await expect(naConta('restaurar')).rejects.toThrow('já passou à de Dora de 11/2027')
 })
