@@ -1,10 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import { movimentosDaConta } from '@/financeiro/contas/extratoDoSistema'
+import { saidasDaDespesa } from '@/financeiro/demonstrativos/dinheiroDosTitulos'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
-import type { Despesa } from '@/financeiro/despesa'
+import { type Despesa, jaSaiuDinheiro } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
-import { saldoAPagar } from '@/financeiro/saldoDaDespesa'
+import { pagamentosNoPeriodo, saldoAPagar } from '@/financeiro/saldoDaDespesa'
 import { abrirCasa } from './paraTestes'
 
 /*
@@ -29,6 +30,8 @@ const confirmar = () =>
   servico.confirmarBaixas({ linha, baixas: [{ colecao: 'despesas', tituloId: 'boleto', baixaCentavos: PAGO }] })
 const conciliarUmaParte = () =>
   servico.conciliarConjunto({ linha, escolhidos: [{ lado: 'despesa', id: 'boleto', descricao: 'Coletes' }] })
+
+const dizerDoDesconto = () => pagar({ valorCentavos: 0, descontoCentavos: DESCONTO, saldoVistoCentavos: DESCONTO })
 
 async function comoFicou() {
   const despesas = await ler<Despesa>('despesas')
@@ -57,15 +60,23 @@ beforeEach(async () => {
 test.each<[string, (() => Promise<unknown>)[]]>([
   ['à mão, e depois o extrato', [pagarComDesconto, confirmar]],
   ['à mão, desfeito e pago de novo', [pagarComDesconto, desfazerOPagamento, pagarComDesconto, confirmar]],
-  [
-    'pelo extrato, e depois se diz do desconto',
-    [conciliarUmaParte, () => pagar({ valorCentavos: 0, descontoCentavos: DESCONTO, saldoVistoCentavos: DESCONTO })],
-  ],
+  ['pelo extrato, e depois se diz do desconto', [conciliarUmaParte, dizerDoDesconto]],
 ])('o boleto com desconto, pago %s, fica quitado', async (_, passos) => {
   for (const passo of passos) await passo()
   expect(await comoFicou()).toEqual(QUITADA)
   await desfazerOPagamento()
   expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, custo: VALOR, ganhou: 0 })
+})
+
+test('o desconto que se disse depois não é mais um pagamento, nem fica na conta quando a linha que a pagava se desfaz', async () => {
+  await conciliarUmaParte()
+  await dizerDoDesconto()
+  const [paga] = await ler<Despesa>('despesas')
+  expect(pagamentosNoPeriodo(paga)).toMatchObject([{ em: DIA, totalCentavos: PAGO, contaBancariaId: 'itau' }])
+  expect(saidasDaDespesa(paga!)).toHaveLength(1)
+  await servico.desfazer({ linha })
+  expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, ganhou: 0 })
+  expect(jaSaiuDinheiro((await ler<Despesa>('despesas'))[0]!)).toBe(false)
 })
 
 test('o desconto não paga a conta sozinho, nem a paga duas vezes', async () => {

@@ -62,10 +62,11 @@ export interface PagamentoNoPeriodo {
   contaBancariaId: string | null
 }
 
+/** O dinheiro que saiu: da baixa que só diz do desconto, nada. */
 export function pagamentosNoPeriodo(despesa: Despesa | null | undefined, de?: Dia, ate?: Dia): PagamentoNoPeriodo[] {
   if (!despesa || despesa.status === 'Cancelada') return []
   return comDia(despesa)
-    .filter(({ em }) => (!de || em >= de) && (!ate || em <= ate))
+    .filter(({ em, valorCentavos }) => valorCentavos > 0 && (!de || em >= de) && (!ate || em <= ate))
     .map(pagamento => {
       const totalCentavos = Math.max(0, inteiro(pagamento.valorCentavos))
       const encargosCentavos = Math.min(totalCentavos, Math.max(0, inteiro(pagamento.encargosCentavos)))

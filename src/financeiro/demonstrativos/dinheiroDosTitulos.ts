@@ -37,7 +37,7 @@ function baixas(titulo: Fatura | Despesa, lista: readonly Movimento[], semLista:
       centavos: inteiroPositivo(valorCentavos),
       contaBancariaId: contaBancariaId || doTitulo,
     }))
-    .filter(({ dia }) => dia)
+    .filter(({ dia, centavos }) => dia && centavos)
 }
 
 /** A antiga, marcada como paga sem dizer quanto, vale pelo líquido. */

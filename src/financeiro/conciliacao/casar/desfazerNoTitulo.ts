@@ -3,7 +3,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { diaDaUltimaBaixa } from '../../periodo/diaDaUltimaBaixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
-import { descontoDaLinha } from '../descontoSemAsBaixas'
+import { descontoDaLinha, descontoSemAsBaixas } from '../descontoSemAsBaixas'
 import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, carimbosDoTitulo, emDoisCampos, tirarLinhaDoTitulo } from './carimbos'
 import { desfazerConfirmacao } from './confirmarBaixa'
@@ -45,6 +45,13 @@ function seguePago(lado: LadoDoTitulo, titulo: Titulo, baixas: readonly Baixa[])
   const pago = status === 'Paga' || status === 'Pago'
   return pago ? ({ status, dataPagamento: diaDaUltimaBaixa(baixas) } as MudancaDoTitulo) : {}
 }
+
+/** O desconto disse-se do que faltava, com o resto pago: sem pagamento nenhum, a conta volta a dever-se inteira. */
+const semDescontoSozinho = (titulo: Titulo): MudancaDoTitulo => ({
+  ...descontoSemAsBaixas(titulo),
+  pagamentos: undefined,
+  ultimoPagamentoEm: undefined,
+})
 
 const ehABaixaDo = ({ em, rateio, contaId, baixaEm }: CarimboDaConciliacao, baixa: Baixa) =>
   !baixaEm &&
@@ -115,7 +122,9 @@ export function desfazerNoTitulo(
     estornos: [...(titulo.estornos ?? []), estorno],
   }
   const depois = { ...titulo, ...patch } as Titulo
-  return { patch: { ...patch, ...seguePago(lado, depois, ficam) } as MudancaDoTitulo, reverteu: true }
+  const soODesconto = ficam.length > 0 && !somar(ficam, 'valorCentavos')
+  const resto = soODesconto ? semDescontoSozinho(depois) : seguePago(lado, depois, ficam)
+  return { patch: { ...patch, ...resto } as MudancaDoTitulo, reverteu: true }
 }
 
 /** O que a linha criou se cancela, e nunca se apaga. */

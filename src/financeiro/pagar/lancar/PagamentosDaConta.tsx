@@ -10,17 +10,15 @@ export function PagamentosDaConta({ despesa }: { despesa: Despesa }) {
   const linhas = [
     despesa.aprovadoPor &&
       `Aprovada por ${despesa.aprovadoPor}${despesa.aprovadoEm ? ` em ${diaBr(despesa.aprovadoEm)}` : ''}`,
-    ...pagamentosNoPeriodo(despesa)
-      .filter(({ totalCentavos }) => totalCentavos)
-      .map(({ em, totalCentavos, encargosCentavos, contaBancariaId }) =>
-        [
-          `${formatarCentavos(totalCentavos)} pagos em ${diaBr(em)}`,
-          encargosCentavos && `${formatarCentavos(encargosCentavos)} de juros e multa`,
-          contas.find(({ id }) => id === contaBancariaId)?.apelido,
-        ]
-          .filter(Boolean)
-          .join(' · '),
-      ),
+    ...pagamentosNoPeriodo(despesa).map(({ em, totalCentavos, encargosCentavos, contaBancariaId }) =>
+      [
+        `${formatarCentavos(totalCentavos)} pagos em ${diaBr(em)}`,
+        encargosCentavos && `${formatarCentavos(encargosCentavos)} de juros e multa`,
+        contas.find(({ id }) => id === contaBancariaId)?.apelido,
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    ),
     !!despesa.descontoCentavos && `${formatarCentavos(despesa.descontoCentavos)} de desconto`,
   ].filter(Boolean)
   if (!linhas.length) return null
