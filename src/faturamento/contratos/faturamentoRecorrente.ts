@@ -6,9 +6,11 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { soDigitos } from '@/data/texto/basico'
 import { auditarFatura, marcaDaAuditoria } from '../emitir/auditoriaDoFaturamento'
+import { canceladaDoMes, digitadoParaOMes } from '../fatura/digitadoParaOMes'
 import type { ConfigDaAuditoria } from '../fechamento/controle'
 import type { Medicao } from '../medir/tipos'
 import { type RetencoesDoContrato, retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import { mudancaDaRetencao } from '../retencoes/mudancaDaRetencao'
 import { regraDoContrato } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
@@ -37,11 +39,22 @@ export type MotivoDePulo = keyof typeof MOTIVOS_DE_PULO
 type DoContratoNoMes = { contratoId?: string; competencia?: Mes }
 type ClienteComCalendario = { id: string; calendarioFaturamento?: unknown }
 
-export interface NotaAReter {
+export interface NotaAReter extends Pick<Fatura, 'deducoesInss'> {
   brutoCentavos: number
   competencia: Mes
   dataVencimento: string
+  postoIds?: string[]
 }
+
+export const notaAReter = (
+  fatura: Pick<Fatura, 'valorCentavos' | 'competencia' | 'dataVencimento' | 'deducoesInss' | 'postoId'>,
+): NotaAReter => ({
+  brutoCentavos: fatura.valorCentavos,
+  competencia: fatura.competencia ?? '',
+  dataVencimento: fatura.dataVencimento ?? '',
+  deducoesInss: fatura.deducoesInss,
+  postoIds: fatura.postoId ? [fatura.postoId] : undefined,
+})
 
 export interface EntradaDoFaturamentoRecorrente {
   /** Cada um já passado por `contratoAteOEncerramento`. */
@@ -57,6 +70,7 @@ export interface EntradaDoFaturamentoRecorrente {
   calendarioUtil?: CalendarioDeDiasUteis | null
   /** Sem ela, o contrato que emite direto não passa pela triagem. */
   auditoria?: ConfigDaAuditoria
+  /** Também as canceladas: o que nelas se digitou para o mês fica na que sai no lugar delas. */
   historico?: readonly Fatura[]
   medicoesDoHistorico?: readonly Medicao[]
 }
@@ -148,11 +162,15 @@ function faturaDoMes(contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalcu
   const contexto = { cliente: mes.clientePorId.get(contrato.clienteId), calendarioUtil: mes.calendarioUtil }
   const { dataVencimento, vencimentoPor } = vencimentoDoContrato(contrato, competencia, contexto)
   const datas = { emissao: hoje, vencimento: dataVencimento }
+  const digitado = digitadoParaOMes(canceladaDoMes(mes.historicoDe.get(contrato.id) ?? [], contrato.id, competencia))
+  const deducoes = lerDeducoesDaNota(digitado.deducoesInss)
+  const comAsDoMes = (deducoes && comDeducoesDoMes(contrato, deducoes)) ?? contrato
   const { gravadas, bloqueio } =
-    mes.reter?.({ brutoCentavos: valorCentavos, competencia, dataVencimento }) ??
-    retencoesDoContrato(valorCentavos, contrato, datas, baseLegal)
+    mes.reter?.(notaAReter({ ...digitado, valorCentavos, competencia, dataVencimento })) ??
+    retencoesDoContrato(valorCentavos, comAsDoMes, datas, baseLegal)
   if (bloqueio) return 'retencao-sem-data'
   return {
+    ...digitado,
     id: idDaFaturaAutomatica(contrato.id, competencia),
     contratoId: contrato.id,
     clienteId: contrato.clienteId,

@@ -43,6 +43,7 @@ export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BasePa
     ...resto,
     contratos: [{ ...ativoNaVigencia(contrato), faturamento: {} }],
     faturas: [],
+    historico: faturas,
   }
   const porAcertar = vigenciaPorAcertar(contrato, resto.hoje)
   const ids = faturas.map(({ id }) => id)

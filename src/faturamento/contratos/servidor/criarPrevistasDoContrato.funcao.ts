@@ -7,12 +7,9 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
-import { canceladaDoMes, digitadoParaOMes } from '../../fatura/digitadoParaOMes'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
-import type { Fatura } from '../../tipos'
 import { alcancaOContrato } from '../alcancaOContrato'
 import { MESES_PARA_TRAS, mesesPendentes } from '../mesesPendentes'
-import { retencoesDaPrevista } from '../previstaComoOContrato'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
 export default funcao({
@@ -35,19 +32,11 @@ export default funcao({
       if (!meses.every(mes => alcancaOContrato(ator, mesa.contrato, mes)))
         throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança este contrato.')
       const pendentes = mesesPendentes(mesa, base)
-      // Com as deduções que alguém digitou para o mês, o INSS é outro.
-      const comODigitado = (nova: Fatura): Fatura => {
-        const prevista = { ...nova, ...digitadoParaOMes(canceladaDoMes(mesa.faturas, contratoId, nova.competencia!)) }
-        const { contrato, hoje: em } = mesa
-        return prevista.deducoesInss
-          ? { ...prevista, retencoes: retencoesDaPrevista(prevista, prevista.valorCentavos, { contrato, em }, base) }
-          : prevista
-      }
       const novos = meses.filter(mes => !faturasVivasDoContratoNoMes(mesa.faturas, contratoId, mes).length)
       for (const mes of novos) {
         const { prevista, impedimento } = pendentes.find(({ competencia }) => competencia === mes) ?? {}
         if (!prevista) throw recusa(`${mesBr(mes)} não pode ser faturado: ${impedimento ?? 'não é um mês pendente'}.`)
-        criarComData({ t, raiz, ator }, 'faturas', { ...comODigitado(prevista), observacao })
+        criarComData({ t, raiz, ator }, 'faturas', { ...prevista, observacao })
       }
       return { criadas: novos.length, existentes: meses.length - novos.length }
     })

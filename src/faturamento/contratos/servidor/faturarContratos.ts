@@ -19,7 +19,7 @@ import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { alcancaOContrato } from '../alcancaOContrato'
 import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
-import { type NotaAReter, planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
+import { type NotaAReter, notaAReter, planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
 /**
@@ -66,12 +66,6 @@ async function contaDaDireta(
   return (nota: NotaAReter) => retencoesDaEmissao(nota, daEmissao)
 }
 
-const notaDaFatura = ({ valorCentavos, competencia = '', dataVencimento = '' }: Fatura): NotaAReter => ({
-  brutoCentavos: valorCentavos,
-  competencia,
-  dataVencimento,
-})
-
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
 export async function faturarContratos(banco: Banco, ambiente: string, competencia: Mes, ator?: Ator) {
   const raiz = `orgs/${ambiente}`
@@ -99,7 +93,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const achados = conferirASaida(planejada, {
       ...lidos,
       contrato: contratoNoMes(contrato, competencia),
-      conta: conta?.(notaDaFatura(planejada)) ?? null,
+      conta: conta?.(notaAReter(planejada)) ?? null,
       empresas,
       cfgFat: travas.cfgFat,
     })

@@ -13,6 +13,7 @@ import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { planoDeEmissao } from '../../central/planoDeEmissao'
 import { creditosECancelamentos } from '../../central/registrosDoPeriodo'
 import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
+import { faturarContratos } from '../../contratos/servidor/faturarContratos'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { corpoCongelado } from '../../medir/faturaDaMedicao'
@@ -344,14 +345,16 @@ test('cancelada por um endereço errado, a fatura sai de novo com as deduções 
     noServidor<typeof import('../../contratos/servidor/criarPrevistasDoContrato.funcao')>('criarPrevistasDoContrato')
   const lida = async () => (await banco.buscar<Fatura>(`${RAIZ}/faturas`)).find(({ status }) => status !== 'Cancelada')!
   const retidos: unknown[] = []
-  for (const refazer of [() => null, () => null, () => criarPrevistas({ contratoId: 'k', competencias: [mes] })]) {
+  const aRotina = () => faturarContratos(banco, AMBIENTE_DE_TESTE, mes)
+  const aPedido = () => criarPrevistas({ contratoId: 'k', competencias: [mes] })
+  for (const refazer of [() => null, aRotina, () => null, aPedido]) {
     await refazer()
     retidos.push((await lida())?.retencoes?.totalRetidoCentavos)
     const { faturaId } = await emitirUmaFatura(doMes(mes))
     retidos.push((await ler(`faturas/${faturaId}`))?.retencoes?.totalRetidoCentavos)
     await acaoDaFatura({ acao: 'cancelar', faturaId: faturaId!, motivo: 'Endereço errado' })
   }
-  expect(retidos).toEqual([undefined, 660_00, undefined, 660_00, 660_00, 660_00])
+  expect(retidos).toEqual([undefined, 660_00, 660_00, 660_00, undefined, 660_00, 660_00, 660_00])
 })
 
 test('o que se digitou para o mês na prevista, como o material a deduzir do INSS, fica na fatura que a medição põe no lugar dela', async () => {
