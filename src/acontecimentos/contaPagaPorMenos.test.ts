@@ -22,7 +22,7 @@ const linha = {
   contaId: 'itau',
   transacao: { fitid: '1', data: DIA, valorCentavos: -PAGO, memo: 'PAGTO BOLETO SOL UNIFORMES', tipo: '' },
 }
-const pagar = (campos: { valorCentavos: number; descontoCentavos: number; saldoVistoCentavos: number }) =>
+const pagar = (campos: { valorCentavos: number; descontoCentavos: number; saldoVistoCentavos: number; em?: string }) =>
   despesaAcao({ acao: 'pagar', despesaId: 'boleto', em: DIA, contaBancariaId: 'itau', ...campos })
 const pagarComDesconto = () => pagar({ valorCentavos: PAGO, descontoCentavos: DESCONTO, saldoVistoCentavos: VALOR })
 const desfazerOPagamento = () => despesaAcao({ acao: 'estornar', despesaId: 'boleto', motivo: 'Outro dia' })
@@ -31,7 +31,8 @@ const confirmar = () =>
 const conciliarUmaParte = () =>
   servico.conciliarConjunto({ linha, escolhidos: [{ lado: 'despesa', id: 'boleto', descricao: 'Coletes' }] })
 
-const dizerDoDesconto = () => pagar({ valorCentavos: 0, descontoCentavos: DESCONTO, saldoVistoCentavos: DESCONTO })
+const dizerDoDesconto = (dia = DIA) =>
+  pagar({ valorCentavos: 0, descontoCentavos: DESCONTO, saldoVistoCentavos: DESCONTO, em: dia })
 
 async function comoFicou() {
   const despesas = await ler<Despesa>('despesas')
@@ -60,7 +61,7 @@ beforeEach(async () => {
 test.each<[string, (() => Promise<unknown>)[]]>([
   ['à mão, e depois o extrato', [pagarComDesconto, confirmar]],
   ['à mão, desfeito e pago de novo', [pagarComDesconto, desfazerOPagamento, pagarComDesconto, confirmar]],
-  ['pelo extrato, e depois se diz do desconto', [conciliarUmaParte, dizerDoDesconto]],
+  ['pelo extrato, e depois se diz do desconto', [conciliarUmaParte, () => dizerDoDesconto()]],
 ])('o boleto com desconto, pago %s, fica quitado', async (_, passos) => {
   for (const passo of passos) await passo()
   expect(await comoFicou()).toEqual(QUITADA)
@@ -77,6 +78,17 @@ test('o desconto que se disse depois não é mais um pagamento, nem fica na cont
   await servico.desfazer({ linha })
   expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, ganhou: 0 })
   expect(jaSaiuDinheiro((await ler<Despesa>('despesas'))[0]!)).toBe(false)
+})
+
+test('o desconto que se diz com o mês do pagamento já fechado pesa no mês aberto', async () => {
+  await conciliarUmaParte()
+  await gravar('config/dp', { fechadoAte: '2026-06' })
+  em('2026-07-02')
+  await expect(dizerDoDesconto()).rejects.toThrow('resultado de 06/2026, que já fechou')
+  await dizerDoDesconto('2026-07-02')
+  const doMes = async (mes: string) =>
+    montarDre({ faturas: [], despesas: await ler<Despesa>('despesas'), de: mes, ate: mes }).receitasFinanceirasCentavos
+  expect([await doMes('2026-06'), await doMes('2026-07')]).toEqual([0, DESCONTO])
 })
 
 test('o desconto não paga a conta sozinho, nem a paga duas vezes', async () => {

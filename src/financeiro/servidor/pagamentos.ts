@@ -1,9 +1,11 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
+import { competenciaFechada } from '../competenciaFechada'
 import { reabrirLinhasDe } from '../conciliacao/casar/servidor/reabrirLinhas'
 import { nomeDaDespesa } from '../despesa'
 import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
@@ -37,7 +39,7 @@ export const entradaDoEstorno = z.object({
 })
 
 export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoPagamento>): Promise<void> {
-  const { t, ator, despesa } = mesa
+  const { t, ator, despesa, raiz } = mesa
   const { em, valorCentavos, encargosCentavos, descontoCentavos } = pedido
   // Por um desconto, só, não passou dinheiro por conta nenhuma.
   const contaBancariaId = (valorCentavos > 0 && pedido.contaBancariaId) || null
@@ -48,12 +50,21 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
   const saldo = saldoAPagar(despesa)
   if (saldo !== pedido.saldoVistoCentavos)
     throw recusa(`Esta conta mudou: agora faltam ${formatarCentavos(saldo)}. Confira antes de dar a baixa.`)
+  const { patch } = registrarPagamento(despesa, pagamento)
+  if (!valorCentavos) {
+    // O dinheiro sai no dia em que saiu; o desconto, sozinho, não muda o resultado de um mês já entregue.
+    const dp = await t.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`)
+    recusarSe(
+      competenciaFechada(patch.dataPagamento, dp?.fechadoAte) &&
+        `O desconto pesa no resultado de ${mesBr(patch.dataPagamento!.slice(0, 7))}, que já fechou: escolha um dia de um mês aberto.`,
+    )
+  }
 
   const baixa = carimbarBaixasEntreEmpresas({
     ...(await lerContaDaBaixa(t, ator, { ...pedido, contaBancariaId })),
     colecao: 'despesas',
     titulo: despesa,
-    patch: registrarPagamento(despesa, pagamento).patch,
+    patch,
   })
   if (!baixa.ok) throw recusa(baixa.recusa)
   const motivo = nomeDaDespesa(despesa)
