@@ -41,11 +41,18 @@ const CASOS = {
   'corrigido antes de pagar': { pessoa: 'bia', disse: 'sim', em: '2026-11-28', corrigir: pelaFicha },
   'corrigido na ficha, depois de pago': { pessoa: 'cida', disse: 'sim', em: '2026-12-10', corrigir: pelaFicha },
   'corrigido na lista, depois de pago': { pessoa: 'duda', disse: 'sim', em: '2026-12-10', corrigir: pelaLista },
+  'corrigido, e tinha passado inteiro ao INSS': {
+    pessoa: 'elsa',
+    disse: 'sim',
+    em: '2026-12-10',
+    corrigir: pelaFicha,
+    ateOutubro: '2026-10-19',
+  },
 } as const
 
 test('a doença que afinal era outra custa o mesmo, dita quando for', async () => {
   await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
-  for (const { pessoa, disse } of Object.values(CASOS)) {
+  for (const { pessoa, disse, ...caso } of Object.values(CASOS)) {
     const ficha = { nome: pessoa, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
     await gravar(`funcionarios/${pessoa}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2026-12-01' })
     em('2026-11-10')
@@ -56,7 +63,7 @@ test('a doença que afinal era outra custa o mesmo, dita quando for', async () =
           { funcionarioId: pessoa, grupoId: `${pessoa}-${de}` },
         ),
       )
-    await lancar('2026-10-05', '2026-10-14', '')
+    await lancar('2026-10-05', 'ateOutubro' in caso ? caso.ateOutubro : '2026-10-14', '')
     await lancar('2026-11-02', '2026-11-26', disse)
     const [passagem] = afastamentosParaOInss({ ausencias: await ausenciasDe(pessoa), periodos: [] })
     await lancarEscalaZerada(lancamentoDaPassagem(passagem!, '2026-11-27', pessoa)[0], async () => true)

@@ -6,7 +6,7 @@ import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
 import { fimPelaVolta } from '@/escalas/zerar/planoDeZerar'
 import { codigoDeAfastamentoDaEscalaZerada } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
-import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { diasContadosAte, type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AcaoDaEscalaZerada } from './inss/lancarEscalaZerada'
 import type { Ferias } from './tipos'
@@ -44,6 +44,9 @@ function* deCadaPessoa({ ausencias, periodos, ferias = [], desde = '' }: Pedido)
   }
 }
 
+const primeiroDiaDoInss = ({ inicio, consumidoAntes }: FatoDeAfastamento): Dia =>
+  somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes)
+
 /** Os atestados que passaram dos dias da empresa e ainda não viraram escala zerada. */
 export function afastamentosParaOInss(pedido: Pedido) {
   return [...deCadaPessoa(pedido)]
@@ -52,7 +55,7 @@ export function afastamentosParaOInss(pedido: Pedido) {
       if (origem !== 'ausencia' || !fim) return []
       const total = diasContadosAte(fato, fim)
       if (total <= DIAS_DA_EMPRESA) return []
-      const primeiroDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes)
+      const primeiroDoInss = primeiroDiaDoInss(fato)
       const doAtestado = codMotAfast === DO_ACIDENTE ? 'inss-acidente' : 'inss-doenca'
       const prolonga = periodoQueProlongam(daPessoa, primeiroDoInss, doAtestado)
       return {
@@ -72,19 +75,30 @@ export function afastamentosParaOInss(pedido: Pedido) {
 }
 
 /**
+ * Os que passaram ao INSS depois do dia em que ele os paga: só então se soube que a doença era a mesma, ou que havia outro atestado antes.
+ */
+export const passadosTardeAoInss = (pedido: Pedido) =>
+  [...deCadaPessoa(pedido)].flatMap(fato => {
+    const { funcionarioId, chave, origem, inicioLancado } = fato
+    const primeiroDoInss = primeiroDiaDoInss(fato)
+    const vespera = somarDias(inicioLancado, -1)
+    if (origem !== 'escala_zerada' || primeiroDoInss > vespera || vespera < (pedido.desde ?? '')) return []
+    const frase = `O INSS paga desde ${diaBr(primeiroDoInss)}, e o afastamento só lhe passou em ${diaBr(inicioLancado)}: os dias do meio saem no salário. Cancele o lançamento na Escala zerada e passe-o outra vez ao INSS.`
+    return { funcionarioId, chave, primeiroDoInss, frase }
+  })
+
+/**
  * Os atestados de que ninguém disse se são a doença do anterior, quando a resposta muda o dia em que o INSS passa a pagar; também os
  * que já passaram a ele.
  */
 export const afastamentosPorResponder = (pedido: Pedido) =>
   [...deCadaPessoa(pedido)].flatMap(fato => {
-    const { funcionarioId, atestados, origem, inicio, inicioLancado, consumidoAntes, semResposta } = fato
-    const passou = origem === 'escala_zerada'
-    const chave = passou ? atestados.find(({ data }) => data === inicio)?.grupoId?.trim() : fato.chave
-    const fim = passou ? somarDias(inicioLancado, -1) : fato.fim
+    const { funcionarioId, atestados, origem, atestado: chave, inicio, semResposta } = fato
+    const doAtestado = () => atestados.flatMap(({ data, grupoId }) => (grupoId?.trim() === chave ? data : []))
+    const fim = origem === 'ausencia' ? fato.fim : doAtestado().sort().at(-1)
     if (!semResposta || !chave || !fim) return []
     const { consumiria, ...anterior } = semResposta
-    const seriaDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes - consumiria)
-    return { funcionarioId, chave, inicio, fim, anterior, seriaDoInss }
+    return { funcionarioId, chave, inicio, fim, anterior, seriaDoInss: somarDias(primeiroDiaDoInss(fato), -consumiria) }
   })
 
 type Passagem = ReturnType<typeof afastamentosParaOInss>[number]

@@ -17,7 +17,12 @@ import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/fol
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { afastamentosParaOInss, afastamentosPorResponder, lancamentoDaPassagem } from '../afastamentosParaOInss'
+import {
+  afastamentosParaOInss,
+  afastamentosPorResponder,
+  lancamentoDaPassagem,
+  passadosTardeAoInss,
+} from '../afastamentosParaOInss'
 import { AcompanhamentoDoInssDoPeriodo } from '../inss/AcompanhamentoDoInssDoPeriodo'
 import type { Ferias } from '../tipos'
 
@@ -113,6 +118,11 @@ export function DiasDaEmpresa({ ausencias, periodos, ferias, hoje }: Props) {
       )}
       {afastamentosPorResponder({ ausencias, periodos, ferias }).map(linha => (
         <MesmaDoenca key={linha.chave} linha={linha} ausencias={ausencias} />
+      ))}
+      {passadosTardeAoInss({ ausencias, periodos, ferias }).map(({ chave, frase }) => (
+        <Aviso key={chave} gravidade="impede">
+          {frase}
+        </Aviso>
       ))}
       {passagens.map(linha => (
         <PassagemAoInss key={`${linha.chave} ${linha.fim}`} linha={linha} />

@@ -8,7 +8,7 @@ import {
   minutosCobertos,
 } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada, PeriodoZerado } from '@/escalas/tipos'
-import { afastamentosParaOInss, lancamentoDaPassagem } from '../afastamentosParaOInss'
+import { afastamentosParaOInss, lancamentoDaPassagem, passadosTardeAoInss } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
 import { agruparAusencias } from './agruparAusencias'
 import { atestadoDepoisDaVolta, outroAtestadoDepoisDaVolta } from './atestadoDepoisDaVolta'
@@ -183,6 +183,19 @@ test.each<['' | 'sim' | 'nao', number, string[], noInssDesde?: string]>([
     expect(perguntas.map(({ venceEm }) => somarDias(venceEm, 1))).toEqual(desde)
   },
 )
+
+test.each<['' | 'sim' | 'nao', string, string[]]>([
+  ['sim', '2025-04-16', ['2025-04-06']],
+  ['sim', '2025-04-06', []],
+  ['nao', '2025-04-16', []],
+  ['', '2025-04-16', []],
+])('"%s" à mesma doença, com o INSS desde %s: diz-se se ele já pagava antes', (mesmaDoenca, inicio, desde) => {
+  const segundo = lancar({ de: '2025-04-01', ate: '2025-04-30', mesmaDoenca }, 'h')
+  const periodos = [{ id: 'z', funcionarioId: 'ana', motivo: 'inss-doenca', inicio } as EscalaZerada]
+  const pedido = { ausencias: [...lancar({ ate: '2025-03-12' }), ...segundo], periodos }
+  expect(passadosTardeAoInss(pedido).map(({ primeiroDoInss }) => primeiroDoInss)).toEqual(desde)
+  expect(passadosTardeAoInss({ ...pedido, desde: '2025-05-01' })).toEqual([])
+})
 
 const NO_INSS = {
   id: 'z',

@@ -7,7 +7,7 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import { afastamentosParaOInss, afastamentosPorResponder } from '../afastamentosParaOInss'
+import { afastamentosParaOInss, afastamentosPorResponder, passadosTardeAoInss } from '../afastamentosParaOInss'
 import { type AfastamentoInss, inicioDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import type { Ferias } from '../tipos'
@@ -62,6 +62,11 @@ export function passagensAoInss({ ausencias, zerados, ferias, hoje }: RegistrosD
       funcionarioId,
       venceEm: somarDias(primeiroDoInss, -1),
       frase: `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: encaminhar ao INSS, que paga de ${diaBr(primeiroDoInss)} em diante.`,
+    })),
+    ...passadosTardeAoInss(pedido).map(({ funcionarioId, primeiroDoInss, frase }) => ({
+      funcionarioId,
+      venceEm: somarDias(primeiroDoInss, -1),
+      frase,
     })),
     ...afastamentosPorResponder(pedido).map(({ funcionarioId, inicio, fim, anterior, seriaDoInss }) => ({
       funcionarioId,

@@ -1,4 +1,4 @@
-import { afastamentosParaOInss } from '@/afastamentos/afastamentosParaOInss'
+import { afastamentosParaOInss, passadosTardeAoInss } from '@/afastamentos/afastamentosParaOInss'
 import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
@@ -251,8 +251,10 @@ function inssSemEscalaZerada({ competencia, zeradas }: ContextoDaFolha, func: Fu
   if (!lugar.ocorrencias.length) return null
   const periodos = zeradas.get(func.id) ?? NADA
   const { ocorrencias: ausencias, ferias } = lugar
-  const [primeiro] = afastamentosParaOInss({ ausencias, periodos, ferias, desde: `${competencia}-01` })
-  return primeiro && primeiro.primeiroDoInss <= ultimoDiaDoMes(competencia) ? primeiro.primeiroDoInss : null
+  const pedido = { ausencias, periodos, ferias, desde: `${competencia}-01` }
+  const primeiros = [...afastamentosParaOInss(pedido), ...passadosTardeAoInss(pedido)].map(um => um.primeiroDoInss)
+  const primeiro = primeiros.sort()[0]
+  return primeiro && primeiro <= ultimoDiaDoMes(competencia) ? primeiro : null
 }
 
 function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar, risco: RiscoComNome | null) {

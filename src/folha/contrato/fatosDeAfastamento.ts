@@ -29,6 +29,8 @@ export interface FatoDeAfastamento {
   semResposta: { inicio: Dia; fim: Dia; consumiria: number } | null
   /** Se é a doença do afastamento anterior; nulo enquanto ninguém o disse. */
   mesmaDoenca: boolean | null
+  /** O lançamento do atestado que o abre, onde isso se diz. */
+  atestado?: string
   periodo?: PeriodoZerado
 }
 
@@ -150,17 +152,18 @@ export function fatosDeAfastamento({
       ?.mesmaDoenca
 
   /** O período leva a resposta que o atestado tinha quando passou ao INSS: corrigida nele, é a dele que vale. */
-  function respostaDe({ chave, periodo, inicio, inicioLancado, codMotAfast }: FatoDeAfastamento): boolean | null {
-    const doComeco = () => atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId
-    const doAtestado = (periodo ? undefined : doGrupo(chave)) ?? (inicio === inicioLancado ? null : doGrupo(doComeco()))
-    return mesmaDoenca?.[chave] ?? doAtestado ?? periodo?.mesmaDoenca ?? null
+  function comAResposta(fato: FatoDeAfastamento): FatoDeAfastamento {
+    const { chave, periodo, inicio, codMotAfast } = fato
+    const doComeco = atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId
+    const atestado = periodo ? doComeco : chave
+    const resposta = mesmaDoenca?.[chave] ?? doGrupo(atestado) ?? doGrupo(doComeco) ?? periodo?.mesmaDoenca
+    return { ...fato, atestado, mesmaDoenca: resposta ?? null }
   }
 
   const emOrdem = [...zerados, ...fatosDosAtestados(atestados, zerados)]
     .flatMap(fato => depoisDasFerias(fato, ferias))
     .sort((a, b) => a.inicio.localeCompare(b.inicio) || a.chave.localeCompare(b.chave))
   const fatos: FatoDeAfastamento[] = []
-  for (const fato of emOrdem)
-    fatos.push(somarAoAnterior({ ...seguirODeOutroCodigo(fato, fatos), mesmaDoenca: respostaDe(fato) }, fatos))
+  for (const fato of emOrdem) fatos.push(somarAoAnterior(seguirODeOutroCodigo(comAResposta(fato), fatos), fatos))
   return fatos
 }
