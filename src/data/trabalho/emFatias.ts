@@ -54,7 +54,9 @@ export async function emFatias<Item, Resultado>(
       fimDaFatia = performance.now() + FATIA_MS
     }
     sinal?.throwIfAborted()
-    resultados.push(await calcular(item, resultados.length))
+    const resultado = calcular(item, resultados.length)
+    // Esperar pelo que já está pronto, milhares de vezes, demorava mais do que muitas das contas.
+    resultados.push(resultado instanceof Promise ? await resultado : resultado)
   }
   avisar()
   return resultados

@@ -46,6 +46,8 @@ export function horasJaPagas({
   noturno,
   r,
 }: Pick<PessoaDaPrevia, 'apuracao' | 'extra' | 'noturno' | 'r'>): HorasJaPagas[] {
+  // De quase ninguém: a lista de milhares pergunta-o de cada um.
+  if (!r.lancamentos.length) return []
   const lancadas = r.lancamentos.map(lancado => horasDosLancamentos([lancado]))
   const semHoras = folgasTrabalhadas.some(({ minutos }) => !minutos)
   return [

@@ -128,8 +128,10 @@ export function achadosDoAdicionalDeRisco(
   const emDobro: string[] = []
   for (const pessoa of [...pessoas, ...saidas]) {
     const { func, r, adicionalMudouNoMes } = pessoa
-    const [naConta, lancado] = [adicionalDeRiscoNaConta(r), adicionalDeRiscoLancado(r)]
+    const naConta = adicionalDeRiscoNaConta(r)
     const dias = diasNoutroPosto(pessoa)
+    if (!naConta && !dias.length) continue
+    const lancado = adicionalDeRiscoLancado(r)
     if (dias.length && (!lancado || lancado < somaDe(dias, ({ falta }) => aoMenosPorDia(falta)))) {
       const ondeEsteve = [...agruparPor(dias, ({ postoId }) => postoId)].map(
         ([postoId, { length }]) =>
