@@ -167,12 +167,14 @@ export function oQueJaSePagouAPessoa(fechada: FolhaFechada, { funcionarioId, r }
 /** `diferencaEm` é o dia em que ela recebe o que falta; sem ele, recebe com os outros. */
 export function fecharDeNovoPessoa(
   fechada: Talvez<FolhaFechada>,
-  novoFechamento: Pick<FolhaFechada, 'linhas'>,
+  novoFechamento: Pick<FolhaFechada, 'linhas' | 'ressalvas'>,
   funcionarioId: string,
   quem: string,
   agora: string,
   diferencaEm?: Dia | null,
-): Montagem<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico' | 'pagaAte'>> {
+): Montagem<
+  ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ressalvas' | 'historico' | 'pagaAte'>
+> {
   const refeita = linhaDaPessoa(novoFechamento, funcionarioId)
   const paga = linhaDaPessoa(fechada, funcionarioId)
   const comODia = diferencaEm && diferencaEm !== fechada?.pagamentoEm ? { diferencaEm } : null
@@ -185,6 +187,7 @@ export function fecharDeNovoPessoa(
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
   if (!nova) return recusado(PESSOA_FORA_DA_CONTA)
   if (!por) return recusado('Sem o nome de quem fecha, o fechamento não fica com dono.')
+  const { ressalvas = [] } = fechada
   const passo: EntradaDoHistoricoDaFolha = {
     tipo: 'fechada',
     em: agora,
@@ -198,6 +201,10 @@ export function fecharDeNovoPessoa(
   const corpo = {
     ...comTotais(fechada.linhas.map(linha => (linha.funcionarioId === funcionarioId ? nova : linha))),
     pessoasReabertas: pessoasReabertasDaFolha(fechada).filter(id => id !== funcionarioId),
+    ressalvas: [
+      ...ressalvas,
+      ...novoFechamento.ressalvas.filter(({ texto }) => !ressalvas.some(r => r.texto === texto)),
+    ],
     historico: [...historicoDaFolha(fechada), passo],
     ...(comODia && { pagaAte: [comODia.diferencaEm, fechada.pagaAte ?? ''].sort()[1] }),
   }

@@ -468,7 +468,11 @@ test('quem só cuida de uma empresa fecha o mês de quem se transferiu dela, ace
   await expect(daPessoa(['mudou-de-empresa:1:1'])).rejects.toMatchObject({
     details: { ressalvas: [details.ressalvas.at(-1)] },
   })
-  expect(await daPessoa(aceitas)).toMatchObject({ pessoasReabertas: [] })
+  const { ressalvas: guardadas } = await lerFolha(id)
+  expect(await daPessoa(aceitas)).toMatchObject({
+    pessoasReabertas: [],
+    ressalvas: [...guardadas, details.ressalvas.at(-1)],
+  })
   await soCuidaDe()
   await gravar('funcionarios/Bia', { empresaId: 'e1', empresasAnteriores: [] })
 })

@@ -149,7 +149,7 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
     ...(await ressalvasDoServidor(banco, ambiente, contexto, [...pessoas, ...saidas])),
   ]
   exigirQueAsViu(ressalvas, pedido.ressalvas)
-  const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora, dia))
+  const corpo = aceito(fecharDeNovoPessoa(folha, { ...soDela, ressalvas }, funcionarioId, quem, agora, dia))
 
   const { id: _, ...guardada } = folha
   await guardarVersao(t, ambiente, versao)
