@@ -1,7 +1,7 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
 import type { Contrato, Fatura } from '../tipos'
-import { comAMudanca, porAcertarNosFaturados } from './mesCobrado'
+import { avisoDoMesEmParte, comAMudanca, porAcertarNosFaturados } from './mesCobrado'
 
 const CONTRATO: Contrato = {
   id: 'k',
@@ -91,6 +91,13 @@ test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
   const dito = porAcertarNosFaturados(CONTRATO, depois, faturas).join(' ')
   if (frase) expect(dito).toMatch(frase)
   else expect(dito).toBe('')
+})
+
+test('suspender, ou voltar, diz que o mês se conta inteiro, e onde se acertam os outros dias', () => {
+  expect(avisoDoMesEmParte('Suspenso', '2027-01-01')).toMatch(
+    /^01\/2027 não se cobra, nem os dias .* fatura de 01\/2027/,
+  )
+  expect(avisoDoMesEmParte('Ativo', '2027-02-01')).toMatch(/^02\/2027 cobra-se inteiro\./)
 })
 
 test('o aumento dito depois de o contrato passar a outro cliente cobra-se a cada um pelos meses dele', () => {

@@ -89,6 +89,14 @@ export const comAMudanca = (
   ),
 })
 
+/** Suspender e voltar contam meses inteiros: os outros dias do mês só se acertam na fatura dele. */
+export function avisoDoMesEmParte(situacao: Contrato['status'], desde: Dia): string {
+  const mes = mesBr(desde.slice(0, 7))
+  return situacao === 'Suspenso'
+    ? `${mes} não se cobra, nem os dias dele em que ainda houve serviço. Se o serviço parou no meio do mês, escolha o mês seguinte, e corrija o valor da fatura de ${mes} antes de a emitir.`
+    : `${mes} cobra-se inteiro. Se o serviço só voltou no meio do mês, corrija o valor da fatura dele antes de a emitir.`
+}
+
 const MESES_QUE_SE_DIZEM = 4
 
 export const dizerMeses = (meses: readonly Mes[]): string =>

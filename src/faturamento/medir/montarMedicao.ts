@@ -10,7 +10,7 @@ import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
 import { contratoNoMes } from '../contratos/contratoNoMes'
-import { naVigencia } from '../contratos/contratoSituacao'
+import { deveOMes, naVigencia } from '../contratos/contratoSituacao'
 import {
   diasCobradosNoMes,
   precosQueTeveNoMes,
@@ -298,13 +298,12 @@ export function avisoDoQueFaltaAosPostos({ postos, competencia }: MedicaoMontada
   return `Os postos somam ${formatarCentavos(somados)}, e o contrato vale ${formatarCentavos(valorCentavos)} neste mês: confira o valor de cada um.`
 }
 
-/** O contrato acabou antes do mês, ou só começa depois dele. */
+/** O contrato acabou antes do mês, só começa depois dele, ou estava suspenso. */
 export const avisoDoMesForaDoContrato = (
   { competencia }: Pick<MedicaoMontada, 'competencia'>,
   contrato: Contrato,
 ): string | false =>
-  !naVigencia(contrato, competencia) &&
-  'a medição é de um mês em que o contrato não vigorava — confira se é para faturar'
+  !deveOMes(contrato, competencia) && 'a medição é de um mês em que o contrato não vigorava — confira se é para faturar'
 
 /**
  * Os turnos de uns dias com o valor de outros cobrariam a mais, ou descontariam os dias de fora do contrato duas vezes. As que

@@ -27,7 +27,7 @@ import type { Contrato } from '../../tipos'
 import { atoDaSituacao, contratoSeVoltarAtras } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { JanelaDoEncerramento } from '../ficha/JanelaDoEncerramento'
-import { comAMudanca } from '../mesCobrado'
+import { avisoDoMesEmParte, comAMudanca } from '../mesCobrado'
 import { termosPorConferir } from '../termosQueContinuam'
 import type { CadastrosDosContratos } from '../useContratos'
 import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
@@ -242,6 +242,11 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
                 <NotaDoFormulario className={CAMPO_INTEIRO}>
                   {mesBr(hoje().slice(0, 7))} cobra-se todo pelo valor novo. Se ele só vale de um dia do meio do mês,
                   escolha o mês seguinte, e cobre a diferença desses dias como faturamento adicional.
+                </NotaDoFormulario>
+              )}
+              {situacaoEra && ehDiaIso(desdeQuando) && (
+                <NotaDoFormulario className={CAMPO_INTEIRO}>
+                  {avisoDoMesEmParte(form.status, desdeQuando)}
                 </NotaDoFormulario>
               )}
               {aberto && (

@@ -135,6 +135,12 @@ test.each<[string, () => Promise<unknown>, string, string]>([
     'saiu saiu saiu saiu Prevista',
   ],
   [
+    'o contrato estava suspenso',
+    () => banco.atualizar(`${RAIZ}/contratos/k`, { status: 'Suspenso', valeDesde: `${MES}-01` }),
+    'não vigora',
+    '– em-triagem saiu saiu –',
+  ],
+  [
     'a empresa mudou de regime desde a última fatura',
     () => banco.atualizar(`${RAIZ}/empresas/e`, { regimeTributario: 'presumido', valeDesde: `${MES}-01` }),
     'a empresa passou a Lucro Presumido em 03/2025',
