@@ -147,17 +147,21 @@ export function fatosDeAfastamento({
       atestados.filter(({ data }) => !periodoNaData(outros, data)),
     )
   })
-  const doGrupo = (grupoId: string | undefined) =>
-    ausencias.find(uma => grupoId && uma.grupoId?.trim() === grupoId && typeof uma.mesmaDoenca === 'boolean')
-      ?.mesmaDoenca
+  const respostasDoGrupo = (grupoId: string | undefined) =>
+    ausencias.flatMap(uma =>
+      grupoId && uma.grupoId?.trim() === grupoId && uma.mesmaDoenca !== undefined ? [uma.mesmaDoenca] : [],
+    )
 
-  /** O período leva a resposta que o atestado tinha quando passou ao INSS: corrigida nele, é a dele que vale. */
+  /** O período leva a resposta que o atestado tinha quando passou ao INSS: corrigida nele, ou tirada, é a dele que vale. */
   function comAResposta(fato: FatoDeAfastamento): FatoDeAfastamento {
     const { chave, periodo, inicio, codMotAfast } = fato
     const doComeco = atestados.find(dia => dia.data === inicio && dia.codMotAfast === codMotAfast)?.grupoId
     const atestado = periodo ? doComeco : chave
-    const resposta = mesmaDoenca?.[chave] ?? doGrupo(atestado) ?? doGrupo(doComeco) ?? periodo?.mesmaDoenca
-    return { ...fato, atestado, mesmaDoenca: resposta ?? null }
+    const nosAtestados = [...respostasDoGrupo(atestado), ...respostasDoGrupo(doComeco)]
+    const guardada = nosAtestados.length
+      ? nosAtestados.find(resposta => typeof resposta === 'boolean')
+      : periodo?.mesmaDoenca
+    return { ...fato, atestado, mesmaDoenca: mesmaDoenca?.[chave] ?? guardada ?? null }
   }
 
   const emOrdem = [...zerados, ...fatosDosAtestados(atestados, zerados)]

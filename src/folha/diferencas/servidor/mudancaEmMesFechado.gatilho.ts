@@ -1,6 +1,7 @@
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { type Disparo, gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { hoje } from '@/data/calendario/fuso'
+import { mudaOsAfastamentos } from '@/esocial/afastamentos/registrosDosAfastamentos'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../../folhaFechada'
 import {
   type ColecaoDoPagamento,
@@ -13,17 +14,20 @@ import {
   trechosDe,
 } from '../diasQueMudaram'
 import { deixarRecado } from './deixarRecado'
+import { reverAfastamentosSeguintes } from './reverAfastamentosSeguintes'
 
 type DeAlguem = { funcionarioId?: string }
 type MudancaDeAlguem = { funcionarioId: string; antes: Trecho[]; depois: Trecho[] }
 
 async function deixarRecados(
-  { ambiente, em }: Disparo<DeAlguem>,
+  disparo: Disparo<DeAlguem>,
   { banco }: Meios,
   { funcionarioId, antes, depois }: MudancaDeAlguem,
 ) {
+  const { ambiente, em } = disparo
   const primeiroDia = primeiroDiaQueMudou(antes, depois)
   if (!primeiroDia) return
+  if (mudaOsAfastamentos(disparo)) await reverAfastamentosSeguintes(banco, ambiente, { funcionarioId, primeiroDia, em })
   const raiz = `orgs/${ambiente}`
   const ultimaMudancaEm = em.toISOString()
   const fechadas = await banco.buscar<CabecalhoDaFolha>(`${raiz}/${FOLHA_COM_LINHAS.colecao}`, {
