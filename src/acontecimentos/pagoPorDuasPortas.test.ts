@@ -63,6 +63,26 @@ test('as horas da folga que se lançaram à mão dizem-se quando esse dia passa 
   expect(await emDobro()).toEqual([expect.stringContaining('8h00 de hora extra lançadas, e diária em 14/11')])
 })
 
+test('as horas da folga que se lançaram à mão dizem-se quando esse dia se troca por outro, e não as de outro dia', async () => {
+  const casa = await comAsHorasLancadas()
+  const SABADO = '2026-11-14'
+  await casa.baterPonto('ana', [SABADO], `${ATE_AO_ALMOCO} S17:00`)
+  await casa.lancar('horas', { quantidadeMinutos: 480 })
+  const emDobro = async () => (await casa.aConferir('2026-11', casa.empresaId))['horas-em-dobro']
+  const trocar = (...folgas: Dia[]) =>
+    casa.gravar('escalas/ana', {
+      diasAjustados: [{ data: SABADO, trabalha: true }, ...folgas.map(data => ({ data, trabalha: false }))],
+    })
+  expect(await emDobro()).toBeUndefined()
+  // Sem folga noutro dia, o mês não paga este: as horas que se lançaram são dele.
+  await trocar()
+  expect(await emDobro()).toBeUndefined()
+  await trocar('2026-12-01')
+  expect(await emDobro()).toEqual([expect.stringContaining('8h00 de hora extra lançadas, e folga trocada em 14/11')])
+  await casa.lancar('horas', { quantidadeMinutos: 120 })
+  expect(await emDobro()).toBeUndefined()
+})
+
 test('o reembolso lançado na folha e também no Contas a Pagar, pelo aplicativo ou à mão, diz-se antes de fechar', async () => {
   const casa = await comAsHorasLancadas()
   const perguntas = () =>

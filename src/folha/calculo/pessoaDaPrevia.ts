@@ -3,14 +3,16 @@ import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasEntre, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { repartirProporcional } from '@/data/texto/numeros'
+import { diasAjustadosValidos } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { DIAS_PARA_TROCAR } from '@/escalas/trocar/troca'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
@@ -273,6 +275,17 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
 const diasSemTrabalho = (dias: readonly DiaApurado[]) =>
   dias.flatMap(({ data, status }) => (status !== 'falta' && situacaoLancadaSemTrabalho(status) ? { data, status } : []))
 
+/** Os trabalhados que eram de folga, e passaram a dias como os outros por se folgar noutro, com os minutos de cada um. */
+function folgasTrocadas(diasAjustados: unknown, dias: readonly DiaApurado[]) {
+  const trocados = diasAjustadosValidos(diasAjustados)
+  const emTroca = (dia: Dia) =>
+    trocados.some(({ data, trabalha }) => !trabalha && Math.abs(diasEntre(data, dia) ?? Infinity) <= DIAS_PARA_TROCAR)
+  return trocados.flatMap(({ data, trabalha }) => {
+    const minutos = (trabalha && dias.find(dia => dia.data === data)?.trabalhadoMin) || 0
+    return minutos && emTroca(data) ? { data, minutos } : []
+  })
+}
+
 /** Guarda-se no aparelho, de milhares de pessoas: sem o que só a conta precisa, como as folgas. */
 function resumoDaApuracao(
   { frequencia: { freq, escala }, dias, trabalho, ...apurada }: ApuracaoDaFolha,
@@ -304,6 +317,7 @@ function resumoDaApuracao(
       return turnosDoDia.has(dia.data) && naTolerancia(minutos) ? [] : { data: dia.data, minutos }
     }),
     diasDeDiaria: dias.flatMap(({ data }) => (diarias.some(diaria => diaria.data === data) ? data : [])),
+    folgasTrocadas: escala?.diasAjustados?.length ? folgasTrocadas(escala.diasAjustados, dias) : NADA,
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
     diasDeMeioIntervalo: freq.diasDeMeioIntervalo,

@@ -8,7 +8,7 @@ import { horasDosLancamentos } from './lancamentosDoMes'
 export interface HorasJaPagas {
   deQue: 'hora extra' | 'adicional noturno'
   lancadas: number
-  /** "2h05 no ponto e diária em 14/11". */
+  /** "2h05 no ponto, diária em 14/11 e folga trocada em 21/11". */
   tambem: string
 }
 
@@ -20,28 +20,32 @@ interface Horas {
   /** As que a conta manda lançar, porque mais nada as paga. */
   soLancadas: number
   diarias?: string
+  folgasTrocadas?: PessoaDaPrevia['apuracao']['folgasTrocadas']
 }
 
-function comparar({ deQue, lancamentos, total, soLancadas, diarias }: Horas): HorasJaPagas[] {
+function comparar({ deQue, lancamentos, total, soLancadas, diarias, folgasTrocadas = [] }: Horas): HorasJaPagas[] {
   const cada = lancamentos.filter(minutos => minutos > 0)
   const lancadas = somaDe(cada, minutos => minutos)
   if (naTolerancia(Math.max(0, lancadas - soLancadas))) return []
   const noPonto = total - lancadas
   // Doze minutos de um dia não são as duas horas de outro.
   const podeSerOPonto = noPonto * 2 >= Math.min(...cada)
+  // As de um dia inteiro, e não as de quem ficou uma hora a mais noutro.
+  const trocadas = folgasTrocadas.filter(({ minutos }) => Math.max(...cada) * 2 >= minutos)
   const tambem = emLista([
     ...(podeSerOPonto ? [`${duracaoEmHoras(noPonto)} no ponto`] : []),
     ...(diarias ? [`diária em ${diarias}`] : []),
+    ...(trocadas.length ? [`folga trocada em ${emLista(trocadas.map(({ data }) => diaEMes(data)))}`] : []),
   ])
   return tambem ? [{ deQue, lancadas, tambem }] : []
 }
 
 /**
- * As horas lançadas à mão que podem ser as que o ponto, ou uma diária, também paga: quem as lança por faltar uma batida, e depois a
- * digita, pagaria as duas.
+ * As horas lançadas à mão que podem ser as que o ponto, uma diária, ou o salário de uma folga que se trocou também paga: quem as
+ * lança por faltar uma batida, e depois a digita, pagaria as duas.
  */
 export function horasJaPagas({
-  apuracao: { folgasTrabalhadas, noitesSemBatidas, diasDeDiaria },
+  apuracao: { folgasTrabalhadas, noitesSemBatidas, diasDeDiaria, folgasTrocadas },
   extra,
   noturno,
   r,
@@ -57,6 +61,7 @@ export function horasJaPagas({
       total: extra.minutosComuns + extra.minutosDomingoFeriado,
       soLancadas: semHoras ? Number.POSITIVE_INFINITY : somaDe(folgasTrabalhadas, ({ minutos }) => minutos),
       diarias: emLista(diasDeDiaria.map(diaEMes)),
+      folgasTrocadas,
     }),
     ...comparar({
       deQue: 'adicional noturno',

@@ -153,7 +153,7 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'ressalva',
     'horas-em-dobro',
     horasEmDobro,
-    'com horas lançadas à mão e também no ponto, ou numa diária: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes',
+    'com horas lançadas à mão e também no ponto, numa diária ou numa folga trocada: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes',
     horasEmDobro,
   ],
   [
