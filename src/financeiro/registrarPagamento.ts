@@ -17,14 +17,19 @@ export function registrarPagamento(
   const deCentavos = paraCentavos(despesa.descontoCentavos)
   const desconto = !!descontoCentavos && { deCentavos, paraCentavos: deCentavos + descontoCentavos }
   const comDesconto = desconto && { descontoCentavos: desconto.paraCentavos }
+  const devida = { ...despesa, ...comDesconto }
+  const anteriores = pagamentosDaDespesa(despesa)
+  const valorCentavos = paraCentavos(pagamento.valorCentavos)
+  // O que passa do que se devia é juros ou multa, diga-o ou não quem pagou: de outro modo, saía do banco e não do resultado.
+  const aMais = valorCentavos - saldoDepoisDe(devida, anteriores)
   const novo = {
     ...pagamento,
     ...(desconto && { desconto }),
-    valorCentavos: paraCentavos(pagamento.valorCentavos),
-    encargosCentavos: paraCentavos(pagamento.encargosCentavos),
+    valorCentavos,
+    encargosCentavos: Math.max(paraCentavos(pagamento.encargosCentavos), aMais),
   }
-  const pagamentos = [...pagamentosDaDespesa(despesa), novo]
-  const saldoDepois = saldoDepoisDe({ ...despesa, ...comDesconto }, pagamentos)
+  const pagamentos = [...anteriores, novo]
+  const saldoDepois = saldoDepoisDe(devida, pagamentos)
   const quitou = saldoDepois === 0
   const ultimo = diaDaUltimaBaixa(pagamentos)
   const patch: Partial<Despesa> = {

@@ -149,7 +149,8 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       {falta > 0 && <Aviso gravidade="info">Pagamento parcial: ficam faltando {formatarCentavos(falta)}.</Aviso>}
       {sobra > 0 && (
         <Aviso>
-          O valor passa em {formatarCentavos(sobra)} do que é devido. Se for juros ou multa, lance no campo próprio.
+          Os {formatarCentavos(sobra)} a mais do que se deve contam como juros e multa. Se a conta veio por outro valor,
+          corrija-a antes de dar a baixa.
         </Aviso>
       )}
       {aprovacao.naFila && aprovacao.possoAprovar && (

@@ -10,26 +10,42 @@ import { abrirCasa } from './paraTestes'
 
 /*
  * O boleto é de R$ 1.000,00, e quem paga cedo paga R$ 950,00. Por onde quer que se pague, nada fica a dever-se, o mês ganha os
- * R$ 50,00, e o banco não os levou. O mês da conta já fechou: o valor dela não se corrige mais.
+ * R$ 50,00, e o banco não os levou. Com R$ 20,00 de juros, o mês perde-os, e o fornecedor recebeu só o que se lhe devia. O mês da
+ * conta já fechou: o valor dela não se corrige mais.
  */
 const DIA = '2026-06-03'
 const { banco, em, gravar, ler, raiz } = await abrirCasa('2026-05-04', 'Financeiro')
 await gravar('empresas/a', { nome: 'Alfa' })
 await gravar('contas_financeiras/itau', { apelido: 'Itaú', empresaId: 'a' })
 
-const [VALOR, PAGO, DESCONTO] = [1_000_00, 950_00, 50_00]
-const linha = {
+const [VALOR, PAGO, DESCONTO, JUROS] = [1_000_00, 950_00, 50_00, 20_00]
+const linhaDe = (centavos: number) => ({
   contaId: 'itau',
-  transacao: { fitid: '1', data: DIA, valorCentavos: -PAGO, memo: 'PAGTO BOLETO SOL UNIFORMES', tipo: '' },
+  transacao: { fitid: '1', data: DIA, valorCentavos: -centavos, memo: 'PAGTO BOLETO SOL UNIFORMES', tipo: '' },
+})
+const linha = linhaDe(PAGO)
+interface Pagamento {
+  valorCentavos: number
+  saldoVistoCentavos: number
+  descontoCentavos?: number
+  encargosCentavos?: number
+  em?: string
 }
-const pagar = (campos: { valorCentavos: number; descontoCentavos: number; saldoVistoCentavos: number; em?: string }) =>
+const pagar = (campos: Pagamento) =>
   despesaAcao({ acao: 'pagar', despesaId: 'boleto', em: DIA, contaBancariaId: 'itau', ...campos })
 const pagarComDesconto = () => pagar({ valorCentavos: PAGO, descontoCentavos: DESCONTO, saldoVistoCentavos: VALOR })
 const desfazerOPagamento = () => despesaAcao({ acao: 'estornar', despesaId: 'boleto', motivo: 'Outro dia' })
-const confirmar = () =>
-  servico.confirmarBaixas({ linha, baixas: [{ colecao: 'despesas', tituloId: 'boleto', baixaCentavos: PAGO }] })
-const conciliarUmaParte = () =>
-  servico.conciliarConjunto({ linha, escolhidos: [{ lado: 'despesa', id: 'boleto', descricao: 'Coletes' }] })
+const confirmar = (centavos = PAGO, baixaCentavos = centavos) =>
+  servico.confirmarBaixas({
+    linha: linhaDe(centavos),
+    baixas: [{ colecao: 'despesas', tituloId: 'boleto', baixaCentavos }],
+  })
+const conciliarUmaParte = (centavos = PAGO) =>
+  servico.conciliarConjunto({
+    linha: linhaDe(centavos),
+    escolhidos: [{ lado: 'despesa', id: 'boleto', descricao: 'Coletes' }],
+    destinoDaSobra: 'encargos',
+  })
 
 const dizerDoDesconto = (dia = DIA) =>
   pagar({ valorCentavos: 0, descontoCentavos: DESCONTO, saldoVistoCentavos: DESCONTO, em: dia })
@@ -42,10 +58,10 @@ async function comoFicou() {
   const [{ status, conciliacao } = {} as Despesa] = despesas
   return {
     ...{ status, conciliada: !!conciliacao, deve: saldoAPagar(despesas[0]!), saiu: saiu?.valorCentavos ?? 0 },
-    ...{ custo: dre.custosCentavos, ganhou: dre.receitasFinanceirasCentavos },
+    ...{ custo: dre.custosCentavos, ganhou: dre.receitasFinanceirasCentavos, perdeu: dre.despesasFinanceirasCentavos },
   }
 }
-const QUITADA = { status: 'Pago', conciliada: true, deve: 0, saiu: PAGO, custo: VALOR, ganhou: DESCONTO }
+const QUITADA = { status: 'Pago', conciliada: true, deve: 0, saiu: PAGO, custo: VALOR, ganhou: DESCONTO, perdeu: 0 }
 
 beforeEach(async () => {
   await banco.apagar(`${raiz}/despesas/boleto`)
@@ -59,14 +75,40 @@ beforeEach(async () => {
 })
 
 test.each<[string, (() => Promise<unknown>)[]]>([
-  ['à mão, e depois o extrato', [pagarComDesconto, confirmar]],
-  ['à mão, desfeito e pago de novo', [pagarComDesconto, desfazerOPagamento, pagarComDesconto, confirmar]],
-  ['pelo extrato, e depois se diz do desconto', [conciliarUmaParte, () => dizerDoDesconto()]],
+  ['à mão, e depois o extrato', [pagarComDesconto, () => confirmar()]],
+  ['à mão, desfeito e pago de novo', [pagarComDesconto, desfazerOPagamento, pagarComDesconto, () => confirmar()]],
+  ['pelo extrato, e depois se diz do desconto', [() => conciliarUmaParte(), () => dizerDoDesconto()]],
 ])('o boleto com desconto, pago %s, fica quitado', async (_, passos) => {
   for (const passo of passos) await passo()
   expect(await comoFicou()).toEqual(QUITADA)
   await desfazerOPagamento()
   expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, custo: VALOR, ganhou: 0 })
+})
+
+const COM_JUROS = VALOR + JUROS
+const pagarComJuros = (campos?: Partial<Pagamento>) =>
+  pagar({ valorCentavos: COM_JUROS, saldoVistoCentavos: VALOR, ...campos })
+
+test.each<[string, (() => Promise<unknown>)[]]>([
+  ['à mão, com os juros no campo deles', [() => pagarComJuros({ encargosCentavos: JUROS })]],
+  ['à mão, só com o que saiu da conta', [() => pagarComJuros()]],
+  ['à mão, só com o que saiu, e depois o extrato', [() => pagarComJuros(), () => confirmar(COM_JUROS)]],
+  [
+    'à mão pelo valor dele, e o extrato mostra mais',
+    [() => pagarComJuros({ valorCentavos: VALOR }), () => confirmar(COM_JUROS, VALOR)],
+  ],
+  [
+    'pelo extrato',
+    [() => servico.conciliarPar({ linha: linhaDe(COM_JUROS), colecao: 'despesas', tituloId: 'boleto' })],
+  ],
+  ['pelo extrato, com a sobra por juros', [() => conciliarUmaParte(COM_JUROS)]],
+])('o boleto com juros, pago %s, custa o mesmo', async (_, passos) => {
+  for (const passo of passos) await passo()
+  expect(await comoFicou()).toMatchObject({ status: 'Pago', deve: 0, saiu: COM_JUROS, custo: VALOR, perdeu: JUROS })
+  const [paga] = await ler<Despesa>('despesas')
+  expect(pagamentosNoPeriodo(paga)).toMatchObject([{ principalCentavos: VALOR, encargosCentavos: JUROS }])
+  await desfazerOPagamento()
+  expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, custo: VALOR, perdeu: 0 })
 })
 
 test('o desconto que se disse depois não é mais um pagamento, nem fica na conta quando a linha que a pagava se desfaz', async () => {
