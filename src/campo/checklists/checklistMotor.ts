@@ -311,6 +311,9 @@ export function lerItem(item: unknown, posicao = 0): ItemDoChecklist {
 
 const semRepetir = (nomes: readonly string[]): string[] => [...new Set(nomes)]
 
+const secoesDos = (itens: readonly ItemDoChecklist[]): string[] =>
+  semRepetir(itens.map(({ secao }) => secao || SECAO_PADRAO))
+
 export function lerModelo(modelo: unknown, id = ''): ModeloLido {
   const cru = comoMapa(modelo)
   const vistos = new Set<string>()
@@ -325,7 +328,7 @@ export function lerModelo(modelo: unknown, id = ''): ModeloLido {
     id: texto(cru.id, 80) || id,
     nome: texto(cru.nome, 200),
     itens,
-    secoes: semRepetir(itens.map(({ secao }) => secao || SECAO_PADRAO)),
+    secoes: secoesDos(itens),
     meta: lerMeta(cru.meta),
     enviarAoCliente: cru.enviarAoCliente === true,
     exigirAssinatura: cru.exigirAssinatura === true,
@@ -358,6 +361,22 @@ const foraDaFaixa = ({ min, max }: ItemDoChecklist, valor: number): boolean =>
   (min !== null && valor < min) || (max !== null && valor > max)
 
 const conformeSe = (bom: boolean): ResultadoDoItem => (bom ? 'conforme' : 'nao-conforme')
+
+/**
+ * O modelo de agora, para quem volta ao que deixou a meio: o que já respondeu num item que entretanto se tirou dele continua lá, com
+ * as fotos, e vai com o resto.
+ */
+export function comOsRespondidos(
+  modelo: ModeloLido,
+  vistos: readonly ItemDoChecklist[],
+  respostas: Respostas,
+): ModeloLido {
+  const tirados = vistos
+    .filter(item => resultadoDoItem(item, respostas[item.id]) && !modelo.itens.some(({ id }) => id === item.id))
+    .map((item): ItemDoChecklist => ({ ...item, obrigatorio: false, foto: 'opcional' }))
+  const itens = [...modelo.itens, ...tirados]
+  return { ...modelo, itens, secoes: secoesDos(itens) }
+}
 
 /** Nulo enquanto não há resposta que valha. */
 export function resultadoDoItem(item: ItemDoChecklist, resposta?: RespostaDoItem): ResultadoDoItem | null {

@@ -17,9 +17,9 @@ import { usePreenchimento } from './usePreenchimento'
 
 /** Um checklist preenchido no local, pelo telefone, com ou sem sinal. Toma o lugar da tela de quem o abre. */
 export function PreencherChecklist(props: PropsDoPreenchimento) {
-  const { modelo, local, aoSair } = props
+  const { local, aoSair } = props
   const preenchimento = usePreenchimento(props)
-  const { rascunho, mudar, enviar, enviando, enviado, respondidos } = preenchimento
+  const { modelo, rascunho, mudar, enviar, enviando, enviado, respondidos } = preenchimento
   const [desenho, setDesenho] = useState<string | null>(null)
   const [assinando, setAssinando] = useState(false)
   // Fora do rascunho: quem continua o que outro começou neste telefone diz o seu.

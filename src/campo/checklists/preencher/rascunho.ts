@@ -1,11 +1,13 @@
 import { ehMapa } from '@nuvem/comum/valores'
 import { rascunhosDoAparelho } from '@/data/offline/rascunhosDoAparelho'
-import type { Respostas } from '../checklistMotor'
+import type { ItemDoChecklist, Respostas } from '../checklistMotor'
 
 export interface RascunhoDoChecklist {
   execId: string
   inicioEm: string
   respostas: Respostas
+  /** Os que se viam: o modelo pode mudar antes de a pessoa voltar. */
+  itens?: readonly ItemDoChecklist[]
   observacoes?: string
   qrLido?: { texto: string; em: string } | null
   qrMotivo?: string

@@ -6,7 +6,13 @@ import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import type { VideoGravado } from '../camera/tipos'
-import { notaDoPreenchimento, type RespostaDoItem, respostasDoChecklist, statusDaExecucao } from '../checklistMotor'
+import {
+  comOsRespondidos,
+  notaDoPreenchimento,
+  type RespostaDoItem,
+  respostasDoChecklist,
+  statusDaExecucao,
+} from '../checklistMotor'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from '../limites'
 import { caminhoDaFotoDoItem, caminhoDaFotoRiscada, caminhoDoVideo } from './caminhos'
 import { execucaoJaMandada, gravarExecucao, type NovaExecucao } from './enviarChecklist'
@@ -38,26 +44,27 @@ interface QuemPreencheu {
 type Props = Pick<PropsDoPreenchimento, 'modelo' | 'local' | 'visita' | 'aoConcluir'>
 
 /** O que se responde, guardado no aparelho a cada mudança, até o envio. */
-export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
+export function usePreenchimento({ modelo: deAgora, local, visita, aoConcluir }: Props) {
   const notify = useToast()
   const { ator, orgId } = useAuth()
   const uid = ator?.uid ?? ''
   const chave = chaveDoRascunho({
     orgId: orgId ?? '',
-    modeloId: modelo.id,
+    modeloId: deAgora.id,
     uid,
     postoId: local.postoId,
     visitaExecId: visita?.execId,
   })
   const [rascunho, setRascunho] = useState(() => abrirRascunho(chave) ?? novoPreenchimento())
+  const [modelo] = useState(() => comOsRespondidos(deAgora, rascunho.itens ?? [], rascunho.respostas))
   const [enviando, setEnviando] = useState(!!rascunho.mandado)
   const [enviado, setEnviado] = useState<NovaExecucao['nota'] | null>(null)
   const posicao = useRef<PosicaoDoAparelho | null>(null)
   const { execId, respostas } = rascunho
 
   useEffect(() => {
-    if (!enviado) guardarRascunho(chave, rascunho)
-  }, [chave, rascunho, enviado])
+    if (!enviado) guardarRascunho(chave, { ...rascunho, itens: modelo.itens })
+  }, [chave, rascunho, modelo, enviado])
 
   /** Pede a posição sem fazer ninguém esperar por ela. */
   const atualizarPosicao = () =>
@@ -179,7 +186,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     const jaMandada = rascunho.mandado ? await execucaoJaMandada(execId) : null
     const execucao = jaMandada ?? (await montarExecucao(!!desenho, quem))
     // Recusado horas depois, volta a ser um rascunho, se outro não tomou o lugar.
-    const guardarDeNovo = () => abrirRascunho(chave) ?? guardarRascunho(chave, rascunho)
+    const guardarDeNovo = () => abrirRascunho(chave) ?? guardarRascunho(chave, { ...rascunho, itens: modelo.itens })
     const chegou = !!jaMandada || (await gravarExecucao(execId, execucao, desenho, guardarDeNovo))
     if (jaMandada) notify('Este checklist já tinha sido enviado: vale o que foi da primeira vez.')
     else if (!chegou)
@@ -201,6 +208,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
   }
 
   return {
+    modelo,
     rascunho,
     mudar,
     responder,
