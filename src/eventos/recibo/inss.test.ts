@@ -75,6 +75,29 @@ test('11 % até o teto do mês, contando o que outras remessas já descontaram',
   expect(eraMei.porPresenca.a?.descontoCentavos).toBe(2_200)
 })
 
+test('o que não coube no teto por uma noite que afinal não se pagou sai das diárias seguintes', () => {
+  const porPagar = diaria('primeira', 'ana', 800_000, '2026-09-01')
+  const calcularCom = (presenca: PresencaDeEvento, mais: Partial<Parameters<typeof calcularReciboDoLote>[0]>) =>
+    calcularReciboDoLote({
+      ...{ aplica: true, presencas: [presenca], fiscais: new Map(), jaDescontado: new Map(), base: fonteDaBase() },
+      ...{ empresa: null, ...mais },
+    })
+  const paga = calcularCom(diaria('paga', 'ana', 100_000), { porPagar: [porPagar] }).porPresenca.paga!
+  expect(paga).toMatchObject({ descontoCentavos: 5_231, foraDoTetoCentavos: 5_769 })
+  const jaPaga = {
+    jaDescontado: new Map([['ana 2026-09', paga.descontoCentavos]]),
+    foraDoTeto: new Map([['ana 2026-09', paga.foraDoTetoCentavos!]]),
+  }
+  const nova = diaria('nova', 'ana', 100_000, '2026-09-20')
+  expect(calcularCom(nova, { ...jaPaga, porPagar: [porPagar] }).porPresenca.nova?.descontoCentavos).toBe(0)
+  const semAPrimeira = calcularCom(nova, jaPaga)
+  expect(semAPrimeira.porPresenca.nova).toMatchObject({ descontoCentavos: 16_769, foraDoTetoCentavos: -5_769 })
+  expect(semAPrimeira.pessoas[0]!.avisos.at(-1)).toMatch(/^Leva R\$\s57,69 de INSS que faltou/)
+  // Uma diária pequena não se vai toda no INSS das outras.
+  const pequena = calcularCom(diaria('nova', 'ana', 5_000, '2026-09-20'), jaPaga).porPresenca.nova
+  expect(pequena?.liquidoCentavos).toBe(1_500)
+})
+
 test('a outra fonte só conta no mês declarado e depois de conferida', () => {
   const dados = { outraFonte: 'sim_no_teto', outraFonteMes: '2026-09', comprovanteConferidoEm: 'x' } as Fiscal
   expect(outraFonteDoRecibo(dados, '2026-09')).toEqual({ resposta: 'sim_no_teto', baseCentavos: null, aviso: null })

@@ -7,6 +7,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import type { DadosFiscaisDoPrestador, RespostaDeOutraFonte } from '../tipos'
@@ -102,6 +103,8 @@ export interface DiariaNoRecibo {
   liquidoCentavos: number
   competencia: Mes
   semDescontoPorque?: string
+  /** Do INSS dela, o que não coube no teto; negativo, quando leva o de outra. */
+  foraDoTetoCentavos?: number
 }
 
 export interface PessoaNoRecibo {
@@ -140,6 +143,8 @@ interface ParaCalcular {
   fiscais: ReadonlyMap<string, Partial<DadosFiscaisDoPrestador>>
   /** O que as remessas vivas já descontaram de cada pessoa em cada mês: o teto é de todas juntas. */
   jaDescontado: ReadonlyMap<string, number>
+  /** Das mesmas, o que não coube nele: volta a caber, se não se chegar a pagar uma noite com que se contava. */
+  foraDoTeto?: ReadonlyMap<string, number>
   /** As outras diárias destas pessoas que ainda se devem. */
   porPagar?: readonly PresencaDeEvento[]
   base: BaseParaCalculo
@@ -188,19 +193,29 @@ function aliquotaDaEmpresa({ base, empresa: deHoje }: ParaCalcular, competencia:
   return typeof aliquota === 'number' ? aliquota : null
 }
 
+/** De que leva o INSS de outras, a pessoa recebe ao menos 30 %. */
+const DESCONTO_MAXIMO = 700_000
+
+interface InssDoMes {
+  baseDeOutraFonte: number | null
+  /** As que ainda se devem, e as que se vão pagar. */
+  diarias: readonly PresencaDeEvento[]
+  jaDescontadoCentavos: number
+  foraDoTetoCentavos: number
+}
+
 /**
  * O teto enche-se pela ordem das noites, também com as que ainda se devem: o desconto de uma diária é o mesmo ao centavo, pague-se
- * sozinha, com outras ou antes delas, e quem a pagou à mão acha-a.
+ * sozinha, com outras ou antes delas, e quem a pagou à mão acha-a. O que faltou descontar das já pagas sai das que vêm depois.
  */
 function inssPelaOrdemDasNoites(
   { aliquota, teto }: { aliquota: number; teto: number },
-  baseDeOutraFonte: number | null,
-  diarias: readonly PresencaDeEvento[],
-  jaDescontadoCentavos: number,
-): Record<string, number> {
+  { baseDeOutraFonte, diarias, jaDescontadoCentavos, foraDoTetoCentavos }: InssDoMes,
+): { partes: Record<string, number>; faltouCentavos: number } {
   let cabem = aliquotaDe(Math.max(0, teto - (baseDeOutraFonte ?? 0)), aliquota) - jaDescontadoCentavos
   const partes: Record<string, number> = {}
-  for (const [, daNoite] of [...agruparPor(diarias, ({ data }) => data)].sort(([a], [b]) => compararTexto(a, b))) {
+  const noites = [...agruparPor(diarias, ({ data }) => data)].sort(([a], [b]) => compararTexto(a, b))
+  for (const [, daNoite] of noites) {
     const inteiros = daNoite.map(({ id, diariaCentavos }) => ({
       id,
       valorCentavos: aliquotaDe(valor(diariaCentavos), aliquota),
@@ -208,7 +223,33 @@ function inssPelaOrdemDasNoites(
     Object.assign(partes, ratearPorMaiorResto(cabem, inteiros))
     cabem -= somaDe(inteiros, um => um.valorCentavos)
   }
-  return partes
+  const faltouCentavos = Math.max(0, Math.min(foraDoTetoCentavos, cabem))
+  let porDescontar = faltouCentavos
+  for (const { id, diariaCentavos } of faltouCentavos ? noites.flatMap(([, daNoite]) => daNoite) : []) {
+    const aMais = Math.min(porDescontar, Math.max(0, aliquotaDe(valor(diariaCentavos), DESCONTO_MAXIMO) - partes[id]!))
+    partes[id]! += aMais
+    porDescontar -= aMais
+  }
+  return { partes, faltouCentavos }
+}
+
+/** Por que desta pessoa não se desconta nada no mês. */
+const semInssPorque = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined, outra: OutraFonteDoMes) =>
+  fiscal?.ehMei === true
+    ? 'é MEI e recolhe o próprio INSS'
+    : outra.resposta === 'sim_no_teto' && 'já contribui até o teto em outra fonte'
+
+/** O INSS que falta descontar do que já se pagou a esta pessoa no mês. */
+export function inssPorDescontar(
+  base: BaseParaCalculo,
+  competencia: Mes,
+  fiscal: Partial<DadosFiscaisDoPrestador> | undefined,
+  doMes: Omit<InssDoMes, 'baseDeOutraFonte'>,
+): number {
+  const outra = outraFonteDoRecibo(fiscal, competencia)
+  if (semInssPorque(fiscal, outra)) return 0
+  return inssPelaOrdemDasNoites(lerBase(base, competencia), { ...doMes, baseDeOutraFonte: outra.baseCentavos })
+    .faltouCentavos
 }
 
 const disseQueEhMei = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined): boolean =>
@@ -216,7 +257,7 @@ const disseQueEhMei = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined): bo
 
 /** O recibo de cada pessoa em cada mês: o INSS dela, até o teto. */
 export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
-  const { aplica, presencas, fiscais, jaDescontado, porPagar = [], base } = pedido
+  const { aplica, presencas, fiscais, jaDescontado, foraDoTeto, porPagar = [], base } = pedido
   const porPresenca: Record<string, DiariaNoRecibo> = {}
   const bloqueadas: Record<string, string> = {}
   const pessoas: PessoaNoRecibo[] = []
@@ -258,27 +299,33 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
         for (const id of presencaIds) bloqueadas[id] = motivoDoReciboPendente(motivo, quemResolve, competencia)
         continue
       }
-      const semDesconto = ehMei
-        ? 'é MEI e recolhe o próprio INSS'
-        : outra.resposta === 'sim_no_teto' && 'já contribui até o teto em outra fonte'
+      const semDesconto = semInssPorque(fiscal, outra)
       const partes = semDesconto
         ? {}
-        : inssPelaOrdemDasNoites(
-            legal,
-            outra.baseCentavos,
-            [...dela, ...(outrasDoMes.get(chave) ?? [])],
-            jaDescontado.get(chave) ?? 0,
-          )
+        : inssPelaOrdemDasNoites(legal, {
+            baseDeOutraFonte: outra.baseCentavos,
+            diarias: [...dela, ...(outrasDoMes.get(chave) ?? [])],
+            jaDescontadoCentavos: jaDescontado.get(chave) ?? 0,
+            foraDoTetoCentavos: foraDoTeto?.get(chave) ?? 0,
+          }).partes
+      let deOutrasCentavos = 0
       for (const { id, diariaCentavos } of dela) {
         const [brutoCentavos, descontoCentavos] = [valor(diariaCentavos), partes[id] ?? 0]
+        const foraDoTetoCentavos = semDesconto ? 0 : aliquotaDe(brutoCentavos, legal.aliquota) - descontoCentavos
+        deOutrasCentavos += Math.max(0, -foraDoTetoCentavos)
         porPresenca[id] = {
           brutoCentavos,
           descontoCentavos,
           liquidoCentavos: brutoCentavos - descontoCentavos,
           competencia,
+          ...(foraDoTetoCentavos && { foraDoTetoCentavos }),
           ...(!descontoCentavos && { semDescontoPorque: semDesconto || 'o teto do mês já foi descontado' }),
         }
       }
+      if (deOutrasCentavos)
+        pessoa.avisos.push(
+          `Leva ${formatarCentavos(deOutrasCentavos)} de INSS que faltou descontar de outras diárias de ${mesBr(competencia)}, já pagas.`,
+        )
     }
   const diarias = Object.values(porPresenca)
   const fechadas = pessoas.filter(({ tipo }) => tipo !== 'pendente')
@@ -313,7 +360,7 @@ interface ResumoDoRecibo {
 export interface ReciboDoLote {
   competencia: Mes | ''
   competencias: Mes[]
-  porPresenca: Record<string, Pick<DiariaNoRecibo, 'brutoCentavos' | 'descontoCentavos' | 'competencia'>>
+  porPresenca: Record<string, Omit<DiariaNoRecibo, 'liquidoCentavos' | 'semDescontoPorque'>>
   resumo: ResumoDoRecibo
   resumoPorCompetencia: Record<Mes, ResumoDoRecibo>
   avisos: string[]
@@ -355,10 +402,7 @@ export function resumoDoReciboDoLote(
       competencia,
       competencias,
       porPresenca: Object.fromEntries(
-        Object.entries(porPresenca).map(([id, { brutoCentavos, descontoCentavos, competencia: mes }]) => [
-          id,
-          { brutoCentavos, descontoCentavos, competencia: mes },
-        ]),
+        Object.entries(porPresenca).map(([id, { liquidoCentavos: _, semDescontoPorque: __, ...conta }]) => [id, conta]),
       ),
       resumo: { ...totais, pessoas: new Set(fechadas.map(({ chave }) => chave)).size },
       resumoPorCompetencia: Object.fromEntries(competencias.map(mes => [mes, doMes(mes)])),

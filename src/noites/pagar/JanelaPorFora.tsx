@@ -6,6 +6,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -15,6 +16,7 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { ehCaixa } from '@/financeiro/contas/tipos'
 import { useContas } from '@/financeiro/contas/useContas'
+import { avisosDoRecibo } from './avisosDoRecibo'
 import { pagarDiariasPorFora, preverRecibo } from './chamadas'
 import { errosDoPagoPorFora } from './errosDoPagoPorFora'
 import type { LinhaDaFila } from './filaDasDiarias'
@@ -36,6 +38,7 @@ export function JanelaPorFora({ linhas, aoPagar, aoFechar }: Props) {
   const [presencas] = useState(() => linhas.map(({ presenca }) => presenca))
   const presencaIds = useMemo(() => presencas.map(({ id }) => id), [presencas])
   const { atual: previsto } = useLeitura(presencaIds.join(), () => preverRecibo(presencaIds))
+  const nomes = useMemo(() => new Map(presencas.map(um => [um.id, um.prestadorNome])), [presencas])
   const pagoDe = ({ id, diariaCentavos = 0 }: (typeof presencas)[number]) =>
     previsto?.valor?.porPresenca[id]?.liquidoCentavos ?? diariaCentavos
   const perguntaAEmpresa = empresas.length > 1 && !caixas.find(({ id }) => id === caixaId)?.empresaId
@@ -87,6 +90,9 @@ export function JanelaPorFora({ linhas, aoPagar, aoFechar }: Props) {
       <CampoForm label="Como se pagou" required error={erros.motivo} hint="Fica gravado na diária.">
         <CampoTexto value={motivo} maxLength={200} placeholder="Ex.: Pix pelo celular" aoMudar={setMotivo} />
       </CampoForm>
+      {avisosDoRecibo(previsto?.valor?.pessoas ?? [], nomes).map(texto => (
+        <Aviso key={texto}>{texto}</Aviso>
+      ))}
       <BlocoDaJanela titulo={`${presencas.length} diária(s) · ${formatarCentavos(somaDe(presencas, pagoDe))}`}>
         <ul className="max-h-60 divide-y divide-slate-200 overflow-y-auto">
           {presencas.map(presenca => (

@@ -3,6 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
+import { CONFIG_DO_RECIBO } from '@/eventos/recibo/chaveDoRecibo'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { lerTitulosDosEventos } from '../livros/servidor/lerTitulosDosEventos'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
@@ -103,4 +104,42 @@ test('paga em dinheiro, sai da gaveta; se o dinheiro volta, entra nela', async (
   const etiquetas = ['leo', 'eva']
   await reparar({ acao: 'reparar', reparo: 'voltou', remessaId: remessaId!, etiquetas, motivo: 'não foi entregue' })
   expect([await saldo(), (await diaria('leo')).pagamento]).toEqual([40_000, 'pendente'])
+})
+
+test('quem cancela ou corrige a noite que ainda se devia ouve o INSS que faltou no que já se pagou; a diária seguinte leva-o', async () => {
+  await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
+  await banco.gravar(`${RAIZ}/config/${CONFIG_DO_RECIBO}`, { ligada: true })
+  await banco.gravar(`${RAIZ}/eventos/antes`, {
+    localNome: 'Arena',
+    localId: 'l',
+    data: '2026-03-02',
+    status: 'Planejado',
+  })
+  const daIvo = { prestadorId: 'ivo', prestadorNome: 'Ivo Reis', diariaCentavos: 100_000 }
+  await guardar('grande', { ...daIvo, eventoId: 'antes', data: '2026-03-02', diariaCentavos: 800_000 })
+  await guardar('paga', daIvo)
+  await guardar('seguinte', { ...daIvo, data: '2026-03-15' })
+  await pagar()({ presencaIds: ['paga'], dia: DIA, motivo })
+  const descontoDe = async (id: string) => {
+    const { remessaId } = await diaria(id)
+    return (await banco.ler<RemessaDeEvento>(`${RAIZ}/eventos_remessas/${remessaId}`))?.recibo?.porPresenca[id]
+      ?.descontoCentavos
+  }
+  expect(await descontoDe('paga')).toBe(5_231)
+
+  const corrigir = noServidor<typeof import('./servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
+    nuvem: admin.nuvem,
+  })
+  const corrigida = (diariaCentavos: number) =>
+    corrigir({ acao: 'corrigir', presencaId: 'grande', diariaCentavos, motivo: 'Era outra' })
+  // A seguinte enche o teto sozinha.
+  expect(await corrigida(700_000)).not.toContain('Faltou descontar')
+  expect(await corrigida(650_000)).toMatch(/Faltou descontar INSS do que já se pagou a Ivo \(03\/2026, R\$\s55,00\)/)
+  const agir = noServidor<typeof import('@/eventos/encerrar/servidor/acaoDoEvento.funcao')>('acaoDoEvento', {
+    nuvem: admin.nuvem,
+  })
+  const cancelado = await agir({ eventoId: 'antes', pedido: { acao: 'cancelar', motivo: 'Choveu' } })
+  expect(cancelado).toMatch(/Faltou descontar INSS do que já se pagou a Ivo \(03\/2026, R\$\s57,69\)/)
+  await pagar()({ presencaIds: ['seguinte'], dia: DIA, motivo })
+  expect(await descontoDe('seguinte')).toBe(11_000 + 5_769)
 })

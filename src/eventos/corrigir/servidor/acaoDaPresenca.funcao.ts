@@ -14,7 +14,7 @@ import {
   PEDE_O_MOTIVO,
   veredictoDeInclusaoForaDaHora,
 } from '@/noites/lancar/foraDaHora'
-import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
+import { avisosDoDinheiro } from '@/noites/livros/servidor/avisosDoDinheiro'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -252,6 +252,6 @@ export default funcao({
       if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite esta correção.')
       const mesa = await porANoiteNaMesa(t, ator, eventoId)
       const { frase, ...fica } = await agir(mesa, pedido)
-      return frase + (await custoNoMesFechado(mesa, [{ era: mesa, fica: { ...mesa, ...fica } }]))
+      return frase + (await avisosDoDinheiro(mesa, [{ era: mesa, fica: { ...mesa, ...fica } }]))
     }),
 })

@@ -5,7 +5,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
-import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
+import { avisosDoDinheiro } from '@/noites/livros/servidor/avisosDoDinheiro'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
@@ -192,6 +192,6 @@ export default funcao({
       const mesa = await porANoiteNaMesa(t, ator, eventoId)
       const ato = { por: ator.nome, em: mesa.agora, motivo: 'motivo' in pedido ? pedido.motivo : '' }
       const { frase, ...fica } = await agir({ ...mesa, ato }, pedido)
-      return frase + (await custoNoMesFechado(mesa, [{ era: mesa, fica: { ...mesa, ...fica } }]))
+      return frase + (await avisosDoDinheiro(mesa, [{ era: mesa, fica: { ...mesa, ...fica } }]))
     }),
 })

@@ -18,7 +18,7 @@ import {
   type VeredictoForaDaHora,
   veredictoDeInclusaoForaDaHora,
 } from '@/noites/lancar/foraDaHora'
-import { custoNoMesFechado } from '@/noites/livros/servidor/custoNoMesFechado'
+import { avisosDoDinheiro } from '@/noites/livros/servidor/avisosDoDinheiro'
 import { estaEncerrado } from '@/noites/porta/noitesDaPorta'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -353,7 +353,7 @@ export async function gravarNoites(
     era: { evento: antes, presencas },
     fica: { evento: { ...antes, data: form.data }, presencas },
   }
-  const nosMeses = mudouDeDia ? await custoNoMesFechado(abrirMesa(t, ator), [mudouDeDia]) : ''
+  const nosMeses = mudouDeDia ? await avisosDoDinheiro(abrirMesa(t, ator), [mudouDeDia]) : ''
   const continuam = new Set(escalados.map(e => e.prestadorId))
   const sairam = (antes?.escalados ?? []).filter(e => entraram.has(e.prestadorId) && !continuam.has(e.prestadorId))
   const avisos = [

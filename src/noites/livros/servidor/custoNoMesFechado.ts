@@ -10,7 +10,7 @@ import { contaNosLivros } from '../titulosDosEventos'
 
 interface Noite {
   evento: Pick<Evento, 'data' | 'status' | 'encerradoEm'>
-  presencas: readonly Pick<PresencaDeEvento, 'pagamento' | 'diariaCentavos'>[]
+  presencas: readonly PresencaDeEvento[]
 }
 
 const custoNosLivros = ({ evento, presencas }: Noite): number => {

@@ -13,7 +13,8 @@ import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { podeAlinhar } from '../../alinhar/alinharDiarias'
 import { alinharNoite } from '../../alinhar/servidor/alinharNoite'
-import { custoNoMesFechado, type NoiteMudada } from '../../livros/servidor/custoNoMesFechado'
+import { avisosDoDinheiro } from '../../livros/servidor/avisosDoDinheiro'
+import type { NoiteMudada } from '../../livros/servidor/custoNoMesFechado'
 import { aoSairDaRemessa, remessaQueSegura } from '../../remessas/estadoDasDiarias'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { porqueNaoCorrige } from '../porqueNaoCorrige'
@@ -64,7 +65,7 @@ export default funcao({
         })
         const era = { evento, presencas: [presenca] }
         const fica = { evento, presencas: [{ ...presenca, diariaCentavos }] }
-        const noMes = await custoNoMesFechado(mesa, [{ era, fica }])
+        const noMes = await avisosDoDinheiro(mesa, [{ era, fica }])
         return `Diária de ${primeiroNome(presenca.prestadorNome)} corrigida para ${formatarCentavos(diariaCentavos)}.${noMes}`
       }
       if (pedido.acao === 'alinhar') {
@@ -77,7 +78,7 @@ export default funcao({
           quantas += ajustes.length
           mudadas.push({ era: noite, fica: { ...noite, presencas } })
         }
-        const nosMeses = await custoNoMesFechado(mesa, mudadas)
+        const nosMeses = await avisosDoDinheiro(mesa, mudadas)
         return `${quantas} diária(s) alinhada(s) pela vaga — a remessa já sai com o valor novo.${nosMeses}`
       }
       const presencas = await lerDiarias(t, ator, pedido.presencaIds)

@@ -1,12 +1,12 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
 import type { Empresa } from '@/cadastro/tipos'
-import { marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
+import { type Leitor, marcaDoAmbiente, valoresPublicados } from '@/contador/trava/servidor/registrosDaCentral'
 import { baseComOContador } from '@/contador/valores/linhasPublicadas'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
@@ -46,7 +46,7 @@ export interface RegraDoRecibo {
 }
 
 /** Só quem trabalha com o contador e ligou o recibo desconta o INSS das diárias. */
-export async function lerRegraDoRecibo(banco: Banco, ambiente: string): Promise<RegraDoRecibo> {
+export async function lerRegraDoRecibo(banco: Leitor, ambiente: string): Promise<RegraDoRecibo> {
   const [marca, chave] = await Promise.all([
     marcaDoAmbiente(banco, ambiente),
     banco.ler<{ ligada?: unknown }>(`orgs/${ambiente}/config/${CONFIG_DO_RECIBO}`),
@@ -57,11 +57,11 @@ export async function lerRegraDoRecibo(banco: Banco, ambiente: string): Promise<
 }
 
 /** O que as outras remessas já descontaram dessas pessoas nos mesmos meses, e o que ainda se lhes deve neles. */
-async function restoDoMes(
+export async function restoDoMes(
   t: Transacao,
   ambiente: string,
-  presencas: readonly PresencaDeEvento[],
-): Promise<{ jaDescontado: Map<string, number>; porPagar: PresencaDeEvento[] }> {
+  presencas: readonly Pick<PresencaDeEvento, 'id' | 'prestadorId' | 'data'>[],
+): Promise<{ jaDescontado: Map<string, number>; foraDoTeto: Map<string, number>; porPagar: PresencaDeEvento[] }> {
   const raiz = `orgs/${ambiente}`
   const pessoas = [...new Set(presencas.map(({ prestadorId }) => prestadorId))]
   const meses = new Set(presencas.map(({ data }) => data.slice(0, 7)))
@@ -76,12 +76,14 @@ async function restoDoMes(
   const remessas = ids.length
     ? mapaPorId(await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, { filtros: [[CAMPO_ID, 'in', ids]] }))
     : new Map<string, RemessaDeEvento>()
-  const ja = new Map<string, number>()
+  const jaDescontado = new Map<string, number>()
+  const foraDoTeto = new Map<string, number>()
   for (const { id, prestadorId, remessaId } of todas) {
     const daqui = remessas.get(remessaId ?? '')?.recibo?.porPresenca[id]
     if (!daqui) continue
     const chave = chaveDoMesDaPessoa(prestadorId, daqui.competencia)
-    ja.set(chave, (ja.get(chave) ?? 0) + daqui.descontoCentavos)
+    jaDescontado.set(chave, (jaDescontado.get(chave) ?? 0) + daqui.descontoCentavos)
+    foraDoTeto.set(chave, (foraDoTeto.get(chave) ?? 0) + (daqui.foraDoTetoCentavos ?? 0))
   }
   const destas = new Set(presencas.map(({ id }) => id))
   const abertas = todas.filter(um => !foiAoBanco(um) && !destas.has(um.id) && meses.has(um.data.slice(0, 7)))
@@ -91,7 +93,7 @@ async function restoDoMes(
       })
     : []
   const canceladas = new Set(noites.flatMap(({ id, status }) => (status === 'Cancelado' ? id : [])))
-  return { jaDescontado: ja, porPagar: abertas.filter(({ eventoId }) => !canceladas.has(eventoId)) }
+  return { jaDescontado, foraDoTeto, porPagar: abertas.filter(({ eventoId }) => !canceladas.has(eventoId)) }
 }
 
 const SEM_RECIBO: Pick<CalculoDoRecibo, 'aplica' | 'porPresenca' | 'bloqueadas'> = {
