@@ -17,7 +17,7 @@ import { calcularRescisao } from './calcularRescisao'
 import { type GarantiasDeQuemSai, garantiasDeQuemSai } from './garantiasDeQuemSai'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
 import { liquidoPorPagar, type MudouDepois, type Rescisao } from './rescisaoConfirmada'
-import type { TermoDeRescisao, VerbaDoTermo } from './termo'
+import { centavosDaVerba, type TermoDeRescisao, type VerbaDoTermo } from './termo'
 
 export const garantiasEmTexto = ({ legal, daConvencao }: GarantiasDeQuemSai): string[] => [
   ...legal.estabilidades.map(({ rotulo, ateISO }) => `${rotulo}, até ${diaBr(ateISO)}`),
@@ -79,11 +79,16 @@ export function porQueMudou(rescisao: Rescisao, leitura: LeituraDeAgora, baseLeg
   return `No líquido muda: ${verbas.join('; ')}.`
 }
 
+/** Com tudo o mais como ao confirmar, só uma tabela que saiu depois explica outro imposto. */
+const impostoDeOutraTabela = ({ origem, termo }: Rescisao, baseLegal: BaseParaCalculo): boolean =>
+  centavosDaVerba(calcularRescisao(origem.calculo, baseLegal), 'irrf') !== centavosDaVerba(termo, 'irrf')
+
 /** Depois de pago, o imposto que outro pagamento do mês muda acerta-se nele; e o termo já se corrigiu no eSocial com a diferença. */
-const jaSeAcertou = (rescisao: Rescisao, deAgora: TermoDeRescisao): boolean =>
+const jaSeAcertou = (rescisao: Rescisao, deAgora: TermoDeRescisao, baseLegal: BaseParaCalculo): boolean =>
   !liquidoPorPagar(rescisao) &&
   (rescisao.origemRetificada?.liquidoCentavos === deAgora.liquidoCentavos ||
-    verbasQueMudaram(rescisao, deAgora).every(({ id }) => id === 'irrf'))
+    (verbasQueMudaram(rescisao, deAgora).every(({ id }) => id === 'irrf') &&
+      !impostoDeOutraTabela(rescisao, baseLegal)))
 
 /** Nulo se nada muda. */
 export function oQueMudouDepois(
@@ -93,7 +98,7 @@ export function oQueMudouDepois(
 ): MudouDepois | null {
   const agora = termoDeAgora(rescisao, leitura, baseLegal)
   if (!agora) return null
-  const { liquidoCentavos } = jaSeAcertou(rescisao, agora.termo) ? rescisao.termo : agora.termo
+  const { liquidoCentavos } = jaSeAcertou(rescisao, agora.termo, baseLegal) ? rescisao.termo : agora.termo
   const { origem, dtDeslig: desligamento } = rescisao
   const { motivo } = origem.calculo
   const vistas = rescisao.garantias

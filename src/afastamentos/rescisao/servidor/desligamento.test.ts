@@ -5,6 +5,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraT
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
+import { linhasDaBase } from '@/data/base/embutida/catalogo'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
@@ -226,6 +227,27 @@ test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o a
   expect(await rever()).toBe('')
   await banco.atualizar(`${RAIZ}/funcionarios/bia`, { salarioCentavos: 3100_00 })
   expect(await rever()).toContain('a diferença se acerta à parte')
+})
+
+test('a tabela do imposto que sai depois de pago o acerto diz-se, ainda que só mude o imposto do mês', async () => {
+  await admitir('tito')
+  await banco.atualizar(`${RAIZ}/funcionarios/tito`, { admissao: '2026-08-10', salarioCentavos: 8000_00 })
+  await confirmar('tito', await congelar('tito', '2026-10-25'))
+  const { rescisaoId } = await ler<Funcionario>('funcionarios/tito')
+  const [conta] = await contasDe('tito')
+  await banco.atualizar(`${RAIZ}/despesas/${conta!.id}`, { status: 'Pago', dataPagamento: '2026-10-28' })
+  await servidor.gatilhos.esperar()
+  const publicar = async (desfeita: boolean) => {
+    const tabela = { ...linhasDaBase.findLast(({ chave }) => chave === 'folha.irrf.tabela_mensal')!, desfeita }
+    const valor = { ...(tabela.valor as object), faixas: [{ ate_centavos: null, aliquota: 0, deduzir_centavos: 0 }] }
+    await banco.gravar('fiscal_global_valores/nova', { ...tabela, linhaId: 'nova', valor })
+    await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+    const rescisao = await ler<Rescisao>(`rescisoes/${rescisaoId}`)
+    return fraseDoQueMudou(rescisao, rescisao.mudouDepois)
+  }
+  expect(await publicar(true)).toBe('')
+  expect(await publicar(false)).toContain('a diferença se acerta à parte')
+  expect(await publicar(true)).toBe('')
 })
 
 test('a saída futura espera a rotina da manhã, que alcança os dias perdidos', async () => {
