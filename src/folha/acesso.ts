@@ -78,6 +78,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   // Quando se pediu ao servidor que refizesse cada um.
   meses_pagos_a_rever: { le: () => false, escreve: () => false },
+  // As que vinham na última versão do sistema.
+  '/tabelas_da_lei_embutidas': { le: () => false, escreve: () => false },
   folha_liberacoes: {
     ...leituraDe('folha_liberacoes'),
     escreve: cuidaDaFolha,

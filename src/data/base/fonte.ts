@@ -31,11 +31,14 @@ const lugarDa = (linha: LinhaDeCalculo): string =>
   `${linha.chave} ${JSON.stringify(linha.dimensoes)} ${inicioDa(linha)}`
 
 /** A base do aplicativo com as linhas publicadas depois dele, no lugar das embutidas que elas corrigem. */
-export function baseComPublicadas(publicadas: readonly LinhaDeCalculo[]): BaseParaCalculo {
-  if (!publicadas.length) return EMBUTIDA
+export function baseComPublicadas(
+  publicadas: readonly LinhaDeCalculo[],
+  doAplicativo: readonly LinhaDeCalculo[] = linhasDaBase,
+): BaseParaCalculo {
+  if (!publicadas.length) return doAplicativo === linhasDaBase ? EMBUTIDA : { ...EMBUTIDA, linhas: doAplicativo }
   const ids = new Set(publicadas.map(({ linhaId }) => linhaId))
   const lugares = new Set(publicadas.filter(linhaConfirmada).map(lugarDa))
-  const embutidas = linhasDaBase.filter(linha => !ids.has(linha.linhaId) && !lugares.has(lugarDa(linha)))
+  const embutidas = doAplicativo.filter(linha => !ids.has(linha.linhaId) && !lugares.has(lugarDa(linha)))
   // Quem procura a primeira linha em vigor acha a que começou por último.
   const linhas = [...publicadas, ...embutidas].sort((a, b) => inicioDa(b).localeCompare(inicioDa(a)))
   return { ...EMBUTIDA, linhas }

@@ -2,6 +2,7 @@ import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
 import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
+import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { diasDoMes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
@@ -12,10 +13,11 @@ import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { mesesEmQueMudou, mudouParaTodos } from '../oQueValeParaTodos'
 import { assinaturaDasDiferencas } from '../recados'
 import type { RecadoDoMesFechado } from '../tipos'
+import { TABELAS_EMBUTIDAS } from './tabelasEmbutidas.rotina'
 
 // A diferença da noite tem o valor do mês: a de novembro não é a de dezembro.
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-15T12:00:00-03:00') })
-const { banco, gatilhos } = await abrirServidorDosTestes()
+const { banco, gatilhos, rotinas } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const MES = mesAnterior(hoje().slice(0, 7))
 const ESTE_MES = `${hoje().slice(0, 7)}-01`
@@ -115,6 +117,22 @@ test.each<[string, string, object, object, string[]?]>([
     expect(await aRever(caminho, comoEra)).toEqual([])
   },
 )
+
+test('a tabela que vem numa versão nova do sistema também pede que se revejam os meses pagos pela antiga', async () => {
+  const pedidoDepois = async (mudar?: (linha: LinhaDeCalculo) => LinhaDeCalculo) => {
+    const { linhas } = (await banco.ler<{ linhas: LinhaDeCalculo[] }>(TABELAS_EMBUTIDAS)) ?? { linhas: [] }
+    if (mudar) await banco.gravar(TABELAS_EMBUTIDAS, { linhas: linhas.map(mudar) })
+    await banco.apagar(`${RAIZ}/meses_pagos_a_rever/${MES}`)
+    await rotinas.rodar('tabelasEmbutidas')
+    return !!(await banco.ler(`${RAIZ}/meses_pagos_a_rever/${MES}`))
+  }
+  const minimoDe = (ano: string) => (linha: LinhaDeCalculo) =>
+    linha.chave === 'folha.salario_minimo' && linha.vigencia.inicio?.startsWith(ano) ? { ...linha, valor: 1 } : linha
+  expect(await pedidoDepois()).toBe(false)
+  expect(await pedidoDepois(minimoDe('2026'))).toBe(true)
+  expect(await pedidoDepois()).toBe(false)
+  expect(await pedidoDepois(minimoDe('2024'))).toBe(false)
+})
 
 test('desfeita a mudança, sai o recado que a revisão deixou, e fica o que já havia', async () => {
   const doCaio = `recados_do_mes_fechado/${MES}__caio`
