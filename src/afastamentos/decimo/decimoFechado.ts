@@ -11,6 +11,8 @@ import {
   partesDoPagamento,
   recebidoPelasDuas,
 } from '@/folha/fechamento/partesDoPagamento'
+import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
+import type { DeducoesDaPessoa } from '@/folha/tabelas/irrf'
 import type { Ferias } from '../tipos'
 import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
 
@@ -50,6 +52,8 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo, ComPartesPagas {
   remuneracaoCentavos?: number
   /** Do 13º completo, a parte que volta na guia como salário-maternidade. */
   maternidadeCentavos?: number
+  /** Os dependentes e a pensão com que se reteve o imposto do 13º completo. */
+  deducoesDoIrrf?: DeducoesDaPessoa
 }
 
 export const O_QUE_A_PARCELA_PAGA = {
@@ -212,6 +216,7 @@ export function linhaDoDecimoFechado(pedido: PedidoDaLinha, baseLegal: BaseParaC
     aDescontarDepoisCentavos: anual ? r.aDescontarDepoisCentavos : 0,
     fgtsCentavos: r.fgtsCentavos,
     ...(anual && r.maternidadeCentavos && { maternidadeCentavos: r.maternidadeCentavos }),
+    ...(anual && { deducoesDoIrrf: deducoesDaFicha(entrada) }),
   }
 }
 
@@ -253,6 +258,7 @@ export function montarDecimoFechado(
       ...(linha.salarioCentavos && { salarioCentavos: linha.salarioCentavos }),
       ...(linha.remuneracaoCentavos && { remuneracaoCentavos: linha.remuneracaoCentavos }),
       ...(linha.maternidadeCentavos && { maternidadeCentavos: linha.maternidadeCentavos }),
+      ...(linha.deducoesDoIrrf && { deducoesDoIrrf: linha.deducoesDoIrrf }),
       ...(linha.pagoAntes && { pagoAntes: linha.pagoAntes }),
       ...valoresDe(campo => inteiroPositivo(linha[campo])),
     }))

@@ -1,16 +1,20 @@
 import { describe, expect, test } from 'vitest'
+import { linhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
 import { baseComPublicadas, fonteDaBase } from '@/data/base/fonte'
-import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
+import { NO_AJUSTE_ANUAL } from '../diferencas/devolucaoDoImposto'
 import { irrfAMais, irrfPelaFicha } from '../diferencas/irrfAMais'
 import { deveAParte, diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { type LinhaAFechar, montarFolhaFechada } from '../fechamento/montarFolhaFechada'
 import { comoLinha, linhaDaPessoaReaberta, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
+import { reciboDeFerias, valoresCongeladosDasFerias } from '../ferias/recibo'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
@@ -1298,6 +1302,61 @@ test('a tabela do imposto que sai depois de fechada a folha não passa por depen
     })),
   }
   expect(porAcertar(ficha, r, '2026-12', complementar, publicada.baseLegal)).toEqual([])
+})
+
+/** A mesma base, com outro valor publicado para o ano. */
+function comOutraTabela(chave: string, mudar: (valor: never) => object) {
+  const base = fonteDaBase()
+  const linhas = base.linhas.map(linha =>
+    linha.chave === chave && linha.valor ? { ...linha, valor: mudar(linha.valor as never) } : linha,
+  )
+  return { ...base, linhas }
+}
+type Faixas = { faixas: { aliquota: number }[] }
+const PELA_METADE = ({ faixas, ...resto }: Faixas) => ({
+  ...resto,
+  faixas: faixas.map(faixa => ({ ...faixa, aliquota: faixa.aliquota / 2 })),
+})
+const SEM_IMPOSTO = ({ faixas: _, ...resto }: Faixas) => ({
+  ...resto,
+  faixas: [{ ate_centavos: null, aliquota: 0, deduzir_centavos: 0 }],
+})
+
+// Trinta dias de férias de quem ganha R$ 6.000,00: R$ 8.000,00 com o terço, e a folha não tem salário de que abater o INSS delas.
+test.each<[string, string, (valor: never) => object, Mes, ReturnType<typeof porAcertar>]>([
+  ['do imposto', 'folha.irrf.tabela_mensal', SEM_IMPOSTO, '2027-01', [['devolva-o num reembolso', 985_72, 0]]],
+  ['do imposto do ano passado', 'folha.irrf.tabela_mensal', SEM_IMPOSTO, '2026-11', [[NO_AJUSTE_ANUAL, 985_72, 0]]],
+  ['do INSS', 'folha.inss_empregado.tabela', PELA_METADE, '2026-11', [['devolva-o num reembolso', 921_51, 460_76]]],
+])('as férias pagas antes de sair a tabela %s', (_, chave, mudar, mes, acertos) => {
+  const ficha = { ...SIMPLES, salarioCentavos: 600_000, dependentesIrrf: 1 }
+  const ferias = { remuneracaoBaseCentavos: 600_000, mediaVariaveisCentavos: 0, diasGozados: 30, diasAbono: 0 }
+  const datas = { inicioISO: `${mes}-01`, pagamentoISO: `${mes}-01` }
+  const recibo = reciboDeFerias({ ...ferias, ...datas, ...ficha, adiantar13: false, descontos: [] }, fonteDaBase())
+  const valores = valoresCongeladosDasFerias(recibo, 600_000, 0)
+  const colecoes = { ferias: feriasPagas(`${mes}-01`, `${mes}-30`, 600_000, valores) }
+  const r = conta(ficha, colecoes, mes)
+  // Os dependentes que só depois se registraram não são a tabela.
+  const deHoje = { ...ficha, dependentesIrrf: 3 }
+  expect(porAcertar(deHoje, r, mes, colecoes)).toEqual([])
+  expect(porAcertar(deHoje, r, mes, colecoes, comOutraTabela(chave, mudar))).toEqual(acertos)
+})
+
+test('o 13º fechado antes de sair a tabela diz-se na folha de dezembro', () => {
+  const ficha = { ...SIMPLES, salarioCentavos: 600_000 }
+  const entrada = { ano: 2026, admissao: '2020-01-10', desligamento: null, remuneracaoCentavos: 600_000 }
+  const linha = linhaDoDecimoFechado({ parcela: 'anual', funcionarioId: 'ana', entrada }, fonteDaBase())
+  const pago = {
+    decimos_fechados: [{ id: 'd', ano: 2026, parcela: 'anual', situacao: 'fechada', linhasGuardadas: { versao: 'v' } }],
+    decimos_fechados_linhas: [{ registroId: 'd', versao: 'v', ano: 2026, linha }],
+  }
+  const r = conta(ficha, {}, '2026-12')
+  const comImposto = (base?: BaseParaCalculo) => porAcertar(ficha, r, '2026-12', pago, base)
+  expect(comImposto()).toEqual([])
+  expect(comImposto(comOutraTabela('folha.irrf.tabela_mensal', SEM_IMPOSTO)).at(-1)).toEqual([
+    'para os acertar, reabra o 13º',
+    linha.inssCentavos + linha.irrfCentavos,
+    linha.inssCentavos,
+  ])
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {

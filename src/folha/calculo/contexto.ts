@@ -1,4 +1,4 @@
-import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import type { DecimoFechado, LinhaDoDecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { descontosNaFolhaDoMes } from '@/beneficios/contaCorrente/acertosDosPedidos'
 import { comContas } from '@/beneficios/pedidos/leitor'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -75,23 +75,19 @@ const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>
       .flatMap(({ linhas }) => linhas.map(linha => [linha.funcionarioId, linha] as const)),
   )
 
-export interface DecimoPago {
-  brutoCentavos: number
+export interface DecimoPago
+  extends Pick<
+    LinhaDoDecimoFechado,
+    'brutoCentavos' | 'inssCentavos' | 'irrfCentavos' | 'salarioCentavos' | 'remuneracaoCentavos' | 'deducoesDoIrrf'
+  > {
   fechadaEm: string
-  salarioCentavos?: number
-  remuneracaoCentavos?: number
 }
 
 const decimosPorPessoa = (fechamentos: readonly DecimoFechado[]) =>
   new Map<string, DecimoPago>(
     fechamentos
       .filter(({ parcela, situacao }) => parcela === 'anual' && situacao === 'fechada')
-      .flatMap(({ fechadaEm, linhas }) =>
-        linhas.map(
-          ({ funcionarioId, brutoCentavos, salarioCentavos, remuneracaoCentavos }) =>
-            [funcionarioId, { brutoCentavos, salarioCentavos, remuneracaoCentavos, fechadaEm }] as const,
-        ),
-      ),
+      .flatMap(({ fechadaEm, linhas }) => linhas.map(linha => [linha.funcionarioId, { ...linha, fechadaEm }] as const)),
   )
 
 /** As que valem: sem o mês reaberto, nem a pessoa. */

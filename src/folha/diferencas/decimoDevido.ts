@@ -11,7 +11,7 @@ export function decimoDevido(
   ficha: Funcionario,
   linha: LinhaComAdicionais,
   dezembro: Mes,
-  decimo: DecimoPago | undefined,
+  decimo: Pick<DecimoPago, 'brutoCentavos' | 'salarioCentavos' | 'fechadaEm'> | undefined,
 ): number {
   if (!decimo) return 0
   const dia = ultimoDiaDoMes(dezembro)

@@ -44,7 +44,7 @@ import { ehAFavor, ehTributado, inssDoMes } from './linhaDaComplementar'
 import { leitorDeQuemJaNaoRecebe } from './ondeSePaga'
 import { assinaturaDasDiferencas, fechadaEmPara, recadoEmAberto } from './recados'
 import type { DiferencasDaPessoa, OutraDiferenca, PessoaComDiferencas, RecadoDoMesFechado } from './tipos'
-import { tributosDeOutraTabela } from './tributosDeOutraTabela'
+import { tributosDeOutraTabela, tributosPagosAntesDaFolha } from './tributosDeOutraTabela'
 
 /** A conta de hoje; a de quem saiu no mês, só se foi com ela que a pessoa se pagou. */
 function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: LinhaDaFolhaFechada): PessoaDaPrevia | null {
@@ -92,9 +92,20 @@ function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
   }
 }
 
+const retidoAParte = (
+  { ponto, decimosPagos, competencia, hoje, baseLegal }: ContextoDaFolha,
+  { funcionarioId, r }: LinhaDaFolhaFechada,
+): OutraDiferenca[] => {
+  const [ferias = [], decimo] = [ponto.ferias.get(funcionarioId), decimosPagos.get(funcionarioId)]
+  return r.ferias || ferias.length || decimo
+    ? tributosPagosAntesDaFolha({ r, competencia, ferias, decimo, hoje }, baseLegal)
+    : []
+}
+
 export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
   Object.values(devidoAParte(contexto, linha)).some(centavos => centavos !== 0) ||
-  decimoComOAdicional(contexto, linha, linha.r).length > 0
+  decimoComOAdicional(contexto, linha, linha.r).length > 0 ||
+  retidoAParte(contexto, linha).length > 0
 
 /** Nem a folha seguinte nem uma complementar o devolvem no ano em que se reteve. */
 function impostoDeOutroAno(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, linha: LinhaDaFolhaFechada): boolean {
@@ -227,6 +238,7 @@ export function diferencasDaLinha(
         },
         contexto.baseLegal,
       ),
+      ...retidoAParte(contexto, linha),
     ],
     empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
     faltasComBatidas: refeita.agora?.apuracao.faltasComBatidas ?? [],

@@ -178,7 +178,10 @@ export function mesesDaTabela(
   return [...new Set(meses)]
 }
 
-/** O que a lei diz e muda o que a pessoa recebe. O imposto é o do mês em que se paga: o da folha, ou o seguinte. */
+/**
+ * O que a lei diz e muda o que a pessoa recebe. O imposto é o do mês em que se paga: o da folha, o seguinte ou, das férias que nela
+ * começam, o anterior.
+ */
 const TABELAS_DA_LEI: Readonly<Record<string, { doPagamento?: true }>> = {
   'folha.inss_empregado.tabela': {},
   'folha.irrf.tabela_mensal': { doPagamento: true },
@@ -197,5 +200,7 @@ export function mesesDaTabelaDaLei(chave: string, antes: BaseParaCalculo, depois
     return !iguais(era, e)
   }
   const doPagamento = TABELAS_DA_LEI[chave]?.doPagamento
-  return ultimosMeses(hoje).filter(mes => mudou(mes) || (doPagamento && mudou(proximaCompetencia(mes))))
+  return ultimosMeses(hoje).filter(
+    mes => mudou(mes) || (doPagamento && [mesAnterior(mes), proximaCompetencia(mes)].some(mudou)),
+  )
 }

@@ -1,10 +1,14 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { DecimoPago } from '../calculo/contexto'
 import { inssDaFolha } from '../calculo/descontos'
 import { basesDoResultado, rendimentosTributaveis } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { irrfDoPagamento } from '../tabelas/irrf'
+import { inssDoEmpregado } from '../tabelas/inss'
+import { type DeducoesDaPessoa, irrfDoMes, irrfDoPagamento } from '../tabelas/irrf'
 import { comoReabrir, devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
 import { type JaLancado, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import type { OutraDiferenca } from './tipos'
@@ -60,4 +64,61 @@ export function tributosDeOutraTabela(
           irrfDeOutroAno ? NA_DECLARACAO : comoReabrir(lancados, NO_AJUSTE_ANUAL),
         )),
   ]
+}
+
+interface PagoAntesDaFolha extends Pick<FolhaPaga, 'r' | 'competencia'> {
+  ferias: readonly Ferias[]
+  decimo: DecimoPago | undefined
+  hoje: Dia
+}
+
+const NUM_REEMBOLSO = 'devolva-o num reembolso'
+
+/**
+ * O que se tributou à parte, antes da folha, pela tabela que então havia, e que ela não acerta ao refazer-se: as férias que começam no
+ * mês e, em dezembro, o 13º.
+ */
+export function tributosPagosAntesDaFolha(
+  { r, competencia, ferias, decimo, hoje }: PagoAntesDaFolha,
+  baseLegal: BaseParaCalculo,
+): OutraDiferenca[] {
+  const porDecidir = (rotulo: string, de: number, para: number): OutraDiferenca[] =>
+    Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
+  const doRecibo = ferias.flatMap(({ status, inicio, valores }) => {
+    if (status !== 'Paga' || valores?.dependentes === undefined || !inicio.startsWith(competencia)) return []
+    const { baseTributavelCentavos, inssCentavos, irrfCentavos, pagamentoISO, dependentes } = valores
+    const rendimento = { competencia: pagamentoISO.slice(0, 7), brutoCentavos: baseTributavelCentavos, inssCentavos }
+    const { centavos } = irrfDoMes({ ...rendimento, dependentes, pensaoCentavos: 0 }, baseLegal)
+    const doAno = pagamentoISO.slice(0, 4) === hoje.slice(0, 4)
+    const como = centavos < irrfCentavos && doAno ? NUM_REEMBOLSO : NO_AJUSTE_ANUAL
+    const rotulo = `Imposto das férias de ${diaBr(inicio)}, pela tabela que saiu depois de pagas — ${como}`
+    return porDecidir(rotulo, irrfCentavos, centavos)
+  })
+  // O INSS das férias abate-se no do salário do mês; sem salário que chegue, o que sobra fica por devolver.
+  const { inssRetidoCentavos = 0, recibos = [] } = r.ferias ?? {}
+  const { doMes } = inssDaFolha(basesDoResultado(r).inss, r, competencia, baseLegal)
+  const sobra = recibos.every(({ pago }) => pago) ? Math.max(0, inssRetidoCentavos - doMes) : 0
+  return [
+    ...doRecibo,
+    ...porDecidir(
+      `INSS das férias, pela tabela que saiu depois de pagas — ${NUM_REEMBOLSO}`,
+      inssRetidoCentavos,
+      inssRetidoCentavos - sobra,
+    ),
+    ...(decimo?.deducoesDoIrrf
+      ? porDecidir(
+          `INSS e imposto do 13º de ${competencia.slice(0, 4)}, pela tabela que saiu depois de ele fechar — para os acertar, reabra o 13º`,
+          decimo.inssCentavos + decimo.irrfCentavos,
+          tributosDoDecimo({ ...decimo.deducoesDoIrrf, brutoCentavos: decimo.brutoCentavos, competencia }, baseLegal),
+        )
+      : []),
+  ]
+}
+
+function tributosDoDecimo(
+  rendimento: DeducoesDaPessoa & { brutoCentavos: number; competencia: Mes },
+  baseLegal: BaseParaCalculo,
+): number {
+  const inssCentavos = inssDoEmpregado(rendimento.brutoCentavos, rendimento.competencia, baseLegal)
+  return inssCentavos + irrfDoMes({ ...rendimento, inssCentavos }, baseLegal).centavos
 }

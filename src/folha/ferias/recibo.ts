@@ -181,6 +181,7 @@ export interface ReciboDeFerias {
   irrfCentavos: number
   liquidoCentavos: number
   caminhoIrrf: 'simplificado' | 'legais'
+  dependentes: number
   descontos: DescontoNasFerias[]
   descontosQueNaoCouberam: DescontoNasFerias[]
 }
@@ -211,6 +212,7 @@ export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalcul
       irrfCentavos: 0,
       liquidoCentavos: 0,
       caminhoIrrf: 'legais',
+      dependentes: 0,
       descontos: [],
       descontosQueNaoCouberam: [],
     }
@@ -244,6 +246,7 @@ export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalcul
     pagarAteISO,
     pagamentoISO,
     competenciaIrrf,
+    dependentes: deducoesForaDoSalario(pedido).dependentes,
     liquidoCentavos: liquidoCentavos - total,
     descontos: coube,
     descontosQueNaoCouberam: naoCoube,
@@ -259,6 +262,8 @@ export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memor
   liquidoCentavos: number
   porCompetencia: ImpostoNaCompetencia[]
   pagamentoISO: Dia
+  /** Os que o imposto do recibo deduziu. */
+  dependentes?: number
   /** O pagamento pode registrar-se depois: é deste dia o salário que a conta leu. */
   calculadoEm?: Dia
   salarioCentavos?: number
@@ -291,6 +296,7 @@ export function valoresCongeladosDasFerias(
     liquidoCentavos: recibo.liquidoCentavos,
     porCompetencia: structuredClone(recibo.porCompetencia),
     pagamentoISO: recibo.pagamentoISO,
+    dependentes: recibo.dependentes,
     descontos: structuredClone(descontos),
     descontosDosMeses: [...new Set(meses)],
     descontosQueNaoCouberam: structuredClone(descontosQueNaoCouberam),

@@ -20,7 +20,7 @@ async function quemJaRecebeuDiferenca(banco: Banco, ambiente: string, competenci
   return new Set([...lancadas, ...pagasAParte].map(({ funcionarioId }) => funcionarioId))
 }
 
-/** O 13º e os dias vendidos das férias pagam-se antes da folha do mês: um aumento registrado entre os dois já lhes deve. */
+/** O 13º e as férias pagam-se antes da folha do mês: um aumento, ou uma tabela da lei, que veio entre os dois já lhes deve. */
 async function pagouAntesDaFolha(banco: Banco, ambiente: string, competencia: Mes): Promise<boolean> {
   if (competencia.endsWith('-12')) return true
   const ferias = await banco.buscar<Ferias>(caminhoDaColecao(ambiente, 'ferias'), {
@@ -29,7 +29,7 @@ async function pagouAntesDaFolha(banco: Banco, ambiente: string, competencia: Me
       ['inicio', '<=', ultimoDiaDoMes(competencia)],
     ],
   })
-  return ferias.some(({ status, diasAbono }) => status === 'Paga' && diasAbono > 0)
+  return ferias.some(({ status }) => status === 'Paga')
 }
 
 /**
