@@ -205,7 +205,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       )
       return true
     }),
-    soServidor: ['faturaGeradaId', 'faturasCanceladas'],
+    soServidor: ['faturaGeradaId', 'faturasCanceladas', 'entradasDepois'],
     indices: [['contratoId', 'competencia'], ['competencia'], ['status'], ['faturaGeradaId']],
   },
   faturas: {

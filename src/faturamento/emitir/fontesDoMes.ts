@@ -23,6 +23,7 @@ import { digitadoParaAMedicao, digitadoParaOMes } from '../fatura/digitadoParaOM
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { faltaEmitir, pagaAntesDeEmitida } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos, medidoPorPosto } from '../medir/coberturaDosPostos'
+import { avisoDasEntradasDepois } from '../medir/entradasDepois'
 import { corpoCongelado } from '../medir/faturaDaMedicao'
 import { avisoDoContratoQueMudou } from '../medir/montarMedicao'
 import type { Medicao } from '../medir/tipos'
@@ -246,6 +247,7 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
     ],
     alertas: [
       avisoDoContratoQueMudou(medicao, mes.contrato),
+      avisoDasEntradasDepois(medicao),
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
       prevista &&
         brutoDaFatura(prevista) !== medido.liquidoCentavos &&

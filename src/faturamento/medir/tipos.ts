@@ -38,6 +38,12 @@ export interface ValoresDaMedicao {
   fechadaEm: string
 }
 
+export interface EntradaDepois {
+  postoId: string
+  dia: Dia
+  em: string
+}
+
 /** Coleção `medicoes`. */
 export interface Medicao {
   id: string
@@ -57,6 +63,8 @@ export interface Medicao {
   faturaPronta?: Omit<Fatura, 'id'>
   faturaGeradaId?: string
   faturasCanceladas?: string[]
+  /** As entradas que se bateram, corrigiram ou tiraram nestes postos com os valores já congelados. Só o servidor as escreve. */
+  entradasDepois?: EntradaDepois[]
   atesto?: { token: string; enviadoEm: string; atestadoEm?: string; divergencia?: string }
 }
 

@@ -10,6 +10,7 @@ import { gravarCorrecoes } from '@/ponto/corrigir/gravarCorrecoes'
 import type { Ponto } from '@/ponto/tipos'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { coberturaDosPostos } from '../coberturaDosPostos'
+import { avisoDasEntradasDepois } from '../entradasDepois'
 import { apurarNoServidor, lerFaltasDaMedicao } from '../gravarMedicao'
 import type { Medicao } from '../tipos'
 
@@ -109,6 +110,25 @@ test('conta a batida da véspera, a digitada e a cobertura feita em outro relóg
   await banco.atualizar(`${RAIZ}/escalas/l`, { status: 'Inativo', alteracaoDaEscala: { encerradaEm } })
   const ateSair = faltas.filter(({ data }) => data <= encerradaEm)
   expect((await lerFaltasDaMedicao(MEDICAO)).map(({ data }) => data)).toEqual(ateSair.map(({ data }) => data))
+})
+
+test('a entrada que chega, ou se tira, com a medição já fechada fica dita nela, até se fechar de novo', async () => {
+  const batida = { funcionarioId: 'ana', postoId: 'p', tipo: 'Entrada' }
+  await guardar('pontos/a-tempo', { ...batida, data: '2025-04-20T10:00:00.000Z' })
+  await servidor.gatilhos.esperar()
+  await guardar('medicoes/m', { ...MEDICAO, valores: { fechadaEm: paraISO(Date.now() - 1) } })
+  const dito = async () => {
+    await servidor.gatilhos.esperar()
+    return avisoDasEntradasDepois((await banco.ler<Medicao>(`${RAIZ}/medicoes/m`))!)
+  }
+  await guardar('pontos/saida', { ...batida, tipo: 'Saída', data: '2025-04-11T22:00:00.000Z' })
+  await guardar('pontos/alheia', { ...batida, postoId: 'vizinho', data: '2025-04-11T10:00:00.000Z' })
+  expect(await dito()).toBeNull()
+  await guardar('pontos/tarde', { ...batida, data: '2025-04-12T10:00:00.000Z' })
+  await banco.atualizar(`${RAIZ}/pontos/a-tempo`, { desconsiderada: { motivo: 'engano' } })
+  expect(await dito()).toMatch(/mudaram as entradas batidas em Portaria \(12\/04 e 20\/04\) — confira/)
+  await banco.atualizar(`${RAIZ}/medicoes/m`, { valores: { fechadaEm: paraISO(Date.now() + 1_000) } })
+  expect(await dito()).toBeNull()
 })
 
 test('o dia do telefone avariado, que o RH digitou, e a entrada que corrigiu, também cobrem o turno', async () => {

@@ -8,8 +8,9 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoRemover, CartaoDeLinha } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { avisoDasEntradasDepois } from '../entradasDepois'
 import { APURE_DE_NOVO } from '../faturaDaMedicao'
-import type { TurnoMedido } from '../tipos'
+import type { Medicao, TurnoMedido } from '../tipos'
 import { CampoDeContagem } from './CampoDeContagem'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
@@ -37,6 +38,11 @@ function Turnos({ turnos, titulo, aberto }: { turnos: readonly TurnoMedido[]; ti
   )
 }
 
+const comoAcertar = ({ faturaGeradaId, atesto }: Medicao): string =>
+  faturaGeradaId || atesto?.atestadoEm
+    ? ` ${faturaGeradaId ? 'Faturada' : 'Atestada'}, ela já não muda: acerte a diferença com um faturamento adicional ou uma nota de crédito.`
+    : ' Para a acertar, reabra a medição.'
+
 function AvisosDoContrato({ edicao }: PropsDaSecao) {
   const { medicao, aberta, contratoMudou, contarDeNovo, usarOContratoDeAgora, apurar, fazendo } = edicao
   if (medicao.faturaGeradaId || !(contratoMudou || contarDeNovo)) return null
@@ -57,16 +63,14 @@ function AvisosDoContrato({ edicao }: PropsDaSecao) {
       }
     >
       {contratoMudou ? `${comInicialMaiuscula(contratoMudou)}.` : APURE_DE_NOVO}
-      {!aberta &&
-        (medicao.atesto?.atestadoEm
-          ? ' Atestada, ela já não muda: acerte a diferença com um faturamento adicional ou uma nota de crédito.'
-          : ' Para a acertar, reabra a medição.')}
+      {!aberta && comoAcertar(medicao)}
     </Aviso>
   )
 }
 
 export function SecaoDosPostos({ edicao }: PropsDaSecao) {
   const { medicao, cobertura, aberta, apuracao, fazendo, foraDoContrato, mudar, mudarPosto } = edicao
+  const entradasDepois = avisoDasEntradasDepois(medicao)
   return (
     <SecaoDoFormulario
       id="postos"
@@ -83,6 +87,11 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
       <div className="space-y-3">
         {!medicao.faturaGeradaId && foraDoContrato && <Aviso>{comInicialMaiuscula(foraDoContrato)}.</Aviso>}
         <AvisosDoContrato edicao={edicao} />
+        {entradasDepois && (
+          <Aviso>
+            {comInicialMaiuscula(entradasDepois)}.{comoAcertar(medicao)}
+          </Aviso>
+        )}
         {!edicao.contratoMudou && edicao.faltaAosPostos && <Aviso>{edicao.faltaAosPostos}</Aviso>}
         {!medicao.postos.length && <p className="text-sm text-slate-500">Escolha um contrato com postos ativos.</p>}
         {cobertura.postos.map((posto, i) => {

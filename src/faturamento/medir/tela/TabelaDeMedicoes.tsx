@@ -6,16 +6,23 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { temEntradasPorContar } from '../entradasDepois'
 import type { Medicao } from '../tipos'
 
 const TONS: Record<Medicao['status'], Tom> = { Aberta: 'atencao', Fechada: 'info', Faturada: 'ok' }
 
-function andamento({ valores, postos, atesto }: Medicao): string {
+function andamento(medicao: Medicao): string {
+  const { valores, postos, atesto } = medicao
   const turnos = valores
     ? `${valores.turnosCobertos} de ${valores.turnosPrevistos} turnos cobertos`
     : `${pluralizar(postos.length, 'posto', 'postos')} · em apuração`
-  if (atesto?.atestadoEm) return `${turnos} · atestada pelo cliente`
-  return atesto?.divergencia ? `${turnos} · divergência apontada` : turnos
+  return [
+    turnos,
+    atesto?.atestadoEm ? 'atestada pelo cliente' : atesto?.divergencia && 'divergência apontada',
+    temEntradasPorContar(medicao) && 'o ponto mudou depois',
+  ]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 function ValorMedido({ valores }: Medicao) {
