@@ -20,8 +20,9 @@ const CESTA = {
 const DE_ANTES = { beneficioId: 'cesta', tipo: 'cesta', de: '2025-01', ate: '2026-02', autorizadoEm: '2025-01-10' }
 const EM_VIGOR = { ...DE_ANTES, ate: null }
 
-function abrir(mudar: FichaAberta['mudar'], outrosBeneficios: object[], beneficio: object) {
+function abrir(mudar: FichaAberta['mudar'], outrosBeneficios: object[], beneficio: object, guardados: object[] = []) {
   const ficha = {
+    guardada: { outrosBeneficios: guardados },
     form: { admissao: '2026-04-01', perfilBeneficioId: 'p', outrosBeneficios },
     mudar,
     pode: { editar: true },
@@ -61,4 +62,15 @@ test('de duas adesões que valem ao mesmo tempo, cada uma se pode tirar', () => 
   expect(screen.getByText('Plano desde 04/2026')).toBeTruthy()
   fireEvent.click(screen.getAllByRole('button', { name: 'Remover adesão' })[1]!)
   expect(mudar).toHaveBeenCalledWith({ outrosBeneficios: [adesao('2026-06'), adesao('2025-01', '2025-03')] })
+})
+
+test('a adesão que se remove, já com meses descontados, diz que nada se devolve, e pode repor-se', () => {
+  const mudar = vi.fn()
+  const guardadas = [adesao('2025-01'), { ...adesao('2025-01'), beneficioId: 'cesta' }, adesao('2099-02')]
+  abrir(mudar, [guardadas[1]!], PLANO, guardadas)
+  expect(screen.getAllByText(/não se devolve/).map(({ textContent }) => textContent)).toEqual([
+    expect.stringMatching(/^Plano: sem a adesão/),
+  ])
+  fireEvent.click(screen.getByRole('button', { name: 'Repor a adesão' }))
+  expect(mudar).toHaveBeenCalledWith({ outrosBeneficios: [guardadas[1], guardadas[0]] })
 })

@@ -29,9 +29,13 @@ const SITUACOES: Record<LinhaDeOutroBeneficio['situacao'], { tom: Tom; texto: st
 }
 
 /** As mudanças nas adesões, todas com quem as fez e quando. */
-function useAdesoes({ form, mudar }: FichaAberta, competencia: Mes) {
+function useAdesoes({ form, guardada, mudar }: FichaAberta, competencia: Mes) {
   const { user } = useAuth()
   const adesoes = form.outrosBeneficios ?? []
+  /** As que já podem ter descontado, de um benefício que a ficha deixa de ter. */
+  const removidas = (guardada?.outrosBeneficios ?? []).filter(
+    ({ beneficioId, de }) => de < hoje().slice(0, 7) && !adesoes.some(adesao => adesao.beneficioId === beneficioId),
+  )
   const assinar = () => ({ por: user?.uid ?? null, em: agoraEmISO() })
   const trocar = (lista: AdesaoAOutroBeneficio[]) => mudar({ outrosBeneficios: lista })
   const mudarAdesao = (adesao: AdesaoAOutroBeneficio, parte: Partial<AdesaoAOutroBeneficio>) =>
@@ -56,6 +60,8 @@ function useAdesoes({ form, mudar }: FichaAberta, competencia: Mes) {
     },
     mudarAdesao,
     remover: (adesao: AdesaoAOutroBeneficio) => trocar(adesoes.filter(outra => outra !== adesao)),
+    removidas,
+    repor: (adesao: AdesaoAOutroBeneficio) => trocar([...adesoes, adesao]),
   }
 }
 
@@ -160,7 +166,7 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
     competencia,
     empresaNoPat: parametros.patPorEmpresa?.[form.empresaId ?? ''] === true,
   })
-  if (!conta.linhas.length && !temAdesoes) return null
+  if (!conta.linhas.length && !temAdesoes && !adesoes.removidas.length) return null
   const trocarMes = (valor: string) => {
     setMes(valor)
     if (ehMes(valor)) setCompetencia(valor)
@@ -172,14 +178,15 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
   const semLinha = adesoes.adesoes.filter(
     ({ beneficioId }) => !conta.linhas.some(({ beneficio }) => beneficio.id === beneficioId),
   )
+  const nomeDe = ({ beneficioId, tipo }: AdesaoAOutroBeneficio) =>
+    conta.linhas.find(({ beneficio }) => beneficio.id === beneficioId)?.beneficio.nome ??
+    TIPOS_DE_OUTRO_BENEFICIO[tipo as TipoDeOutroBeneficio]?.nome ??
+    tipo
   const aParte = [
     ...conta.linhas.flatMap(({ beneficio: { id, nome, porAdesao } }) =>
       porAdesao ? repetidas(adesoes.doBeneficio(id)).map(adesao => ({ adesao, nome })) : [],
     ),
-    ...semLinha.map(adesao => ({
-      adesao,
-      nome: TIPOS_DE_OUTRO_BENEFICIO[adesao.tipo as TipoDeOutroBeneficio]?.nome ?? adesao.tipo,
-    })),
+    ...semLinha.map(adesao => ({ adesao, nome: nomeDe(adesao) })),
   ]
   const quantos = conta.avisos.length
   return (
@@ -243,6 +250,19 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
               ))}
             </ul>
           </fieldset>
+          {adesoes.removidas.map(adesao => (
+            <Aviso
+              key={`${adesao.beneficioId} ${adesao.de}`}
+              acoes={
+                <Botao variante="escritorio" onClick={() => adesoes.repor(adesao)}>
+                  Repor a adesão
+                </Botao>
+              }
+            >
+              {nomeDe(adesao)}: sem a adesão, o que já se descontou nos meses pagos não se devolve. Se a pessoa saiu
+              antes deste mês, reponha-a e diga em “Até” o último.
+            </Aviso>
+          ))}
           {soltos.map(aviso => (
             <Aviso key={aviso}>{aviso}</Aviso>
           ))}
