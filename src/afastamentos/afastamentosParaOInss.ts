@@ -36,7 +36,9 @@ const periodoQueProlongam = (periodos: readonly PeriodoZerado[], primeiro: Dia, 
 function* deCadaPessoa({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
   const zerados = porPessoa(periodos)
   const deFerias = porPessoa(ferias)
-  for (const [funcionarioId, atestados] of porPessoa(ausencias)) {
+  const deAtestado = porPessoa(ausencias)
+  for (const funcionarioId of new Set([...deAtestado.keys(), ...zerados.keys()])) {
+    const atestados = deAtestado.get(funcionarioId) ?? []
     const daPessoa = zerados.get(funcionarioId) ?? []
     const registros = { ausencias: atestados, periodos: daPessoa, ferias: deFerias.get(funcionarioId) }
     for (const fato of fatosDeAfastamento(registros))
@@ -88,18 +90,24 @@ export const passadosTardeAoInss = (pedido: Pedido) =>
   })
 
 /**
- * Os atestados de que ninguém disse se são a doença do anterior, quando a resposta muda o dia em que o INSS passa a pagar; também os
- * que já passaram a ele.
+ * Os afastamentos de que ninguém disse se são a doença do anterior, quando a resposta muda o dia em que o INSS passa a pagar. Diz-se no
+ * atestado, também no que já passou ao INSS; de quem só tem a escala zerada, no `periodoId`.
  */
 export const afastamentosPorResponder = (pedido: Pedido) =>
   [...deCadaPessoa(pedido)].flatMap(fato => {
-    const { funcionarioId, atestados, origem, atestado: chave, inicio, semResposta } = fato
-    const doAtestado = () => atestados.flatMap(({ data, grupoId }) => (grupoId?.trim() === chave ? data : []))
-    const fim = origem === 'ausencia' ? fato.fim : doAtestado().sort().at(-1)
-    if (!semResposta || !chave || !fim) return []
+    const { funcionarioId, atestados, origem, atestado, periodo, inicio, semResposta } = fato
+    if (!semResposta) return []
+    const doAtestado = () => atestados.flatMap(({ data, grupoId }) => (grupoId?.trim() === atestado ? data : []))
+    const fim = origem === 'ausencia' || !atestado ? fato.fim : doAtestado().sort().at(-1)
+    const onde = atestado ? { chave: atestado } : { chave: fato.chave, periodoId: periodo?.id }
     const { consumiria, ...anterior } = semResposta
-    return { funcionarioId, chave, inicio, fim, anterior, seriaDoInss: somarDias(primeiroDiaDoInss(fato), -consumiria) }
+    const seriaDoInss = somarDias(primeiroDiaDoInss(fato), -consumiria)
+    return { ...onde, funcionarioId, inicio, fim, anterior, seriaDoInss }
   })
+
+/** Sem dia de volta, só se sabe quando começou. */
+export const datasDoAfastamento = ({ inicio, fim }: { inicio: Dia; fim?: Dia | null }): string =>
+  fim ? `de ${diaBr(inicio)} a ${diaBr(fim)}` : `desde ${diaBr(inicio)}`
 
 type Passagem = ReturnType<typeof afastamentosParaOInss>[number]
 

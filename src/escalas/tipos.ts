@@ -194,7 +194,15 @@ export interface VariavelDoMes {
 }
 
 export interface PassoDaEscalaZerada {
-  acao: 'zerar' | 'encerrar' | 'cancelar' | 'cancelar-lote' | 'decidirSalario' | 'sincronizar' | 'inss'
+  acao:
+    | 'zerar'
+    | 'encerrar'
+    | 'cancelar'
+    | 'cancelar-lote'
+    | 'decidirSalario'
+    | 'responderDoenca'
+    | 'sincronizar'
+    | 'inss'
   porNome: string
   em: InstanteIso
   motivo?: string

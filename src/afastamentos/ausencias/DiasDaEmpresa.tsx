@@ -20,6 +20,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import {
   afastamentosParaOInss,
   afastamentosPorResponder,
+  datasDoAfastamento,
   lancamentoDaPassagem,
   passadosTardeAoInss,
 } from '../afastamentosParaOInss'
@@ -28,6 +29,8 @@ import type { Ferias } from '../tipos'
 
 /** Um novo atestado da mesma doença, neste prazo, continua a conta do anterior. */
 const DIAS_EM_QUE_SOMA = 60
+
+const RESPOSTA_GRAVADA = 'Resposta gravada.'
 
 function PassagemAoInss({ linha }: { linha: ReturnType<typeof afastamentosParaOInss>[number] }) {
   const { inicio, fim, total, consumidoAntes, primeiroDoInss } = linha
@@ -65,33 +68,55 @@ interface PropsDaPergunta {
   ausencias: readonly Ausencia[]
 }
 
-function MesmaDoenca({ linha: { chave, inicio, fim, anterior, seriaDoInss }, ausencias }: PropsDaPergunta) {
+function MesmaDoenca({ linha, ausencias }: PropsDaPergunta) {
+  const { chave, periodoId, anterior, seriaDoInss } = linha
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
+  const zerada = useAcaoDaEscalaZerada()
   const dias = ausencias.filter(({ grupoId }) => grupoId?.trim() === chave)
   const responder = (mesmaDoenca: boolean) =>
-    gravar(() => mudarDiasDeAusencia(dias, { mesmaDoenca }).then(() => 'Resposta gravada.'), 'gravar a resposta')
+    periodoId
+      ? zerada.executar({ acao: 'responderDoenca', periodoId, mesmaDoenca }, RESPOSTA_GRAVADA)
+      : gravar(() => mudarDiasDeAusencia(dias, { mesmaDoenca }).then(() => RESPOSTA_GRAVADA), 'gravar a resposta')
+  const pode = periodoId ? podeZerarEscalas(ator) : ator && atorPode(ator, 'editar') && dias.length > 0
+  const ocupado = gravando || zerada.ocupado
   return (
     <Aviso
       acoes={
-        ator &&
-        atorPode(ator, 'editar') &&
-        dias.length > 0 && (
+        pode && (
           <>
-            <Botao variante="escritorio" disabled={gravando} onClick={() => responder(true)}>
+            <Botao variante="escritorio" disabled={ocupado} onClick={() => responder(true)}>
               É a mesma
             </Botao>
-            <Botao variante="escritorio" disabled={gravando} onClick={() => responder(false)}>
+            <Botao variante="escritorio" disabled={ocupado} onClick={() => responder(false)}>
               É outra
             </Botao>
           </>
         )
       }
     >
-      O afastamento de {diaBr(inicio)} a {diaBr(fim)} é pela mesma doença do de {diaBr(anterior.inicio)} a{' '}
-      {diaBr(anterior.fim)}? Se for, de <strong>{diaBr(seriaDoInss)}</strong> em diante quem paga é o INSS. Até a
-      resposta, paga a empresa.
+      O afastamento {datasDoAfastamento(linha)} é pela mesma doença do {datasDoAfastamento(anterior)}? Se for, de{' '}
+      <strong>{diaBr(seriaDoInss)}</strong> em diante quem paga é o INSS. Até a resposta, paga a empresa.
+      {zerada.erro && <p role="alert">{zerada.erro}</p>}
     </Aviso>
+  )
+}
+
+/** O que se respondeu de um afastamento sem atestado: no dos outros, corrige-se no próprio atestado. */
+function RespostaDoPeriodo({ periodo: { id: periodoId, mesmaDoenca } }: { periodo: EscalaZerada }) {
+  const { ator } = useAuth()
+  const { ocupado, erro, executar } = useAcaoDaEscalaZerada()
+  const corrigir = () => executar({ acao: 'responderDoenca', periodoId, mesmaDoenca: !mesmaDoenca }, RESPOSTA_GRAVADA)
+  return (
+    <div className="flex flex-wrap items-center gap-x-3">
+      <p>{mesmaDoenca ? 'Mesma doença do afastamento anterior' : 'Outra doença que não a do afastamento anterior'}</p>
+      {podeZerarEscalas(ator) && (
+        <Botao variante="fantasma" disabled={ocupado} onClick={corrigir}>
+          {mesmaDoenca ? 'Afinal é outra' : 'Afinal é a mesma'}
+        </Botao>
+      )}
+      {erro && <p role="alert">{erro}</p>}
+    </div>
   )
 }
 
@@ -105,7 +130,11 @@ interface Props {
 /** A conta dos dias pagos pela empresa, o que falta passar ao INSS e o que já está com ele. */
 export function DiasDaEmpresa({ ausencias, periodos, ferias, hoje }: Props) {
   const passagens = afastamentosParaOInss({ ausencias, periodos, ferias })
-  const ultimo = fatosDeAfastamento({ ausencias, periodos, ferias }).at(-1)
+  const fatos = fatosDeAfastamento({ ausencias, periodos, ferias })
+  const ultimo = fatos.at(-1)
+  const respondidos = fatos.flatMap(({ atestado, mesmaDoenca, chave }) =>
+    atestado || mesmaDoenca === null ? [] : chave,
+  )
   const gastos = ultimo?.origem === 'ausencia' && ultimo.fim ? diasContadosAte(ultimo, ultimo.fim) : 0
   const somaAte = ultimo?.fim ? somarDias(ultimo.fim, DIAS_EM_QUE_SOMA) : ''
   return (
@@ -134,6 +163,7 @@ export function DiasDaEmpresa({ ausencias, periodos, ferias, hoje }: Props) {
             <p className="font-medium">
               {MOTIVOS_DE_ZERAR[periodo.motivo!]} · {rotuloDoPeriodo(periodo)}
             </p>
+            {respondidos.includes(periodo.id) && <RespostaDoPeriodo periodo={periodo} />}
             <AcompanhamentoDoInssDoPeriodo
               leSaude
               periodo={periodo}

@@ -149,3 +149,27 @@ percurso(
     await expect(ficha.getByText('CAT emitida em 30/11/2026 — depois do prazo')).toBeVisible()
   },
 )
+
+percurso(
+  'de quem só teve a escala zerada, a mesma doença diz-se, e corrige-se, na ficha',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
+    await admitirALia(banco, '2025-01-06')
+    const periodo = { funcionarioId: 'lia', motivo: 'inss-doenca', trilha: [] }
+    const [outubro, novembro] = [
+      { inicio: '2026-10-05', fim: '2026-10-14', fimBusca: '2026-10-14' },
+      { inicio: '2026-11-02', fim: null, fimBusca: '9999-12-31' },
+    ]
+    await banco.gravar(`${RAIZ}/escalas_zeradas/outubro`, { ...periodo, ...outubro })
+    await banco.gravar(`${RAIZ}/escalas_zeradas/novembro`, { ...periodo, ...novembro })
+    const rh = await abrir('rh', '/app/funcionarios?ficha=lia&aba=ausencias')
+    await expect(
+      rh.getByText('O afastamento desde 02/11/2026 é pela mesma doença do de 05/10/2026 a 14/10/2026?'),
+    ).toBeVisible()
+    await rh.getByRole('button', { name: 'É a mesma' }).click()
+    await expect(rh.getByText('Mesma doença do afastamento anterior')).toBeVisible()
+    await rh.getByRole('button', { name: 'Afinal é outra' }).click()
+    await expect(rh.getByText('Outra doença que não a do afastamento anterior')).toBeVisible()
+    expect(await banco.ler(`${RAIZ}/escalas_zeradas/novembro`)).toMatchObject({ mesmaDoenca: false })
+  },
+)

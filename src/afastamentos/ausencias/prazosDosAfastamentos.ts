@@ -7,7 +7,12 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import { afastamentosParaOInss, afastamentosPorResponder, passadosTardeAoInss } from '../afastamentosParaOInss'
+import {
+  afastamentosParaOInss,
+  afastamentosPorResponder,
+  datasDoAfastamento,
+  passadosTardeAoInss,
+} from '../afastamentosParaOInss'
 import { type AfastamentoInss, inicioDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import type { Ferias } from '../tipos'
@@ -68,10 +73,10 @@ export function passagensAoInss({ ausencias, zerados, ferias, hoje }: RegistrosD
       venceEm: somarDias(primeiroDoInss, -1),
       frase,
     })),
-    ...afastamentosPorResponder(pedido).map(({ funcionarioId, inicio, fim, anterior, seriaDoInss }) => ({
+    ...afastamentosPorResponder(pedido).map(({ funcionarioId, periodoId, anterior, seriaDoInss, ...datas }) => ({
       funcionarioId,
       venceEm: somarDias(seriaDoInss, -1),
-      frase: `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: diga na ficha se é a mesma doença do de ${diaBr(anterior.inicio)} a ${diaBr(anterior.fim)}. Se for, o INSS paga de ${diaBr(seriaDoInss)} em diante.`,
+      frase: `${periodoId ? 'Afastamento' : 'Atestado'} ${datasDoAfastamento(datas)}: diga na ficha se é a mesma doença do ${datasDoAfastamento(anterior)}. Se for, o INSS paga de ${diaBr(seriaDoInss)} em diante.`,
     })),
   ]
 }

@@ -7,6 +7,8 @@ export const ROTULOS_DA_TRILHA: Readonly<Record<PassoDaEscalaZerada['acao'], str
   cancelar: 'cancelado',
   'cancelar-lote': 'cancelado com o lote',
   decidirSalario: 'salário decidido',
+  // Sai também na trilha do sistema, que nunca diz o motivo.
+  responderDoenca: 'resposta gravada',
   sincronizar: 'reaplicado nas lotações',
   inss: 'INSS atualizado',
 }

@@ -70,9 +70,23 @@ export interface SomaDaMesmaDoenca {
 const continua = (periodo: PeriodoDoMotivo | undefined, anterior: PeriodoDoMotivo | undefined): boolean =>
   !!periodo?.mesmaDoenca && !!anterior && periodo.de <= somarDias(anterior.ate, DIAS_DA_MESMA_DOENCA)
 
+/** O afastamento que só se lançou na escala zerada, como se o atestado dele também se tivesse registrado. */
+function atestadoDoPeriodo(periodo: PeriodoZerado): Ausencia[] {
+  const { id, mesmaDoenca, motivo } = periodo
+  const datas = normalizarPeriodo(periodo)
+  if (!datas || codigoDeAfastamentoDaEscalaZerada(motivo) !== DOENCA) return []
+  const { inicio: data, fim } = datas
+  const dataFim = fim ?? somarDias(data, DIAS_DA_EMPRESA)
+  return [{ id, funcionarioId: '', grupoId: id, data, dataFim, status: 'Atestado', motivo: 'atestado', mesmaDoenca }]
+}
+
 /** A série da mesma doença a que o atestado pertence, se ela passa dos dias da empresa. */
 export function somaDaMesmaDoenca(grupoId: string, historico: HistoricoDaPessoa): SomaDaMesmaDoenca | null {
-  const periodos = periodosDoMotivo(DOENCA, historico)
+  const { daPessoa = [], inss = [] } = historico
+  const periodos = periodosDoMotivo(DOENCA, {
+    ...historico,
+    daPessoa: [...daPessoa, ...inss.flatMap(atestadoDoPeriodo)],
+  })
   const deste = periodos.findIndex(({ grupos }) => grupos.includes(grupoId))
   if (deste < 0) return null
   let abre = deste

@@ -54,6 +54,7 @@ const entrada = z.discriminatedUnion('acao', [
   }),
   z.object({ ...doPeriodo, acao: z.literal('cancelar'), motivo: z.string().trim().min(1).max(200) }),
   z.object({ ...doPeriodo, acao: z.literal('decidirSalario'), salario: z.enum(['pago', 'nao-pago']) }),
+  z.object({ ...doPeriodo, acao: z.literal('responderDoenca'), mesmaDoenca: z.boolean() }),
   z.object({
     ...doPeriodo,
     acao: z.literal('encerrar'),
@@ -155,6 +156,10 @@ function efeito(
     if (!precisaDecidirSalario(periodo.motivo)) throw recusa('Neste motivo é a lei que diz quem paga os dias')
     return { campos: { salario: pedido.salario }, dias }
   }
+  if (pedido.acao === 'responderDoenca') {
+    if (!afastamentoPeloInss(periodo.motivo)) throw recusa('Só num afastamento pelo INSS se diz se é a mesma doença')
+    return { campos: { mesmaDoenca: pedido.mesmaDoenca }, dias }
+  }
   const { fim } = pedido
   // Só as datas estão em causa: um salário ainda por decidir não impede a volta.
   const comAVolta = { ...periodo, fim, salario: 'pago' }
@@ -205,7 +210,7 @@ async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<R
   return { entraram: 0, pulados: [], turnos }
 }
 
-/** Lança, encerra e cancela os períodos sem escala, diz se os dias deles são pagos e guarda o andamento no INSS. */
+/** Lança, encerra e cancela os períodos sem escala, diz quem paga os dias deles e guarda o andamento no INSS. */
 export default funcao({
   entrada,
   quem: podeZerarEscalas,
