@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
+import { servicoDeConciliacao } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import type { Despesa } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
 import { lerChavesTrocadas } from '@/financeiro/remessa/chavesTrocadas'
@@ -103,4 +104,41 @@ test('o cadastro que se apagou e se fez de novo confere-se uma vez, e não todos
     })
   }
   expect(pedidas).toEqual([1, 0])
+})
+
+test('quem paga no aplicativo do banco ouve, uma vez, que a chave ou a conta mudou desde o último pagamento', async () => {
+  em('2026-08-01')
+  await gravar('contas_financeiras/itau', { apelido: 'Itaú', empresaId: 'b' })
+  const nome = 'Mar Limpeza'
+  const fornecedorId = await addItem('fornecedores', { nome, chavePix: A_DELE, conta: '1234-5', ativo: true })
+  const pagarEm = async (dia: string, peloExtrato: boolean, linhaDigitavel = '') => {
+    em(dia)
+    const id = `mar-${dia}`
+    const campos = { fornecedorId, fornecedorNome: nome, empresaId: 'b', dataCompetencia: dia, linhaDigitavel }
+    await gravarOuFalhar([{ op: 'criar', id, campos: { ...campos, valorCentavos } }])
+    const transacao = { fitid: dia, data: dia, valorCentavos: -valorCentavos, memo: 'PIX ENVIADO', tipo: '' }
+    const { avisos } = peloExtrato
+      ? await servicoDeConciliacao.conciliarPar({
+          ...{ linha: { contaId: 'itau', transacao }, colecao: 'despesas', tituloId: id },
+        })
+      : await despesaAcao({ acao: 'pagar', despesaId: id, em: dia, valorCentavos, saldoVistoCentavos: valorCentavos })
+    return avisos
+  }
+  for (const [peloExtrato, ano] of [
+    [false, 2026],
+    [true, 2027],
+  ] as const) {
+    expect(await pagarEm(`${ano}-08-05`, peloExtrato)).toEqual([])
+    em(`${ano}-08-20`)
+    await updateItem('fornecedores', fornecedorId, { chavePix: `${ano}@outro.example` })
+    expect(await pagarEm(`${ano}-08-25`, peloExtrato, '0'.repeat(47))).toEqual([])
+    await banco.apagar(`${raiz}/despesas/mar-${ano}-08-25`)
+    expect(await pagarEm(`${ano}-09-05`, peloExtrato)).toEqual([
+      expect.stringContaining(`A chave Pix de ${nome} mudou em 20/08/${ano}`),
+    ])
+    expect(await pagarEm(`${ano}-10-05`, peloExtrato)).toEqual([])
+    em(`${ano}-10-20`)
+    await updateItem('fornecedores', fornecedorId, { conta: `${ano}-1` })
+    expect(await pagarEm(`${ano}-11-05`, peloExtrato)).toEqual([expect.stringContaining('A conta bancária de')])
+  }
 })

@@ -95,8 +95,8 @@ async function receberUma(mesa: FaturaNaMesa, pedido: z.output<typeof receber>):
   const feito = receberFatura(fatura, pedido, { ...conta, doContrato, hoje: hoje(), alcada: travas.cfgFat?.alcada })
   if (feito.recusa !== null) throw recusa(feito.recusa)
   gravarFatura(mesa, feito.patch)
-  await baixarNoCaixa(t, ator, pedido.contaBancariaId, [naGaveta(fatura, pedido.valorCentavos, pedido.em)])
-  return feito.texto
+  const naConta = [naGaveta(fatura, pedido.valorCentavos, pedido.em)]
+  return [feito.texto, ...(await baixarNoCaixa(t, ator, pedido.contaBancariaId, naConta))].join(' ')
 }
 
 async function receberDoGrupo(t: Transacao, ator: Ator, pedido: z.output<typeof receberCobranca>): Promise<string> {
@@ -122,8 +122,8 @@ async function receberDoGrupo(t: Transacao, ator: Ator, pedido: z.output<typeof 
     gravarFatura(mesa, carimbada.patch)
     entradas.push(naGaveta(mesa.fatura, patch.recebimentos?.at(-1)?.valorCentavos ?? 0, em))
   }
-  await baixarNoCaixa(t, ator, contaBancariaId, entradas)
-  return `Recebimento distribuído: ${plano.explicacao.slice(1).join(' · ')}`
+  const avisos = await baixarNoCaixa(t, ator, contaBancariaId, entradas)
+  return [`Recebimento distribuído: ${plano.explicacao.slice(1).join(' · ')}`, ...avisos].join(' ')
 }
 
 async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string, vistoCentavos?: number): Promise<string> {

@@ -1,8 +1,9 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos as brl } from '@/data/texto/dinheiro'
 import { type ParametrosDoCaixa, precisaAprovacao } from './parametros'
-import type { EstadoDoCaixa } from './tipos'
+import type { EstadoDoCaixa, MovimentoDeCaixa } from './tipos'
 
 export const DIFERENCA_SEM_MOTIVO = 'Diferença sem explicação não fecha o dia — diga o que você encontrou.'
 
@@ -52,6 +53,17 @@ export function conferirContagem(pedido: {
       'A contagem cega está desligada neste ambiente: quem conta vê o esperado antes de digitar, e uma contagem que confere contra o número da tela prova pouco.',
   ].flatMap(aviso => aviso || [])
   return { ok: true, diferencaCentavos: diferenca, sentido, precisaAprovacao: espera, frase, avisos }
+}
+
+/** A diferença da contagem fica no saldo: o que já faltava nela, lançado depois com o dia certo, sai duas vezes. */
+export function avisoDaContagemQueJaHouve(
+  { ultimaContagem }: EstadoDoCaixa,
+  { tipo, dia, valorCentavos }: Pick<MovimentoDeCaixa, 'tipo' | 'valorCentavos'> & { dia?: Dia },
+): string[] {
+  if (!ultimaContagem || !dia || dia >= ultimaContagem.dia || tipo === 'abertura' || tipo === 'acerto') return []
+  return [
+    `Este caixa foi contado em ${diaBr(ultimaContagem.dia)}, depois deste dia: o saldo pode ter mudado duas vezes por estes ${brl(valorCentavos)}. Conte o dinheiro de novo.`,
+  ]
 }
 
 interface Aprovacao {

@@ -4,6 +4,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -41,6 +42,7 @@ async function aprovarAntes(despesa: Despesa): Promise<void> {
 }
 
 export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
+  const notificar = useToast()
   const { ativas } = useContas()
   const { politica, nomeDaEmpresa } = useEntreEmpresas()
   const aprovacao = useAprovacaoAoVivo(despesa)
@@ -89,7 +91,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
     if (impedimento) throw new Error(impedimento)
     if (cobrarErros()) return
     if (aprovacao.naFila) await aprovarAntes(despesa)
-    const { quitou, saldoDepois } = await despesaAcao({
+    const { quitou, saldoDepois, avisos } = await despesaAcao({
       acao: 'pagar',
       despesaId: despesa.id,
       chave,
@@ -97,6 +99,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
       entreEmpresas: confirmou,
       saldoVistoCentavos: saldo,
     })
+    for (const aviso of avisos) notificar(aviso, 'error')
     return quitou
       ? 'Baixa registrada.'
       : `Pagamento parcial registrado — ainda faltam ${formatarCentavos(saldoDepois)}.`

@@ -33,10 +33,10 @@ const saldoDe = async (id: string) =>
   (await banco.ler<ContaFinanceira>(`${RAIZ}/contas_financeiras/${id}`))?.saldo?.valorCentavos
 const ASSINADO = { dia, responsavel: 'Zé da portaria', motivo: 'Café' }
 
-async function abrirCaixa(contaId: string) {
+async function abrirCaixa(contaId: string, abertoEm = dia) {
   await banco.gravar(`${RAIZ}/contas_financeiras/${contaId}`, { apelido: contaId, tipo: 'caixinha', empresaId: 'e1' })
   const lancar = (movimento: Parameters<typeof gravar>[0]['movimento']) => gravar({ contaId, movimento })
-  await lancar({ ...ASSINADO, tipo: 'abertura', valorCentavos: 100_00 })
+  await lancar({ ...ASSINADO, dia: abertoEm, tipo: 'abertura', valorCentavos: 100_00 })
   return lancar
 }
 
@@ -79,6 +79,20 @@ test('o pagamento de antes da abertura não saiu da gaveta contada, e o estorno 
   await despesaAcao({ acao: 'estornar', despesaId: paga!.id, motivo: 'Dia errado' })
   expect(await saldoDe('c5')).toBe(100_00)
   expect((await banco.ler<Despesa>(`${RAIZ}/despesas/${paga!.id}`))?.status).toBe('Pendente')
+})
+
+test('o que se lança, ou se paga, num dia anterior à contagem pode já faltar nela: diz-se', async () => {
+  const ontem = somarDias(dia, -1)
+  const lancar = await abrirCaixa('c6', ontem)
+  await lancar({ tipo: 'contagem', contadoCentavos: 98_00, responsavel: 'Zé', motivo: 'Faltam' })
+  const vale = { ...ASSINADO, tipo: 'pagamento', valorCentavos: 2_00, categoriaId: 'copa', centroCustoId: 's' } as const
+  expect((await lancar(vale)).avisos).toEqual([])
+  const avisa = [expect.stringContaining('Conte o dinheiro de novo')]
+  expect((await lancar({ ...vale, dia: ontem })).avisos).toEqual(avisa)
+  await banco.gravar(`${RAIZ}/despesas/gas`, { status: 'Pendente', valorCentavos: 2_00, dataVencimento: dia })
+  const despesaAcao = noServidor<typeof import('./despesaAcao.funcao')>('despesaAcao')
+  const paga = { despesaId: 'gas', em: ontem, valorCentavos: 2_00, saldoVistoCentavos: 2_00, contaBancariaId: 'c6' }
+  expect((await despesaAcao({ acao: 'pagar', ...paga })).avisos).toEqual(avisa)
 })
 
 test('a fatura recebida pelo caixa entra na gaveta, e sai com o estorno', async () => {
@@ -186,7 +200,10 @@ test('só a última contagem se aprova, e não por quem a lançou', async () => 
   const lancar = await abrirCaixa('c3')
   for (const _ of [1, 2]) await lancar({ ...ASSINADO, tipo: 'contagem', contadoCentavos: 90_00 })
   const contagens = await banco.buscar<MovimentoDeCaixa>(`${RAIZ}/caixa_movimentos`, {
-    filtros: [['tipo', '==', 'contagem']],
+    filtros: [
+      ['contaId', '==', 'c3'],
+      ['tipo', '==', 'contagem'],
+    ],
   })
   contagens.sort((a, b) => a.em.localeCompare(b.em))
   const aprovar = (qual: number) => lancar({ tipo: 'aprovacao', refId: contagens[qual]!.id })

@@ -8,6 +8,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { abrirMesa, criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { avisoDaContagemQueJaHouve } from '../caixa/contagem'
 import { estadoDoCaixa, saldoGuardadoDoCaixa } from '../caixa/estadoDoCaixa'
 import { type EntradaDoCaixa, montarMovimentoDeCaixa, validarMovimentoDeCaixa } from '../caixa/movimento'
 import { normalizarParametrosDoCaixa, type ParametrosDoCaixa } from '../caixa/parametros'
@@ -47,7 +48,7 @@ export function conferirMovimento({ estado, params }: CaixaNaMesa, entrada: Entr
     caixaAberto: estado.aberto,
   })
   if (!conferido.ok) throw recusa(conferido.erro)
-  return conferido.avisos
+  return [...conferido.avisos, ...avisoDaContagemQueJaHouve(estado, entrada)]
 }
 
 /** Dois lançamentos nunca dividem o instante: é ele que dá a ordem dentro do dia. */
@@ -80,7 +81,7 @@ type Titulo = { despesaId: string } | { faturaId: string }
 
 /**
  * A baixa de títulos por um caixa mexe na gaveta no mesmo commit. Por outra conta, ou sem conta, nada acontece. Com `tipo`, o
- * dinheiro vai no sentido contrário ao do título, como o pagamento que volta.
+ * dinheiro vai no sentido contrário ao do título, como o pagamento que volta. Responde com o que quem a dá tem de saber.
  */
 export async function baixarNoCaixa(
   t: Transacao,
@@ -88,18 +89,20 @@ export async function baixarNoCaixa(
   contaId: string | null | undefined,
   baixas: readonly (Titulo &
     Pick<EntradaDoCaixa, 'valorCentavos'> & { dia: Dia; motivo: string; tipo?: 'recebimento' })[],
-): Promise<void> {
+): Promise<string[]> {
   const mesa = contaId && (await porOCaixaNaMesa(t, ator, contaId))
-  if (!mesa) return
+  if (!mesa) return []
+  const avisos = new Set<string>()
   for (const baixa of baixas.filter(({ valorCentavos }) => valorCentavos > 0)) {
     const entrada = {
       ...baixa,
       tipo: baixa.tipo ?? ('despesaId' in baixa ? 'pagamento' : 'recebimento'),
       responsavel: ator.nome,
     } as const
-    conferirMovimento(mesa, entrada)
+    for (const aviso of conferirMovimento(mesa, entrada)) avisos.add(aviso)
     lancarNoCaixa(mesa, entrada)
   }
+  return [...avisos]
 }
 
 /** Devolve a cada gaveta o que o título ainda tinha tirado dela, ou posto nela. Um engano se desfaz mesmo sem saldo. */

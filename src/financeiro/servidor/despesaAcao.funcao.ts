@@ -21,31 +21,35 @@ const acao = z.discriminatedUnion('acao', [
   entradaDaRetirada,
 ])
 
-function agir(mesa: DespesaNaMesa, pedido: z.output<typeof acao>): Promise<void> | void {
+async function agir(mesa: DespesaNaMesa, pedido: z.output<typeof acao>): Promise<string[]> {
   switch (pedido.acao) {
     case 'pagar':
       return pagar(mesa, pedido)
     case 'excluir':
     case 'restaurar':
     case 'apagar-de-vez':
-      return agirNaLixeira(mesa, pedido)
+      await agirNaLixeira(mesa, pedido)
+      break
     case 'estornar':
-      return estornar(mesa, pedido)
+      await estornar(mesa, pedido)
+      break
     case 'reenviar':
-      return reenviarParaAprovacao(mesa)
+      reenviarParaAprovacao(mesa)
+      break
     case 'tirar-da-remessa':
-      return tirarDaRemessa(mesa, pedido)
+      tirarDaRemessa(mesa, pedido)
   }
+  return []
 }
 
-/** O que acontece a uma conta já lançada, numa transação só. Responde com o que falta pagar dela. */
+/** O que acontece a uma conta já lançada, numa transação só. Responde com o que falta pagar dela, e o que se tem de saber. */
 export default funcao({
   entrada: z.object({ despesaId: umId, chave: z.string().max(100).optional() }).and(acao),
   quem: lancaDespesas,
-  executar: (pedido, contexto): Promise<{ quitou: boolean; saldoDepois: number }> =>
+  executar: (pedido, contexto): Promise<{ quitou: boolean; saldoDepois: number; avisos: string[] }> =>
     contexto.umaVez(pedido.chave, async t => {
       const mesa = await porADespesaNaMesa(t, contexto, pedido.despesaId)
-      await agir(mesa, pedido)
-      return { quitou: mesa.despesa.status === 'Pago', saldoDepois: saldoAPagar(mesa.despesa) }
+      const avisos = await agir(mesa, pedido)
+      return { quitou: mesa.despesa.status === 'Pago', saldoDepois: saldoAPagar(mesa.despesa), avisos }
     }),
 })

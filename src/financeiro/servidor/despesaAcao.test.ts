@@ -41,12 +41,12 @@ const estornar = (motivo = 'Pago por engano', pagoVistoCentavos?: number) =>
 
 test('em mês fechado paga-se aos poucos, e os juros não abatem a dívida', async () => {
   await guardar()
-  expect(await pagar({ valorCentavos: 450_00, encargosCentavos: 50_00 })).toEqual({
+  expect(await pagar({ valorCentavos: 450_00, encargosCentavos: 50_00 })).toMatchObject({
     quitou: false,
     saldoDepois: 600_00,
   })
   const resto = { em: '2025-03-20', valorCentavos: 600_00, saldoVistoCentavos: 600_00, chave: 'uma' }
-  for (const _ of [1, 2]) expect(await pagar(resto)).toEqual({ quitou: true, saldoDepois: 0 })
+  for (const _ of [1, 2]) expect(await pagar(resto)).toMatchObject({ quitou: true, saldoDepois: 0 })
   const paga = await ler()
   expect(paga).toMatchObject({ status: 'Pago', dataPagamento: '2025-03-20', valorPagoCentavos: 1050_00 })
   const dias = ['2025-02-28', '2025-03-09', '2025-03-19', '2025-03-20']
@@ -90,7 +90,7 @@ test('o estorno leva o pagamento, a aprovação e o desconto do extrato, e deixa
   })
   await expect(estornar(' não ')).rejects.toThrow('Escreva o motivo')
   await expect(estornar('Em dobro', 500_00)).rejects.toThrow(/mudou: agora são .*990,00/)
-  expect(await estornar()).toEqual({ quitou: false, saldoDepois: 1000_00 })
+  expect(await estornar()).toMatchObject({ quitou: false, saldoDepois: 1000_00 })
   const { estornos, conciliacao, aprovadoPor, ...conta } = await ler()
   expect([conciliacao, aprovadoPor, conta.remessa]).toEqual([undefined, undefined, remessa])
   expect(estornos).toMatchObject([{ valorPagoCentavos: 990_00, dataPagamento: '2025-03-10' }])

@@ -7,10 +7,12 @@ import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
 import { competenciaFechada } from '../competenciaFechada'
 import { reabrirLinhasDe } from '../conciliacao/casar/servidor/reabrirLinhas'
+import { ehCaixa } from '../contas/tipos'
 import { nomeDaDespesa } from '../despesa'
 import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
 import { recusaDaBaixa, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
 import { estornarPagamentos, registrarPagamento } from '../registrarPagamento'
+import { avisosDeQuemRecebe } from '../remessa/servidor/avisosDeQuemRecebe'
 import { pagoDaDespesa, saldoAPagar } from '../saldoDaDespesa'
 import { baixarNoCaixa, estornarNoCaixa } from './caixaNaMesa'
 import { lerContaDaBaixa } from './contaDaBaixa'
@@ -38,7 +40,8 @@ export const entradaDoEstorno = z.object({
   pagoVistoCentavos: z.int().optional(),
 })
 
-export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoPagamento>): Promise<void> {
+/** Responde com o que quem paga tem de saber. */
+export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoPagamento>): Promise<string[]> {
   const { t, ator, despesa, raiz } = mesa
   const { em, valorCentavos, encargosCentavos, descontoCentavos } = pedido
   // Por um desconto, só, não passou dinheiro por conta nenhuma.
@@ -60,16 +63,22 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
     )
   }
 
+  const daConta = await lerContaDaBaixa(t, ator, { ...pedido, contaBancariaId })
   const baixa = carimbarBaixasEntreEmpresas({
-    ...(await lerContaDaBaixa(t, ator, { ...pedido, contaBancariaId })),
+    ...daConta,
     colecao: 'despesas',
     titulo: despesa,
     patch,
   })
   if (!baixa.ok) throw recusa(baixa.recusa)
   const motivo = nomeDaDespesa(despesa)
-  await baixarNoCaixa(t, ator, contaBancariaId, [{ despesaId: despesa.id, valorCentavos, dia: em, motivo }])
+  const daGaveta = await baixarNoCaixa(t, ator, contaBancariaId, [
+    { despesaId: despesa.id, valorCentavos, dia: em, motivo },
+  ])
+  const peloBanco = valorCentavos > 0 && !(daConta.conta && ehCaixa(daConta.conta))
+  const avisos = [...daGaveta, ...(peloBanco ? await avisosDeQuemRecebe(t, raiz, [despesa], em) : [])]
   mudarADespesa(mesa, baixa.patch)
+  return avisos
 }
 
 export async function estornar(mesa: DespesaNaMesa, pedido: z.output<typeof entradaDoEstorno>): Promise<void> {

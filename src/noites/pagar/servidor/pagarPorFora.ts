@@ -40,14 +40,14 @@ export function gravarPagaPorFora(
 }
 
 /** O que se pagou em dinheiro sai da gaveta no mesmo commit, e o que volta entra nela. */
-export function mexerNaGaveta(
+export async function mexerNaGaveta(
   t: Transacao,
   ator: Ator,
   remessa: RemessaDeEvento,
   presencas: readonly PresencaDeEvento[],
   { dia, volta }: { dia: string; volta?: boolean },
 ): Promise<void> {
-  return baixarNoCaixa(
+  await baixarNoCaixa(
     t,
     ator,
     remessa.contaBancariaId,

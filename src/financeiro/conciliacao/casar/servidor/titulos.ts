@@ -11,6 +11,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaBaixa'
+import { avisosDeQuemRecebe } from '../../../remessa/servidor/avisosDeQuemRecebe'
 import { leitorDaEmpresaDoPosto } from '../../../servidor/completarContas'
 import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
 import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
@@ -107,6 +108,11 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
   }
 }
 
+async function conferirOQueSaiu(mesa: LinhaNaMesa, despesas: readonly Despesa[]): Promise<void> {
+  await exigirLinhaDoBanco(mesa, despesas)
+  mesa.avisos.push(...(await avisosDeQuemRecebe(mesa.t, mesa.raiz, despesas, mesa.linha.data)))
+}
+
 const COLECOES = ['faturas', 'despesas', 'eventos_faturas', 'eventos_remessas'] as const satisfies ColecaoDoTitulo[]
 const entreEmpresas = z.boolean().default(false)
 const comTitulo = naLinha.extend({ colecao: z.enum(COLECOES), tituloId: umId })
@@ -116,7 +122,7 @@ export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedid
     const par = await lerOPar(naMesa, pedido)
     const { patch, recusa, aviso } = baixaDoPar(par)
     if (!patch) throw new RecusaDaConciliacao(recusa ?? 'Não consegui montar a baixa.')
-    if (par.lado === 'despesa') await exigirLinhaDoBanco(naMesa, [par.titulo as Despesa])
+    if (par.lado === 'despesa') await conferirOQueSaiu(naMesa, [par.titulo as Despesa])
     const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
     par.gravar(julgar(par.lado, par.titulo, patch))
     return { feito: par.feito, avisos: aviso ? [aviso] : [] }
@@ -234,7 +240,7 @@ export const conciliarConjunto = operacao(
       })
       recusarSe(recusa)
       const despesas = lidos.filter(({ deAgora }) => deAgora.lado === 'despesa').map(({ titulo }) => titulo as Despesa)
-      await exigirLinhaDoBanco(naMesa, despesas)
+      await conferirOQueSaiu(naMesa, despesas)
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       const titulos: TituloDoFeito[] = escritas.map(({ colecao, id, descricao, patch }) => {
         exigirOLado(naMesa, colecao)
