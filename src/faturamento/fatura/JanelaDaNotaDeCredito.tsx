@@ -24,6 +24,7 @@ import { pedidoDeNotaDeCredito, recusaDoPedidoRepetido } from '../aprovar/pedido
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { useTravas } from '../fechamento/useTravas'
+import { oQueAMedicaoDescontou } from '../medir/linhasDaMedicao'
 import { saldoNoDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import { acaoDaFatura } from './acaoDaFatura'
@@ -112,6 +113,8 @@ function useNovaNota(fatura: Fatura, aoFechar: () => void) {
 
 export function JanelaDaNotaDeCredito({ fatura: aoAbrir, aoFechar }: { fatura: Fatura; aoFechar: () => void }) {
   const fatura = useDoc('faturas', aoAbrir.id).data ?? aoAbrir
+  const { data: medicao } = useDoc('medicoes', fatura.medicaoId)
+  const jaDescontado = medicao && oQueAMedicaoDescontou(medicao)
   const mesDeHoje = hoje().slice(0, 7)
   const { nota, erros, mudar, confirmar, precisa, impedimento, gravando, parado } = useNovaNota(fatura, aoFechar)
   return (
@@ -148,6 +151,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, aoFechar }: { fatura: F
           <CampoForm label="Descrição" required error={erros.descricao} className={CAMPO_INTEIRO}>
             <CampoTexto maxLength={500} value={nota.descricao} aoMudar={descricao => mudar({ descricao })} />
           </CampoForm>
+          {jaDescontado && <Aviso className={CAMPO_INTEIRO}>{jaDescontado}</Aviso>}
           {precisa && (
             <Aviso gravidade="info" className={CAMPO_INTEIRO}>
               O abatido nesta fatura passa da alçada do faturamento: outra pessoa precisa aprovar.

@@ -299,7 +299,7 @@ test.each<[string, number[], string]>([
   expect(texto).toContain(
     esperado.startsWith('Prevista')
       ? `A prevista do mês tem ${total} em notas de crédito, mais do que esta fatura deixa a pagar: cancele uma delas antes.`
-      : `foi cancelada (substituída), e os ${total} de notas de crédito dela passaram para esta.`,
+      : `foi cancelada (substituída), e os ${total} de notas de crédito dela passaram para esta. A medição já descontou`,
   )
   const faturas = await banco.buscar<Fatura>(`${RAIZ}/faturas`)
   const viva = faturas.find(({ status }) => status !== 'Cancelada')!

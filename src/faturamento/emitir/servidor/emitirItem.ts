@@ -9,6 +9,7 @@ import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { brutoDaFatura, creditoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { statusPeloSaldo } from '../../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { oQueAMedicaoDescontou } from '../../medir/linhasDaMedicao'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { comOsCreditosEmMesAberto, exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
@@ -92,8 +93,10 @@ function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatu
     : `Fatura gerada por ${valor} — o valor medido.`
   if (!substituida) return gerada
   const credito = creditoDaFatura(fatura)
-  const passou = credito ? `, e os ${formatarCentavos(credito)} de notas de crédito dela passaram para esta` : ''
-  return `${gerada} A fatura prevista do mês pelo valor cheio foi cancelada (substituída)${passou}.`
+  const foi = `${gerada} A fatura prevista do mês pelo valor cheio foi cancelada (substituída)`
+  if (!credito) return `${foi}.`
+  const passou = `${foi}, e os ${formatarCentavos(credito)} de notas de crédito dela passaram para esta.`
+  return [passou, oQueAMedicaoDescontou(medicao)].filter(Boolean).join(' ')
 }
 
 /** Quem não sai não grava nada, nem gasta número. */
