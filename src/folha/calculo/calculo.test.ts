@@ -11,6 +11,7 @@ import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
 import { NO_AJUSTE_ANUAL } from '../diferencas/devolucaoDoImposto'
 import { irrfAMais, irrfPelaFicha } from '../diferencas/irrfAMais'
+import { linhaComplementarDaPessoa } from '../diferencas/linhaComplementarDaPessoa'
 import { deveAParte, diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { type LinhaAFechar, montarFolhaFechada } from '../fechamento/montarFolhaFechada'
 import { comoLinha, linhaDaPessoaReaberta, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
@@ -1312,6 +1313,7 @@ function comOutraTabela(chave: string, mudar: (valor: never) => object) {
   )
   return { ...base, linhas }
 }
+const TABELA_DO_INSS = 'folha.inss_empregado.tabela'
 type Faixas = { faixas: { aliquota: number }[] }
 const PELA_METADE = ({ faixas, ...resto }: Faixas) => ({
   ...resto,
@@ -1357,6 +1359,55 @@ test('o 13º fechado antes de sair a tabela diz-se na folha de dezembro', () => 
     linha.inssCentavos + linha.irrfCentavos,
     linha.inssCentavos,
   ])
+})
+
+// O imposto é o de dezembro, em que se pagam a folha de novembro e a complementar.
+test.each([
+  ['muda de faixa do INSS', 280_000, 310_000, fonteDaBase()],
+  ['passa do teto do INSS', 840_000, 900_000, fonteDaBase()],
+  ['começa a pagar imposto', 490_000, 540_000, fonteDaBase()],
+  ['recebe depois de sair outra tabela do INSS', 650_000, 720_000, comOutraTabela(TABELA_DO_INSS, PELA_METADE)],
+])('o aumento de quem %s custa o mesmo pela folha reaberta e por uma complementar', (_, de, para, baseLegal) => {
+  const vigencia = { aPartirDe: '2026-12-08', dtEf: '2026-11-01', motivo: 'dissidio', em: '2026-12-08T12:00:00.000Z' }
+  const mudanca = { ...vigencia, muda: { salarioCentavos: para }, antes: { salarioCentavos: de } }
+  const ficha = { ...SIMPLES, salarioCentavos: para, vigenciasContratuais: [mudanca] } as Partial<Funcionario>
+  const r = conta({ ...SIMPLES, salarioCentavos: de })
+  const paga = { ...dela, funcionarioNome: 'Ana', faltas: 0, salarioContratualCentavos: de, r }
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', pagamentoEm: '2026-12-04' }, [paga])
+  const contexto = { ...contextoDe(ficha, fechada), baseLegal }
+  const [folha] = contexto.fechadasDoMes
+  const { linha } = linhaComplementarDaPessoa(diferencasDaLinha(contexto, folha!, folha!.linhas[0]!), {
+    ...{ contexto, fechada: folha!, pagamentoEm: '2026-12-20', acertos: new Map() },
+    ...{ podeAfastamento: false, comAfastamento: new Set() },
+    pagamentos: { fechadas: [folha!], complementares: [], rescisoes: [] },
+  })
+  const reaberta = (salario: object, colecoes: Colecoes = {}) => {
+    const deHoje = { ...contextoDe({ ...SIMPLES, ...salario }, colecoes), baseLegal }
+    return calcularPessoaDaPrevia(deHoje, deHoje.funcionarios[0]!).r
+  }
+  const pagamento = { pagamentoEm: '2026-12-20' }
+  const cabecalho = { ...pagamento, competencia: '2026-11', numero: 1, canceladaEm: null }
+  const { folhas_complementares_linhas: linhas = [], ...complementar }: Colecoes = guardado(
+    'folhas_complementares',
+    cabecalho,
+    [linha!],
+  )
+  const complementarPaga = {
+    ...complementar,
+    folhas_complementares_linhas: linhas.map(uma => ({ ...uma, ...pagamento })),
+  }
+  const [soReaberta, comAComplementar] = [
+    reaberta(ficha),
+    // O aumento já pago fica na complementar: a folha fecha de novo com o salário de antes.
+    reaberta({ salarioCentavos: de }, complementarPaga),
+  ]
+  const { inss, irrf, fgts, liquido } = comAComplementar
+  expect([
+    linha!.inssCentavos + inss,
+    linha!.irrfCentavos + irrf,
+    linha!.fgtsCentavos + fgts,
+    linha!.liquidoCentavos + liquido,
+  ]).toEqual([soReaberta.inss, soReaberta.irrf, soReaberta.fgts, soReaberta.liquido])
 })
 
 test('a pensão que o recibo das férias do mês inteiro descontou não se volta a descontar', () => {

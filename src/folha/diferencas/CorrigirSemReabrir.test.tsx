@@ -4,9 +4,10 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { contrachequesDasComplementares } from '@/convencoes/contracheques/papel/contrachequesDasComplementares'
+import { linhasDaBase } from '@/data/base/embutida/catalogo'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { calcularMes } from '../calculo/calcularMes'
@@ -28,7 +29,7 @@ const lerMaio = () =>
 
 await gravar('empresas/e1', { nome: 'Alfa' })
 const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2024-01-10', salarioCentavos: 3000_00 }
-for (const nome of ['Ana', 'Bia', 'Caio']) await gravar(`funcionarios/${nome}`, { nome, ...contrato })
+for (const nome of ['Ana', 'Bia', 'Caio', 'Davi', 'Eva']) await gravar(`funcionarios/${nome}`, { nome, ...contrato })
 const plano = planoDoFechamento(await lerMaio())
 const linhas = (await calcularMes(plano.contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
 const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z' })
@@ -59,6 +60,25 @@ const clicar = async (name: string) =>
     }),
   )
 const marca = (name: string) => screen.findByRole<HTMLInputElement>('checkbox', { name })
+
+test('a tabela que saiu tarde diz-se uma vez, para a folha inteira, e quem só tem isso dispensa-se junto', async () => {
+  const tabela = linhasDaBase.findLast(({ chave, valor }) => chave === 'folha.inss_empregado.tabela' && !!valor)!
+  const valor = { faixas: [{ ate_centavos: 9000_00, aliquota: 50_000 }] }
+  const publicar = (desfeita: boolean) =>
+    banco.semGatilhos().gravar('fiscal_global_valores/nova', { ...tabela, linhaId: 'nova', valor, desfeita })
+  await publicar(false)
+  await abrirPainel()
+  // De R$ 3.000,00 retiveram-se R$ 248,60; hoje, R$ 150,00.
+  const aviso = await screen.findByText(/a 5 pessoas reteve-se R\$\s493,00 a mais\. .* "Reabrir a competência"/)
+  expect(document.body.textContent).not.toContain('reabra só esta pessoa')
+  expect(screen.queryByRole('region', { name: 'Davi' })).toBeNull()
+  fireEvent.click(within(aviso.closest<HTMLElement>('[data-aviso]')!).getByRole('button', { name: 'Não é erro' }))
+  const janela = await screen.findByRole('dialog', { name: 'Não é erro: 2 pessoas' })
+  fireEvent.change(within(janela).getByRole('textbox'), { target: { value: 'Acertado com o contador' } })
+  fireEvent.click(within(janela).getByRole('button', { name: 'Guardar' }))
+  await screen.findByText(/a 3 pessoas reteve-se/)
+  await publicar(true)
+})
 
 test('"Todas" não leva quem tem algo lançado à mão para o mesmo mês: essa marca-se à parte', async () => {
   await gravar('lancamentos_previa/caio', {

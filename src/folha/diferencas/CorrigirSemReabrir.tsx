@@ -18,6 +18,7 @@ import { type FolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
 import { fechamentosNaTela } from '../previa/fechamentosNaTela'
 import type { Previa } from '../previa/tipos'
 import { ComplementaresDoMes } from './ComplementaresDoMes'
+import { separarOQueEDeTodos } from './diferencasDeTodos'
 import { JanelaDaComplementar } from './JanelaDaComplementar'
 import { propostasEscolhidas } from './linhaComplementarDaPessoa'
 import type { MudancasDepoisDoPagamento } from './mudancasDepoisDoPagamento'
@@ -63,7 +64,7 @@ interface Props {
 function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   const ator = useAuth().ator!
   const { mudancas, acertos, complementares, emDia, erro } = useMudancasDepoisDoPagamento(contexto, fechada, pessoas)
-  const { lancando, lancar, dispensarPessoa } = useAcoesDasDiferencas(fechada.competencia)
+  const { lancando, lancar, dispensar } = useAcoesDasDiferencas(fechada.competencia)
   const escolhidas = useMarcados()
   const comAfastamento = useMarcados()
   const [complementando, setComplementando] = useState(false)
@@ -76,6 +77,7 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
   if (!mudancas || !acertos) return null
 
   const { itens, destino } = mudancas
+  const { frases, soIsso, deCadaUma } = separarOQueEDeTodos(itens, fechada.competencia)
   const lanca = cuidaDaFolha(ator)
   const doDp = fechaAFolha(ator)
   const escolha = { podeAfastamento: atorPode(ator, 'folhaRefazerAfastamento'), comAfastamento: comAfastamento.ids }
@@ -120,6 +122,22 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
       >
         {titulo}
       </CabecalhoDoCartao>
+      {frases.map((frase, i) => (
+        <Aviso
+          key={frase}
+          acoes={
+            i === 0 &&
+            doDp &&
+            soIsso.length > 0 && (
+              <Botao variante="escritorio" onClick={() => dispensar(soIsso)}>
+                Não é erro
+              </Botao>
+            )
+          }
+        >
+          {frase}
+        </Aviso>
+      ))}
       {semNadaAMao.length > 1 && (
         <LinhaDeMarcar
           checked={semNadaAMao.every(d => escolhidas.ids.has(d.funcionarioId))}
@@ -131,15 +149,15 @@ function Painel({ titulo, contexto, fechada, pessoas }: Props) {
           {semNadaAMao.length < aAcertar.length && ' e nada lançado à mão'}
         </LinhaDeMarcar>
       )}
-      {itens.length > 0 && (
-        <ListaLonga itens={itens} idDe={d => d.funcionarioId} alturaDoItem={90}>
+      {deCadaUma.length > 0 && (
+        <ListaLonga itens={deCadaUma} idDe={d => d.funcionarioId} alturaDoItem={90}>
           {d => (
             <PessoaComDiferenca
               d={d}
               reaberta={reaberta(d.funcionarioId)}
               escolha={lanca ? escolhidas.marca(d.funcionarioId) : undefined}
               afastamento={lanca && escolha.podeAfastamento ? comAfastamento.marca(d.funcionarioId) : undefined}
-              aoDispensar={doDp ? () => dispensarPessoa(d) : undefined}
+              aoDispensar={doDp ? () => dispensar(itens.filter(um => um.funcionarioId === d.funcionarioId)) : undefined}
             />
           )}
         </ListaLonga>

@@ -9,12 +9,16 @@ export interface PropostaDeDiferenca {
   causa?: 'afastamento'
 }
 
+/** O que se reabre para acertar de uma vez o que a mesma tabela da lei mudou a muitos. */
+export type DeTodos = 'folha' | 'decimo'
+
 export interface OutraDiferenca {
   rotulo: string
   de: number
   para: number
   /** Nenhum lançamento nem complementar a acerta: espera que alguém decida. */
   porDecidir?: true
+  deTodos?: DeTodos
 }
 
 export interface DiferencasDaPessoa {

@@ -9,7 +9,13 @@ import { basesDoResultado, rendimentosTributaveis } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { type DeducoesDaPessoa, irrfDoMes, irrfDoPagamento } from '../tabelas/irrf'
-import { comoReabrir, devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
+import {
+  comoReabrir,
+  devolveImposto,
+  NA_DECLARACAO,
+  NO_AJUSTE_ANUAL,
+  REABRA_SO_ESTA_PESSOA,
+} from './devolucaoDoImposto'
 import { type JaLancado, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import type { OutraDiferenca } from './tipos'
 
@@ -37,7 +43,7 @@ export function tributosDeOutraTabela(
     const naoCoube = para > de && r.descontoAdiado > 0
     if (naoCoube || Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA) return []
     const rotulo = `${tributo}, pela tabela que saiu depois de fechada a folha — ${como}`
-    return [{ rotulo, de, para, porDecidir: true }]
+    return [{ rotulo, de, para, porDecidir: true, ...(como === REABRA_SO_ESTA_PESSOA && { deTodos: 'folha' }) }]
   }
   const inss = inssDaFolha(basesDoResultado(r).inss, r, competencia, baseLegal).aReter
   const rendimento = {
@@ -110,7 +116,7 @@ export function tributosPagosAntesDaFolha(
           `INSS e imposto do 13º de ${competencia.slice(0, 4)}, pela tabela que saiu depois de ele fechar — para os acertar, reabra o 13º`,
           decimo.inssCentavos + decimo.irrfCentavos,
           tributosDoDecimo({ ...decimo.deducoesDoIrrf, brutoCentavos: decimo.brutoCentavos, competencia }, baseLegal),
-        )
+        ).map(diferenca => ({ ...diferenca, deTodos: 'decimo' as const }))
       : []),
   ]
 }
