@@ -38,10 +38,13 @@ export function mudouOAfastamento({ pagas }: PlanoDoFechamento, { func, r }: Pes
   return !!paga && !!mudancaDeAfastamento(paga.r, r)
 }
 
+export const SEM_PERMISSAO_DO_AFASTAMENTO =
+  'refazer essa pessoa pede a permissão "Recalcular por afastamento o mês já pago"'
+
 /** Por que não se refaz quem teve o afastamento mudado depois do pagamento; nulo, quando se pode. */
 export function porQueNaoRefaz({ config }: ContextoDaFolha, podeRefazer: boolean): string | null {
   if (config.refazerPorAfastamento === 'nunca') return 'a empresa escolheu manter o valor pago (Parâmetros DP)'
-  return podeRefazer ? null : 'refazer essa pessoa pede a permissão "Recalcular por afastamento o mês já pago"'
+  return podeRefazer ? null : SEM_PERMISSAO_DO_AFASTAMENTO
 }
 
 export function travaDoAfastamento(plano: PlanoDoFechamento, pessoas: readonly PessoaDaPrevia[], podeRefazer: boolean) {

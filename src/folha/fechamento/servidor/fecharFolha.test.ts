@@ -360,6 +360,17 @@ test('o afastamento que chegou depois do pagamento só se refaz com a permissão
   await entrarNoTeste(servidor, 'Admin')
   await fecharFolha(await visto('2026-01'))
   expect(salarios(await lerFolha(id))).toEqual([2000_00, 3000_00])
+
+  // Nem reaberta só ela.
+  await entrarNoTeste(servidor, 'RH')
+  await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Ana', motivo: MOTIVO })
+  await gravar('escalas_zeradas/ana', { fim: '2026-01-20', fimBusca: '2026-01-20' })
+  const assinatura = (await visto('2026-01')).assinatura.Ana!
+  const fechar = () => mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Ana', assinatura })
+  await expect(fechar()).rejects.toThrow('Ana: o afastamento mudou depois do pagamento')
+  await entrarNoTeste(servidor, 'Admin')
+  await fechar()
+  expect(salarios(await lerFolha(id))[0]).toBeGreaterThan(2000_00)
 })
 
 async function soCuidaDe(...empresasPermitidas: string[]) {

@@ -7,10 +7,12 @@ import { z } from 'zod'
 import type { Ferias } from '@/afastamentos/tipos'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
 import { somasFecham } from '../../calculo/resultado'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { mudancaDeAfastamento } from '../../diferencas/mudancaDeAfastamento'
 import { lerAcertos, lerFechamentosDosAcertos } from '../../diferencas/servidor/conferirDiferencas'
 import { fechaAFolha } from '../../direitos'
 import {
@@ -37,7 +39,11 @@ import {
   reabrirPessoaNaFolha,
   versaoDaPessoaAntesDeFechar,
 } from '../reabertura'
-import { travaDeReabrirQuemRecebeuAsHoras, travaDeReabrirQuemRecebeuDeVolta } from '../travasDoFechamento'
+import {
+  SEM_PERMISSAO_DO_AFASTAMENTO,
+  travaDeReabrirQuemRecebeuAsHoras,
+  travaDeReabrirQuemRecebeuDeVolta,
+} from '../travasDoFechamento'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { exigirQueAsViu, mudaramDeEmpresa, ressalvaDeQuemMudou } from './quemMudouDeEmpresa'
 import { ressalvasDoServidor } from './ressalvasDoServidor'
@@ -140,6 +146,12 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
   const [nova] = soDela.linhas
   if (!nova) throw recusa(PESSOA_FORA_DA_CONTA)
   if (!somasFecham(nova.r)) throw recusa(`Não dá para fechar: as somas de ${nova.funcionarioNome} não batem.`)
+  // A regra da empresa já não a segura: reaberta só ela, não há como a deixar de fora.
+  recusarSe(
+    !!mudancaDeAfastamento(paga.r, nova.r) &&
+      !atorPode(ator, 'folhaRefazerAfastamento') &&
+      `${nova.funcionarioNome}: o afastamento mudou depois do pagamento, e ${SEM_PERMISSAO_DO_AFASTAMENTO}.`,
+  )
   const semAVer = assinaturaDaLinha(nova) === pedido.assinatura ? [] : mudaramDeEmpresa(contexto, [nova], ator)
   if (assinaturaDaLinha(nova) !== pedido.assinatura && !semAVer.length)
     throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
