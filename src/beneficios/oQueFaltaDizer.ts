@@ -43,6 +43,7 @@ const MARCAS_DOS_VALES = ['usaVT', 'usaVR', 'usaVA'] as const
 
 /** Uma resposta basta, ainda que só valha de outro mês em diante. */
 const disseDosVales = (ficha: FichaQueSePergunta): boolean =>
+  MARCAS_DOS_VALES.some(marca => typeof ficha[marca] === 'boolean') ||
   MARCAS_DOS_VALES.some(marca => tudoOQueValeu(ficha, marca).some(valor => typeof valor === 'boolean'))
 
 function riscoQueFalta(ficha: FichaQueSePergunta, { posto, risco }: OndeTrabalha, dia: Dia): OQueFalta[] {

@@ -47,6 +47,8 @@ export const proventosSoDoLiquido = (r: ComLancamentos): number =>
 
 /** A ficha só diz quanto é: quem a retém é um desconto com esse nome, na folha ou no recibo das férias que tomam o mês inteiro. */
 export function pensaoDescontada(r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>): number {
+  // De quase ninguém: as conferências do mês perguntam-no de milhares.
+  if (!r.descontosRecorrentes.length && !r.lancamentos.length && !r.ferias) return 0
   const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
     descontos.filter(({ competencia }) => competencia),
   )

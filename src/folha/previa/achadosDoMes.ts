@@ -311,7 +311,7 @@ export async function achadosDasPessoas(
   const fechou = (id: string | null) => fechados.has(id ?? '')
   const umaSemana = datasDoPeriodo(ultimoDia, somarDias(ultimoDia, 6))
   const emPostoFechado = ({ func, postoId }: PessoaDaPrevia) => {
-    if (normalizarSituacao(func.status) !== SITUACAO_ATIVO) return false
+    if (!fechados.size || normalizarSituacao(func.status) !== SITUACAO_ATIVO) return false
     const pedem = postosDoDia(contexto.escalas.get(func.id) ?? [], func)
     if (!pedem) return fechou(postoId)
     // De quem está em vários, basta um dia da semana em que só a pede o que fechou.

@@ -55,7 +55,7 @@ const paraComparar = (
   postoNome: linha.postoNome,
   liquido: linha.r.liquido,
   avosPagos: linha.r.avosPagos,
-  verbas: memoriaDaConta(linha.r),
+  verbas: () => memoriaDaConta(linha.r),
 })
 
 function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }: MesCalculado) {

@@ -9,7 +9,8 @@ export interface LinhaComparada {
   postoNome: string
   liquido: number
   avosPagos: number
-  verbas: readonly { rotulo: string; centavos: number }[]
+  /** Pedem-se só as de quem se mostra: são milhares de pessoas. */
+  verbas: () => readonly { rotulo: string; centavos: number }[]
 }
 
 /** Faz da distância mediana um desvio padrão que um único caso extremo não arrasta. */
@@ -44,42 +45,38 @@ function reguaDaVariacao(variacoes: readonly number[]) {
 
 function valoresDe({ verbas }: LinhaComparada): Map<string, number> {
   const valores = new Map<string, number>()
-  for (const { rotulo, centavos } of verbas) valores.set(rotulo, (valores.get(rotulo) ?? 0) + centavos)
+  for (const { rotulo, centavos } of verbas()) valores.set(rotulo, (valores.get(rotulo) ?? 0) + centavos)
   return valores
 }
 
 interface Par {
   antes: LinhaComparada
   agora: LinhaComparada
-  deAntes: Map<string, number>
-  deAgora: Map<string, number>
 }
 
-function comparar({ antes, agora, deAntes, deAgora }: Par) {
+function comparar({ antes, agora }: Par) {
   const proporcional = antes.avosPagos > 0 && agora.avosPagos > 0 && antes.avosPagos !== agora.avosPagos
   const cheio = ({ liquido, avosPagos }: LinhaComparada) =>
     proporcional ? Math.round((liquido * AVOS_DO_MES) / avosPagos) : liquido
-  if (cheio(antes) <= 0) return []
-  const porVerba = [...new Set([...deAntes.keys(), ...deAgora.keys()])]
-    .map(rotulo => {
-      const de = deAntes.get(rotulo) ?? 0
-      const para = deAgora.get(rotulo) ?? 0
-      return { rotulo, de, para, diferenca: para - de }
-    })
+  const de = cheio(antes)
+  return de > 0
+    ? {
+        antes,
+        agora,
+        proporcional,
+        diferenca: agora.liquido - antes.liquido,
+        variacaoPct: ((cheio(agora) - de) / de) * 100,
+      }
+    : []
+}
+
+function diferencasPorVerba({ antes, agora }: Par) {
+  const deAntes = valoresDe(antes)
+  const deAgora = valoresDe(agora)
+  return [...new Set([...deAntes.keys(), ...deAgora.keys()])]
+    .map(rotulo => ({ rotulo, diferenca: (deAgora.get(rotulo) ?? 0) - (deAntes.get(rotulo) ?? 0) }))
     .filter(({ diferenca }) => diferenca)
     .sort((a, b) => Math.abs(b.diferenca) - Math.abs(a.diferenca))
-  const { funcionarioId, funcionarioNome, postoNome } = agora
-  return {
-    funcionarioId,
-    funcionarioNome,
-    postoNome,
-    proporcional,
-    porVerba,
-    de: antes.liquido,
-    para: agora.liquido,
-    diferenca: agora.liquido - antes.liquido,
-    variacaoPct: ((cheio(agora) - cheio(antes)) / cheio(antes)) * 100,
-  }
 }
 
 export interface GrupoDeVerba {
@@ -89,7 +86,13 @@ export interface GrupoDeVerba {
   nomes: string[]
 }
 
-function verbasSoDe(pares: readonly Par[], com: 'deAntes' | 'deAgora', sem: 'deAntes' | 'deAgora'): GrupoDeVerba[] {
+interface VerbasDoPar {
+  nome: string
+  deAntes: Map<string, number>
+  deAgora: Map<string, number>
+}
+
+function verbasSoDe(pares: readonly VerbasDoPar[], com: 'deAntes' | 'deAgora', sem: 'deAntes' | 'deAgora') {
   const grupos = new Map<string, GrupoDeVerba>()
   for (const par of pares)
     for (const [rotulo, centavos] of par[com]) {
@@ -97,10 +100,22 @@ function verbasSoDe(pares: readonly Par[], com: 'deAntes' | 'deAgora', sem: 'deA
       const grupo = grupos.get(rotulo) ?? { rotulo, quantos: 0, centavos: 0, nomes: [] }
       grupo.quantos++
       grupo.centavos += Math.abs(centavos)
-      if (grupo.nomes.length < NOMES_A_VISTA) grupo.nomes.push(par.agora.funcionarioNome)
+      if (grupo.nomes.length < NOMES_A_VISTA) grupo.nomes.push(par.nome)
       grupos.set(rotulo, grupo)
     }
   return [...grupos.values()].sort((a, b) => b.centavos - a.centavos)
+}
+
+function verbasQueMudaram(pares: readonly Par[]) {
+  const comVerbas = pares.map(({ antes, agora }) => ({
+    nome: agora.funcionarioNome,
+    deAntes: valoresDe(antes),
+    deAgora: valoresDe(agora),
+  }))
+  return {
+    novas: verbasSoDe(comVerbas, 'deAgora', 'deAntes'),
+    queSumiram: verbasSoDe(comVerbas, 'deAntes', 'deAgora'),
+  }
 }
 
 interface DoisMeses {
@@ -116,7 +131,7 @@ export function compararMeses({ atual, anterior, competenciaAnterior, saidaExpli
   const deAgora = new Set(atual.map(({ funcionarioId }) => funcionarioId))
   const pares = atual.flatMap((agora): Par | [] => {
     const antes = deAntes.get(agora.funcionarioId)
-    return antes ? { antes, agora, deAntes: valoresDe(antes), deAgora: valoresDe(agora) } : []
+    return antes ? { antes, agora } : []
   })
   const todas = pares.flatMap(comparar)
   const regua = reguaDaVariacao(todas.map(({ variacaoPct }) => variacaoPct))
@@ -128,16 +143,22 @@ export function compararMeses({ atual, anterior, competenciaAnterior, saidaExpli
     comparavel: true as const,
     competenciaAnterior,
     regua,
-    todas,
     sairam,
     entraram: atual.filter(({ funcionarioId }) => !deAntes.has(funcionarioId)),
     sumiramSemExplicacao: sairam.filter(({ motivo }) => !motivo),
     foraDaRegua: todas
       .filter(({ variacaoPct }) => variacaoPct < regua.dePct || variacaoPct > regua.atePct)
       .filter(({ diferenca }) => Math.abs(diferenca) >= DIFERENCA_MINIMA_CENTAVOS)
-      .sort((a, b) => distancia(b) - distancia(a)),
-    verbasNovas: verbasSoDe(pares, 'deAgora', 'deAntes'),
-    verbasQueSumiram: verbasSoDe(pares, 'deAntes', 'deAgora'),
+      .sort((a, b) => distancia(b) - distancia(a))
+      .map(({ antes, agora, ...mudanca }) => ({
+        ...mudanca,
+        funcionarioId: agora.funcionarioId,
+        funcionarioNome: agora.funcionarioNome,
+        de: antes.liquido,
+        para: agora.liquido,
+        porVerba: () => diferencasPorVerba({ antes, agora }),
+      })),
+    verbasQueMudaram: () => verbasQueMudaram(pares),
   }
 }
 

@@ -9,6 +9,8 @@ import type { ReactNode } from 'react'
 import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { useAuth } from '@/sessao/contexto'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { calcularMes } from '../calculo/calcularMes'
+import { checkupDoMes } from './checkupDoMes'
 import { usePrevia } from './usePrevia'
 
 vi.useFakeTimers({
@@ -67,6 +69,30 @@ test('quem volta minutos depois só espera pela conta de quem um colega mudou en
   expect(salarios(deVolta)).toEqual([3200_00, 3000_00])
   expect(deVolta[0]).not.toBe(ana)
   expect(deVolta[1]).toBe(bia)
+})
+
+test('quem volta sem que nada tenha mudado vê o mesmo mês; o que só muda as conferências confere-se de novo', async () => {
+  await entrar('RH')
+  async function conferir(...chaves: string[]) {
+    const { result, unmount } = renderHook(() => usePrevia('2026-11', ''), { wrapper: dentro })
+    const ressalvas = expect.arrayContaining(chaves.map(chave => expect.objectContaining({ chave })))
+    await waitFor(() => expect(result.current?.previa).toMatchObject({ carregando: false, checkup: { ressalvas } }))
+    const { checkup, contexto } = result.current.previa!
+    unmount()
+    return { checkup: checkup!, deNovo: await checkupDoMes(contexto, await calcularMes(contexto)) }
+  }
+  const { checkup } = await conferir()
+  expect((await conferir()).checkup).toBe(checkup)
+  await gravar('turnos/t', {
+    origem: 'avulso',
+    data: '2026-11-10',
+    funcionarioId: 'Ana',
+    funcionarioNome: 'Ana',
+    cobre: { funcionarioId: 'Bia' },
+    coberturaDoRelogio: { situacao: 'a_confirmar' },
+  })
+  const depois = await conferir('coberturas-a-confirmar')
+  expect(depois.checkup.ressalvas).toEqual(depois.deNovo.ressalvas)
 })
 
 test.each(['funcionarios', 'pontos_do_mes'])(

@@ -14,11 +14,13 @@ import type { LinhaDoMes } from '../calculo/calcularMes'
 import { montadorDoContexto } from '../calculo/contexto'
 import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../calculo/registrosDaFolha'
 import { type ContaNoAparelho, criarContaNoAparelho } from './contaNoAparelho'
+import { criarMemoriaDoMes, type MemoriaDoMes } from './memoriaDoMes'
 
 /** O que já se calculou, e ainda vale para quem não mudou. */
 interface Conta {
   montar: ReturnType<typeof montadorDoContexto>
   memoria: MemoriaPorPessoa<LinhaDoMes>
+  memoriaDoMes: MemoriaDoMes
   noAparelho: ContaNoAparelho
 }
 
@@ -74,7 +76,12 @@ export function useContaGuardada(competencia: Mes, registros: RegistrosDaFolha |
   const [conta] = useState<Conta>(() =>
     ator && guardada?.dono === donoDaConta(ator)
       ? guardada
-      : { montar: montadorDoContexto(), memoria: criarMemoriaPorPessoa(), noAparelho: criarContaNoAparelho() },
+      : {
+          montar: montadorDoContexto(),
+          memoria: criarMemoriaPorPessoa(),
+          memoriaDoMes: criarMemoriaDoMes(),
+          noAparelho: criarContaNoAparelho(),
+        },
   )
   const aoSair = useRef(() => {})
   useEffect(() => {

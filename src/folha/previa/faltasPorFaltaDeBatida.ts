@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import { chaveDoDia } from '@/escalas/agenda/celulas'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { coberturasMarcadas } from '@/escalas/agenda/cobrir/coberturasMarcadas'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import type { ContextoDaFolha } from '../calculo/contexto'
@@ -13,15 +13,14 @@ interface FaltasPorFaltaDeBatida {
 
 /** As faltas que ninguém lançou: só as diz o silêncio do relógio. */
 export function faltasPorFaltaDeBatida({ ponto, coberturas }: ContextoDaFolha) {
-  const marcadas = new Set(
-    coberturasMarcadas(coberturas).map(({ cobre, data }) => chaveDoDia(cobre.funcionarioId, data)),
-  )
+  const noLugarDe = agruparPor(coberturas, ({ cobre }) => cobre?.funcionarioId)
   return ({ func: { id }, apuracao }: PessoaDaPrevia): FaltasPorFaltaDeBatida => {
     if (!apuracao.diasDeFalta.length) return { cobertas: [], outras: [] }
     const aMao = new Set(ponto.ajustes.get(id)?.map(({ data }) => data))
     const lancadas = ausenciasPorDia(ponto.ocorrencias.get(id) ?? [])
     const dias = apuracao.diasDeFalta.filter(dia => !aMao.has(dia) && !lancadas.has(dia))
-    const coberta = (dia: Dia) => marcadas.has(chaveDoDia(id, dia))
+    const marcadas = new Set(coberturasMarcadas(noLugarDe.get(id) ?? []).map(({ data }) => data))
+    const coberta = (dia: Dia) => marcadas.has(dia)
     return { cobertas: dias.filter(coberta), outras: dias.filter(dia => !coberta(dia)) }
   }
 }

@@ -118,7 +118,7 @@ describe('a comparação com o mês anterior', () => {
     postoNome: '',
     liquido,
     avosPagos: 30,
-    verbas: [],
+    verbas: () => [],
     ...resto,
   })
   const turma = (quantos: number, liquido: number) => Array.from({ length: quantos }, (_, i) => linha(`p${i}`, liquido))
@@ -149,17 +149,16 @@ describe('a comparação com o mês anterior', () => {
 
   test('quem sumiu, e as verbas que vieram', () => {
     const verbas = (...valores: [string, number][]) => ({
-      verbas: valores.map(([rotulo, centavos]) => ({ rotulo, centavos })),
+      verbas: () => valores.map(([rotulo, centavos]) => ({ rotulo, centavos })),
     })
-    expect(
-      comparar(
-        [linha('a', 1, verbas(['Extra', 5])), linha('saiu', 1), linha('sumiu', 1)],
-        [linha('a', 1, verbas(['Extra', 0], ['Faltas', -7]))],
-      ),
-    ).toMatchObject({
-      sumiramSemExplicacao: [{ funcionarioId: 'sumiu' }],
-      verbasNovas: [{ rotulo: 'Faltas', centavos: 7 }],
-      verbasQueSumiram: [],
+    const comparacao = comparar(
+      [linha('a', 1, verbas(['Extra', 5])), linha('saiu', 1), linha('sumiu', 1)],
+      [linha('a', 1, verbas(['Extra', 0], ['Faltas', -7]))],
+    )
+    expect(comparacao.sumiramSemExplicacao).toMatchObject([{ funcionarioId: 'sumiu' }])
+    expect(comparacao.verbasQueMudaram()).toMatchObject({
+      novas: [{ rotulo: 'Faltas', centavos: 7 }],
+      queSumiram: [],
     })
   })
 })

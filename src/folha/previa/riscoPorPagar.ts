@@ -113,10 +113,11 @@ export function achadosDoAdicionalDeRisco(
     !apuracao.diasDeFalta.includes(dia) &&
     !apuracao.diasAbonados.includes(dia)
   const comRisco = coberturas.filter(turno => {
+    if (!turno.data.startsWith(competencia)) return false
     const risco = riscoDoPostoNaCompetencia(riscos.get(turno.postoId), turno.data)
     const concede = !!risco?.insalubridadePct || !!risco?.adicionalPericulosidade
     const faltou = foiRecusado(turno) || presencaDoTurno(turno) === 'nao-apareceu'
-    return concede && turno.data.startsWith(competencia) && !faltou && !lancadoComoDiaria(turno)
+    return concede && !faltou && !lancadoComoDiaria(turno)
   })
   const deCada = agruparPor(comRisco, ({ funcionarioId }) => funcionarioId)
   const adicionaisDe = leitorDosAdicionais(contexto)

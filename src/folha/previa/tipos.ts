@@ -27,5 +27,8 @@ export interface Previa extends MesCalculado {
   erro: string | null
 }
 
+/** O mês como saiu da conta, sem o que depende do momento. */
+export type MesConferido = Omit<Previa, 'carregando' | 'erro'>
+
 /** O mês com a conta só das primeiras pessoas: o que depende de todas ainda não se diz. */
 export type PreviaEmConta = Omit<Previa, 'checkup'> & { checkup: null }

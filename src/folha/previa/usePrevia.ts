@@ -15,16 +15,16 @@ import { folhaFechadaVigente } from '../folhaFechada'
 import { checkupDoMes, faltasAntigas } from './checkupDoMes'
 import { useContaGuardada } from './contaGuardada'
 import { usePrimeirasDeAntes } from './primeirasDeAntes'
-import type { Previa, PreviaEmConta } from './tipos'
+import type { MesConferido, Previa, PreviaEmConta } from './tipos'
 import { useRegistrosDaFolha } from './useRegistrosDaFolha'
 
 const UM_MINUTO = 60_000
 /** Com as contas que o aparelho guardou, acaba-se antes de alguém ler quantas faltam. */
 const CONTA_RAPIDA_MS = 250
 
-type NaTela<P> = P extends unknown ? Omit<P, 'carregando' | 'erro'> : never
+type MesEmConta = Omit<PreviaEmConta, 'carregando' | 'erro'>
 
-function semCheckup(contexto: ContextoDaFolha, mes: MesCalculado): NaTela<PreviaEmConta> {
+function semCheckup(contexto: ContextoDaFolha, mes: MesCalculado): MesEmConta {
   const { competencia, empresaId, hoje, empresas, fechadas, fechadasDoMes } = contexto
   return {
     ...mes,
@@ -54,8 +54,8 @@ export function usePrevia(competencia: Mes, empresaId: string) {
   // Antes das leituras do mês: o aparelho atende por ordem, e estas são poucas.
   const { linhas: primeirasDeAntes, procuradas } = usePrimeirasDeAntes(lugar)
   const { registros, ponto, erro: daLeitura } = useRegistrosDaFolha(competencia)
-  const { montar, memoria, noAparelho } = useContaGuardada(competencia, registros)
-  const [pronto, setPronto] = useState<NaTela<Previa | PreviaEmConta> | null>(null)
+  const { montar, memoria, memoriaDoMes, noAparelho } = useContaGuardada(competencia, registros)
+  const [pronto, setPronto] = useState<MesConferido | MesEmConta | null>(null)
   const [andamento, setAndamento] = useState<Andamento | null>(null)
   const [daConta, setDaConta] = useState<string | null>(null)
   const [refazendo, setRefazendo] = useState(true)
@@ -73,7 +73,15 @@ export function usePrevia(competencia: Mes, empresaId: string) {
     setAndamento(null)
     if (!registros || !ponto || parada) return
     const controle = new AbortController()
+    function mostrar(inteira: MesConferido) {
+      if (controle.signal.aborted) return
+      setPronto(inteira)
+      setRefazendo(false)
+      setDaConta(null)
+    }
     async function calcular(contexto: ContextoDaFolha) {
+      const deAntes = memoriaDoMes.lembrar(contexto)
+      if (deAntes) return mostrar(deAntes)
       const comeco = performance.now()
       const mostrarAsPrimeiras = (mes: MesCalculado) =>
         setPronto(antes => {
@@ -89,9 +97,8 @@ export function usePrevia(competencia: Mes, empresaId: string) {
       const checkup = await checkupDoMes(contexto, mes)
       if (controle.signal.aborted) return
       const inteira = { ...semCheckup(contexto, mes), checkup }
-      setPronto(inteira)
-      setRefazendo(false)
-      setDaConta(null)
+      mostrar(inteira)
+      memoriaDoMes.guardar(inteira)
       noAparelho.guardar(lugar, { ...inteira, carregando: false, erro: null })
     }
     Promise.resolve()
@@ -117,6 +124,7 @@ export function usePrevia(competencia: Mes, empresaId: string) {
     baseLegal,
     montar,
     memoria,
+    memoriaDoMes,
     noAparelho,
     parada,
   ])

@@ -48,16 +48,16 @@ const DOS_FATOS = [
   marcador('noturno', 'Com adicional noturno', 'noturno', 'neutro', f => f.noturnoCentavos > 0),
 ]
 
-const temAlerta = (fatos: FatosDaPessoa) => DOS_FATOS.some(({ alerta, tem }) => alerta && tem(fatos))
-
 /** Na ordem das etiquetas e das opções do filtro. Os dois últimos só servem para filtrar: não têm etiqueta. */
 export const MARCADORES = [
   ...DOS_FATOS,
-  marcador('com-alerta', 'Com alerta', '', 'neutro', temAlerta),
-  marcador('sem-alerta', 'Sem alerta', '', 'neutro', fatos => !temAlerta(fatos)),
-]
+  { id: 'com-alerta', nome: 'Com alerta', etiqueta: '', tom: 'neutro' },
+  { id: 'sem-alerta', nome: 'Sem alerta', etiqueta: '', tom: 'neutro' },
+] as const
 
 export type MarcadorDaPrevia = (typeof MARCADORES)[number]['id']
 
-export const marcadoresDaPessoa = (fatos: FatosDaPessoa): MarcadorDaPrevia[] =>
-  MARCADORES.filter(({ tem }) => tem(fatos)).map(({ id }) => id)
+export function marcadoresDaPessoa(fatos: FatosDaPessoa): MarcadorDaPrevia[] {
+  const dela = DOS_FATOS.filter(({ tem }) => tem(fatos))
+  return [...dela.map(({ id }) => id), dela.some(({ alerta }) => alerta) ? 'com-alerta' : 'sem-alerta']
+}

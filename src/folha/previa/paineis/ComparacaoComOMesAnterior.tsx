@@ -1,5 +1,5 @@
 import { Info, TriangleAlert } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -41,6 +41,21 @@ const daVerba = ({ rotulo, quantos, centavos, nomes }: GrupoDeVerba) => (
   </span>
 )
 
+/** Só se juntam com a seção aberta. */
+function VerbasQueMudaram({ comparacao }: { comparacao: Extract<ComparacaoDosMeses, { comparavel: true }> }) {
+  const { novas, queSumiram } = useMemo(() => comparacao.verbasQueMudaram(), [comparacao])
+  return (
+    <>
+      <BlocoDaComparacao titulo="Verbas novas" cor="azul" itens={novas}>
+        {daVerba}
+      </BlocoDaComparacao>
+      <BlocoDaComparacao titulo="Verbas que sumiram" cor="azul" itens={queSumiram}>
+        {daVerba}
+      </BlocoDaComparacao>
+    </>
+  )
+}
+
 export function ComparacaoComOMesAnterior({ comparacao }: { comparacao: ComparacaoDosMeses }) {
   const titulo = `Comparação com ${mesBr(comparacao.competenciaAnterior)}`
   if (!comparacao.comparavel)
@@ -68,7 +83,7 @@ export function ComparacaoComOMesAnterior({ comparacao }: { comparacao: Comparac
             {variacaoEmTexto(variacaoPct)}
             {proporcional && ', em mês cheio'})
             <span className="block text-xs text-slate-600">
-              {porVerba
+              {porVerba()
                 .slice(0, VERBAS_A_VISTA)
                 .map(({ rotulo, diferenca }) => `${rotulo} ${diferenca > 0 ? '+' : ''}${formatarCentavos(diferenca)}`)
                 .join(' · ')}
@@ -83,12 +98,7 @@ export function ComparacaoComOMesAnterior({ comparacao }: { comparacao: Comparac
         <BlocoDaComparacao titulo="Saíram" cor="azul" itens={sairam.filter(({ motivo }) => motivo)}>
           {({ funcionarioNome, motivo }) => `${funcionarioNome} · ${motivo}`}
         </BlocoDaComparacao>
-        <BlocoDaComparacao titulo="Verbas novas" cor="azul" itens={comparacao.verbasNovas}>
-          {daVerba}
-        </BlocoDaComparacao>
-        <BlocoDaComparacao titulo="Verbas que sumiram" cor="azul" itens={comparacao.verbasQueSumiram}>
-          {daVerba}
-        </BlocoDaComparacao>
+        <VerbasQueMudaram comparacao={comparacao} />
       </div>
     </SecaoRecolhivel>
   )

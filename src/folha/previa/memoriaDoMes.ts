@@ -1,0 +1,27 @@
+import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
+import { mesmasEntradas } from '@/ponto/frequencia/memoriaPorPessoa'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { MesConferido } from './tipos'
+
+/** Tudo de que sai o mês: os registros lidos, e o que se pediu. O resto do contexto monta-se com isto. */
+function entradasDoMes({ pedido, registros, ponto, baseLegal, efeitosNosVales }: ContextoDaFolha): unknown[] {
+  const { efeitosNosVales: _, ...lidos } = registros
+  const doPonto = Object.values(ponto).map(lista => [
+    ...(lista instanceof BatidasPorAbrir ? lista.fechadas : lista).values(),
+  ])
+  return [Object.values(pedido), Object.values(lidos), doPonto, baseLegal, efeitosNosVales]
+}
+
+/** O último mês que se conferiu: sem nada que tenha mudado, é ele outra vez. */
+export function criarMemoriaDoMes() {
+  let ultimo: { entradas: unknown[]; mes: MesConferido } | undefined
+  return {
+    lembrar: (contexto: ContextoDaFolha): MesConferido | undefined =>
+      ultimo && mesmasEntradas(ultimo.entradas, entradasDoMes(contexto)) ? ultimo.mes : undefined,
+    guardar(mes: MesConferido): void {
+      ultimo = { entradas: entradasDoMes(mes.contexto), mes }
+    },
+  }
+}
+
+export type MemoriaDoMes = ReturnType<typeof criarMemoriaDoMes>
