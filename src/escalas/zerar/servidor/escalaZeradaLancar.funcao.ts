@@ -158,7 +158,8 @@ function efeito(
   }
   if (pedido.acao === 'responderDoenca') {
     if (!afastamentoPeloInss(periodo.motivo)) throw recusa('Só num afastamento pelo INSS se diz se é a mesma doença')
-    return { campos: { mesmaDoenca: pedido.mesmaDoenca }, dias }
+    // Como no atestado, responde-se sem perguntar pela folha fechada: o recado do mês dirá o que mudou.
+    return { campos: { mesmaDoenca: pedido.mesmaDoenca }, dias: null }
   }
   const { fim } = pedido
   // Só as datas estão em causa: um salário ainda por decidir não impede a volta.

@@ -1,10 +1,14 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
+import { type EntradaDoAfastamento, terminoInformado } from '../../afastamentos/entradaDoAfastamento'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import { estaDePe, estaEmAberto, temDiaMarcado } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
+
+/** Os que só vão depois de o governo excluir o que os impede. */
+export const ESPERAM_EXCLUSOES: readonly string[] = ['S-2299', 'S-2230']
 
 const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 'substituido']
 
@@ -44,20 +48,41 @@ function vemDepoisDe(admissao: EventoEsocial, evento: EventoEsocial<object>): bo
 }
 
 /** O governo recusa a saída de quem ainda tem lá, nesse vínculo, uma mudança de contrato, ou um afastamento, de depois dela. */
-async function exclusoesAntesDaSaida(mesa: MesaDoEsocial, saida: EventoEsocial<object>): Promise<string[]> {
+function impedeASaida(saida: EventoEsocial<object>) {
   const ultimoDia = fatoDeUmEvento(saida).dia || '9999'
-  const doEmpregador = await mesa.doEmpregador(saida.empresaId)
-  const dela = (await mesa.eventos(['referencia.funcionarioId', '==', saida.referencia?.funcionarioId])).filter(
-    ({ ambiente, empresaId = '', referencia }) =>
-      ambiente === saida.ambiente &&
-      doEmpregador.includes(empresaId) &&
-      referencia?.matricula === saida.referencia?.matricula,
+  return (evento: EventoEsocial) =>
+    ['S-2206', 'S-2230'].includes(evento.codigo) && (fatoDeUmEvento(evento).dia ?? '') > ultimoDia
+}
+
+type Afastamento = EventoEsocial<Partial<EntradaDoAfastamento>>
+
+/** Nem recebe um afastamento em dias de outro que ainda lá tem: o atestado que passou ao INSS, por exemplo. */
+function impedeOAfastamento({ entrada }: Afastamento, doVinculo: readonly EventoEsocial[]) {
+  const { inicio, fim } = entrada ?? {}
+  const afastamentos = doVinculo.filter(({ codigo }) => codigo === 'S-2230') as Afastamento[]
+  const queImpedem = afastamentos.filter(outro => {
+    const de = outro.entrada?.inicio?.dtIniAfast
+    const ate = terminoInformado(outro, afastamentos) ?? '9999'
+    return !!inicio && !!de && de <= (fim?.dtTermAfast ?? '9999') && ate >= inicio.dtIniAfast
+  })
+  return ({ id }: EventoEsocial) => queImpedem.some(outro => outro.id === id)
+}
+
+/** As exclusões em aberto sem as quais o governo recusaria este evento. */
+async function exclusoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
+  const { codigo, ambiente, empresaId, referencia } = evento
+  if (!ESPERAM_EXCLUSOES.includes(codigo)) return []
+  const doEmpregador = await mesa.doEmpregador(empresaId)
+  const doVinculo = (await mesa.eventos(['referencia.funcionarioId', '==', referencia?.funcionarioId])).filter(
+    um =>
+      um.ambiente === ambiente &&
+      doEmpregador.includes(um.empresaId ?? '') &&
+      um.referencia?.matricula === referencia?.matricula,
   )
-  const vemDepois = (evento?: EventoEsocial) =>
-    !!evento && ['S-2206', 'S-2230'].includes(evento.codigo) && (fatoDeUmEvento(evento).dia ?? '') > ultimoDia
-  const exclusoes = dela.filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
-  return exclusoes
-    .filter(({ referencia }) => vemDepois(dela.find(({ id }) => id === referencia?.eventoExcluidoId)))
+  const impede = codigo === 'S-2299' ? impedeASaida(evento) : impedeOAfastamento(evento, doVinculo)
+  return doVinculo
+    .filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
+    .filter(exclusao => doVinculo.some(um => um.id === exclusao.referencia?.eventoExcluidoId && impede(um)))
     .map(({ id }) => id)
 }
 
@@ -81,8 +106,7 @@ async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<obj
         ),
       )
   }
-  const exclusoes = codigo === 'S-2299' ? await exclusoesAntesDaSaida(mesa, evento) : []
-  return [...anteriores.map(anterior => anterior.id), ...exclusoes]
+  return [...anteriores.map(anterior => anterior.id), ...(await exclusoesQueEspera(mesa, evento))]
 }
 
 /** Uma admissão se descarta porque o governo já a tem por outro meio: quem a esperava não espera mais. */

@@ -5,7 +5,7 @@ import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import { aindaSeDescarta, estaEmAberto, estaFora } from '../situacoes'
-import { trocarDependencia } from './dependencias'
+import { ESPERAM_EXCLUSOES, trocarDependencia } from './dependencias'
 import { type MesaDoEsocial, semIndefinidos } from './mesa'
 import { ensaiarEvento } from './montarEvento'
 import { type PedidoDeEvento, type Rascunho, tipoDoCodigo } from './tipoDeEvento'
@@ -63,8 +63,8 @@ export async function retirarEvento(
     throw new RecusaDoEsocial(`O ${evento.codigo} de ${evento.rotulo} já foi, ou pode ter ido, ao governo.`)
   mesa.mudarEvento(evento.id, { situacao, motivo })
   if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id, sucessora)
-  // O que se ia excluir afinal fica: a saída já não espera por isso.
-  if (evento.codigo === 'S-3000') await trocarDependencia(mesa, evento.id, undefined, ['S-2299'])
+  // O que se ia excluir afinal fica: ninguém espera por isso.
+  if (evento.codigo === 'S-3000') await trocarDependencia(mesa, evento.id, undefined, ESPERAM_EXCLUSOES)
 }
 
 /** A versão que vem depois de `aceito`: numa tabela é alteração; nos outros, retificação. */
