@@ -11,6 +11,24 @@ export const avisos: readonly AvisoDoSistema[] = [
     obrigatorio: true,
   },
   {
+    id: 'pessoas.senha-do-portal',
+    nome: 'Senha do portal criada',
+    descricao:
+      'Cada vez que se cria uma senha do portal: quem não a criou fica sabendo de que outra pessoa entra por si.',
+    destinatario: 'O colaborador',
+    area: 'pessoas',
+    canais: ['email', 'whatsapp'],
+    obrigatorio: true,
+    chaveWhatsapp: 'senha_do_portal',
+    modeloWhatsapp: {
+      nome: 'senha_do_portal',
+      categoria: 'UTILITY',
+      corpo:
+        'Olá, {{1}}! A senha do seu Portal do Colaborador foi criada em {{2}}, {{3}}. Se não foi você, fale já com a empresa.',
+      exemplos: ['Ana', '15/03/2027 às 10:20', 'pelo link que Rita Alves gerou'],
+    },
+  },
+  {
     id: 'pessoas.email-do-portal-mudou',
     nome: 'O e-mail da ficha de quem tem o portal mudou',
     descricao: 'Ao e-mail que a ficha tinha: por ele se criava a senha, e quem não pediu a mudança fica sabendo.',

@@ -82,6 +82,12 @@ export interface ContaDoContador {
   emailVerificado: boolean
 }
 
+export interface SenhaDoPortal {
+  criadaEm: string
+  /** O que a provou, e por quem: "pelo link que Ana Lima gerou". */
+  como: string
+}
+
 /** Coleção `portal_pessoas`: o acesso de cada colaborador ao portal. Só o servidor a grava. */
 export interface PessoaDoPortal {
   id: string
@@ -90,8 +96,13 @@ export interface PessoaDoPortal {
   ativo?: boolean
   situacao?: 'convidado' | 'ativo' | 'revogado'
   conviteExpiraEmMs?: number | null
+  ativadoEm?: string
   /** Depois de desligado, só um link do RH o abre de novo. */
   revogadoEm?: string
+  /** O nome de quem gerou o último link. */
+  convidadoPor?: string
+  /** As últimas, da mais nova à mais antiga. */
+  senhas?: readonly SenhaDoPortal[]
   /** Quantas vezes o CPF não conferiu neste convite. */
   errosDoConvite?: number
   /** A conta, que é a mesma por mais que a senha mude: as respostas da pessoa a citam. */

@@ -54,6 +54,11 @@ export function anotarAcaoNaTrilha(lote: Lote, ator: Ator, acao: AcaoManual): vo
   somar(lote, ator, () => registroManualDeAuditoria(acao, comoAutor(ator), opcoes(ator)))
 }
 
+/** O mesmo, quando quem o fez não tem conta aqui, como quem abriu um link. */
+export function anotarAcaoDoSistema(lote: Lote, orgId: string, acao: AcaoManual): void {
+  somar(lote, { orgId }, () => registroManualDeAuditoria(acao, O_SISTEMA, { modoSuporte: false }))
+}
+
 const ACOES: Record<ReturnType<typeof acaoDaMudanca>, AcaoDaTrilha> = {
   inserir: 'criacao',
   editar: 'alteracao',

@@ -3,7 +3,8 @@ import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { PessoaDoPortal } from '@/sessao/tipos'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import type { PerfilDeUsuario, PessoaDoPortal } from '@/sessao/tipos'
 import { enderecoDeEntradaDoPortal, lugarDaEntrada, problemaDaSenhaDoPortal } from './acesso'
 
 const smtp = await abrirSmtpDeTeste()
@@ -26,9 +27,15 @@ const entrar = async (senha: string, cpf = CPF) =>
   contas.entrar((await enderecoDeEntradaDoPortal(org, cpf))!, senha, 'teste')
 const criarPeloLink = (token: string, { cpf = CPF, senha = SENHA } = {}) =>
   entrada({ acao: 'senhaPeloLink', org, token, cpf, senha })
-const codigoDaCarta = (qual: number) => /^\d{6}$/m.exec(smtp.cartas[qual]!.texto)![0]
+const codigos = () => smtp.cartas.flatMap(({ texto }) => /^\d{6}$/m.exec(texto)?.[0] ?? [])
+const codigoDaCarta = async (qual: number) => {
+  await vi.waitFor(() => expect(codigos().length).toBeGreaterThan(qual))
+  return codigos()[qual]!
+}
+const comAssunto = (fim: string) => smtp.cartas.filter(({ assunto }) => assunto.endsWith(fim))
 
 beforeEach(async () => {
+  await servidor.gatilhos.esperar()
   smtp.cartas.length = 0
   await banco.gravar(`${RAIZ}/empresas/norte`, { nome: 'Atalaia Norte' })
   await banco.semGatilhos().gravar(`${RAIZ}/funcionarios/ana`, {
@@ -58,6 +65,35 @@ test('o link do RH cria a senha uma vez; um novo a troca, na mesma conta, e tira
   await expect(contas.renovar(renovacao)).rejects.toMatchObject({ code: 'auth/user-token-expired' })
   await expect(entrar(SENHA)).rejects.toMatchObject({ code: 'auth/invalid-credential' })
   expect((await entrar('Outra senha 2')).conta.uid).toBe(conta.uid)
+})
+
+test('de cada senha que se cria, a pessoa é avisada, e o início dela e a trilha dizem de quem era o link', async () => {
+  await banco.apagar(`${RAIZ}/portal_pessoas/ana`)
+  await criarPeloLink(await convidar())
+  const { nome } = (await banco.ler<PerfilDeUsuario>(`${RAIZ}/usuarios/${servidor.uids.RH}`))!
+  const peloLink = `pelo link que ${nome} gerou`
+  await entrada({ acao: 'pedirCodigo', org, cpf: CPF })
+  await entrada({ acao: 'senhaPeloCodigo', org, cpf: CPF, codigo: await codigoDaCarta(0), senha: SENHA })
+  const peloCodigo = 'pelo código mandado a ana@casa.example'
+  await vi.waitFor(() =>
+    expect(comAssunto('senha criada')).toMatchObject(
+      [peloLink, peloCodigo].map(como => ({ para: ['ana@casa.example'], texto: expect.stringContaining(como) })),
+    ),
+  )
+
+  const ana = new PaginaDeTeste(servidor.endereco, { privada: true })
+  onTestFinished(() => ana.fechar())
+  await ana.nuvem.autenticacao.entrar((await enderecoDeEntradaDoPortal(org, CPF))!, SENHA)
+  const resumo = await noServidor<typeof import('../meu/servidor/portalMeu.funcao')>('portalMeu', { nuvem: ana.nuvem })(
+    {
+      acao: 'resumo',
+    },
+  )
+  expect(resumo).toMatchObject({ dados: { senhaNova: expect.stringMatching(`${peloCodigo}.*${peloLink}`) } })
+  const trilha = await banco.buscar<RegistroDeAuditoria>(`${RAIZ}/logs`, { filtros: [['docId', '==', 'ana']] })
+  expect(trilha.map(({ resumo }) => resumo)).toEqual(
+    expect.arrayContaining([peloLink, peloCodigo].map(como => `Senha do Portal do Colaborador criada ${como}.`)),
+  )
 })
 
 test('corrigido o CPF na ficha, a pessoa continua com a conta dela, ainda que outro entrasse por aquele número', async () => {
@@ -118,8 +154,7 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   const criar = (cpf: string, codigo: string) => entrada({ acao: 'senhaPeloCodigo', org, cpf, codigo, senha: SENHA })
   await convidar()
   expect(await pedir(CPF)).toEqual(await pedir(DE_OUTRO))
-  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
-  const codigo = codigoDaCarta(0)
+  const codigo = await codigoDaCarta(0)
   const errado = codigo === '000000' ? '000001' : '000000'
   const recusas = await Promise.allSettled([criar(CPF, errado), criar(DE_OUTRO, codigo)])
   const [primeira, segunda] = recusas.map(recusa => (recusa as PromiseRejectedResult).reason.message)
@@ -128,10 +163,10 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   await entrar(SENHA)
 
   await pedir(CPF)
-  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(2))
+  const deAntes = await codigoDaCarta(1)
   await acao({ acao: 'revogar', funcionarioId: 'ana' })
   expect(await acesso()).toMatchObject({ situacao: 'revogado', ativo: false })
-  await expect(criar(CPF, codigoDaCarta(1))).rejects.toThrow('peça um link novo ao RH')
+  await expect(criar(CPF, deAntes)).rejects.toThrow('peça um link novo ao RH')
   await criarPeloLink(await convidar())
   expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true })
 })
@@ -141,13 +176,14 @@ test('de quem já entra no portal, o e-mail que a ficha tinha é avisado de que 
   await criarPeloLink(await convidar())
   await mudar('Ana@casa.example;')
   await mudar('outra@fora.example')
-  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
-  expect(smtp.cartas[0]).toMatchObject({ para: ['ana@casa.example'] })
-  expect(smtp.cartas[0]!.texto).not.toContain('outra@fora')
+  await vi.waitFor(() => expect(comAssunto('e-mail mudou')).toHaveLength(1))
+  const [carta] = comAssunto('e-mail mudou')
+  expect(carta).toMatchObject({ para: ['ana@casa.example'] })
+  expect(carta!.texto).not.toContain('outra@fora')
 })
 
 test('também o é de quem ainda só foi convidado, e de quem tinha a ficha que se juntou à repetida, com outro e-mail', async () => {
-  const aDeAntes = () => smtp.cartas.filter(({ para }) => para.includes('ana@casa.example'))
+  const aDeAntes = () => comAssunto('e-mail mudou').filter(({ para }) => para.includes('ana@casa.example'))
   await convidar()
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { email: 'outra@fora.example' })
   await vi.waitFor(() => expect(aDeAntes()).toHaveLength(1))
@@ -164,8 +200,7 @@ test('quem voltou com outra ficha cria a senha da de agora', async () => {
   await banco.gravar(`${RAIZ}/funcionarios/a-antiga`, antiga)
   onTestFinished(async () => void (await banco.apagar(`${RAIZ}/funcionarios/a-antiga`)))
   await entrada({ acao: 'pedirCodigo', org, cpf: CPF })
-  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
-  await entrada({ acao: 'senhaPeloCodigo', org, cpf: CPF, codigo: codigoDaCarta(0), senha: SENHA })
+  await entrada({ acao: 'senhaPeloCodigo', org, cpf: CPF, codigo: await codigoDaCarta(0), senha: SENHA })
   expect((await entrar(SENHA)).conta.uid).toBe((await acesso())?.uid)
 })
 

@@ -161,7 +161,7 @@ function SeusDocumentos() {
 }
 
 function Inicio({ resumo, avisos }: { resumo: ResumoDoPortal; avisos: number }) {
-  const { pessoa, contagens, precisaDeVoce, proximoPagamento, proximoTurno, comAEmpresa } = resumo
+  const { pessoa, contagens, precisaDeVoce, proximoPagamento, proximoTurno, comAEmpresa, senhaNova } = resumo
   const documentos = useDocumentosComReserva()
   const abertos = useTiposAbertos()
   const publicados = documentos.dados?.publicados ?? []
@@ -171,6 +171,7 @@ function Inicio({ resumo, avisos }: { resumo: ResumoDoPortal; avisos: number }) 
   return (
     <>
       <Saudacao nome={pessoa.primeiroNome} apoio={desligada ? '' : pessoa.posto} situacao={pessoa.situacaoTexto} />
+      {senhaNova && <AvisoDoPortal>{senhaNova}</AvisoDoPortal>}
       <div className="flex flex-col gap-6 lg:grid lg:grid-cols-[1.35fr_1fr] lg:items-start">
         <div className="contents lg:flex lg:flex-col lg:gap-6">
           <ParaVoceFazer itens={precisaDeVoce} comFalha={comFalha} desligada={desligada} abertos={abertos} />

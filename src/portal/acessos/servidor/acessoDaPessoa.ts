@@ -1,10 +1,10 @@
-import type { Dados } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Conta } from '@nuvem/servidor/contas/contas'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { anotarAcaoDoSistema } from '@/data/servidor/trilha'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { COLECAO_PORTAL_PESSOAS, enderecoDeEntradaDoPortal } from '../../entrar/acesso'
 
@@ -35,6 +35,8 @@ interface SenhaNova {
   ficha: Funcionario
   acesso: PessoaDoPortal | null
   senha: string
+  /** Como em `SenhaDoPortal`. */
+  como: string
 }
 
 export interface ContaPreparada {
@@ -43,11 +45,16 @@ export interface ContaPreparada {
   religar?: boolean
 }
 
-/** A conta da pessoa, com a senha nova: entra quem a sabe, e mais ninguém do que estava dentro. */
+const SENHAS_LEMBRADAS = 5
+
+/**
+ * A conta da pessoa, com a senha nova: entra quem a sabe, e mais ninguém do que estava dentro. Quem gera um link, ou muda o e-mail
+ * da ficha, pode criá-la por ela: a pessoa (`senhaDoPortal.gatilho`, e o início do portal) e a trilha ficam a sabê-lo.
+ */
 export async function prepararConta(
   t: Transacao,
   { contas }: Pick<Meios, 'contas'>,
-  { ambiente, ficha, acesso, senha }: SenhaNova,
+  { ambiente, ficha, acesso, senha, como }: SenhaNova,
 ): Promise<ContaPreparada> {
   const marcas = { tipo: 'portal', orgId: ambiente, funcionarioId: ficha.id }
   const { email, conta } = await contasDaPessoa({ contas }, ambiente, ficha, acesso?.uid)
@@ -62,7 +69,14 @@ export async function prepararConta(
     situacao: 'ativo',
     ativo: true,
     ativadoEm: agoraEmISO(),
-  } satisfies Omit<PessoaDoPortal, 'id'> & Dados)
+    senhas: [{ criadaEm: agoraEmISO(), como }, ...(acesso?.senhas ?? [])].slice(0, SENHAS_LEMBRADAS),
+  } satisfies Omit<PessoaDoPortal, 'id'>)
+  anotarAcaoDoSistema(t, ambiente, {
+    colecao: COLECAO_PORTAL_PESSOAS,
+    docId: ficha.id,
+    alvo: ficha.nome,
+    resumo: `Senha do Portal do Colaborador criada ${como}.`,
+  })
   return { uid, religar: conta?.desativada ?? false }
 }
 

@@ -44,6 +44,7 @@ export default funcao({
       t.mesclar(caminho, {
         funcionarioId,
         errosDoConvite: 0,
+        convidadoPor: ator.nome,
         conviteExpiraEmMs: Date.now() + DIAS_DO_CONVITE * UM_DIA,
         // Quem já entra continua entrando com a senha que tem, até criar a nova.
         ...(acesso?.ativo !== true && { situacao: 'convidado', ativo: false }),

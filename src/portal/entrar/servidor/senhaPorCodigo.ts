@@ -97,7 +97,8 @@ export async function criarSenhaPeloCodigo(contexto: ContextoPublico, pedido: Se
     const acesso = await t.ler<PessoaDoPortal>(caminhoDoAcesso(org, ficha.id))
     if (acesso?.revogadoEm) throw ACESSO_FECHADO()
     await links.revogar(conviteDe(org, ficha.id), t)
-    return prepararConta(t, contexto, { ambiente: org, ficha, acesso, senha })
+    const como = `pelo código mandado a ${ficha.email!.trim()}`
+    return prepararConta(t, contexto, { ambiente: org, ficha, acesso, senha, como })
   })
   await abrirConta(contexto, preparada)
 }

@@ -63,7 +63,8 @@ export async function criarSenhaPeloLink(contexto: ContextoPublico, pedido: Senh
     const acesso = await t.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, alvo))
     if (confere(ficha)) {
       await links.revogar(destino, t)
-      return prepararConta(t, contexto, { ambiente, ficha, acesso, senha: pedido.senha })
+      const como = `pelo link que ${acesso?.convidadoPor || 'a empresa'} gerou`
+      return prepararConta(t, contexto, { ambiente, ficha, acesso, senha: pedido.senha, como })
     }
     const erros = (acesso?.errosDoConvite ?? 0) + 1
     const esgotou = erros >= ERROS_DO_CPF

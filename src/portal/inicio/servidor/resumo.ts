@@ -15,6 +15,9 @@ import { primeiroNome } from '@/data/texto/basico'
 import type { EscalaZerada, Posto } from '@/escalas/tipos'
 import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import type { PessoaDoPortal } from '@/sessao/tipos'
+import { senhaNovaNoInicio } from '../../acessos/senhaDoPortal'
+import { caminhoDoAcesso } from '../../acessos/servidor/acessoDaPessoa'
 import { valesDaFicha } from '../../beneficios/servidor/beneficios'
 import { validadesDaPessoa } from '../../dados/servidor/meusDados'
 import { lerPapeisDoCadastro, lerParaAssinar, lerPublicados } from '../../documentos/servidor/documentos'
@@ -62,6 +65,8 @@ export interface ResumoDoPortal {
   seuMes?: null
   proximoPagamento: PagamentoNoPortal | null
   proximoTurno: DiaDaEscala | null
+  /** Nos primeiros dias de uma senha nova, como se criou. */
+  senhaNova: string | null
   comAEmpresa: { id: string; titulo: string; situacao: string; ate: Dia | null; destino: 'pedir' }[]
   contato: ContatoDaEmpresa
 }
@@ -155,29 +160,42 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   const ler = leitorDoResumo(quem)
   const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
   const dela = { filtros: [['funcionarioId', '==', ficha.id]] satisfies Filtro[] }
-  const [posto, parametros, fora, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
-    await Promise.all([
-      ler('o posto', lerPosto(banco, ambiente, ficha)),
-      ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
-      ler(
-        'as férias e os afastamentos',
-        Promise.all([
-          banco.buscar<Ferias>(`${raiz}/ferias`, dela),
-          banco.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, dela),
-        ]),
-      ),
-      lerContato(quem),
-      pedidosLidos.then(lidos => lidos?.pedidos ?? null),
-      ler('os documentos', lerPublicados(quem)),
-      ler('as assinaturas', lerParaAssinar(quem)),
-      ler('os papéis do cadastro', lerPapeisDoCadastro(quem)),
-      ler(
-        'os materiais',
-        pedidosLidos.then(lidos => lerMateriais(quem, lidos?.pedidos ?? [])),
-      ),
-      temEmprego ? ler('a escala', lerDiasDaEscala(quem, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) })) : [],
-      temEmprego ? ler('o ponto', diasRecentesParaOlhar(quem)) : [],
-    ])
+  const [
+    acesso,
+    posto,
+    parametros,
+    fora,
+    contato,
+    pedidos,
+    publicados,
+    paraAssinar,
+    papeis,
+    materiais,
+    dias,
+    diasParaOlhar,
+  ] = await Promise.all([
+    ler('a senha', banco.ler<PessoaDoPortal>(caminhoDoAcesso(ambiente, ficha.id))),
+    ler('o posto', lerPosto(banco, ambiente, ficha)),
+    ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
+    ler(
+      'as férias e os afastamentos',
+      Promise.all([
+        banco.buscar<Ferias>(`${raiz}/ferias`, dela),
+        banco.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, dela),
+      ]),
+    ),
+    lerContato(quem),
+    pedidosLidos.then(lidos => lidos?.pedidos ?? null),
+    ler('os documentos', lerPublicados(quem)),
+    ler('as assinaturas', lerParaAssinar(quem)),
+    ler('os papéis do cadastro', lerPapeisDoCadastro(quem)),
+    ler(
+      'os materiais',
+      pedidosLidos.then(lidos => lerMateriais(quem, lidos?.pedidos ?? [])),
+    ),
+    temEmprego ? ler('a escala', lerDiasDaEscala(quem, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) })) : [],
+    temEmprego ? ler('o ponto', diasRecentesParaOlhar(quem)) : [],
+  ])
   const { pagamento, ehSalario } =
     temEmprego && fora
       ? proximoPagamento(ficha, { parametros: parametros ?? {}, ferias: fora[0], zeradas: fora[1] }, hoje)
@@ -217,6 +235,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
       ...(!ehSalario && { seuMes: null }),
       proximoPagamento: pagamento,
       proximoTurno: turnoQueVem(dias ?? [], hoje, agora),
+      senhaNova: senhaNovaNoInicio(acesso?.senhas, agora),
       comAEmpresa: emAberto(pedidos ?? [], hoje),
       contato,
     },
