@@ -13,7 +13,7 @@ export const ESPECIES_DE_APARELHO = {
 
 export type AbaDoAparelho = keyof typeof ESPECIES_DE_APARELHO
 
-const CONECTADO_MS = 10 * MS_POR_MINUTO
+export const CONECTADO_MS = 10 * MS_POR_MINUTO
 const SUMIDO_MS = 30 * MS_POR_DIA
 
 export function abaDoAparelho({ dispositivoTipo, tipo }: Partial<Aparelho>): AbaDoAparelho {

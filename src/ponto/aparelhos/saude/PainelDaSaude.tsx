@@ -31,7 +31,8 @@ function Parada({ parada, agora }: { parada: ParadaDoRelogio; agora: number }) {
       </div>
       <p>
         {(tipoAtual ?? tipo) === 'sem_sinal' ? 'Sem sinal' : 'Ligado e sem batida'} · sem batidas desde{' '}
-        {quandoFoi(desdeMs, agora)} · aviso às {quandoFoi(abertoEmMs, agora).replace(/^(.+) às (.+)$/, '$2 de $1')}
+        {quandoFoi(desdeMs, agora)} · aviso às{' '}
+        {quandoFoi(avisoAbertura && abertoEmMs, agora).replace(/^(.+) às (.+)$/, '$2 de $1')}
       </p>
       {resumo && <p>{resumo}</p>}
       {avisoAbertura?.ok === false && (

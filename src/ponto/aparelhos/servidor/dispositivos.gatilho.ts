@@ -1,8 +1,9 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { DispositivoPareado } from '../../tipos'
-import { ehDeviceId, estaAtivo } from '../dispositivo'
+import { ehDeviceId, ehRelogioDePonto, estaAtivo } from '../dispositivo'
 import { type DonoDoId, perfisDoRelogio, reservarId, soltarId } from './pareamentos'
+import { anotarDesligadoSemSinal } from './relogioQueParou'
 
 /**
  * Sem o relógio no perfil a conta não tem direito nenhum, nem se ele for reativado. O perfil fica: é por ele que o
@@ -22,6 +23,8 @@ export default gatilho<DispositivoPareado>({
   async executar({ ambiente, id, antes, depois, em }, { banco }) {
     const dono = { orgId: ambiente, dispositivoId: id }
     if (!estaAtivo(depois)) await desligarTablets(banco, dono, em)
+    if (antes && estaAtivo(antes) && !estaAtivo(depois) && ehRelogioDePonto(antes))
+      await anotarDesligadoSemSinal(banco, ambiente, { ...antes, id }, +em)
     if (ehDeviceId(antes?.deviceId) && antes.deviceId !== depois?.deviceId) await soltarId(banco, antes.deviceId, dono)
     await reservarId(banco, dono)
   },

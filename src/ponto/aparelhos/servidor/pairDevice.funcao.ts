@@ -5,12 +5,13 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
-import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 import type { DispositivoPareado } from '../../tipos'
 import { comoSePareia, ehDeviceId, estaAtivo } from '../dispositivo'
 import { caminhoDoDispositivo, caminhoDoId, type DonoDoId, type PerfilDoTablet, perfisDoRelogio } from './pareamentos'
+import { ultimoSinalDosTablets } from './relogioQueParou'
 
 const JANELA_MS = 10 * 60_000
 const SEM_SINAL_MS = 60 * 60_000
@@ -34,7 +35,7 @@ async function relogioDoCodigo(t: Transacao, deviceId: string, codigo: string) {
 async function ultimoSinal(t: Transacao, orgId: string, uids: readonly string[]): Promise<number> {
   const filtros = [['usuarioUid', 'in', uids]] satisfies Filtro[]
   const tablets = uids.length ? await t.buscar<Aparelho>(`orgs/${orgId}/aparelhos`, { filtros }) : []
-  return Math.max(0, ...tablets.map(({ ultimoAcesso }) => paraMs(ultimoAcesso) ?? 0))
+  return ultimoSinalDosTablets(tablets)
 }
 
 export default funcao({

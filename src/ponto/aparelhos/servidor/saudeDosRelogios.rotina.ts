@@ -1,11 +1,9 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
-import { normalizarPostos, postosDoRelogio } from '../../bater/postosDoRelogio'
 import type { DispositivoPareado, Ponto } from '../../tipos'
 import { ehRelogioDePonto, estaAtivo } from '../dispositivo'
 import { avaliarRelogio, MEMORIA_MS, SEMANA_EM_HORAS } from '../saude/avaliarRelogio'
@@ -20,6 +18,7 @@ import {
 import { MS_POR_DIA } from '../tempo'
 import { avisarACentral } from './avisarACentral'
 import { horasSemNinguem } from './horasSemNinguem'
+import { relogioQueParou, ultimoSinalDosTablets } from './relogioQueParou'
 
 /** A batida feita sem rede chega depois, com a hora em que foi feita. */
 const ATRASO_DAS_BATIDAS_MS = 2 * MS_POR_DIA
@@ -49,12 +48,6 @@ async function falhasDesde(banco: Banco, raiz: string, dispositivoId: string, de
   return soma
 }
 
-async function ondeFica(banco: Banco, raiz: string, { clienteId, postoId }: DispositivoPareado): Promise<string> {
-  const caminhos = [clienteId && `clientes/${clienteId}`, postoId && `postos/${postoId}`].filter(Boolean)
-  const lugares = await Promise.all(caminhos.map(caminho => banco.ler<{ nome?: string }>(`${raiz}/${caminho}`)))
-  return lugares.flatMap(lugar => lugar?.nome || []).join(' · ')
-}
-
 interface RelogioConferido {
   relogio: DispositivoPareado
   anterior: SaudeDoRelogio | undefined
@@ -77,10 +70,7 @@ async function mudancaDaParada(banco: Banco, raiz: string, { relogio, anterior, 
   if (anterior?.episodio) return { ...comum, tipoAtual: episodio.tipo }
   return {
     ...comum,
-    dispositivoId: relogio.id,
-    dispositivoNome: relogio.nome ?? '',
-    onde: await ondeFica(banco, raiz, relogio),
-    atendia: { clienteId: relogio.clienteId ?? null, ...normalizarPostos(postosDoRelogio(relogio)) },
+    ...(await relogioQueParou(banco, raiz, relogio)),
     tipo: episodio.tipo,
     tipoAtual: episodio.tipo,
     desdeMs,
@@ -147,7 +137,7 @@ export default rotinaPorAmbiente({
     for (const [id, relogio] of relogios) {
       const anterior = anteriores.get(id)
       const batidas = lidas.get(id) ?? []
-      const ultimoSinalMs = Math.max(0, ...(tablets.get(id) ?? []).map(tablet => paraMs(tablet.ultimoAcesso) ?? 0))
+      const ultimoSinalMs = ultimoSinalDosTablets(tablets.get(id))
       const conferencia = { id, ativo: estaAtivo(relogio), anterior, batidas, ultimoSinalMs }
       let saude = avaliarRelogio(conferencia, agora)
       if (saude.episodio && !anterior?.episodio) {
