@@ -287,6 +287,10 @@ export class Disco {
     for (const chave of await this.db.getAllKeysFromIndex('copias', 'usadaEm', ate)) await this.esquecerCopia(chave)
   }
 
+  async esquecerAsOutras(fica: (chave: string) => boolean): Promise<void> {
+    for (const chave of await this.db.getAllKeys('copias')) if (!fica(chave)) await this.esquecerCopia(chave)
+  }
+
   async esquecerCopias(): Promise<void> {
     const tx = this.db.transaction(['copias', 'blocos'], 'readwrite')
     await Promise.all([tx.objectStore('copias').clear(), tx.objectStore('blocos').clear(), tx.done])

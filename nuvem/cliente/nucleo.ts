@@ -539,6 +539,15 @@ export class Nucleo {
     this.guardando = this.guardando.then(esquecer)
   }
 
+  /** A quem já não entra o servidor recusa o que está aberto, e só isso: o que leu antes, noutras telas, ninguém volta a pedir. */
+  async esquecerOQueNaoEstaAberto(): Promise<void> {
+    await this.carregado
+    this.guardando = this.guardando
+      .then(() => this.disco?.esquecerAsOutras(chave => this.escutas.has(chave)))
+      .catch(() => {})
+    return this.guardando
+  }
+
   private avancar(ambiente: string, seq: number): void {
     for (const escuta of this.porNumero.values()) if (escuta.ambiente === ambiente) escuta.avancar(seq)
   }

@@ -81,6 +81,11 @@ export class Nuvem {
     return () => this.ouvintesDeRecusa.delete(ouvinte)
   }
 
+  /** Para quem deixou de entrar: das telas que já fechou não fica nada neste aparelho. */
+  async esquecerOQueNaoEstaAberto(): Promise<void> {
+    await this.nucleoAtual?.esquecerOQueNaoEstaAberto()
+  }
+
   /** Quem a fez já sabe da recusa: ela sai do aparelho. */
   esquecerRecusada(id: string): void {
     this.nucleoAtual?.fila.esquecerRecusada(id)

@@ -1,3 +1,4 @@
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { escutar } from '@/data/leituras/escutar'
@@ -20,6 +21,8 @@ export function useRevogacaoDoTablet(): { revogado: boolean } {
     if (dispositivoId === null) return
     const revogar = () => {
       guardarVinculoDoAparelho(null)
+      // Os rostos que ele conhecia não ficam com quem o levou.
+      void nuvemAtual().esquecerOQueNaoEstaAberto()
       setRevogado(true)
     }
     if (!dispositivoId || !orgId) return revogar()

@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 
+import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
+import { Disco } from '@nuvem/cliente/disco'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
-import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { entrarComo, novoAparelho } from '@nuvem/cliente/paraTestes'
+import { chaveDaConsulta } from '@nuvem/comum/consulta'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
 import { acompanharQuemEntrou, type Entrada } from './quemEntrou'
@@ -26,6 +29,30 @@ test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda
   expect(navigator.onLine).toBe(true)
   await saberQuemEntrou()
   await pagina.fechar()
+})
+
+test('de quem perde o acesso não fica no aparelho o que leu em telas que já fechou', async () => {
+  const aparelho = novoAparelho()
+  const pagina = await entrarComo(servidor, 'RH', { aparelho })
+  await servidor.banco.gravar('orgs/alfa/funcionarios/ana', { nome: 'Ana', status: 'Ativo' })
+  const fichas = colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'funcionarios')
+  await lerConsulta(fichas)
+  const guardada = async () => {
+    const disco = await Disco.abrir(`${aparelho.nome}:${servidor.uids.RH}`)
+    const copia = await disco!.lerCopia(chaveDaConsulta(fichas.crua))
+    disco!.fechar()
+    return copia
+  }
+  await vi.waitFor(async () => expect(await guardada()).not.toBeNull())
+  await pagina.recarregar()
+  usarNuvem(pagina.nuvem)
+  const { parar } = acompanharQuemEntrou(() => {})
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.RH}`
+  await servidor.banco.atualizar(perfil, { ativo: false })
+  await vi.waitFor(async () => expect(await guardada()).toBeNull())
+  parar()
+  await pagina.fechar()
+  await servidor.banco.atualizar(perfil, { ativo: true })
 })
 
 test('quem é liberado com a página aberta entra com os limites do grupo', async () => {

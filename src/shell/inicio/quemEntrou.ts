@@ -144,6 +144,8 @@ function acompanharPessoa(
       noPortal,
     })
     definirPadroesDoAmbiente(padroes)
+    if (conta.tipo === 'pessoa' && ator.role === null && !ator.isSuperAdmin)
+      void nuvemAtual().esquecerOQueNaoEstaAberto()
     aoMudar({ usuario, claims, ator, orgMeta })
   }
 
