@@ -10,4 +10,13 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     obrigatorio: true,
   },
+  {
+    id: 'usuarios.senha-redefinida',
+    nome: 'Senha redefinida por um administrador',
+    descricao: 'A quem é a conta: outra pessoa sabe a senha com que se entra nela.',
+    destinatario: 'A pessoa',
+    area: 'sistema',
+    canais: ['email'],
+    obrigatorio: true,
+  },
 ]

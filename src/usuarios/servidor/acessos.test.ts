@@ -77,6 +77,15 @@ test('quem acha aberta a tela de um administrador não fica com a conta: pede-se
   expect(aDeAntes()[0]!.texto).not.toContain('eva.lima')
 })
 
+test('a pessoa sabe que um administrador lhe trocou a senha, e quem', async () => {
+  const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'nina', email: 'nina@alfa.example' })
+  await chamar('redefinirSenha', { uid, senha: 'outra-senha' })
+  const dela = () => smtp.cartas.filter(({ para }) => para.includes('nina@alfa.example'))
+  await vi.waitFor(() => expect(dela()).toHaveLength(1))
+  expect(dela()[0]!.texto).toContain('Admin pôs uma senha provisória')
+  expect(dela()[0]!.texto).not.toContain('outra-senha')
+})
+
 test('quem é do portal já nasce ligado ao seu cliente', async () => {
   const { data: uid } = await chamar('criarAcesso', { ...nova, usuario: 'sindico', role: 'Cliente', clienteId: 'c1' })
   expect(await servidor.banco.ler(`orgs/alfa/usuarios/${uid}`)).toMatchObject({ role: 'Cliente', clienteId: 'c1' })

@@ -1,10 +1,11 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
+import type { Ambiente, Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno, enderecoInterno, normalizarLogin } from '@/shell/entrada/enderecoInterno'
 
 export const administra = (quem: Ator): boolean => quem.orgId !== '' && temPapel(quem, 'Admin')
@@ -54,4 +55,22 @@ export async function perfilMexivel(contexto: Contexto, uid: string): Promise<Pe
     throw new ErroDaNuvem('permission-denied', 'O acesso da equipe da plataforma não se muda aqui.')
   if (uid !== ator.uid) await conferirQueNaoVaiAlem(contexto, perfil)
   return perfil
+}
+
+/** Diz à pessoa o que outra fez ao acesso dela. Ninguém espera pela carta: o acesso já mudou, chegue ela ou não. */
+export function avisarDoAcesso(
+  contexto: Contexto,
+  aviso: string,
+  para: string | undefined,
+  oQueHouve: (empresa: string) => string,
+): void {
+  if (!para || ehEnderecoInterno(para)) return
+  const { banco, registro } = contexto
+  const ambiente = contexto.ator.orgId
+  const mandar = async () => {
+    const empresa = (await banco.ler<Ambiente>(`orgs/${ambiente}`))?.nome || ambiente
+    const texto = `${oQueHouve(empresa)}\n\nSe você não sabia, fale já com quem administra o sistema na empresa.`
+    await enviarAviso(contexto, { ambiente, aviso, para, carta: { assunto: `${empresa}: o seu acesso mudou`, texto } })
+  }
+  mandar().catch(erro => registro.error({ erro }, `[acessos] ${aviso} não saiu`))
 }

@@ -2,7 +2,7 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
-import { administra, perfilMexivel, Senha } from './acessos'
+import { administra, avisarDoAcesso, perfilMexivel, Senha } from './acessos'
 
 /** Põe uma senha provisória; quem estava usando a conta sai de todos os aparelhos. */
 export default funcao({
@@ -12,7 +12,7 @@ export default funcao({
     const { ator, banco, contas } = contexto
     // Quem achasse a tela aberta ficaria com a conta.
     recusarSe(uid === ator.uid && 'A sua senha, troque-a com a atual, em "Trocar a minha senha".')
-    const { nome } = await perfilMexivel(contexto, uid)
+    const { nome, email } = await perfilMexivel(contexto, uid)
     await contas.definirSenha(uid, senha)
     const lote = banco.lote()
     anotarAcaoNaTrilha(lote, ator, {
@@ -22,5 +22,12 @@ export default funcao({
       resumo: `Redefiniu a senha de ${nome}`,
     })
     await banco.escrever(lote)
+    // Quem pôs a senha entra com ela, e assina e aprova em nome da pessoa.
+    avisarDoAcesso(
+      contexto,
+      'usuarios.senha-redefinida',
+      email,
+      empresa => `${ator.nome} pôs uma senha provisória no seu acesso ao sistema da ${empresa}.`,
+    )
   },
 })
