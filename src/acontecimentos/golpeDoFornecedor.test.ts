@@ -3,7 +3,7 @@ import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
 import { servicoDeConciliacao } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import type { Despesa } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
-import { lerChavesTrocadas } from '@/financeiro/remessa/chavesTrocadas'
+import { lerChavesTrocadas, lerTrocasDoFornecedor } from '@/financeiro/remessa/chavesTrocadas'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { gerarRemessaDeDespesas, segundaViaDaRemessa } from '@/financeiro/remessa/gerarRemessa'
 import { abrirCasa } from './paraTestes'
@@ -133,10 +133,13 @@ test('quem paga no aplicativo do banco ouve, uma vez, que a chave ou a conta mud
     await updateItem('fornecedores', fornecedorId, { chavePix: `${ano}@outro.example` })
     expect(await pagarEm(`${ano}-08-25`, peloExtrato, '0'.repeat(47))).toEqual([])
     await banco.apagar(`${raiz}/despesas/mar-${ano}-08-25`)
+    // Antes de pagar, a ficha de onde se copia a chave já o diz.
+    expect(await lerTrocasDoFornecedor({ fornecedorId })).toEqual([expect.stringContaining('depois do último')])
     expect(await pagarEm(`${ano}-09-05`, peloExtrato)).toEqual([
       expect.stringContaining(`A chave Pix de ${nome} mudou em 20/08/${ano}`),
     ])
     expect(await pagarEm(`${ano}-10-05`, peloExtrato)).toEqual([])
+    expect(await lerTrocasDoFornecedor({ fornecedorId })).toEqual([])
     em(`${ano}-10-20`)
     await updateItem('fornecedores', fornecedorId, { conta: `${ano}-1` })
     expect(await pagarEm(`${ano}-11-05`, peloExtrato)).toEqual([expect.stringContaining('A conta bancária de')])

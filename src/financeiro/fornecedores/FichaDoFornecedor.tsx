@@ -2,6 +2,8 @@ import { X } from 'lucide-react'
 import { useFornecedores } from '@/cadastro/useFornecedores'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -17,6 +19,7 @@ import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
 import { chavePixValida } from '../pix/chavePix'
 import { SeletorDeCategoria } from '../plano/seletores'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
+import { lerTrocasDoFornecedor } from '../remessa/chavesTrocadas'
 import { normalizarChaveDaRemessa } from '../remessa/pagamentos'
 import { CampoDeDias } from './CampoDeDias'
 import { CertidoesDoFornecedor } from './CertidoesDoFornecedor'
@@ -77,6 +80,10 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
     <CampoTexto maxLength={200} value={form[nome] ?? ''} aoMudar={texto => mudar({ [nome]: texto })} />
   )
 
+  const trocas = useLeitura((comPagamento && fornecedor?.id) || null, () =>
+    lerTrocasDoFornecedor({ fornecedorId: fornecedor!.id }),
+  )
+
   const registro = registroDoFornecedor(form, comPagamento)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: !registro.nome && 'Informe a razão social.',
@@ -126,6 +133,9 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
       </GradeDoFormulario>
       {comPagamento && (
         <SubsecaoDoFormulario titulo="Como pagar">
+          {trocas.atual?.valor?.map(troca => (
+            <Aviso key={troca}>{troca} Antes de pagar, confirme com o fornecedor, no telefone que já tinha.</Aviso>
+          ))}
           <GradeDoFormulario minimo={LARGURA_ESTREITA}>
             <CampoForm label="Chave PIX" hint={dicaDaChave(form.chavePix)} className={CAMPO_INTEIRO}>
               {campo('chavePix')}

@@ -66,3 +66,6 @@ export function chaveTrocada(
 }
 
 export const lerChavesTrocadas = noServidor<typeof import('./servidor/chavesTrocadas.funcao')>('chavesTrocadas')
+
+export const lerTrocasDoFornecedor =
+  noServidor<typeof import('./servidor/trocasDoFornecedor.funcao')>('trocasDoFornecedor')
