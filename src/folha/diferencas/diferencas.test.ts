@@ -20,6 +20,7 @@ import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
+import { separarOQueEDeTodos } from './diferencasDeTodos'
 import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
 import { mesQueRecebe } from './mudancasDepoisDoPagamento'
@@ -708,4 +709,17 @@ test('o mês pago que mudou diz-se na empresa que então pagava a pessoa, e não
   }
   const nasTelas = ['', 'norte', 'sul'].map(empresaId => quandoFechou({ ...contexto, empresaId })('2026-05', 'ana'))
   expect(nasTelas).toEqual(['2026-05 norte', '2026-05 norte', null])
+})
+
+test('o que a tabela nova mudou no 13º de várias pessoas diz-se uma vez, e o que mudou a uma só fica com ela', () => {
+  const doDecimo = { rotulo: '13º', de: 900_00, para: 850_00, deTodos: 'decimo' as const }
+  const daFolha = { rotulo: 'INSS', de: 300_00, para: 310_00, deTodos: 'folha' as const }
+  const pessoas = [[doDecimo], [doDecimo, daFolha], []].map((outras, i) => ({
+    ...{ funcionarioId: `${i}`, funcionarioNome: '', salarioDeHoje: false, saiuDaConta: false, faltasComBatidas: [] },
+    ...{ propostas: [], jaLancadoCentavos: 0, aMaoCentavos: 0, empresaId: 'e1', outras },
+  }))
+  const { frases, soIsso, deCadaUma } = separarOQueEDeTodos(pessoas, '2026-12')
+  expect(frases).toEqual([expect.stringMatching(/o 13º de 2026 .* a 2 pessoas reteve-se R\$\s100,00 a mais\. .*13º/)])
+  expect(soIsso).toEqual([pessoas[0]])
+  expect(deCadaUma).toEqual([{ ...pessoas[1], outras: [daFolha] }, pessoas[2]])
 })

@@ -7,11 +7,11 @@ import type { DeTodos, OutraDiferenca, PessoaComDiferencas } from './tipos'
 const FRASES: Record<DeTodos, (mes: string) => { oQue: string; como: string }> = {
   folha: mes => ({
     oQue: `a folha de ${mes}`,
-    como: 'Para o acertar de uma vez, aperte "Reabrir a competência" e feche-a de novo.',
+    como: 'Para o acertar de uma vez, aperte "Reabrir a competência" e feche-a de novo para "Todo mundo".',
   }),
   decimo: mes => ({
     oQue: `o 13º de ${mes.slice(-4)}`,
-    como: 'Para o acertar de uma vez, abra "13º salário", reabra o 13º completo e feche-o de novo.',
+    como: 'Para o acertar de uma vez, abra "13º salário", reabra o 13º completo e feche-o de novo para "Todo mundo".',
   }),
 }
 

@@ -134,6 +134,18 @@ test('a tabela que vem numa versão nova do sistema também pede que se revejam 
   expect(await pedidoDepois(minimoDe('2024'))).toBe(false)
 })
 
+test('fechado de novo o 13º, revê-se a folha de dezembro, que dizia o que lhe faltava', async () => {
+  const folha = `${RAIZ}/folhas_fechadas/2025-12__e1`
+  await banco.semGatilhos().gravar(folha, { competencia: '2025-12', empresaId: 'e1' })
+  const fechar = async (situacao: string) => {
+    await gravar('decimos_fechados/2025_anual_e1', { ano: 2025, parcela: 'anual', empresaId: 'e1', situacao })
+    await gatilhos.esperar()
+    return !!(await banco.ler(`${RAIZ}/meses_pagos_a_rever/2025-12`))
+  }
+  expect([await fechar('fechada'), await fechar('reaberta'), await fechar('fechada')]).toEqual([false, false, true])
+  for (const caminho of [folha, `${RAIZ}/decimos_fechados/2025_anual_e1`]) await banco.semGatilhos().apagar(caminho)
+})
+
 test('desfeita a mudança, sai o recado que a revisão deixou, e fica o que já havia', async () => {
   const doCaio = `recados_do_mes_fechado/${MES}__caio`
   const deAntes = `${ESTE_MES}T12:00:00.000Z`
