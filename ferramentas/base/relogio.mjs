@@ -5,7 +5,10 @@ const DE_VERDADE = Symbol.for('relógio de verdade')
 export const agoraDeVerdade = Date[DE_VERDADE] ?? Date.now
 // Numa memória comum: as linhas de trabalho marcam a mesma hora que o servidor que as abriu.
 const DAS_LINHAS = 'relogio'
-const deslocamento = getEnvironmentData(DAS_LINHAS) ?? new Float64Array(new SharedArrayBuffer(8))
+/** Quanto se adianta, e desde quando. */
+const deslocamento = getEnvironmentData(DAS_LINHAS) ?? new Float64Array(new SharedArrayBuffer(16))
+/** A 20, passa-se tudo como numa máquina vinte vezes mais lenta; a 0.02, muita coisa cabe no mesmo milésimo de segundo. */
+const RITMO = Number(process.env.RITMO_DO_RELOGIO || 1)
 let trocado = DE_VERDADE in Date
 
 function trocarRelogio() {
@@ -13,7 +16,7 @@ function trocarRelogio() {
   trocado = true
   const DataNativa = Date
   DataNativa[DE_VERDADE] = agoraDeVerdade
-  DataNativa.now = () => agoraDeVerdade() + deslocamento[0]
+  DataNativa.now = () => deslocamento[0] + Math.floor(deslocamento[1] + (agoraDeVerdade() - deslocamento[1]) * RITMO)
   // Uma classe custa o mesmo que a nativa; um `Proxy` deixaria cada data várias vezes mais cara, e as medidas com ela.
   globalThis.Date = class extends DataNativa {
     constructor(...partes) {
@@ -30,6 +33,7 @@ function trocarRelogio() {
 
 export function deslocarRelogio(ms) {
   deslocamento[0] = ms
+  deslocamento[1] = agoraDeVerdade()
   setEnvironmentData(DAS_LINHAS, deslocamento)
   trocarRelogio()
 }

@@ -381,7 +381,12 @@ test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele 
   smtp.modo = 'fora'
   await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
   smtp.modo = 'aceita'
-  await vi.waitFor(() => expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf']))
+  // A hora de tentar outra vez é a do relógio: adiantado, ninguém espera por ela.
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  await gatilhos.retomar()
+  await gatilhos.esperar()
+  vi.useRealTimers()
+  expect(smtp.cartas.map(({ anexos }) => anexos[0]?.nome)).toEqual(['contrato.pdf'])
 })
 
 test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai quando ele volta', async () => {
