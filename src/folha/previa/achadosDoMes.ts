@@ -160,14 +160,15 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'ressalva',
     'ponto-em-dia-zerado',
     p => p.diasComPontoSemSalario.length,
-    'com ponto num dia de escala zerada que não se paga: se trabalhou, mude o período',
+    'com ponto num dia de escala zerada que não se paga: se foi trabalho, mude o período',
   ],
   ['ressalva', 'afastamento-pendente', p => p.pendenciaDoAfastamento, 'com afastamento à espera de uma resposta do DP'],
   [
     'ressalva',
     'inss-sem-zerar',
     p => p.doInssSemZerarDesde,
-    'com atestado de mais de 15 dias e a escala por zerar: a empresa está pagando os dias do INSS',
+    'com dias de afastamento que já são do INSS e ainda saem no salário: acerte-os em Ausências, na ficha',
+    p => `desde ${diaEMes(p.doInssSemZerarDesde ?? '')}`,
   ],
   [
     'ressalva',
@@ -403,7 +404,7 @@ export async function achadosDasPessoas(
       'ressalva',
       'posto-fechado',
       casos.emPostoFechado,
-      'na equipe de um posto que já fechou: os dias sem batida não se descontam; se ainda trabalha, passe-a para outro posto',
+      'na equipe de um posto que já fechou: os dias sem batida não se descontam; a quem ainda trabalha, dê outro posto',
     ),
     ...deGente(
       'ressalva',
@@ -442,7 +443,7 @@ export async function achadosDasPessoas(
       casos.abaixoDoMinimo,
       `com salário abaixo do mínimo de ${formatarCentavos(minimoCentavos)}: só pode ser menor com jornada menor`,
     ),
-    ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha por ter sido desligada sem data de saída'),
+    ...deGente('ressalva', 'sem-data-de-saida', semData, 'fora da folha: desligamento sem data de saída na ficha'),
     ...deGente(
       'ressalva',
       'sem-empresa',
@@ -459,7 +460,7 @@ export async function achadosDasPessoas(
       'ressalva',
       'media-da-licenca',
       casos.comPoucasFolhas,
-      'de licença-maternidade cuja média saiu de menos folhas fechadas do que os seis meses de antes: confira o que ganhava além do salário, e lance o que faltar',
+      'de licença-maternidade cuja média saiu de menos folhas fechadas do que os seis meses de antes: confira o que se pagava além do salário, e lance o que faltar',
     ),
     ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),
   ]
@@ -644,7 +645,7 @@ export function achadosDeQuemFicouSemOMesAnterior(
     const empresaId = empresaDeOrigem(func, anterior) ?? empresaDe(func)
     return jaEraDaEmpresa && !linhasDoMesAnterior.has(func.id) && !!folhaFechadaVigente(fechadas, anterior, empresaId)
   })
-  const fora = `fora da folha fechada de ${mesBr(anterior)}, em que já tinha contrato: se ninguém pagou esses dias, reabra o mês`
+  const fora = `fora da folha fechada de ${mesBr(anterior)}, mas com contrato nesse mês: se ninguém pagou esses dias, reabra-o`
   return achado(
     'ressalva',
     'sem-o-mes-anterior',

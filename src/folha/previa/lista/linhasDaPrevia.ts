@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, emLista } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
 import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
@@ -23,24 +24,27 @@ export interface LinhaDaPrevia {
   marcadores: MarcadorDaPrevia[]
 }
 
+const nosDias = (dias: readonly Dia[]): string =>
+  `${dias.length > 1 ? 'nos dias' : 'no dia'} ${emLista(dias.map(dia => dia.slice(8)))}`
+
 /** O que o DP tem de olhar com os próprios olhos, porque a conta não resolve sozinha. */
 export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
   const { diasComBatidaFaltando, diasDeMeioIntervalo, folgasTrabalhadas } = pessoa.apuracao
   const emDobro = horasEmDobro(pessoa)
   return [
     diasComBatidaFaltando.length > 0 &&
-      `Falta batida no dia ${diasComBatidaFaltando.map(dia => dia.slice(8)).join(', ')}: o turno aberto não paga extra nem noturno.`,
+      `Falta batida ${nosDias(diasComBatidaFaltando)}: o turno aberto não paga extra nem noturno.`,
     diasDeMeioIntervalo.length > 0 &&
-      `Só metade do intervalo foi batida no dia ${diasDeMeioIntervalo.map(dia => dia.slice(8)).join(', ')}: o almoço conta como trabalhado.`,
+      `Só metade do intervalo foi batida ${nosDias(diasDeMeioIntervalo)}: o almoço conta como trabalhado.`,
     folgasTrabalhadas.length > 0 &&
       `Trabalhou em dia de folga (${horasEmFolga(pessoa)}): a conta só paga o que passa da jornada, e o resto se lança à mão.`,
     emDobro !== '' && `${emDobro}: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes.`,
     afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',
     pessoa.pendenciaDoAfastamento,
     pessoa.doInssSemZerarDesde &&
-      `O atestado passa dos 15 dias da empresa: de ${diaBr(pessoa.doInssSemZerarDesde)} em diante quem paga é o INSS. Enquanto a escala não for zerada, esses dias entram no salário.`,
+      `Desde ${diaBr(pessoa.doInssSemZerarDesde)} quem paga o afastamento é o INSS, e há dias dele ainda no salário: acerte-o em Ausências, na ficha.`,
     pessoa.lancamentosDeOutraEmpresa > 0 &&
-      'Há lançamento feito na empresa antiga, que não entra nesta conta: cancele ou encerre o de lá e, se ainda vale, lance de novo.',
+      'Há lançamento que ficou na empresa antiga, fora desta conta: em "Lançamentos do mês", passe-o para a empresa atual.',
     pensaoSemDesconto(pessoa) &&
       'A pensão alimentícia da ficha só abate o imposto de renda. Para retê-la, lance um "Desconto avulso" que repete, com "pensão" no motivo.',
     pensaoDeOutroValor(pessoa) &&

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { pluralizar } from '@/data/texto/basico'
+import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { linkDoEspelhoDePonto } from '@/ponto/folhaManual/linkDoEspelhoDePonto'
@@ -31,7 +31,9 @@ const NO_ESPELHO: readonly string[] = [
 ]
 
 const NOUTRA_ABA: Readonly<Record<string, string>> = {
+  'afastamento-pendente': 'ausencias',
   'ferias-estimadas': 'ferias',
+  'inss-sem-zerar': 'ausencias',
   'sem-dizer-dos-vales': 'beneficios',
 }
 
@@ -62,13 +64,15 @@ function Caso({ caso, chave, fichas, mes }: PropsDoCaso) {
 
 interface PropsDoAchado extends Pick<PropsDoCaso, 'fichas' | 'mes'> {
   achado: AchadoDoCheckup
+  /** No celular não há coluna para o nível: diz-se uma vez, por cima dos que o têm. */
+  abreONivel: boolean
 }
 
-function Achado({ achado: { nivel, chave, texto, casos }, ...resto }: PropsDoAchado) {
+function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, ...resto }: PropsDoAchado) {
   const { rotulo, tom } = NIVEIS[nivel]
   return (
-    <li className="flex items-start gap-2">
-      <span className="w-24 shrink-0">
+    <li className="flex items-start gap-x-2 gap-y-1 max-sm:flex-col">
+      <span className={juntarClasses('shrink-0 sm:w-24', !abreONivel && 'max-sm:hidden')}>
         <Selo tom={tom}>{rotulo}</Selo>
       </span>
       {casos.length ? (
@@ -85,11 +89,15 @@ function Achado({ achado: { nivel, chave, texto, casos }, ...resto }: PropsDoAch
   )
 }
 
-const Achados = ({ achados, ...resto }: Omit<PropsDoAchado, 'achado'> & { achados: readonly AchadoDoCheckup[] }) =>
+interface PropsDosAchados extends Pick<PropsDoCaso, 'fichas' | 'mes'> {
+  achados: readonly AchadoDoCheckup[]
+}
+
+const Achados = ({ achados, ...resto }: PropsDosAchados) =>
   achados.length > 0 && (
     <ul className="space-y-2 in-[details]:pt-2">
-      {achados.map(achado => (
-        <Achado key={achado.chave} achado={achado} {...resto} />
+      {achados.map((achado, i) => (
+        <Achado key={achado.chave} achado={achado} abreONivel={achados[i - 1]?.nivel !== achado.nivel} {...resto} />
       ))}
     </ul>
   )
