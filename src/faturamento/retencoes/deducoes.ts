@@ -1,4 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { inteiroNaoNegativo } from '../fatura/fatos'
@@ -57,13 +58,20 @@ export const comDeducoesFixas = <R extends Partial<RegraDeRetencao>>(regra: R, d
 export const comDeducoesDoMes = <C extends ComRegra>(contrato: C, deducoes: DeducoesDaNota): C | null =>
   ehMapa(contrato.retencoes) ? { ...contrato, retencoes: comDeducoesFixas(contrato.retencoes, deducoes) } : null
 
+/** O que se discrimina na nota; quando a lei não deixa deduzir tudo, também a base que fica. */
 export function textoDasDeducoesDoInss(retencoes: RetencoesDaFatura | null | undefined): string {
-  const deducoes = retencoes?.itens.find(({ id }) => id === 'inss')?.deducoes
-  return Object.entries({
-    material: deducoes?.materialCentavos,
-    'vale-transporte': deducoes?.valeTransporteCentavos,
-    alimentação: deducoes?.alimentacaoCentavos,
-  })
-    .flatMap(([rotulo, centavos = 0]) => (centavos > 0 ? `${rotulo} ${formatarCentavos(centavos)}` : []))
+  const inss = retencoes?.itens.find(({ id }) => id === 'inss')
+  const deducoes = [
+    ['material', inss?.deducoes?.materialCentavos ?? 0],
+    ['vale-transporte', inss?.deducoes?.valeTransporteCentavos ?? 0],
+    ['alimentação', inss?.deducoes?.alimentacaoCentavos ?? 0],
+  ] as const
+  const total = somaDe(deducoes, ([, centavos]) => centavos)
+  if (!retencoes || !inss || !total) return ''
+  const lista = deducoes
+    .flatMap(([rotulo, centavos]) => (centavos > 0 ? `${rotulo} ${formatarCentavos(centavos)}` : []))
     .join(', ')
+  return inss.baseCentavos > retencoes.brutoCentavos - total
+    ? `Discriminado na nota: ${lista}. A base do INSS fica em ${formatarCentavos(inss.baseCentavos)}, o mínimo da lei.`
+    : `Fora da base do INSS: ${lista}.`
 }

@@ -3,7 +3,7 @@ import { saldoDaFaturaEm } from '../fatura/faturaNoTempo'
 import type { Fatura } from '../tipos'
 import { baseDoInss } from './baseDoInss'
 import { type DatasDaNota, retencoesDoContrato } from './calcularRetencoes'
-import { comDeducoesDoMes, deducoesDaNota, lerDeducoesDaNota } from './deducoes'
+import { comDeducoesDoMes, deducoesDaNota, lerDeducoesDaNota, textoDasDeducoesDoInss } from './deducoes'
 import { mudancaDaRetencao, tituloDaMudancaDaRetencao } from './mudancaDaRetencao'
 import { marcarRetencao, normalizarRegraDeRetencao, problemasDaRegraDeRetencao, resumoDaRegraDeRetencao } from './regra'
 import { retencoesNaBaixa, retencoesParaVencerEm, saldoEmAbertoDaFatura, saldoSePagoEm } from './retencoesNaBaixa'
@@ -93,6 +93,20 @@ test('o centavo que falta nas deduções vai para o maior resto; no empate, pela
   expect(Object.values(deducoesDaNota(1_005, { valeTransportePct: 10, alimentacaoPct: 10 }))).toEqual([0, 101, 100])
   expect(Object.values(deducoesDaNota(1_003, { valeTransportePct: 10, alimentacaoPct: 20 }))).toEqual([0, 100, 201])
 })
+
+test.each([
+  ['tudo o que se discrimina', 20_000, 'Fora da base do INSS: material R$ 200,00.'],
+  [
+    'mais do que a lei deixa',
+    70_000,
+    'Discriminado na nota: material R$ 700,00. A base do INSS fica em R$ 500,00, o mínimo da lei.',
+  ],
+  ['nada', 0, ''],
+])('o que sai da base do INSS: %s', (_, centavos, texto) =>
+  expect(textoDasDeducoesDoInss(gravadas(100_000, { ...INSS, ...material(centavos) })).replaceAll('\u00a0', ' ')).toBe(
+    texto,
+  ),
+)
 
 test('as deduções do mês trocam as do contrato, e o item só guarda as que foram aplicadas', () => {
   const deducoes = lerDeducoesDaNota({ alimentacaoCentavos: 20_000 })!

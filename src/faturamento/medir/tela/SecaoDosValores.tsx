@@ -32,7 +32,7 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
             ['A receber', !!retencoes?.totalRetidoCentavos && formatarCentavos(retencoes.liquidoCentavos), true],
           ]}
         />
-        {deducoes && <p className="text-slate-600">Fora da base do INSS: {deducoes}.</p>}
+        {deducoes && <p className="text-slate-600">{deducoes}</p>}
         {fatura.bloqueio && <Aviso gravidade="impede">{fatura.bloqueio}</Aviso>}
         {medicao.faturaGeradaId ? (
           <Link
