@@ -93,6 +93,10 @@ test('o que não coube no teto por uma noite que afinal não se pagou sai das di
   const semAPrimeira = calcularCom(nova, jaPaga)
   expect(semAPrimeira.porPresenca.nova).toMatchObject({ descontoCentavos: 16_769, foraDoTetoCentavos: -5_769 })
   expect(semAPrimeira.pessoas[0]!.avisos.at(-1)).toMatch(/^Leva R\$\s57,69 de INSS que faltou/)
+  // De duas na mesma noite, é sempre a mesma que o leva, paguem-se juntas ou não.
+  const outra = diaria('outra', 'ana', 100_000, '2026-09-20')
+  expect(calcularCom(outra, { ...jaPaga, porPagar: [nova] }).porPresenca.outra?.descontoCentavos).toBe(11_000)
+  expect(calcularCom(outra, { ...jaPaga, presencas: [outra, nova] }).porPresenca.outra?.descontoCentavos).toBe(11_000)
   // Uma diária pequena não se vai toda no INSS das outras.
   const pequena = calcularCom(diaria('nova', 'ana', 5_000, '2026-09-20'), jaPaga).porPresenca.nova
   expect(pequena?.liquidoCentavos).toBe(1_500)

@@ -143,7 +143,10 @@ interface ParaCalcular {
   fiscais: ReadonlyMap<string, Partial<DadosFiscaisDoPrestador>>
   /** O que as remessas vivas já descontaram de cada pessoa em cada mês: o teto é de todas juntas. */
   jaDescontado: ReadonlyMap<string, number>
-  /** Das mesmas, o que não coube nele: volta a caber, se não se chegar a pagar uma noite com que se contava. */
+  /**
+   * Das mesmas, o que não coube nele: volta a caber, se não se chegar a pagar uma noite com que se contava. Negativo, quando uma o
+   * levou por outra, e essa voltou a dever-se.
+   */
   foraDoTeto?: ReadonlyMap<string, number>
   /** As outras diárias destas pessoas que ainda se devem. */
   porPagar?: readonly PresencaDeEvento[]
@@ -206,26 +209,30 @@ interface InssDoMes {
 
 /**
  * O teto enche-se pela ordem das noites, também com as que ainda se devem: o desconto de uma diária é o mesmo ao centavo, pague-se
- * sozinha, com outras ou antes delas, e quem a pagou à mão acha-a. O que faltou descontar das já pagas sai das que vêm depois.
+ * sozinha, com outras ou antes delas, e quem a pagou à mão acha-a. O que faltou descontar das já pagas sai das que vêm depois; o que
+ * uma delas levou por outra, que afinal voltou a dever-se, não se desconta outra vez.
  */
 function inssPelaOrdemDasNoites(
   { aliquota, teto }: { aliquota: number; teto: number },
   { baseDeOutraFonte, diarias, jaDescontadoCentavos, foraDoTetoCentavos }: InssDoMes,
 ): { partes: Record<string, number>; faltouCentavos: number } {
   let cabem = aliquotaDe(Math.max(0, teto - (baseDeOutraFonte ?? 0)), aliquota) - jaDescontadoCentavos
+  let levadoPorOutras = Math.max(0, -foraDoTetoCentavos)
   const partes: Record<string, number> = {}
-  const noites = [...agruparPor(diarias, ({ data }) => data)].sort(([a], [b]) => compararTexto(a, b))
-  for (const [, daNoite] of noites) {
-    const inteiros = daNoite.map(({ id, diariaCentavos }) => ({
-      id,
-      valorCentavos: aliquotaDe(valor(diariaCentavos), aliquota),
-    }))
-    Object.assign(partes, ratearPorMaiorResto(cabem, inteiros))
-    cabem -= somaDe(inteiros, um => um.valorCentavos)
+  const emOrdem = diarias.toSorted((a, b) => compararTexto(a.data, b.data) || compararTexto(a.id, b.id))
+  for (const [, daNoite] of agruparPor(emOrdem, ({ data }) => data)) {
+    const porDescontarDelas = daNoite.map(({ id, diariaCentavos }) => {
+      const inteiro = aliquotaDe(valor(diariaCentavos), aliquota)
+      const jaSaiu = Math.min(inteiro, levadoPorOutras)
+      levadoPorOutras -= jaSaiu
+      return { id, valorCentavos: inteiro - jaSaiu }
+    })
+    Object.assign(partes, ratearPorMaiorResto(cabem, porDescontarDelas))
+    cabem -= somaDe(porDescontarDelas, um => um.valorCentavos)
   }
   const faltouCentavos = Math.max(0, Math.min(foraDoTetoCentavos, cabem))
   let porDescontar = faltouCentavos
-  for (const { id, diariaCentavos } of faltouCentavos ? noites.flatMap(([, daNoite]) => daNoite) : []) {
+  for (const { id, diariaCentavos } of faltouCentavos ? emOrdem : []) {
     const aMais = Math.min(porDescontar, Math.max(0, aliquotaDe(valor(diariaCentavos), DESCONTO_MAXIMO) - partes[id]!))
     partes[id]! += aMais
     porDescontar -= aMais
@@ -308,6 +315,8 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
             jaDescontadoCentavos: jaDescontado.get(chave) ?? 0,
             foraDoTetoCentavos: foraDoTeto?.get(chave) ?? 0,
           }).partes
+      const nadaADescontar =
+        (foraDoTeto?.get(chave) ?? 0) < 0 ? 'o INSS dela já saiu de outra diária' : 'o teto do mês já foi descontado'
       let deOutrasCentavos = 0
       for (const { id, diariaCentavos } of dela) {
         const [brutoCentavos, descontoCentavos] = [valor(diariaCentavos), partes[id] ?? 0]
@@ -319,7 +328,7 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
           liquidoCentavos: brutoCentavos - descontoCentavos,
           competencia,
           ...(foraDoTetoCentavos && { foraDoTetoCentavos }),
-          ...(!descontoCentavos && { semDescontoPorque: semDesconto || 'o teto do mês já foi descontado' }),
+          ...(!descontoCentavos && { semDescontoPorque: semDesconto || nadaADescontar }),
         }
       }
       if (deOutrasCentavos)

@@ -142,4 +142,16 @@ test('quem cancela ou corrige a noite que ainda se devia ouve o INSS que faltou 
   expect(cancelado).toMatch(/Faltou descontar INSS do que já se pagou a Ivo \(03\/2026, R\$\s57,69\)/)
   await pagar()({ presencaIds: ['seguinte'], dia: DIA, motivo })
   expect(await descontoDe('seguinte')).toBe(11_000 + 5_769)
+
+  // Se o dinheiro da primeira volta, o que a seguinte levou por ela não se desconta outra vez.
+  const { remessaId } = await diaria('paga')
+  await reparar({
+    acao: 'reparar',
+    reparo: 'voltou',
+    remessaId: remessaId!,
+    etiquetas: ['paga'],
+    motivo: 'chave errada',
+  })
+  await pagar()({ presencaIds: ['paga'], dia: DIA, motivo })
+  expect((await descontoDe('paga'))! + (await descontoDe('seguinte'))!).toBe(22_000)
 })
