@@ -4,7 +4,8 @@ import { abrirCasa } from './paraTestes'
 
 /*
  * Na quinta, dia 12, três docas ficam sem relógio. Os tablets da 1 e da 2 estavam sem rede desde as 7h40, e neles ainda se entrou às 8h;
- * às 8h15, antes de se darem por parados, a central desativa um e exclui o outro. O da Doca 3 tinha rede até ser desativado.
+ * às 8h15, antes de se darem por parados, a central desativa um e exclui o outro. O da Doca 3 tinha rede até ser desativado, e com ele
+ * arruma-se um que já lá não servia há um ano.
  */
 
 const casa = await abrirCasa('2026-11-01')
@@ -38,12 +39,18 @@ for (const [id, nome, ultimoAcesso] of [
     'E08:00 A12:00 R13:00 S17:00',
   )
 }
+await gravar('dispositivos/velho', { postoId: 'doca3', ativo: true })
+await gravar('aparelhos/velho', {
+  ...{ dispositivoTipo: 'ponto', dispositivoPareadoId: 'velho' },
+  ultimoAcesso: '2025-11-12T10:00:00.000Z',
+})
 
 test('fechar pergunta pelo dia que ficou no tablet desligado sem sinal, ainda que ele se tenha excluído', async () => {
   em(DIA, '08:15')
   await gravar('dispositivos/doca1', { ativo: false })
   await banco.apagar(`${raiz}/dispositivos/doca2`)
   await gravar('dispositivos/doca3', { ativo: false })
+  await gravar('dispositivos/velho', { ativo: false })
   em('2026-12-01')
   const perguntas = await casa.fecharFolha('2026-11', 'e', '2026-12-04').catch(erro => erro.details.ressalvas)
   expect(perguntas.map(({ texto }: { texto: string }) => texto)).toContain(

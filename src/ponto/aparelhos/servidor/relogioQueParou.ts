@@ -46,7 +46,8 @@ export async function anotarDesligadoSemSinal(
     ...(await relogioQueParou(banco, raiz, relogio)),
     tipo: 'sem_sinal',
     desdeMs,
-    abertoEmMs: emMs,
+    // De quando se calou, e não de quando alguém arrumou a lista: o que não serve há meses não diz nada das faltas de agora.
+    abertoEmMs: desdeMs,
     fechadoEmMs: emMs,
     motivoFechamento: 'desativado',
   }
