@@ -66,11 +66,12 @@ test('de duas adesões que valem ao mesmo tempo, cada uma se pode tirar', () => 
 
 test('a adesão que se remove, já com meses descontados, diz que nada se devolve, e pode repor-se', () => {
   const mudar = vi.fn()
-  const guardadas = [adesao('2025-01'), { ...adesao('2025-01'), beneficioId: 'cesta' }, adesao('2099-02')]
-  abrir(mudar, [guardadas[1]!], PLANO, guardadas)
+  const daCesta = { ...adesao('2025-01'), beneficioId: 'cesta' }
+  const doPlano = [adesao('2025-01', '2025-03'), adesao('2025-06')]
+  abrir(mudar, [daCesta], PLANO, [...doPlano, daCesta, adesao('2099-02')])
   expect(screen.getAllByText(/não se devolve/).map(({ textContent }) => textContent)).toEqual([
     expect.stringMatching(/^Plano: sem a adesão/),
   ])
   fireEvent.click(screen.getByRole('button', { name: 'Repor a adesão' }))
-  expect(mudar).toHaveBeenCalledWith({ outrosBeneficios: [guardadas[1], guardadas[0]] })
+  expect(mudar).toHaveBeenCalledWith({ outrosBeneficios: [daCesta, ...doPlano] })
 })

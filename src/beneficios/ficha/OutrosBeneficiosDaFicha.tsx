@@ -5,6 +5,7 @@ import type { AdesaoAOutroBeneficio } from '@/cadastro/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -32,9 +33,12 @@ const SITUACOES: Record<LinhaDeOutroBeneficio['situacao'], { tom: Tom; texto: st
 function useAdesoes({ form, guardada, mudar }: FichaAberta, competencia: Mes) {
   const { user } = useAuth()
   const adesoes = form.outrosBeneficios ?? []
-  /** As que já podem ter descontado, de um benefício que a ficha deixa de ter. */
-  const removidas = (guardada?.outrosBeneficios ?? []).filter(
-    ({ beneficioId, de }) => de < hoje().slice(0, 7) && !adesoes.some(adesao => adesao.beneficioId === beneficioId),
+  /** As que já podem ter descontado, de cada benefício que a ficha deixa de ter. */
+  const removidas = agruparPor(
+    (guardada?.outrosBeneficios ?? []).filter(
+      ({ beneficioId, de }) => de < hoje().slice(0, 7) && !adesoes.some(adesao => adesao.beneficioId === beneficioId),
+    ),
+    ({ beneficioId }) => beneficioId,
   )
   const assinar = () => ({ por: user?.uid ?? null, em: agoraEmISO() })
   const trocar = (lista: AdesaoAOutroBeneficio[]) => mudar({ outrosBeneficios: lista })
@@ -61,7 +65,7 @@ function useAdesoes({ form, guardada, mudar }: FichaAberta, competencia: Mes) {
     mudarAdesao,
     remover: (adesao: AdesaoAOutroBeneficio) => trocar(adesoes.filter(outra => outra !== adesao)),
     removidas,
-    repor: (adesao: AdesaoAOutroBeneficio) => trocar([...adesoes, adesao]),
+    repor: (delas: readonly AdesaoAOutroBeneficio[]) => trocar([...adesoes, ...delas]),
   }
 }
 
@@ -166,7 +170,7 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
     competencia,
     empresaNoPat: parametros.patPorEmpresa?.[form.empresaId ?? ''] === true,
   })
-  if (!conta.linhas.length && !temAdesoes && !adesoes.removidas.length) return null
+  if (!conta.linhas.length && !temAdesoes && !adesoes.removidas.size) return null
   const trocarMes = (valor: string) => {
     setMes(valor)
     if (ehMes(valor)) setCompetencia(valor)
@@ -250,16 +254,16 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
               ))}
             </ul>
           </fieldset>
-          {adesoes.removidas.map(adesao => (
+          {[...adesoes.removidas].map(([beneficioId, delas]) => (
             <Aviso
-              key={`${adesao.beneficioId} ${adesao.de}`}
+              key={beneficioId}
               acoes={
-                <Botao variante="escritorio" onClick={() => adesoes.repor(adesao)}>
+                <Botao variante="escritorio" onClick={() => adesoes.repor(delas)}>
                   Repor a adesão
                 </Botao>
               }
             >
-              {nomeDe(adesao)}: sem a adesão, o que já se descontou nos meses pagos não se devolve. Se a pessoa saiu
+              {nomeDe(delas[0]!)}: sem a adesão, o que já se descontou nos meses pagos não se devolve. Se a pessoa saiu
               antes deste mês, reponha-a e diga em “Até” o último.
             </Aviso>
           ))}
