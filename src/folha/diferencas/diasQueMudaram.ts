@@ -18,7 +18,6 @@ import { type ComPassado, naData } from '@/data/passado/passado'
 import { pagaODia } from '@/escalas/extras/extra'
 import type { Extra, JornadaAnterior, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '../contrato/diasDaEmpresa'
 import { mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
@@ -27,6 +26,8 @@ export interface Trecho extends Periodo {
   marca: unknown[]
   /** Vale para o mês do calendário, e não só até o corte de um fechamento antecipado. */
   mesInteiro?: boolean
+  /** Quase nunca muda o que se pagou: só refazendo a conta se sabe, e sem isso não se deixa recado. */
+  soPelaConta?: boolean
 }
 
 const SEMPRE = '2000-01-01'
@@ -98,16 +99,21 @@ const marcaDaJornada = (j: JornadaAnterior) => [
   j.diasFolga,
 ]
 
-const trechosDoPeriodoZerado = ({ canceladoEm, inicio, fim, ...periodo }: PeriodoZerado): Trecho[] =>
+/** Se é a mesma doença de antes, o INSS paga mais cedo os dias que se seguem, mas só os do que já lhe passou. */
+const trechosDaDoenca = (de: Dia, mesmaDoenca: boolean | null | undefined): Trecho[] =>
+  typeof mesmaDoenca === 'boolean' ? [{ ...noDia(de, 'mesma doença', mesmaDoenca), soPelaConta: true }] : []
+
+const trechosDoPeriodoZerado = ({ canceladoEm, inicio, fim, mesmaDoenca, ...periodo }: PeriodoZerado): Trecho[] =>
   canceladoEm
     ? []
     : [
         {
           de: inicio,
           ate: fim || NUNCA,
-          marca: [periodo.motivo, periodo.salario, periodo.mesmaDoenca, periodo.variaveisAntes],
+          marca: [periodo.motivo, periodo.salario, periodo.variaveisAntes],
           mesInteiro: true,
         },
+        ...trechosDaDoenca(inicio, mesmaDoenca),
       ]
 
 function trechosDaLotacao(lotacao: Lotacao): Trecho[] {
@@ -145,18 +151,7 @@ export const TRECHOS_DO_REGISTRO = {
   ocorrencias: ({ data, dataFim, status, aprovacao, horaInicio, horaFim }: Ocorrencia) => [
     { de: data, ate: dataFim || data, marca: [status, aprovacao, horaInicio, horaFim] },
   ],
-  // Se é a mesma doença de antes, o INSS paga mais cedo os dias que se seguem ao atestado.
-  ocorrencias_detalhe: ({ data, mesmaDoenca }: DetalheDaOcorrencia) =>
-    typeof mesmaDoenca === 'boolean'
-      ? [
-          {
-            de: data,
-            ate: somarDias(data, DIAS_DA_EMPRESA - 1),
-            marca: ['mesma doença', mesmaDoenca],
-            mesInteiro: true,
-          },
-        ]
-      : [],
+  ocorrencias_detalhe: ({ data, mesmaDoenca }: DetalheDaOcorrencia) => trechosDaDoenca(data, mesmaDoenca),
   ferias: ({ inicio, fim, status, valores }: Ferias) =>
     status === 'Cancelada'
       ? []
@@ -235,6 +230,11 @@ export function fechamentosAtingidos(
       ate: apuradoAte || mes.ate,
     }
     const periodoDe = ({ mesInteiro }: Trecho) => (mesInteiro ? mes : apurado)
-    return !reabertaEm && retrato(antes, periodoDe) !== retrato(depois, periodoDe)
+    const oQuePesa = (trechos: readonly Trecho[]) =>
+      retrato(
+        trechos.filter(t => !t.soPelaConta),
+        periodoDe,
+      )
+    return !reabertaEm && oQuePesa(antes) !== oQuePesa(depois)
   })
 }

@@ -14,7 +14,7 @@ import {
   trechosDe,
 } from '../diasQueMudaram'
 import { deixarRecado } from './deixarRecado'
-import { reverAfastamentosSeguintes } from './reverAfastamentosSeguintes'
+import { reverDiasDaEmpresa } from './reverDiasDaEmpresa'
 
 type DeAlguem = { funcionarioId?: string }
 type MudancaDeAlguem = { funcionarioId: string; antes: Trecho[]; depois: Trecho[] }
@@ -27,7 +27,7 @@ async function deixarRecados(
   const { ambiente, em } = disparo
   const primeiroDia = primeiroDiaQueMudou(antes, depois)
   if (!primeiroDia) return
-  if (mudaOsAfastamentos(disparo)) await reverAfastamentosSeguintes(banco, ambiente, { funcionarioId, primeiroDia, em })
+  if (mudaOsAfastamentos(disparo)) await reverDiasDaEmpresa(banco, ambiente, { funcionarioId, primeiroDia, em })
   const raiz = `orgs/${ambiente}`
   const ultimaMudancaEm = em.toISOString()
   const fechadas = await banco.buscar<CabecalhoDaFolha>(`${raiz}/${FOLHA_COM_LINHAS.colecao}`, {

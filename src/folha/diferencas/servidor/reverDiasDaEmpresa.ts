@@ -13,10 +13,10 @@ interface AfastamentoQueMudou {
 }
 
 /**
- * Os afastamentos da mesma doença dividem os dias da empresa: o atestado que se corrige, ou se apaga, muda quem paga o começo dos que
- * já passaram ao INSS depois dele, em meses em que ninguém mexeu.
+ * Os afastamentos da mesma doença dividem os dias da empresa: o atestado que se corrige, ou se apaga, muda quem paga o começo do que já
+ * passou ao INSS, nele e depois dele, em meses em que ninguém mexeu.
  */
-export async function reverAfastamentosSeguintes(
+export async function reverDiasDaEmpresa(
   banco: Banco,
   ambiente: string,
   { funcionarioId, primeiroDia, em }: AfastamentoQueMudou,
@@ -26,8 +26,10 @@ export async function reverAfastamentosSeguintes(
   })
   const meses = periodos.flatMap(periodo => {
     const inicio = afastamentoPeloInss(periodo.motivo) && normalizarPeriodo(periodo)?.inicio
-    if (!inicio || inicio <= primeiroDia) return []
-    return [inicio, somarDias(inicio, DIAS_DA_EMPRESA - 1)].map(dia => dia.slice(0, 7))
+    const ultimoDaEmpresa = inicio && somarDias(inicio, DIAS_DA_EMPRESA - 1)
+    return ultimoDaEmpresa && ultimoDaEmpresa >= primeiroDia
+      ? [inicio, ultimoDaEmpresa].map(dia => dia.slice(0, 7))
+      : []
   })
   await pedirRevisao(banco, ambiente, [...new Set(meses)], { em, funcionarioId })
 }
