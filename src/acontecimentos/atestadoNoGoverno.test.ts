@@ -162,3 +162,21 @@ test('o que toma o lugar do atestado, passado ao INSS, espera que o governo excl
   await enviar('gina')
   expect(await doAfastamento()).toEqual(['aceito', 'excluido'])
 })
+
+test('e o que cai nos dias de um que foi sem volta também espera, ainda que a volta dele se tenha escrito e largado', async () => {
+  const lancar = (loteId: string, inicio: string, fim: string | null) =>
+    zerar({ acao: 'zerar', loteId, funcionarioIds: ['hugo'], pedido: { inicio, fim, motivo: 'inss-doenca' } })
+  await admitir('hugo')
+  await lancar('engano', '2026-10-05', null)
+  await enviar('hugo')
+  await zerar({ acao: 'encerrar', periodoId: 'engano_hugo', fim: '2026-10-25' })
+  await servidor.gatilhos.esperar()
+  await zerar({ acao: 'cancelar', periodoId: 'engano_hugo', motivo: 'era de outra pessoa' })
+  await lancar('certo', '2026-11-02', '2026-11-26')
+  await servidor.gatilhos.esperar()
+  const novo = (await eventosDe('hugo')).find(({ codigo, situacao }) => codigo === 'S-2230' && situacao === 'rascunho')
+  const aprovacao = { acao: 'aprovar' as const, eventoIds: [novo!.id] }
+  await pedirAoEsocial<typeof import('@/esocial/eventos/servidor/aprovar.acao')>(aprovacao)
+  await servidor.gatilhos.esperar()
+  expect((await eventosDe('hugo')).find(({ id }) => id === novo!.id)?.situacao).toBe('aguardando_dependencia')
+})

@@ -18,7 +18,7 @@ import { abrirCasa } from './paraTestes'
 
 /*
  * Dez dias de cama em outubro e vinte e cinco em novembro, da mesma doença. Uns lançam o atestado, dia a dia ou de uma vez; outros só
- * zeram a escala. A pessoa recebe o mesmo, e o governo ouve o mesmo.
+ * zeram a escala, e o papel pode chegar mais tarde. A pessoa recebe o mesmo, e o governo ouve o mesmo.
  */
 
 const { em, gravar, ler, folha, servidor } = await abrirCasa('2026-10-01', 'RH')
@@ -53,18 +53,19 @@ const escalaZerada: Porta = (pessoa, inicio, fim) =>
     async () => true,
   )
 
-const PORTAS: Record<string, [outubro: Porta, novembro: Porta]> = {
+const PORTAS: Record<string, [outubro: Porta, novembro: Porta, depoisDeRespondido?: Porta]> = {
   ana: [atestado, atestado],
   bia: [diaADia, diaADia],
   cida: [atestado, escalaZerada],
   duda: [escalaZerada, escalaZerada],
   elsa: [escalaZerada, atestado],
+  flor: [atestado, escalaZerada, atestado],
 }
 
 test('a recaída custa o mesmo, e diz-se o mesmo ao governo, por onde quer que se lance', async () => {
   await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
   em('2026-11-28')
-  for (const [pessoa, [outubro, novembro]] of Object.entries(PORTAS)) {
+  for (const [pessoa, [outubro, novembro, depoisDeRespondido]] of Object.entries(PORTAS)) {
     const ficha = { nome: pessoa, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
     await gravar(`funcionarios/${pessoa}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2026-12-01' })
     await outubro(pessoa, '2026-10-05', '2026-10-14')
@@ -81,6 +82,7 @@ test('a recaída custa o mesmo, e diz-se o mesmo ao governo, por onde quer que s
           lidos.ausencias.filter(({ grupoId }) => grupoId === chave),
           { mesmaDoenca: true },
         )
+    await depoisDeRespondido?.(pessoa, '2026-11-02', '2026-11-26')
     for (const passagem of afastamentosParaOInss(await registrosDe(pessoa)))
       await lancarEscalaZerada(lancamentoDaPassagem(passagem, '2026-11-27', pessoa)[0], async () => true)
   }

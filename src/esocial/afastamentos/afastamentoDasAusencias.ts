@@ -6,6 +6,7 @@ import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDi
 import { normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
+import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import {
   afastamentoAnteriorEm60Dias,
@@ -72,21 +73,24 @@ const continua = (periodo: PeriodoDoMotivo | undefined, anterior: PeriodoDoMotiv
 
 /** O afastamento que só se lançou na escala zerada, como se o atestado dele também se tivesse registrado. */
 function atestadoDoPeriodo(periodo: PeriodoZerado): Ausencia[] {
-  const { id, mesmaDoenca, motivo } = periodo
+  const { id, motivo } = periodo
   const datas = normalizarPeriodo(periodo)
   if (!datas || codigoDeAfastamentoDaEscalaZerada(motivo) !== DOENCA) return []
   const { inicio: data, fim } = datas
   const dataFim = fim ?? somarDias(data, DIAS_DA_EMPRESA)
-  return [{ id, funcionarioId: '', grupoId: id, data, dataFim, status: 'Atestado', motivo: 'atestado', mesmaDoenca }]
+  return [{ id, funcionarioId: '', grupoId: id, data, dataFim, status: 'Atestado', motivo: 'atestado' }]
 }
 
 /** A série da mesma doença a que o atestado pertence, se ela passa dos dias da empresa. */
 export function somaDaMesmaDoenca(grupoId: string, historico: HistoricoDaPessoa): SomaDaMesmaDoenca | null {
-  const { daPessoa = [], inss = [] } = historico
+  const { daPessoa = [], inss = [], ferias } = historico
+  // A resposta pode estar no atestado ou na escala zerada: vale a mesma que na folha.
+  const fatos = inss.length ? fatosDeAfastamento({ ausencias: daPessoa, periodos: inss, ferias }) : []
+  const respostaNaFolha = (dia: Dia) => fatos.find(um => um.codMotAfast === DOENCA && um.inicio === dia)?.mesmaDoenca
   const periodos = periodosDoMotivo(DOENCA, {
     ...historico,
     daPessoa: [...daPessoa, ...inss.flatMap(atestadoDoPeriodo)],
-  })
+  }).map(periodo => ({ ...periodo, mesmaDoenca: respostaNaFolha(periodo.de) ?? periodo.mesmaDoenca }))
   const deste = periodos.findIndex(({ grupos }) => grupos.includes(grupoId))
   if (deste < 0) return null
   let abre = deste

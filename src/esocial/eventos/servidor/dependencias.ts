@@ -59,7 +59,7 @@ type Afastamento = EventoEsocial<Partial<EntradaDoAfastamento>>
 /** Nem recebe um afastamento em dias de outro que ainda lá tem: o atestado que passou ao INSS, por exemplo. */
 function impedeOAfastamento({ entrada }: Afastamento, doVinculo: readonly EventoEsocial[]) {
   const { inicio, fim } = entrada ?? {}
-  const afastamentos = doVinculo.filter(({ codigo }) => codigo === 'S-2230') as Afastamento[]
+  const afastamentos = doVinculo.filter(um => um.codigo === 'S-2230' && estaDePe(um)) as Afastamento[]
   const queImpedem = afastamentos.filter(outro => {
     const de = outro.entrada?.inicio?.dtIniAfast
     const ate = terminoInformado(outro, afastamentos) ?? '9999'
@@ -73,16 +73,20 @@ async function exclusoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsocial<obj
   const { codigo, ambiente, empresaId, referencia } = evento
   if (!ESPERAM_EXCLUSOES.includes(codigo)) return []
   const doEmpregador = await mesa.doEmpregador(empresaId)
-  const doVinculo = (await mesa.eventos(['referencia.funcionarioId', '==', referencia?.funcionarioId])).filter(
-    um =>
-      um.ambiente === ambiente &&
-      doEmpregador.includes(um.empresaId ?? '') &&
-      um.referencia?.matricula === referencia?.matricula,
-  )
-  const impede = codigo === 'S-2299' ? impedeASaida(evento) : impedeOAfastamento(evento, doVinculo)
-  return doVinculo
-    .filter(um => um.codigo === 'S-3000' && estaEmAberto(um))
-    .filter(exclusao => doVinculo.some(um => um.id === exclusao.referencia?.eventoExcluidoId && impede(um)))
+  const doVinculo = (um: EventoEsocial) =>
+    um.ambiente === ambiente &&
+    doEmpregador.includes(um.empresaId ?? '') &&
+    um.referencia?.funcionarioId === referencia?.funcionarioId &&
+    um.referencia?.matricula === referencia?.matricula
+  const lerOs = noAmbiente(mesa, ambiente)
+  const exclusoes: EventoEsocial[] = []
+  for (const uma of doEmpregador) exclusoes.push(...(await lerOs(uma, 'S-3000', estaEmAberto)).filter(doVinculo))
+  // Quase ninguém as tem: nas férias coletivas, não se lê a história de cada um.
+  if (!exclusoes.length) return []
+  const dela = (await mesa.eventos(['referencia.funcionarioId', '==', referencia?.funcionarioId])).filter(doVinculo)
+  const impede = codigo === 'S-2299' ? impedeASaida(evento) : impedeOAfastamento(evento, dela)
+  return exclusoes
+    .filter(exclusao => dela.some(um => um.id === exclusao.referencia?.eventoExcluidoId && impede(um)))
     .map(({ id }) => id)
 }
 
