@@ -21,6 +21,7 @@ import {
   proximoCanal,
 } from '../avisoAPessoa'
 import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, numeroLeva } from '../canais'
+import { avisosPorId } from '../catalogoDeAvisos'
 import type { AvisoAPessoa } from '../tipos'
 import { enviarAviso } from './enviarAviso'
 import { mandarPorWhatsApp } from './mandarPorWhatsApp'
@@ -35,6 +36,7 @@ const caminhoDo = (ambiente: string, id: string): string => `orgs/${ambiente}/${
 const semCanal = (motivo: string): DesfechoNoCanal => ({ houve: 'sem-canal', motivo })
 /** De cada aviso sai uma carta e uma mensagem só, por mais que se retome. */
 const chaveDo = ({ id }: Aviso): string => `pessoa:${id}`
+const ehObrigatorio = ({ aviso }: Aviso): boolean => !!avisosPorId.get(aviso)?.obrigatorio
 
 const peloAplicativo: Envio = async (meios, ambiente, { conteudo: { titulo, texto } }, ficha) => {
   const contas = await meios.banco.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
@@ -153,10 +155,15 @@ export async function avisarPessoa(meios: Meios, ambiente: string, ficha: Ficha,
     t.criar(caminho, criado)
     return { ...criado, id }
   })
+  // O celular da ficha muda-se sem a pessoa saber; da mudança do e-mail ela é avisada.
+  if (ehObrigatorio(aviso)) await porEmail(meios, ambiente, aviso, ficha)
   await seguir(meios, ambiente, aviso, ficha)
 }
 
-/** Soube-se depois como acabou num canal: se não chegou, a pessoa ainda tem os outros, enquanto for da casa. */
+/**
+ * Soube-se depois como acabou num canal: se não chegou, a pessoa ainda tem os outros, enquanto for da casa. O que é obrigatório, como
+ * a senha do portal em que continua a ter os papéis dela, diz-se também a quem saiu.
+ */
 export async function retomarAviso(
   meios: Meios,
   ambiente: string,
@@ -167,5 +174,5 @@ export async function retomarAviso(
   const aviso = await anotar(meios, ambiente, id, canal, desfecho)
   const ficha =
     aviso?.funcionarioId && (await meios.banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${aviso.funcionarioId}`))
-  if (ficha && estaAtivaEm(ficha)) await seguir(meios, ambiente, aviso, ficha)
+  if (ficha && (estaAtivaEm(ficha) || ehObrigatorio(aviso))) await seguir(meios, ambiente, aviso, ficha)
 }

@@ -114,6 +114,21 @@ test('o que o WhatsApp não entregou segue por e-mail', async () => {
   })
 })
 
+test('a senha do portal avisa-se também por e-mail, e a quem já saiu: o celular da ficha troca-se sem a pessoa saber', async () => {
+  const senhas = [{ criadaEm: OITO_E_VINTE.toISOString(), como: 'pelo link que Rita gerou' }]
+  const criar = async (id: string, status: Funcionario['status'], recusa: number) => {
+    plataforma.recusa = recusa
+    const email = `${id.toLowerCase()}@alfa.example`
+    await ficha(id, { status, tel: '21911113333', email })
+    await banco.gravar(`${RAIZ}/portal_pessoas/${id}`, { funcionarioId: id, uid: id, ativo: true, senhas })
+    await servidor.gatilhos.esperar()
+    const aviso = Object.values(await avisos()).find(({ funcionarioId }) => funcionarioId === id)
+    return [aviso?.estado, aviso?.canal, smtp.cartas.filter(({ para }) => para.includes(email)).length]
+  }
+  expect(await criar('Nair', 'Desligado', 131026)).toEqual(['enviada', 'email', 1])
+  expect(await criar('Olga', 'Ativo', 0)).toEqual(['enviada', 'whatsapp', 1])
+})
+
 test('quem já passou do dia certo é avisado na vez seguinte, uma vez por prazo', async () => {
   const DIAS_ATE_VENCER = { Iara: 31, Joel: 20, Kika: 6, Lara: 0, Moacir: -1 }
   const nomes = Object.keys(DIAS_ATE_VENCER)
