@@ -195,10 +195,14 @@ export const ehTabelaDaLei = (chave: string | undefined): chave is string =>
 
 /** Os últimos meses em que a folha passa a ler outra tabela da lei. */
 export function mesesDaTabelaDaLei(chave: string, antes: BaseParaCalculo, depois: BaseParaCalculo, hoje: Dia): Mes[] {
-  const mudou = (mes: Mes) => {
-    const [era, e] = [antes, depois].map(base => tabelaDoMes(chave, mes, base).valor)
-    return !iguais(era, e)
+  const ler = (mes: Mes, base: BaseParaCalculo) => {
+    // As de uma versão anterior do sistema podem não ter esta.
+    if (!base.linhas.some(linha => linha.chave === chave)) return null
+    const { valor, vigenteDe } = tabelaDoMes(chave, mes, base)
+    // A redução do imposto, antes de começar, não se aplica.
+    return [valor, vigenteDe <= mes]
   }
+  const mudou = (mes: Mes) => !iguais(ler(mes, antes), ler(mes, depois))
   const doPagamento = TABELAS_DA_LEI[chave]?.doPagamento
   return ultimosMeses(hoje).filter(
     mes => mudou(mes) || (doPagamento && [mesAnterior(mes), proximaCompetencia(mes)].some(mudou)),

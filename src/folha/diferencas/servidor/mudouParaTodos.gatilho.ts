@@ -28,6 +28,6 @@ export default gatilho({
     // A ficha é de uma pessoa só: refazer por ela a conta de todos custaria caro.
     if (mudanca.colecao !== 'funcionarios') return pedirRevisao(banco, ambiente, meses, { em })
     const pagos = await mesesPagosA(banco, ambiente, mudanca.id, meses)
-    await pedirRevisao(banco, ambiente, pagos, { em, funcionarioId: mudanca.id })
+    await pedirRevisao(banco, ambiente, pagos, { em, pessoas: [mudanca.id] })
   },
 })

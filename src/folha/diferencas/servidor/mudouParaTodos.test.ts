@@ -11,7 +11,7 @@ import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fecham
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { mesesEmQueMudou, mudouParaTodos } from '../oQueValeParaTodos'
-import { assinaturaDasDiferencas } from '../recados'
+import { assinaturaDasDiferencas, recadoEmAberto } from '../recados'
 import type { RecadoDoMesFechado } from '../tipos'
 import { TABELAS_EMBUTIDAS } from './tabelasEmbutidas.rotina'
 
@@ -132,6 +132,13 @@ test('a tabela que vem numa versão nova do sistema também pede que se revejam 
   expect(await pedidoDepois(minimoDe('2026'))).toBe(true)
   expect(await pedidoDepois()).toBe(false)
   expect(await pedidoDepois(minimoDe('2024'))).toBe(false)
+  const reducaoDesde = (inicio: string) => (linha: LinhaDeCalculo) =>
+    linha.chave === 'folha.irrf.reducao_mensal' ? { ...linha, vigencia: { ...linha.vigencia, inicio } } : linha
+  expect(await pedidoDepois(reducaoDesde(ESTE_MES))).toBe(true)
+  // A que a versão anterior ainda não trazia.
+  const { linhas } = (await banco.ler<{ linhas: LinhaDeCalculo[] }>(TABELAS_EMBUTIDAS))!
+  await banco.gravar(TABELAS_EMBUTIDAS, { linhas: linhas.filter(({ chave }) => chave !== 'folha.irrf.reducao_mensal') })
+  expect(await pedidoDepois()).toBe(true)
 })
 
 test('fechado de novo o 13º, revê-se a folha de dezembro, que dizia o que lhe faltava', async () => {
@@ -251,4 +258,24 @@ test('a diferença que se disse não ser erro não volta a dizer-se', async () =
   const dispensa = { em: new Date().toISOString(), assinatura: assinaturaDasDiferencas(daAna) }
   await gravar(`recados_do_mes_fechado/${MES}__ana`, { competencia: MES, funcionarioId: 'ana', dispensa })
   expect(await aRever('postos_risco/bia', { insalubridadePct: 20 })).toEqual(['bia'])
+})
+
+test('dispensada uma diferença, a de outra tabela diz-se de novo; desfeita essa, volta a calar-se', async () => {
+  const daBia = `${RAIZ}/recados_do_mes_fechado/${MES}__bia`
+  const publicar = async (aliquota: number) => {
+    vi.advanceTimersByTime(1_000)
+    const valor = { faixas: [{ ate_centavos: 9000_00, aliquota }] }
+    await gravar('/fiscal_global_valores/outra', { ...tabelaDoInss(`${MES}-01`), valor })
+    await gatilhos.esperar()
+    const recado = await banco.ler<RecadoDoMesFechado>(daBia)
+    return recadoEmAberto(recado ?? undefined, ESTE_MES, null)
+  }
+  expect(await publicar(50_000)).toBe(true)
+  const deAgora = await lerMes()
+  const [fechada] = deAgora.fechadasDoMes
+  const linha = fechada!.linhas.find(({ funcionarioId }) => funcionarioId === 'bia')!
+  const assinatura = assinaturaDasDiferencas(diferencasDaLinha(deAgora, fechada!, linha))
+  vi.advanceTimersByTime(1_000)
+  await banco.mesclar(daBia, { dispensa: { em: new Date().toISOString(), assinatura } })
+  expect([await publicar(40_000), await publicar(50_000)]).toEqual([true, false])
 })

@@ -16,12 +16,12 @@ const PESSOAS_POR_PEDIDO = 50
 export const caminhoDoPedido = (ambiente: string, mes: Mes): string =>
   `${caminhoDaColecao(ambiente, 'meses_pagos_a_rever')}/${mes}`
 
-/** Pede que se refaça cada um destes meses que já se pagou: a conta de todos, ou só a de uma pessoa. */
+/** Pede que se refaça cada um destes meses que já se pagou: a conta de todos, ou só a destas pessoas. */
 export async function pedirRevisao(
   banco: Banco,
   ambiente: string,
   meses: readonly Mes[],
-  { em, funcionarioId }: { em: Date; funcionarioId?: string },
+  { em, pessoas }: { em: Date; pessoas?: readonly string[] },
 ): Promise<void> {
   if (!meses.length) return
   const fechadas = await banco.buscar<CabecalhoDaFolha>(caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao), {
@@ -32,7 +32,7 @@ export async function pedirRevisao(
     await banco.transacao(async t => {
       const caminho = caminhoDoPedido(ambiente, mes)
       const { quem: faltam } = (await t.ler<PedidoDeRevisao>(caminho)) ?? { quem: [] }
-      const quem = funcionarioId && faltam ? [...new Set([...faltam, funcionarioId])] : null
+      const quem = pessoas && faltam ? [...new Set([...faltam, ...pessoas])] : null
       t.mesclar(caminho, { em: em.toISOString(), quem: quem && quem.length <= PESSOAS_POR_PEDIDO ? quem : null })
     })
 }

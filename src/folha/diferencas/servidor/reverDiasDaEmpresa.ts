@@ -31,5 +31,5 @@ export async function reverDiasDaEmpresa(
       ? [inicio, ultimoDaEmpresa].map(dia => dia.slice(0, 7))
       : []
   })
-  await pedirRevisao(banco, ambiente, [...new Set(meses)], { em, funcionarioId })
+  await pedirRevisao(banco, ambiente, [...new Set(meses)], { em, pessoas: [funcionarioId] })
 }

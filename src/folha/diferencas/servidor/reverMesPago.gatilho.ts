@@ -49,8 +49,9 @@ export default gatilho<PedidoDeRevisao>({
         let acertar: boolean
         try {
           const diferencas = diferencasDaLinha(contexto, fechada, linha, acertos.get(funcionarioId))
-          acertar = haOQueAcertar(diferencas)
-          if (acertar ? dispensa?.assinatura === assinaturaDasDiferencas(diferencas) : !daRevisao) return
+          // Do que já se disse não ser erro, sai também o recado que outra mudança, entretanto desfeita, deixou.
+          acertar = haOQueAcertar(diferencas) && dispensa?.assinatura !== assinaturaDasDiferencas(diferencas)
+          if (!acertar && !daRevisao) return
         } catch (erro) {
           // A conta que quebra não cala o recado dos outros.
           registro.error({ ambiente, competencia, funcionarioId, erro: String(erro) }, 'não se reviu o mês pago')

@@ -54,7 +54,9 @@ const gravar = (caminho: string, dados: object) => banco.semGatilhos().mesclar(`
 const lerFolha = async (id: string) => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!
 const salarios = ({ linhas }: { linhas: { r: { salarioBase: number } }[] }) => linhas.map(({ r }) => r.salarioBase)
 const doMes = (colecao: string, competencia: string) =>
-  banco.buscar<{ funcionarioId: string }>(`${RAIZ}/${colecao}`, { filtros: [['competencia', '==', competencia]] })
+  banco.buscar<{ funcionarioId: string; ultimaMudancaEm?: string }>(`${RAIZ}/${colecao}`, {
+    filtros: [['competencia', '==', competencia]],
+  })
 const lancar = (id: string, competencia: string, funcionarioId: string, resto: object = {}) =>
   gravar(`lancamentos_previa/${id}`, {
     competencia,
@@ -559,13 +561,19 @@ test('o aumento registrado entre o 13º e a folha de dezembro paga-se como difer
   await gravar('funcionarios/Caio', { nome: 'Caio', ...contrato, vigenciasContratuais: [{ ...aumento, ...salarios }] })
   const fechado = { situacao: 'fechada', fechadaEm: '2025-12-18T12:00:00.000Z' }
   const decimo = { ano: 2025, parcela: 'anual', empresaId: 'e3', ...fechado }
-  const linhas = [{ funcionarioId: 'Caio', brutoCentavos: 3000_00 }]
-  await banco.transacao(t =>
-    gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, '2025_anual_e3', { ...decimo, linhas } as CorpoDoDecimo),
-  )
+  const gravarDecimo = async (brutoCentavos: number, mudanca: object = {}) => {
+    const corpo = { ...decimo, linhas: [{ funcionarioId: 'Caio', brutoCentavos }], ...mudanca } as CorpoDoDecimo
+    await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, '2025_anual_e3', corpo))
+    await servidor.gatilhos.esperar()
+  }
+  await gravarDecimo(3000_00)
   const { id } = await fecharFolha(await visto('2025-12', undefined, 'e3'))
   await servidor.gatilhos.esperar()
-  expect((await doMes('recados_do_mes_fechado', '2025-12')).map(r => r.funcionarioId)).toEqual(['Caio'])
+  const aRever = async () =>
+    (await doMes('recados_do_mes_fechado', '2025-12')).flatMap(({ funcionarioId, ultimaMudancaEm }) =>
+      ultimaMudancaEm ? funcionarioId : [],
+    )
+  expect(await aRever()).toEqual(['Caio'])
 
   const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
     competencia: '2025-12',
@@ -577,6 +585,10 @@ test('o aumento registrado entre o 13º e a folha de dezembro paga-se como difer
   expect([proposta?.natureza, proposta?.valorCentavos, outras]).toEqual(['decimoAnterior', 300_00, []])
   const lancada = { ...proposta!, funcionarioId: 'Caio', em: 'x', vale: true }
   expect(diferencasDaLinha(contexto, fechada, fechada.linhas[0]!, [lancada]).propostas).toEqual([])
+
+  await gravarDecimo(3000_00, { situacao: 'reaberta' })
+  await gravarDecimo(3300_00, { fechadaEm: '2026-01-08T12:00:00.000Z' })
+  expect(await aRever()).toEqual([])
 })
 
 test('o aumento registrado entre as férias pagas e a folha do mês lembra-se pelos dias vendidos', async () => {

@@ -32,9 +32,11 @@ async function pagouAntesDaFolha(banco: Banco, ambiente: string, competencia: Me
   return ferias.some(({ status }) => status === 'Paga')
 }
 
+const NINGUEM: { aDizer: string[]; aQuemSeDeve: string[] } = { aDizer: [], aQuemSeDeve: [] }
+
 /**
- * Das linhas recém-fechadas, as que já não são a conta de agora, ou que têm diferença a pagar ou já paga por fora. Com a
- * leitura da conta, só se refaz a de quem teve algum registro gravado depois dela.
+ * Das linhas recém-fechadas, as que já não são a conta de agora ou têm diferença já paga por fora; e as que, sem isso, têm o que
+ * acertar. Com a leitura da conta, só se refaz a de quem teve algum registro gravado depois dela.
  */
 export async function quemRever(
   banco: Banco,
@@ -42,12 +44,12 @@ export async function quemRever(
   id: string,
   fechou: (pessoa: string) => boolean,
   leitura?: LeituraDaConta | null,
-) {
+): Promise<typeof NINGUEM> {
   const { competencia } = partesDoIdDaFolha(id)
   const comDiferenca = await quemJaRecebeuDiferenca(banco, ambiente, competencia)
   const mudaram = leitura ? await quemMudou(banco, ambiente, id, leitura) : null
   const nadaMudou = mudaram && !mudaram.size && !comDiferenca.size
-  if (nadaMudou && !(await pagouAntesDaFolha(banco, ambiente, competencia))) return []
+  if (nadaMudou && !(await pagouAntesDaFolha(banco, ambiente, competencia))) return NINGUEM
   const seRefaz = (pessoa: string) => !mudaram || mudaram.has(pessoa)
   const contexto = await lerMesDaFolha(banco, ambiente, { ...partesDoIdDaFolha(id), hoje: hoje() })
   const folha = contexto.fechadasDoMes.find(fechada => fechada.id === id && !fechada.reabertaEm)
@@ -57,13 +59,16 @@ export async function quemRever(
   )
   const { pessoas, saidas } = await calcularMes({ ...contexto, funcionarios })
   const deAgora = new Map([...pessoas, ...saidas].map(pessoa => [pessoa.func.id, assinaturaDaLinha(pessoa)]))
-  return linhas
-    .filter(linha => {
-      const { funcionarioId } = linha
-      const outraConta = seRefaz(funcionarioId) && deAgora.get(funcionarioId) !== assinaturaDaLinha(linha)
-      return outraConta || comDiferenca.has(funcionarioId) || deveAParte(contexto, linha)
-    })
-    .map(({ funcionarioId }) => funcionarioId)
+  const aDizer = linhas.flatMap(linha => {
+    const { funcionarioId } = linha
+    const outraConta = seRefaz(funcionarioId) && deAgora.get(funcionarioId) !== assinaturaDaLinha(linha)
+    return outraConta || comDiferenca.has(funcionarioId) ? funcionarioId : []
+  })
+  const jaDitos = new Set(aDizer)
+  const aQuemSeDeve = linhas.flatMap(linha =>
+    !jaDitos.has(linha.funcionarioId) && deveAParte(contexto, linha) ? linha.funcionarioId : [],
+  )
+  return { aDizer, aQuemSeDeve }
 }
 
 /**

@@ -1,6 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { fechadaEmPara } from '../../diferencas/recados'
 import { deixarRecado } from '../../diferencas/servidor/deixarRecado'
+import { pedirRevisao } from '../../diferencas/servidor/pedirRevisao'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../../folhaFechada'
 
 /**
@@ -11,16 +12,24 @@ import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../../folhaFechada'
 export default gatilho<CabecalhoDaFolha>({
   colecao: FOLHA_COM_LINHAS.colecao,
   quando: ({ antes, depois }) => !!depois && depois.linhasGuardadas?.versao !== antes?.linhasGuardadas?.versao,
-  async executar({ ambiente, id, antes, depois }, { banco }) {
+  async executar({ ambiente, id, antes, depois, em }, { banco }) {
     if (!depois) return
     const { quemRever, quemFoiCobradoPeloQueSobrava } = await import('./quemRever')
     const fechou = (pessoa: string) => !antes || fechadaEmPara(antes, pessoa) !== fechadaEmPara(depois, pessoa)
     // Quem fecha de novo uma pessoa só não refaz a conta das outras.
     const leitura = antes?.fechadaEm === depois.fechadaEm ? null : depois.leituraDaConta
-    for (const funcionarioId of await quemRever(banco, ambiente, id, fechou, leitura)) {
-      // Um recado só vale se for mais novo que o fechamento.
-      const ultimaMudancaEm = new Date(Date.parse(fechadaEmPara(depois, funcionarioId)) + 1).toISOString()
-      await deixarRecado(banco, ambiente, { competencia: depois.competencia, funcionarioId, ultimaMudancaEm })
+    const { competencia } = depois
+    // Um recado só vale se for mais novo que o fechamento.
+    const depoisDeFechar = (pessoa: string) => Date.parse(fechadaEmPara(depois, pessoa)) + 1
+    const { aDizer, aQuemSeDeve } = await quemRever(banco, ambiente, id, fechou, leitura)
+    for (const funcionarioId of aDizer) {
+      const ultimaMudancaEm = new Date(depoisDeFechar(funcionarioId)).toISOString()
+      await deixarRecado(banco, ambiente, { competencia, funcionarioId, ultimaMudancaEm })
+    }
+    // A revisão não repete o que já se disse não ser erro, e tira o recado a quem deixe de ter o que acertar.
+    if (aQuemSeDeve.length) {
+      const pedidoEm = new Date(Math.max(em.getTime(), ...aQuemSeDeve.map(depoisDeFechar)))
+      await pedirRevisao(banco, ambiente, [competencia], { em: pedidoEm, pessoas: aQuemSeDeve })
     }
     for (const recado of await quemFoiCobradoPeloQueSobrava(banco, ambiente, id, fechou))
       await deixarRecado(banco, ambiente, { ...recado, ultimaMudancaEm: fechadaEmPara(depois, recado.funcionarioId) })
