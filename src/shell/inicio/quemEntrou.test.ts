@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
+import { colecaoPorCaminho, documentoPorCaminho, gravarDocumento, lerConsulta } from '@nuvem/cliente/banco'
 import { Disco } from '@nuvem/cliente/disco'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { entrarComo, novoAparelho } from '@nuvem/cliente/paraTestes'
@@ -31,25 +31,29 @@ test('a página reaberta num wi-fi sem internet abre com o que o aparelho guarda
   await pagina.fechar()
 })
 
-test('de quem perde o acesso não fica no aparelho o que leu em telas que já fechou', async () => {
+test('de quem perde o acesso não fica no aparelho o que leu em telas que já fechou; o que fez sem sinal, e não chegou a mandar, fica', async () => {
   const aparelho = novoAparelho()
   const pagina = await entrarComo(servidor, 'RH', { aparelho })
   await servidor.banco.gravar('orgs/alfa/funcionarios/ana', { nome: 'Ana', status: 'Ativo' })
   const fichas = colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'funcionarios')
   await lerConsulta(fichas)
-  const guardada = async () => {
+  const noAparelho = async () => {
     const disco = await Disco.abrir(`${aparelho.nome}:${servidor.uids.RH}`)
-    const copia = await disco!.lerCopia(chaveDaConsulta(fichas.crua))
+    const [copia, fila] = await Promise.all([disco!.lerCopia(chaveDaConsulta(fichas.crua)), disco!.lerFila()])
     disco!.fechar()
-    return copia
+    return { lidas: copia?.docs.length ?? 0, porMandar: fila.length }
   }
-  await vi.waitFor(async () => expect(await guardada()).not.toBeNull())
+  pagina.semRede()
+  const ana = documentoPorCaminho(pagina.banco, 'orgs/alfa/funcionarios/ana')
+  void gravarDocumento(ana, { tel: '21987654321' }, { merge: true }).catch(() => {})
+  await vi.waitFor(async () => expect(await noAparelho()).toEqual({ lidas: 1, porMandar: 1 }))
   await pagina.recarregar()
   usarNuvem(pagina.nuvem)
   const { parar } = acompanharQuemEntrou(() => {})
   const perfil = `orgs/alfa/usuarios/${servidor.uids.RH}`
   await servidor.banco.atualizar(perfil, { ativo: false })
-  await vi.waitFor(async () => expect(await guardada()).toBeNull())
+  pagina.voltarRede()
+  await vi.waitFor(async () => expect(await noAparelho()).toEqual({ lidas: 0, porMandar: 1 }), 10_000)
   parar()
   await pagina.fechar()
   await servidor.banco.atualizar(perfil, { ativo: true })
