@@ -19,9 +19,9 @@ await gravar('empresas/a', { nome: 'Alfa' })
 await gravar('contas_financeiras/itau', { apelido: 'Itaú', empresaId: 'a' })
 
 const [VALOR, PAGO, DESCONTO, JUROS] = [1_000_00, 950_00, 50_00, 20_00]
-const linhaDe = (centavos: number) => ({
+const linhaDe = (centavos: number, fitid = '1') => ({
   contaId: 'itau',
-  transacao: { fitid: '1', data: DIA, valorCentavos: -centavos, memo: 'PAGTO BOLETO SOL UNIFORMES', tipo: '' },
+  transacao: { fitid, data: DIA, valorCentavos: -centavos, memo: 'PAGTO BOLETO SOL UNIFORMES', tipo: '' },
 })
 const linha = linhaDe(PAGO)
 interface Pagamento {
@@ -29,6 +29,7 @@ interface Pagamento {
   saldoVistoCentavos: number
   descontoCentavos?: number
   encargosCentavos?: number
+  contaBancariaId?: string
   em?: string
 }
 const pagar = (campos: Pagamento) =>
@@ -109,6 +110,26 @@ test.each<[string, (() => Promise<unknown>)[]]>([
   expect(pagamentosNoPeriodo(paga)).toMatchObject([{ principalCentavos: VALOR, encargosCentavos: JUROS }])
   await desfazerOPagamento()
   expect(await comoFicou()).toMatchObject({ status: 'Pendente', deve: VALOR, saiu: 0, custo: VALOR, perdeu: 0 })
+})
+
+test('o que passava da conta por causa de outro pagamento volta a pagá-la quando esse, que não era dela, se desfaz', async () => {
+  const [deOutra, dela] = [linhaDe(300_00), linhaDe(VALOR, '2')]
+  await conciliarUmaParte(300_00)
+  await pagar({ valorCentavos: VALOR, saldoVistoCentavos: 700_00, contaBancariaId: undefined })
+  expect(await comoFicou()).toMatchObject({ status: 'Pago', perdeu: 300_00 })
+  await servico.confirmarBaixas({ linha: dela, baixas: [{ colecao: 'despesas', tituloId: 'boleto' }] })
+  const paga = { status: 'Pago', deve: 0, custo: VALOR, perdeu: 0 }
+  for (const linha of [deOutra, dela]) {
+    await servico.desfazer({ linha })
+    expect(await comoFicou()).toMatchObject(paga)
+  }
+})
+
+test('um zero a mais no valor pago não passa por juros, a não ser que alguém o diga', async () => {
+  const comUmZeroAMais = { valorCentavos: VALOR * 10, saldoVistoCentavos: VALOR }
+  await expect(pagar(comUmZeroAMais)).rejects.toThrow(/9\.000,00 a mais do que se deve/)
+  await pagar({ ...comUmZeroAMais, encargosCentavos: VALOR * 9 })
+  expect(await comoFicou()).toMatchObject({ status: 'Pago', deve: 0, perdeu: VALOR * 9 })
 })
 
 test('o desconto que se disse depois não é mais um pagamento, nem fica na conta quando a linha que a pagava se desfaz', async () => {

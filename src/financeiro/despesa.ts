@@ -52,6 +52,8 @@ export interface PagamentoDaDespesa {
   /** O que saiu da conta, com os encargos. */
   valorCentavos: number
   encargosCentavos?: number
+  /** Dos encargos, os que ninguém disse: só o são porque então já não se devia tanto. */
+  aMaisCentavos?: number
   contaBancariaId?: string | null
   por?: string | null
   entreEmpresas?: CarimboEntreEmpresas

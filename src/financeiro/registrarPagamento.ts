@@ -9,6 +9,30 @@ export interface BaixaDaDespesa extends PagamentoDaDespesa {
   descontoCentavos?: number
 }
 
+/** O que passa do que se devia é juros ou multa, diga-o ou não quem pagou: de outro modo, saía do banco e não do resultado. */
+function comOQuePassa(
+  despesa: Despesa,
+  anteriores: readonly PagamentoDaDespesa[],
+  { aMaisCentavos: jaPassava, ...pagamento }: PagamentoDaDespesa,
+): PagamentoDaDespesa {
+  const valorCentavos = paraCentavos(pagamento.valorCentavos)
+  const ditos = Math.max(0, paraCentavos(pagamento.encargosCentavos) - paraCentavos(jaPassava))
+  const aMaisCentavos = Math.max(0, valorCentavos - ditos - saldoDepoisDe(despesa, anteriores))
+  return {
+    ...pagamento,
+    valorCentavos,
+    encargosCentavos: ditos + aMaisCentavos,
+    ...(aMaisCentavos && { aMaisCentavos }),
+  }
+}
+
+/** Quando um pagamento se desfaz, o que outro só passava por causa dele volta a pagar a conta. */
+export function pagamentosQueFicam(despesa: Despesa, ficam: readonly PagamentoDaDespesa[]): PagamentoDaDespesa[] {
+  const pagamentos: PagamentoDaDespesa[] = []
+  for (const um of ficam) pagamentos.push(um.aMaisCentavos ? comOQuePassa(despesa, pagamentos, um) : um)
+  return pagamentos
+}
+
 export function registrarPagamento(
   despesa: Despesa,
   { descontoCentavos, ...pagamento }: BaixaDaDespesa,
@@ -19,15 +43,7 @@ export function registrarPagamento(
   const comDesconto = desconto && { descontoCentavos: desconto.paraCentavos }
   const devida = { ...despesa, ...comDesconto }
   const anteriores = pagamentosDaDespesa(despesa)
-  const valorCentavos = paraCentavos(pagamento.valorCentavos)
-  // O que passa do que se devia é juros ou multa, diga-o ou não quem pagou: de outro modo, saía do banco e não do resultado.
-  const aMais = valorCentavos - saldoDepoisDe(devida, anteriores)
-  const novo = {
-    ...pagamento,
-    ...(desconto && { desconto }),
-    valorCentavos,
-    encargosCentavos: Math.max(paraCentavos(pagamento.encargosCentavos), aMais),
-  }
+  const novo = comOQuePassa(devida, anteriores, { ...pagamento, ...(desconto && { desconto }) })
   const pagamentos = [...anteriores, novo]
   const saldoDepois = saldoDepoisDe(devida, pagamentos)
   const quitou = saldoDepois === 0

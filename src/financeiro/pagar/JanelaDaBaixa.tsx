@@ -150,7 +150,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
         aoConfirmar={setConfirmou}
       />
       {falta > 0 && <Aviso gravidade="info">Pagamento parcial: ficam faltando {formatarCentavos(falta)}.</Aviso>}
-      {sobra > 0 && (
+      {sobra > 0 && sobra <= saldo && (
         <Aviso>
           Os {formatarCentavos(sobra)} a mais do que se deve contam como juros e multa. Se a conta veio por outro valor,
           corrija-a antes de dar a baixa.

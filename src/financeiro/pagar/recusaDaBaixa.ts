@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
 import { presoComOutros } from '../conciliacao/linhaDeVarios'
 import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
@@ -14,12 +14,21 @@ export const aindaSePaga = (despesa: Despesa): boolean => despesa.status === 'Pe
 export const textoDaEspera = ({ motivo, recusada }: SituacaoDaAprovacao): string =>
   recusada ? motivo : `${motivo} Está na fila "Aguardando aprovação".`
 
+/** Juros e multa maiores do que a própria dívida são um zero a mais, ou uma parte que já se pagou: quem os pagou mesmo, escreve-os. */
+function erroDoValorPago(despesa: Despesa, pagamento: BaixaDaDespesa): string | false {
+  const saldo = saldoAPagar(despesa)
+  const aMais = principalDoPagamento(pagamento) - saldo
+  return (
+    aMais > saldo && `São ${formatarCentavos(aMais)} a mais do que se deve. Confira, ou diga quanto é de juros e multa.`
+  )
+}
+
 export function errosDoPagamento(despesa: Despesa, pagamento: BaixaDaDespesa, hoje: Dia) {
   const { valorCentavos, encargosCentavos = 0, descontoCentavos = 0, em } = pagamento
   // O banco já levou o que se devia, e só falta dizer que o resto não se cobra.
   const soODesconto = valorCentavos === 0 && descontoCentavos > 0 && jaSaiuDinheiro(despesa)
   return {
-    valorCentavos: valorCentavos <= 0 && !soODesconto && 'Informe o valor pago.',
+    valorCentavos: valorCentavos <= 0 ? !soODesconto && 'Informe o valor pago.' : erroDoValorPago(despesa, pagamento),
     encargosCentavos: encargosCentavos > valorCentavos && 'Juros e multa passam do valor pago.',
     descontoCentavos:
       descontoCentavos > 0 &&
@@ -40,10 +49,6 @@ export function recusaDaConta(despesa: Despesa): string | null {
   if (despesa.status === 'Cancelada') return 'Esta conta foi cancelada.'
   return ehProvisaoDaFolha(despesa) ? 'Provisão não se paga.' : recusaDoTermoSemEfeito(despesa)
 }
-
-/** O que impede pagar a conta, além da aprovação; nulo quando nada impede. */
-export const recusaDaBaixa = (despesa: Despesa, pagamento: BaixaDaDespesa, hoje: Dia): string | null =>
-  recusaDaConta(despesa) ?? primeiroErro(errosDoPagamento(despesa, pagamento, hoje))
 
 const MINIMO_DO_MOTIVO = 5
 

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
 import { competenciaFechada } from '../competenciaFechada'
@@ -10,7 +11,7 @@ import { reabrirLinhasDe } from '../conciliacao/casar/servidor/reabrirLinhas'
 import { ehCaixa } from '../contas/tipos'
 import { nomeDaDespesa } from '../despesa'
 import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
-import { recusaDaBaixa, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
+import { errosDoPagamento, recusaDaConta, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
 import { estornarPagamentos, registrarPagamento } from '../registrarPagamento'
 import { avisosDeQuemRecebe } from '../remessa/servidor/avisosDeQuemRecebe'
 import { pagoDaDespesa, saldoAPagar } from '../saldoDaDespesa'
@@ -47,12 +48,13 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
   // Por um desconto, só, não passou dinheiro por conta nenhuma.
   const contaBancariaId = (valorCentavos > 0 && pedido.contaBancariaId) || null
   const pagamento = { em, valorCentavos, encargosCentavos, descontoCentavos, contaBancariaId, por: ator.nome }
-  recusarSe(recusaDaBaixa(despesa, pagamento, hoje()))
-  const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa], ator))
-  if (aprovacao.naFila) throw recusa(textoDaEspera(aprovacao))
+  recusarSe(recusaDaConta(despesa))
   const saldo = saldoAPagar(despesa)
   if (saldo !== pedido.saldoVistoCentavos)
     throw recusa(`Esta conta mudou: agora faltam ${formatarCentavos(saldo)}. Confira antes de dar a baixa.`)
+  recusarSe(primeiroErro(errosDoPagamento(despesa, pagamento, hoje())))
+  const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa], ator))
+  if (aprovacao.naFila) throw recusa(textoDaEspera(aprovacao))
   const { patch } = registrarPagamento(despesa, pagamento)
   if (!valorCentavos) {
     // O dinheiro sai no dia em que saiu; o desconto, sozinho, não muda o resultado de um mês já entregue.

@@ -10,6 +10,7 @@ import {
   BAIXAS_DO_LADO,
   type Baixa,
   baixasDoTitulo,
+  baixasQueFicam,
   descricaoDoTitulo,
   distanciaEmDias,
   fechaOTitulo,
@@ -33,7 +34,7 @@ export function comoConfirma({ lado, titulo, valorCentavos }: BaixaAEspera, linh
   return fechaOTitulo(lado, titulo, valorCentavos, linha) ? 'ajuste' : null
 }
 
-type DoBanco = Pick<Baixa, 'valorCentavos' | 'encargosCentavos' | 'contaBancariaId' | 'entreEmpresas'>
+type DoBanco = Pick<Baixa, 'valorCentavos' | 'encargosCentavos' | 'aMaisCentavos' | 'contaBancariaId' | 'entreEmpresas'>
 
 /** O que a linha mudou, e volta ao desfazê-la. */
 interface AntesDaConfirmacao {
@@ -44,11 +45,24 @@ interface AntesDaConfirmacao {
   descontoCentavos?: number | null
 }
 
-const semOQueEDoBanco = ({ encargosCentavos: _e, contaBancariaId: _c, entreEmpresas: _m, ...baixa }: Baixa) => baixa
+const semOQueEDoBanco = ({
+  encargosCentavos: _e,
+  aMaisCentavos: _a,
+  contaBancariaId: _c,
+  entreEmpresas: _m,
+  ...baixa
+}: Baixa) => baixa
 
-const oQueEDoBanco = ({ valorCentavos, encargosCentavos, contaBancariaId, entreEmpresas }: Baixa): DoBanco => ({
+const oQueEDoBanco = ({
+  valorCentavos,
+  encargosCentavos,
+  aMaisCentavos,
+  contaBancariaId,
+  entreEmpresas,
+}: Baixa): DoBanco => ({
   valorCentavos,
   ...(encargosCentavos && { encargosCentavos }),
+  ...(aMaisCentavos && { aMaisCentavos }),
   ...(contaBancariaId && { contaBancariaId }),
   ...(entreEmpresas && { entreEmpresas }),
 })
@@ -201,7 +215,7 @@ export function desfazerConfirmacao(
   const aindaVale = depois.some(uma => !uma.contaBancariaId || uma.contaBancariaId === doTitulo)
   const conta = aindaVale ? doTitulo : depois.findLast(uma => uma.contaBancariaId)?.contaBancariaId
   return {
-    [campo]: depois,
+    [campo]: baixasQueFicam(lado, semALinha, [...depois]),
     ...(baixa.valorCentavos !== parteCentavos && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
     contaBancariaId: conta || undefined,
   }

@@ -8,7 +8,7 @@ import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, carimbosDoTitulo, emDoisCampos, tirarLinhaDoTitulo } from './carimbos'
 import { desfazerConfirmacao } from './confirmarBaixa'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
-import { type Baixa, baixasDoTitulo, type MudancaDoTitulo, posicaoDaBaixa } from './titulo'
+import { type Baixa, baixasDoTitulo, baixasQueFicam, type MudancaDoTitulo, posicaoDaBaixa } from './titulo'
 
 const somar = (baixas: readonly Baixa[], campo: 'valorCentavos' | 'encargosCentavos') =>
   baixas.reduce((soma, baixa) => soma + (baixa[campo] ?? 0), 0)
@@ -115,7 +115,8 @@ export function desfazerNoTitulo(
     valorPagoCentavos: baixas[dela]!.valorCentavos,
     dataPagamento: carimbo.em,
   }
-  const ficam = semODescontoAchado(baixas.toSpliced(dela, 1), carimbo)
+  const outras = semODescontoAchado(baixas.toSpliced(dela, 1), carimbo)
+  const ficam = baixasQueFicam(lado, { ...titulo, ...semDesconto } as Titulo, outras)
   const patch = {
     ...comAsQueFicam(lado, titulo, ficam),
     ...semALinha,

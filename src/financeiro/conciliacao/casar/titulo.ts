@@ -10,7 +10,7 @@ import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, ORIGEM_DOS_EVENTOS, type PagamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
-import { registrarPagamento } from '../../registrarPagamento'
+import { pagamentosQueFicam, registrarPagamento } from '../../registrarPagamento'
 import { receberPelaNota, registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
 import type { CarimboDaConciliacao } from '../tipos'
@@ -173,6 +173,9 @@ export function registrarBaixa(lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa,
   if (lado === 'despesa') return registrarPagamento(titulo as Despesa, baixa)
   return pelaNota ? receberPelaNota(titulo as Fatura, baixa) : registrarRecebimento(titulo as Fatura, baixa)
 }
+
+export const baixasQueFicam = (lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): Baixa[] =>
+  lado === 'despesa' ? (pagamentosQueFicam(titulo as Despesa, ficam) as Baixa[]) : ficam
 
 /** A conta que ainda espera aprovação se baixa, pois o dinheiro já saiu; a recusada e a provisão, não. */
 export function recusaDoTitulo(lado: LadoDoTitulo, titulo: Titulo, descricao: string): string | null {
