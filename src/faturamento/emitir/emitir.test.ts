@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { ComPassado } from '@/data/passado/passado'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { impedimentosDoMes } from '../fechamento/fecharOMes'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
@@ -166,10 +167,15 @@ it.each<[string, ContextoDoAFaturar['encerramentos'], number]>([
   expect(doFim).toMatchObject(Array.from({ length: quantas }, () => esperada))
 })
 
-it.each<[string, Partial<Contrato>, number]>([
+it.each<[string, Partial<Contrato> & ComPassado, number]>([
   ['em que o contrato já tinha acabado', { vigenciaFim: '2026-09-20' }, 1],
   ['em que ele ainda não começara', { vigenciaInicio: '2026-11-01' }, 1],
-  ['de um contrato que se suspendeu depois', { status: 'Suspenso' }, 0],
+  ['em que ele estava suspenso', { status: 'Suspenso' }, 1],
+  [
+    'de um contrato que se suspendeu depois',
+    { status: 'Suspenso', anteriores: [{ campo: 'status', ate: '2026-10-31', valor: 'Ativo' }] },
+    0,
+  ],
 ])('a medição de um mês %s', (_, mudanca, avisos) => {
   const [uma] = outubro({ ...contrato(mudanca), medicoes: [medicao()] })
   expect(uma!.alertas.filter(texto => classificarAviso(texto).id === 'medicao-fora')).toHaveLength(avisos)
