@@ -206,7 +206,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
       return true
     }),
     soServidor: ['faturaGeradaId', 'faturasCanceladas', 'entradasDepois'],
-    indices: [['contratoId', 'competencia'], ['competencia'], ['status'], ['faturaGeradaId']],
+    indices: [
+      ['contratoId', 'competencia'],
+      ['clienteId', 'competencia'],
+      ['competencia'],
+      ['status'],
+      ['faturaGeradaId'],
+    ],
   },
   faturas: {
     ...leituraDe('faturas'),

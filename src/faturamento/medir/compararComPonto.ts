@@ -5,7 +5,7 @@ import { instanteDaBatida, MS_POR_MINUTO, postoDaBatida } from '@/ponto/frequenc
 import type { Ponto } from '@/ponto/tipos'
 import type { ToleranciaDoTurno, TurnoMedido, TurnoPrevisto } from './tipos'
 
-const TOLERANCIA_PADRAO: ToleranciaDoTurno = { toleranciaAntesMin: 60, toleranciaDepoisMin: 60 }
+export const TOLERANCIA_PADRAO: ToleranciaDoTurno = { toleranciaAntesMin: 60, toleranciaDepoisMin: 60 }
 
 const PERTO_DO_TURNO_MIN = 8 * 60
 

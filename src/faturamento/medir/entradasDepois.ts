@@ -3,22 +3,28 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista } from '@/data/texto/basico'
 import type { Medicao } from './tipos'
 
-type MedicaoFechada = Pick<Medicao, 'postos' | 'valores' | 'entradasDepois'>
+type MedicaoContada = Pick<Medicao, 'postos' | 'valores' | 'entradasDepois'>
 
-/** Reaberta e fechada de novo, ela já as contou. */
-const entradasPorContar = ({ valores, entradasDepois = [] }: MedicaoFechada) =>
-  valores ? entradasDepois.filter(({ em }) => em > valores.fechadaEm) : []
+/** Desde quando uma entrada neste posto já não está na conta. Fechar não conta outra vez: os turnos são os que se apuraram antes. */
+export const contadoEm = ({ postos, valores }: MedicaoContada, postoId: string): string | undefined => {
+  const posto = postos.find(um => um.postoId === postoId)
+  return posto && (posto.contadoEm ?? valores?.fechadaEm)
+}
 
-export const temEntradasPorContar = (medicao: MedicaoFechada): boolean => entradasPorContar(medicao).length > 0
+export const entradasPorContar = (medicao: MedicaoContada) =>
+  (medicao.entradasDepois ?? []).filter(({ postoId, em }) => {
+    const contado = contadoEm(medicao, postoId)
+    return !!contado && em > contado
+  })
 
 /** O turno coberto que só depois se soube ficaria descontado ao cliente, e o que afinal ninguém fez, cobrado. */
-export function avisoDasEntradasDepois(medicao: MedicaoFechada): string | null {
+export function avisoDasEntradasDepois(medicao: MedicaoContada): string | null {
   const porPosto = [...agruparPor(entradasPorContar(medicao), ({ postoId }) => postoId)]
   const onde = porPosto.map(([id, delas]) => {
     const dias = [...new Set(delas.map(({ dia }) => dia))].sort().map(diaEMes)
-    return `${medicao.postos.find(({ postoId }) => postoId === id)?.nome ?? 'um posto'} (${emLista(dias)})`
+    return `${medicao.postos.find(({ postoId }) => postoId === id)!.nome} (${emLista(dias)})`
   })
   return onde.length
-    ? `depois de a medição se fechar, mudaram as entradas batidas em ${emLista(onde)} — confira os turnos cobertos`
+    ? `depois de se contarem os turnos, mudaram as entradas batidas em ${emLista(onde)} — confira os turnos cobertos`
     : null
 }

@@ -268,13 +268,17 @@ export function comOsTurnosContados<M extends MedicaoMontada>(
   medicao: M,
   contrato: Contrato,
   contagens: readonly Contagem[],
+  contadoEm?: string,
 ): M {
   const { postos, montadaCom } = cobraOutrosDias(medicao, contrato)
     ? montadaAgora(medicao, contrato)
     : { postos: medicao.postos, montadaCom: comoSeMontou(medicao, contrato) }
   const semContagem = pedeOutraContagem(medicao, contrato) && NADA_APURADO
   const doPosto = new Map(
-    contagens.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
+    contagens.map(({ postoId, turnosPrevistos, turnosCobertos }) => [
+      postoId,
+      { turnosPrevistos, turnosCobertos, ...(contadoEm && { contadoEm }) },
+    ]),
   )
   return {
     ...medicao,

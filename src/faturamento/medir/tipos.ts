@@ -16,6 +16,8 @@ export interface PostoMedido {
   valorMensalCentavos: number
   turnosPrevistos: number
   turnosCobertos: number
+  /** Quando se apuraram do ponto, ou se escreveram à mão, os turnos cobertos. */
+  contadoEm?: string
   /** O que o contrato valia no mês quando alguém escreveu à mão o valor deste posto. */
   escritoCom?: ComoSeMontou
 }
@@ -63,7 +65,7 @@ export interface Medicao {
   faturaPronta?: Omit<Fatura, 'id'>
   faturaGeradaId?: string
   faturasCanceladas?: string[]
-  /** As entradas que se bateram, corrigiram ou tiraram nestes postos com os valores já congelados. Só o servidor as escreve. */
+  /** As entradas que se bateram, corrigiram ou tiraram nestes postos com os turnos já contados. Só o servidor as escreve. */
   entradasDepois?: EntradaDepois[]
   atesto?: { token: string; enviadoEm: string; atestadoEm?: string; divergencia?: string }
 }

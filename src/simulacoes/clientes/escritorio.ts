@@ -207,8 +207,8 @@ export function abrirEscritorio(casa: Casa) {
           ...{ status: 'Aberta', indicadores: [], montadaCom },
           postos: postosDaMedicao(contrato, lidos.postos, montadaCom.valorCentavos, mes),
         }
-    const { comparacao, avisos } = await apurarNoServidor(nova)
-    const apurada = comOsTurnosContados(comOEfetivoDosPostos(nova, lidos.postos), contrato, comparacao)
+    const { comparacao, avisos, contadoEm } = await apurarNoServidor(nova)
+    const apurada = comOsTurnosContados(comOEfetivoDosPostos(nova, lidos.postos), contrato, comparacao, contadoEm)
     const conferida = conferir(apurada, avisos)
     const escreveu = (um: PostoMedido, i: number) => um.valorMensalCentavos !== apurada.postos[i]!.valorMensalCentavos
     const medicao = {

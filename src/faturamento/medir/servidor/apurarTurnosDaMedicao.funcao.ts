@@ -1,5 +1,5 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
@@ -18,6 +18,8 @@ export default funcao({
   quem: cuidaDoFaturamento,
   async executar(pedido, contexto) {
     const { competencia, postoIds } = pedido
+    // Antes de ler: a entrada que chegar a meio pode ter ficado de fora.
+    const contadoEm = agoraEmISO()
     const { postos, funcionarios, dp, ...lidos } = await lerPostosEPessoas(contexto, pedido)
     const medidos = postos.map(({ id }) => id)
     const pontos = await lerBatidas(contexto, competencia, medidos)
@@ -49,6 +51,6 @@ export default funcao({
         hoje: hoje(),
       },
     )
-    return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
+    return { contadoEm, comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },
 })

@@ -112,22 +112,36 @@ test('conta a batida da véspera, a digitada e a cobertura feita em outro relóg
   expect((await lerFaltasDaMedicao(MEDICAO)).map(({ data }) => data)).toEqual(ateSair.map(({ data }) => data))
 })
 
-test('a entrada que chega, ou se tira, com a medição já fechada fica dita nela, até se fechar de novo', async () => {
+test('a entrada que chega, ou se tira, depois de contados os turnos fica dita na medição até se contarem de novo', async () => {
   const batida = { funcionarioId: 'ana', postoId: 'p', tipo: 'Entrada' }
+  await guardar('postos/p', { nome: 'Portaria', clienteId: 'c' })
   await guardar('pontos/a-tempo', { ...batida, data: '2025-04-20T10:00:00.000Z' })
   await servidor.gatilhos.esperar()
-  await guardar('medicoes/m', { ...MEDICAO, valores: { fechadaEm: paraISO(Date.now() - 1) } })
+  const contados = (contadoEm: string) => MEDICAO.postos.map(posto => ({ ...posto, contadoEm }))
+  await guardar('medicoes/m', { ...MEDICAO, status: 'Aberta', postos: contados(paraISO(Date.now() - 1)) })
   const dito = async () => {
     await servidor.gatilhos.esperar()
     return avisoDasEntradasDepois((await banco.ler<Medicao>(`${RAIZ}/medicoes/m`))!)
   }
   await guardar('pontos/saida', { ...batida, tipo: 'Saída', data: '2025-04-11T22:00:00.000Z' })
   await guardar('pontos/alheia', { ...batida, postoId: 'vizinho', data: '2025-04-11T10:00:00.000Z' })
+  await guardar('pontos/de-maio', { ...batida, data: '2025-05-02T10:00:00.000Z' })
   expect(await dito()).toBeNull()
   await guardar('pontos/tarde', { ...batida, data: '2025-04-12T10:00:00.000Z' })
+  await guardar('pontos/da-vespera', { ...batida, data: '2025-04-01T02:50:00.000Z' })
+  const fechar = () => banco.atualizar(`${RAIZ}/medicoes/m`, { valores: { fechadaEm: paraISO(Date.now() + 1_000) } })
+  await servidor.gatilhos.esperar()
+  await fechar()
   await banco.atualizar(`${RAIZ}/pontos/a-tempo`, { desconsiderada: { motivo: 'engano' } })
-  expect(await dito()).toMatch(/mudaram as entradas batidas em Portaria \(12\/04 e 20\/04\) — confira/)
-  await banco.atualizar(`${RAIZ}/medicoes/m`, { valores: { fechadaEm: paraISO(Date.now() + 1_000) } })
+  const mudaram = /mudaram as entradas batidas em Portaria \(31\/03, 12\/04 e 20\/04\) — confira/
+  expect(await dito()).toMatch(mudaram)
+  // Reabrir e fechar, só, não conta nada.
+  await banco.atualizar(`${RAIZ}/medicoes/m`, { valores: null })
+  expect(await dito()).toMatch(mudaram)
+  await fechar()
+  expect(await dito()).toMatch(mudaram)
+  const { contadoEm } = await apurarNoServidor(MEDICAO)
+  await banco.atualizar(`${RAIZ}/medicoes/m`, { postos: contados(contadoEm) })
   expect(await dito()).toBeNull()
 })
 

@@ -89,7 +89,8 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
         <AvisosDoContrato edicao={edicao} />
         {entradasDepois && (
           <Aviso>
-            {comInicialMaiuscula(entradasDepois)}.{comoAcertar(medicao)}
+            {comInicialMaiuscula(entradasDepois)}.
+            {aberta ? ' Apure de novo antes de fechar a medição.' : comoAcertar(medicao)}
           </Aviso>
         )}
         {!edicao.contratoMudou && edicao.faltaAosPostos && <Aviso>{edicao.faltaAosPostos}</Aviso>}

@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
-import { temEntradasPorContar } from '../entradasDepois'
+import { entradasPorContar } from '../entradasDepois'
 import type { Medicao } from '../tipos'
 
 const TONS: Record<Medicao['status'], Tom> = { Aberta: 'atencao', Fechada: 'info', Faturada: 'ok' }
@@ -19,7 +19,7 @@ function andamento(medicao: Medicao): string {
   return [
     turnos,
     atesto?.atestadoEm ? 'atestada pelo cliente' : atesto?.divergencia && 'divergência apontada',
-    temEntradasPorContar(medicao) && 'o ponto mudou depois',
+    entradasPorContar(medicao).length > 0 && 'o ponto mudou depois',
   ]
     .filter(Boolean)
     .join(' · ')

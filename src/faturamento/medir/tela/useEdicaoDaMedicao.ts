@@ -177,7 +177,9 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
 
   async function apurar() {
     const feita = await apurarNoServidor(medicao)
-    mudar(atual => comOsTurnosContados(comOEfetivoDosPostos(atual, dados.postos), contrato!, feita.comparacao))
+    mudar(atual =>
+      comOsTurnosContados(comOEfetivoDosPostos(atual, dados.postos), contrato!, feita.comparacao, feita.contadoEm),
+    )
     setApuracao(feita)
     notificar(feita.mensagem, feita.avisos.length ? 'error' : 'success')
   }
@@ -232,7 +234,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     avisaDaRegra: !!contexto && cabeOAvisoDaRegra(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     mudarPosto: (i: number, campos: Partial<PostoMedido>) => {
-      const posto = { ...form.postos[i]!, ...campos }
+      const contou = 'turnosCobertos' in campos && { contadoEm: agoraEmISO() }
+      const posto = { ...form.postos[i]!, ...campos, ...contou }
       const escreveuOPreco = 'valorMensalCentavos' in campos && contrato
       const mudado = escreveuOPreco ? comOPrecoEscrito(posto, contrato, medicao.competencia) : posto
       mudar({ ...form, postos: form.postos.with(i, mudado) })
