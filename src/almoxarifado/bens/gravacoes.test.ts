@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { setItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -84,7 +84,7 @@ test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async
   await setItem('ativos_eventos', 'adiantado', evento)
   const guardado = await banco.ler<EventoDoAtivo>(`${RAIZ}/ativos_eventos/adiantado`)
   expect(guardado).toMatchObject({ registradoPorUid: servidor.uids.Operacional })
-  expect(Date.parse(guardado!.quando)).toBeLessThanOrEqual(Date.now())
+  expect(Date.parse(guardado!.quando)).toBeLessThan(Date.now() + 1_000)
   await expect(updateItem('ativos_eventos', 'adiantado', { observacao: 'x' })).rejects.toMatchObject(NEGADO)
 
   const comAna = await ler('r3')
@@ -205,6 +205,25 @@ test('num telefone atrasado, o que se registra vem depois do que já se sabe do 
   const quando = agoraNaVidaDoBem(comAna)
   relogio.mockRestore()
   expect(quando > comAna.movidoEm!).toBe(true)
+})
+
+test('o que um telefone adiantado entregou e recebeu de volta sem sinal, e manda de seguida, conta-se por essa ordem', async () => {
+  const ativo = await cadastrar('r12')
+  // Chega tudo ao servidor no mesmo milésimo de segundo.
+  vi.useFakeTimers({ now: Date.now() + 1_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const mandar = (id: string, bem: Ativo, dados: Parameters<typeof montarEventoDoAtivo>[1], segundos: number) =>
+    setItem(
+      'ativos_eventos',
+      id,
+      montarEventoDoAtivo(bem, dados, null, new Date(Date.now() + segundos * 1_000).toISOString()),
+    )
+  const comAna: Ativo = { ...ativo, posseTipo: 'pessoa', posseId: 'ana', posseNome: 'Ana' }
+  await Promise.all([
+    mandar('z-entregou', ativo, { tipo: 'entrega', destino: ANA }, 5),
+    mandar('a-recebeu', comAna, { tipo: 'devolucao', destino: lugarAlmoxarifado }, 9),
+  ])
+  expect(await ler('r12')).toMatchObject({ estado: 'disponivel', posseTipo: 'almoxarifado' })
 })
 
 test('os anexos dizem o que a ficha tem, e a primeira foto é a capa', async () => {

@@ -72,11 +72,27 @@ export const escreveAtivo: Escreve = (quem, mudanca, _outro, procurar = () => []
 
 // Acontecimentos
 
+/** Mais do que isto à frente, foi o relógio do servidor que se acertou. */
+const MAIOR_AVANCO_MS = 1_000
+let ultimaHoraDada = 0
+
+/**
+ * Os acontecimentos se contam em ordem: um telefone adiantado valeria mais que todos os que viessem depois. E dos que ele manda de
+ * seguida, dois não ficam com a mesma hora: a devolução podia contar-se antes da entrega.
+ */
+function horaNaVidaDoBem(dita: unknown): Date {
+  const agora = Date.now()
+  const aceita = horaAceita(dita, agora)
+  if (+aceita < agora) return aceita
+  const seguinte = ultimaHoraDada + 1
+  ultimaHoraDada = seguinte > agora && seguinte - agora < MAIOR_AVANCO_MS ? seguinte : agora
+  return new Date(ultimaHoraDada)
+}
+
 export const assinaEvento = ({ uid, nome }: Ator, { quando }: DadosCrus): DadosCrus => ({
   registradoPorUid: uid,
   registradoPorNome: nome,
-  // Os acontecimentos se contam em ordem: um telefone adiantado valeria mais que todos os que viessem depois.
-  quando: paraISO(horaAceita(quando, new Date())),
+  quando: paraISO(horaNaVidaDoBem(quando)),
 })
 
 /** Para onde cada um leva o bem; os outros não o levam a lugar nenhum. */
