@@ -38,8 +38,9 @@ export const itensDosLancamentos = ({ lancamentos = [] }: ComLancamentos): ItemD
 export const referenciaDoItem = ({ referencia, rubrica }: Pick<ItemDeLancamento, 'referencia' | 'rubrica'>): string =>
   referencia ? mesBr(referencia) : (rubrica?.referencia ?? '')
 
+// Quase ninguém tem lançamentos: as conferências do mês perguntam por eles várias vezes, de milhares de pessoas.
 export const somaDosItens = (r: ComLancamentos, vale: (item: ItemDeLancamento) => boolean): number =>
-  itensDosLancamentos(r).reduce((soma, item) => soma + (vale(item) ? item.centavos : 0), 0)
+  r.lancamentos?.length ? itensDosLancamentos(r).reduce((soma, item) => soma + (vale(item) ? item.centavos : 0), 0) : 0
 
 /** Ficam fora de `proventos`, mas entram no líquido e no total impresso. */
 export const proventosSoDoLiquido = (r: ComLancamentos): number =>
@@ -47,7 +48,6 @@ export const proventosSoDoLiquido = (r: ComLancamentos): number =>
 
 /** A ficha só diz quanto é: quem a retém é um desconto com esse nome, na folha ou no recibo das férias que tomam o mês inteiro. */
 export function pensaoDescontada(r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>): number {
-  // De quase ninguém: as conferências do mês perguntam-no de milhares.
   if (!r.descontosRecorrentes.length && !r.lancamentos.length && !r.ferias) return 0
   const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
     descontos.filter(({ competencia }) => competencia),
