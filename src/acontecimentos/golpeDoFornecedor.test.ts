@@ -131,8 +131,8 @@ test('quem paga no aplicativo do banco ouve, uma vez, que a chave ou a conta mud
     expect(await pagarEm(`${ano}-08-05`, peloExtrato)).toEqual([])
     em(`${ano}-08-20`)
     await updateItem('fornecedores', fornecedorId, { chavePix: `${ano}@outro.example` })
+    // O boleto não vai pela chave: pagá-lo não a confere.
     expect(await pagarEm(`${ano}-08-25`, peloExtrato, '0'.repeat(47))).toEqual([])
-    await banco.apagar(`${raiz}/despesas/mar-${ano}-08-25`)
     // Antes de pagar, a ficha de onde se copia a chave já o diz.
     expect(await lerTrocasDoFornecedor({ fornecedorId })).toEqual([expect.stringContaining('depois do último')])
     expect(await pagarEm(`${ano}-09-05`, peloExtrato)).toEqual([
@@ -144,4 +144,9 @@ test('quem paga no aplicativo do banco ouve, uma vez, que a chave ou a conta mud
     await updateItem('fornecedores', fornecedorId, { conta: `${ano}-1` })
     expect(await pagarEm(`${ano}-11-05`, peloExtrato)).toEqual([expect.stringContaining('A conta bancária de')])
   }
+  // Apagado o cadastro e feito outro, as contas que já lá estavam pagam-se pelos dados do novo.
+  em('2027-11-20')
+  await deleteItem('fornecedores', fornecedorId)
+  await addItem('fornecedores', { nome, chavePix: A_DO_GOLPE, ativo: true })
+  expect(await pagarEm('2027-12-05', false)).toEqual([expect.stringContaining(`A chave Pix de ${nome} mudou em 20/11`)])
 })

@@ -25,7 +25,7 @@ const documentoInteiro = (texto: string | undefined) => {
 /** Um homônimo não recebe pelo outro. */
 const saoDeOutros = (um: string, outro: string) => !!um && !!outro && raizDoDocumento(um) !== raizDoDocumento(outro)
 
-type DeQuemE = Pick<
+export type DeQuemE = Pick<
   Despesa,
   'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome' | 'origem' | 'origemCampo' | 'comissao'
 >

@@ -18,6 +18,6 @@ export default funcao({
       const raiz = `orgs/${contexto.ator.orgId}`
       const fornecedor = await t.ler<Fornecedor>(`${raiz}/fornecedores/${fornecedorId}`)
       await conferirLimites(contexto, { empresa: fornecedor?.empresaId })
-      return trocasDosFornecedores(t, raiz, [fornecedorId], hoje())
+      return trocasDosFornecedores(t, raiz, [{ fornecedorId }], hoje())
     }),
 })
