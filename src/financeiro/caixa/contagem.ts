@@ -58,11 +58,11 @@ export function conferirContagem(pedido: {
 /** A diferença da contagem fica no saldo: o que já faltava nela, lançado depois com o dia certo, sai duas vezes. */
 export function avisoDaContagemQueJaHouve(
   { ultimaContagem }: EstadoDoCaixa,
-  { tipo, dia, valorCentavos }: Pick<MovimentoDeCaixa, 'tipo' | 'valorCentavos'> & { dia?: Dia },
+  { tipo, dia }: Pick<MovimentoDeCaixa, 'tipo'> & { dia?: Dia },
 ): string[] {
   if (!ultimaContagem || !dia || dia >= ultimaContagem.dia || tipo === 'abertura' || tipo === 'acerto') return []
   return [
-    `Este caixa foi contado em ${diaBr(ultimaContagem.dia)}, depois deste dia: o saldo pode ter mudado duas vezes por estes ${brl(valorCentavos)}. Conte o dinheiro de novo.`,
+    `Este caixa foi contado em ${diaBr(ultimaContagem.dia)}, depois deste dia: o saldo pode ter mudado duas vezes pelo mesmo dinheiro. Conte-o de novo.`,
   ]
 }
 

@@ -87,7 +87,7 @@ test('o que se lança, ou se paga, num dia anterior à contagem pode já faltar 
   await lancar({ tipo: 'contagem', contadoCentavos: 98_00, responsavel: 'Zé', motivo: 'Faltam' })
   const vale = { ...ASSINADO, tipo: 'pagamento', valorCentavos: 2_00, categoriaId: 'copa', centroCustoId: 's' } as const
   expect((await lancar(vale)).avisos).toEqual([])
-  const avisa = [expect.stringContaining('Conte o dinheiro de novo')]
+  const avisa = [expect.stringContaining('Conte-o de novo')]
   expect((await lancar({ ...vale, dia: ontem })).avisos).toEqual(avisa)
   await banco.gravar(`${RAIZ}/despesas/gas`, { status: 'Pendente', valorCentavos: 2_00, dataVencimento: dia })
   const despesaAcao = noServidor<typeof import('./despesaAcao.funcao')>('despesaAcao')

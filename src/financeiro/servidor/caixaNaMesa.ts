@@ -92,17 +92,18 @@ export async function baixarNoCaixa(
 ): Promise<string[]> {
   const mesa = contaId && (await porOCaixaNaMesa(t, ator, contaId))
   if (!mesa) return []
-  const avisos = new Set<string>()
+  // São todas do mesmo dia: a última diz o que as outras diriam, com o saldo que fica.
+  let avisos: string[] = []
   for (const baixa of baixas.filter(({ valorCentavos }) => valorCentavos > 0)) {
     const entrada = {
       ...baixa,
       tipo: baixa.tipo ?? ('despesaId' in baixa ? 'pagamento' : 'recebimento'),
       responsavel: ator.nome,
     } as const
-    for (const aviso of conferirMovimento(mesa, entrada)) avisos.add(aviso)
+    avisos = conferirMovimento(mesa, entrada)
     lancarNoCaixa(mesa, entrada)
   }
-  return [...avisos]
+  return avisos
 }
 
 /** Devolve a cada gaveta o que o título ainda tinha tirado dela, ou posto nela. Um engano se desfaz mesmo sem saldo. */

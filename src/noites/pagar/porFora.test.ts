@@ -96,9 +96,14 @@ test('paga em dinheiro, sai da gaveta; se o dinheiro volta, entra nela', async (
     em: `${NOITE}T08:00:00.000Z`,
   }
   await banco.gravar(`${RAIZ}/caixa_movimentos/abertura`, abertura)
+  const contado = { tipo: 'contagem', valorCentavos: 0, contadoCentavos: 40_000, esperadoCentavos: 40_000 }
+  const contagem = { ...abertura, ...contado, dia: '2026-03-17', em: '2026-03-17T08:00:00.000Z' }
+  await banco.gravar(`${RAIZ}/caixa_movimentos/contagem`, contagem)
   const saldo = async () =>
     (await banco.ler<ContaFinanceira>(`${RAIZ}/contas_financeiras/gaveta`))!.saldo?.valorCentavos
-  await pagar()({ presencaIds: ['leo', 'eva'], dia: DIA, motivo: 'em dinheiro', caixaId: 'gaveta' })
+  expect(await pagar()({ presencaIds: ['leo', 'eva'], dia: DIA, motivo: 'em dinheiro', caixaId: 'gaveta' })).toMatch(
+    /^2 diárias pagas por fora · R\$\s300,00\. Este caixa foi contado em 17\/03\/2026, [^.]+\. Conte-o de novo\.$/,
+  )
   expect(await saldo()).toBe(10_000)
   const { remessaId } = await diaria('leo')
   const etiquetas = ['leo', 'eva']

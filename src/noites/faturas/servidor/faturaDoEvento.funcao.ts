@@ -160,7 +160,8 @@ export default funcao({
           if ('recusa' in recebido) throw recusa(recebido.recusa)
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), recebido.mudanca)
           const motivo = `Fatura ${fatura.numero}`
-          await baixarNoCaixa(t, ator, contaBancariaId, [{ faturaId: fatura.id, valorCentavos, dia: em, motivo }])
+          const naConta = [{ faturaId: fatura.id, valorCentavos, dia: em, motivo }]
+          const avisos = await baixarNoCaixa(t, ator, contaBancariaId, naConta)
           anotarNaTrilha(
             t,
             ator,
@@ -170,7 +171,7 @@ export default funcao({
             { ...fatura },
             { ...fatura, ...recebido.mudanca },
           )
-          return recebido.frase
+          return [recebido.frase, ...avisos].join(' ')
         })
       case 'desfazer-baixa':
         return banco.transacao(async t => {

@@ -69,8 +69,8 @@ export default funcao({
         cnpjPagador,
         contaBancariaId: caixa?.id,
       })
-      await mexerNaGaveta(t, ator, remessa, presencas, { dia })
-      return `${pluralizar(presencas.length, 'diária paga', 'diárias pagas')} por fora · ${formatarCentavos(remessa.totalCentavos)}.`
+      const feito = `${pluralizar(presencas.length, 'diária paga', 'diárias pagas')} por fora · ${formatarCentavos(remessa.totalCentavos)}.`
+      return [feito, ...(await mexerNaGaveta(t, ator, remessa, presencas, { dia }))].join(' ')
     })
   },
 })

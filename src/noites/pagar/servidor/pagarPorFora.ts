@@ -39,15 +39,15 @@ export function gravarPagaPorFora(
   return remessa
 }
 
-/** O que se pagou em dinheiro sai da gaveta no mesmo commit, e o que volta entra nela. */
-export async function mexerNaGaveta(
+/** O que se pagou em dinheiro sai da gaveta no mesmo commit, e o que volta entra nela. Responde com o que quem paga tem de saber. */
+export function mexerNaGaveta(
   t: Transacao,
   ator: Ator,
   remessa: RemessaDeEvento,
   presencas: readonly PresencaDeEvento[],
   { dia, volta }: { dia: string; volta?: boolean },
-): Promise<void> {
-  await baixarNoCaixa(
+): Promise<string[]> {
+  return baixarNoCaixa(
     t,
     ator,
     remessa.contaBancariaId,
