@@ -1,5 +1,6 @@
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { porcentagem } from '@/data/texto/numeros'
 import type { NumLugar } from '@/escalas/valendo/lugarSemServico'
 import { inteiroEntre, numero, texto, umDe } from '@/frota/regras/valores'
@@ -363,18 +364,26 @@ const foraDaFaixa = ({ min, max }: ItemDoChecklist, valor: number): boolean =>
 const conformeSe = (bom: boolean): ResultadoDoItem => (bom ? 'conforme' : 'nao-conforme')
 
 /**
- * O modelo de agora, para quem volta ao que deixou a meio: o que já respondeu num item que entretanto se tirou dele continua lá, com
- * as fotos, e vai com o resto.
+ * O modelo de agora, para quem volta ao que deixou a meio: o que já respondeu num item que entretanto se tirou dele, ou passou a
+ * perguntar outra coisa, continua lá como era, com as fotos, e vai com o resto.
  */
 export function comOsRespondidos(
   modelo: ModeloLido,
   vistos: readonly ItemDoChecklist[],
   respostas: Respostas,
 ): ModeloLido {
-  const tirados = vistos
-    .filter(item => resultadoDoItem(item, respostas[item.id]) && !modelo.itens.some(({ id }) => id === item.id))
-    .map((item): ItemDoChecklist => ({ ...item, obrigatorio: false, foto: 'opcional' }))
-  const itens = [...modelo.itens, ...tirados]
+  const respondido = (item: ItemDoChecklist) => !!resultadoDoItem(item, respostas[item.id])
+  const deAgora = mapaPorId(modelo.itens)
+  const perguntaOMesmo = (item: ItemDoChecklist) => {
+    const agora = deAgora.get(item.id)
+    return agora?.tipo === item.tipo && respondido(agora)
+  }
+  const comoEram = mapaPorId(
+    vistos
+      .filter(item => respondido(item) && !perguntaOMesmo(item))
+      .map((item): ItemDoChecklist => ({ ...item, obrigatorio: false, foto: 'opcional' })),
+  )
+  const itens = [...new Map([...deAgora, ...comoEram]).values()]
   return { ...modelo, itens, secoes: secoesDos(itens) }
 }
 

@@ -59,7 +59,7 @@ test('quem recarrega a meio do envio encontra o checklist concluído, e não por
   expect(abrirRascunho(chave())).toBeNull()
 })
 
-test('o item que se tirou do modelo entretanto vai com a resposta e a foto que já tinha', async () => {
+test('o item que entretanto se tirou do modelo, ou passou a perguntar outra coisa, vai com a resposta e a foto que já tinha', async () => {
   await entrarNoTeste(servidor, 'Colaborador')
   const foto = 'orgs/alfa/checklists/e2/vidro-1.jpg'
   guardarRascunho(chave(), {
@@ -69,16 +69,26 @@ test('o item que se tirou do modelo entretanto vai com a resposta e a foto que j
       itens: [
         { id: 'vidro', nome: 'Vidro da guarita' },
         { id: 'portao', nome: 'Portão' },
+        { id: 'gerador', nome: 'Gerador' },
       ],
     }).itens,
-    respostas: { vidro: { marca: 'nao-conforme', obs: 'Partido', fotos: [foto] } },
+    respostas: {
+      vidro: { marca: 'nao-conforme', obs: 'Partido', fotos: [foto] },
+      gerador: { marca: 'nao-conforme', obs: 'Sem combustível' },
+    },
   })
-  abrirChecklist([{ id: 'luz', nome: 'Luzes acesas', obrigatorio: false }])
+  abrirChecklist([
+    { id: 'luz', nome: 'Luzes acesas', obrigatorio: false },
+    { id: 'gerador', nome: 'Litros no gerador', tipo: 'numero', obrigatorio: false },
+  ])
   expect(await screen.findByText('Vidro da guarita')).toBeTruthy()
   expect(screen.queryByText('Portão')).toBeNull()
   fireEvent.click(screen.getByText('Enviar o checklist'))
   await vi.waitFor(async () => {
     const guardada = await servidor.banco.ler<ExecucaoChecklist>('orgs/alfa/checklists_execucoes/e2')
-    expect(guardada?.respostas).toMatchObject([{ itemId: 'vidro', resultado: 'nao-conforme', fotos: [foto] }])
+    expect(guardada?.respostas).toMatchObject([
+      { itemId: 'gerador', nome: 'Gerador', resultado: 'nao-conforme', obs: 'Sem combustível' },
+      { itemId: 'vidro', resultado: 'nao-conforme', fotos: [foto] },
+    ])
   })
 })
