@@ -7,7 +7,7 @@ import { type Instrumento, type Sindicato, versaoVigente } from '@/convencoes/in
 import { chaveDoNome } from '@/convencoes/nomeDeCargo'
 import { excecaoNaData } from '@/convencoes/regua/excecoes'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
-import type { BaseParaCalculo } from '@/data/base/linhas'
+import { type BaseParaCalculo, linhaConfirmada } from '@/data/base/linhas'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
@@ -197,7 +197,7 @@ export const ehTabelaDaLei = (chave: string | undefined): chave is string =>
 export function mesesDaTabelaDaLei(chave: string, antes: BaseParaCalculo, depois: BaseParaCalculo, hoje: Dia): Mes[] {
   const ler = (mes: Mes, base: BaseParaCalculo) => {
     // As de uma versão anterior do sistema podem não ter esta.
-    if (!base.linhas.some(linha => linha.chave === chave)) return null
+    if (!base.linhas.some(linha => linha.chave === chave && linhaConfirmada(linha))) return null
     const { valor, vigenteDe } = tabelaDoMes(chave, mes, base)
     // A redução do imposto, antes de começar, não se aplica.
     return [valor, vigenteDe <= mes]

@@ -102,8 +102,8 @@ export function tributosPagosAntesDaFolha(
   })
   // O INSS das férias abate-se no do salário do mês; sem salário que chegue, o que sobra fica por devolver.
   const { inssRetidoCentavos = 0, recibos = [] } = r.ferias ?? {}
-  const { doMes } = inssDaFolha(basesDoResultado(r).inss, r, competencia, baseLegal)
-  const sobra = recibos.every(({ pago }) => pago) ? Math.max(0, inssRetidoCentavos - doMes) : 0
+  const doMes = () => inssDaFolha(basesDoResultado(r).inss, r, competencia, baseLegal).doMes
+  const sobra = inssRetidoCentavos && recibos.every(({ pago }) => pago) ? Math.max(0, inssRetidoCentavos - doMes()) : 0
   return [
     ...doRecibo,
     ...porDecidir(

@@ -13,14 +13,14 @@ const caminhoDoRecado = (
   { competencia, funcionarioId }: Pick<Recado, 'competencia' | 'funcionarioId'>,
 ) => `${caminhoDaColecao(ambiente, 'recados_do_mes_fechado')}/${idDoRecado(competencia, funcionarioId)}`
 
-/** Um acerto cala o recado que havia: o que ele não leva continua por lembrar. */
+/** Um acerto cala o recado que havia: o que ele não leva continua por lembrar, até uma revisão ver que já não se deve. */
 export function lembrarDoQueFicou(
   t: Transacao,
   ambiente: string,
   { acertadoEm, ...quem }: Pick<Recado, 'competencia' | 'funcionarioId'> & { acertadoEm: string },
 ): void {
-  const ultimaMudancaEm = new Date(Date.parse(acertadoEm) + 1).toISOString()
-  t.mesclar(caminhoDoRecado(ambiente, quem), { ...quem, ultimaMudancaEm })
+  const em = new Date(Date.parse(acertadoEm) + 1).toISOString()
+  t.mesclar(caminhoDoRecado(ambiente, quem), { ...quem, ultimaMudancaEm: em, daRevisao: { em, antes: '' } })
 }
 
 interface PagamentoDesfeito {

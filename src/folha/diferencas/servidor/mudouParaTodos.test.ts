@@ -13,6 +13,7 @@ import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { mesesEmQueMudou, mudouParaTodos } from '../oQueValeParaTodos'
 import { assinaturaDasDiferencas, recadoEmAberto } from '../recados'
 import type { RecadoDoMesFechado } from '../tipos'
+import { lembrarDoQueFicou } from './deixarRecado'
 import { TABELAS_EMBUTIDAS } from './tabelasEmbutidas.rotina'
 
 // A diferença da noite tem o valor do mês: a de novembro não é a de dezembro.
@@ -171,6 +172,39 @@ test('desfeita a mudança, sai o recado que a revisão deixou, e fica o que já 
   await banco.apagar(`${RAIZ}/${doCaio}`)
 })
 
+const daBia = `${RAIZ}/recados_do_mes_fechado/${MES}__bia`
+/** Se, publicada a tabela, há o que rever à Bia. */
+async function publicar(aliquota: number, desfeita = false) {
+  vi.advanceTimersByTime(1_000)
+  const valor = { faixas: [{ ate_centavos: 9000_00, aliquota }] }
+  await gravar('/fiscal_global_valores/outra', { ...tabelaDoInss(`${MES}-01`), valor, desfeita })
+  await gatilhos.esperar()
+  const recado = await banco.ler<RecadoDoMesFechado>(daBia)
+  return recadoEmAberto(recado ?? undefined, ESTE_MES, null)
+}
+
+test('o que um acerto deixou por lembrar, por causa de uma tabela, sai quando ela se desfaz', async () => {
+  expect(await publicar(50_000)).toBe(true)
+  vi.advanceTimersByTime(1_000)
+  const acertadoEm = new Date().toISOString()
+  await banco.transacao(async t =>
+    lembrarDoQueFicou(t, AMBIENTE_DE_TESTE, { competencia: MES, funcionarioId: 'bia', acertadoEm }),
+  )
+  expect([await publicar(40_000), await publicar(40_000, true)]).toEqual([true, false])
+})
+
+test('dispensada uma diferença, a de outra tabela diz-se de novo; desfeita essa, volta a calar-se', async () => {
+  expect(await publicar(50_000)).toBe(true)
+  const deAgora = await lerMes()
+  const [fechada] = deAgora.fechadasDoMes
+  const linha = fechada!.linhas.find(({ funcionarioId }) => funcionarioId === 'bia')!
+  const assinatura = assinaturaDasDiferencas(diferencasDaLinha(deAgora, fechada!, linha))
+  vi.advanceTimersByTime(1_000)
+  await banco.mesclar(daBia, { dispensa: { em: new Date().toISOString(), assinatura } })
+  expect([await publicar(40_000), await publicar(50_000)]).toEqual([true, false])
+  await aRever('/fiscal_global_valores/outra', { desfeita: true })
+})
+
 test('a função de quem não está na folha não pede que se refaça a conta dos outros', async () => {
   const pedido = () => banco.ler(`${RAIZ}/meses_pagos_a_rever/${MES}`)
   await gravar('funcionarios/dora', { nome: 'Dora', cargo: 'Porteira', empresaId: 'e1', admissao: ESTE_MES })
@@ -258,24 +292,4 @@ test('a diferença que se disse não ser erro não volta a dizer-se', async () =
   const dispensa = { em: new Date().toISOString(), assinatura: assinaturaDasDiferencas(daAna) }
   await gravar(`recados_do_mes_fechado/${MES}__ana`, { competencia: MES, funcionarioId: 'ana', dispensa })
   expect(await aRever('postos_risco/bia', { insalubridadePct: 20 })).toEqual(['bia'])
-})
-
-test('dispensada uma diferença, a de outra tabela diz-se de novo; desfeita essa, volta a calar-se', async () => {
-  const daBia = `${RAIZ}/recados_do_mes_fechado/${MES}__bia`
-  const publicar = async (aliquota: number) => {
-    vi.advanceTimersByTime(1_000)
-    const valor = { faixas: [{ ate_centavos: 9000_00, aliquota }] }
-    await gravar('/fiscal_global_valores/outra', { ...tabelaDoInss(`${MES}-01`), valor })
-    await gatilhos.esperar()
-    const recado = await banco.ler<RecadoDoMesFechado>(daBia)
-    return recadoEmAberto(recado ?? undefined, ESTE_MES, null)
-  }
-  expect(await publicar(50_000)).toBe(true)
-  const deAgora = await lerMes()
-  const [fechada] = deAgora.fechadasDoMes
-  const linha = fechada!.linhas.find(({ funcionarioId }) => funcionarioId === 'bia')!
-  const assinatura = assinaturaDasDiferencas(diferencasDaLinha(deAgora, fechada!, linha))
-  vi.advanceTimersByTime(1_000)
-  await banco.mesclar(daBia, { dispensa: { em: new Date().toISOString(), assinatura } })
-  expect([await publicar(40_000), await publicar(50_000)]).toEqual([true, false])
 })
