@@ -29,8 +29,8 @@ export function useModelosGuardados(estudio: Estudio, empresas: readonly Empresa
     salvar: () =>
       modelo &&
       void gravar(async () => {
-        const salvo = { ...modelo, nome: modelo.nome.trim() || 'Modelo sem nome', atualizadoEm: agoraEmISO() }
-        await gravarModelo(salvo)
+        const nome = modelo.nome.trim() || 'Modelo sem nome'
+        const salvo = await gravarModelo({ ...modelo, nome, atualizadoEm: agoraEmISO() })
         ficouSalvo(modelo, salvo)
         return `Modelo "${salvo.nome}" salvo.`
       }, 'salvar o modelo'),

@@ -1,4 +1,5 @@
 import { bancoDeDados } from '@nuvem/cliente/banco'
+import { paraMs } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { temServidor } from '@/data/offline/useTemServidor'
@@ -33,13 +34,23 @@ export class ModelosNaoCabem extends Error {}
 
 const idDe = (guardado: unknown) => lerModelos([guardado])[0]!.id
 
+/**
+ * É pela hora que o estúdio de um colega sabe que o modelo mudou: a do que se grava passa sempre a do que lá estava, ainda que
+ * este aparelho ande atrasado.
+ */
+function horaDepoisDe(guardado: unknown, { atualizadoEm }: ModeloDeCracha): Pick<ModeloDeCracha, 'atualizadoEm'> {
+  if (!atualizadoEm) return {}
+  const anterior = guardado ? (paraMs(lerModelos([guardado])[0]!.atualizadoEm) ?? 0) : 0
+  return anterior < paraMs(atualizadoEm)! ? { atualizadoEm } : { atualizadoEm: new Date(anterior + 1).toISOString() }
+}
+
 function comOModelo(guardados: readonly unknown[], modelo: ModeloDeCracha): unknown[] {
   const semOutroPadrao = guardados.map(outro => {
     const { id, empresaId, padrao } = lerModelos([outro])[0]!
     const perdeAMarca = modelo.padrao && padrao && id !== modelo.id && empresaId === modelo.empresaId
     if (!perdeAMarca) return outro
     // Também ele mudou: o estúdio que o tem aberto tomaria a marca de volta ao salvar.
-    return { ...(outro as object), padrao: false, ...(modelo.atualizadoEm && { atualizadoEm: modelo.atualizadoEm }) }
+    return { ...(outro as object), padrao: false, ...horaDepoisDe(outro, modelo) }
   })
   const lugar = guardados.findIndex(outro => idDe(outro) === modelo.id)
   return lugar < 0 ? [...semOutroPadrao, modelo] : semOutroPadrao.with(lugar, modelo)
@@ -62,8 +73,16 @@ async function mudarModelos(contada: object, mudanca: (guardados: readonly unkno
   })
 }
 
-export const gravarModelo = (modelo: ModeloDeCracha): Promise<void> =>
-  mudarModelos({ modeloSalvo: modelo.nome }, guardados => comOModelo(guardados, modelo))
+/** Devolve o modelo como ficou guardado. */
+export async function gravarModelo(modelo: ModeloDeCracha): Promise<ModeloDeCracha> {
+  let salvo = modelo
+  await mudarModelos({ modeloSalvo: modelo.nome }, guardados => {
+    const anterior = guardados.find(guardado => idDe(guardado) === modelo.id)
+    salvo = { ...modelo, ...horaDepoisDe(anterior, modelo) }
+    return comOModelo(guardados, salvo)
+  })
+  return salvo
+}
 
 export const apagarModelo = ({ id, nome }: ModeloDeCracha): Promise<void> =>
   mudarModelos({ modeloExcluido: nome }, guardados => semOModelo(guardados, id))

@@ -31,6 +31,18 @@ test('cada um salva só o seu modelo: o que um colega guardou nesse meio-tempo f
   expect((await guardada()).modelos).toHaveLength(3)
 })
 
+test('o que um colega salva por cima é sempre mais novo, ainda que o relógio dele ande atrasado', async () => {
+  const salvoEm = (atualizadoEm: string, campos: Partial<ModeloDeCracha> = {}) =>
+    modelo('a', { atualizadoEm, ...campos })
+  const primeiro = await gravarModelo(salvoEm('2026-10-01T10:00:10.000Z', { padrao: true }))
+  const segundo = await gravarModelo(salvoEm('2026-10-01T10:00:05.000Z', { padrao: true, nome: 'do colega' }))
+  expect(segundo.atualizadoEm! > primeiro.atualizadoEm!).toBe(true)
+  expect((await guardada()).modelos).toEqual([segundo])
+  await gravarModelo(modelo('b', { atualizadoEm: '2026-10-01T10:00:06.000Z', padrao: true }))
+  const [semAMarca] = (await guardada()).modelos as ModeloDeCracha[]
+  expect(semAMarca!.atualizadoEm! > segundo.atualizadoEm!).toBe(true)
+})
+
 test('a assinatura nova não herda o cargo da antiga, nem mexe na das outras empresas', async () => {
   await gravarModelo(modelo('a'))
   const rubricaDataUrl = 'data:image/png;base64,AA=='
