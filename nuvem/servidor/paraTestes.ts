@@ -55,3 +55,9 @@ export async function abrirServidorDosTestes(ajustes?: Partial<Ajustes>): Promis
   afterAll(() => servidor.fechar())
   return servidor
 }
+
+/** Espera que o relógio ande: numa máquina rápida, o que se faz de seguida cabe no mesmo milésimo de segundo. */
+export async function outroInstante(): Promise<void> {
+  const antes = Date.now()
+  while (Date.now() === antes) await new Promise(pronto => setTimeout(pronto, 1))
+}

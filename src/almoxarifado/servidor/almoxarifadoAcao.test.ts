@@ -1,4 +1,5 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { outroInstante } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { materialPorDevolver } from '@/cadastro/saida/bensEmPosse'
 import { somarDias } from '@/data/calendario/dias'
@@ -511,16 +512,19 @@ test('a contagem não estranha o que saiu depois do número, e quem contou não 
 
 const contarTudo = (contado: number, localId = 'central', antesDeConcluir = async () => {}) =>
   comoOutro('Admin', async () => {
+    await outroInstante()
     const escolha = { localId, escopo: 'Botas', itemIds: [item] }
     const { id: contagemId } = await chamarAlmoxarifado({ acao: 'contagemAbrir', ...escolha })
     const linhas = [{ itemId: item, tamanho: null, contado }]
     await chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas })
+    await outroInstante()
     await antesDeConcluir()
     const { ajustes } = await chamarAlmoxarifado({
       acao: 'contagemConcluir',
       contagemId,
       motivoDaPropriaContagem: 'só eu aqui',
     })
+    await outroInstante()
     return ajustes[0]?.id ?? ''
   })
 

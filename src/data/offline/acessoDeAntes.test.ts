@@ -2,10 +2,9 @@ import { request } from 'node:http'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento, novoLote, unirNaLista } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
-import { esperar } from '@nuvem/cliente/tarefas'
 import { UM_MEGA } from '@nuvem/comum/arquivos'
 import { rotaDoArquivo } from '@nuvem/comum/rotas'
-import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, outroInstante } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '../calendario/dias'
 import { agoraEmISO, hoje } from '../calendario/fuso'
@@ -26,7 +25,7 @@ afterAll(() => celular.fechar())
 beforeEach(async () => {
   await banco.atualizar(CONTA, { ativo: true, role: 'Colaborador', funcionarioId: 'ana' })
   // No mesmo milésimo de segundo ainda era o que era antes.
-  await esperar(2)
+  await outroInstante()
 })
 
 const entregar = (colecao: string, dados: Record<string, unknown>, id: string = crypto.randomUUID()) =>
@@ -48,10 +47,12 @@ test.each<[colecao: string, feito: (em: string) => Record<string, unknown>]>([
   ['visitas_execucoes', iniciadaEm => ({ ...ROTA, status: 'em_andamento', iniciadaEm })],
 ])('%s: entra o que se fez antes de perder o acesso, e não o que veio depois', async (colecao, feito) => {
   const antes = agoraEmISO()
+  await outroInstante()
   await banco.atualizar(CONTA, { ativo: false })
   await entregar(colecao, feito(antes))
   await expect(entregar(colecao, feito(daquiAPouco()))).rejects.toMatchObject(NEGADO)
   // Também a quem continua a entrar, e já só vê outras coisas.
+  await outroInstante()
   await banco.atualizar(CONTA, { ativo: true, funcionarioId: null, role: 'Cliente' })
   await entregar(colecao, feito(antes))
   await expect(entregar(colecao, feito(daquiAPouco()))).rejects.toMatchObject(NEGADO)
@@ -238,7 +239,7 @@ test.each<
   await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { [limite]: ['c1'] } })
   await esquecerOsDeAntes()
   const antes = agoraEmISO()
-  await esperar(2)
+  await outroInstante()
   // Só hoje se soube que já o era há semanas.
   await banco.atualizar(`${RAIZ}/${muda}`, { [campo]: 'c2', valeDesde: somarDias(hoje(), -20) })
   await entregar(colecao, feito(antes))
@@ -255,7 +256,7 @@ test('pelos grupos também: entra o que se fez antes de mudarem, e não mais do 
   await banco.atualizar(CONTA, { role: 'Operacional', grupoId: 'sul', permissoes: {} })
   await esquecerOsDeAntes()
   const antes = agoraEmISO()
-  await esperar(2)
+  await outroInstante()
   const abastecer = (veiculoId: string, em: string) => entregar('abastecimentos', { em, veiculoId, km: null })
   await banco.atualizar(grupo, { permissoes: { empresasPermitidas: ['c3'] } })
   await abastecer('v1', antes)
@@ -275,9 +276,10 @@ test('o bem conferido num posto que entretanto passou a outro, e o bem com ele, 
   await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { clientesPermitidos: ['c1'] } })
   await esquecerOsDeAntes()
   const antes = agoraEmISO()
-  await esperar(2)
+  await outroInstante()
   await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
   await banco.atualizar(`${RAIZ}/ativos/r1`, { clienteId: 'c2' })
+  await outroInstante()
   const origem = { tipo: 'posto', id: 'p1', nome: 'Pátio' }
   const registrar = (quando: string, tipo: string, destino: object | null = null) =>
     entregar('ativos_eventos', { ativoId: 'r1', patrimonio: 'R-1', quando, tipo, origem, destino, clienteId: 'c1' })
@@ -302,7 +304,7 @@ test('a ordem de serviço: entra o que se fez nela, com as fotos, e não quem a 
   }
   await banco.gravar(`${RAIZ}/ordens_servico/o1`, { ...ordem, ativa: true, checklist: [item], historico: [] })
   const antes = agoraEmISO()
-  await esperar(2)
+  await outroInstante()
   await banco.atualizar(CONTA, { ativo: false })
   const mudar = (campos: object, em: string) =>
     atualizarDocumento(documentoPorCaminho(celular.banco, `${RAIZ}/ordens_servico/o1`), {
@@ -325,7 +327,7 @@ test('quem só agora cuida de um cliente não escolhe uma hora em que o posto ai
   await banco.atualizar(CONTA, { role: 'Operacional', permissoes: { clientesPermitidos: ['c9'] } })
   await esquecerOsDeAntes()
   const antes = agoraEmISO()
-  await esperar(2)
+  await outroInstante()
   await banco.atualizar(`${RAIZ}/postos/p1`, { clienteId: 'c2' })
   await banco.atualizar(CONTA, { permissoes: { clientesPermitidos: ['c1'] } })
   await expect(entregar('pontos', { ...BATIDA, postoId: 'p1', data: antes })).rejects.toMatchObject(NEGADO)

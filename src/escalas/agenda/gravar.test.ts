@@ -1,5 +1,5 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { AMBIENTE_DE_TESTE, outroInstante } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
@@ -211,7 +211,7 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab√
   const naEscala = async () =>
     (await banco.buscar<Turno>(`${RAIZ}/turnos`, { filtros: [['postoId', '==', 'so-um']] })).map(t => t.funcionarioId)
   const aberta = new Date().toISOString()
-  await new Promise(resolve => setTimeout(resolve, 5))
+  await outroInstante()
 
   expect(await escalar('Gil', false)).toContain('Gil entrou')
   // Publicado antes de se abrir a outra janela, s√≥ depois chegou ao servidor.

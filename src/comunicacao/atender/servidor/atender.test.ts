@@ -10,7 +10,7 @@ import {
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { Filtro } from '@nuvem/comum/consulta'
-import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, outroInstante } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import type { ConversaWhatsApp, ItemDaFilaWhatsApp, MensagemWhatsApp } from '../../tipos'
 import { atendimentoPadrao } from '../robo/atendimento'
@@ -24,6 +24,8 @@ const servidor = await abrirServidorDosTestes({
 })
 plataforma.servidor = servidor.endereco
 afterAll(plataforma.fechar)
+// Uma resposta da plataforma demora sempre: duas mensagens seguidas não saem no mesmo instante.
+plataforma.antesDeCortar = outroInstante
 
 const orgId = 'alfa'
 const RAIZ = `orgs/${orgId}`
@@ -52,6 +54,7 @@ const mensagens = async (conversaId: string) =>
     (a, b) => (a.em < b.em ? -1 : 1),
   )
 const chegar = async (...dados: Parameters<typeof plataforma.escrever>) => {
+  await outroInstante()
   expect(await plataforma.escrever(...dados)).toBe(200)
   await servidor.gatilhos.esperar()
 }
@@ -248,6 +251,7 @@ test('a que atrasou não passa por última, e um emoji numa mensagem não reabre
   expect((await textos(id)).slice(antes)).toEqual(['👍'])
   expect(await conversa(id)).toMatchObject({ status: 'resolvida', naoLidas: 1 })
   // Quem volta a escrever na conversa resolvida a reabre: a resposta é para essa pessoa.
+  await outroInstante()
   await enviar(admin)({ orgId, telefone: id, texto: 'Mais uma coisa', tipo: 'texto' })
   await chegar('5511966667777', 'Diga')
   expect((await textos(id)).slice(-2)).toEqual(['Mais uma coisa', 'Diga'])
@@ -255,7 +259,10 @@ test('a que atrasou não passa por última, e um emoji numa mensagem não reabre
 
 test('a resposta da plataforma se perdeu: a notícia que chegou antes, ou depois, diz que a mensagem saiu', async () => {
   const id = '551166667777'
-  const mandar = () => enviar(admin)({ orgId, telefone: id, texto: 'Chegou?', tipo: 'texto' })
+  const mandar = async () => {
+    await outroInstante()
+    return enviar(admin)({ orgId, telefone: id, texto: 'Chegou?', tipo: 'texto' })
+  }
   const ultima = async () => (await mensagens(id)).at(-1)
   const posicao = plataforma.mandadas.length
   plataforma.cortaAResposta = true
@@ -271,7 +278,7 @@ test('a resposta da plataforma se perdeu: a notícia que chegou antes, ou depois
   }
   await mandar()
   expect(await ultima()).toMatchObject({ status: 'entregue' })
-  Object.assign(plataforma, { cortaAResposta: false, antesDeCortar: undefined })
+  Object.assign(plataforma, { cortaAResposta: false, antesDeCortar: outroInstante })
 })
 
 test('quem é de vários setores vê as conversas de todos eles', async () => {

@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { outroInstante } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
@@ -30,6 +31,10 @@ beforeEach(() =>
   }),
 )
 
+async function trocarChave(chavePix: string) {
+  await outroInstante()
+  await updateItem('fornecedores', 'f', { chavePix })
+}
 const gerar = (pedido?: object) =>
   gerarRemessaDeDespesas({
     ids: ['d', 'd'],
@@ -59,7 +64,6 @@ test('a conta guarda a chave com que foi ao banco, ainda que a do fornecedor mud
 })
 
 test('a chave que muda depois da aprovação só vai ao banco conferida por quem gera o arquivo', async () => {
-  const trocarChave = (chavePix: string) => updateItem('fornecedores', 'f', { chavePix })
   await guardar('despesas/d', { aprovadoPor: 'Ana', aprovadoEm: hoje() })
   await trocarChave('golpe@outro.example')
   await expect(gerar()).rejects.toThrow('A chave Pix de Sol mudou')
@@ -75,7 +79,6 @@ test('a chave que muda depois da aprovação só vai ao banco conferida por quem
 })
 
 test('quem aprova não vê a chave: a que mudou entre lançar e aprovar confere-se também, diga a página o que disser na trilha', async () => {
-  const trocarChave = (chavePix: string) => updateItem('fornecedores', 'f', { chavePix })
   await guardar('despesas/d', { criadoEm: new Date() })
   await trocarChave('golpe@outro.example')
   const aprovadaDepois = new Date(Date.now() + 1).toISOString()

@@ -9,7 +9,7 @@ import {
 } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
-import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
+import { outroInstante, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje, paraMs } from '@/data/calendario/fuso'
@@ -63,6 +63,7 @@ const SEGUNDA = somarDias(hoje, 8 - diaDaSemana(hoje))
 const asHoras = (hora: number, dia = SEGUNDA) => new Date(paraMs(`${dia} ${String(hora).padStart(2, '0')}:00`)!)
 
 const rodar = async (setor: 'financeiro' | 'comercial' = 'financeiro') => {
+  await outroInstante()
   // Pedir de novo logo a seguir daria a resposta de há pouco.
   await banco.mesclar(`${raiz}/vezes_do_gestor/${setor}`, { ultimaEm: 0 })
   return noServidor<typeof import('./gestorAgora.funcao')>('gestorAgora')({ orgId: 'alfa', setor })

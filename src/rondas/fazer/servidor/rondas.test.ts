@@ -8,7 +8,7 @@ import {
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
-import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, outroInstante } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje, horaDoInstante, paraISO } from '@/data/calendario/fuso'
@@ -530,6 +530,7 @@ test('no telefone de uma pessoa começa ela, e o servidor diz se estava fora da 
   await banco.atualizar(`${RAIZ}/rondas/r1`, { guardas: [...ronda.guardas, { funcionarioId: 'f3', nome: 'Caio' }] })
   await banco.gravar(`${RAIZ}/turnos/t1`, { funcionarioId: 'f3', funcionarioNome: 'Caio', postoId: 'p1', data: hoje() })
   await gatilhos.esperar()
+  await outroInstante()
   await expect(comecar('x', { funcionarioId: 'f1' })).rejects.toMatchObject(NEGADO)
   await comecar('v4', { funcionarioId: 'f2' })
   await gatilhos.esperar()
@@ -543,6 +544,7 @@ test('no telefone de uma pessoa começa ela, e o servidor diz se estava fora da 
 test('mudar os horários guarda os de antes, e só o servidor os escreve', async () => {
   await banco.gravar(`${RAIZ}/rondas/r8`, { ...ronda, horarios: ['08:00'], status: 'Ativo' })
   const mudar = async (mudanca: Partial<Record<keyof Ronda, unknown>>) => {
+    await outroInstante()
     await atualizarDocumento(em(central, 'rondas/r8'), mudanca)
     await gatilhos.esperar()
     return (await banco.ler<Ronda>(`${RAIZ}/rondas/r8`))!.programasAnteriores
