@@ -10,6 +10,7 @@ import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { RegistroDe } from '../calculo/registrosDaFolha'
 import { nucleoDeQuemEntrou } from './nucleoDeQuemEntrou'
 import { lugarDasPrimeiras, primeirasLinhas } from './primeirasDeAntes'
+import { type Campos, comOQueEComum, soOQueMuda } from './soOQueMuda'
 import type { Previa } from './tipos'
 
 /** Na conta de uma pessoa entram os registros dela, e os de todos: também os que mudam só a de algumas. */
@@ -103,22 +104,32 @@ function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
 }
 
 /** A ficha lê-se de novo, e é metade do que a conta ocupa. */
+type SemFicha = Omit<PessoaDaPrevia, 'func'>
+
 interface Guardada {
   feitaDe: string
   lista: 'pessoas' | 'saidas'
-  pessoa: Omit<PessoaDaPrevia, 'func'>
+  /** Metade de cada conta é igual em quase todas. */
+  muda: Campos
 }
+
+/** A parte com uma conta inteira, de que as outras só guardam o que muda. */
+const COMUM = 'comum'
 
 function paraGuardar({ contexto, pessoas, saidas }: Previa): ContaGuardada | null {
   const feitas = doQueSeFez(contexto)
   if (!feitas) return null
+  const [primeira] = [...pessoas, ...saidas]
+  if (!primeira) return null
+  const { func: _, ...pessoa } = primeira
+  const comum = { pessoa }
   const partes = Object.entries({ pessoas, saidas }).flatMap(([lista, delas]) =>
     delas.flatMap(({ func, ...pessoa }) => {
       const feitaDe = feitas.daPessoa.get(func.id)
-      return feitaDe ? [{ id: func.id, dados: { feitaDe, lista, pessoa } }] : []
+      return feitaDe ? [{ id: func.id, dados: { feitaDe, lista, muda: soOQueMuda({ pessoa }, comum) } }] : []
     }),
   )
-  return { feitaDe: feitas.deTodos, partes }
+  return { feitaDe: feitas.deTodos, partes: [{ id: COMUM, dados: comum }, ...partes] }
 }
 
 const GUARDAR_DEPOIS_DE_MS = 5_000
@@ -158,10 +169,12 @@ export function criarContaNoAparelho() {
       const feitas = aindaVale && doQueSeFez(contexto)
       if (!feitas || feitas.deTodos !== guardada.feitaDe) return memoria
       const porId = new Map(guardada.partes.map(({ id, dados }) => [id, dados as unknown as Guardada]))
+      const comum = guardada.partes.find(({ id }) => id === COMUM)?.dados
       const deAntes = (id: string): LinhaDoMes | undefined => {
-        const dela = porId.get(id)
+        const dela = comum && porId.get(id)
         if (!dela || dela.feitaDe !== feitas.daPessoa.get(id)) return undefined
-        return { lista: dela.lista, pessoa: { ...dela.pessoa, func: contexto.quadro.get(id)! } }
+        const { pessoa } = comOQueEComum(dela.muda, comum) as { pessoa: SemFicha }
+        return { lista: dela.lista, pessoa: { ...pessoa, func: contexto.quadro.get(id)! } }
       }
       const lembrar: MemoriaPorPessoa<LinhaDoMes> = (id, entradas, calcular) =>
         memoria(id, entradas, () => deAntes(id) ?? calcular())
