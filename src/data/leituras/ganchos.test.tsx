@@ -155,6 +155,8 @@ test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outr
       [useDoc<ComNome>('grupos', id), useDocumentosPorId<ComNome>('grupos', ['a', id, id])] as const,
     { id: 'a' },
   )
+  // Antes de se saber quem entrou, ainda não se sabe se ele existe.
+  expect(result.current[0].carregando).toBe(true)
   await waitFor(() => expect(result.current[0].carregando).toBe(false))
   expect(result.current[0].data).toBeNull()
   await act(() => gravarDocumento(docDoAmbiente('grupos', 'a'), { nome: 'A' }))

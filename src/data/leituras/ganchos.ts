@@ -188,9 +188,10 @@ interface EstadoDoDocumento<T> {
 type Id = string | null | undefined
 
 function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDocumento<T> {
-  const { user } = useAuth()
+  const { user, carregando: entrando } = useAuth()
   const ambiente = useAmbiente()
-  const chave = user && ambiente && colecao !== semColecao && id ? `${ambiente}/${colecao}/${id}` : ''
+  const pedido = colecao !== semColecao && !!id
+  const chave = user && ambiente && pedido ? `${ambiente}/${colecao}/${id}` : ''
   const [estado, setEstado] = useState<EstadoDoDocumento<T> | null>(null)
   const vez = useNovaTentativa(!!estado?.erro)
   const atual = estado?.chave === chave && estado.vez === vez ? estado : null
@@ -217,7 +218,7 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
   }, [chave, vez, colecao, id, semCopia])
   return {
     data: atual?.data ?? null,
-    carregando: !!chave && !atual,
+    carregando: (entrando && pedido) || (!!chave && !atual),
     erro: atual?.erro ?? null,
     ...(semCopia && { semCopia }),
   }
