@@ -194,7 +194,7 @@ export const MesDaPrevia = memo((props: Props) => {
       {aba === 'conferencias' && inteira && (
         <>
           <AvisoDoLimiteSemanal lotacoes={lotacoes} hoje={inteira.hoje} />
-          <ComparacaoComOMesAnterior comparacao={inteira.checkup.comparacao} />
+          <ComparacaoComOMesAnterior previa={inteira} />
           <SaidasDoMes previa={inteira} />
           <RiscoRetroativo previa={inteira} />
         </>

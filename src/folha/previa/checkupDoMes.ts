@@ -30,7 +30,7 @@ import { achadosDoAdicionalDeRisco } from './riscoPorPagar'
 
 export const ID_SEM_POSTO = 'sem-alocacao'
 
-function postosDoMes(pessoas: readonly PessoaDaPrevia[]): PostoDoMes[] {
+export function postosDoMes(pessoas: readonly PessoaDaPrevia[]): PostoDoMes[] {
   const postoDe = ({ postoId, postoNome, empresaId }: PessoaDaPrevia) => ({
     postoId: postoId ?? ID_SEM_POSTO,
     postoNome,
@@ -58,7 +58,10 @@ const paraComparar = (
   verbas: () => memoriaDaConta(linha.r),
 })
 
-function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }: MesCalculado) {
+export const estadosDoMes = ({ liberacoes, quadro }: ContextoDaFolha, pessoas: readonly PessoaDaPrevia[]) =>
+  estadosDosPostos(postosDoMes(pessoas), liberacoes, id => quadro.get(id)?.nome)
+
+export function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, deFora }: MesCalculado) {
   const { competencia, empresaId, quadro, empresaDe, fechadasDoMesAnterior } = contexto
   const ehDaEmpresa = (id: string) => !empresaId || empresaDe(quadro.get(id) ?? {}) === empresaId
   const anterior = fechadasDoMesAnterior
@@ -115,13 +118,11 @@ const emTexto = ({ nome, quantas, primeiroDia, ultimoDia }: GrupoDeBatidas) =>
   `${nome}: ${quantas} de ${diaEMes(primeiroDia)} a ${diaEMes(ultimoDia)}`
 
 /**
- * Se o mês pode fechar, com que ressalvas, e as conferências de onde isso saiu. O mesmo na página e no servidor: com
- * milhares de pessoas, entre uma conferência e outra a vez é de quem espera.
+ * Se o mês pode fechar, e com que ressalvas. O mesmo na página e no servidor: com milhares de pessoas, entre uma conferência
+ * e outra a vez é de quem espera.
  */
 export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
-  const postos = postosDoMes(mes.pessoas)
-  const estados = estadosDosPostos(postos, contexto.liberacoes, id => contexto.quadro.get(id)?.nome)
-  const conferencia = resumoDaConferencia(estados)
+  const conferencia = resumoDaConferencia(estadosDoMes(contexto, mes.pessoas))
   await proximaTarefa()
   const comparacao = compararComOMesAnterior(contexto, mes)
   await proximaTarefa()
@@ -199,7 +200,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
       conferencia.venceram + conferencia.pendentes,
     ),
   ])
-  return { ...veredito, postos, estados, conferencia, comparacao }
+  return { ...veredito, conferencia }
 }
 
 export type CheckupDoMes = Awaited<ReturnType<typeof checkupDoMes>>

@@ -20,6 +20,7 @@ import { caminhoDoPerfil } from '@/shell/inicio/quemEntrou'
 import { calcularMes } from '../calculo/calcularMes'
 import { calcularPessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { buscasDaFolha } from '../calculo/registrosDaFolha'
+import { checkupDoMes } from './checkupDoMes'
 import { lerPrimeiras } from './primeirasDeAntes'
 import { usePrevia } from './usePrevia'
 
@@ -28,6 +29,10 @@ vi.mock('@/shell/sessao/versao', async real => ({ ...(await real()), versaoDaPag
 vi.mock('../calculo/pessoaDaPrevia', async real => {
   const modulo = await real<typeof import('../calculo/pessoaDaPrevia')>()
   return { ...modulo, calcularPessoaDaPrevia: vi.fn(modulo.calcularPessoaDaPrevia) }
+})
+vi.mock('./checkupDoMes', async real => {
+  const modulo = await real<typeof import('./checkupDoMes')>()
+  return { ...modulo, checkupDoMes: vi.fn(modulo.checkupDoMes) }
 })
 
 const RODADAS = Number(process.env.ACASOS ?? 200) / 10
@@ -94,6 +99,7 @@ async function reabrir() {
   await pagina.recarregar()
   usarNuvem(pagina.nuvem)
   vi.mocked(calcularPessoaDaPrevia).mockClear()
+  vi.mocked(checkupDoMes).mockClear()
   let deAntes = 0
   const ver = () => {
     const tela = usePrevia(MES, '')
@@ -108,10 +114,13 @@ async function reabrir() {
     expect(linhas.filter(({ linhaId }) => linhaId === INSS_NOVO)).toHaveLength(publicada ? 1 : 0)
   })
   const contas = vi.mocked(calcularPessoaDaPrevia).mock.calls.length
-  const { contexto, pessoas, saidas, deFora, falhas } = result.current.previa!
+  const conferido = vi.mocked(checkupDoMes).mock.calls.length > 0
+  const { contexto, pessoas, saidas, deFora, falhas, checkup } = result.current.previa!
   unmount()
-  expect({ pessoas, saidas, deFora, falhas }).toEqual(await calcularMes(contexto))
-  return { contas, deAntes, todas: pessoas.length + saidas.length }
+  const deNovo = await calcularMes(contexto)
+  expect({ pessoas, saidas, deFora, falhas }).toEqual(deNovo)
+  expect(checkup).toEqual(await checkupDoMes(contexto, deNovo))
+  return { contas, deAntes, conferido, todas: pessoas.length + saidas.length }
 }
 
 const mudar = (colecao: string, id: string, dados: object) => banco.mesclar(noAmbiente(colecao, id), dados)
@@ -160,13 +169,16 @@ test('com a página fechada, só se refaz a conta de quem mudou', async () => {
   ]
   const feitas: [string, number | 'todas'][] = []
   const semAsDeAntes: string[] = []
+  const semConferir: string[] = []
   for (const [oQue, , mudar] of mudancas) {
     await mudar()
-    const { contas, todas, deAntes } = await reabrir()
+    const { contas, todas, deAntes, conferido } = await reabrir()
     if (!deAntes) semAsDeAntes.push(oQue)
+    if (!conferido) semConferir.push(oQue)
     feitas.push([oQue, contas === todas ? 'todas' : contas])
   }
   expect(feitas).toEqual(mudancas.map(([oQue, contas]) => [oQue, contas]))
+  expect(semConferir).toEqual(['nada'])
   // Enquanto se confere, a lista mostra a última conta, mas nunca a quem via outra coisa.
   expect(semAsDeAntes).toEqual(['o programa', 'o que a pessoa pode ver', 'o que volta a poder ver'])
 })

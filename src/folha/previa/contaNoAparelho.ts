@@ -1,5 +1,7 @@
 import type { ContaGuardada, LugarDaConta } from '@nuvem/cliente/disco'
+import { horaVaga } from '@nuvem/cliente/tarefas'
 import { origemDoRegistro } from '@/data/leituras/ganchos'
+import { emFatias } from '@/data/trabalho/emFatias'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import type { MemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { lerAtorAtual } from '@/sessao/atual'
@@ -8,13 +10,16 @@ import type { LinhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { RegistroDe } from '../calculo/registrosDaFolha'
+import type { CheckupDoMes } from './checkupDoMes'
 import { nucleoDeQuemEntrou } from './nucleoDeQuemEntrou'
 import { lugarDasPrimeiras, primeirasLinhas } from './primeirasDeAntes'
 import { type Campos, comOQueEComum, soOQueMuda } from './soOQueMuda'
 import type { Previa } from './tipos'
 
+type DeQuem = 'da pessoa' | 'de todos' | 'só das conferências'
+
 /** Na conta de uma pessoa entram os registros dela, e os de todos: também os que mudam só a de algumas. */
-const DE_QUEM: Record<keyof RegistroDe, 'da pessoa' | 'de todos' | 'só das conferências'> = {
+const DE_QUEM: Record<keyof RegistroDe, DeQuem> = {
   funcionarios: 'da pessoa',
   escalas: 'da pessoa',
   zeradas: 'da pessoa',
@@ -54,6 +59,8 @@ interface DoQueSeFez {
   deTodos: string
   /** Sem quem tem algo que ainda não chegou ao servidor. */
   daPessoa: ReadonlyMap<string, string>
+  /** O que só as conferências leem. Nulo quando algo ainda não chegou ao servidor. */
+  dasConferencias: string | null
 }
 
 type Registro = { id: string; funcionarioId?: string }
@@ -67,15 +74,16 @@ function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
   const versao = versaoDaPagina()
   if (!versao || !(ponto.pontos instanceof BatidasPorAbrir)) return null
   const deTodos: unknown[] = [versao, pedido, apuradoAte, baseLegal, registros.biblioteca]
+  const dasConferencias: unknown[] = []
   const daPessoa = new Map<string, string>()
   const semOrigem = new Set<string>()
 
-  function anotar(nome: string, lista: readonly Registro[], saoDaPessoa: boolean): boolean {
+  function anotar(nome: string, lista: readonly Registro[], deQuem: DeQuem): boolean {
     const acessos = new Set<string>()
     const comuns: string[] = []
     for (const registro of lista) {
       const origem = origemDoRegistro(registro)
-      const dono = saoDaPessoa && (registro.funcionarioId ?? registro.id)
+      const dono = deQuem === 'da pessoa' && (registro.funcionarioId ?? registro.id)
       if (origem) acessos.add(origem.acesso)
       const marca = `${nome} ${registro.id} ${origem?.versao}`
       if (dono && origem) daPessoa.set(dono, `${daPessoa.get(dono) ?? ''}${marca}\n`)
@@ -83,24 +91,30 @@ function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
       else if (origem) comuns.push(marca)
       else return false
     }
-    deTodos.push(nome, [...acessos].filter(Boolean), comuns)
+    const notas = deQuem === 'só das conferências' ? dasConferencias : deTodos
+    notas.push(nome, [...acessos].filter(Boolean), comuns)
     return acessos.size < 2
   }
 
+  const anotarDaFolha = ([nome, deQuem]: [string, DeQuem]) =>
+    anotar(nome, registros[nome as keyof RegistroDe] as readonly Registro[], deQuem)
   const { pontos, ...outrosDoPonto } = ponto
-  const doPonto = Object.entries({ pontos: pontos.fechadas, ...outrosDoPonto }).map(
-    ([nome, lista]) => [nome, [...lista.values()].flat() as Registro[], true] as const,
-  )
-  const daFolha = Object.entries(DE_QUEM).flatMap(([nome, deQuem]) =>
-    deQuem === 'só das conferências'
-      ? []
-      : [[nome, registros[nome as keyof RegistroDe] as readonly Registro[], deQuem === 'da pessoa'] as const],
-  )
-  if (![...daFolha, ...doPonto].every(lista => anotar(...lista))) return null
+  const doPonto = Object.entries({ pontos: pontos.fechadas, ...outrosDoPonto })
+  const daFolha = Object.entries(DE_QUEM)
+  const soConferidas = daFolha.filter(([, deQuem]) => deQuem === 'só das conferências')
+  const daConta = daFolha.filter(([, deQuem]) => deQuem !== 'só das conferências')
+  if (!daConta.every(anotarDaFolha)) return null
+  if (!doPonto.every(([nome, lista]) => anotar(nome, [...lista.values()].flat() as Registro[], 'da pessoa')))
+    return null
+  const conferenciasSabidas = soConferidas.every(anotarDaFolha) && !semOrigem.size
   for (const [id, efeitos] of Object.entries(registros.efeitosNosVales ?? {}))
     daPessoa.set(id, `${daPessoa.get(id) ?? ''}${JSON.stringify(efeitos)}`)
   for (const id of semOrigem) daPessoa.delete(id)
-  return { deTodos: JSON.stringify(deTodos), daPessoa }
+  return {
+    deTodos: JSON.stringify(deTodos),
+    daPessoa,
+    dasConferencias: conferenciasSabidas ? JSON.stringify(dasConferencias) : null,
+  }
 }
 
 /** A ficha lê-se de novo, e é metade do que a conta ocupa. */
@@ -115,21 +129,41 @@ interface Guardada {
 
 /** A parte com uma conta inteira, de que as outras só guardam o que muda. */
 const COMUM = 'comum'
+const CHECKUP = 'checkup'
 
-function paraGuardar({ contexto, pessoas, saidas }: Previa): ContaGuardada | null {
+interface CheckupGuardado {
+  feitoDe: string
+  checkup: CheckupDoMes
+}
+
+/** O checkup lê também quem não tem conta no mês. Nulo quando não se sabe dizer de que sai. */
+function doQueSaiOCheckup({ dasConferencias, daPessoa }: DoQueSeFez, temConta: (id: string) => boolean): string | null {
+  const semConta = [...daPessoa].filter(([id]) => !temConta(id))
+  return dasConferencias && JSON.stringify([dasConferencias, semConta])
+}
+
+async function paraGuardar({ contexto, pessoas, saidas, checkup }: Previa): Promise<ContaGuardada | null> {
   const feitas = doQueSeFez(contexto)
   if (!feitas) return null
   const [primeira] = [...pessoas, ...saidas]
   if (!primeira) return null
   const { func: _, ...pessoa } = primeira
   const comum = { pessoa }
-  const partes = Object.entries({ pessoas, saidas }).flatMap(([lista, delas]) =>
-    delas.flatMap(({ func, ...pessoa }) => {
+  const contas = Object.entries({ pessoas, saidas }).flatMap(([lista, delas]) => delas.map(dela => ({ lista, dela })))
+  const emPartes = await emFatias(
+    contas,
+    ({ lista, dela: { func, ...pessoa } }) => {
       const feitaDe = feitas.daPessoa.get(func.id)
       return feitaDe ? [{ id: func.id, dados: { feitaDe, lista, muda: soOQueMuda({ pessoa }, comum) } }] : []
-    }),
+    },
+    // Quem saiu da tela já está à espera da seguinte.
+    { semPressa: true },
   )
-  return { feitaDe: feitas.deTodos, partes: [{ id: COMUM, dados: comum }, ...partes] }
+  const partes = emPartes.flat()
+  const comConta = new Set(partes.map(({ id }) => id))
+  const feitoDe = doQueSaiOCheckup(feitas, id => comConta.has(id))
+  const doMes = feitoDe ? [{ id: CHECKUP, dados: { feitoDe, checkup } satisfies CheckupGuardado }] : []
+  return { feitaDe: feitas.deTodos, partes: [{ id: COMUM, dados: comum }, ...doMes, ...partes] }
 }
 
 const GUARDAR_DEPOIS_DE_MS = 5_000
@@ -163,28 +197,43 @@ export function criarContaNoAparelho() {
   return {
     /** A chamar cedo: lê-se enquanto chegam os registros do mês. */
     ler,
-    async aproveitar(lugar: LugarDaConta, contexto: ContextoDaFolha, memoria: MemoriaPorPessoa<LinhaDoMes>) {
+    /** As contas de quem não mudou. O checkup, só se ninguém mudou. */
+    async aproveitar(
+      lugar: LugarDaConta,
+      contexto: ContextoDaFolha,
+      memoria: MemoriaPorPessoa<LinhaDoMes>,
+    ): Promise<{ memoria: MemoriaPorPessoa<LinhaDoMes>; checkup?: CheckupDoMes | undefined }> {
       const guardada = await ler(lugar)
       const aindaVale = guardada && nucleoDeQuemEntrou()?.contasValem(lugar)
       const feitas = aindaVale && doQueSeFez(contexto)
-      if (!feitas || feitas.deTodos !== guardada.feitaDe) return memoria
-      const porId = new Map(guardada.partes.map(({ id, dados }) => [id, dados as unknown as Guardada]))
-      const comum = guardada.partes.find(({ id }) => id === COMUM)?.dados
+      if (!feitas || feitas.deTodos !== guardada.feitaDe) return { memoria }
+      const porId = new Map(guardada.partes.map(({ id, dados }) => [id, dados as unknown]))
+      const comum = porId.get(COMUM) as Campos
+      const doMes = porId.get(CHECKUP) as CheckupGuardado | undefined
+      porId.delete(COMUM)
+      porId.delete(CHECKUP)
+      const contas = porId as Map<string, Guardada>
+      const aindaE = (id: string, { feitaDe }: Guardada) => feitaDe === feitas.daPessoa.get(id)
       const deAntes = (id: string): LinhaDoMes | undefined => {
-        const dela = comum && porId.get(id)
-        if (!dela || dela.feitaDe !== feitas.daPessoa.get(id)) return undefined
+        const dela = contas.get(id)
+        if (!dela || !aindaE(id, dela)) return undefined
         const { pessoa } = comOQueEComum(dela.muda, comum) as { pessoa: SemFicha }
         return { lista: dela.lista, pessoa: { ...pessoa, func: contexto.quadro.get(id)! } }
       }
-      const lembrar: MemoriaPorPessoa<LinhaDoMes> = (id, entradas, calcular) =>
-        memoria(id, entradas, () => deAntes(id) ?? calcular())
-      return lembrar
+      const ninguemMudou =
+        doMes?.feitoDe === doQueSaiOCheckup(feitas, id => contas.has(id)) &&
+        [...contas].every(([id, dela]) => aindaE(id, dela))
+      return {
+        memoria: (id, entradas, calcular) => memoria(id, entradas, () => deAntes(id) ?? calcular()),
+        checkup: ninguemMudou ? doMes?.checkup : undefined,
+      }
     },
     guardar(lugar: LugarDaConta, previa: Previa): void {
       const nucleo = nucleoDeQuemEntrou()
       const ator = lerAtorAtual()
       porGuardar = async () => {
-        const conta = paraGuardar(previa)
+        await horaVaga()
+        const conta = await paraGuardar(previa)
         if (!conta || !ator || !nucleo) return
         await Promise.all([
           nucleo.guardarConta(lugarDasPrimeiras(lugar), primeirasLinhas(previa, ator)),

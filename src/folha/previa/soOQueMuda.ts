@@ -1,13 +1,16 @@
 export type Campos = Readonly<Record<string, unknown>>
 
-const camposDe = (valor: object): string[] =>
-  Object.entries(valor).flatMap(([nome, campo]) => (campo === undefined ? [] : nome))
-
 function temOsMesmosCampos(valor: unknown, comum: unknown): boolean {
   if (!valor || !comum || typeof valor !== 'object' || typeof comum !== 'object') return false
   if (Array.isArray(valor) || Array.isArray(comum)) return false
-  const dele = camposDe(valor)
-  return dele.length === camposDe(comum).length && dele.every(nome => (comum as Campos)[nome] !== undefined)
+  let aMais = 0
+  for (const [nome, campo] of Object.entries(valor)) {
+    if (campo === undefined) continue
+    if ((comum as Campos)[nome] === undefined) return false
+    aMais++
+  }
+  for (const campo of Object.values(comum)) if (campo !== undefined) aMais--
+  return !aMais
 }
 
 const mesmaLista = (valor: unknown, comum: unknown): boolean =>

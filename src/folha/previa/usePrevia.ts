@@ -88,13 +88,14 @@ export function usePrevia(competencia: Mes, empresaId: string) {
           const jaInteira = antes?.checkup && antes.competencia === competencia && antes.empresaId === empresaId
           return jaInteira ? antes : semCheckup(contexto, mes)
         })
+      const deAntesNoAparelho = await noAparelho.aproveitar(lugar, contexto, memoria)
       const mes = await calcularMes(contexto, {
-        memoria: await noAparelho.aproveitar(lugar, contexto, memoria),
+        memoria: deAntesNoAparelho.memoria,
         sinal: controle.signal,
         aoAvancar: espacado(andamento => performance.now() - comeco > CONTA_RAPIDA_MS && setAndamento(andamento)),
         aoTerAsPrimeiras: mostrarAsPrimeiras,
       })
-      const checkup = await checkupDoMes(contexto, mes)
+      const checkup = deAntesNoAparelho.checkup ?? (await checkupDoMes(contexto, mes))
       if (controle.signal.aborted) return
       const inteira = { ...semCheckup(contexto, mes), checkup }
       mostrar(inteira)

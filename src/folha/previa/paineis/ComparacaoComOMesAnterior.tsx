@@ -3,8 +3,10 @@ import { type ReactNode, useMemo } from 'react'
 import { mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { compararComOMesAnterior } from '../checkupDoMes'
 import { type ComparacaoDosMeses, type GrupoDeVerba, variacaoEmTexto } from '../compararMeses'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
+import type { Previa } from '../tipos'
 import { ListaCurta } from './ListaCurta'
 
 interface PropsDoBloco<T> {
@@ -56,7 +58,8 @@ function VerbasQueMudaram({ comparacao }: { comparacao: Extract<ComparacaoDosMes
   )
 }
 
-export function ComparacaoComOMesAnterior({ comparacao }: { comparacao: ComparacaoDosMeses }) {
+export function ComparacaoComOMesAnterior({ previa }: { previa: Previa }) {
+  const comparacao = useMemo(() => compararComOMesAnterior(previa.contexto, previa), [previa])
   const titulo = `Comparação com ${mesBr(comparacao.competenciaAnterior)}`
   if (!comparacao.comparavel)
     return (

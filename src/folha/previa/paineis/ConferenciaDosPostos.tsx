@@ -1,4 +1,5 @@
 import { Check, TriangleAlert } from 'lucide-react'
+import { useMemo } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
@@ -8,6 +9,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDaFolha } from '../../direitos'
+import { estadosDoMes, postosDoMes } from '../checkupDoMes'
 import { chaveDoPosto, type EstadoDoPosto, idDaLiberacao, liberacaoDoPosto } from '../conferenciaDosPostos'
 import type { NomesDaPrevia } from '../lista/recorte'
 import type { Previa } from '../tipos'
@@ -18,12 +20,12 @@ const BORDA: Record<EstadoDoPosto['estado'], string> = {
   'nao-liberado': 'border-slate-200',
 }
 
-function useConferencia({ competencia, checkup }: Previa, posto: EstadoDoPosto) {
+function useConferencia({ competencia, pessoas }: Previa, posto: EstadoDoPosto) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const id = idDaLiberacao(competencia, posto)
   async function conferirPosto() {
-    const agora = checkup.postos.find(outro => chaveDoPosto(outro) === chaveDoPosto(posto))
+    const agora = postosDoMes(pessoas).find(outro => chaveDoPosto(outro) === chaveDoPosto(posto))
     if (!agora) return null
     await setItem('folha_liberacoes', id, { ...liberacaoDoPosto(agora, ator?.nome || 'DP', agoraEmISO()), competencia })
     return `${posto.postoNome} conferido. Se o valor mudar depois, o painel avisa.`
@@ -116,10 +118,12 @@ interface Props extends Pick<PropsDoCartao, 'previa' | 'aoFiltrar'> {
 }
 
 export function ConferenciaDosPostos({ previa, nomes, postoFiltrado, aoFiltrar }: Props) {
-  const { estados, conferencia } = previa.checkup
+  const { contexto, pessoas, checkup } = previa
+  const { conferencia } = checkup
+  const estados = useMemo(() => estadosDoMes(contexto, pessoas), [contexto, pessoas])
   const variasEmpresas = new Set(estados.map(({ empresaId }) => empresaId)).size > 1
   const apoioDe = ({ postoId, empresaId }: EstadoDoPosto) =>
-    [nomes.cliente(previa.contexto.postos.get(postoId)?.clienteId ?? ''), variasEmpresas && nomes.empresa(empresaId)]
+    [nomes.cliente(contexto.postos.get(postoId)?.clienteId ?? ''), variasEmpresas && nomes.empresa(empresaId)]
       .filter(Boolean)
       .join(' · ')
   return (
