@@ -44,13 +44,19 @@ export function validarRateio(partes: readonly ParteDoRateio[], valorCentavos: n
 function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): LinhaDaDespesa[] {
   const { id, rateio: _, categoriaId: _categoria, postoId: _posto, centroCustoId: _centro, ...conta } = despesa
   const chave = (i: number) => String(i).padStart(4, '0')
-  let pesos: Record<string, number> | undefined
+  const repartidos = new Map<number, Record<string, number>>()
   return partes.map(({ categoriaId, postoId, centroCustoId, centavos }, i) => {
-    function quinhao(total: number) {
+    function quinhao(valor: number) {
+      const total = Math.round(valor)
       // Quase toda conta se paga pelo valor dela, que as partes já somam.
-      if (Math.round(total) === Math.round(conta.valorCentavos)) return centavos
-      pesos ??= Object.fromEntries(partes.map((parte, n) => [chave(n), parte.centavos]))
-      return repartirProporcional(Math.round(total), pesos)?.[chave(i)] ?? 0
+      if (total === Math.round(conta.valorCentavos)) return centavos
+      let quinhoes = repartidos.get(total)
+      if (!quinhoes) {
+        const pesos = Object.fromEntries(partes.map((parte, n) => [chave(n), parte.centavos]))
+        quinhoes = repartirProporcional(total, pesos) ?? {}
+        repartidos.set(total, quinhoes)
+      }
+      return quinhoes[chave(i)] ?? 0
     }
     // O id vem antes do resto da conta: pôr campos novos num objeto que começa por outro custa muito mais.
     const linha: LinhaDaDespesa = { id: `${id}${SEPARADOR}${i + 1}`, ...conta, valorCentavos: centavos }

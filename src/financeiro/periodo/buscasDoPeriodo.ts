@@ -64,9 +64,11 @@ export function buscasDoPeriodo(pedido: PedidoDeTitulos): { faturas: Buscas; des
   }
 }
 
-/** Cada título uma vez só, por mais buscas que o tragam. */
+/** Cada título uma vez só, por mais buscas que o tragam. Uma busca só nunca traz o mesmo duas vezes. */
 export function juntarTitulos<T extends { id: string }>(listas: readonly (readonly T[])[]): T[] {
+  const comTitulos = listas.filter(({ length }) => length)
+  if (comTitulos.length < 2) return comTitulos.flat()
   const porId = new Map<string, T>()
-  for (const lista of listas) for (const titulo of lista) porId.set(titulo.id, titulo)
+  for (const lista of comTitulos) for (const titulo of lista) porId.set(titulo.id, titulo)
   return [...porId.values()]
 }

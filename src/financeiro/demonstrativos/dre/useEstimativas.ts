@@ -48,7 +48,7 @@ function useFaturasEmVolta(meses: Periodo | null) {
   const eventosAntes = useTitulosDosEventos(doComeco)
   const eventosDepois = useTitulosDosEventos(doFim)
   const faturas = useMemo(
-    () => [antes, depois, eventosAntes, eventosDepois].flatMap(uma => uma.faturas),
+    () => juntarTitulos([antes, depois, eventosAntes, eventosDepois].map(({ faturas }) => faturas)),
     [antes, depois, eventosAntes, eventosDepois],
   )
   return { faturas, ...estadoDasLeituras(antes, depois, eventosAntes, eventosDepois) }

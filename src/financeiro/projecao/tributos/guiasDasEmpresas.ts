@@ -83,8 +83,10 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
     const lancados = mesesJaLancados(registros.despesas.filter(ehDela), CATEGORIA_DOS_TRIBUTOS)
     const comum = { empresaId, nome: empresa?.nome || empresaId, lancados }
     const aliquotas = (competencia: Mes) => empresaNaCompetencia(empresa, competencia) ?? {}
-    const trechos = agruparPor(porEmpresa.get(empresaId)!, fatura => chaveDoRegime(regimeNoMes(empresa, fatura)))
-    const projecoes = [...trechos.values()].flatMap(faturas => {
+    const porMes = agruparPor(porEmpresa.get(empresaId)!, ({ competencia }) => competencia)
+    const meses = agruparPor([...porMes.values()], ([fatura]) => chaveDoRegime(regimeNoMes(empresa, fatura!)))
+    const trechos = [...meses.values()].map(doRegime => doRegime.flat())
+    const projecoes = trechos.flatMap(faturas => {
       const { regime, familia } = regimeNoMes(empresa, faturas[0]!)
       if (!regime) return []
       const pedido = { ...registros, empresaId, regime, familia, aliquotas, contratosOrgaoFederal, interessa }
@@ -93,7 +95,7 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
     const avisos = new Set(projecoes.flatMap(projecao => projecao.avisos))
     return {
       ...comum,
-      temRegime: projecoes.length === trechos.size,
+      temRegime: projecoes.length === trechos.length,
       guias: projecoes.flatMap(({ guias }) => guias),
       avisos: [...avisos].map(aviso => `${comum.nome}: ${aviso}`),
     }
