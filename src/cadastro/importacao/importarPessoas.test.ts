@@ -444,3 +444,33 @@ test('o salário novo de quem já tem histórico de contrato entra como mudança
     { salarioCentavos: 320_000, vigenciasContratuais: [aumento, { muda: { salarioCentavos: 320_000 } }] },
   ])
 })
+
+test('a promoção que se registra enquanto a importação anda fica, e o salário da planilha vem depois dela', async () => {
+  const ana = { nome: 'Ana Lima', cpf: ANA, admissao: '2024-03-05', cargo: 'Vigilante', salarioCentavos: 200_000 }
+  await gravarDocumento(docDoAmbiente('funcionarios', 'ana'), ana)
+  const cadastro = {
+    parametros: { config: PARAMETROS_DO_DP_PADRAO, carregadoDoBanco: true },
+    fichas: lidas(await fichas()),
+    empresas: lidas(await ler<Empresa>('empresas')),
+  }
+  const promocao = {
+    ...{ aPartirDe: '2026-11-03', motivo: 'promocao', em: '2026-11-03T12:00:00.000Z' },
+    ...{
+      muda: { cargo: 'Supervisora', salarioCentavos: 300_000 },
+      antes: { cargo: 'Vigilante', salarioCentavos: 200_000 },
+    },
+  }
+  await atualizarDocumento(docDoAmbiente('funcionarios', 'ana'), { ...promocao.muda, vigenciasContratuais: [promocao] })
+  const { relatorio } = await importar(
+    [
+      ['nome', 'cpf', 'salario'],
+      ['Ana Lima', ANA, '3.200,00'],
+    ],
+    { atualizar: true, desde: '2026-12-01', cadastro },
+  )
+  expect(relatorio).toMatchObject({ atualizados: 1, erros: [] })
+  const aumento = { aPartirDe: '2026-12-01', muda: { salarioCentavos: 320_000 }, antes: { salarioCentavos: 300_000 } }
+  expect(await fichas()).toMatchObject([
+    { cargo: 'Supervisora', salarioCentavos: 320_000, vigenciasContratuais: [promocao, aumento] },
+  ])
+})

@@ -1,5 +1,6 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { novoId } from '@nuvem/comum/caminhos'
+import { ehTrocaVencida } from '@nuvem/comum/escrita'
 import { type FeriasEmAberto, feriasEmAberto, UM_ANO_DE_FERIAS } from '@/afastamentos/ferias/deAntesDoSistema'
 import { faltaDizerDosVales } from '@/beneficios/oQueFaltaDizer'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
@@ -8,6 +9,7 @@ import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { gravarVarios, type ItemDaLeva, jaEntrou } from '@/data/gravacao/gravarVarios'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { assumirRecusa } from '@/data/offline/pendencias'
 import { idDoConteudo } from '@/data/texto/sha256'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
@@ -28,6 +30,7 @@ import {
   porQueNaoMudaOContrato,
   prepararMudancas,
   semOContratoQueAcabou,
+  seOContratoEOMesmo,
 } from './quemJaTemFicha'
 
 export interface LinhaDoRelatorio {
@@ -131,6 +134,8 @@ interface OndeProcurar {
 interface Gravacao {
   conta: 'criados' | 'atualizados'
   fichaId: string
+  /** De quem já a tinha, como se leu. */
+  ficha?: Funcionario
   /** Nulo quando a ficha já está como a linha diz. */
   item: ItemDaLeva | null
   bancoMantido: boolean
@@ -196,6 +201,7 @@ async function montarGravacao(
   return {
     conta: 'atualizados',
     fichaId: existente.id,
+    ficha: existente,
     item,
     bancoMantido: tirados.length > 0,
     ...(ressalvas && { ressalva: ressalvas }),
@@ -233,9 +239,10 @@ interface LinhaDaLeva {
   lida: LinhaLida
 }
 
-/** A ficha que um colega acabou de criar, talvez com a mesma planilha. */
+/** A ficha que um colega acabou de criar, talvez com a mesma planilha, ou aquela em que acabou de mudar o contrato. */
 async function fichaDoColega(falha: unknown, { conta, fichaId }: Gravacao): Promise<Funcionario | null> {
-  if (conta !== 'criados' || !jaEntrou(falha)) return null
+  if (ehTrocaVencida(falha)) assumirRecusa(falha)
+  else if (conta !== 'criados' || !jaEntrou(falha)) return null
   const id = ehChaveDuplicada(falha) ? falha.existenteId : fichaId
   const ficha = await lerDocumentoAtual('funcionarios', id).catch(() => null)
   return ficha && ({ ...ficha, id } as Funcionario)
@@ -269,7 +276,9 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
   }
   const erros = await gravarVarios(
     'funcionarios',
-    aGravar.map(({ item }) => item),
+    aGravar.map(({ item, gravacao: { ficha } }) =>
+      ficha ? { ...item, dados: seOContratoEOMesmo(ficha, item.dados) } : item,
+    ),
   )
   const porAtualizar: LinhaDaLeva[] = []
   for (const [i, { desta, gravacao }] of aGravar.entries()) {

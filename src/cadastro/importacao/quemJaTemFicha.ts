@@ -1,6 +1,7 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { lerS2206ACaminho, type SituacoesDaFicha } from '../ficha/correcaoDoContrato'
 import { admissaoDepoisDoAnterior } from '../readmissao'
@@ -34,7 +35,17 @@ const DO_CONTRATO: ReadonlySet<string> = new Set<keyof Funcionario>([
   'setor',
   'salarioCentavos',
   'horaEntrada',
+  'vigenciasContratuais',
 ])
+
+/** Uma importação demora: do contrato, só se grava por cima do que se leu, e a promoção registrada entretanto não se perde. */
+export const seOContratoEOMesmo = (ficha: Funcionario, mudancas: object): object =>
+  Object.fromEntries(
+    Object.entries(mudancas).map(([campo, valor]) => [
+      campo,
+      DO_CONTRATO.has(campo) ? trocar(ficha[campo as keyof Funcionario], valor) : valor,
+    ]),
+  )
 
 const DO_CONTRATO_NA_LINHA: ReadonlySet<string> = new Set<CampoDaPlanilha>([
   'empresa',
