@@ -16,7 +16,8 @@ interface Prova {
 
 export type JaFeitas = ReadonlyMap<string, Feito & { prova?: Prova }>
 type Vistas = ReadonlyMap<string, LinhaDoExtrato>
-export type MemoriaDaConta = Pick<ContaFinanceira, 'id' | 'fitidsIgnorados' | 'ignoradosComProva'> | null | undefined
+export type MemoriaDaConta =
+  Pick<ContaFinanceira, 'id' | 'tipo' | 'fitidsIgnorados' | 'ignoradosComProva'> | null | undefined
 
 /** A do último título que vale: os de uma linha podem ser de dias diferentes, se o banco lhe repete o identificador. */
 function provaDosTitulos(titulos: readonly TituloCarimbado[]): Prova | undefined {
@@ -135,20 +136,37 @@ function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: reado
 }
 
 /**
- * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro; e há o que os conta desde 1 em cada
- * arquivo. Cada um fica com o nome por que já se conhece; dois iguais no mesmo dia continuam a ser dois.
+ * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro; há o que os conta desde 1 em cada
+ * arquivo, e o que os inventa todos de novo. Cada um fica com o nome por que já se conhece; dois iguais no mesmo dia continuam a
+ * ser dois.
  */
 export function comONomeConhecido(
   transacoes: readonly TransacaoDoExtrato[],
   naFila: readonly LinhaDoExtrato[],
   jaFeitas: JaFeitas = new Map(),
+  conta?: Pick<ContaFinanceira, 'tipo'> | null,
 ): TransacaoDoExtrato[] {
   const todas: Conhecida[] = [...comProva(jaFeitas).toReversed(), ...naFila.toReversed()]
-  const chave = repeteOsNumeros([...todas, ...transacoes]) ? diaEValor : movimentoDe
-  const conhecidas = agruparPor(todas, chave)
   const nomes = new Map<TransacaoDoExtrato, string>()
-  for (const [qual, iguais] of agruparPor(transacoes, chave))
-    for (const [transacao, fitid] of nomesDasIguais(iguais, conhecidas.get(qual) ?? [])) nomes.set(transacao, fitid)
+  function nomear(
+    quais: readonly TransacaoDoExtrato[],
+    entre: readonly Conhecida[],
+    chave: typeof diaEValor | typeof movimentoDe,
+  ) {
+    const conhecidas = agruparPor(entre, chave)
+    for (const [qual, iguais] of agruparPor(quais, chave))
+      for (const [transacao, fitid] of nomesDasIguais(iguais, conhecidas.get(qual) ?? [])) nomes.set(transacao, fitid)
+  }
+  if (repeteOsNumeros([...todas, ...transacoes])) nomear(transacoes, todas, diaEValor)
+  else {
+    nomear(transacoes, todas, movimentoDe)
+    const [conhecidos, vieram] = [todas, transacoes].map(umas => new Set(umas.map(movimentoDe)))
+    const novas = transacoes.filter(uma => !conhecidos!.has(movimentoDe(uma)))
+    // Um extrato traz os seus dias inteiros: o que já se conhecia e não vem pelo número vem com outro. A fatura do cartão não:
+    // cada parcela volta com o dia da compra.
+    const semNumero = conta?.tipo === 'cartao' ? [] : todas.filter(uma => !vieram!.has(movimentoDe(uma)))
+    if (semNumero.length) nomear(novas, semNumero, diaEValor)
+  }
   return transacoes.map(transacao => {
     const fitid = nomes.get(transacao)
     return !fitid || fitid === transacao.fitid ? transacao : { ...transacao, fitid }
@@ -218,5 +236,5 @@ export function linhasDoArquivo(
   pedido: Titulos & { transacoes: readonly TransacaoDoExtrato[]; conta: MemoriaDaConta },
 ): LinhaDoExtrato[] {
   const jaFeitas = jaFeitasDaConta(pedido, pedido.conta, DO_SISTEMA)
-  return linhasNovas(comONomeConhecido(pedido.transacoes, [], jaFeitas), new Map(), jaFeitas).novasLinhas
+  return linhasNovas(comONomeConhecido(pedido.transacoes, [], jaFeitas, pedido.conta), new Map(), jaFeitas).novasLinhas
 }

@@ -1,4 +1,5 @@
 import { pluralizar } from '@/data/texto/basico'
+import type { ContaFinanceira } from '../../contas/tipos'
 import { comONomeConhecido, type JaFeitas, linhasNovas } from './jaFeitas'
 import { chaveDeProva, linhaReaberta } from './linha'
 import { contarLinhas, distribuirEmLotes, recalcularSessao, saiuComOExtrato, ultimaAcao } from './sessao'
@@ -23,6 +24,7 @@ interface Fila {
 
 interface Pedido {
   conta: ContaDoExtrato
+  tipoDaConta?: ContaFinanceira['tipo']
   extrato: Extrato
   arquivo: ArquivoDaSessao
   aberta: Fila | null
@@ -104,7 +106,9 @@ const linhasDa = (fila: Fila | null) => (fila?.lotes ?? []).flatMap(({ linhas })
 export function planejarImportacao(pedido: Pedido): PlanoDaImportacao {
   const { arquivo, aberta, outras = [], ato, jaFeitas } = pedido
   const noutras = outras.flatMap(linhasDa).filter(({ estado }) => estado === 'pendente')
-  const transacoes = comONomeConhecido(pedido.extrato.transacoes, [...linhasDa(aberta), ...noutras], jaFeitas)
+  const transacoes = comONomeConhecido(pedido.extrato.transacoes, [...linhasDa(aberta), ...noutras], jaFeitas, {
+    tipo: pedido.tipoDaConta,
+  })
   const doExtrato = new Set(transacoes.map(chaveDeProva))
   const ehDele = (linha: LinhaDoExtrato) => doExtrato.has(chaveDeProva(linha))
   // A linha que saiu com um extrato excluído volta a ser pedida quando outro a traz.

@@ -328,6 +328,29 @@ test('o banco que recomeça os números em cada arquivo não traz outra vez o qu
   expect(await importar(comAVespera)).toMatchObject({ tipo: 'nova', novas: 5, jaResolvidas: 3 })
 })
 
+test('o banco que inventa os números em cada arquivo também não traz outra vez o que já trouxe; a parcela do cartão é outra', async () => {
+  const arquivo = (vez: string) => [
+    { ...transacao(`${vez}1`, -45_00), memo: 'TARIFA PACOTE' },
+    { ...transacao(`${vez}2`, -70_00), memo: 'POSTO CENTRAL' },
+    { ...transacao(`${vez}3`, -70_00), memo: 'POSTO CENTRAL' },
+    { ...transacao(`${vez}4`, -9_00), memo: 'TED DEVOLVIDA' },
+  ]
+  const { linha, estados, sessao } = await importar(arquivo('A'))
+  const criar = (fitid: string) =>
+    servico.criarTitulo({ linha: linha(fitid), dados: { colecao: 'despesas', categoriaId: 'des-outras' } })
+  await criar('A1')
+  await criar('A2')
+  await servico.ignorar({ linha: linha('A4'), motivo: 'Voltou no mesmo dia' })
+  const seguinte = [...arquivo('B'), { ...transacao('B5', -70_00), memo: 'POSTO CENTRAL' }]
+  expect(await importar(seguinte)).toMatchObject({ tipo: 'continua', novas: 1, repetidas: 4 })
+  expect(await estados()).toBe('criada,criada,pendente,ignorada,pendente')
+  await servico.encerrar({ sessaoId: (await sessao()).id, motivo: 'Começar de novo' })
+  expect(await importar(arquivo('C'))).toMatchObject({ tipo: 'nova', novas: 4, jaResolvidas: 3 })
+
+  await gravar(`contas_financeiras/${contaId}`, { apelido: 'Cartão', tipo: 'cartao' })
+  expect(await importar(arquivo('D'))).toMatchObject({ novas: 4, jaResolvidas: 0 })
+})
+
 test('do banco que recomeça os números, a linha resolvida no arquivo é na fila a do mesmo texto, e uma vez só', async () => {
   await Promise.all([despesa('faxina', 61_00), despesa('limpeza', 61_00)])
   const pix = (fitid: string, memo: string) => ({ ...transacao(fitid, -61_00), memo })

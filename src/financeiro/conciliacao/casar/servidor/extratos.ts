@@ -67,6 +67,7 @@ export const importar = operacao(z.object({ extratoId: umId }), async ({ extrato
   const dias = extrato.transacoes.map(({ data }) => data)
   const { cabecalho, lotes, ...plano } = planejarImportacao({
     conta: daConta,
+    tipoDaConta: conta.tipo,
     extrato,
     novoId: novoId(),
     ato: mesa.ato,
@@ -109,7 +110,9 @@ async function tirarDaFila(
   const naFila = lotes.flatMap(({ linhas }) => linhas)
   const excluidas = await relerOArquivo(mesa, vivos.find(arquivo => arquivo.hash === hash)!)
   const outros = await Promise.all(ficam.map(arquivo => relerOArquivo(mesa, arquivo)))
-  const [transacoes = [], ...manter] = [excluidas, ...outros].map(um => comONomeConhecido(um.transacoes, naFila))
+  const [transacoes = [], ...manter] = [excluidas, ...outros].map(um =>
+    comONomeConhecido(um.transacoes, naFila, undefined, conta),
+  )
   const saida = retirarLinhasDoExtrato(lotes, transacoes, motivo, ato, manter.flat())
   recusarSe(recusaDasTrabalhadas(saida.trabalhadas))
   const excluido = { porNome: ato.porNome, em: ato.em, motivo }
