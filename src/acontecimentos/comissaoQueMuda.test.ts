@@ -77,3 +77,19 @@ test('a regra feita em lugar de outra, que se desliga, também só vale desde es
   await salvar(null, { vendedorId: 'ana', percentualPct: 6 })
   expect(await deCadaMes()).toEqual([500, 400, 600])
 })
+
+test('do contrato que nasceu sem vendedor, o lead que depois passa a alguém não leva a comissão que já se combinou', async () => {
+  em('2027-01-10')
+  await gravar('oportunidades/lead', { nome: 'Sol' })
+  await gravar('propostas/doLead', { status: 'Aceita', oportunidadeId: 'lead' })
+  await gravar('contratos/c3', { clienteId: 'sol', vigenciaInicio: '2027-01-01', propostaOrigemId: 'doLead' })
+  await faturar('2027-01', 'c3')
+  await salvar(null, { contratoId: 'c3', vendedorId: 'dora', percentualPct: 5 })
+  const deQuem = async () =>
+    (await comissoesDoMes({ mes: '2027-01' })).comissoes.flatMap(({ vendedorId, itens }) =>
+      itens.some(um => um.contratoId === 'c3') ? vendedorId : [],
+    )
+  expect(await deQuem()).toEqual(['dora'])
+  await gravar('oportunidades/lead', { responsavelUid: 'ana', responsavel: 'Ana' })
+  expect(await deQuem()).toEqual(['dora'])
+})

@@ -100,9 +100,10 @@ export function regrasDosContratos({ contratos, quemVendeu, regras, saidas }: Om
   )
   const gerais = regrasGerais(regras)
   return new Map(
-    contratos.map(({ id }) => {
-      const doContrato = quemVendeu.get(id)
+    contratos.map(({ id, vendedorId }) => {
       const negociada = negociadas.get(id)
+      // Quem tem hoje o lead não leva a comissão que se combinou com outra pessoa, se o contrato não diz quem o vendeu.
+      const doContrato = negociada && !vendedorId ? undefined : quemVendeu.get(id)
       const doVendedor = gerais.get(doContrato?.vendedorId || negociada?.vendedorId || '')
       const regra = regraEfetiva({ doContrato, negociada, doVendedor })
       const desligadoEm = regra?.desligadoEm || saidas?.get(regra?.vendedorId ?? '') || null
