@@ -36,6 +36,22 @@ test.each<[string, Partial<Contrato>, EncerramentoDeContrato[], object]>([
   expect({ cobra: lido.emVigor.length > 0, continua: lido.continuaNele }).toEqual(esperado)
 })
 
+test.each([
+  ['sem intervalo', '2027-01-01', true],
+  ['depois de uns dias sem serviço', '2027-01-05', false],
+])(
+  'o posto que só fechou com o contrato de antes, e se retoma %s, ainda se continua, ou não',
+  (_, inicio, continua) => {
+    const fechado = {
+      ...SITIO,
+      status: 'Inativo',
+      anteriores: [{ campo: 'status', ate: '2026-12-31', valor: 'Ativo' }],
+    }
+    const oQueHa = { contratos: [ANTIGO], encerramentos: [fim('concluido', '2026-12-31')], postos: [fechado] }
+    expect(oQueOClienteJaTem(oQueHa, inicio, SITIO.nome).continuaNele).toBe(continua)
+  },
+)
+
 test('o aviso diz que contratos se cobram ao mesmo tempo', () => {
   const aviso = (...contratos: Contrato[]) => avisoDosOutrosContratos(contratos, '2027-01-01').replace(/\s/g, ' ')
   expect(aviso()).toBe('')

@@ -114,22 +114,32 @@ test.each([
   expect(posto.contratoId).toBe(dias < 0 ? 'novo' : 'era')
 })
 
-test('a proposta aceita que continua no posto leva-o para o seu contrato, que pode ser de outra empresa do grupo', async () => {
-  const gerar =
-    noServidor<typeof import('@/vendas/aceite/servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
-  await guardar('clientes/c', { nome: 'Sítio Recanto do Vale' })
-  await contrato('era', { vigenciaFim: VESPERA, empresaId: 'norte' })
-  await guardar('propostas/p', {
-    numero: '1',
-    status: 'Aceita',
-    clienteId: 'c',
-    empresaId: 'sul',
-    itens: [{ cargo: 'Porteiro', quantidade: 2, modo: 'pessoas', jornada: '12x36' }],
-    aceite: { nome: 'Dora', totalMensalCentavos: 900_000, em: `${VESPERA}T12:00:00Z` },
-  })
-  await entrarNoTeste(servidor, 'Financeiro')
-  const { contratoId } = await gerar({ propostaId: 'p', inicio: COMECO, continuaNoPostoId: 'sitio' })
-  await gatilhos.esperar()
-  expect(await deQuem()).toEqual(['era', contratoId])
-  expect(await banco.buscar(`${RAIZ}/postos`)).toHaveLength(1)
-})
+test.each([
+  ['com o fim do contrato de antes por confirmar', false],
+  ['já fechado com o contrato de antes', true],
+])(
+  'a proposta aceita continua no posto %s, e leva-o para o seu contrato, que pode ser de outra empresa do grupo',
+  async (_, fechou) => {
+    const gerar =
+      noServidor<typeof import('@/vendas/aceite/servidor/gerarContratoDaProposta.funcao')>('gerarContratoDaProposta')
+    await guardar('clientes/c', { nome: 'Sítio Recanto do Vale' })
+    await contrato('era', { vigenciaFim: VESPERA, empresaId: 'norte' })
+    const fim = { contratoId: 'era', tipo: 'concluido', quando: new Date().toISOString(), dataEfeito: VESPERA }
+    if (fechou) await guardar('contratos_encerramentos/1', { ...fim, postosQueFecham: ['sitio'] })
+    expect(postoAtivo(await lerSitio())).toBe(!fechou)
+    await guardar('propostas/p', {
+      numero: '1',
+      status: 'Aceita',
+      clienteId: 'c',
+      empresaId: 'sul',
+      itens: [{ cargo: 'Porteiro', quantidade: 2, modo: 'pessoas', jornada: '12x36' }],
+      aceite: { nome: 'Dora', totalMensalCentavos: 900_000, em: `${VESPERA}T12:00:00Z` },
+    })
+    await entrarNoTeste(servidor, 'Financeiro')
+    const { contratoId } = await gerar({ propostaId: 'p', inicio: COMECO, continuaNoPostoId: 'sitio' })
+    await gatilhos.esperar()
+    expect(await deQuem()).toEqual(['era', contratoId])
+    expect(await banco.buscar(`${RAIZ}/postos`)).toHaveLength(1)
+    expect(abertoNoDia(await lerSitio(), COMECO)).toBe(true)
+  },
+)

@@ -11,8 +11,8 @@ import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { localDoPosto } from '@/faturamento/contratos/formulario/locais'
 import type { Contrato } from '@/faturamento/tipos'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
@@ -22,7 +22,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Oportunidade } from '../../leads/tipos'
 import type { Proposta } from '../../propostas/tipos'
 import { empresaSemProposta, empresasAtivas, FALTA_A_EMPRESA } from '../empresaDoContrato'
-import { contratoQueOPostoTinha } from '../oQueOClienteJaTem'
+import { contratoQueOPostoTinha, podeContinuarNoPosto } from '../oQueOClienteJaTem'
 import { comOClienteDoContrato, numeroDoContrato, PROPOSTA_NAO_ENCONTRADA, planoDoContrato } from '../planoDoContrato'
 
 const umId = z.string().regex(/^[^/]{0,128}$/)
@@ -78,11 +78,16 @@ export default funcao({
         !estaAoAlcance('contratos', ator, { id: '', dados: { ...plano.contrato } }) &&
           'O contrato seria de um cliente, ou de uma empresa, que o seu acesso não alcança.',
       )
+      const doPosto: Filtro[] = [['contratoId', '==', continuaEm?.contratoId ?? '']]
+      const encerramentos = continuaEm
+        ? await t.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`, { filtros: doPosto })
+        : []
       recusarSe(
         continuaNoPostoId &&
           !(
-            postoAtivo(continuaEm) &&
-            continuaEm!.clienteId === plano.contrato.clienteId &&
+            continuaEm &&
+            podeContinuarNoPosto(continuaEm, encerramentos, plano.contrato.vigenciaInicio!) &&
+            continuaEm.clienteId === plano.contrato.clienteId &&
             estaAoAlcance('postos', ator, { id: continuaNoPostoId, dados: { ...continuaEm } })
           ) &&
           'O posto em que o serviço continuaria já não está ativo neste cliente. Recarregue a página.',
