@@ -201,6 +201,20 @@ export function contratoSeVoltarAtras(
   }
 }
 
+/** Prolongar a vigência não desfaz o fim que se registrou: o contrato parecia renovado, e não se cobrava mais. */
+export function avisoDoFimRegistrado(
+  era: ComVigencia,
+  fica: ComVigencia,
+  encerramentos: readonly EncerramentoDeContrato[],
+): string | null {
+  const [ultimo] = doMaisNovo(encerramentos)
+  const [fim = '', antes = ''] = [fica.vigenciaFim, era.vigenciaFim]
+  const prolonga = fim !== antes && (!fim || fim > (ultimo?.dataEfeito ?? ''))
+  return ultimo && ultimo.tipo !== 'revertido' && prolonga
+    ? 'Este contrato tem um encerramento registrado, e só se fatura até ele. Para renovar, aperte também “Voltar atrás”, em “Vigência”, na ficha dele.'
+    : null
+}
+
 /** Encerrado sem se saber até que dia, o último mês não se cobraria de ninguém. */
 const encerradoSemFim = (contrato: ComVigencia, encerramentos: readonly EncerramentoDeContrato[]): boolean =>
   contrato.status === 'Encerrado' &&

@@ -6,6 +6,7 @@ import { faturavelEmDaCompetencia } from './calendarioDeFaturamento'
 import { contratoNoMes } from './contratoNoMes'
 import {
   acabaAntes,
+  avisoDoFimRegistrado,
   contratoAteOEncerramento,
   contratosADesmobilizar,
   type EncerramentoDeContrato,
@@ -236,6 +237,17 @@ test.each<[EncerramentoDeContrato[], [vale: string, jaNao: string], string?]>([
     expect(dias.map(dia => acabaAntes(contrato({ vigenciaFim }), registros, dia))).toEqual([false, true])
   },
 )
+
+test.each<[string, Partial<EncerramentoDeContrato>, string, boolean]>([
+  ['com o fim confirmado', { tipo: 'concluido', dataEfeito: '2026-12-31' }, '2027-12-31', true],
+  ['com o fim notificado, e agora sem prazo', { tipo: 'notificado', dataEfeito: '2026-12-31' }, '', true],
+  ['até ao fim que se notificou', { tipo: 'notificado', dataEfeito: '2026-12-31' }, '2026-12-31', false],
+  ['depois de se voltar atrás', { tipo: 'revertido' }, '2027-12-31', false],
+])('prolongar a vigência %s diz, ou não, que falta voltar atrás', (_, registro, vigenciaFim, diz) => {
+  const encerramentos = [{ contratoId: 'c', quando: '2026-11-20T12:00:00Z', ...registro } as EncerramentoDeContrato]
+  const era = { status: 'Ativo', vigenciaFim: '2026-11-30' } as const
+  expect(!!avisoDoFimRegistrado(era, { ...era, vigenciaFim }, encerramentos)).toBe(diz)
+})
 
 test('desmobiliza-se pela ordem do fim, com os sem data por último', () => {
   const contratos = [contrato({ id: 'sem-data', status: 'Encerrado' }), contrato({ id: 'ativo' }), contrato()]

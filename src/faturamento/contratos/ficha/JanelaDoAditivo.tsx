@@ -13,10 +13,9 @@ import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
-import type { EncerramentoDeContrato } from '../contratoSituacao'
+import { avisoDoFimRegistrado, type EncerramentoDeContrato } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo, TIPOS_DE_ADITIVO } from './aditivos'
-import { atosPossiveis } from './JanelaDoEncerramento'
 
 interface Props {
   contrato: Contrato
@@ -38,8 +37,8 @@ export function JanelaDoAditivo({ contrato, encerramentos, aoFechar }: Props) {
   })
   const mudar = (mudanca: Partial<RascunhoDoAditivo>) => setForm({ ...form, ...mudanca })
   const problema = problemaDoAditivo(form, contrato)
-  /** A vigência nova não o desfaz. */
-  const encerrado = atosPossiveis(encerramentos).includes('revertido')
+  const depois = problema ? contrato : { ...contrato, ...contratoComOAditivo(contrato, form, '', new Date()) }
+  const fimRegistrado = avisoDoFimRegistrado(contrato, depois, encerramentos)
 
   async function registrar() {
     const mudanca = contratoComOAditivo(contrato, form, ator?.nome ?? '', new Date())
@@ -90,19 +89,8 @@ export function JanelaDoAditivo({ contrato, encerramentos, aoFechar }: Props) {
             </CampoForm>
           </>
         )}
-        {!problema && (
-          <FaltaCobrar
-            antes={contrato}
-            depois={{ ...contrato, ...contratoComOAditivo(contrato, form, '', new Date()) }}
-            encerramentos={encerramentos}
-          />
-        )}
-        {form.tipo === 'prazo' && form.mudarVigencia && encerrado && (
-          <NotaDoFormulario tom="atencao">
-            Este contrato tem um encerramento registrado, e só se fatura até ele. Para renovar, aperte também “Voltar
-            atrás”, em “Vigência”.
-          </NotaDoFormulario>
-        )}
+        <FaltaCobrar antes={contrato} depois={depois} encerramentos={encerramentos} />
+        {fimRegistrado && <NotaDoFormulario tom="atencao">{fimRegistrado}</NotaDoFormulario>}
         {form.tipo === 'valor' && (
           <>
             <CampoForm label="Valor mensal do aditivo" className="sm:max-w-56">

@@ -24,7 +24,7 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
-import { atoDaSituacao, contratoSeVoltarAtras } from '../contratoSituacao'
+import { atoDaSituacao, avisoDoFimRegistrado, contratoSeVoltarAtras } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
 import { JanelaDoEncerramento } from '../ficha/JanelaDoEncerramento'
 import { avisoDoMesEmParte, comAMudanca } from '../mesCobrado'
@@ -118,6 +118,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const sai = passou ? doClienteAnterior(form, rascunho.salvo) : null
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
   const suspenso = form.status === 'Suspenso'
+  const ato = comTermos && atoDaSituacao(aberto?.status, form.status, encerramentos)
+  const fimRegistrado =
+    !!aberto && !ato && form.status !== 'Encerrado' && avisoDoFimRegistrado(aberto, form, encerramentos)
   const eram = [deQuemEra, valorEra, situacaoEra].filter(Boolean).join(', ')
   const ficara = (era: Contrato): Contrato => ({
     ...comAMudanca(
@@ -208,7 +211,6 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         gravando,
         aoClicar: async () => {
           if (cobrarErros()) return
-          const ato = comTermos && atoDaSituacao(aberto?.status, form.status, encerramentos)
           if (ato === 'revertido')
             secao.mudar({ vigenciaFim: contratoSeVoltarAtras(form, encerramentos).vigenciaFim ?? '' })
           if (ato) setFim(ato)
@@ -256,6 +258,11 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
                   encerramentos={encerramentos}
                   className={CAMPO_INTEIRO}
                 />
+              )}
+              {fimRegistrado && (
+                <NotaDoFormulario tom="atencao" className={CAMPO_INTEIRO}>
+                  {fimRegistrado}
+                </NotaDoFormulario>
               )}
               {aberto && suspenso && (
                 <PostosDoSuspenso contrato={aberto} contratos={contratos} postos={postos} className={CAMPO_INTEIRO} />
