@@ -13,6 +13,7 @@ test('de quem sai cobra-se o carro que a conta dele levou, e não o que já devo
     { placa: 'RIO5D24', ultimaVistoria: null },
     carro('RIO6E26', 'Retirada', 'telefone-do-posto', 'ficha-do-davi'),
     carro('RIO7F28', 'Retirada', 'telefone-do-posto', 'ficha-da-ana'),
+    { ...carro('RIO8G30', 'Retirada', 'davi'), situacao: 'inativo' },
   ]
   const placas = carrosPorDevolver(carros, [{ id: 'davi' }], 'ficha-do-davi')
   expect(fraseDosCarros('Davi', placas)).toBe(

@@ -35,12 +35,13 @@ export const materialPorDevolver = (posses: readonly Material[]): string[] =>
 
 interface Carro {
   placa: string
+  situacao?: string
   ultimaVistoria?: { tipo: string; motoristaUid: string; funcionarioId?: string } | null
 }
 
 /**
  * As placas dos carros que a pessoa levou e não devolveu. A vistoria diz com que conta; a ficha, só a do telefone do posto, cuja
- * conta é de todos.
+ * conta é de todos. O que se vendeu, ou saiu de uso, já não se devolve.
  */
 export const carrosPorDevolver = (
   carros: readonly Carro[],
@@ -49,7 +50,8 @@ export const carrosPorDevolver = (
 ): string[] =>
   carros
     .filter(
-      ({ ultimaVistoria: ultima }) =>
+      ({ situacao, ultimaVistoria: ultima }) =>
+        situacao !== 'inativo' &&
         ultima?.tipo === 'Retirada' &&
         (ultima.funcionarioId === fichaId || contas.some(({ id }) => id === ultima.motoristaUid)),
     )
