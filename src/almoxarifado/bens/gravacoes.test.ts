@@ -181,6 +181,19 @@ test('o conserto que já tinha voltado, e só depois da baixa se soube, conclui 
   })
 })
 
+test('do conserto só se volta com o que a assistência cobrou, por qualquer tela que mova bens', async () => {
+  const oficina: LugarDoBem = { tipo: 'terceiro', id: null, nome: 'Oficina' }
+  await registrarEventoDoAtivo(await cadastrar('r13'), { tipo: 'manutencao-envio', destino: oficina }, null)
+  const la = await ler('r13')
+  for (const dados of [
+    { tipo: 'transferencia', destino: PORTARIA },
+    { tipo: 'entrega', destino: ANA },
+  ] as const)
+    await expect(registrarEventoDoAtivo(la, dados, null)).rejects.toThrow('Na ficha, use Voltou do conserto.')
+  await registrarEventoDoAtivo(la, { tipo: 'manutencao-retorno', destino: PORTARIA, valorCentavos: 80_00 }, null)
+  expect(await ler('r13')).toMatchObject({ estado: 'em-uso', posseId: 'p1', custoManutencaoCentavos: 80_00 })
+})
+
 test('dois que movem o mesmo bem ao mesmo tempo: fica com o primeiro, e o segundo ouve porquê', async () => {
   const ativo = await cadastrar('r11')
   const mover = (destino: LugarDoBem) =>

@@ -15,6 +15,7 @@ import { abreOPatrimonio } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { consertoVale } from '../consertar/idaEVolta'
 import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo, TipoDePosse } from '../tipos'
+import { motivoDaRecusaDaAcao } from './acoes'
 import { comOQueFaltaContar, estavaOndeSeDizia } from './fichaDerivada'
 import { MUDOU_ENTRETANTO } from './ondeEstaOBem'
 
@@ -166,12 +167,15 @@ const MUDAM_DE_LUGAR: ReadonlySet<TipoDeEventoDoAtivo> = new Set<TipoDeEventoDoA
 
 /**
  * Dois que movem o mesmo bem ao mesmo tempo: o segundo ainda o via onde já não estava. O que se fez sem sinal entra, pela assinatura
- * que pode trazer.
+ * que pode trazer. Da assistência só volta com o que ela cobrou: mudado de lugar, a ordem ficava aberta.
  */
-const saiuDeOndeEsta = (evento: EventoDoAtivo, ativo: Partial<Ativo>, lerOutros: () => EventoDoAtivo[]): boolean =>
-  !MUDAM_DE_LUGAR.has(evento.tipo) ||
-  chegouTarde(evento.quando, new Date()) ||
-  estavaOndeSeDizia(comOQueFaltaContar(ativo as Ativo, lerOutros()), evento.origem)
+function saiuDeOndeEsta(evento: EventoDoAtivo, ativo: Partial<Ativo>, lerOutros: () => EventoDoAtivo[]): boolean {
+  if (!MUDAM_DE_LUGAR.has(evento.tipo) || chegouTarde(evento.quando, new Date())) return true
+  const agora = comOQueFaltaContar(ativo as Ativo, lerOutros())
+  if (!estavaOndeSeDizia(agora, evento.origem)) return false
+  recusarSe(agora.estado === 'manutencao' && motivoDaRecusaDaAcao(agora, 'transferir'))
+  return true
+}
 
 const ACONTECIMENTOS: ReadonlySet<unknown> = new Set<TipoDeEventoDoAtivo>([
   ...(['entrada', 'entrega', 'devolucao', 'transferencia', 'manutencao-envio', 'manutencao-retorno'] as const),

@@ -52,3 +52,21 @@ test('o bem dado por perdido, que a própria leitura achou, passa a ser do posto
     tipos: ['contagem', 'transferencia'],
   })
 })
+
+test('o bem que está na assistência volta pela ficha, com o que ela cobrou, apareça no posto dele ou noutro', async () => {
+  const noConserto = (id: string, postoBaseId: string): Ativo => ({
+    ...{ id, patrimonio: `PAT-${id}`, categoria: 'Rádio HT', estado: 'manutencao', postoBaseId },
+    ...{ posseTipo: 'terceiro', posseId: null, posseNome: 'Oficina Sul' },
+  })
+  const bens = [noConserto('r3', 'p1'), noConserto('r4', 'p2')]
+  for (const { id, ...dados } of bens) await banco.gravar(`${RAIZ}/ativos/${id}`, dados)
+  const { result } = renderHook(useAuditoria, { wrapper, initialProps: bens })
+  await act(() => result.current.abrir({ id: 'p1', nome: 'Portaria', clienteId: 'c1' }))
+  for (const { patrimonio } of bens) {
+    await act(() => result.current.ler(patrimonio!))
+    expect(result.current.recado?.texto).toBe(
+      `${patrimonio} conferido. Está na assistência (Oficina Sul). Na ficha, use Voltou do conserto.`,
+    )
+    expect(result.current.deFora).toBeNull()
+  }
+})

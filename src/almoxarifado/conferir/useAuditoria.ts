@@ -6,6 +6,7 @@ import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { comPontoFinal } from '@/data/texto/basico'
 import { useAuth } from '@/sessao/contexto'
+import { motivoDaRecusaDaAcao } from '../bens/acoes'
 import { acharBemPeloCodigo } from '../bens/codigos'
 import { type DadosDoEvento, montarEventoDoAtivo } from '../bens/montarEvento'
 import { chaveDoEstadoDoBem, ondeEstaOBem } from '../bens/ondeEstaOBem'
@@ -36,6 +37,10 @@ export interface BemDeFora {
   ativo: Ativo
   onde: string
 }
+
+/** Mudado só de lugar, a ordem da assistência ficava aberta, e o que ela cobrou não se escrevia. */
+const voltouSemOSaberem = (bem: Ativo): string =>
+  `${bem.patrimonio} conferido. ${motivoDaRecusaDaAcao(bem, 'transferir')}`
 
 /** A conferência de um lugar, leitura a leitura. */
 export function useAuditoria(ativos: readonly Ativo[]) {
@@ -129,11 +134,14 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     } else if (leitura.situacao === 'outro-lugar') {
       const onde = leitura.onde ?? 'outro lugar'
       const nota = `encontrado na auditoria de ${aberta.postoNome}; estava registrado em ${onde}`
-      if (await registrar(bem, leitura, nota)) {
-        setRecado(null)
-        setDeFora(outros => [...outros, { ativo: bem, onde }])
-      }
-    } else if (await registrar(bem, leitura)) certo(`${bem.patrimonio} conferido.`)
+      if (!(await registrar(bem, leitura, nota))) return
+      if (bem.estado === 'manutencao') return alertar(voltouSemOSaberem(bem))
+      setRecado(null)
+      setDeFora(outros => [...outros, { ativo: bem, onde }])
+    } else if (await registrar(bem, leitura)) {
+      if (bem.estado === 'manutencao') alertar(voltouSemOSaberem(bem))
+      else certo(`${bem.patrimonio} conferido.`)
+    }
   }
 
   // Quem lê depressa acha o segundo antes de responder pelo primeiro.
