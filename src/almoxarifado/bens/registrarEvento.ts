@@ -37,8 +37,9 @@ export async function registrarEventoDoAtivo(
   dados: DadosDoEvento,
   autor: AutorDoEvento | null | undefined,
   aoGuardar?: (id: string) => void,
+  quando?: string,
 ): Promise<string> {
-  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor, undefined, aoGuardar)
+  const { id, gravacao } = eventoDoAtivoComId(ativo, dados, autor, quando, aoGuardar)
   await gravacao
   return id
 }

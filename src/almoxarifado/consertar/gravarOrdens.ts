@@ -50,10 +50,11 @@ export const concluirOrdem = (
   eventoId: string,
   cobradoCentavos: number,
   autor: AutorDoEvento | null | undefined,
+  concluidaEm = agoraEmISO(),
 ): Promise<void> =>
   updateItem('patrimonio_os', id, {
     situacao: 'concluida',
-    concluidaEm: agoraEmISO(),
+    concluidaEm,
     concluidaPorNome: autor?.nome ?? '',
     eventoRetornoId: eventoId,
     cobradoCentavos,

@@ -1,5 +1,6 @@
+import { paraMs } from '@/data/calendario/fuso'
 import { fichaDerivada } from '../bens/fichaDerivada'
-import { eventosEfetivos } from '../bens/historico'
+import { eventosEfetivos, ordenarEventosDoAtivo } from '../bens/historico'
 import type { Ativo, EventoDoAtivo } from '../tipos'
 
 const doConserto = ({ tipo }: EventoDoAtivo): boolean => tipo === 'manutencao-envio' || tipo === 'manutencao-retorno'
@@ -27,4 +28,17 @@ export function consertoVale(
     (ida ? ida.tipo === 'manutencao-envio' : estado === 'manutencao') &&
     idasEVoltas[aqui + 1]?.tipo !== 'manutencao-retorno'
   )
+}
+
+/** A última ida ainda não tem volta, também quando o bem já foi entregue a outro: estornou-se a que dizia um valor errado. */
+export const faltaAVolta = (eventos: readonly EventoDoAtivo[]): boolean =>
+  eventosEfetivos(eventos).findLast(doConserto)?.tipo === 'manutencao-envio'
+
+const LOGO_A_SEGUIR_MS = 3_600_000
+
+/** A volta que se acaba de estornar, para a escrever de novo: a hora é a dela, ou a assistência passava por atrasada. */
+export function voltaQueSeRefaz(eventos: readonly EventoDoAtivo[], agoraMs: number): EventoDoAtivo | null {
+  const estorno = ordenarEventosDoAtivo(eventos).findLast(({ tipo }) => tipo === 'estorno')
+  const volta = eventos.find(({ id, tipo }) => id === estorno?.estornaEventoId && tipo === 'manutencao-retorno')
+  return volta && agoraMs - (paraMs(estorno?.quando) ?? 0) < LOGO_A_SEGUIR_MS && faltaAVolta(eventos) ? volta : null
 }

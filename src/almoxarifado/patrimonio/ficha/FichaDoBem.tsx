@@ -23,7 +23,6 @@ import { useAuth } from '@/sessao/contexto'
 import { alertasDoAtivo } from '../../bens/alertas'
 import { conselhoDeTroca, custoDoBem } from '../../bens/custoDoBem'
 import { diasDesde } from '../../bens/diasDoBem'
-import { deOndeSaiuParaConserto } from '../../bens/fichaDerivada'
 import { acharTipoDoCatalogo, camposDoTipo, valorDoCampo } from '../../bens/fichaTecnica'
 import { eventosEfetivos, ordenarEventosDoAtivo } from '../../bens/historico'
 import { ondeEstaOBem } from '../../bens/ondeEstaOBem'
@@ -91,7 +90,7 @@ function FichaAberta({
   const { ctx } = acervo.catalogo
   const ordemAberta = ordemAbertaDoBem(acervo.ordens, ativo.id)
   const alertas = alertasDoAtivo(ativo, ctx.agoraMs, ctx)
-  const possiveis = ator ? acoesDaFicha(ativo, ator) : []
+  const possiveis = ator ? acoesDaFicha(ativo, ator, eventos) : []
   const efetivos = new Set(eventosEfetivos(eventos).map(({ id }) => id))
   const documentos = anexos.filter(({ tipo }) => tipo !== 'foto')
   const podeRemover = !!ator && tiraAnexos(ator)
@@ -268,7 +267,7 @@ function FichaAberta({
           ativo={ativo}
           ordemAberta={ordemAberta}
           acervo={acervo}
-          deOndeSaiu={deOndeSaiuParaConserto(eventos)}
+          eventos={eventos}
           aoFechar={() => setAcao(null)}
         />
       )}

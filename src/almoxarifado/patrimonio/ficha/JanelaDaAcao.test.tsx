@@ -30,7 +30,7 @@ const abrir = (acao: AcaoDaFicha, ativo: Ativo, lendoAsOrdens = false) => (
         ativo={ativo}
         acervo={{ ...acervo, leituraDasOrdens: { carregando: lendoAsOrdens, erro: null } }}
         ordemAberta={null}
-        deOndeSaiu={null}
+        eventos={[]}
         aoFechar={() => {}}
       />
     </ProvedorDeAvisos>

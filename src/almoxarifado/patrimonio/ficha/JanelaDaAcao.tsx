@@ -19,6 +19,7 @@ import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
+import { deOndeSaiuParaConserto } from '../../bens/fichaDerivada'
 import { pedeFotoDoMomento } from '../../bens/fotoDoMomento'
 import { chaveDoEstadoDoBem, MUDOU_ENTRETANTO } from '../../bens/ondeEstaOBem'
 import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
@@ -27,7 +28,7 @@ import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
 import { oQueSeAssina } from '../../comprovar/termo'
 import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
 import { pedeRostoDoAutor, pedeRostoNaEntrega } from '../../saldos/comprovacao'
-import type { Ativo, LugarDoBem, OrdemDeManutencao } from '../../tipos'
+import type { Ativo, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
 import { regrasDoPatrimonio } from '../regrasDoPatrimonio'
 import { aindaRecebe } from '../semEndereco'
 import type { Acervo } from '../useAcervo'
@@ -40,7 +41,7 @@ import {
   pedeACondicao,
   pedidoDeEvento,
 } from './pedidoDeEvento'
-import { fraseDaFalha, registrarNaLinhaDoTempo } from './registrarNaLinhaDoTempo'
+import { fraseDaFalha, jaSaiuDoConserto, registrarNaLinhaDoTempo } from './registrarNaLinhaDoTempo'
 
 const FALTA_O_ROSTO =
   'A empresa pede que você confirme pelo rosto antes de dar baixa (sem câmera ou sem cadastro, a janela deixa seguir com o motivo).'
@@ -52,19 +53,21 @@ interface Props {
   acao: AcaoDaFicha
   ativo: Ativo
   ordemAberta: OrdemDeManutencao | null
-  /** Quem o tinha antes do conserto; nulo quando não se sabe. */
-  deOndeSaiu: LugarDoBem | null
+  /** O que já aconteceu ao bem. */
+  eventos: readonly EventoDoAtivo[]
   acervo: Acervo
   aoFechar: () => void
 }
 
 /** Uma ação sobre um bem: o que se pergunta depende dela. */
-export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoFechar }: Props) {
+export function JanelaDaAcao({ acao, ativo, ordemAberta, eventos, acervo, aoFechar }: Props) {
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const { config, pessoas, postosAbertos, postoPorId } = acervo
-  const voltaAOndeSaiu = !!deOndeSaiu && aindaRecebe(deOndeSaiu, acervo.quemTemBens)
+  const jaSaiu = jaSaiuDoConserto(ACOES_DA_FICHA[acao].tipo, ativo)
+  const deOndeSaiu = deOndeSaiuParaConserto(eventos)
+  const voltaAOndeSaiu = jaSaiu || (!!deOndeSaiu && aindaRecebe(deOndeSaiu, acervo.quemTemBens))
   const [form, setForm] = useState(() => formularioDaFicha(acao, voltaAOndeSaiu))
   const [estadoAoAbrir] = useState(() => chaveDoEstadoDoBem(ativo))
   const [falta, setFalta] = useState('')
@@ -97,6 +100,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
     recusarSe(chaveDoEstadoDoBem(ativo) !== estadoAoAbrir && JA_MUDOU)
     await registrarNaLinhaDoTempo(pedido, {
       ativo,
+      eventos,
       ordemAberta,
       config,
       marca,
@@ -122,7 +126,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
   }
 
   const declaracao = entrega && pessoa ? oQueSeAssina(pessoa.nome, [ativo], regras) : null
-  const destinos = Object.entries(destinosDaAcao(acao, voltaAOndeSaiu))
+  const destinos = jaSaiu ? [] : Object.entries(destinosDaAcao(acao, voltaAOndeSaiu))
   const quemConfirma = rostoDoAutor
     ? { id: ator?.perfil?.funcionarioId, nome: ator?.nome ?? '' }
     : entrega

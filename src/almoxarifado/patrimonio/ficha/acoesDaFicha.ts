@@ -1,7 +1,8 @@
 import { permissaoDoMovimentoDePatrimonio } from '@/sessao/permissoes/acoes'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
+import { faltaAVolta } from '../../consertar/idaEVolta'
 import { cuidaDosConsertos } from '../../consertar/quemConserta'
-import type { Ativo, TipoDeEventoDoAtivo } from '../../tipos'
+import type { Ativo, EventoDoAtivo, TipoDeEventoDoAtivo } from '../../tipos'
 
 export type AcaoDaFicha =
   Exclude<TipoDeEventoDoAtivo, 'entrada' | 'estorno' | 'ocorrencia'> | 'extravio' | 'encontrado' | 'preventiva'
@@ -35,13 +36,20 @@ export function podeRegistrarEvento(quem: Ator, tipo: TipoDeEventoDoAtivo): bool
 
 const NO_LUGAR = ['manutencao-envio', 'contagem', 'preventiva', 'extravio', 'baixa'] as const
 
-function cabemAgora({ estado, posseTipo }: Ativo): readonly AcaoDaFicha[] {
+function noLugarOndeEsta({ estado, posseTipo }: Ativo): readonly AcaoDaFicha[] {
   if (estado === 'baixado') return ['reativacao']
   if (estado === 'manutencao') return ['manutencao-retorno', 'contagem', 'baixa']
   if (estado === 'extraviado') return ['encontrado', 'baixa']
   return posseTipo === 'pessoa' ? ['devolucao', 'entrega', ...NO_LUGAR] : ['entrega', 'transferencia', ...NO_LUGAR]
 }
 
+function cabemAgora(ativo: Ativo, eventos: readonly EventoDoAtivo[]): readonly AcaoDaFicha[] {
+  const acoes = noLugarOndeEsta(ativo)
+  return ativo.estado === 'em-uso' || ativo.estado === 'disponivel'
+    ? [...acoes, ...(faltaAVolta(eventos) ? (['manutencao-retorno'] as const) : [])]
+    : acoes
+}
+
 /** O que se pode fazer ao bem agora, do mais comum ao mais raro. */
-export const acoesDaFicha = (ativo: Ativo, quem: Ator): AcaoDaFicha[] =>
-  cabemAgora(ativo).filter(acao => podeRegistrarEvento(quem, ACOES_DA_FICHA[acao].tipo))
+export const acoesDaFicha = (ativo: Ativo, quem: Ator, eventos: readonly EventoDoAtivo[] = []): AcaoDaFicha[] =>
+  cabemAgora(ativo, eventos).filter(acao => podeRegistrarEvento(quem, ACOES_DA_FICHA[acao].tipo))

@@ -5,11 +5,14 @@ import { registrarEventoDoAtivo } from '../../bens/registrarEvento'
 import { registroDaConfirmacao } from '../../comprovar/confirmacaoNoPapel'
 import { confirmacaoDoTermo, type QuemRecebeOBem, termoDoBem } from '../../comprovar/termo'
 import { abrirOrdem, concluirOrdem } from '../../consertar/gravarOrdens'
-import type { Ativo, ConfigDoPatrimonio, OrdemDeManutencao } from '../../tipos'
+import { voltaQueSeRefaz } from '../../consertar/idaEVolta'
+import type { Ativo, ConfigDoPatrimonio, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
 import type { PedidoDeEvento } from './pedidoDeEvento'
 
 export interface OndeSeRegistra {
   ativo: Ativo
+  /** O que já lhe aconteceu. */
+  eventos: readonly EventoDoAtivo[]
   /** A aberta na assistência, se houver. */
   ordemAberta: OrdemDeManutencao | null
   config: Partial<ConfigDoPatrimonio> | null
@@ -46,9 +49,16 @@ export async function registrarNaLinhaDoTempo(pedido: PedidoDeEvento, onde: Onde
   }
 }
 
+/** O que já saiu da assistência não muda de lugar por se escrever, só agora, o que ela cobrou. */
+export const jaSaiuDoConserto = (tipo: EventoDoAtivo['tipo'], { estado }: Ativo): boolean =>
+  tipo === 'manutencao-retorno' && estado !== 'manutencao'
+
 async function gravarEvento(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promise<{ ordem?: Promise<void> }> {
-  const { ativo, ordemAberta, config, clienteDoPosto, autor } = onde
-  const { passoDoRosto, ordemServico, ...dados } = pedido
+  const { ordemAberta, config, clienteDoPosto, autor } = onde
+  const refeita = pedido.tipo === 'manutencao-retorno' ? voltaQueSeRefaz(onde.eventos, Date.now()) : null
+  const jaSaiu = jaSaiuDoConserto(pedido.tipo, onde.ativo)
+  const ativo: Ativo = jaSaiu ? { ...onde.ativo, posseTipo: null } : onde.ativo
+  const { passoDoRosto, ordemServico, ...dados } = jaSaiu ? { ...pedido, destino: refeita?.destino ?? null } : pedido
   const clienteId = (clienteDoPosto === undefined ? ativo.clienteId : clienteDoPosto) ?? null
   const prova = passoDoRosto && (await registroDaConfirmacao('patrimonio', passoDoRosto))
 
@@ -59,11 +69,11 @@ async function gravarEvento(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promi
       const { assistencias } = config ?? {}
       ordem = abrirOrdem({ ativo, ida: ordemServico, clienteId, eventoId, assistencias, autor })
     } else if (pedido.tipo === 'manutencao-retorno' && ordemAberta)
-      ordem = concluirOrdem(ordemAberta, eventoId, pedido.valorCentavos ?? 0, autor)
+      ordem = concluirOrdem(ordemAberta, eventoId, pedido.valorCentavos ?? 0, autor, refeita?.quando)
     // Se o evento for recusado, é dele que se fala.
     ordem?.catch(() => undefined)
   }
-  await registrarEventoDoAtivo(ativo, { ...dados, ...prova, clienteId }, autor, gravarOrdem)
+  await registrarEventoDoAtivo(ativo, { ...dados, ...prova, clienteId }, autor, gravarOrdem, refeita?.quando)
   return { ordem }
 }
 
