@@ -17,6 +17,8 @@ import {
 interface PapelParaOPortal extends Omit<DocumentoAPublicar, 'id' | 'hash'> {
   logoDataUrl?: string | null
   publicadoPor: string
+  /** As outras em que a pessoa esteve: a transferência que se soube tarde não põe no portal um segundo papel do mesmo mês. */
+  outrasEmpresas?: readonly string[]
 }
 
 export type Publicacao = 'publicado' | 'igual'
@@ -37,17 +39,21 @@ export const guardarRetratos = (retratos: readonly { id: string; retrato: string
 
 /** Põe um papel no portal da pessoa. A resposta que o papel de antes tinha fica guardada à parte. */
 export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Publicacao> {
-  const { logoDataUrl, publicadoPor, ...papel } = pedido
+  const { logoDataUrl, publicadoPor, outrasEmpresas = [], ...papel } = pedido
   const html = marcarLogoDaEmpresa(papel.html, logoDataUrl)
-  const documento: DocumentoAPublicar = {
-    ...papel,
-    html,
-    hash: await sha256Hex(html),
-    id: idDoDocumentoPublicado(papel.tipo, papel.empresaId, papel.referencia, papel.funcionarioId),
+  const ler = async (id: string) =>
+    (await lerDocumentoAtual(COLECAO_DOCUMENTOS_PUBLICADOS, id)) as DocumentoPublicado | null
+  const idNa = (empresaId: string) =>
+    idDoDocumentoPublicado(papel.tipo, empresaId, papel.referencia, papel.funcionarioId)
+  let id = idNa(papel.empresaId)
+  let guardado = await ler(id)
+  for (const empresaId of outrasEmpresas) {
+    if (guardado) break
+    // O que quem publica não alcança é como se não existisse.
+    guardado = await ler(idNa(empresaId)).catch(() => null)
+    if (guardado) id = idNa(empresaId)
   }
-  const ler = async () =>
-    (await lerDocumentoAtual(COLECAO_DOCUMENTOS_PUBLICADOS, documento.id)) as DocumentoPublicado | null
-  const guardado = await ler()
+  const documento: DocumentoAPublicar = { ...papel, html, hash: await sha256Hex(html), id }
   const plano = planejarPublicacao([documento], new Map(guardado ? [[documento.id, guardado]] : []))
   if (plano.grandes.length) throw new Error('O papel ficou grande demais para o portal. Use uma logo menor.')
   if (!plano.publicar.length) {
@@ -84,7 +90,7 @@ export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Public
       : []),
   ]).catch(async falha => {
     // A pessoa respondeu entre a leitura e a gravação: a resposta dela também se guarda.
-    if (guardado?.ciencia || !(await ler())?.ciencia) throw falha
+    if (guardado?.ciencia || !(await ler(id))?.ciencia) throw falha
     await publicarNoPortal(pedido)
   })
   return 'publicado'

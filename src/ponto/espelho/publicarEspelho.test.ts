@@ -79,3 +79,24 @@ test('todos concordaram, a empresa muda de nome e publica-se de novo todo o quad
   expect(guardado).toMatchObject({ funcionarioId: 'caio', ciencia: { resposta: 'concordo' } })
   expect(guardado!.html).toContain('Alfa Serviços')
 })
+
+test('a transferência que se soube depois não põe no portal um segundo espelho do mês, nem pede outra resposta', async () => {
+  const doDavi = () =>
+    servidor.banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, {
+      filtros: [['funcionarioId', '==', 'davi']],
+    })
+  const publicar = (corrigida?: string) => {
+    const { pessoas, espelhos } = espelhosDoQuadro({
+      empresa: 'Alfa',
+      posto: 'Portaria',
+      ...(corrigida && { corrigida }),
+    })
+    const davi = pessoas.find(({ id }) => id === 'davi')!
+    const passouEmOutubro = { transferenciaId: 't', empresaId: 'e', ate: '2026-10', ultimoDia: '2026-10-31' }
+    return publicarEspelho({ ...davi, empresaId: 'f', empresasAnteriores: [passouEmOutubro] }, espelhos, 'RH')
+  }
+  expect(await publicar()).toBe('igual')
+  expect(await doDavi()).toMatchObject([{ ciencia: { resposta: 'concordo' } }])
+  expect(await publicar('davi')).toBe('publicado')
+  expect(await doDavi()).toMatchObject([{ empresaId: 'f', ciencia: null }])
+})
