@@ -180,6 +180,21 @@ test('quem já recebeu o documento, e não respondeu, não recebe outro; com out
   expect(quemRecebe(enviado({ naLixeira: true }))).toEqual([true, true])
 })
 
+test('quem tem o e-mail de um colega que já recebeu o documento ainda recebe o seu', () => {
+  const doCasal = daPlanilha('Rui Paz;casal@fora.example;;52998224725;1')
+  const documento = (cpf: string | null) =>
+    ({
+      id: 'a',
+      titulo: 'Termo — Rui Paz',
+      situacao: 'em_curso',
+      criadoEm: '2026-06-01T13:00:00.000Z',
+      signatarios: [{ nome: 'Zoé', email: 'casal@fora.example', cpf, papel: 'assinar' }],
+    }) as Envelope
+  const recebe = (cpf: string | null) =>
+    separarQuemJaRecebeu(conferir(doCasal, { cargo: 'x' }), base.titulo, [documento(cpf)], '2026-06-05T13:00:00.000Z')
+  expect([CPF, '52998224725', null].map(cpf => recebe(cpf)[0]!.ok)).toEqual([true, false, false])
+})
+
 test('as pessoas vão na ordem dos papéis, e a empresa acrescentada ao lote, no fim', () => {
   const empresa = novoPapelDaEmpresa([])
   const papeis = [

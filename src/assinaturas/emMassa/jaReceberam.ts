@@ -2,9 +2,9 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { preencherCamposDoTexto } from '../campos/camposDoTexto'
-import { chavesDaPessoa, estaNaLixeira } from '../envelope/guarda'
+import { chavesDaPessoa, estaNaLixeira, saoAMesma } from '../envelope/guarda'
 import { assinaPelaEmpresa, EM_ANDAMENTO, participantes, situacaoAtual } from '../envelope/situacao'
-import type { Envelope } from '../tipos'
+import type { Envelope, Signatario } from '../tipos'
 import type { ConferenciaDoDestinatario } from './conferirDestinatarios'
 
 const comoSeCompara = (titulo: string | undefined): string => normalizarTexto(titulo).trim()
@@ -26,17 +26,24 @@ export function separarQuemJaRecebeu(
   documentos: readonly Envelope[],
   agora: string,
 ): ConferenciaDoDestinatario[] {
-  const recebidos = new Map<string, Envelope>()
+  const recebidos = new Map<string, { quem: Signatario; envelope: Envelope }[]>()
   for (const envelope of documentos) {
     if (!aindaServe(envelope, agora)) continue
-    for (const pessoa of participantes(envelope).filter(quem => !assinaPelaEmpresa(quem)))
-      for (const chave of chavesDaPessoa(pessoa)) recebidos.set(`${chave}|${comoSeCompara(envelope.titulo)}`, envelope)
+    for (const quem of participantes(envelope).filter(quem => !assinaPelaEmpresa(quem)))
+      for (const chave of chavesDaPessoa(quem)) {
+        const comTitulo = `${chave}|${comoSeCompara(envelope.titulo)}`
+        const outros = recebidos.get(comTitulo)
+        if (outros) outros.push({ quem, envelope })
+        else recebidos.set(comTitulo, [{ quem, envelope }])
+      }
   }
   return conferidos.map(conferido => {
     const dele = comoSeCompara(preencherCamposDoTexto(titulo, conferido.valores).texto)
-    const anterior = chavesDaPessoa(conferido.destinatario.pessoa)
-      .map(chave => recebidos.get(`${chave}|${dele}`))
-      .find(Boolean)
+    const { pessoa } = conferido.destinatario
+    const anterior = chavesDaPessoa(pessoa)
+      .flatMap(chave => recebidos.get(`${chave}|${dele}`) ?? [])
+      // Um casal com o mesmo e-mail são duas pessoas.
+      .find(({ quem }) => saoAMesma(quem, pessoa))?.envelope
     if (!anterior) return conferido
     const problema = `já recebeu este documento em ${diaBr(anterior.criadoEm)}`
     return { ...conferido, ok: false, problemas: [...conferido.problemas, problema] }

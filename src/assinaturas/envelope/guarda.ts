@@ -117,6 +117,14 @@ export function guardasDaPessoa<G extends Pick<GuardaDaPessoa, 'ativa' | 'chaves
 /** O e-mail da família ou o celular da portaria são de várias pessoas. */
 const soDelaSao = (chaves: readonly string[]): string[] => chaves.filter(chave => /^(ficha|cpf):/.test(chave))
 
+/** O contato só reconhece quem não tem, dos dois lados, uma ficha ou um CPF. */
+export function saoAMesma(uma: ComChaves, outra: ComChaves): boolean {
+  const [dela, daOutra] = [chavesDaPessoa(uma), chavesDaPessoa(outra)]
+  const emComum = dela.filter(chave => daOutra.includes(chave))
+  const distinguem = soDelaSao(dela).length > 0 && soDelaSao(daOutra).length > 0
+  return (distinguem ? soDelaSao(emComum) : emComum).length > 0
+}
+
 /**
  * As guardas ligadas em nome desta pessoa: se a sua já está ligada, e quais se desligam com ela. A de quem só tem o mesmo
  * contato também lhe segura os documentos, mas não é dela.
