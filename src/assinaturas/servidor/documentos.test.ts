@@ -10,6 +10,7 @@ import { resumoDe } from '@nuvem/servidor/segredos'
 import { Vez } from '@nuvem/servidor/vez'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
+import { lerConteudo } from '@/comunicacao/avisar/servidor/conteudoNaFila'
 import { hoje } from '@/data/calendario/fuso'
 import { alertasDoModulo } from '../acompanhar/painel/contagensEAlertas'
 import type {
@@ -504,6 +505,19 @@ test('o link que esperava pela manhã não sai a quem já não se espera', async
   expect(await estados()).toEqual(['cancelado', 'cancelado'])
   expect(await historico(id)).not.toContain('falha_no_envio')
   vi.useRealTimers()
+})
+
+test('a mensagem que esperava pela manhã leva o link que se copiou entretanto, e não o que parou de funcionar', async () => {
+  vi.useFakeTimers({ now: new Date(`${hoje()}T22:00:00-03:00`), toFake: ['Date'] })
+  const porWhatsApp = { celular: '21999990003', email: null, canais: ['whatsapp'], canalDoLink: 'whatsapp' } as const
+  const { envelopeId: id } = await criar({ signatarios: [pessoa({ ...porWhatsApp, canais: ['whatsapp'] })] })
+  const { link } = await agir(rh, id, 'linkNovo', { signatarioId: 'p1' })
+  const [mensagem] = await banco.buscar(`${RAIZ}/wa_fila`, { filtros: [['refId', '==', id]] })
+  const conteudo = await lerConteudo(servidor, 'alfa', mensagem!.id)
+  vi.useRealTimers()
+  const levado = `https://atalaia.example/assinatura/${conteudo?.modelo?.botao}`
+  expect(levado).toBe(link)
+  expect(await abre(levado)).toBe('Rui Costa')
 })
 
 test('quem entra no lugar de outro enquanto a carta dele ainda saía recebe a sua', async () => {

@@ -11,7 +11,7 @@ import { entregaOSistema, quemEstaNaVez, situacaoAtual, tituloDo } from '../enve
 import type { Envelope, Signatario } from '../tipos'
 import { caminhoDoEnvelope } from './caminhos'
 import { cartaDoLink, remetenteDo } from './cartas'
-import { criarLink } from './links'
+import { criarLink, tokenDoLink } from './links'
 import { type DocumentoNaMesa, naMesa } from './naMesa'
 
 export interface Entrega {
@@ -67,7 +67,7 @@ async function mandarLink(
           ...comum,
           para: { nome: pessoa.nome, telefone: pessoa.celular },
           valores: [primeiroNome(pessoa.nome), remetente.empresa, tituloDo(envelope), diaBr(envelope.prazoEm)],
-          botao: link.slice(link.indexOf('/assinatura/') + '/assinatura/'.length),
+          botao: tokenDoLink(link),
           origem: { colecao: 'assinaturas', id: envelope.id },
         })
       : enviarAviso(meios, {

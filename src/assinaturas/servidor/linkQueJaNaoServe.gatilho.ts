@@ -1,13 +1,11 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { desistirDaMensagem } from '@/comunicacao/avisar/servidor/desistirDaMensagem'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
-import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
 import { estaNaLixeira } from '../envelope/guarda'
 import { quemEstaNaVez } from '../envelope/situacao'
 import type { Envelope } from '../tipos'
 import { caminhoDoEnvelope } from './caminhos'
-
-const COM_LINK: ReadonlySet<string> = new Set(['assinaturas.link', 'assinaturas.lembrete'])
+import { mensagensComLink } from './mensagensComLink'
 
 const esperadosPeloWhatsApp = (envelope: Envelope | null): Set<string> =>
   new Set(
@@ -28,11 +26,7 @@ export default gatilho<Envelope>({
   async executar({ ambiente, id }, meios) {
     const { banco } = meios
     const esperados = esperadosPeloWhatsApp(await banco.ler<Envelope>(caminhoDoEnvelope(ambiente, id)))
-    const mensagens = await banco.buscar<ItemDaFilaWhatsApp>(`orgs/${ambiente}/wa_fila`, {
-      filtros: [['refId', '==', id]],
-    })
-    for (const { id: itemId, aviso, chave } of mensagens)
-      if (COM_LINK.has(aviso) && !esperados.has(chave))
-        await desistirDaMensagem(meios, ambiente, itemId, 'já não se espera pela resposta')
+    for (const { id: itemId, chave } of await mensagensComLink(banco, ambiente, id))
+      if (!esperados.has(chave)) await desistirDaMensagem(meios, ambiente, itemId, 'já não se espera pela resposta')
   },
 })

@@ -29,6 +29,9 @@ export async function criarLink(
   return `${ajustes.enderecoPublico ?? ''}/assinatura/${ambiente}/${token}`
 }
 
+/** O que vem depois de "/assinatura/": é o que cabe no botão de uma mensagem. */
+export const tokenDoLink = (link: string): string => link.slice(link.indexOf('/assinatura/') + '/assinatura/'.length)
+
 /** No commit da própria mudança: entre os dois, o link antigo abriria o documento já mudado. */
 export const revogarLinks = (
   { links }: Pick<Meios, 'links'>,

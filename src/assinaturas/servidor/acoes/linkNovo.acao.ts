@@ -4,13 +4,14 @@ import { z } from 'zod'
 import { contaComoSignatario, situacaoAtual } from '../../envelope/situacao'
 import { acaoDaAssinatura } from '../acao'
 import { criarLink, revogarLinks } from '../links'
+import { porLinkNoQueEspera } from '../mensagensComLink'
 import { naMesa } from '../naMesa'
 import { umIdLocal } from '../pedido'
 
 export default acaoDaAssinatura({
   entrada: z.object({ signatarioId: umIdLocal }),
   async executar({ signatarioId }, { contexto, ambiente, envelope, autor }) {
-    await naMesa(contexto.banco, ambiente, envelope.id, async mesa => {
+    const link = await naMesa(contexto.banco, ambiente, envelope.id, async mesa => {
       const pessoa = mesa.signatario(signatarioId)
       if (!contaComoSignatario(pessoa) || situacaoAtual(mesa.envelope, mesa.agora) !== 'em_curso')
         throw recusa('Este documento já não está em curso: um link novo não abriria nada.')
@@ -22,7 +23,10 @@ export default acaoDaAssinatura({
       }
       mesa.anotar({ tipo: 'link_gerado', signatarioId, autor, dados: { canal: 'link', linkNovo: true } })
       await revogarLinks(contexto, mesa.t, ambiente, envelope.id, signatarioId)
+      const novo = await criarLink(contexto, ambiente, envelope, signatarioId, mesa.t)
+      await porLinkNoQueEspera(contexto, ambiente, mesa, pessoa, novo)
+      return novo
     })
-    return { link: await criarLink(contexto, ambiente, envelope, signatarioId) }
+    return { link }
   },
 })

@@ -26,3 +26,10 @@ export const lerConteudo = ({ cofre }: ComCofre, ambiente: string, itemId: strin
 
 export const esquecerConteudo = ({ cofre }: ComCofre, ambiente: string, itemId: string, lote: Lote): Promise<void> =>
   cofre.apagar(ambiente, nomeNoCofre(itemId), lote)
+
+/** O endereço que a mensagem levava já não abre: quando sair, leva este. */
+export async function trocarBotao(meios: ComCofre, ambiente: string, itemId: string, botao: string, lote: Lote) {
+  const conteudo = await lerConteudo(meios, ambiente, itemId)
+  if (!conteudo?.modelo) return
+  await guardarConteudo(meios, ambiente, itemId, { ...conteudo, modelo: { ...conteudo.modelo, botao } }, lote)
+}
