@@ -15,12 +15,13 @@ import { ehNota } from './avaliar/notas'
 import { areasDaPessoa } from './avisar/areasDaPessoa'
 import { DOCUMENTO_DOS_CANAIS } from './avisar/canais'
 import { DOCUMENTO_DA_CONEXAO, DOCUMENTO_DOS_ENVIOS } from './conversas/conexao'
-import { escreveConversa } from './conversas/regrasDeGravacao'
+import { escreveConversa, juntaLeitura } from './conversas/regrasDeGravacao'
 import { abreTela, atende, conversasQueVe, etiquetaDaPessoa } from './conversas/visibilidade'
 import { abreOEscritorio, ehAdmin, podeCriarGrupo, podeCuidar, tiposDeGrupo } from './escritorio/direitos'
 import { gravaAdesao, gravaDocumentoPublicado, publica } from './publicados/regrasDeGravacao'
 import { escreveMensagem } from './recados/regrasDeGravacao'
 import { anexosDoSuporte } from './suporte/pastaDosAnexos'
+import { juntaLeituraDoAviso } from './telefone/regrasDeGravacao'
 
 const soOServidor = () => false
 
@@ -83,6 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: conversasQueVe,
     herda: herancasDosLimites('wa_conversas'),
     escreve: escreveConversa,
+    junta: juntaLeitura,
     indices: [
       ['visivelPara[]', 'ultimaMsgEm'],
       ['visivelPara[]', 'naoLidas'],
@@ -223,7 +225,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['uid', 'dia'], ['dia']],
   },
   equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),
-  equipe_avisos: daCentralParaUm('equipe_avisos', 'lidoEm'),
+  equipe_avisos: { ...daCentralParaUm('equipe_avisos', 'lidoEm'), junta: juntaLeituraDoAviso },
 
   mensagens: {
     ...leituraDe('mensagens'),

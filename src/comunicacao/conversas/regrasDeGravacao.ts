@@ -39,6 +39,13 @@ function podeNascer(quem: Ator, id: string, nova: DadosCrus): boolean {
   )
 }
 
+/** Quem leu não viu o que chegou enquanto a leitura ia a caminho, talvez sem sinal: isso continua por ler. */
+export function juntaLeitura(guardada: DadosCrus | null, { lidaAte, ...pedidos }: DadosCrus): DadosCrus {
+  const { naoLidas: _, ...semALeitura } = pedidos
+  const chegouOutra = typeof lidaAte === 'string' && String(guardada?.ultimaMsgEm ?? '') > lidaAte
+  return chegouOutra ? semALeitura : pedidos
+}
+
 /** O resto da conversa é do servidor, conforme as mensagens vão e vêm. */
 export function escreveConversa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
   const { id, antes, depois } = mudanca

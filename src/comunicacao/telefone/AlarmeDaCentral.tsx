@@ -1,10 +1,8 @@
 import { apitar, avisarNoAparelho, podeAvisarNoAparelho, vibrar } from '@nuvem/cliente/aparelho'
-import { atualizarDocumento } from '@nuvem/cliente/banco'
 import { useEffect, useId, useRef } from 'react'
 import { createPortal } from 'react-dom'
-import { agoraEmISO, horaDoInstante } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { useDoc } from '@/data/leituras/ganchos'
-import { docDoAmbiente } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
 import { useCamada, useFocoDeVolta } from '@/data/ui/janelas/camadas'
 import { travarRolagem } from '@/data/ui/janelas/travarRolagem'
@@ -13,6 +11,7 @@ import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { useNavegar } from '@/shell/inicio/navegar'
+import { marcarAvisoLido } from './marcarAvisoLido'
 
 /** `equipe_avisos`, pelo uid: o que a central manda a uma pessoa; o próximo fica no lugar. */
 export interface AvisoDaEquipe {
@@ -122,7 +121,8 @@ export function AlarmeDaCentral({ uid }: { uid: string }) {
     if (podeAvisarNoAparelho()) avisarNoAparelho('📢 Aviso da central', aviso.texto).catch(() => {})
   }, [aviso])
 
-  const marcarLido = () =>
-    void atualizarDocumento(docDoAmbiente('equipe_avisos', uid), { lidoEm: agoraEmISO() }).catch(() => {})
-  return aviso && createPortal(<AvisoAberto aviso={aviso} aoLer={marcarLido} />, document.body)
+  return (
+    aviso &&
+    createPortal(<AvisoAberto aviso={aviso} aoLer={() => void marcarAvisoLido(aviso).catch(() => {})} />, document.body)
+  )
 }

@@ -410,6 +410,18 @@ test('quem começa uma conversa a vê, e não escreve por cima da que não vê',
   await atualizarDocumento(doc, { atribuidoA: { uid, nome: 'RH' }, status: 'resolvida' })
   for (const mudanca of [{ janelaClienteEm: '2030-01-01' }, { naoLidas: 3 }, { atribuidoA: { uid: 'x', nome: 'X' } }])
     await expect(atualizarDocumento(doc, mudanca)).rejects.toThrow()
+
+  // O que o cliente escreveu enquanto o computador de quem lia estava sem rede continua por ler.
+  const [antes, depois] = ['2027-01-04T12:00:00.000Z', '2027-01-04T18:00:00.000Z'] as const
+  await banco.atualizar(`${RAIZ}/wa_conversas/551144445555`, { naoLidas: 2, ultimaMsgEm: depois })
+  for (const [lidaAte, naoLidas] of [
+    [antes, 2],
+    [depois, 0],
+  ] as const) {
+    await atualizarDocumento(doc, { naoLidas: 0, lidaAte })
+    expect(await conversa('551144445555')).toMatchObject({ naoLidas })
+  }
+  expect(await conversa('551144445555')).not.toHaveProperty('lidaAte')
 })
 
 test('os modelos que faltam vão para análise, e a recusa de um não para os outros', async () => {

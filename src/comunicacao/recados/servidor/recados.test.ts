@@ -3,15 +3,18 @@ import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirPushDeTeste } from '@nuvem/servidor/avisos/paraTestes'
 import { SESSOES } from '@nuvem/servidor/contas/contas'
-import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { AMBIENTE_DE_TESTE, outroInstante } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { paraISO } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { mandarAviso, marcarLidas, responderACentral, responderAPessoa } from '../mandarMensagem'
+import type { AvisoDaEquipe } from '../../telefone/AlarmeDaCentral'
+import { marcarAvisoLido } from '../../telefone/marcarAvisoLido'
+import { mandarAlarme, mandarAviso, marcarLidas, responderACentral, responderAPessoa } from '../mandarMensagem'
 import type { ConversaComACentral, MensagemDeCampo } from '../tipos'
 
 const push = await abrirPushDeTeste()
 const { servidor, pagina: central } = await entrarNoAmbienteDeTeste('Operacional', { variaveis: push.variaveis })
-const { banco, gatilhos, uids } = servidor
+const { banco, gatilhos, rotinas, uids } = servidor
 const guarda = await abrirPagina(servidor, 'Colaborador')
 const financeiro = await abrirPagina(servidor, 'Financeiro')
 afterAll(() => Promise.all([guarda.fechar(), financeiro.fechar(), push.fechar()]))
@@ -74,4 +77,32 @@ test('sem sinal, o que se escreve na rua espera no aparelho e chega uma vez', as
   await escrita
   expect((await mensagens()).filter(({ texto }) => texto === 'Sem sinal aqui')).toHaveLength(1)
   expect(await resumo()).toMatchObject({ ultimoTexto: 'Sem sinal aqui', porLer: { central: 1 } })
+})
+
+test('o alarme que chega enquanto se lê o de antes, também sem sinal, continua por ler', async () => {
+  const aviso = async () => (await banco.ler<AvisoDaEquipe>(`${RAIZ}/equipe_avisos/${ANA}`))!
+  const alarmar = (texto: string) => {
+    usarNuvem(central.nuvem)
+    return mandarAlarme({ para: ANA, de: 'Marta' }, texto)
+  }
+  await alarmar('Ligue para a central')
+  const visto = await aviso()
+  usarNuvem(guarda.nuvem)
+  guarda.semRede()
+  const leitura = marcarAvisoLido(visto)
+  await outroInstante()
+  await alarmar('Saia do prédio')
+  guarda.voltarRede()
+  await leitura
+  expect(await aviso()).toMatchObject({ texto: 'Saia do prédio', lidoEm: null })
+
+  // O mesmo, que entretanto tocou outra vez, está lido.
+  const criadoEm = paraISO(Date.now() - 60_000)
+  await banco.atualizar(`${RAIZ}/equipe_avisos/${ANA}`, { criadoEm })
+  await rotinas.rodar('repetirAlarmes', AMBIENTE_DE_TESTE)
+  expect((await aviso()).criadoEm > criadoEm).toBe(true)
+  usarNuvem(guarda.nuvem)
+  await marcarAvisoLido({ id: ANA, criadoEm })
+  expect(await aviso()).toMatchObject({ lidoEm: expect.any(String) })
+  expect(await aviso()).not.toHaveProperty('leuODe')
 })

@@ -1,5 +1,6 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
+import { desdeQuando } from '@/comunicacao/telefone/regrasDeGravacao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 
 const MAXIMO_DE_REPETICOES = 30
@@ -8,7 +9,7 @@ const RECENTE_MS = 30_000
 
 interface Repetido extends AvisoDaEquipe {
   /** Um aviso novo traz outro `criadoEm`, e a conta recomeça. */
-  repeticao?: { criadoEm: string; vezes: number }
+  repeticao?: { criadoEm: string; vezes: number; desde: string }
 }
 
 function repetir(aviso: Repetido | null): Partial<Repetido> | null {
@@ -16,7 +17,7 @@ function repetir(aviso: Repetido | null): Partial<Repetido> | null {
   const vezes = aviso.repeticao?.criadoEm === aviso.criadoEm ? aviso.repeticao.vezes : 0
   if (vezes >= MAXIMO_DE_REPETICOES) return null
   const criadoEm = agoraEmISO()
-  return { criadoEm, repeticao: { criadoEm, vezes: vezes + 1 } }
+  return { criadoEm, repeticao: { criadoEm, vezes: vezes + 1, desde: desdeQuando({ ...aviso }) } }
 }
 
 /** Com outra hora, o telefone aberto anuncia o alarme de novo, e o fechado recebe outro aviso. */
