@@ -30,8 +30,9 @@ import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { voltaADiariaSemContrato } from './ficha/contratacao'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_PONTO, vinculoSoMudaAteHoje } from './lembrados'
-import { ADMISSAO_ANTES_DA_SAIDA, admissaoDepoisDoAnterior } from './readmissao'
+import { ADMISSAO_ANTES_DA_SAIDA, admissaoDepoisDoAnterior, MATRICULA_QUE_ACABOU, usaMatriculaDe } from './readmissao'
 import { estaAtiva } from './situacaoDaPessoa'
+import type { Funcionario } from './tipos'
 
 /** Mantém a coleção quem a lê inteira, nas ações que lhe deixam. */
 const mantem =
@@ -93,6 +94,8 @@ function porQueNaoMuda(mudanca: MudancaDeDocumento, procurar?: Procura): string 
   if (!voltaADiariaSemContrato(mudanca))
     return 'Quem já trabalhou como empregado só volta à diária depois do desligamento.'
   if (!naoMudou(mudanca, ['admissao']) && !admissaoDepoisDoAnterior(depois ?? {})) return ADMISSAO_ANTES_DA_SAIDA
+  const { contratosAnteriores, matricula }: Partial<Funcionario> = depois ?? {}
+  if (!naoMudou(mudanca, ['matricula']) && usaMatriculaDe(contratosAnteriores, matricula)) return MATRICULA_QUE_ACABOU
   const eventos = () => procurar?.<EventoEsocial>('esocial_eventos', [['referencia.funcionarioId', '==', id]]) ?? []
   return (
     !!antes &&

@@ -227,7 +227,22 @@ test('a planilha diz de que ano há férias em aberto; o dia que não serve é d
   ])
 })
 
-test('a planilha de antes, importada outra vez, não traz a quem foi readmitida o contrato que acabou', async () => {
+test.each<[string, [CampoDaPlanilha[], string[]]]>([
+  [
+    'com a admissão',
+    [
+      ['nome', 'cpf', 'tel', 'admissao', 'matricula', 'salario', 'feriasEmAbertoDesde', 'diasDeFeriasEmAberto'],
+      ['Ana Lima', ANA, '21998765432', '01/12/2023', '11', '2.500,00', '01/12/2024', '10'],
+    ],
+  ],
+  [
+    'só com a matrícula',
+    [
+      ['nome', 'cpf', 'tel', 'matricula', 'salario'],
+      ['Ana Lima', ANA, '21998765432', '11', '2.500,00'],
+    ],
+  ],
+])('a planilha de antes, %s, não traz a quem foi readmitida o contrato que acabou', async (_, linhas) => {
   const guardada = {
     nome: 'Ana Lima',
     cpf: ANA,
@@ -240,13 +255,7 @@ test('a planilha de antes, importada outra vez, não traz a quem foi readmitida 
     contratosAnteriores: [{ admissao: '2023-12-01', desligamentoEm: '2026-04-10', matricula: '11' }],
   }
   await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/ana`, guardada)
-  const { relatorio } = await importar(
-    [
-      ['nome', 'cpf', 'tel', 'admissao', 'matricula', 'salario', 'feriasEmAbertoDesde', 'diasDeFeriasEmAberto'],
-      ['Ana Lima', ANA, '21998765432', '01/12/2023', '11', '2.500,00', '01/12/2024', '10'],
-    ],
-    { atualizar: true },
-  )
+  const { relatorio } = await importar(linhas, { atualizar: true })
   expect(relatorio?.aConferir.map(({ motivo }) => motivo)).toEqual([
     'a linha é do contrato que acabou em 10/04/2026: do contrato, nada entrou',
   ])

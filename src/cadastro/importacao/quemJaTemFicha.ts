@@ -4,7 +4,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { lerS2206ACaminho, type SituacoesDaFicha } from '../ficha/correcaoDoContrato'
-import { admissaoDepoisDoAnterior } from '../readmissao'
+import { admissaoDepoisDoAnterior, usaMatriculaDe } from '../readmissao'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer } from '../vinculo'
@@ -65,9 +65,12 @@ export function semOContratoQueAcabou(
   linha: LinhaLida,
   ficha: Funcionario | undefined,
 ): { linha: LinhaLida; ressalva?: string } {
-  const { admissao } = linha
-  const acabou = admissao && ficha?.contratosAnteriores?.at(-1)
-  if (!acabou || admissaoDepoisDoAnterior({ ...ficha, admissao })) return { linha }
+  const { admissao, matricula } = linha
+  const acabou = ficha?.contratosAnteriores?.at(-1)
+  const ehDele =
+    (admissao && !admissaoDepoisDoAnterior({ ...ficha, admissao })) ||
+    usaMatriculaDe(ficha?.contratosAnteriores, matricula)
+  if (!acabou || !ehDele) return { linha }
   return {
     linha: Object.fromEntries(Object.entries(linha).filter(([campo]) => !DO_CONTRATO_NA_LINHA.has(campo))),
     ressalva: `a linha é do contrato que acabou em ${diaBr(acabou.desligamentoEm)}: do contrato, nada entrou`,
