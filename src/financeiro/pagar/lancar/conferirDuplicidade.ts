@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { compraDaConta } from '../../comprar/receberCompra'
+import { nomeAparece } from '../../conciliacao/linhas/memo'
 import { competenciaDaDespesa, type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor, procuradorPorFornecedor } from '../../fornecedores/mesmoFornecedor'
 import type { EmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
@@ -107,6 +108,13 @@ function porLancar(nova: LancamentoDaDespesa, modelos: readonly Omit<ContaFixa, 
   return { tipo: 'por-lancar', texto }
 }
 
+/** Quem gastou na rua recebe muitas vezes logo, por Pix, e só dias depois alguém lhe aprova o reembolso. */
+const adiantouSe = ({ origemCampo, fornecedorNome = '', dataCompetencia = '' }: LancamentoDaDespesa, saida: Despesa) =>
+  !!origemCampo &&
+  (saida.dataPagamento ?? '') >= dataCompetencia &&
+  (diasEntre(dataCompetencia, saida.dataPagamento) ?? Infinity) <= DIAS_ATE_O_REEMBOLSO &&
+  nomeAparece(fornecedorNome, saida.descricao ?? '')
+
 /** O débito automático chega pelo extrato antes do papel, e a despesa que ele criou não sabe de que fornecedor é. */
 function debitada(nova: LancamentoDaDespesa, existentes: readonly Despesa[]): AvisoDoLancamento | null {
   const outra = existentes.find(
@@ -114,7 +122,8 @@ function debitada(nova: LancamentoDaDespesa, existentes: readonly Despesa[]): Av
       uma.criadoPelaLinha &&
       !dizOFornecedor(uma) &&
       uma.valorCentavos === nova.valorCentavos &&
-      Math.abs(diasEntre(nova.dataVencimento, uma.dataPagamento) ?? Infinity) <= DIAS_ATE_O_DEBITO,
+      (Math.abs(diasEntre(nova.dataVencimento, uma.dataPagamento) ?? Infinity) <= DIAS_ATE_O_DEBITO ||
+        adiantouSe(nova, uma)),
   )
   if (!outra) return null
   const texto = `O banco já debitou ${formatarCentavos(outra.valorCentavos)} em ${diaBr(outra.dataPagamento)} (${outra.descricao}), e a despesa existe. Se é esta conta, complete aquela em vez de lançar outra.`

@@ -195,6 +195,23 @@ test('o gasto de alguém, pedido no aplicativo e lançado à mão, diz-se a quem
   ]).toEqual([[], [], [], []])
 })
 
+test.each([
+  ['PIX ENVIADO BETO RAMOS', '2027-01-11', 'debitada'],
+  ['PIX ENVIADO BIA LIMA', '2027-01-11', ''],
+  ['PIX ENVIADO BETO RAMOS', '2027-01-08', ''],
+])('o reembolso aprovado em 28/01 de um gasto de 10/01, e o extrato com "%s" em %s: %s', (descricao, dia, tipo) => {
+  const nova = {
+    ...{ fornecedorNome: 'Beto', valorCentavos: 180_00, dataCompetencia: '2027-01-10', dataVencimento: '2027-01-28' },
+    origemCampo: { despesaCampoId: 'g', porNome: 'Beto', em: '' },
+  }
+  const doExtrato: Despesa = {
+    ...{ id: 'x', status: 'Pago', valorCentavos: 180_00, descricao, criadoPelaLinha: '1', dataPagamento: dia },
+    dataCompetencia: dia,
+  }
+  const avisos = conferirDuplicidade({ nova, existentes: [doExtrato], empresaDe })
+  expect(avisos.map(um => um.tipo).join()).toBe(tipo)
+})
+
 test('quem gasta o mesmo todas as semanas não ouve sempre da mesma conta, nem da que se lança sozinha', () => {
   const conta = (dia: string, mais: Partial<Despesa> = {}): Despesa => ({
     id: dia,
