@@ -107,7 +107,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   conciliacoes: doServidor('conciliacoes', ['estado'], ['contaId'], ['ultimaAcaoEm']),
   conciliacoes_lotes: doServidor('conciliacoes_lotes', ['sessaoId']),
   transferencias: doServidor('transferencias', ['conciliacaoDe.fitid'], ['conciliacaoPara.fitid'], ['em']),
-  caixa_movimentos: doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId']),
+  caixa_movimentos: doServidor('caixa_movimentos', ['contaId'], ['despesaId'], ['faturaId'], ['valorCentavos']),
   financeiro_apagados: doServidor('financeiro_apagados'),
   financeiro_fechamentos: doServidor('financeiro_fechamentos'),
   // Quem decide o quê, e até quanto, é conta do servidor.

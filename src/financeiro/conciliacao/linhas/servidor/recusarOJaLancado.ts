@@ -2,13 +2,16 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Cliente } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { MovimentoDeCaixa } from '../../../caixa/tipos'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { contasQueAindaSeLancam } from '../../../recorrentes/mesesDaContaFixa'
@@ -21,6 +24,7 @@ import { JANELA_DE_DIAS, MAIS_ENCARGOS } from '../../casar/titulo'
 import { type Cadastro, comAsEmpresas, quemSeConhece } from '../donoDoDocumento'
 import { JANELA_DA_FOLHA } from '../folha'
 import { documentoDoMemo } from '../memo'
+import { podemSerAMesma } from '../transferenciaJaLancada'
 import { lerContasDasFolhas } from './contasDasFolhas'
 
 type Colecao = 'faturas' | 'despesas'
@@ -117,6 +121,27 @@ export async function lerCadastros({ t, raiz }: LinhaNaMesa) {
   return { clientes: [...casas, ...clientes], fornecedores }
 }
 
+/** Uma sangria, ou um suprimento, que não disse o banco: só a linha o mostra, e parece uma venda, ou um gasto. */
+async function avisoDoCaixa({ t, raiz, linha, dp, contexto }: LinhaNaMesa, contas: readonly ContaFinanceira[]) {
+  const [tipo, valorCentavos] = [linha.valorCentavos > 0 ? 'sangria' : 'suprimento', Math.abs(linha.valorCentavos)]
+  const doValor = await t.buscar<MovimentoDeCaixa>(`${raiz}/caixa_movimentos`, {
+    filtros: [['valorCentavos', '==', valorCentavos]],
+  })
+  const achado = doValor.find(
+    um =>
+      um.tipo === tipo &&
+      !um.transferenciaId &&
+      podemSerAMesma(um.dia, linha.data, dp) &&
+      estaAoAlcance('caixa_movimentos', contexto.ator, { id: um.id, dados: { ...um } }),
+  )
+  if (!achado) return null
+  const caixa = contas.find(({ id }) => id === achado.contaId)?.apelido ?? 'um caixa'
+  const [quanto, dia] = [formatarCentavos(valorCentavos), diaBr(achado.dia)]
+  return tipo === 'sangria'
+    ? `Em ${dia} saíram ${quanto} de ${caixa}, sem se dizer para que conta. Se é este dinheiro, não é uma venda: ignore a linha.`
+    : `Em ${dia} entraram ${quanto} em ${caixa}, sem se dizer de que conta. Se é este dinheiro, não é um gasto: ignore a linha.`
+}
+
 /** O que a tela oferece em vez de um lançamento novo também aqui se recusa, até alguém dizer que é outro dinheiro. */
 export async function recusarOJaLancado(
   mesa: LinhaNaMesa,
@@ -166,6 +191,8 @@ export async function recusarOJaLancado(
     return avisoDoJaLancado(perguntar({ ...linha, ...novo, funcionario }), { ...linha, ...novo })
   }
   // Saber de quem é o dinheiro só tira o que se diria dele: o cadastro lê-se quando há o que dizer.
-  const aviso = avisar({ clientes: [], fornecedores: [] }) && avisar(await lerCadastros(mesa))
+  const aviso =
+    (avisar({ clientes: [], fornecedores: [] }) && avisar(await lerCadastros(mesa))) ||
+    (await avisoDoCaixa(mesa, contas))
   if (aviso) throw new RecusaDoJaLancado(aviso)
 }
