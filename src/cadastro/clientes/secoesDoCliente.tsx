@@ -89,7 +89,13 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
             placeholder="(00) 00000-0000"
           />
         </CampoForm>
-        <CampoForm label="Situação" hint={form.status === 'Inativo' ? 'Continua nos papéis antigos.' : undefined}>
+        <CampoForm
+          label="Situação"
+          hint={
+            form.status === 'Inativo' &&
+            'Continua nos papéis antigos. Os contratos dele não acabam com isto: encerre-os em Contratos.'
+          }
+        >
           <Selecao {...ligarAoFormulario(props, 'status')} opcoes={[...new Set([...SITUACOES, form.status])]} />
         </CampoForm>
         <CampoForm label="Contato principal">

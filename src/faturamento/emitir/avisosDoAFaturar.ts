@@ -131,6 +131,12 @@ const tiposDeAviso = [
   tipo('sem-empresa', 'Contrato', 'Contrato sem a empresa que emite', /não diz qual empresa do grupo emite/i),
   tipo('empresa-fechada', 'Contrato', 'Empresa que emite já desativada', /já estava desativada neste mês/i),
   tipo(
+    'cliente-inativo',
+    'Contrato',
+    'Cliente inativo, com o contrato em vigor',
+    /^o cliente está inativo no cadastro/i,
+  ),
+  tipo(
     'regime-novo',
     'Contrato',
     'Empresa com outro regime tributário',

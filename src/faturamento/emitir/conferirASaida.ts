@@ -1,4 +1,4 @@
-import type { Empresa } from '@/cadastro/tipos'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { naData } from '@/data/passado/passado'
@@ -7,6 +7,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { doClienteNoContrato } from '../cobrar/doClienteNoContrato'
 import { vigoraNoMes } from '../contratos/contratoSituacao'
 import { NOUTRO_SISTEMA } from '../contratos/mesesPendentes'
+import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../contratos/valoresAceitos'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import type { ControleDoFaturamento } from '../fechamento/controle'
@@ -33,6 +34,8 @@ export interface AchadoDaSaida extends AchadoDaAuditoria {
 export interface DadosDaSaida {
   /** Como era no mês da fatura, e até ao dia em que se encerrou. */
   contrato: Contrato
+  /** O do contrato. */
+  cliente?: Pick<Cliente, 'status'> | null
   hoje: Dia
   /** O que se retém, contado agora. Nula na que já recebeu dinheiro, que fica com o que então se reteve. */
   conta: ReturnType<typeof retencoesDaEmissao> | null
@@ -101,6 +104,16 @@ function foraDaVigencia({ fatura, contrato, competencia }: Saida): Frase {
   return fatura.origem !== 'recorrencia' && !vigoraNoMes(contrato, competencia) && FORA_DA_VIGENCIA
 }
 
+/** Quem deixou de contratar pode só ter ficado inativo: o contrato não acaba com isso, e continuaria a cobrar-se dele. */
+function clienteInativo({ cliente, contrato, hoje }: Saida): Frase {
+  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
+  return (
+    cliente?.status === 'Inativo' &&
+    !(fim && fim < hoje) &&
+    'o cliente está inativo no cadastro, e o contrato dele continua — se o serviço acabou, encerre-o'
+  )
+}
+
 /** Entretanto registou-se a alíquota da cidade, ou corrigiu-se o que o contrato retém. */
 function outraRetencaoAgora({ conta, retencoesCongeladas }: Saida): Frase {
   if (!conta || conta.bloqueio || !retencoesCongeladas) return null
@@ -159,6 +172,7 @@ const CONFERENCIAS: readonly Conferencia[] = [
     ler: ({ fatura, empresas, competencia }) =>
       avisoDaEmpresaFechada(empresas.get(fatura.empresaId ?? '') ?? null, competencia),
   },
+  { tipo: 'cliente-inativo', como: 'mostrada', soDoMes: true, ler: clienteInativo },
   { tipo: 'regime-novo', como: 'mostrada', soDoMes: true, ler: regimeNovo },
   { tipo: 'fora-da-vigencia', como: 'mostrada', soDoMes: true, ler: foraDaVigencia },
   {

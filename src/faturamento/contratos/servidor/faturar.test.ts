@@ -197,6 +197,19 @@ test('mudado o regime da empresa, a primeira fatura que sairia sozinha espera po
   })
 })
 
+test('o cliente que só ficou inativo, com o contrato em vigor, não recebe sozinho a fatura do que talvez já não se preste', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await guardar('clientes/saiu', { nome: 'Saiu', status: 'Inativo' })
+  await contrato('semFim', { ...DIRETO, clienteId: 'saiu' })
+  await contrato('encerrado', { ...DIRETO, clienteId: 'saiu', vigenciaFim: somarDias(`${hoje().slice(0, 7)}-01`, -1) })
+  await faturarAgora()
+  expect((await automatica('encerrado'))?.status).toBe('Emitida')
+  expect(await automatica('semFim')).toMatchObject({
+    status: 'Prevista',
+    auditoria: { achados: [expect.stringMatching(/^o cliente está inativo no cadastro/)] },
+  })
+})
+
 test('o contrato esquecido numa empresa que fechou só se fatura sozinho em nome dela pelos meses em que ela trabalhou até ao fim', async () => {
   await guardar('config/faturamento', { auditoria: { ligada: false } })
   await Promise.all(['fechou', 'fecha'].map(id => guardar(`empresas/${id}`, { nome: id })))

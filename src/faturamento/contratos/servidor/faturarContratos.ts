@@ -93,6 +93,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const achados = conferirASaida(planejada, {
       ...lidos,
       contrato: contratoNoMes(contrato, competencia),
+      cliente: lidos.clientes.find(({ id }) => id === planejada.clienteId),
       conta: conta?.(notaAReter(planejada)) ?? null,
       empresas,
       cfgFat: travas.cfgFat,
