@@ -442,6 +442,17 @@ test('a conta que espera aprovação só se baixa por uma linha que o servidor a
   expect(await baixar()).toBe('Pago')
 })
 
+test('a rescisão que deixou de valer não se paga à mão; se o banco já a pagou, diz-se que o dinheiro tem de voltar', async () => {
+  await despesa('rescisão', 16_000_00, { termoSemEfeito: '2026-04-28' })
+  const aMao = { valorCentavos: 16_000_00, saldoVistoCentavos: 16_000_00, em: DIA }
+  await expect(despesaAcao({ acao: 'pagar', despesaId: 'rescisão', ...aMao })).rejects.toThrow('deixou de valer')
+  const { linha } = await importar([transacao('1', -16_000_00)])
+  const par = { linha: linha('1'), colecao: 'despesas', tituloId: 'rescisão' } as const
+  expect((await servico.conciliarPar(par)).avisos).toEqual([
+    'rescisão: o termo de 28/04/2026 deixou de valer, e isto já não se devia. Peça o dinheiro de volta a quem o recebeu.',
+  ])
+})
+
 test('a linha renumerada só prova o movimento que o banco mostra, e uma vez só', async () => {
   await gravar('config/dp', { compras: { alcadas: [{ ateCentavos: 1, papel: 'Admin' }] } })
   await Promise.all([despesa('taxa', 210_50), despesa('tarifa', 2_00), despesa('outra', 2_00), despesa('gás', 3_00)])
