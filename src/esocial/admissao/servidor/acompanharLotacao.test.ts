@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { abrirCasa } from '@/acontecimentos/paraTestes'
+import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
+import { gravarExcecaoManual } from '@/convencoes/sindicatos/pessoas/gravarExcecaoManual'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { criarLotacao, gravarLotacao } from '@/escalas/lotar/gravarLotacao'
@@ -46,6 +48,13 @@ async function deUmPostoParaOutro(id: string, diasSemPosto = 0) {
   await servidor.gatilhos.esperar()
 }
 
+async function porExcecao(id: string, desde: string) {
+  const ficha = (await ler<Funcionario>('funcionarios')).find(um => um.id === id)!
+  const decisao = { instrumentoId: 'do-cidade', desde, motivo: 'Parecer do jurídico', por: 'Marta' }
+  await gravarExcecaoManual([ficha], decisao)
+  await servidor.gatilhos.esperar()
+}
+
 async function admitir(id: string) {
   await gravar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, empresaId: 'e1', admissao: '2026-02-02' }))
   await criarLotacao({ ...JORNADA, funcionarioId: id, postoId: 'rio', status: 'Ativo' }, [])
@@ -83,6 +92,17 @@ test.each([
     async () => {
       await transferir('lia', 'cais', somarDias(hoje(), 1))
       expect(await alteracoes('lia')).toEqual([])
+      em(somarDias(hoje(), 1))
+      await rotina('eventosPorGerar')
+    },
+  ],
+  ['nina', 'que fica no posto e passa por exceção', () => porExcecao('nina', hoje())],
+  [
+    'olga',
+    'que fica no posto e passa amanhã por exceção',
+    async () => {
+      await porExcecao('olga', somarDias(hoje(), 1))
+      expect(await alteracoes('olga')).toEqual([])
       em(somarDias(hoje(), 1))
       await rotina('eventosPorGerar')
     },

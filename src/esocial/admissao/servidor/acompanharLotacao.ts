@@ -1,4 +1,6 @@
+import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEmQueFoiCriada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
@@ -52,8 +54,25 @@ export async function acompanharLotacao(
   for (const dia of viradasMexidas(antes, depois)) await acompanharNoDia(banco, orgId, funcionarioId, dia)
 }
 
-/** A mudança de posto registra-se também antes do dia dela, e o governo só a recebe depois. */
+/** A exceção manual muda de sindicato quem fica no mesmo posto. */
+export async function acompanharExcecoes(
+  banco: Banco,
+  orgId: string,
+  { enquadramentoSindical: velhas = [] }: Funcionario,
+  { id, enquadramentoSindical: novas = [] }: Funcionario,
+): Promise<void> {
+  const mexidas = [...velhas, ...novas].filter(uma =>
+    [velhas, novas].some(lista => !lista.some(outra => iguais(uma, outra))),
+  )
+  for (const dia of new Set(mexidas.map(({ desde }) => desde).sort())) await acompanharNoDia(banco, orgId, id, dia)
+}
+
+/** A mudança de posto, ou de sindicato, registra-se também antes do dia dela, e o governo só a recebe depois. */
 export async function quemMudouDePosto(banco: Banco, orgId: string, desde: Dia): Promise<void> {
+  for await (const pagina of banco.paginas<Funcionario>(`orgs/${orgId}/funcionarios`, {}, 500))
+    for (const { id, enquadramentoSindical } of pagina)
+      for (const { desde: dia } of enquadramentoSindical ?? [])
+        if (desde <= dia && dia <= hoje()) await acompanharNoDia(banco, orgId, id, dia)
   for await (const pagina of banco.paginas<Lotacao>(`orgs/${orgId}/escalas`, {}, 500))
     for (const lotacao of pagina.filter(lotacaoEmVigor)) {
       const noutroPosto = (lotacao.anteriores ?? []).filter(({ campo }) => campo === 'postoId').map(diaSeguinte)

@@ -7,6 +7,7 @@ const VAO_AO_GOVERNO: readonly (keyof Funcionario)[] = [
   ...(['nome', 'cpf', 'dataNasc', 'estadoCivil', 'tel', 'celular', 'email', 'esocial'] as const),
   ...(['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'uf'] as const),
   ...(['empresaId', 'matricula', 'admissao', 'vinculo', 'cargo', 'salarioCentavos', 'vigenciasContratuais'] as const),
+  'enquadramentoSindical',
   ...(['experienciaDias', 'experienciaProrrogacaoDias'] as const),
 ]
 
@@ -24,6 +25,10 @@ export default gatilho<Funcionario>({
   async executar({ ambiente, id, antes, depois }, { banco }) {
     const { acompanharFicha } = await import('./acompanharFicha')
     await acompanharFicha(banco, ambiente, id, antes, depois)
+    if (antes && depois) {
+      const { acompanharExcecoes } = await import('./acompanharLotacao')
+      await acompanharExcecoes(banco, ambiente, antes, { ...depois, id })
+    }
     // Um afastamento que só começava depois da saída já não há.
     if (mudouASaida(antes, depois)) {
       const { acompanharAfastamentos } = await import('../../afastamentos/servidor/acompanharAfastamentos')
