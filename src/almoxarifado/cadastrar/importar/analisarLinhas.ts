@@ -8,7 +8,7 @@ import { ehMaterialDeConsumo, normalizarTipo } from '../../bens/nomesDeTipo'
 import { lugarAlmoxarifado } from '../../bens/vocabulario'
 import type { Ativo, LugarDoBem } from '../../tipos'
 import { MAIS_BENS_POR_VEZ } from '../bem/formularioDoBem'
-import type { CampoDaImportacao, ColunaCasada } from './casarColunas'
+import { type CampoDaImportacao, type ColunaCasada, ehOTotalDaLinha } from './casarColunas'
 import { unidadesDaCelula } from './unidadesDaCelula'
 
 export const SITUACOES_DA_LINHA = {
@@ -90,7 +90,7 @@ interface Pedido {
   linhas: readonly (readonly Celula[])[]
   /** O número de cada linha na planilha; sem isto, a ordem delas. */
   numeros?: readonly number[]
-  colunas: readonly Pick<ColunaCasada, 'indice' | 'campo'>[]
+  colunas: readonly Pick<ColunaCasada, 'indice' | 'campo' | 'cabecalho'>[]
   tipos: readonly string[]
   tiposConsumo?: readonly string[] | null
   acervo: readonly Ativo[]
@@ -128,6 +128,7 @@ export function analisarLinhas({
   duplicata = 'pular',
 }: Pedido): AnaliseDaImportacao {
   const lugarDoCampo = new Map(colunas.map(({ campo, indice }) => [campo, indice]))
+  const valorDaLinha = colunas.some(({ campo, cabecalho }) => campo === 'valor' && ehOTotalDaLinha(cabecalho))
   const oficiais = new Map(tipos.map(nome => [normalizarTipo(nome), nome]))
   // Dois postos com o mesmo nome: nenhum deles é o da planilha.
   const postosPorNome = agruparPor(postos, ({ nome }) => paraComparar(nome))
@@ -207,7 +208,8 @@ export function analisarLinhas({
       const qual = igual.campo === 'série' ? 'a mesma série' : 'o mesmo IMEI'
       return recusar('duplicada-banco', `Já existe no sistema, com ${qual} (${igual.ativo.patrimonio}).`)
     }
-    return { ...lida, quantidade }
+    const valorCentavos = valorDaLinha ? Math.round(lida.valorCentavos / quantidade) : lida.valorCentavos
+    return { ...lida, quantidade, valorCentavos }
   }
 
   const analisadas = linhas.map(analisar)

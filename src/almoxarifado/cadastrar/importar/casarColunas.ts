@@ -33,7 +33,7 @@ const NOMES: Readonly<Record<CampoDaImportacao, readonly string[]>> = {
   imei: ['imei'],
   codigoAntigo: ['patrimonio', 'plaqueta', 'tombo', 'tombamento', 'etiqueta', 'codigo'],
   garantiaAte: ['garantia'],
-  valor: ['valor', 'preco', 'custo'],
+  valor: ['valor', 'preco', 'custo', 'valor unitario', 'preco unitario', 'custo unitario'],
   dataAquisicao: ['data da compra', 'data de compra', 'aquisicao', 'comprado em', 'compra', 'data'],
   notaFiscal: ['nota fiscal', 'nota', 'nf', 'nfe', 'nf e', 'danfe'],
   observacoes: ['observacoes', 'observacao', 'obs', 'detalhes', 'comentario'],
@@ -44,6 +44,9 @@ const NOMES: Readonly<Record<CampoDaImportacao, readonly string[]>> = {
   categoria: ['tipo', 'equipamento', 'categoria', 'item', 'bem', 'produto', 'material', 'descricao'],
 }
 const CAMPOS = Object.keys(NOMES) as CampoDaImportacao[]
+
+/** "Valor total" é o de todas as unidades da linha, e não o de cada uma. */
+export const ehOTotalDaLinha = (cabecalho: string): boolean => /\btotal\b/.test(paraComparar(cabecalho))
 
 export interface ColunaLida {
   /** A partir de zero. */

@@ -106,6 +106,20 @@ test.each([
   expect(casarColunas(titulos.map((titulo, i) => coluna(i, titulo))).map(({ campo }) => campo)).toEqual(campos),
 )
 
+test('o valor total da linha reparte-se pelas unidades; havendo o de cada uma, é esse que vale', () => {
+  const valores = (titulos: string[], celulas: string[]) => {
+    const colunas = casarColunas(titulos.map((titulo, i) => coluna(i, titulo, celulas[i]!)))
+    return analisarLinhas({ linhas: [celulas], colunas, tipos, acervo: [], postos }).linhas[0]!.valorCentavos
+  }
+  const [qual, celulas] = [
+    ['Equipamento', 'Qtd'],
+    ['Rádio HT', '10'],
+  ]
+  expect(valores([...qual, 'Valor'], [...celulas, '350,00'])).toBe(350_00)
+  expect(valores([...qual, 'Valor total'], [...celulas, '3.500,00'])).toBe(350_00)
+  expect(valores([...qual, 'Valor total', 'Valor unitário'], [...celulas, '3.500,00', '350,00'])).toBe(350_00)
+})
+
 test.each([
   ['', 1],
   [3, 3],
