@@ -18,7 +18,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { SeletorDeCategoria, SeletorDeCentro } from '../plano/seletores'
 import { compraAcao } from './compraAcao'
-import { aindaSeEdita, errosDosItens, MUDOU_DE_ETAPA, quantidadeDigitada } from './compras'
+import { aindaSeEdita, errosDosItens, MUDOU_DE_ETAPA, quantidadeDigitada, unidadeNoEstoque } from './compras'
 import { faltaOTamanho, ItemNoEstoque, useItensDoEstoque } from './ItemNoEstoque'
 import type { Compra, ItemDaCompra, RequisicaoDeCompra } from './tipos'
 
@@ -126,6 +126,8 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
               <CampoTexto
                 maxLength={20}
                 placeholder="un, cx, kg"
+                // O que chegar soma-se ao que há na prateleira, que se conta nesta.
+                disabled={!!item.almoxItemId}
                 value={item.unidade}
                 aoMudar={unidade => mudarItem({ unidade })}
               />
@@ -139,7 +141,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
                   mudarItem({
                     ...noEstoque,
                     descricao: item.descricao || (escolhido?.nome ?? ''),
-                    unidade: item.unidade || (escolhido?.unidade ?? ''),
+                    unidade: escolhido ? unidadeNoEstoque(escolhido) : item.unidade,
                   })
                 }
               />

@@ -1,3 +1,4 @@
+import type { ItemDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
 import { somaDe } from '@/data/empresa/somaDe'
 import { lerQuantidade, quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
@@ -98,6 +99,8 @@ export const MUDOU_DE_ETAPA = 'O pedido mudou de etapa enquanto você editava �
 
 export const quantidadeDoItem = ({ quantidade, unidade }: Pick<ItemDaCompra, 'quantidade' | 'unidade'>): string =>
   `${quantidadeEmTexto(quantidade)} ${unidade ?? ''}`.trim()
+
+export const unidadeNoEstoque = ({ unidade }: Pick<ItemDoAlmoxarifado, 'unidade'>): string => unidade || 'un'
 
 /** "10.000" são dez mil, e não dez. */
 export const quantidadeDigitada = (texto = ''): number | null =>

@@ -350,6 +350,16 @@ test('o item que ganhou tamanhos depois do pedido entra no que chegou, e cada en
   })
 })
 
+test('o que entra no estoque pede-se na unidade em que lá se conta: duas caixas não entram como dois pares', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/luva-nitrilica`, { nome: 'Luva', unidade: 'par' })
+  const pedir = (quantidade: number, unidade: string) => {
+    const item = { id: 'i', descricao: 'Luva', quantidade, unidade, almoxItemId: 'luva-nitrilica' }
+    return compraAcao({ acao: 'criar', requisicao: { itens: [item] } })
+  }
+  await expect(pedir(2, 'cx')).rejects.toThrow('"Luva": no almoxarifado conta-se em par.')
+  expect(await pedir(200, 'par')).toMatchObject({ itens: [{ quantidade: 200 }] })
+})
+
 test('o item que deixou de ter tamanhos depois do pedido entra sem eles', async () => {
   await banco.gravar(`${RAIZ}/almox_itens/cabo`, { nome: 'Cabo', grade: [] })
   const itens = [{ id: 'i', descricao: 'Cabo', quantidade: 5, almoxItemId: 'cabo', almoxTamanho: '2 m' }]

@@ -7,18 +7,22 @@ import { emMilesimos } from '@/almoxarifado/saldos/quantidades'
 import { exigirPermissao } from '@/almoxarifado/servidor/acao'
 import { lancarDocumento, MesaDoEstoque } from '@/almoxarifado/servidor/mesaDoEstoque'
 import type { ItemDoAlmoxarifado, LinhaParaGravar } from '@/almoxarifado/tiposDoMaterial'
-import { cotacaoVencedora } from '../compras'
+import { paraComparar } from '@/data/texto/basico'
+import { cotacaoVencedora, unidadeNoEstoque } from '../compras'
 import { idDaEntrega } from '../receberCompra'
 import type { ItemDaCompra, RecebimentoDaCompra } from '../tipos'
 import type { CompraNaMesa } from './compraNaMesa'
 
-/** Um tamanho que não existe só apareceria na entrega, quando o pedido já não se edita. */
+/** Um tamanho que não existe, ou duas caixas que entrariam como duas luvas, só apareceriam na entrega, quando o pedido já não se edita. */
 export async function conferirItensDoEstoque({ banco, ator }: Contexto, itens: readonly ItemDaCompra[]): Promise<void> {
-  for (const { almoxItemId, almoxTamanho = '', descricao } of itens) {
+  for (const { almoxItemId, almoxTamanho = '', descricao, unidade } of itens) {
     if (!almoxItemId) continue
     const item = await banco.ler<ItemDoAlmoxarifado>(`orgs/${ator.orgId}/almox_itens/${almoxItemId}`)
     if (!item) throw recusa(`"${descricao}": o item do almoxarifado não existe mais. Escolha outro.`)
     if (!tamanhoServe(item, undefined, almoxTamanho)) throw recusa(`"${descricao}": escolha o tamanho de ${item.nome}.`)
+    const conta = unidadeNoEstoque(item)
+    if (unidade && paraComparar(unidade) !== paraComparar(conta))
+      throw recusa(`"${descricao}": no almoxarifado conta-se em ${conta}. Escreva nessa unidade quanto se pede.`)
   }
 }
 
