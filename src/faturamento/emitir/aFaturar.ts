@@ -79,6 +79,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
     const cliente = clientes.get(contrato.clienteId) ?? null
     const calendario = calendarioDoContrato(contrato, cliente)
     const doMes = dasFaturas(contrato, competencia)
+    const dele = encerramentos.get(contrato.id) ?? []
     return {
       hoje,
       centralLigada,
@@ -97,7 +98,8 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       cancelada: canceladaDoMes(doMes, contrato.id, competencia),
       postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
       vivas: faturasVivasDoContratoNoMes(doMes, contrato.id, competencia),
-      porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),
+      porRenovar: mesPorRenovar({ contrato, competencia, hoje }, dele),
+      encerramentos: dele,
       jaFoiMedido: (medicoes.get(contrato.id) ?? []).some(medicao => medicao.competencia < competencia),
       prazoAtestoDias: calendario.prazoAtestoDias,
       vencimentoEscolhido,

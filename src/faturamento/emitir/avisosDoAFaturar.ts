@@ -130,6 +130,7 @@ const tiposDeAviso = [
   tipo('atesto-vencido', 'Medição', 'Cliente passou do prazo de atesto', /passou do prazo de atesto/i),
   tipo('sem-empresa', 'Contrato', 'Contrato sem a empresa que emite', /não diz qual empresa do grupo emite/i),
   tipo('empresa-fechada', 'Contrato', 'Empresa que emite já desativada', /já estava desativada neste mês/i),
+  tipo('fim-por-confirmar', 'Contrato', 'Encerramento notificado, por confirmar', /^o encerramento foi notificado/i),
   tipo(
     'cliente-inativo',
     'Contrato',

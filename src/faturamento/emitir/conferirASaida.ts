@@ -1,11 +1,12 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { naData } from '@/data/passado/passado'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { doClienteNoContrato } from '../cobrar/doClienteNoContrato'
-import { vigoraNoMes } from '../contratos/contratoSituacao'
+import { doMaisNovo, type EncerramentoDeContrato, vigoraNoMes } from '../contratos/contratoSituacao'
 import { NOUTRO_SISTEMA } from '../contratos/mesesPendentes'
 import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../contratos/valoresAceitos'
@@ -36,6 +37,8 @@ export interface DadosDaSaida {
   contrato: Contrato
   /** O do contrato. */
   cliente?: Pick<Cliente, 'status'> | null
+  /** Os do contrato. */
+  encerramentos?: readonly EncerramentoDeContrato[]
   hoje: Dia
   /** O que se retém, contado agora. Nula na que já recebeu dinheiro, que fica com o que então se reteve. */
   conta: ReturnType<typeof retencoesDaEmissao> | null
@@ -102,6 +105,17 @@ const deixouDeSeguirOContrato = ({ fatura, contrato, competencia, hoje }: Saida)
 function foraDaVigencia({ fatura, contrato, competencia }: Saida): Frase {
   if (fatura.medicaoId) return avisoDoMesForaDoContrato({ competencia }, contrato)
   return fatura.origem !== 'recorrencia' && !vigoraNoMes(contrato, competencia) && FORA_DA_VIGENCIA
+}
+
+/** O fim notificado só corta o que se cobra quando alguém o confirma: até lá, o mês sairia inteiro. */
+function fimPorConfirmar({ encerramentos = [], competencia }: Saida): Frase {
+  const [ultimo] = doMaisNovo(encerramentos)
+  const fim = ultimo?.tipo === 'notificado' && diaDeCalendarioOuVazio(ultimo.dataEfeito)
+  return (
+    !!fim &&
+    fim < ultimoDiaDoMes(competencia) &&
+    `o encerramento foi notificado para ${diaBr(fim)}, e falta confirmá-lo — confirme-o, ou volte atrás, antes de emitir`
+  )
 }
 
 /** Quem deixou de contratar pode só ter ficado inativo: o contrato não acaba com isso, e continuaria a cobrar-se dele. */
@@ -172,6 +186,7 @@ const CONFERENCIAS: readonly Conferencia[] = [
     ler: ({ fatura, empresas, competencia }) =>
       avisoDaEmpresaFechada(empresas.get(fatura.empresaId ?? '') ?? null, competencia),
   },
+  { tipo: 'fim-por-confirmar', como: 'mostrada', soDoMes: true, ler: fimPorConfirmar },
   { tipo: 'cliente-inativo', como: 'mostrada', soDoMes: true, ler: clienteInativo },
   { tipo: 'regime-novo', como: 'mostrada', soDoMes: true, ler: regimeNovo },
   { tipo: 'fora-da-vigencia', como: 'mostrada', soDoMes: true, ler: foraDaVigencia },

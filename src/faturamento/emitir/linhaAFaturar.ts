@@ -5,6 +5,7 @@ import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
+import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import type { ControleDoFaturamento } from '../fechamento/controle'
@@ -25,6 +26,7 @@ export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   empresas: ReadonlyMap<string, Empresa>
   /** As do contrato, de todos os meses. */
   faturasDoContrato: readonly Fatura[]
+  encerramentos: readonly EncerramentoDeContrato[]
   cfgFat?: ControleDoFaturamento | null
   /** O que quem emite escolheu, no lugar do combinado. */
   vencimentoEscolhido?: Dia

@@ -33,8 +33,10 @@ export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: 
     cfgDp,
     cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
   }
+  const encerramentos = await dele<EncerramentoDeContrato>('contratos_encerramentos')
   return {
-    contrato: contratoAteOEncerramento(contrato, await dele<EncerramentoDeContrato>('contratos_encerramentos')),
+    contrato: contratoAteOEncerramento(contrato, encerramentos),
+    encerramentos,
     faturas,
     medicoes: await dele<Medicao>('medicoes'),
     clientes,

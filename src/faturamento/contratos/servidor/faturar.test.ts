@@ -210,6 +210,26 @@ test('o cliente que só ficou inativo, com o contrato em vigor, não recebe sozi
   })
 })
 
+test('o mês de depois do fim que se notificou não sai sozinho enquanto ninguém o confirma', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  const notificar = (contratoId: string, dataEfeito: string) =>
+    guardar(`contratos_encerramentos/${contratoId}`, {
+      contratoId,
+      dataEfeito,
+      tipo: 'notificado',
+      quando: `${ANTES}-10`,
+    })
+  const fimDoMes = somarDias(`${hoje().slice(0, 7)}-01`, -1)
+  await Promise.all([contrato('acabou', DIRETO), contrato('aindaServiu', DIRETO)])
+  await Promise.all([notificar('acabou', `${MES}-05`), notificar('aindaServiu', fimDoMes)])
+  await faturarAgora()
+  expect((await automatica('aindaServiu'))?.status).toBe('Emitida')
+  expect(await automatica('acabou')).toMatchObject({
+    status: 'Prevista',
+    auditoria: { achados: [expect.stringMatching(/^o encerramento foi notificado para 05/)] },
+  })
+})
+
 test('o contrato esquecido numa empresa que fechou só se fatura sozinho em nome dela pelos meses em que ela trabalhou até ao fim', async () => {
   await guardar('config/faturamento', { auditoria: { ligada: false } })
   await Promise.all(['fechou', 'fecha'].map(id => guardar(`empresas/${id}`, { nome: id })))
