@@ -1,7 +1,8 @@
 import 'fake-indexeddb/auto'
 import type { Socket } from 'node:net'
-import { afterAll, onTestFinished } from 'vitest'
+import { afterAll, onTestFinished, vi } from 'vitest'
 import { WebSocket as SoqueteDoNode } from 'ws'
+import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { novoId } from '../comum/caminhos'
 import { type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
 import type { Soquete } from './canal'
@@ -32,10 +33,45 @@ export const novoAparelho = (): AparelhoDeTeste => ({
 
 const DE_LONGE = { perMessageDeflate: { threshold: 0 }, headers: { 'x-forwarded-for': '203.0.113.7' } }
 
-/** Quanto demora a sair o que a página manda: só com tempo se vê o teste que lê do servidor o que a tela já mostra. */
-const REDE_LENTA_MS = Number(process.env.REDE_LENTA ?? 0)
+/**
+ * Quanto demora a sair o que a página manda: só com tempo se vê o teste que lê do servidor o que a tela já mostra. Com uma semente,
+ * "150:7", cada mensagem e cada pedido demora o seu, até tanto, à ida e à volta: assim muda quem responde primeiro.
+ */
+const [REDE_LENTA_MS = 0, SEMENTE_DA_REDE] = (process.env.REDE_LENTA ?? '').split(':').map(Number)
 // O de verdade, ainda que o teste pare o relógio.
 const { setTimeout: adiar } = globalThis
+const sorteioDaRede = criarSorteio(`rede ${SEMENTE_DA_REDE}`)
+const demorar = () => new Promise(pronto => adiar(pronto, sorteioDaRede.inteiro(0, REDE_LENTA_MS)))
+
+/** Num fio, nada passa à frente do que já lá ia. */
+function fioIncerto() {
+  let anterior: Promise<unknown> = Promise.resolve()
+  return (chegar: () => void) => {
+    anterior = Promise.all([anterior, demorar()]).then(chegar)
+  }
+}
+
+function baralhar(soquete: SoqueteDoNode): void {
+  const mandar = soquete.send.bind(soquete)
+  const ida = fioIncerto()
+  soquete.send = (dados: string) => ida(() => mandar(dados))
+  const avisar = soquete.emit.bind(soquete)
+  const volta = fioIncerto()
+  soquete.emit = (...aviso: Parameters<typeof avisar>) => {
+    volta(() => avisar(...aviso))
+    return true
+  }
+}
+
+if (SEMENTE_DA_REDE !== undefined) {
+  const pedir = globalThis.fetch
+  vi.stubGlobal('fetch', async (...pedido: Parameters<typeof fetch>) => {
+    await demorar()
+    const resposta = await pedir(...pedido)
+    await demorar()
+    return resposta
+  })
+}
 
 const bytesDoFio = (soquete: SoqueteDoNode): number =>
   (soquete as unknown as { _socket: Socket | null })._socket?.bytesWritten ?? 0
@@ -113,7 +149,8 @@ export class PaginaDeTeste {
 
   private ligar(url: string): Soquete {
     const soquete = new SoqueteDoNode(this.comRede ? url : 'ws://127.0.0.1:1', this.opcoes.deLonge ? DE_LONGE : {})
-    if (REDE_LENTA_MS) {
+    if (SEMENTE_DA_REDE !== undefined) baralhar(soquete)
+    else if (REDE_LENTA_MS) {
       const mandar = soquete.send.bind(soquete)
       soquete.send = (dados: string) => void adiar(mandar, REDE_LENTA_MS, dados)
     }
