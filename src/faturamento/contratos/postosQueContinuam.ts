@@ -2,11 +2,16 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { naData } from '@/data/passado/passado'
+import { type ComPassado, desdeQuandoVale, naData } from '@/data/passado/passado'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../tipos'
-import { acabaAntes, contratoAteOEncerramento, type EncerramentoDeContrato } from './contratoSituacao'
+import {
+  acabaAntes,
+  contratoAteOEncerramento,
+  type EncerramentoDeContrato,
+  ultimoDiaDeServico,
+} from './contratoSituacao'
 import type { ContratosEEncerramentos } from './postosQueFecham'
 import { diaDeCalendarioOuVazio } from './valorDoMes'
 
@@ -46,6 +51,18 @@ export function postosQueContinuam(postos: readonly Posto[], { contratos, encerr
   })
 }
 
+/** O serviço também continua no posto que só fechou por o contrato dele acabar, se o novo não deixa um dia de intervalo. */
+export function podeContinuarNoPosto(
+  posto: Posto & ComPassado,
+  encerramentos: readonly EncerramentoDeContrato[],
+  inicio: Dia,
+): boolean {
+  if (postoAtivo(posto)) return true
+  const fim = ultimoDiaDeServico(encerramentos.filter(({ contratoId }) => contratoId === posto.contratoId))
+  const seguinte = fim && somarDias(fim, 1)
+  return !!seguinte && seguinte >= inicio && desdeQuandoVale(posto, 'status') === seguinte
+}
+
 function quandoAcaba(fim: Dia, hoje: Dia): string {
   if (!fim) return 'que já se encerrou'
   return `que ${fim < hoje ? 'acabou' : 'acaba'} em ${diaBr(fim)}`
@@ -60,8 +77,10 @@ export function avisosDosPostosPorTrazer(
 ): string[] {
   const porId = mapaPorId(contratos)
   const encerramentosDe = agruparPor(encerramentos, um => um.contratoId)
-  const comeca = (vigenciaInicio || hoje).slice(0, 7)
-  return postos.filter(postoAtivo).flatMap(({ nome, contratoId }) => {
+  const inicio = vigenciaInicio || hoje
+  const comeca = inicio.slice(0, 7)
+  const continuaveis = postos.filter(posto => podeContinuarNoPosto(posto, encerramentos, inicio))
+  return continuaveis.flatMap(({ nome, contratoId }) => {
     const era = contratoId && contratoId !== id ? porId.get(contratoId) : undefined
     const fim = era && fimDoContrato(era, encerramentosDe.get(era.id) ?? [])
     if (!era || typeof fim !== 'string' || fim.slice(0, 7) > comeca) return []

@@ -1,15 +1,14 @@
 import type { Cliente } from '@/cadastro/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type ComPassado, desdeQuandoVale } from '@/data/passado/passado'
 import { emLista, normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { clientesQueTeve, contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
-import { acabaAntes, type EncerramentoDeContrato, ultimoDiaDeServico } from '@/faturamento/contratos/contratoSituacao'
+import { acabaAntes, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
+import { podeContinuarNoPosto } from '@/faturamento/contratos/postosQueContinuam'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import type { Contrato } from '@/faturamento/tipos'
 
@@ -25,18 +24,6 @@ export const contratoQueOPostoTinha = (posto: Posto, contratos: readonly Contrat
     contratos.filter(({ clienteId }) => clienteId === posto.clienteId),
     () => true,
   )(posto)
-
-/** O serviço também continua no posto que só fechou por o contrato dele acabar, se o novo não deixa um dia de intervalo. */
-export function podeContinuarNoPosto(
-  posto: Posto & ComPassado,
-  encerramentos: readonly EncerramentoDeContrato[],
-  inicio: Dia,
-): boolean {
-  if (postoAtivo(posto)) return true
-  const fim = ultimoDiaDeServico(encerramentos.filter(({ contratoId }) => contratoId === posto.contratoId))
-  const seguinte = fim && somarDias(fim, 1)
-  return !!seguinte && seguinte >= inicio && desdeQuandoVale(posto, 'status') === seguinte
-}
 
 const vigora = (contrato: Contrato, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean =>
   contratoNoMes(contrato, dia).status !== 'Suspenso' &&
