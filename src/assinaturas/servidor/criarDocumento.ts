@@ -18,12 +18,19 @@ import {
 } from '../envelope/situacao'
 import { validarRascunho } from '../enviar/validarRascunho'
 import { normalizarPasta } from '../organizar/pastas'
-import type { Envelope, ModeloDeAssinatura, OrigemDoEnvelope, PedidoDeEnvelope, Signatario } from '../tipos'
+import type {
+  DocumentoDoEnvelope,
+  Envelope,
+  ModeloDeAssinatura,
+  OrigemDoEnvelope,
+  PedidoDeEnvelope,
+  Signatario,
+} from '../tipos'
 import { copiarArquivos, ehRascunho, type QuemCria } from './arquivosDoPedido'
 import { caminhoDoCodigo, caminhoDoEnvelope, pastaDoEnvelope } from './caminhos'
 import { capacidadesDoAmbiente } from './capacidades'
 import { lerConfig } from './config'
-import { comDerivados, gravarEventos } from './naMesa'
+import { chavesDeBusca, comDerivados, gravarEventos } from './naMesa'
 import { conferirPessoas } from './pessoasDoPedido'
 
 const novoCodigo = () =>
@@ -53,6 +60,35 @@ export async function recusarSegundoEspelho(
   const [ultimo] = outros.filter(vale).sort((a, b) => (b.criadoEm ?? '').localeCompare(a.criadoEm ?? ''))
   if (ultimo && !(ultimo.situacao === 'concluido' && mudouDepois(ultimo.origem, origem)))
     throw new ErroDaNuvem('already-exists', 'O espelho desta pessoa, neste mês, já foi enviado para assinatura.')
+}
+
+/**
+ * O espelho que venceu, ou se recusou, também se manda outra vez por "Duplicar". É o mesmo papel para a mesma pessoa: sem a origem
+ * dele, o ponto não saberia que ela concordou, e ela podia receber dois.
+ */
+async function origemDe(
+  { banco }: Pick<Meios, 'banco'>,
+  ambiente: string,
+  { modo, origem, signatarios }: Pick<PedidoDeEnvelope, 'modo' | 'origem' | 'signatarios'>,
+  documentos: readonly DocumentoDoEnvelope[],
+): Promise<OrigemDoEnvelope> {
+  if (modo !== 'espelho' || origem.tipo !== 'avulso') return origem
+  const hashes = new Set(documentos.map(({ hashOriginal }) => hashOriginal))
+  for (const { funcionarioId } of signatarios) {
+    if (!funcionarioId) continue
+    const [chave] = chavesDeBusca({ funcionarioId })
+    const dela = await banco.buscar<Envelope>(`orgs/${ambiente}/assinaturas`, {
+      filtros: [['pessoas', 'array-contains', chave!]],
+    })
+    const copiado = dela.find(
+      outro =>
+        outro.origem?.tipo === 'espelho-ponto' &&
+        outro.origem.funcionarioId === funcionarioId &&
+        outro.documentos?.some(({ hashOriginal }) => hashes.has(hashOriginal)),
+    )
+    if (copiado) return copiado.origem!
+  }
+  return origem
 }
 
 const retratoDe = (origem: OrigemDoEnvelope | undefined) => origem?.tipo === 'espelho-ponto' && origem.retrato
@@ -133,21 +169,23 @@ export async function criarDocumento(
   const conferido = { ...pedido, signatarios }
   const problemas = validarRascunho(conferido, await capacidadesDoAmbiente(meios, ambiente))
   if (problemas.length) throw recusa(problemas.join(' '), { problemas })
-  const { origem } = pedido
+  const { origem: pedida } = pedido
   if (
-    origem.tipo === 'espelho-ponto' &&
-    !signatarios.some(({ funcionarioId }) => funcionarioId === origem.funcionarioId)
+    pedida.tipo === 'espelho-ponto' &&
+    !signatarios.some(({ funcionarioId }) => funcionarioId === pedida.funcionarioId)
   )
     throw recusa('O espelho tem de ir para o próprio colaborador.')
 
   try {
     const documentos = await copiarArquivos(meios, quem, id, pedido.documentos)
+    const origem = await origemDe(meios, ambiente, conferido, documentos)
     await banco.transacao(async t => {
       if (await t.ler(caminho)) return
       await recusarSegundoEspelho(t, ambiente, { id, origem })
       const agora = new Date().toISOString()
       const codigoVerificacao = novoCodigo()
-      const envelope = montarEnvelope(quem, conferido, { id, documentos, empresas, codigoVerificacao, criadoEm: agora })
+      const feito = { id, documentos, empresas, codigoVerificacao, criadoEm: agora }
+      const envelope = montarEnvelope(quem, { ...conferido, origem }, feito)
       const { id: __, ...pronto } = comDerivados(envelope, agora)
       t.criar(caminho, { ...pronto, eventos: 1 })
       t.criar(caminhoDoCodigo(codigoVerificacao), { ambiente, envelopeId: id })

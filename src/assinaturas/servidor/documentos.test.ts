@@ -259,6 +259,19 @@ test('o espelho de um mês só se envia uma vez, enquanto o anterior vale', asyn
   await expect(criar(espelho)).resolves.toBeTruthy()
 })
 
+test('o espelho duplicado é o do mesmo mês da mesma pessoa, e não um segundo', async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/lia`, { nome: 'Lia Reis', email: 'lia@x.com.br', status: 'Ativo' })
+  const origem = { tipo: 'espelho-ponto', competencia: '2026-05', funcionarioId: 'lia', retrato: 'aaaa' } as const
+  const { envelopeId } = await criar({ modo: 'espelho', signatarios: [pessoa({ funcionarioId: 'lia' })], origem })
+  const duplicar = async () => {
+    const copia = await agir(rh, envelopeId, 'duplicar', {})
+    return criarCom(rh)({ chave: novaChave(), pedido: { ...copia, origem: { tipo: 'avulso' } } })
+  }
+  await expect(duplicar()).rejects.toMatchObject({ code: 'already-exists' })
+  await agir(rh, envelopeId, 'cancelar', { motivo: 'Venceria nas férias dela' })
+  expect(await ler((await duplicar()).envelopeId)).toMatchObject({ origem })
+})
+
 test('de um espelho assinado só se envia outro se o ponto mudou depois, e o assinado fica', async () => {
   const doPonto = (retrato: string) =>
     criar({
@@ -505,6 +518,20 @@ test('o link que esperava pela manhã não sai a quem já não se espera', async
   expect(await estados()).toEqual(['cancelado', 'cancelado'])
   expect(await historico(id)).not.toContain('falha_no_envio')
   vi.useRealTimers()
+})
+
+test('excluído à noite e restaurado, o documento ainda manda o link de manhã', async () => {
+  vi.useFakeTimers({ now: new Date(`${hoje()}T22:00:00-03:00`), toFake: ['Date'] })
+  const porWhatsApp = { celular: '21999990004', email: null, canais: ['whatsapp'], canalDoLink: 'whatsapp' } as const
+  const { envelopeId: id } = await criar({ signatarios: [pessoa({ ...porWhatsApp, canais: ['whatsapp'] })] })
+  await agir(admin, id, 'excluir', { motivo: 'Excluído por engano', confirmacao: 'excluir' })
+  await gatilhos.esperar()
+  await agir(admin, id, 'restaurarDaLixeira', {})
+  await gatilhos.esperar()
+  vi.useRealTimers()
+  const mensagens = await banco.buscar<{ estado: string }>(`${RAIZ}/wa_fila`, { filtros: [['refId', '==', id]] })
+  expect(mensagens.map(({ estado }) => estado)).toContain('pendente')
+  expect(await historico(id)).not.toContain('falha_no_envio')
 })
 
 test('a mensagem que esperava pela manhã leva o link que se copiou entretanto, e não o que parou de funcionar', async () => {

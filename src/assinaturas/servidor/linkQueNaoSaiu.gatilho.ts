@@ -1,6 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
+import { estaNaLixeira } from '../envelope/guarda'
 import { situacaoAtual } from '../envelope/situacao'
 import type { Envelope } from '../tipos'
 import { caminhoDoEnvelope } from './caminhos'
@@ -24,6 +25,11 @@ export default gatilho<ItemDaFilaWhatsApp>({
           canalDoLink === 'whatsapp' && !resposta && chaveDaConversa(celular) === chave,
       )
       if (!pessoa || pessoa.erroNoEnvio === erro) return
+      if (estaNaLixeira(envelope)) {
+        // Não chegou a sair: se o documento voltar, o link ainda vai.
+        if (aviso === 'assinaturas.link') delete pessoa.enviadoEm
+        return
+      }
       if (aviso === 'assinaturas.link') {
         pessoa.erroNoEnvio = erro
         delete pessoa.enviadoEm
