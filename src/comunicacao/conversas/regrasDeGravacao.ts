@@ -39,11 +39,15 @@ function podeNascer(quem: Ator, id: string, nova: DadosCrus): boolean {
   )
 }
 
-/** Quem leu não viu o que chegou enquanto a leitura ia a caminho, talvez sem sinal: isso continua por ler. */
+/**
+ * Quem leu, ou deu a conversa por resolvida, não viu o que chegou enquanto isso ia a caminho, talvez sem sinal: continua por ler, e
+ * aberta.
+ */
 export function juntaLeitura(guardada: DadosCrus | null, { lidaAte, ...pedidos }: DadosCrus): DadosCrus {
-  const { naoLidas: _, ...semALeitura } = pedidos
   const chegouOutra = typeof lidaAte === 'string' && String(guardada?.ultimaMsgEm ?? '') > lidaAte
-  return chegouOutra ? semALeitura : pedidos
+  if (!chegouOutra) return pedidos
+  const { naoLidas: _, status: __, atribuidoA: ___, ...resto } = pedidos
+  return resto
 }
 
 /** O resto da conversa é do servidor, conforme as mensagens vão e vêm. */

@@ -34,7 +34,7 @@ interface Props {
 }
 
 export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
-  const { conversaId, nome, telefoneLegivel, atribuidoA, status, vinculoNome } = conversa
+  const { conversaId, nome, telefoneLegivel, atribuidoA, status, vinculoNome, ultimaMsgEm: lidaAte } = conversa
   const { uid, ator } = useAuth()
   const envio = useEnvioNaConversa(conversa, conectado)
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui atualizar a conversa.' })
@@ -46,7 +46,8 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
   const minha = atribuidoA?.uid === uid
   const mudar = (fazer: () => Promise<unknown>) => gravar(async () => ((await fazer()) === false ? null : ''))
   // Resolvida, ela já não é de ninguém: se o contato voltar, quem o recebe é o atendimento automático.
-  const resolver = () => mudar(() => updateItem('wa_conversas', conversaId, { status: 'resolvida', atribuidoA: null }))
+  const resolver = () =>
+    mudar(() => updateItem('wa_conversas', conversaId, { status: 'resolvida', atribuidoA: null, lidaAte }))
   const reabrir = () => mudar(() => updateItem('wa_conversas', conversaId, { status: 'aberta' }))
   const fechar = () => setJanela(null)
 

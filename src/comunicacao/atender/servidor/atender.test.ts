@@ -411,16 +411,15 @@ test('quem começa uma conversa a vê, e não escreve por cima da que não vê',
   for (const mudanca of [{ janelaClienteEm: '2030-01-01' }, { naoLidas: 3 }, { atribuidoA: { uid: 'x', nome: 'X' } }])
     await expect(atualizarDocumento(doc, mudanca)).rejects.toThrow()
 
-  // O que o cliente escreveu enquanto o computador de quem lia estava sem rede continua por ler.
+  // O que o cliente escreveu enquanto quem atendia lia, ou a dava por resolvida, continua por ler, e a conversa aberta.
   const [antes, depois] = ['2027-01-04T12:00:00.000Z', '2027-01-04T18:00:00.000Z'] as const
-  await banco.atualizar(`${RAIZ}/wa_conversas/551144445555`, { naoLidas: 2, ultimaMsgEm: depois })
-  for (const [lidaAte, naoLidas] of [
-    [antes, 2],
-    [depois, 0],
-  ] as const) {
-    await atualizarDocumento(doc, { naoLidas: 0, lidaAte })
-    expect(await conversa('551144445555')).toMatchObject({ naoLidas })
-  }
+  const chegou = { naoLidas: 2, status: 'aberta', atribuidoA: { uid, nome: 'RH' } } as const
+  await banco.atualizar(`${RAIZ}/wa_conversas/551144445555`, { ...chegou, ultimaMsgEm: depois })
+  const marcas = [{ naoLidas: 0 }, { status: 'resolvida', atribuidoA: null }]
+  for (const marca of marcas) await atualizarDocumento(doc, { ...marca, lidaAte: antes })
+  expect(await conversa('551144445555')).toMatchObject(chegou)
+  for (const marca of marcas) await atualizarDocumento(doc, { ...marca, lidaAte: depois })
+  expect(await conversa('551144445555')).toMatchObject({ naoLidas: 0, status: 'resolvida', atribuidoA: null })
   expect(await conversa('551144445555')).not.toHaveProperty('lidaAte')
 })
 
