@@ -483,3 +483,25 @@ test('a promoção que se registra enquanto a importação anda fica, e o salár
     { cargo: 'Supervisora', salarioCentavos: 320_000, vigenciasContratuais: [promocao, aumento] },
   ])
 })
+
+test('a quem muda de função pela planilha, diz-se que a ficha continua com a periculosidade', async () => {
+  const vigilante = {
+    admissao: '2024-03-05',
+    cargo: 'Vigilante',
+    salarioCentavos: 200_000,
+    adicionalPericulosidade: true,
+  }
+  for (const [id, cpf] of Object.entries({ Ana: ANA, Bia: BIA }))
+    await gravarDocumento(docDoAmbiente('funcionarios', id), { nome: id, cpf, ...vigilante })
+  const { relatorio } = await importar(
+    [
+      ['nome', 'cpf', 'cargo'],
+      ['Ana Lima', ANA, 'Recepcionista'],
+      ['Bia Reis', BIA, 'Vigilante Líder'],
+    ],
+    { atualizar: true, desde: '2026-12-01' },
+  )
+  expect(relatorio?.aConferir).toMatchObject([
+    { fichaId: 'Ana', motivo: expect.stringContaining('adicional de risco da anterior') },
+  ])
+})

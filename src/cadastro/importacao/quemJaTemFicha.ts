@@ -1,10 +1,10 @@
-import type { ValeDesde } from '@nuvem/comum/anteriores'
+import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { lerS2206ACaminho, type SituacoesDaFicha } from '../ficha/correcaoDoContrato'
-import { admissaoDepoisDoAnterior, usaMatriculaDe } from '../readmissao'
+import { admissaoDepoisDoAnterior, passamOsAdicionais, usaMatriculaDe } from '../readmissao'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer } from '../vinculo'
@@ -110,9 +110,14 @@ export async function mudancasDeQuemExiste(
     const pedia = outraEmpresa || outroVinculo || doContrato.some(campo => Object.hasOwn(daLinha, campo))
     return { mudancas: resto, ...(pedia && { ressalva }) }
   }
-  const naoSeMudam = [
+  const outraFuncao =
+    !!mudancas.cargo && !!ficha.cargo && desde !== SEMPRE && !passamOsAdicionais(ficha.cargo, mudancas.cargo)
+  const aVerNaFicha = [
     outraEmpresa && 'outra empresa: transfira em eSocial → Pessoas',
     outroVinculo && 'outro vínculo: mude na ficha',
+    outraFuncao &&
+      (ficha.adicionalPericulosidade || !!ficha.insalubridadePct) &&
+      'mudou de função, e a ficha continua com o adicional de risco da anterior: confira-o',
   ].filter(Boolean)
   const empresaId = empresa && !ficha.empresaId && (await acharOuCriar(empresa))
   return {
@@ -127,6 +132,6 @@ export async function mudancasDeQuemExiste(
         situacoes: situacoesDe(ficha.id),
       },
     ),
-    ...(naoSeMudam.length > 0 && { ressalva: naoSeMudam.join('; ') }),
+    ...(aVerNaFicha.length > 0 && { ressalva: aVerNaFicha.join('; ') }),
   }
 }
