@@ -2,6 +2,7 @@ import { ArrowLeftRight, Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -24,6 +25,7 @@ import {
   diferencasDePessoa,
   empregoQueSePerde,
   fichaParecida,
+  pagamentoQueSePerde,
   resumoDaFicha,
   saidaQueSePerde,
   valorNaComparacao,
@@ -77,6 +79,7 @@ function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
   const diferencas = diferencasDePessoa(sai, fica)
   const acabouEm = empregoQueSePerde(sai, fica)
   const saidaEm = saidaQueSePerde(sai, fica)
+  const doPagamento = pagamentoQueSePerde(sai, fica)
   const lado = (titulo: string, ficha: Funcionario) => (
     <div className="min-w-0 rounded-lg border border-slate-200 px-3 py-2">
       <p className="text-xs font-medium text-slate-500">{titulo}</p>
@@ -107,6 +110,12 @@ function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
         <Aviso>
           A ficha que sai tem o último dia em {diaBr(saidaEm)}, que não passa para a outra: a pessoa continuaria na
           equipe, na folha e no aplicativo. Se saiu mesmo da empresa, inverta.
+        </Aviso>
+      )}
+      {doPagamento.length > 0 && (
+        <Aviso>
+          Da ficha que sai, não passa para a outra {emLista(doPagamento)}. Se é o que vale hoje, inverta, ou corrija
+          antes a que fica.
         </Aviso>
       )}
       {estaAtiva(sai) && !estaAtiva(fica) && (

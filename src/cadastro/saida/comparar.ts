@@ -1,7 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarChave } from '@/data/chaves/catalogo'
+import { paraComparar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCpf } from '@/data/texto/documento'
+import { CONTA_BANCARIA } from '../camposDaFicha'
 import { fichaParaManter, normalizarNome } from '../importacao/faxinaCadastro'
 import { dataDaSaida, estaAtiva, situacaoNaData } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
@@ -46,6 +49,22 @@ export function empregoQueSePerde(sai: Funcionario, fica: Funcionario): Dia | nu
 export function saidaQueSePerde(sai: Funcionario, fica: Funcionario): Dia | null {
   const mesmoEmprego = !!sai.admissao && (fica.admissao || sai.admissao) === sai.admissao
   return mesmoEmprego && estaAtiva(fica) && !dataDaSaida(fica) ? dataDaSaida(sai) : null
+}
+
+const contaDe = (ficha: Funcionario) =>
+  paraComparar(CONTA_BANCARIA.map(campo => ficha[campo as keyof Funcionario] ?? '').join(' '))
+
+/** O que as duas fichas do mesmo emprego dizem de modo diferente do que se paga à pessoa, e onde: vale o da que fica. */
+export function pagamentoQueSePerde(sai: Funcionario, fica: Funcionario): string[] {
+  if (sai.admissao && fica.admissao && sai.admissao !== fica.admissao) return []
+  const [dela, daqui] = [sai.salarioCentavos, fica.salarioCentavos]
+  const [contaDela, contaDaqui] = [contaDe(sai), contaDe(fica)]
+  return [
+    dela && daqui && dela !== daqui
+      ? `o salário de ${formatarCentavos(dela)} (continua o de ${formatarCentavos(daqui)})`
+      : '',
+    contaDela && contaDaqui && contaDela !== contaDaqui ? 'a conta bancária' : '',
+  ].filter(Boolean)
 }
 
 const MOSTRAR: Partial<Record<CampoDeIdentidade, (valor: string) => string>> = {

@@ -1,7 +1,7 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
-import { empregoQueSePerde, saidaQueSePerde } from './comparar'
+import { empregoQueSePerde, pagamentoQueSePerde, saidaQueSePerde } from './comparar'
 import { oQueCompleta } from './oQueCompleta'
 
 const DIA_2 = '2026-11-02'
@@ -84,4 +84,25 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, string | null]>([
   const ana: Funcionario = { id: 'a', nome: 'Ana', status: 'Ativo' }
   const saiu: Funcionario = { ...ana, status: 'Desligado', admissao: '2024-03-01', desligamentoEm: '2026-12-05' }
   expect(saidaQueSePerde({ ...saiu, ...sai }, { ...ana, ...fica })).toBe(dia)
+})
+
+const CONTA = { banco: '341', agencia: '0001', conta: '12345-6' }
+test.each<[string, Partial<Funcionario>, Partial<Funcionario>, string[]]>([
+  [
+    'o aumento dado na ficha que sai',
+    { salarioCentavos: 330_000, ...CONTA },
+    { salarioCentavos: 300_000, ...CONTA },
+    [expect.stringMatching(/3\.300,00.*3\.000,00/)],
+  ],
+  ['a conta nova, que só a ficha que sai tem', { ...CONTA, conta: '9' }, CONTA, ['a conta bancária']],
+  ['nada, quando a ficha que fica não o dizia', { salarioCentavos: 330_000, ...CONTA }, {}, []],
+  [
+    'nada, de outro emprego',
+    { salarioCentavos: 1, admissao: '2023-01-02' },
+    { salarioCentavos: 2, admissao: '2026-02-02' },
+    [],
+  ],
+])('juntar não troca o que se paga: diz-se antes %s', (_, sai, fica, dito) => {
+  const ana = { id: 'a', nome: 'Ana' }
+  expect(pagamentoQueSePerde({ ...ana, ...sai }, { ...ana, ...fica })).toEqual(dito)
 })
