@@ -16,6 +16,7 @@ import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { useContas } from '../contas/useContas'
 import { AvisoDaTransferencia } from '../entreEmpresas/AvisoEntreEmpresas'
 import { AvisoDeContaPorPagar } from './AvisoDeContaPorPagar'
+import { AvisoDeFaturaPorReceber } from './AvisoDeFaturaPorReceber'
 import { CamposDoPagamento } from './CamposDoPagamento'
 import { errosDoMovimento } from './movimento'
 import type { MovimentoDeCaixa } from './tipos'
@@ -138,6 +139,9 @@ export function JanelaDoMovimento({ caixa, dia, estado, aoFechar }: Props) {
           motivo={form.motivo}
           categoriaId={form.categoriaId}
         />
+      )}
+      {form.tipo === 'recebimento' && (
+        <AvisoDeFaturaPorReceber dia={dia} valorCentavos={form.valorCentavos} motivo={form.motivo} />
       )}
       {banco && (
         <AvisoDaTransferencia

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import type { Fatura } from '@/faturamento/tipos'
 import { diariasPorPagar } from '@/noites/livros/diariasPorPagar'
 import type { Despesa } from '../despesa'
 import { contasQueAindaSeLancam, despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import { cobrancaDeContagem } from './contagem'
-import { procuradorDeContaPorPagar } from './contaPorPagar'
+import { procuradorDeContaPorPagar, procuradorDeFaturaPorReceber } from './contaPorPagar'
 import { estadoDoCaixa, resumoDoDiaDoCaixa } from './estadoDoCaixa'
 import { type EntradaDoCaixa, validarMovimentoDeCaixa } from './movimento'
 import { normalizarParametrosDoCaixa } from './parametros'
@@ -159,6 +160,19 @@ test.each<[number, string, RegExp | null, string?]>([
     contaId: 'c',
   })
   const achado = procurar({ dia: '2026-05-08', valorCentavos, motivo, categoriaId })
+  if (aviso) expect(achado).toMatch(aviso)
+  else expect(achado).toBeNull()
+})
+
+test.each([
+  ['do valor dela', 900_00, 'Emitida', /^Há uma fatura por receber deste valor: Fatura 92, vence em 05\/05\/2026/],
+  ['de outro valor', 901_00, 'Emitida', null],
+  ['já recebida', 900_00, 'Paga', null],
+  ['ainda por emitir', 900_00, 'Prevista', null],
+] as const)('o que entra na gaveta, e a fatura que ainda se cobra: %s', (_, valorCentavos, status, aviso) => {
+  const fatura: Fatura = { id: 'f', numero: '92', clienteId: 'c', status, valorCentavos: 900_00 }
+  const procurar = procuradorDeFaturaPorReceber([{ ...fatura, dataVencimento: '2026-05-05' }])
+  const achado = procurar({ dia: '2026-05-08', valorCentavos, motivo: 'Pagou em dinheiro' })
   if (aviso) expect(achado).toMatch(aviso)
   else expect(achado).toBeNull()
 })

@@ -1,5 +1,8 @@
 import { diaBr } from '@/data/calendario/textos'
+import { faturaPrevista } from '@/data/empresa/faturas'
+import type { Fatura } from '@/faturamento/tipos'
 import type { Livros } from '../conciliacao/casar/baixasDaLinha'
+import { procuradorDaDivida } from '../conciliacao/casar/dividaDeQuemPagou'
 import { jaNosLivros } from '../conciliacao/casar/jaNosLivros'
 import type { MovimentoDeCaixa } from './tipos'
 
@@ -27,5 +30,17 @@ export function procuradorDeContaPorPagar(livros: Pick<Livros, 'despesas' | 'por
     return doEvento
       ? `Há uma diária deste valor na fila: ${descricao}, da noite de ${diaBr(data)}. Se é ela, o Administrador a dá por paga em "Diárias a pagar", com "Já paguei por fora", por este caixa.`
       : `Há uma conta por pagar deste valor: ${descricao}, vence em ${diaBr(data)}. Se é ela, ${DE_A_BAIXA}`
+  }
+}
+
+/** O que entra na gaveta pode ser uma fatura: lançado só aqui, continuava a cobrar-se a quem já a pagou. */
+export function procuradorDeFaturaPorReceber(faturas: readonly Fatura[]) {
+  const quemDeve = procuradorDaDivida({ faturas: faturas.filter(um => !faturaPrevista(um)) })
+  return ({ dia, valorCentavos, motivo }: Omit<Pagamento, 'categoriaId'>): string | null => {
+    const { candidatos } = quemDeve({ data: dia, valorCentavos, memo: motivo })
+    const fatura = candidatos.find(({ valorExato }) => valorExato)
+    if (!fatura) return null
+    const onde = fatura.doEvento ? 'no Financeiro dos Eventos' : 'no Faturamento'
+    return `Há uma fatura por receber deste valor: ${fatura.descricao}, vence em ${diaBr(fatura.data)}. Se é ela, dê a baixa ${onde}, por este caixa.`
   }
 }
