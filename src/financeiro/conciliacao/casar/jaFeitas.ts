@@ -3,7 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { carimbosDaConta, type TituloCarimbado } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
-import { chaveDeProva, fitidSemProva, type Identificada, mesmoMemo, novaLinhaDoExtrato } from './linha'
+import { chaveDeProva, comecoDoMemo, fitidSemProva, type Identificada, mesmoMemo, novaLinhaDoExtrato } from './linha'
 import { JA_IGNORADA } from './sessao'
 import type { Ato, Feito, LinhaDoExtrato, Titulos, TransacaoDoExtrato } from './tipos'
 import { distanciaEmDias } from './titulo'
@@ -79,6 +79,8 @@ export const movimentoDe = (linha: Identificada): string => `${nomeSemNumero(lin
 
 type Conhecida = Identificada & { memo?: string }
 
+const diaValorETexto = (linha: Conhecida) => `${diaEValor(linha)}|${comecoDoMemo(linha.memo ?? '')}`
+
 const comProva = (jaFeitas: JaFeitas): Conhecida[] =>
   [...jaFeitas].flatMap(([chave, { prova }]) => {
     if (!prova?.valorCentavos) return []
@@ -147,11 +149,12 @@ export function comONomeConhecido(
   conta?: Pick<ContaFinanceira, 'tipo'> | null,
 ): TransacaoDoExtrato[] {
   const todas: Conhecida[] = [...comProva(jaFeitas).toReversed(), ...naFila.toReversed()]
+  if (!todas.length) return [...transacoes]
   const nomes = new Map<TransacaoDoExtrato, string>()
   function nomear(
     quais: readonly TransacaoDoExtrato[],
     entre: readonly Conhecida[],
-    chave: typeof diaEValor | typeof movimentoDe,
+    chave: (linha: Conhecida) => string,
   ) {
     const conhecidas = agruparPor(entre, chave)
     for (const [qual, iguais] of agruparPor(quais, chave))
@@ -165,7 +168,12 @@ export function comONomeConhecido(
     // Um extrato traz os seus dias inteiros: o que já se conhecia e não vem pelo número vem com outro. A fatura do cartão não:
     // cada parcela volta com o dia da compra.
     const semNumero = conta?.tipo === 'cartao' ? [] : todas.filter(uma => !vieram!.has(movimentoDe(uma)))
-    if (semNumero.length) nomear(novas, semNumero, diaEValor)
+    const comTexto = semNumero.filter(uma => uma.memo !== undefined)
+    nomear(novas, comTexto, diaValorETexto)
+    const jaVistas = new Set(comTexto.map(uma => nomeDoBanco(uma.fitid)))
+    const soIgnoradas = semNumero.filter(uma => !jaVistas.has(nomeDoBanco(uma.fitid)))
+    const faltam = novas.filter(uma => !nomes.has(uma))
+    nomear(faltam, soIgnoradas, diaEValor)
   }
   return transacoes.map(transacao => {
     const fitid = nomes.get(transacao)

@@ -9,9 +9,11 @@ export const limparMemo = (memo: string | null | undefined): string => (memo ?? 
 
 const LETRAS_DO_MEMO = 60
 
-/** O carimbo antigo só guarda o começo do texto do banco. */
+/** O que do texto do banco também um carimbo antigo guarda. */
+export const comecoDoMemo = (memo: string): string => limparMemo(memo).slice(0, LETRAS_DO_MEMO)
+
 export const mesmoMemo = (um: string | undefined, outro: string): boolean =>
-  um !== undefined && limparMemo(um).slice(0, LETRAS_DO_MEMO) === limparMemo(outro).slice(0, LETRAS_DO_MEMO)
+  um !== undefined && comecoDoMemo(um) === comecoDoMemo(outro)
 
 /** O motivo arrumado; vazio quando é curto demais. */
 export function motivoValido(motivo: string | null | undefined): string {
