@@ -1,4 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { EM_ABERTO, exigirSituacao } from '../../mes/servidor/pedidoDoPeriodo'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
@@ -18,8 +19,11 @@ export async function pedirExclusao(
   const doCodigo = doCatalogo(codigo)
   if (situacao !== 'aceito' || !recibo) throw new RecusaDoEsocial('Só se exclui um evento aceito pelo governo.')
   if (!doCodigo?.excluivelPorS3000) throw new RecusaDoEsocial('O governo não deixa excluir este evento por S-3000.')
-  if (evento.ambiente !== (await mesa.ambienteLigado(evento.empresaId!)))
+  const ambiente = await mesa.ambienteLigado(evento.empresaId!)
+  if (evento.ambiente !== ambiente)
     throw new RecusaDoEsocial('Este evento é de outro ambiente do eSocial, e a empresa não está mais nele.')
+  const perApur = doCodigo.grupo === 3 ? String(entrada?.perApur ?? competencia) : undefined
+  if (perApur) await exigirSituacao(mesa, { empresa: { id: evento.empresaId! }, ambiente, perApur }, EM_ABERTO)
   const ficha = referencia.funcionarioId ? await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId) : null
   const { dtDeslig } = (entrada ?? {}) as { dtDeslig?: string }
   if (ficha?.contratosAnteriores?.some(({ desligamentoEm }) => desligamentoEm === dtDeslig))
@@ -32,7 +36,7 @@ export async function pedirExclusao(
     tpEvento: codigo,
     nrRecEvt: recibo,
     cpfTrab: doCodigo.porTrabalhador ? referencia.cpf : undefined,
-    perApur: doCodigo.grupo === 3 ? String(entrada?.perApur ?? competencia) : undefined,
+    perApur,
   }
   return guardarRascunho(mesa, 'S-3000', evento.empresaId!, {
     ...mais,

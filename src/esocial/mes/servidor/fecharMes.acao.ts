@@ -80,9 +80,10 @@ async function conferirEnvios(dados: DadosDoPeriodo) {
   const aceitos = (codigo: string) => eventos.filter(e => e.codigo === codigo && e.situacao === 'aceito')
 
   const coletor = new ColetorDePendencias()
-  const abertos = eventos.filter(
-    e => estaEmAberto(e) && (doCatalogo(e.codigo)?.familia === 'folha' || e.codigo === 'S-2299'),
-  ).length
+  // Também o que se mandou excluir: o governo fecharia o mês com ele, e depois já não o deixava sair.
+  const mudaAGuia = ({ codigo, referencia }: EventoEsocial) =>
+    [codigo, referencia?.codigoExcluido ?? ''].some(um => doCatalogo(um)?.familia === 'folha' || um === 'S-2299')
+  const abertos = eventos.filter(evento => estaEmAberto(evento) && mudaAGuia(evento)).length
   if (abertos)
     coletor.impede('mes.eventos_em_aberto', `${abertos} evento(s) do período ainda sem o aceite do governo.`, {
       tela: 'esocial',

@@ -1,5 +1,6 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
 import { entradaNaFila } from '../../eventos/servidor/dependencias'
@@ -30,7 +31,7 @@ const RECUSAS: Record<SituacaoDaFolhaNoEsocial, string> = {
 
 export async function exigirSituacao(
   mesa: MesaDoEsocial,
-  { empresa, ambiente, perApur }: Periodo,
+  { empresa, ambiente, perApur }: Pick<Periodo, 'ambiente' | 'perApur'> & { empresa: Pick<Empresa, 'id'> },
   aceitas: readonly SituacaoDaFolhaNoEsocial[],
 ) {
   // O fechamento e a reabertura são do CNPJ inteiro, tenham saído de que estabelecimento for.
