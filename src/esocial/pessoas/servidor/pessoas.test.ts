@@ -134,6 +134,17 @@ test('o desligamento aceito se retifica sem mexer nas contas; excluído, devolve
   expect(await ana.ficha()).toMatchObject({ desligamentoEm: '', rescisaoId: '' })
 })
 
+test('pedida a exclusão do desligamento, nada o manda de novo ao governo, que despediria quem ficou', async () => {
+  const zelia = await admitir('zelia')
+  await zelia.desligar()
+  await zelia.aceitarOAberto('S-2299')
+  await zelia.pedir('cancelarDesligamento')
+  await expect(zelia.desligar({ vale: '300' }, 'retificarDesligamento')).rejects.toThrow('exclua este desligamento')
+  await expect(zelia.gerar('S-2299')).rejects.toThrow('exclua este desligamento')
+  await zelia.aceitarOAberto('S-3000')
+  expect(await zelia.eventos('S-2299', 'rascunho', 'na_fila')).toEqual([])
+})
+
 test('as férias gozadas no mês da saída vão no desligamento, e o S-1210 as paga por ele', async () => {
   const lia = await admitir('lia')
   const ferias = { inicio: '2026-10-05', fim: '2026-10-14', diasGozados: 10, diasAbono: 0, adiantar13: false }

@@ -5,10 +5,25 @@ import { naData } from '@/data/passado/passado'
 import type { LinhaDeTabelaDoEsocial } from '../../../empregador/lotacao'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
-import { SITUACOES_EM_ABERTO } from '../../../eventos/situacoes'
+import { estaEmAberto, SITUACOES_EM_ABERTO } from '../../../eventos/situacoes'
 import { jaValiaEm } from '../../../mes/rubricasDoPeriodo'
+import { RecusaDoEsocial } from '../../../pendencia'
+import { eventosDaPessoa } from '../../servidor/daPessoa'
+import { desligamentosAceitos, diaDoDesligamento, exclusoesDe } from '../../vinculo'
 import { rascunhoDaRescisao } from '../rascunhoDoDesligamento'
 import { demonstrativosDoMesDaSaida } from './demonstrativosDoMesDaSaida'
+
+/** Excluído o desligamento, a correção dele iria como um novo, de quem já voltou ao quadro. */
+async function conferirQueNaoSeExclui(mesa: MesaDoEsocial, ficha: Funcionario, dtDeslig: string, ambiente: string) {
+  const eventos = await eventosDaPessoa(mesa, ficha.id)
+  const aceito = desligamentosAceitos(eventos).find(
+    evento => evento.ambiente === ambiente && diaDoDesligamento(evento) === dtDeslig,
+  )
+  if (aceito && exclusoesDe(eventos, aceito.id).some(estaEmAberto))
+    throw new RecusaDoEsocial(
+      'Já se pediu ao governo que exclua este desligamento: descarte a exclusão na Central do eSocial, ou espere a resposta.',
+    )
+}
 
 /** O S-2299 do termo, à espera das rubricas dele que ainda não chegaram ao governo. */
 export async function prepararRescisao(
@@ -18,12 +33,13 @@ export async function prepararRescisao(
   termo: Rescisao['origem'],
 ) {
   const empresa = naData(deHoje, termo.dataDesligamento)
+  const ambiente = await mesa.ambiente(empresa.id)
+  await conferirQueNaoSeExclui(mesa, ficha, termo.dataDesligamento, ambiente)
   const daEmpresa = ['empresaId', '==', empresa.id] as const
   const tabelas = await mesa.buscar<LinhaDeTabelaDoEsocial>(COLECOES_DO_ESOCIAL.tabelas, [...daEmpresa])
   const rascunho = rascunhoDaRescisao(ficha, empresa, termo, tabelas, hoje())
   const doMes = await demonstrativosDoMesDaSaida(mesa, ficha, empresa, termo, tabelas)
   const usadas = [rascunho.entrada.pagamento!, ...doMes].flatMap(({ itens }) => itens.map(({ codRubr }) => codRubr))
-  const ambiente = await mesa.ambiente(empresa.id)
   const abertas = await mesa.eventos(
     [...daEmpresa],
     ['codigo', '==', 'S-1010'],
