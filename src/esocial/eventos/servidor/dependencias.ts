@@ -69,7 +69,7 @@ function impedeOAfastamento({ entrada }: Afastamento, doVinculo: readonly Evento
 }
 
 /** As exclusões em aberto sem as quais o governo recusaria este evento. */
-async function exclusoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
+export async function exclusoesQueEspera(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
   const { codigo, ambiente, empresaId, referencia } = evento
   if (!ESPERAM_EXCLUSOES.includes(codigo)) return []
   const doEmpregador = await mesa.doEmpregador(empresaId)

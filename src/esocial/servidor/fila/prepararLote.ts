@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { exclusoesQueEspera } from '../../eventos/servidor/dependencias'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { montarEvento } from '../../eventos/servidor/montarEvento'
 import { conferirQuePodeSeguir } from '../../eventos/servidor/pedidoSobreEvento'
@@ -24,7 +25,7 @@ const barrarCom = (mesa: MesaDoEsocial, evento: EventoEsocial, codigo: string, f
   barrar(mesa, evento, frases[0] ?? 'O evento não pôde ser montado.', ocorrencias)
 }
 
-/** O ambiente e a convivência podem ter mudado desde a aprovação. */
+/** O ambiente e a convivência podem ter mudado desde a aprovação, e haver agora uma exclusão que tem de ir antes. */
 export async function osQuePodemSeguir(
   mesa: MesaDoEsocial,
   plano: readonly EventoACaminho[],
@@ -34,7 +35,10 @@ export async function osQuePodemSeguir(
     if (evento?.situacao !== 'na_fila') continue
     try {
       await conferirQuePodeSeguir(mesa, evento)
-      eventos.push(evento)
+      const antes = evento.emDuvida ? [] : await exclusoesQueEspera(mesa, evento)
+      const dependeDe = [...new Set([...(evento.dependeDe ?? []), ...antes])]
+      if (antes.length) mesa.mudarEvento(evento.id, { situacao: 'aguardando_dependencia', dependeDe })
+      else eventos.push(evento)
     } catch (erro) {
       if (!(erro instanceof RecusaDoEsocial)) throw erro
       const noAmbiente = evento.ambiente === (await mesa.ambiente(evento.empresaId ?? ''))
