@@ -20,6 +20,7 @@ import { diaDaChegada, diaRetratadoNaAdmissao, ehDeContratoAnterior, referenciaD
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
 import { NadaMudou } from './alteracao'
+import { chegouDeOutroModo, corrigirAdmissaoAceita, soCorrigeOInicio } from './contratoInicial'
 import { excluidasPelaSaida, excluirDepoisDaSaida, retirarDepoisDaSaida } from './depoisDaSaida'
 import { descartarS2206DoDia, excluirS2206DoDia, manterS2206DoDia, temMudancaNoDia } from './mudancaDesfeita'
 import { estaParado, pessoaAcompanhada, tentarSozinho } from './porContaPropria'
@@ -72,7 +73,7 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
   const { ficha, empresa, ambiente, eventos, admissoes } = pessoa
   if (nuncaEntrou(ficha)) return naoAdmitir(mesa, eventos)
   if (ambiente === 'producao' && ficha.esocial?.admissaoNoGoverno) return desistirDaAdmissao(mesa, admissoes)
-  const parada = admissoes.find(evento => estaParado(evento) && evento.situacao !== 'rejeitado')
+  const parada = admissoes.find(um => estaParado(um) && um.situacao !== 'rejeitado' && !soCorrigeOInicio(um))
   const nova =
     !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&
     !veioDeOutroEmpregador(ficha) &&
@@ -155,6 +156,8 @@ const termosSemData = ({ esocial = {} }: Funcionario) => ({
   sindicato: esocial.cnpjSindCategProf || undefined,
 })
 
+const DESDE_SEMPRE = '0000-01-01'
+
 type Alteracao = [codigo: string, dia: Dia]
 
 /** Os S-2206 de depois de uma mudança registrada tarde, ou desfeita, dizem o contrato como era sem isso. */
@@ -190,14 +193,10 @@ async function alteracoesDevidas(
     ...viradas.filter(Boolean),
   ]
   const semData = saiu && (viradas.includes('') || !mesmaEntrada(termosSemData(antes), termosSemData(depois)))
-  // Um salário corrigido sem data tem de chegar ao rascunho que ainda o leva errado.
-  const emRascunho = eventos.filter(({ codigo, situacao }) => codigo === 'S-2206' && situacao === 'rascunho')
+  // Um salário corrigido sem data estava errado desde sempre, e todas as alterações o levam.
   const corrigida = !desde && !mesmaEntrada(termosComData(antes), termosComData(depois))
-  const refeitos = corrigida ? emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? []) : []
-  const [mexeuEm] = [...dias, ...desfeitas].sort()
-  const devidas = [
-    ...new Set([...dias, ...alteracoesDepoisDe(eventos, mexeuEm), ...refeitos, ...(semData ? [hoje()] : [])]),
-  ]
+  const [mexeuEm] = [...dias, ...desfeitas, ...(corrigida ? [DESDE_SEMPRE] : [])].sort()
+  const devidas = [...new Set([...dias, ...alteracoesDepoisDe(eventos, mexeuEm), ...(semData ? [hoje()] : [])])]
     .sort()
     .map((dia): Alteracao => ['S-2206', dia])
   return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
@@ -250,6 +249,7 @@ export async function acompanharFicha(
   const desfeitas = sumidas.map(({ aPartirDe }) => aPartirDe)
   const devidas = await passo(mesa => alteracoesDevidas(mesa, antes, { ...depois, id }, desde, desfeitas))
   for (const [codigo, dia] of devidas) await passo(mesa => acompanharAlteracao(mesa, id, codigo, dia))
+  if (chegouDeOutroModo(antes, depois)) await passo(mesa => corrigirAdmissaoAceita(mesa, id))
 }
 
 /** O que já saiu daqui não se reescreve: quando o governo responder, compara-se com a ficha e com o posto. */
@@ -266,6 +266,7 @@ export function anotarNosQueSairam(
 async function anotarOQueMudou(mesa: MesaDoEsocial, antes: Funcionario, depois: Funcionario): Promise<void> {
   const contrato = (ficha: Funcionario) => [termosComData(ficha), termosSemData(ficha), ficha.vigenciasContratuais]
   const mudaram = [
+    chegouDeOutroModo(antes, depois) && 'S-2200',
     !mesmaEntrada(dadosDe(antes), dadosDe(depois)) && 'S-2205',
     (viradasMexidas(antes, depois).length > 0 ||
       mudouASaida(antes, depois) ||
@@ -294,6 +295,7 @@ export async function acompanharResposta(banco: Banco, orgId: string, evento: Ev
       await cancelarAdmissaoNaEmpresa(mesa, funcionarioId, evento.empresaId!, ficha)
     })
   if (funcionarioId && ['S-2206', 'S-3000'].includes(codigo)) await acompanharSaida(banco, orgId, funcionarioId)
+  if (codigo === 'S-2200' && funcionarioId) await passo(mesa => corrigirAdmissaoAceita(mesa, funcionarioId))
   if (!funcionarioId || !dia || !ehDaFicha) return
   if (entrada.registradaEm) {
     if (situacao === 'rejeitado') await passo(mesa => descartarS2206DoDia(mesa, funcionarioId, dia))

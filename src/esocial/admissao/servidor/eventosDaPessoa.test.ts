@@ -388,6 +388,26 @@ test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada 
   expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('a licença já aprovada também espera que se exclua o afastamento que se cancelou depois', async () => {
+  const { admitir, eventos, enviar } = await pessoa('engano-no-inss')
+  await admitir()
+  const zerar = (id: string, dados: object) =>
+    gravar(`escalas_zeradas/${id}`, { funcionarioId: 'engano-no-inss', ...dados })
+  await zerar('engano', { motivo: 'inss-doenca', inicio: ha(20) })
+  await enviar('S-2230')
+  await zerar('parto', { motivo: 'maternidade', inicio: ha(-5), fim: ha(-124) })
+  await enviar('S-2230')
+  await zerar('engano', { canceladoEm: new Date().toISOString() })
+  const [licenca] = await eventos('S-2230', 'na_fila')
+  await naMesaDoServidor(servidor.banco, AMBIENTE_DE_TESTE, async mesa =>
+    mesa.mudarEvento(licenca!.id, { proximaTentativaEm: null }),
+  )
+  await servidor.gatilhos.esperar()
+  expect(await eventos('S-2230', 'aguardando_dependencia')).toMatchObject([{ id: licenca!.id }])
+  await enviar('S-3000')
+  expect((await eventos('S-2230')).map(({ situacao }) => situacao).sort()).toEqual(['aceito', 'excluido'])
+})
+
 test('a saída registrada tarde espera que se exclua o que veio depois dela; desfeita, volta a dever-se', async () => {
   const { admitir, mudar, eventos, enviar } = await pessoa('saiu-ha-dias')
   await admitir()
@@ -699,6 +719,47 @@ test('o aumento registrado tarde retifica também a alteração que o governo ac
     { operacao: 'original', entrada: { dtAlteracao: ha(5), contrato: { salarioCentavos } } },
     { operacao: 'retificacao', entrada: { dtAlteracao: ha(0), contrato: { salarioCentavos, dtBase: 5 } } },
   ])
+})
+
+test('o salário com que a pessoa entrou, corrigido sem data, chega à admissão que o governo já tem', async () => {
+  const errada = await pessoa('errada')
+  await errada.admitir()
+  await errada.mudar({ esocial: { dtBase: 5 } })
+  await errada.enviar('S-2206')
+  await errada.mudar({ salarioCentavos: 230_000 })
+  const corrigido = { operacao: 'retificacao', entrada: { contrato: { salarioCentavos: 230_000 } } }
+  expect(await errada.eventos('S-2200', 'rascunho')).toMatchObject([corrigido])
+  expect(await errada.eventos('S-2206', 'rascunho')).toMatchObject([corrigido])
+  await errada.mudar({ salarioCentavos: 212_540 })
+  expect([...(await errada.eventos('S-2200', 'rascunho')), ...(await errada.eventos('S-2206', 'rascunho'))]).toEqual([])
+
+  // Corrigir também o dia não leva a correção do salário com ele: vai uma, e depois a outra.
+  const trocada = await pessoa('errada-em-tudo')
+  await trocada.admitir()
+  await trocada.mudar({ salarioCentavos: 230_000, admissao: ha(399) })
+  const doDia = { acao: 'alterarDataDeAdmissao' as const, empresaId: 'norte', motivo: 'começou no dia seguinte' }
+  type AlterarData = typeof import('../../pessoas/contratacao/servidor/alterarDataDeAdmissao.acao')
+  await pedirAoEsocial<AlterarData>({ ...doDia, funcionarioId: 'errada-em-tudo' })
+  await servidor.gatilhos.esperar()
+  await trocada.enviar('S-2200')
+  expect(await trocada.eventos('S-2200', 'aceito')).toMatchObject([
+    { versao: 3, entrada: { contrato: { dtAdm: ha(399), salarioCentavos: 230_000 } } },
+  ])
+
+  const aCaminho = await pessoa('corrigida-a-caminho')
+  await aCaminho.gerar('S-2200')
+  const resposta = await aCaminho.comOGoverno('S-2200')
+  await aCaminho.mudar({ salarioCentavos: 230_000 })
+  expect(await aCaminho.eventos('S-2200', 'rascunho')).toEqual([])
+  await resposta.aceitar()
+  expect(await aCaminho.eventos('S-2200', 'rascunho')).toMatchObject([corrigido])
+
+  // O aumento com data não reescreve o começo.
+  const aumentada = await pessoa('so-aumentada')
+  await aumentada.admitir()
+  await aumentada.mudar(aumento(230_000))
+  await aumentada.mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
+  expect(await aumentada.eventos('S-2200')).toHaveLength(1)
 })
 
 test('descartada a admissão que o governo já tem, o que esperava por ela segue sozinho', async () => {

@@ -92,7 +92,7 @@ export async function guardarRascunho(
   mesa: MesaDoEsocial,
   codigo: string,
   empresaId: string,
-  { fato, ...rascunho }: Rascunho,
+  { fato, corrigeOAceito, ...rascunho }: Rascunho,
   sumidos: readonly string[] = [],
 ): Promise<RascunhoGuardado> {
   const ambiente = await mesa.ambienteLigado(empresaId)
@@ -117,7 +117,7 @@ export async function guardarRascunho(
     if (aberto) await retirarEvento(mesa, aberto, 'cancelado', 'O cadastro voltou ao que o governo já tem.')
     return { desfecho: 'nada_mudou', evento: aceito }
   }
-  if (aceito && !aberto && seguinte.operacao === 'retificacao' && !depoisDeAceito)
+  if (aceito && !aberto && seguinte.operacao === 'retificacao' && !depoisDeAceito && !corrigeOAceito)
     return { desfecho: 'ja_aceito', evento: aceito }
 
   // O rejeitado foi ao governo e fica como está no histórico; o que nunca saiu daqui é reescrito.

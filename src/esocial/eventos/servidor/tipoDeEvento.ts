@@ -28,6 +28,8 @@ export interface Rascunho<Entrada = object>
   competencia: string
   /** Numa tabela; sem isto é inclusão, ou alteração se a corrente já tem uma versão aceita. */
   operacao?: OperacaoDeTabela
+  /** Retifica o que o governo aceitou, ainda que o código só se retifique a pedido. */
+  corrigeOAceito?: boolean
 }
 
 export interface TipoDeEvento<Entrada = object> {

@@ -22,6 +22,8 @@ function comOutrasDatas(aceita: EventoDaPessoa, { dtAdm, dtTerm, cadIni }: Retur
     competencia: entrada?.sucessao ? aceita.competencia : dtAdm.slice(0, 7),
     entrada: { ...entrada, contrato },
     versao: versao + 1,
+    // Aceita ela, vê-se o que mais se corrigiu do começo do contrato.
+    fichaMudou: true,
   }
 }
 
