@@ -1,8 +1,9 @@
-import type { MudancaDeDocumento, OutroRegistro, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { diasAbonados } from '@/escalas/jornada/ausenciasPorDia'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
@@ -10,13 +11,34 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { respeitaORecibo, respeitaOSaldo } from './ferias/regrasDeGravacao'
+import type { Ocorrencia } from './tipos'
 
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
   leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)
 
-function respeitaAAgenda(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+/** Quem decide na agenda, ou sem sinal, pode não ter visto o que um colega decidiu, nem o atestado que o DP recebeu depois. */
+function aindaSeDecide(mudanca: MudancaDeDocumento, procurar: Procura): void {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as Ocorrencia[]
+  const { aprovacao, aprovacaoPor } = antes!
+  // Em Atestados vê-se o que já se decidiu, e muda-se de ideia.
+  if (mudou(mudanca, 'situacao')) return
+  recusarSe(
+    (aprovacao === 'aprovada' || aprovacao === 'recusada') &&
+      `${aprovacaoPor?.nome || 'Um colega'} já tinha ${aprovacao === 'aprovada' ? 'aprovado' : 'recusado'} esta falta.`,
+  )
+  const { funcionarioId, data, status } = depois!
+  if (depois!.aprovacao !== 'aprovada' || status !== 'Falta') return
+  const dela = procurar<Ocorrencia>('ocorrencias', [['funcionarioId', '==', funcionarioId]])
+  recusarSe(diasAbonados(dela).has(data) && 'Este dia já está abonado, e a falta o descontaria: recuse-a.')
+}
+
+function respeitaAAgenda(quem: Ator, mudanca: MudancaDeDocumento, procurar: Procura): boolean {
   const { antes, depois } = mudanca
-  if (antes && depois && mudou(mudanca, 'aprovacao')) return atorPode(quem, 'escalaAprovarFalta')
+  if (antes && depois && mudou(mudanca, 'aprovacao')) {
+    const decide = atorPode(quem, 'escalaAprovarFalta')
+    if (decide) aindaSeDecide(mudanca, procurar)
+    return decide
+  }
   const daAgenda = antes?.origem === 'agenda' || depois?.origem === 'agenda'
   return !daAgenda || atorPode(quem, 'escalaMarcarFalta')
 }
@@ -70,11 +92,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   ocorrencias: {
     ...leituraDe('ocorrencias'),
     ocultos: quem => (leSaude(quem) || quem.tipo === 'portal' ? [] : DO_ATESTADO),
-    escreve: (quem, mudanca) => {
+    escreve: (quem, mudanca, _, procurar = () => []) => {
       const pode =
         registraAusencias(quem, mudanca) &&
         respeitaODp(quem, mudanca) &&
-        respeitaAAgenda(quem, mudanca) &&
+        respeitaAAgenda(quem, mudanca, procurar) &&
         respeitaOPonto(quem, mudanca)
       recusarSe(
         pode && !emDiasQueExistem(mudanca) && 'Confira os dias da ausência: o último não vem antes do primeiro.',

@@ -50,6 +50,10 @@ export function ausenciasPorDia(ausencias: readonly Ausencia[]): AusenciasPorDia
   })
 }
 
+/** Os dias inteiros que uma ausência aceita abona, haja ou não também uma falta neles. */
+export const diasAbonados = (ausencias: readonly Ausencia[]): ReadonlySet<Dia> =>
+  new Set(ausenciasPorDia(ausencias.filter(({ status }) => status !== 'Falta')).keys())
+
 export const ausenciasParciaisPorDia = (ausencias: readonly Ausencia[]): AusenciasPorDia =>
   juntar(
     ausencias.filter(ausencia => conta(ausencia) && temFaixaDeHorario(ausencia)),

@@ -18,7 +18,7 @@ import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
-import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
+import { datasDoPeriodo, diasAbonados } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -255,10 +255,15 @@ function lancamentosPorAcertar(contexto: ContextoDaFolha, saidas: readonly Pesso
   })
 }
 
-/** A que ninguém decide não conta: quem foi ao enterro do pai ficaria com uma falta. */
+/** A que ninguém decide não conta: quem foi ao enterro do pai ficaria com uma falta. De um dia já abonado, nada falta decidir. */
 function diasPorAprovar({ ponto, competencia }: ContextoDaFolha, funcionarioId: string): Dia[] {
-  const pendentes = ponto.ocorrencias.get(funcionarioId)?.filter(({ aprovacao }) => aprovacao === 'pendente') ?? []
-  return [...ausenciasDaEscalaPorDia(pendentes).keys()].filter(dia => dia.startsWith(competencia)).sort()
+  const ausencias = ponto.ocorrencias.get(funcionarioId) ?? []
+  const pendentes = ausencias.filter(({ aprovacao }) => aprovacao === 'pendente')
+  if (!pendentes.length) return []
+  const abonados = diasAbonados(ausencias)
+  return [...ausenciasDaEscalaPorDia(pendentes).keys()]
+    .filter(dia => dia.startsWith(competencia) && !abonados.has(dia))
+    .sort()
 }
 
 export async function achadosDasPessoas(
