@@ -120,6 +120,18 @@ test('o início diz o que fazer, o que se recebe e quando se trabalha', async ()
   expect(Object.values(contagens)).not.toContain(null)
 })
 
+test('a batida que faltou, e a pessoa já disse à empresa, não se lhe pede outra vez até haver resposta', async () => {
+  const diasAOlhar = async () => (await ler('resumo')).contagens.ponto
+  const antes = (await diasAOlhar())!
+  const pedido = { funcionarioId: 'ana', tipo: 'ponto_esquecido', dados: { dia: '2026-03-08' }, criadoEm: '2026-03-09' }
+  const caminho = `${RAIZ}/portal_pedidos/dito`
+  await banco.gravar(caminho, { ...pedido, estado: 'enviado', aberto: true })
+  expect(await diasAOlhar()).toBe(antes - 1)
+  await banco.mesclar(caminho, { estado: 'recusado', aberto: false })
+  expect(await diasAOlhar()).toBe(antes)
+  await banco.apagar(caminho)
+})
+
 test('cada parte traz só o que é da pessoa, e nenhum número inteiro', async () => {
   const [materiais, ferias, escala, ponto] = await Promise.all([
     ler('materiais'),

@@ -144,13 +144,14 @@ async function lerContato({ contexto, ambiente, ficha }: QuemPedeNoPortal): Prom
   }
 }
 
-/** Os dias de ponto que ainda se contestam: os últimos, e só até ontem. */
-async function diasRecentesParaOlhar(quem: QuemPedeNoPortal) {
+/** Os dias de ponto que ainda se contestam: os últimos, só até ontem, e sem os que a pessoa já disse à empresa. */
+async function diasRecentesParaOlhar(quem: QuemPedeNoPortal, pedidos: readonly PedidoDoPortal[]) {
   const { hoje } = quem
+  const ditos = new Set(pedidos.flatMap(um => (um.aberto && um.tipo === 'ponto_esquecido' ? um.dados.dia : [])))
   const desde = somarDias(hoje, -DIAS_DE_PONTO_A_OLHAR)
   const meses = [...new Set([desde.slice(0, 7), hoje.slice(0, 7)])]
   const dias = await Promise.all(meses.map(mes => lerDiasParaOlhar(quem, mes)))
-  return dias.flat().filter(({ dia }) => dia >= desde && dia < hoje)
+  return dias.flat().filter(({ dia }) => dia >= desde && dia < hoje && !ditos.has(dia))
 }
 
 export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
@@ -194,7 +195,12 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
       pedidosLidos.then(lidos => lerMateriais(quem, lidos?.pedidos ?? [])),
     ),
     temEmprego ? ler('a escala', lerDiasDaEscala(quem, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) })) : [],
-    temEmprego ? ler('o ponto', diasRecentesParaOlhar(quem)) : [],
+    temEmprego
+      ? ler(
+          'o ponto',
+          pedidosLidos.then(lidos => diasRecentesParaOlhar(quem, lidos?.pedidos ?? [])),
+        )
+      : [],
   ])
   const { pagamento, ehSalario } =
     temEmprego && fora
