@@ -1,8 +1,14 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { RessalvaDaFolha } from '@/folha/folhaFechada'
+import { montadorDoEspelho } from '@/ponto/espelho/linhasDoEspelho'
+import { lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { normalizarConfigDosPedidos } from '@/portal/pedidos/configuracao'
 import { criarPedido, gravarPedido } from '@/portal/pedidos/servidor/naMesa'
 import type { EstadoDoPedidoDoPortal } from '@/portal/pedidos/tipos'
@@ -51,23 +57,79 @@ test('a quem pediu pelo portal a batida que faltou, e a quem a disse no balcão,
 
   em('2026-12-02')
   const fechar = () => casa.fecharFolha('2026-11', empresaId, '2026-12-04')
-  await expect(fechar()).rejects.toMatchObject({
+  const pergunta = (chave: string) => ({
     details: {
       ressalvas: expect.arrayContaining([
-        expect.objectContaining({
-          chave: 'batida-pedida:1',
-          texto: expect.stringContaining(`${ana.nome} (18/11, 25/11)`),
-        }),
+        expect.objectContaining({ chave, texto: expect.stringContaining(`${ana.nome} (18/11, 25/11)`) }),
       ]),
     },
   })
-  await casa.baterPonto('ana', [SEM_BATIDAS, SEM_SAIDA])
-  const liquidos = (await casa.folha('2026-11', empresaId)).pessoas.map(({ r }) => r.liquido)
-  expect(liquidos).toEqual([liquidos[0], liquidos[0]])
+  await expect(fechar()).rejects.toMatchObject(pergunta('batida-pedida:1'))
+  // O RH responde que as lançou, e só depois alguém as lança.
   await banco.transacao(async t => {
     for (const pedido of pedidos) gravarPedido(t, AMBIENTE_DE_TESTE, { ...pedido, estado: 'resolvido', aberto: false })
   })
+  await expect(fechar()).rejects.toMatchObject(pergunta('batida-respondida:1'))
+  await casa.baterPonto('ana', [SEM_BATIDAS, SEM_SAIDA])
+  const liquidos = (await casa.folha('2026-11', empresaId)).pessoas.map(({ r }) => r.liquido)
+  expect(liquidos).toEqual([liquidos[0], liquidos[0]])
   await expect(fechar()).resolves.toBeTruthy()
+})
+
+test('a quem o diz na resposta ao espelho, no portal ou ao assinar, a folha pergunta o mesmo até alguém corrigir o ponto', async () => {
+  const casa = await abrirCasa('2026-10-01', 'RH', undefined, onTestFinished)
+  const { banco, raiz, gravar, ler, em } = casa
+  const { empresaId } = await anaNaPortaria(casa, '2026-10-01')
+  const { id: _, ...ana } = (await banco.ler<Funcionario>(`${raiz}/funcionarios/ana`))!
+  const escala = (await banco.ler(`${raiz}/escalas/ana`))!
+  const dias = datasDoPeriodo('2026-11-01', '2026-11-30').filter(dia => new Date(dia).getUTCDay() % 6)
+  for (const [quem, nome] of Object.entries({ ana: 'Ana', bia: 'Bia', caio: 'Caio' })) {
+    await gravar(`funcionarios/${quem}`, { ...ana, nome })
+    await gravar(`escalas/${quem}`, { ...escala, funcionarioId: quem })
+    await casa.baterPonto(
+      quem,
+      dias.filter(dia => dia !== SEM_BATIDAS),
+    )
+  }
+
+  em('2026-12-01')
+  const mes = '2026-11'
+  const postos = await ler<Posto>('postos')
+  const { linhaDe } = montadorDoEspelho({
+    ...{ mes, postos, agora: new Date(), calendarios: calendariosDosPostos(postos, null), clientes: [] },
+    ...{ escalas: await ler<Lotacao>('escalas'), empresas: await ler<Empresa>('empresas') },
+  })
+  const periodo = { de: `${mes}-01`, ate: `${mes}-30` }
+  for (const ficha of await ler<Funcionario>('funcionarios')) {
+    const registros = await lerRegistrosDoPonto(banco, AMBIENTE_DE_TESTE, periodo, ficha.id)
+    const { retrato } = linhaDe(ficha, registros).pessoaDoEspelho
+    const doEspelho = { funcionarioId: ficha.id, retrato }
+    if (ficha.id === 'bia')
+      await gravar('assinaturas/bia', {
+        ...{ criadoEm: agoraEmISO(), origem: { ...doEspelho, tipo: 'espelho-ponto', competencia: mes } },
+        signatarios: [{ papel: 'assinar', resposta: 'nao-concordo', motivo: 'Trabalhei no dia 18' }],
+      })
+    else
+      await gravar(`documentos_publicados/${ficha.id}`, {
+        ...{ ...doEspelho, tipo: 'espelho', referencia: mes, publicadoEm: agoraEmISO() },
+        ciencia: { resposta: ficha.id === 'ana' ? 'ressalva' : 'concordo', em: agoraEmISO() },
+      })
+  }
+
+  em('2026-12-02')
+  const deQuemPergunta = () =>
+    casa.fecharFolha(mes, empresaId, '2026-12-04').then(
+      () => null,
+      erro =>
+        (erro.details.ressalvas as RessalvaDaFolha[])
+          .find(({ chave }) => chave.startsWith('espelho-contestado:'))
+          ?.texto.match(/Ana|Bia|Caio/g),
+    )
+  expect(await deQuemPergunta()).toEqual(['Ana', 'Bia'])
+  await casa.baterPonto('ana', [SEM_BATIDAS])
+  expect(await deQuemPergunta()).toEqual(['Bia'])
+  await casa.baterPonto('bia', [SEM_BATIDAS])
+  expect(await deQuemPergunta()).toBeNull()
 })
 
 test('só se pergunta pelo pedido que ainda muda o que se paga: a saída da noite, pedida no dia seguinte, e a dobra na folga', async () => {

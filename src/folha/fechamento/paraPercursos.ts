@@ -22,10 +22,14 @@ export async function irAteAJanelaDeFechar(pagina: Page): Promise<void> {
   }
 }
 
-/** `pagamento` em dd/mm/aaaa. */
+/** `pagamento` em dd/mm/aaaa. Aceita também o que só o servidor ressalva. */
 export async function fecharNaPrevia(pagina: Page, pagamento: string): Promise<void> {
   await irAteAJanelaDeFechar(pagina)
   await pagina.getByRole('textbox', { name: 'Dia do pagamento' }).fill(pagamento)
   await pagina.getByRole('button', { name: 'Fechar com esta data' }).click()
-  await expect(pagina.getByText('A partir de agora ela para de se recalcular.')).toBeVisible()
+  const fechada = pagina.getByText('A partir de agora ela para de se recalcular.')
+  const asDoServidor = pagina.getByRole('button', { name: 'Fechar com as ressalvas' })
+  await expect(fechada.or(asDoServidor)).toBeVisible()
+  if (await asDoServidor.isVisible()) await asDoServidor.click()
+  await expect(fechada).toBeVisible()
 }

@@ -1,6 +1,7 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Colecoes } from '@/data/leituras/colecoes'
@@ -25,33 +26,79 @@ function aindaPaga({ competencia, ponto }: ContextoDaFolha, { func: { id }, apur
     dobraCalada(dia)
 }
 
-/** Os dias de cada pessoa com um pedido de batida que ninguém respondeu. */
-export type BatidasPedidas = ReadonlyMap<string, ReadonlySet<Dia>>
+type DiasDeCadaPessoa = ReadonlyMap<string, ReadonlySet<Dia>>
 
-export async function lerBatidasPedidas(banco: Banco, ambiente: string): Promise<BatidasPedidas> {
-  const abertos = await banco.buscar<Colecoes['portal_pedidos']>(`orgs/${ambiente}/portal_pedidos`, {
-    filtros: [['aberto', '==', true]],
-  })
-  // O devolvido já teve resposta: espera pela pessoa.
-  const porResponder = abertos.filter(({ tipo, estado }) => tipo === 'ponto_esquecido' && estado !== 'devolvido')
-  const porPessoa = agruparPor(porResponder, ({ funcionarioId }) => funcionarioId)
-  return new Map([...porPessoa].map(([id, pedidos]) => [id, new Set(pedidos.flatMap(({ dados }) => dados.dia ?? []))]))
+export interface BatidasPedidas {
+  porResponder: DiasDeCadaPessoa
+  respondidas: DiasDeCadaPessoa
 }
 
-/** A batida que faltou, pedida pelo portal, é a que se digitaria: por responder, a folha descontaria o dia a quem o disse a tempo. */
-export function ressalvaDasBatidasPedidas(
+type Pedido = Colecoes['portal_pedidos']
+
+const diasDeCadaPessoa = (pedidos: readonly Pedido[]): DiasDeCadaPessoa =>
+  new Map(
+    [...agruparPor(pedidos, ({ funcionarioId }) => funcionarioId)].map(([id, dela]) => [
+      id,
+      new Set(dela.flatMap(({ dados }) => dados.dia ?? [])),
+    ]),
+  )
+
+export async function lerBatidasPedidas(
+  banco: Banco,
+  ambiente: string,
+  { competencia }: Pick<ContextoDaFolha, 'competencia'>,
+): Promise<BatidasPedidas> {
+  const ler = (filtro: Filtro) => banco.buscar<Pedido>(`orgs/${ambiente}/portal_pedidos`, { filtros: [filtro] })
+  const primeiroDia = `${competencia}-01`
+  const [abertos, doMes] = await Promise.all([
+    ler(['aberto', '==', true]),
+    // Ninguém pede uma batida antes do dia dela.
+    ler(['criadoEm', '>=', limitesDoPeriodo({ de: primeiroDia, ate: primeiroDia }).de]),
+  ])
+  const deBatida = ({ tipo }: Pedido) => tipo === 'ponto_esquecido'
+  return {
+    // O devolvido já teve resposta: espera pela pessoa.
+    porResponder: diasDeCadaPessoa(abertos.filter(um => deBatida(um) && um.estado !== 'devolvido')),
+    respondidas: diasDeCadaPessoa(doMes.filter(um => deBatida(um) && um.estado === 'resolvido')),
+  }
+}
+
+export const pediuABatida = ({ porResponder, respondidas }: BatidasPedidas, funcionarioId: string, dia: Dia): boolean =>
+  [porResponder, respondidas].some(dias => dias.get(funcionarioId)?.has(dia))
+
+/**
+ * A batida que faltou, pedida pelo portal, é a que se digitaria: por responder, a folha descontaria o dia a quem o disse a tempo. E
+ * quem ouviu "lançamos a batida" não volta a pedi-la, ainda que ninguém a tenha lançado.
+ */
+export function ressalvasDasBatidasPedidas(
   contexto: ContextoDaFolha,
   pessoas: readonly PessoaDaPrevia[],
-  pedidas: BatidasPedidas,
+  { porResponder, respondidas }: BatidasPedidas,
 ): RessalvaDaFolha[] {
-  const casos = pessoas.flatMap(pessoa => {
-    const { id, nome } = pessoa.func
-    const ditos = pedidas.get(id)
-    if (!ditos?.size) return []
-    const dias = [...ditos].filter(aindaPaga(contexto, pessoa)).sort()
-    return dias.length ? `${nome} (${dias.map(diaEMes).join(', ')})` : []
-  })
-  if (!casos.length) return []
-  const texto = `Com um pedido de batida por responder, num dia com falta ou com batida faltando: ${primeirosNomes(casos)}. Responda em “Pedidos do portal” antes de fechar.`
-  return [{ chave: `batida-pedida:${casos.length}`, texto, quantos: casos.length }]
+  const ressalva = (chave: string, pedidas: DiasDeCadaPessoa, texto: (casos: string) => string): RessalvaDaFolha[] => {
+    const casos = pessoas.flatMap(pessoa => {
+      const { id, nome } = pessoa.func
+      const ditos = pedidas.get(id)
+      if (!ditos?.size) return []
+      const dias = [...ditos].filter(aindaPaga(contexto, pessoa)).sort()
+      return dias.length ? `${nome} (${dias.map(diaEMes).join(', ')})` : []
+    })
+    return casos.length
+      ? [{ chave: `${chave}:${casos.length}`, texto: texto(primeirosNomes(casos)), quantos: casos.length }]
+      : []
+  }
+  return [
+    ...ressalva(
+      'batida-pedida',
+      porResponder,
+      casos =>
+        `Com um pedido de batida por responder, num dia com falta ou com batida faltando: ${casos}. Responda em “Pedidos do portal” antes de fechar.`,
+    ),
+    ...ressalva(
+      'batida-respondida',
+      respondidas,
+      casos =>
+        `Com um pedido de batida já respondido, e o dia ainda com falta ou com batida faltando: ${casos}. Se a resposta foi que se lançou, lance-a antes de fechar.`,
+    ),
+  ]
 }

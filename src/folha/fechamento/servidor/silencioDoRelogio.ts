@@ -18,7 +18,7 @@ import { lotacaoDaFolha } from '../../calculo/trabalhoDoMes'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import { faltasPorFaltaDeBatida } from '../../previa/faltasPorFaltaDeBatida'
 import { primeirosNomes } from '../travasDoFechamento'
-import type { BatidasPedidas } from './batidasPedidas'
+import { type BatidasPedidas, pediuABatida } from './batidasPedidas'
 
 /** Um relógio que ninguém conserta nem desativa continua parado. */
 const PARADA_MAIS_LONGA = 62
@@ -172,7 +172,7 @@ export async function ressalvasDoSilencioDoRelogio(
   pessoas: readonly PessoaDaPrevia[],
   pedidas: BatidasPedidas,
 ): Promise<RessalvaDaFolha[]> {
-  const faltas = faltasCaladas(contexto, pessoas).filter(({ func, dia }) => !pedidas.get(func.id)?.has(dia))
+  const faltas = faltasCaladas(contexto, pessoas).filter(({ func, dia }) => !pediuABatida(pedidas, func.id, dia))
   if (!faltas.length) return []
   const ler = leitorDoAmbiente(banco, ambiente)
   const naRonda = await comRonda(ler, contexto, faltas)
