@@ -13,9 +13,13 @@ test('o arquivo não se pede antes de lidas as contas que pagam', async () => {
   const { nuvem } = pagina
   const assinar = nuvem.assinar.bind(nuvem)
   let lerAsContas = () => {}
+  const sinal = new Promise<void>(pronto => {
+    lerAsContas = pronto
+  })
   vi.spyOn(nuvem, 'assinar').mockImplementation((consulta, assinante) => {
     if (!JSON.stringify(consulta).includes('"remessa"')) return assinar(consulta, assinante)
-    lerAsContas = () => void assinar(consulta, assinante)
+    // A janela pode pedi-las só depois do sinal.
+    void sinal.then(() => assinar(consulta, assinante))
     return () => {}
   })
   render(
