@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { ComPassado } from '@/data/passado/passado'
@@ -60,16 +60,12 @@ export function EmpresaProvider({ children }: { children: ReactNode }) {
   )
   const limitada = permitidas.length > 0
   const sabeQuais = haEmpresas || (limitada && carregando)
+  // A que falta nas que se conhecem continua guardada: a cópia do aparelho pode ser de antes dela.
   const escolhida = !sabeQuais || conhecidas.includes(guardada) ? guardada : TODAS
   // A que é escolhida por ser a única não se guarda: quando houver outra, ninguém pediu para a esconder.
   const empresaSelecionada = sabeQuais && conhecidas.length === 1 ? conhecidas[0]! : escolhida
   // Para quem vê todas, "todas" inclui as desativadas: o passado delas não some das listas.
   const filtrando = limitada ? haEmpresas || carregando : haEmpresas && empresaSelecionada !== TODAS
-  useEffect(() => {
-    if (escolhida === guardada) return
-    guardarEscolha(escolhida)
-    setGuardada(escolhida)
-  }, [escolhida, guardada])
 
   const filtro = useMemo<FiltroDeEmpresa>(
     () => ({

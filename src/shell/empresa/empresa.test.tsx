@@ -33,6 +33,10 @@ const permitir = (papel: PapelDeTeste, ...empresasPermitidas: string[]) =>
 
 async function abrir(papel: PapelDeTeste, fixa?: string) {
   await entrarNoTeste(servidor, papel)
+  return mostrar(fixa)
+}
+
+function mostrar(fixa?: string) {
   const dentro = ({ children }: { children: ReactNode }) => (
     <AuthProvider>
       <EmpresaProvider>
@@ -56,6 +60,22 @@ test('quem vê todas escolhe uma, e a escolha continua depois de recarregar', as
   const deNovo = await abrir('RH')
   await waitFor(() => expect(deNovo.current.haEmpresas).toBe(true))
   expect(deNovo.current.empresaSelecionada).toBe('b')
+})
+
+test('a escolhida que a cópia do aparelho ainda não tem volta a sê-lo quando o servidor responde', async () => {
+  const pagina = await entrarNoTeste(servidor, 'RH')
+  const antes = mostrar()
+  await waitFor(() => expect(antes.current.haEmpresas).toBe(true))
+  cleanup()
+  pagina.semRede()
+  await servidor.banco.gravar('orgs/alfa/empresas/nova', { nome: 'Nova' })
+  sessionStorage.setItem('tarvo.empresa', 'nova')
+  const filtro = mostrar()
+  await waitFor(() => expect(filtro.current.haEmpresas).toBe(true))
+  pagina.voltarRede()
+  await waitFor(() => expect(passam(filtro.current)).toEqual([null]))
+  expect(filtro.current.empresaSelecionada).toBe('nova')
+  await servidor.banco.apagar('orgs/alfa/empresas/nova')
 })
 
 test('quem só vê duas nunca recebe a terceira, nem enquanto as empresas chegam', async () => {
