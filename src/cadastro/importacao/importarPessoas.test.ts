@@ -264,6 +264,27 @@ test.each<[string, [CampoDaPlanilha[], string[]]]>([
   expect(ana).not.toHaveProperty('feriasEmAbertoDesde')
 })
 
+test('a linha do contrato novo que ainda traz a matrícula do antigo muda o salário, e só a matrícula fica', async () => {
+  const guardada = {
+    ...{ nome: 'Ana Lima', cpf: ANA, status: 'Ativo', vinculo: 'CLT', empresaId: 'alfa', matricula: '22' },
+    ...{ admissao: '2026-05-01', salarioCentavos: 300_000 },
+    contratosAnteriores: [{ admissao: '2023-12-01', desligamentoEm: '2026-04-10', matricula: '11' }],
+  }
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/ana`, guardada)
+  const { relatorio } = await importar(
+    [
+      ['nome', 'cpf', 'admissao', 'matricula', 'salario'],
+      ['Ana Lima', ANA, '01/05/2026', '11', '3.200,00'],
+    ],
+    { atualizar: true },
+  )
+  expect(relatorio).toMatchObject({
+    erros: [],
+    aConferir: [{ motivo: 'a matrícula é de um contrato que acabou: não entrou' }],
+  })
+  expect(await fichas()).toMatchObject([{ ...guardada, salarioCentavos: 320_000 }])
+})
+
 test('nada se grava antes de o cadastro chegar inteiro', async () => {
   const linhas: [CampoDaPlanilha[], ...string[][]] = [
     ['nome', 'cargo'],
@@ -454,7 +475,7 @@ test('o salário novo de quem já tem histórico de contrato entra como mudança
   ])
 })
 
-test('a promoção que se registra enquanto a importação anda fica, e o salário da planilha vem depois dela', async () => {
+test('a promoção que se registra enquanto a importação anda fica, e diz-se que a linha não mudou o contrato', async () => {
   const ana = { nome: 'Ana Lima', cpf: ANA, admissao: '2024-03-05', cargo: 'Vigilante', salarioCentavos: 200_000 }
   await gravarDocumento(docDoAmbiente('funcionarios', 'ana'), ana)
   const cadastro = {
@@ -469,19 +490,40 @@ test('a promoção que se registra enquanto a importação anda fica, e o salár
       antes: { cargo: 'Vigilante', salarioCentavos: 200_000 },
     },
   }
-  await atualizarDocumento(docDoAmbiente('funcionarios', 'ana'), { ...promocao.muda, vigenciasContratuais: [promocao] })
+  const promovida = { ...promocao.muda, vigenciasContratuais: [promocao] }
+  await atualizarDocumento(docDoAmbiente('funcionarios', 'ana'), promovida)
   const { relatorio } = await importar(
     [
-      ['nome', 'cpf', 'salario'],
-      ['Ana Lima', ANA, '3.200,00'],
+      ['nome', 'cpf', 'tel', 'cargo', 'salario'],
+      ['Ana Lima', ANA, '21998765432', 'Vigilante', '2.100,00'],
     ],
     { atualizar: true, desde: '2026-12-01', cadastro },
   )
-  expect(relatorio).toMatchObject({ atualizados: 1, erros: [] })
-  const aumento = { aPartirDe: '2026-12-01', muda: { salarioCentavos: 320_000 }, antes: { salarioCentavos: 300_000 } }
-  expect(await fichas()).toMatchObject([
-    { cargo: 'Supervisora', salarioCentavos: 320_000, vigenciasContratuais: [promocao, aumento] },
-  ])
+  expect(relatorio).toMatchObject({
+    atualizados: 1,
+    erros: [],
+    aConferir: [{ fichaId: 'ana', motivo: expect.stringContaining('enquanto a importação andava') }],
+  })
+  expect(await fichas()).toMatchObject([{ ...promovida, tel: '(21) 99876-5432' }])
+})
+
+test('duas pessoas importam a mesma planilha ao mesmo tempo: o aumento entra uma vez, e nada fica por conferir', async () => {
+  const ana = { nome: 'Ana Lima', cpf: ANA, admissao: '2024-03-05', cargo: 'Vigilante', salarioCentavos: 200_000 }
+  await gravarDocumento(docDoAmbiente('funcionarios', 'ana'), ana)
+  const linhas: [CampoDaPlanilha[], string[]] = [
+    ['nome', 'cpf', 'salario'],
+    ['Ana Lima', ANA, '2.100,00'],
+  ]
+  const cadastro = {
+    parametros: { config: PARAMETROS_DO_DP_PADRAO, carregadoDoBanco: true },
+    fichas: lidas(await fichas()),
+    empresas: lidas(await ler<Empresa>('empresas')),
+  }
+  for (const jaEmDia of [0, 1]) {
+    const { relatorio } = await importar(linhas, { atualizar: true, desde: '2026-12-01', cadastro })
+    expect(relatorio).toMatchObject({ atualizados: 1, jaEmDia, erros: [], aConferir: [] })
+  }
+  expect((await fichas())[0]?.vigenciasContratuais).toHaveLength(1)
 })
 
 test('a quem muda de função pela planilha, diz-se que a ficha continua com a periculosidade', async () => {

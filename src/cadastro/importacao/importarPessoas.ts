@@ -157,7 +157,7 @@ async function montarGravacao(
   desta: LinhaDaLeva,
   { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos, idDaLinha }: OndeProcurar,
 ): Promise<Gravacao> {
-  const { lida } = desta
+  const { lida, contratoMudou } = desta
   const existente = porCpf.get(numerosDoCpf(lida.cpf))
   const { linha, ressalva: doQueAcabou } = semOContratoQueAcabou(lida, existente)
   const { empresa, vinculo, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto } = linha
@@ -192,7 +192,7 @@ async function montarGravacao(
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
   const { mudancas, ressalva } = await mudancasDeQuemExiste(
-    { ficha: existente, daLinha: dados, empresa, vinculo, deQuemENovo },
+    { ficha: existente, daLinha: dados, empresa, vinculo, deQuemENovo, contratoMudou },
     empresas,
     contratos,
   )
@@ -237,6 +237,7 @@ interface LinhaDaLeva {
   linha: number
   celulas: readonly string[]
   lida: LinhaLida
+  contratoMudou?: boolean
 }
 
 /** A ficha que um colega acabou de criar, talvez com a mesma planilha, ou aquela em que acabou de mudar o contrato. */
@@ -289,7 +290,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     else if (!doColega) falhou(desta, erros[i])
     else if (onde.atualizar && cpf) {
       onde.porCpf.set(cpf, doColega)
-      porAtualizar.push(desta)
+      porAtualizar.push({ ...desta, contratoMudou: ehTrocaVencida(erros[i]) })
     } else andamento.deFora.push({ linha, nome: lida.nome ?? '', ...comoJaEsta(doColega) })
   }
   if (porAtualizar.length) await gravarLeva(porAtualizar, onde, andamento)

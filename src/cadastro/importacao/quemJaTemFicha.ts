@@ -65,12 +65,12 @@ export function semOContratoQueAcabou(
   linha: LinhaLida,
   ficha: Funcionario | undefined,
 ): { linha: LinhaLida; ressalva?: string } {
-  const { admissao, matricula } = linha
+  const { admissao, matricula, ...resto } = linha
   const acabou = ficha?.contratosAnteriores?.at(-1)
-  const ehDele =
-    (admissao && !admissaoDepoisDoAnterior({ ...ficha, admissao })) ||
-    usaMatriculaDe(ficha?.contratosAnteriores, matricula)
-  if (!acabou || !ehDele) return { linha }
+  const matriculaDele = usaMatriculaDe(ficha?.contratosAnteriores, matricula)
+  const ehDele = admissao ? !admissaoDepoisDoAnterior({ ...ficha, admissao }) : matriculaDele
+  if (!acabou || !(ehDele || matriculaDele)) return { linha }
+  if (!ehDele) return { linha: { ...resto, admissao }, ressalva: 'a matrícula é de um contrato que acabou: não entrou' }
   return {
     linha: Object.fromEntries(Object.entries(linha).filter(([campo]) => !DO_CONTRATO_NA_LINHA.has(campo))),
     ressalva: `a linha é do contrato que acabou em ${diaBr(acabou.desligamentoEm)}: do contrato, nada entrou`,
@@ -85,7 +85,11 @@ interface LinhaDeQuemExiste {
   /** O que a linha diz; a ficha que tem um fica com o seu. */
   vinculo: string | undefined
   deQuemENovo: Partial<Funcionario>
+  /** Um colega mudou o contrato depois de a importação o ler. */
+  contratoMudou: boolean | undefined
 }
+
+const MUDOU_ENTRETANTO = 'o contrato mudou enquanto a importação andava, e ficou como está: confira-o'
 
 /** De quem não tem um contrato em vigor, a planilha só muda o que é da pessoa: o que se diz a quem importa; vazio, dos outros. */
 export function porQueNaoMudaOContrato(ficha: Funcionario): string {
@@ -96,14 +100,14 @@ export function porQueNaoMudaOContrato(ficha: Funcionario): string {
 
 /** O que se grava de uma linha na ficha que existe, e o que ela pede e não se faz por aqui. */
 export async function mudancasDeQuemExiste(
-  { ficha, daLinha, empresa, vinculo, deQuemENovo }: LinhaDeQuemExiste,
+  { ficha, daLinha, empresa, vinculo, deQuemENovo, contratoMudou }: LinhaDeQuemExiste,
   { achar, acharOuCriar }: ReturnType<typeof lerEmpresas>,
   { desde, situacoesDe }: MudancaDeContratos,
 ): Promise<{ mudancas: Partial<Funcionario>; ressalva?: string }> {
   const mudancas = mudancasDaFicha(ficha, daLinha, deQuemENovo)
   const outraEmpresa = !!empresa && !!ficha.empresaId && (await achar(empresa)) !== ficha.empresaId
   const outroVinculo = !!vinculo && !!ficha.vinculo && vinculo !== ficha.vinculo
-  const ressalva = porQueNaoMudaOContrato(ficha)
+  const ressalva = porQueNaoMudaOContrato(ficha) || (contratoMudou && MUDOU_ENTRETANTO)
   if (ressalva) {
     const doContrato = Object.keys(mudancas).filter(campo => DO_CONTRATO.has(campo))
     const resto = Object.fromEntries(Object.entries(mudancas).filter(([campo]) => !DO_CONTRATO.has(campo)))
