@@ -6,7 +6,7 @@ import { naData } from '@/data/passado/passado'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { doClienteNoContrato } from '../cobrar/doClienteNoContrato'
-import { doMaisNovo, type EncerramentoDeContrato, vigoraNoMes } from '../contratos/contratoSituacao'
+import { doMaisNovo, type EncerramentoDeContrato, ultimoDiaDeServico, vigoraNoMes } from '../contratos/contratoSituacao'
 import { NOUTRO_SISTEMA } from '../contratos/mesesPendentes'
 import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../contratos/valoresAceitos'
@@ -107,23 +107,34 @@ function foraDaVigencia({ fatura, contrato, competencia }: Saida): Frase {
   return fatura.origem !== 'recorrencia' && !vigoraNoMes(contrato, competencia) && FORA_DA_VIGENCIA
 }
 
-/** O fim notificado só corta o que se cobra quando alguém o confirma: até lá, o mês sairia inteiro. */
-function fimPorConfirmar({ encerramentos = [], competencia }: Saida): Frase {
+/** O fim que se notificou, e ninguém confirmou ainda. */
+function fimNotificado(encerramentos: readonly EncerramentoDeContrato[]): Dia | '' {
   const [ultimo] = doMaisNovo(encerramentos)
-  const fim = ultimo?.tipo === 'notificado' && diaDeCalendarioOuVazio(ultimo.dataEfeito)
+  return ultimo?.tipo === 'notificado' ? diaDeCalendarioOuVazio(ultimo.dataEfeito) : ''
+}
+
+/** O fim notificado só corta o que se cobra quando alguém o confirma: até lá, o mês sairia inteiro, se a vigência não o corta já. */
+function fimPorConfirmar({ encerramentos = [], contrato, competencia }: Saida): Frase {
+  const fim = fimNotificado(encerramentos)
+  const ate = diaDeCalendarioOuVazio(contrato.vigenciaFim) || ultimoDiaDoMes(competencia)
   return (
     !!fim &&
+    fim < ate &&
     fim < ultimoDiaDoMes(competencia) &&
     `o encerramento foi notificado para ${diaBr(fim)}, e falta confirmá-lo — confirme-o, ou volte atrás, antes de emitir`
   )
 }
 
-/** Quem deixou de contratar pode só ter ficado inativo: o contrato não acaba com isso, e continuaria a cobrar-se dele. */
-function clienteInativo({ cliente, contrato, hoje }: Saida): Frase {
+/**
+ * Quem deixou de contratar pode só ter ficado inativo: o contrato não acaba com isso, e continuaria a cobrar-se dele. Se já se disse
+ * quando acaba, até lá o serviço deve-se.
+ */
+function clienteInativo({ cliente, contrato, encerramentos = [], hoje }: Saida): Frase {
   const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
+  const sabeSeOFim = (!!fim && fim < hoje) || !!ultimoDiaDeServico(encerramentos) || !!fimNotificado(encerramentos)
   return (
     cliente?.status === 'Inativo' &&
-    !(fim && fim < hoje) &&
+    !sabeSeOFim &&
     'o cliente está inativo no cadastro, e o contrato dele continua — se o serviço acabou, encerre-o'
   )
 }

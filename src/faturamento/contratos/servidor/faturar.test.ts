@@ -202,8 +202,11 @@ test('o cliente que só ficou inativo, com o contrato em vigor, não recebe sozi
   await guardar('clientes/saiu', { nome: 'Saiu', status: 'Inativo' })
   await contrato('semFim', { ...DIRETO, clienteId: 'saiu' })
   await contrato('encerrado', { ...DIRETO, clienteId: 'saiu', vigenciaFim: somarDias(`${hoje().slice(0, 7)}-01`, -1) })
+  await contrato('acabaJa', { ...DIRETO, clienteId: 'saiu' })
+  const fim = { contratoId: 'acabaJa', tipo: 'concluido', quando: `${MES}-20`, dataEfeito: somarDias(hoje(), 15) }
+  await guardar('contratos_encerramentos/x', fim)
   await faturarAgora()
-  expect((await automatica('encerrado'))?.status).toBe('Emitida')
+  for (const id of ['encerrado', 'acabaJa']) expect((await automatica(id))?.status).toBe('Emitida')
   expect(await automatica('semFim')).toMatchObject({
     status: 'Prevista',
     auditoria: { achados: [expect.stringMatching(/^o cliente está inativo no cadastro/)] },
@@ -220,10 +223,19 @@ test('o mês de depois do fim que se notificou não sai sozinho enquanto ningué
       quando: `${ANTES}-10`,
     })
   const fimDoMes = somarDias(`${hoje().slice(0, 7)}-01`, -1)
-  await Promise.all([contrato('acabou', DIRETO), contrato('aindaServiu', DIRETO)])
-  await Promise.all([notificar('acabou', `${MES}-05`), notificar('aindaServiu', fimDoMes)])
+  await Promise.all([
+    contrato('acabou', DIRETO),
+    contrato('aindaServiu', DIRETO),
+    contrato('naoRenovou', { ...DIRETO, vigenciaFim: `${MES}-05` }),
+  ])
+  await Promise.all([
+    notificar('acabou', `${MES}-05`),
+    notificar('aindaServiu', fimDoMes),
+    notificar('naoRenovou', `${MES}-05`),
+  ])
   await faturarAgora()
   expect((await automatica('aindaServiu'))?.status).toBe('Emitida')
+  expect(await automatica('naoRenovou')).toMatchObject({ status: 'Emitida', proRata: { dias: 5 } })
   expect(await automatica('acabou')).toMatchObject({
     status: 'Prevista',
     auditoria: { achados: [expect.stringMatching(/^o encerramento foi notificado para 05/)] },
