@@ -246,7 +246,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('documentos_publicados'),
     escreve: gravaDocumentoPublicado,
     assina: assinaOsCampos({ publicadoPor: 'nome' }),
-    indices: [['funcionarioId']],
+    indices: [['funcionarioId', 'referencia']],
   },
   respostas_dos_publicados: {
     ...leituraDe('respostas_dos_publicados'),

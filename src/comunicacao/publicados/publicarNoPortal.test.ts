@@ -8,16 +8,16 @@ import { publicarNoPortal } from './publicarNoPortal'
 import { oRespondidoOuODeAgora } from './useCopiasRespondidas'
 
 let aoLer: (() => Promise<void>) | undefined
-vi.mock('@/data/gravacao/leituraAnterior', async original => {
-  const real = await original<typeof import('@/data/gravacao/leituraAnterior')>()
-  const lerDocumentoAtual: typeof real.lerDocumentoAtual = async (...pedido) => {
-    const lido = await real.lerDocumentoAtual(...pedido)
+vi.mock('@/data/leituras/umaVez', async original => {
+  const real = await original<typeof import('@/data/leituras/umaVez')>()
+  const lerUmaVez = async (...pedido: Parameters<typeof real.lerUmaVez>) => {
+    const lidos = await real.lerUmaVez(...pedido)
     const fazer = aoLer
     aoLer = undefined
     await fazer?.()
-    return lido
+    return lidos
   }
-  return { ...real, lerDocumentoAtual }
+  return { ...real, lerUmaVez }
 })
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`

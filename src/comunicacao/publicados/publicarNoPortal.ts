@@ -1,7 +1,7 @@
-import { horaDoServidor } from '@nuvem/cliente/banco'
+import { horaDoServidor, onde } from '@nuvem/cliente/banco'
 import { agoraEmISO, paraMs } from '@/data/calendario/fuso'
-import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import { sha256Hex } from '@/data/texto/sha256'
 import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
@@ -17,13 +17,24 @@ import {
 interface PapelParaOPortal extends Omit<DocumentoAPublicar, 'id' | 'hash'> {
   logoDataUrl?: string | null
   publicadoPor: string
-  /** As outras em que a pessoa esteve: a transferência que se soube tarde não põe no portal um segundo papel do mesmo mês. */
-  outrasEmpresas?: readonly string[]
 }
 
 export type Publicacao = 'publicado' | 'igual'
 
-const semHtml = ({ html: _, ...resposta }: DocumentoPublicado) => resposta
+type Guardado = DocumentoPublicado & { id: string }
+
+const semHtml = ({ html: _, id: __, ...resposta }: Guardado) => resposta
+
+/** Seja qual for a empresa: a transferência que se soube tarde, ou se desfez, não põe no portal um segundo papel do mesmo. */
+async function lerOQueEsta({ funcionarioId, tipo, referencia }: PapelParaOPortal) {
+  const [guardado] = await lerUmaVez<Guardado>(
+    COLECAO_DOCUMENTOS_PUBLICADOS,
+    onde('funcionarioId', '==', funcionarioId),
+    onde('referencia', '==', referencia),
+    onde('tipo', '==', tipo),
+  )
+  return guardado
+}
 
 /** Não mexe no papel, nem na resposta. */
 export const guardarRetratos = (retratos: readonly { id: string; retrato: string }[]): Promise<void> =>
@@ -39,20 +50,10 @@ export const guardarRetratos = (retratos: readonly { id: string; retrato: string
 
 /** Põe um papel no portal da pessoa. A resposta que o papel de antes tinha fica guardada à parte. */
 export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Publicacao> {
-  const { logoDataUrl, publicadoPor, outrasEmpresas = [], ...papel } = pedido
+  const { logoDataUrl, publicadoPor, ...papel } = pedido
   const html = marcarLogoDaEmpresa(papel.html, logoDataUrl)
-  const ler = async (id: string) =>
-    (await lerDocumentoAtual(COLECAO_DOCUMENTOS_PUBLICADOS, id)) as DocumentoPublicado | null
-  const idNa = (empresaId: string) =>
-    idDoDocumentoPublicado(papel.tipo, empresaId, papel.referencia, papel.funcionarioId)
-  let id = idNa(papel.empresaId)
-  let guardado = await ler(id)
-  for (const empresaId of outrasEmpresas) {
-    if (guardado) break
-    // O que quem publica não alcança é como se não existisse.
-    guardado = await ler(idNa(empresaId)).catch(() => null)
-    if (guardado) id = idNa(empresaId)
-  }
+  const guardado = await lerOQueEsta(pedido)
+  const id = guardado?.id ?? idDoDocumentoPublicado(papel.tipo, papel.empresaId, papel.referencia, papel.funcionarioId)
   const documento: DocumentoAPublicar = { ...papel, html, hash: await sha256Hex(html), id }
   const plano = planejarPublicacao([documento], new Map(guardado ? [[documento.id, guardado]] : []))
   if (plano.grandes.length) throw new Error('O papel ficou grande demais para o portal. Use uma logo menor.')
@@ -90,7 +91,7 @@ export async function publicarNoPortal(pedido: PapelParaOPortal): Promise<Public
       : []),
   ]).catch(async falha => {
     // A pessoa respondeu entre a leitura e a gravação: a resposta dela também se guarda.
-    if (guardado?.ciencia || !(await ler(id))?.ciencia) throw falha
+    if (guardado?.ciencia || !(await lerOQueEsta(pedido))?.ciencia) throw falha
     await publicarNoPortal(pedido)
   })
   return 'publicado'

@@ -80,23 +80,29 @@ test('todos concordaram, a empresa muda de nome e publica-se de novo todo o quad
   expect(guardado!.html).toContain('Alfa Serviços')
 })
 
-test('a transferência que se soube depois não põe no portal um segundo espelho do mês, nem pede outra resposta', async () => {
+test('a transferência que se soube depois, ou se desfez, não põe no portal um segundo espelho do mês, nem pede outra resposta', async () => {
   const doDavi = () =>
     servidor.banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, {
       filtros: [['funcionarioId', '==', 'davi']],
     })
-  const publicar = (corrigida?: string) => {
+  const passouEmOutubro = { transferenciaId: 't', empresaId: 'e', ate: '2026-10', ultimoDia: '2026-10-31' }
+  const transferido = { empresaId: 'f', empresasAnteriores: [passouEmOutubro] }
+  const publicar = (empresas: Partial<Funcionario>, corrigida?: string) => {
     const { pessoas, espelhos } = espelhosDoQuadro({
       empresa: 'Alfa',
       posto: 'Portaria',
       ...(corrigida && { corrigida }),
     })
-    const davi = pessoas.find(({ id }) => id === 'davi')!
-    const passouEmOutubro = { transferenciaId: 't', empresaId: 'e', ate: '2026-10', ultimoDia: '2026-10-31' }
-    return publicarEspelho({ ...davi, empresaId: 'f', empresasAnteriores: [passouEmOutubro] }, espelhos, 'RH')
+    return publicarEspelho({ ...pessoas.find(({ id }) => id === 'davi')!, ...empresas }, espelhos, 'RH')
   }
-  expect(await publicar()).toBe('igual')
+  expect(await publicar(transferido)).toBe('igual')
   expect(await doDavi()).toMatchObject([{ ciencia: { resposta: 'concordo' } }])
-  expect(await publicar('davi')).toBe('publicado')
+  expect(await publicar(transferido, 'davi')).toBe('publicado')
   expect(await doDavi()).toMatchObject([{ empresaId: 'f', ciencia: null }])
+
+  const [{ id }] = (await doDavi()) as [DocumentoPublicado & { id: string }]
+  await servidor.banco.apagar(`${RAIZ}/documentos_publicados/${id}`)
+  expect(await publicar(transferido)).toBe('publicado')
+  expect(await publicar({ empresaId: 'e' })).toBe('igual')
+  expect(await doDavi()).toHaveLength(1)
 })

@@ -12,12 +12,9 @@ export async function publicarEspelho(
   publicadoPor: string,
 ): Promise<Publicacao> {
   const { params, retrato } = await lerEspelhoDaPessoa(ficha, espelhos)
-  const empresaId = empresaNoMes(ficha, espelhos.mes) ?? ''
-  const dela = [ficha.empresaId ?? '', ...(ficha.empresasAnteriores ?? []).map(anterior => anterior.empresaId)]
   return publicarNoPortal({
     funcionarioId: ficha.id,
-    empresaId,
-    outrasEmpresas: dela.filter(outra => outra !== empresaId),
+    empresaId: empresaNoMes(ficha, espelhos.mes) ?? '',
     tipo: 'espelho',
     referencia: espelhos.mes,
     titulo: `Espelho de ponto ${mesBr(espelhos.mes)}`,
