@@ -40,11 +40,11 @@ function podeNascer(quem: Ator, id: string, nova: DadosCrus): boolean {
 }
 
 /**
- * Quem leu, ou deu a conversa por resolvida, não viu o que chegou enquanto isso ia a caminho, talvez sem sinal: continua por ler, e
- * aberta.
+ * Quem leu, ou deu a conversa por resolvida, não viu o que o cliente escreveu enquanto isso ia a caminho, talvez sem sinal: continua
+ * por ler, e aberta. O que a empresa lhe mandou entretanto não conta.
  */
 export function juntaLeitura(guardada: DadosCrus | null, { lidaAte, ...pedidos }: DadosCrus): DadosCrus {
-  const chegouOutra = typeof lidaAte === 'string' && String(guardada?.ultimaMsgEm ?? '') > lidaAte
+  const chegouOutra = typeof lidaAte === 'string' && String(guardada?.janelaClienteEm ?? '') > lidaAte
   if (!chegouOutra) return pedidos
   const { naoLidas: _, status: __, atribuidoA: ___, ...resto } = pedidos
   return resto

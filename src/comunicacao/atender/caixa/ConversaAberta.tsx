@@ -34,7 +34,7 @@ interface Props {
 }
 
 export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
-  const { conversaId, nome, telefoneLegivel, atribuidoA, status, vinculoNome, ultimaMsgEm: lidaAte } = conversa
+  const { conversaId, nome, telefoneLegivel, atribuidoA, status, vinculoNome, janelaClienteEm } = conversa
   const { uid, ator } = useAuth()
   const envio = useEnvioNaConversa(conversa, conectado)
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui atualizar a conversa.' })
@@ -47,7 +47,13 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
   const mudar = (fazer: () => Promise<unknown>) => gravar(async () => ((await fazer()) === false ? null : ''))
   // Resolvida, ela já não é de ninguém: se o contato voltar, quem o recebe é o atendimento automático.
   const resolver = () =>
-    mudar(() => updateItem('wa_conversas', conversaId, { status: 'resolvida', atribuidoA: null, lidaAte }))
+    mudar(() =>
+      updateItem('wa_conversas', conversaId, {
+        status: 'resolvida',
+        atribuidoA: null,
+        lidaAte: janelaClienteEm ?? '',
+      }),
+    )
   const reabrir = () => mudar(() => updateItem('wa_conversas', conversaId, { status: 'aberta' }))
   const fechar = () => setJanela(null)
 
@@ -130,7 +136,7 @@ export function ConversaAberta({ conversa, conectado, aoVoltar }: Props) {
         >
           Enviar modelo
         </Botao>
-        <TempoDaJanela janelaClienteEm={conversa.janelaClienteEm} />
+        <TempoDaJanela janelaClienteEm={janelaClienteEm} />
       </CaixaDeEscrever>
       {janela}
     </>

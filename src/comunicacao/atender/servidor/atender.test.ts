@@ -411,10 +411,15 @@ test('quem começa uma conversa a vê, e não escreve por cima da que não vê',
   for (const mudanca of [{ janelaClienteEm: '2030-01-01' }, { naoLidas: 3 }, { atribuidoA: { uid: 'x', nome: 'X' } }])
     await expect(atualizarDocumento(doc, mudanca)).rejects.toThrow()
 
-  // O que o cliente escreveu enquanto quem atendia lia, ou a dava por resolvida, continua por ler, e a conversa aberta.
-  const [antes, depois] = ['2027-01-04T12:00:00.000Z', '2027-01-04T18:00:00.000Z'] as const
+  // O que o cliente escreveu enquanto quem atendia lia, ou a dava por resolvida, continua por ler, e a conversa aberta. O que a
+  // empresa lhe mandou não a reabre.
+  const [antes, depois, doSistema] = [12, 18, 19].map(hora => `2027-01-04T${hora}:00:00.000Z`)
   const chegou = { naoLidas: 2, status: 'aberta', atribuidoA: { uid, nome: 'RH' } } as const
-  await banco.atualizar(`${RAIZ}/wa_conversas/551144445555`, { ...chegou, ultimaMsgEm: depois })
+  await banco.atualizar(`${RAIZ}/wa_conversas/551144445555`, {
+    ...chegou,
+    janelaClienteEm: depois,
+    ultimaMsgEm: doSistema,
+  })
   const marcas = [{ naoLidas: 0 }, { status: 'resolvida', atribuidoA: null }]
   for (const marca of marcas) await atualizarDocumento(doc, { ...marca, lidaAte: antes })
   expect(await conversa('551144445555')).toMatchObject(chegou)
