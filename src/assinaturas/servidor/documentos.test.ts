@@ -547,6 +547,21 @@ test('a mensagem que esperava pela manhã leva o link que se copiou entretanto, 
   expect(await abre(levado)).toBe('Rui Costa')
 })
 
+test('corrigido o nome de quem ainda esperava pela manhã, nenhuma das mensagens leva um link que não abre', async () => {
+  vi.useFakeTimers({ now: new Date(`${hoje()}T22:00:00-03:00`), toFake: ['Date'] })
+  const porWhatsApp = { celular: '21999990005', email: null, canais: ['whatsapp'], canalDoLink: 'whatsapp' } as const
+  const { envelopeId: id } = await criar({ signatarios: [pessoa({ ...porWhatsApp, canais: ['whatsapp'] })] })
+  const certo = { nome: 'Ruy Costa', celular: '21999990005', email: null, cpf: null }
+  vi.setSystemTime(Date.now() + 60_000)
+  await agir(rh, id, 'trocarSignatario', { signatarioId: 'p1', pessoa: certo })
+  await gatilhos.esperar()
+  const mensagens = await banco.buscar(`${RAIZ}/wa_fila`, { filtros: [['refId', '==', id]] })
+  const conteudos = await Promise.all(mensagens.map(mensagem => lerConteudo(servidor, 'alfa', mensagem.id)))
+  vi.useRealTimers()
+  const abertos = conteudos.map(conteudo => abre(`https://atalaia.example/assinatura/${conteudo?.modelo?.botao}`))
+  expect(await Promise.all(abertos)).toEqual(['Ruy Costa', 'Ruy Costa'])
+})
+
 test('quem entra no lugar de outro enquanto a carta dele ainda saía recebe a sua', async () => {
   const { envelopeId: id } = await criar({ signatarios: [pessoa({ email: 'antes@fora.com.br' })] })
   const trocar = (nome: string) =>

@@ -19,6 +19,7 @@ import { caminhoDasProvas } from '../caminhos'
 import { capacidadesDoAmbiente } from '../capacidades'
 import { entregar } from '../entregarLinks'
 import { criarLink, revogarLinks } from '../links'
+import { porLinkNoQueEspera } from '../mensagensComLink'
 import { naMesa } from '../naMesa'
 import { umIdLocal } from '../pedido'
 import type { ProvasDoSignatario } from '../provas'
@@ -78,7 +79,7 @@ export default acaoDaAssinatura({
 
     const capacidades = await capacidadesDoAmbiente(contexto, ambiente)
     const caminho = caminhoDasProvas(ambiente, envelope.id, signatarioId)
-    const { descartadas, saindo } = await naMesa(banco, ambiente, envelope.id, async mesa => {
+    const { descartadas, saindo, link } = await naMesa(banco, ambiente, envelope.id, async mesa => {
       const antes = mesa.signatario(signatarioId)
       if (situacaoAtual(mesa.envelope, mesa.agora) !== 'em_curso' || !contaComoSignatario(antes) || jaRespondeu(antes))
         throw recusa('Só se troca quem ainda não respondeu, num documento em curso.')
@@ -107,6 +108,9 @@ export default acaoDaAssinatura({
       if (saindo) depois.saindoEm = mesa.agora
       mesa.t.apagar(caminho)
       await revogarLinks(contexto, mesa.t, ambiente, envelope.id, signatarioId)
+      const link = await criarLink(contexto, ambiente, envelope, signatarioId, mesa.t)
+      // Corrigido só o nome, a mensagem que já esperava ainda vai ao mesmo celular.
+      await porLinkNoQueEspera(contexto, ambiente, mesa, depois, link)
       const contatos = ({ nome, email, celular }: typeof novo) => ({ nome, email, celular })
       mesa.anotar({
         tipo: 'signatario_trocado',
@@ -118,12 +122,12 @@ export default acaoDaAssinatura({
           evidenciasDescartadas: evidencias.map(({ hash }) => hash),
         },
       })
-      return { descartadas: evidencias, saindo }
+      return { descartadas: evidencias, saindo, link }
     })
     for (const evidencia of descartadas) await arquivos.apagar(evidencia.caminho)
     const [entrega] = saindo ? await entregar(contexto, ambiente, envelope.id, [signatarioId]) : []
     return {
-      link: entrega?.link ?? (await criarLink(contexto, ambiente, envelope, signatarioId)),
+      link: entrega?.link ?? link,
       ...(entrega?.erro && { erroNoEnvio: entrega.erro }),
     }
   },
