@@ -4,8 +4,8 @@ import type { ContaFinanceira } from '../../contas/tipos'
 import { carimbosDaConta, type TituloCarimbado } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
 import { chaveDeProva, comecoDoMemo, fitidSemProva, type Identificada, mesmoMemo, novaLinhaDoExtrato } from './linha'
-import { JA_IGNORADA } from './sessao'
-import type { Ato, Feito, LinhaDoExtrato, Titulos, TransacaoDoExtrato } from './tipos'
+import { JA_IGNORADA, saiuComOExtrato } from './sessao'
+import type { Ato, Feito, LinhaDoExtrato, TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
 import { distanciaEmDias } from './titulo'
 
 interface Prova {
@@ -111,23 +111,28 @@ export function haIgualFeita(jaFeitas: JaFeitas, linha: TransacaoDoExtrato): boo
 function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: readonly Conhecida[]) {
   const nomes = new Map<TransacaoDoExtrato, string>()
   const livres = new Map(conhecidas.map(uma => [nomeDoBanco(uma.fitid), uma]))
-  const casar = (serve: (uma: Conhecida, transacao: TransacaoDoExtrato) => boolean) => {
+  const dar = (transacao: TransacaoDoExtrato, { fitid }: Conhecida) => {
+    nomes.set(transacao, fitid)
+    livres.delete(nomeDoBanco(fitid))
+  }
+  const casar = (chave: (uma: Conhecida) => string | undefined) => {
+    const porChave = agruparPor([...livres.values()], chave)
     for (const transacao of iguais) {
-      const achada = !nomes.has(transacao) && [...livres.values()].find(uma => serve(uma, transacao))
-      if (!achada) continue
-      nomes.set(transacao, achada.fitid)
-      livres.delete(nomeDoBanco(achada.fitid))
+      const qual = nomes.has(transacao) ? undefined : chave(transacao)
+      const achada = qual === undefined ? undefined : porChave.get(qual)?.shift()
+      if (achada) dar(transacao, achada)
     }
   }
-  const mesmoNome = (uma: Conhecida, { fitid }: TransacaoDoExtrato) => nomeDoBanco(uma.fitid) === nomeDoBanco(fitid)
-  casar((uma, transacao) => mesmoNome(uma, transacao) && mesmoMemo(uma.memo, transacao.memo))
-  casar((uma, transacao) => mesmoMemo(uma.memo, transacao.memo))
-  casar(mesmoNome)
-  casar((uma, transacao) => movimentoDe(uma) === movimentoDe(transacao))
+  const texto = ({ memo }: Conhecida) => (memo === undefined ? undefined : comecoDoMemo(memo))
+  const nome = ({ fitid }: Conhecida) => nomeDoBanco(fitid)
+  casar(uma => (uma.memo === undefined ? undefined : `${nome(uma)}|${texto(uma)}`))
+  casar(texto)
+  casar(nome)
+  casar(movimentoDe)
   const novas = () => iguais.filter(transacao => !nomes.has(transacao))
   // Das ignoradas de vez só se guardam o dia e o valor: havendo mais movimentos do que elas, não se sabe qual se ignorou.
   const semTexto = [...livres.values()].filter(({ memo }) => memo === undefined)
-  if (novas().length <= semTexto.length) casar(uma => semTexto.includes(uma))
+  if (novas().length <= semTexto.length) for (const [i, transacao] of novas().entries()) dar(transacao, semTexto[i]!)
   // As que sobram são novas. A que perdeu o seu número para outra fica com um que ninguém use.
   const dados = new Set([...nomes.values()].map(nomeDoBanco))
   const vagos = [...nomes.keys()].map(({ fitid }) => fitid).filter(fitid => !dados.has(fitid) && !livres.has(fitid))
@@ -136,6 +141,14 @@ function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: reado
       nomes.set(transacao, vagos.shift() ?? `${nomeSemNumero(transacao)}#${iguais.length + i + 1}`)
   return nomes
 }
+
+type Lida = TransacaoDoExtrato & Pick<LinhaDoExtrato, 'alerta'>
+
+const possivelMesma = (titulos: readonly TituloDoFeito[], data: Dia): Lida['alerta'] => ({
+  tipo: 'possivel-mesma',
+  titulos: titulos.slice(0, 3).map(({ colecao, id, descricao }) => ({ colecao, id, descricao })),
+  data,
+})
 
 /**
  * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro; há o que os conta desde 1 em cada
@@ -147,10 +160,11 @@ export function comONomeConhecido(
   naFila: readonly LinhaDoExtrato[],
   jaFeitas: JaFeitas = new Map(),
   conta?: Pick<ContaFinanceira, 'tipo'> | null,
-): TransacaoDoExtrato[] {
+): Lida[] {
   const todas: Conhecida[] = [...comProva(jaFeitas).toReversed(), ...naFila.toReversed()]
   if (!todas.length) return [...transacoes]
   const nomes = new Map<TransacaoDoExtrato, string>()
+  const alertas = new Map<TransacaoDoExtrato, Lida['alerta']>()
   function nomear(
     quais: readonly TransacaoDoExtrato[],
     entre: readonly Conhecida[],
@@ -165,19 +179,34 @@ export function comONomeConhecido(
     nomear(transacoes, todas, movimentoDe)
     const [conhecidos, vieram] = [todas, transacoes].map(umas => new Set(umas.map(movimentoDe)))
     const novas = transacoes.filter(uma => !conhecidos!.has(movimentoDe(uma)))
-    // Um extrato traz os seus dias inteiros: o que já se conhecia e não vem pelo número vem com outro. A fatura do cartão não:
-    // cada parcela volta com o dia da compra.
+    // O que já se conhecia e não vem pelo número pode vir com outro. Na fatura do cartão não: cada parcela volta com o dia da compra.
     const semNumero = conta?.tipo === 'cartao' ? [] : todas.filter(uma => !vieram!.has(movimentoDe(uma)))
     const comTexto = semNumero.filter(uma => uma.memo !== undefined)
-    nomear(novas, comTexto, diaValorETexto)
     const jaVistas = new Set(comTexto.map(uma => nomeDoBanco(uma.fitid)))
     const soIgnoradas = semNumero.filter(uma => !jaVistas.has(nomeDoBanco(uma.fitid)))
-    const faltam = novas.filter(uma => !nomes.has(uma))
-    nomear(faltam, soIgnoradas, diaEValor)
+    const iguais = new Map([
+      ...soIgnoradas.map(uma => [diaEValor(uma), uma] as const),
+      ...comTexto.map(uma => [diaValorETexto(uma), uma] as const),
+    ])
+    const igualA = (uma: TransacaoDoExtrato) => iguais.get(diaValorETexto(uma)) ?? iguais.get(diaEValor(uma))
+    const voltam = novas.filter(igualA)
+    if (new Set(voltam.map(diaValorETexto)).size > 1) {
+      nomear(novas, comTexto, diaValorETexto)
+      const faltam = novas.filter(uma => !nomes.has(uma))
+      nomear(faltam, soIgnoradas, diaEValor)
+    } else {
+      // Um só não prova que o banco mudou os números: pode ser o segundo de dois iguais, num arquivo sem o primeiro. Decide quem o vê.
+      const sairam = new Set<Conhecida>(naFila.filter(saiuComOExtrato))
+      for (const uma of voltam) {
+        const { fitid, data } = igualA(uma)!
+        const feita = jaFeitas.get(`${fitid}@${data}`) ?? jaFeitas.get(fitid)
+        if (!sairam.has(igualA(uma)!)) alertas.set(uma, possivelMesma(feita?.titulos ?? [], data))
+      }
+    }
   }
   return transacoes.map(transacao => {
-    const fitid = nomes.get(transacao)
-    return !fitid || fitid === transacao.fitid ? transacao : { ...transacao, fitid }
+    const [fitid, alerta] = [nomes.get(transacao) ?? transacao.fitid, alertas.get(transacao)]
+    return fitid === transacao.fitid && !alerta ? transacao : { ...transacao, fitid, ...(alerta && { alerta }) }
   })
 }
 
@@ -213,23 +242,22 @@ function classificarTransacao(original: TransacaoDoExtrato, vistas: Vistas, jaFe
     mesmoValor(outra, transacao) &&
     distanciaEmDias(outra.data, data) <= DIAS_DA_POSSIVEL_MESMA
   if (!podeSerAMesma) return { transacao: renumerada }
-  const titulos = resolvida.titulos.slice(0, 3).map(({ colecao, id, descricao }) => ({ colecao, id, descricao }))
-  return { transacao: renumerada, alerta: { tipo: 'possivel-mesma', titulos, data: outra.data } }
+  return { transacao: renumerada, alerta: possivelMesma(resolvida.titulos, outra.data) }
 }
 
-export function linhasNovas(transacoes: readonly TransacaoDoExtrato[], vistas: Vistas, jaFeitas: JaFeitas) {
+export function linhasNovas(transacoes: readonly Lida[], vistas: Vistas, jaFeitas: JaFeitas) {
   const lidas = { novasLinhas: [] as LinhaDoExtrato[], repetidas: 0, jaResolvidas: 0, renumeradas: 0 }
   const [tratadas, naFila] = [new Set<string>(), new Map(vistas)]
   for (const original of transacoes) {
     if (linhaDeSaldo(original.memo)) continue
-    const { transacao, repetida, feito, alerta } = classificarTransacao(original, naFila, jaFeitas)
+    const { transacao, repetida, feito, alerta = original.alerta } = classificarTransacao(original, naFila, jaFeitas)
     if (tratadas.has(transacao.fitid)) continue
     tratadas.add(transacao.fitid)
     if (transacao.fitid !== original.fitid) lidas.renumeradas++
     if (feito) lidas.jaResolvidas++
     if (repetida) lidas.repetidas++
     else {
-      const linha = { ...novaLinhaDoExtrato(transacao, feito), ...(alerta && { alerta }) }
+      const linha = { ...novaLinhaDoExtrato(transacao, feito), ...(alerta && !feito && { alerta }) }
       lidas.novasLinhas.push(linha)
       naFila.set(linha.fitid, linha)
     }

@@ -74,9 +74,10 @@ function ComoResolver(props: PropsDaLinha) {
     <>
       {alerta && (
         <Aviso>
-          Pode ser a mesma transação já baixada em {diaBr(alerta.data)} (
-          {alerta.titulos.map(({ descricao }) => descricao).join(', ')}): o banco repetiu o identificador e o valor. Se
-          for, ignore esta linha.
+          {alerta.titulos.length
+            ? `Pode ser a mesma transação já baixada em ${diaBr(alerta.data)} (${alerta.titulos.map(({ descricao }) => descricao).join(', ')})`
+            : `Pode ser a mesma transação de ${diaBr(alerta.data)} que outro extrato já trouxe`}
+          : o banco repetiu o valor. Se for, ignore esta linha.
         </Aviso>
       )}
       <PropostasDaLinha {...props} />

@@ -351,6 +351,21 @@ test('o banco que inventa os números em cada arquivo também não traz outra ve
   expect(await importar(arquivo('D'))).toMatchObject({ novas: 4, jaResolvidas: 0 })
 })
 
+test('de dois Pix iguais do mesmo dia, o arquivo que só traz o segundo não o perde, e a linha diz que pode ser o primeiro', async () => {
+  const pix = (fitid: string) => ({ ...transacao(fitid, -50_00), memo: 'PIX ENVIADO' })
+  const { linha, lote, estados, extratoId } = await importar([pix('A1'), transacao('luz', -3_00)])
+  const alertas = async () =>
+    (await ler<LoteDaConciliacao>(`conciliacoes_lotes/${lote.loteId}`)).linhas.map(um => um.alerta?.titulos.length)
+  expect(await importar([pix('A2')])).toMatchObject({ tipo: 'continua', novas: 1, repetidas: 0 })
+  await servico.criarTitulo({ linha: linha('A1'), dados: { colecao: 'despesas', categoriaId: 'des-outras' } })
+  expect(await importar([pix('A3'), transacao('água', -7_00)])).toMatchObject({ novas: 2, repetidas: 0 })
+  expect(await alertas()).toEqual([undefined, undefined, 0, 1, undefined])
+  expect(await importar([pix('A1'), pix('A2'), pix('A3')])).toMatchObject({ novas: 0, repetidas: 3 })
+  await servico.desfazer({ linha: linha('A1') })
+  await servico.excluirExtrato({ extratoId, motivo: 'Período errado' })
+  expect(await estados()).toBe('pendente,ignorada,pendente,pendente,pendente')
+})
+
 test('do banco que recomeça os números, a linha resolvida no arquivo é na fila a do mesmo texto, e uma vez só', async () => {
   await Promise.all([despesa('faxina', 61_00), despesa('limpeza', 61_00)])
   const pix = (fitid: string, memo: string) => ({ ...transacao(fitid, -61_00), memo })
