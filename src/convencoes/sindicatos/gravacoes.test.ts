@@ -97,6 +97,25 @@ test('importar de novo não desfaz o nome nem o CNPJ do sindicato, e outro iníc
   ])
 })
 
+test('a convenção renovada na biblioteca não traz o que se escreveu na de antes, e ao importá-la diz-se o que era', async () => {
+  const registro = { id: 'v26', nome: 'Vigias', categoria: 'vigilancia', uf: 'RJ', sindicatoLaboral: 'Vigias' }
+  await importarDaBiblioteca({ ...registro, vigenteDe: '2026-01-01' }, await lerRegua())
+  const clausulas = {
+    beneficioPoliticaId: 'vales',
+    adicionais: { horaExtraComumPct: 60, noturnoPercentual: 30 },
+    reajuste: { percentual: 4 },
+  }
+  await updateItem('instrumentos', 'ins_bib_v26', { versoes: versoes(clausulas) })
+  const noturno = { percentual: 35, regraDaHora: 'reduzida', inicio: '22:00', fim: '05:00', clausula: '' }
+  const nova = { ...registro, id: 'v27', vigenteDe: '2027-01-01', noturno }
+  const regua = await lerRegua()
+  expect(await importarDaBiblioteca(nova, regua)).toContain(
+    'A de antes trata também de Benefício (VR, VA, VT) e Hora extra comum: o que continua, escreva nesta.',
+  )
+  const doutraEmpresa = { ...nova, id: 'act', tipo: 'act' as const }
+  expect(await importarDaBiblioteca(doutraEmpresa, regua)).not.toContain('A de antes')
+})
+
 const POLITICA: PoliticaBeneficio = {
   id: 'nova',
   nome: 'Vigilantes',

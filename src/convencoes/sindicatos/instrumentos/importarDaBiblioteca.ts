@@ -1,10 +1,13 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { setItem } from '@/data/gravacao/itens'
-import { normalizarTexto } from '@/data/texto/basico'
+import { emLista, normalizarTexto } from '@/data/texto/basico'
 import { categoriaValida, NOMES_DAS_CATEGORIAS } from '../../categorias'
 import type { Instrumento, Sindicato, VersaoDoInstrumento } from '../../instrumentos'
+import { chaveDoNome } from '../../nomeDeCargo'
+import { camposDaTabelaDaBiblioteca } from '../../regua/biblioteca'
 import type { ReguaSindical } from '../../regua/registro'
+import { ROTULOS_DOS_TEMAS, type Tema, temasDasClausulas } from '../../regua/temas'
 import type { ConvencaoDaBiblioteca } from '../../tipos'
 import { fimDeUmAno } from './edicao'
 
@@ -35,6 +38,20 @@ async function sindicatoDoRegistro(
   return novo
 }
 
+/** O que se escreveu na versão que esta vem substituir, e a biblioteca não traz: ativada assim, deixaria de se pagar. */
+function oQueNaoVem(registro: ConvencaoDaBiblioteca, anteriores: readonly Instrumento[]): string {
+  const deAntes = anteriores
+    .flatMap(({ versoes = [] }) => versoes)
+    .filter(({ situacao, vigenteDe }) => situacao === 'ativa' && vigenteDe < registro.vigenteDe)
+    .sort((a, b) => b.vigenteDe.localeCompare(a.vigenteDe))[0]
+  const daTabela = camposDaTabelaDaBiblioteca(registro).map(campo => `adicionais.${campo}` as const)
+  const vem = new Set<Tema>(['bibliotecaConvencaoId', 'reajuste', ...daTabela])
+  const temas = temasDasClausulas(deAntes?.clausulas).filter(tema => !vem.has(tema))
+  return temas.length
+    ? ` A de antes trata também de ${emLista(temas.map(tema => ROTULOS_DOS_TEMAS[tema]))}: o que continua, escreva nesta.`
+    : ''
+}
+
 export async function importarDaBiblioteca(
   registro: ConvencaoDaBiblioteca,
   { instrumentos, sindicatos }: ReguaSindical,
@@ -45,6 +62,14 @@ export async function importarDaBiblioteca(
   if (copia?.versoes?.some(versao => versao.vigenteDe === vigenteDe)) return 'Esta versão já está no seu cadastro.'
   const sindicato =
     sindicatos.find(({ id }) => id === copia?.sindicatoLaboralId) ?? (await sindicatoDoRegistro(registro, sindicatos))
+  const { categoria } = emComum(registro)
+  const doSindicato = instrumentos.filter(
+    um =>
+      um.tipo !== 'ACT' &&
+      um.sindicatoLaboralId === sindicato.id &&
+      chaveDoNome(um.categoria) === chaveDoNome(categoria),
+  )
+  const falta = oQueNaoVem(registro, copia ? [copia] : registro.tipo === 'act' ? [] : doSindicato)
   const versao: VersaoDoInstrumento = {
     id: `v_bib_${id}_${vigenteDe}`,
     vigenteDe,
@@ -66,5 +91,5 @@ export async function importarDaBiblioteca(
       anexos: [],
       ...emComum(registro),
     } satisfies Instrumento)
-  return `"${nome}" importada como RASCUNHO: confira, anexe às empresas e ative a versão.${sindicato.cnpj ? '' : ' Falta o CNPJ do sindicato.'}`
+  return `"${nome}" importada como RASCUNHO: confira, anexe às empresas e ative a versão.${falta}${sindicato.cnpj ? '' : ' Falta o CNPJ do sindicato.'}`
 }
