@@ -3,6 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { acompanharAdmissao, acompanharAlteracao } from '../admissao/servidor/acompanharFicha'
+import { corrigirAdmissaoAceita } from '../admissao/servidor/contratoInicial'
 import { excluirS2206DoDia, temMudancaNoDia } from '../admissao/servidor/mudancaDesfeita'
 import { tentarSozinho } from '../admissao/servidor/porContaPropria'
 import { acompanharEmCadaVinculo } from '../afastamentos/servidor/acompanharAfastamentos'
@@ -16,7 +17,10 @@ async function refazer(mesa: MesaDoEsocial, porGerar: EventoPorGerar): Promise<u
   const { codigo, empresaId, funcionarioId, fato, referencia, registradaEm } = porGerar
   const { eventoExcluidoId, codigoExcluido = codigo } = referencia
   if (!funcionarioId) return acompanharEmpresa(mesa, empresaId)
-  if (codigo === 'S-2200') return acompanharAdmissao(mesa, funcionarioId)
+  if (codigo === 'S-2200') {
+    await acompanharAdmissao(mesa, funcionarioId)
+    return corrigirAdmissaoAceita(mesa, funcionarioId)
+  }
   if (codigo === 'S-2299') return tentarSozinho(mesa, gerarRascunho(mesa, { codigo, empresaId, referencia }))
   if (codigoExcluido === 'S-2230') return acompanharEmCadaVinculo(mesa, funcionarioId)
   if (!eventoExcluidoId) {

@@ -193,10 +193,15 @@ async function alteracoesDevidas(
     ...viradas.filter(Boolean),
   ]
   const semData = saiu && (viradas.includes('') || !mesmaEntrada(termosSemData(antes), termosSemData(depois)))
-  // Um salário corrigido sem data estava errado desde sempre, e todas as alterações o levam.
+  // O que mudou sem data tem de chegar ao rascunho que ainda o leva errado.
+  const emRascunho = eventos.filter(({ codigo, situacao }) => codigo === 'S-2206' && situacao === 'rascunho')
   const corrigida = !desde && !mesmaEntrada(termosComData(antes), termosComData(depois))
-  const [mexeuEm] = [...dias, ...desfeitas, ...(corrigida ? [DESDE_SEMPRE] : [])].sort()
-  const devidas = [...new Set([...dias, ...alteracoesDepoisDe(eventos, mexeuEm), ...(semData ? [hoje()] : [])])]
+  const refeitos = corrigida ? emRascunho.flatMap(({ entrada }) => entrada?.dtAlteracao ?? []) : []
+  // O salário com que a pessoa entrou, se estava errado, também vai errado nas alterações que o governo já tem.
+  const [mexeuEm] = [...dias, ...desfeitas, ...(chegouDeOutroModo(antes, depois) ? [DESDE_SEMPRE] : [])].sort()
+  const devidas = [
+    ...new Set([...dias, ...alteracoesDepoisDe(eventos, mexeuEm), ...refeitos, ...(semData ? [hoje()] : [])]),
+  ]
     .sort()
     .map((dia): Alteracao => ['S-2206', dia])
   return saiu && !mesmaEntrada(dadosDe(antes), dadosDe(depois)) ? [...devidas, ['S-2205', hoje()]] : devidas
@@ -295,7 +300,8 @@ export async function acompanharResposta(banco: Banco, orgId: string, evento: Ev
       await cancelarAdmissaoNaEmpresa(mesa, funcionarioId, evento.empresaId!, ficha)
     })
   if (funcionarioId && ['S-2206', 'S-3000'].includes(codigo)) await acompanharSaida(banco, orgId, funcionarioId)
-  if (codigo === 'S-2200' && funcionarioId) await passo(mesa => corrigirAdmissaoAceita(mesa, funcionarioId))
+  if (funcionarioId && [codigo, referencia?.codigoExcluido].includes('S-2200'))
+    await passo(mesa => corrigirAdmissaoAceita(mesa, funcionarioId))
   if (!funcionarioId || !dia || !ehDaFicha) return
   if (entrada.registradaEm) {
     if (situacao === 'rejeitado') await passo(mesa => descartarS2206DoDia(mesa, funcionarioId, dia))

@@ -1,5 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Funcionario } from '@/cadastro/tipos'
+import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { guardarRascunho, mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
@@ -16,15 +17,18 @@ import { fatoDoEvento } from './vinculo'
  * dela o governo, e a carteira de trabalho da pessoa, ficariam com os errados.
  */
 
-const comQueChegou = (ficha: Funcionario) => {
-  const { salarioCentavos, cargo } = fichaRegistradaEm(ficha, diaDaChegada(ficha) ?? '')
-  return { salarioCentavos, cargo }
+function comQueChegou(ficha: Funcionario) {
+  const chegada = diaDaChegada(ficha) ?? ''
+  const { salarioCentavos, cargo } = fichaRegistradaEm(ficha, chegada)
+  const datadas = mudancasOrdenadas(ficha.vigenciasContratuais).filter(({ aPartirDe }) => aPartirDe <= chegada)
+  return { termos: { salarioCentavos, cargo }, datadas }
 }
 
 /** A mudança com data conta-se no dia dela, ainda que seja de antes da chegada. */
-export const chegouDeOutroModo = (antes: Funcionario, depois: Funcionario): boolean =>
-  iguais(antes.vigenciasContratuais ?? [], depois.vigenciasContratuais ?? []) &&
-  !mesmaEntrada(comQueChegou(antes), comQueChegou(depois))
+export function chegouDeOutroModo(antes: Funcionario, depois: Funcionario): boolean {
+  const [era, ficou] = [comQueChegou(antes), comQueChegou(depois)]
+  return iguais(era.datadas, ficou.datadas) && !mesmaEntrada(era.termos, ficou.termos)
+}
 
 const CORRIGIDO = 'O salário ou o cargo com que a pessoa entrou foi corrigido na ficha.'
 
@@ -36,8 +40,10 @@ export async function corrigirAdmissaoAceita(mesa: MesaDoEsocial, funcionarioId:
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   const aceita = pessoa?.admissoes.find(({ situacao }) => situacao === 'aceito')
   if (!pessoa || !aceita?.entrada || !(await cadastroEhDoEvento(mesa, aceita))) return
-  const { ficha, empresa, admissoes } = pessoa
+  const { ficha, empresa, admissoes, eventos } = pessoa
   if (admissoes.some(um => estaEmAberto(um) && !soCorrigeOInicio(um))) return
+  // Excluída a admissão, a correção dela iria como uma nova, de quem já não se contratou.
+  if (eventos.some(um => um.referencia?.eventoExcluidoId === aceita.id && estaEmAberto(um))) return
   const dia = diaRetratadoNaAdmissao(ficha, empresa)
   const cadastro = await cadastroDaPessoa(mesa, ficha, empresa, dia)
   const { salarioCentavos, nmCargo, cboCargo } = contratoDaEntrada(fichaRegistradaEm(ficha, dia), cadastro, dia)

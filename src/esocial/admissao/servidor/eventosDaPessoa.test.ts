@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -13,6 +13,7 @@ import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
+import { tentarDeNovo } from '../../servidor/tentarDeNovo'
 import type { EventoEsocial } from '../../tipos'
 import { type ContratoDaEntrada, matriculaNoEsocial } from '../contrato'
 import { CARGOS_COM_CBO, fichaPronta } from '../paraTestes'
@@ -760,6 +761,70 @@ test('o salário com que a pessoa entrou, corrigido sem data, chega à admissão
   await aumentada.mudar(aumento(230_000))
   await aumentada.mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
   expect(await aumentada.eventos('S-2200')).toHaveLength(1)
+})
+
+test('a admissão que se mandou excluir não se retifica, que admitiria outra vez quem não ficou; desistindo disso, sim', async () => {
+  const { admitir, mudar, eventos } = await pessoa('por-excluir')
+  await admitir()
+  const [aceita] = await eventos('S-2200')
+  const excluir = { acao: 'excluir', eventoId: aceita!.id, motivo: 'nunca veio' }
+  const { eventoId } = await pedirAoEsocial<typeof import('../../eventos/servidor/excluir.acao')>(excluir)
+  await mudar({ salarioCentavos: 230_000 })
+  expect(await eventos('S-2200')).toHaveLength(1)
+  const descartar = { acao: 'descartar', eventoId, motivo: 'afinal veio' }
+  await pedirAoEsocial<typeof import('../../eventos/servidor/descartar.acao')>(descartar)
+  await servidor.gatilhos.esperar()
+  expect(await eventos('S-2200', 'rascunho')).toMatchObject([{ entrada: { contrato: { salarioCentavos: 230_000 } } }])
+})
+
+test('o cargo com que a pessoa entrou, corrigido para um ainda sem CBO, chega à admissão com ele', async () => {
+  const { admitir, mudar, eventos } = await pessoa('sem-cbo')
+  await admitir()
+  await mudar({ cargo: 'Guarda de cais' })
+  expect(await eventos('S-2200')).toHaveLength(1)
+  await gravar('config/dp', { cargos: [...CARGOS_COM_CBO, { nome: 'Guarda de cais', cbo: '5173-30' }] })
+  onTestFinished(() => gravar('config/dp', { cargos: CARGOS_COM_CBO }))
+  await tentarDeNovo(servidor.banco, AMBIENTE_DE_TESTE)
+  expect(await eventos('S-2200', 'rascunho')).toMatchObject([{ entrada: { contrato: { nmCargo: 'Guarda de cais' } } }])
+})
+
+test('o salário de sempre corrige-se na admissão ainda que com ele se corrija uma mudança com data', async () => {
+  const { admitir, mudar, eventos } = await pessoa('duas-correcoes')
+  await admitir()
+  const jornada = (qtdHrsSem: number): Partial<Funcionario> => ({
+    esocial: { jornada: { ...fichaPronta().esocial?.jornada, qtdHrsSem } },
+    vigenciasContratuais: [
+      {
+        aPartirDe: ha(5),
+        em: 'um',
+        motivo: 'jornada',
+        antes: fichaPronta().esocial!,
+        muda: { jornada: { qtdHrsSem } },
+      },
+    ],
+  })
+  await mudar(jornada(40))
+  await mudar({ ...jornada(36), salarioCentavos: 230_000 })
+  expect(await eventos('S-2200', 'rascunho')).toMatchObject([{ entrada: { contrato: { salarioCentavos: 230_000 } } }])
+})
+
+test('a jornada que faltava na ficha, ou o aumento que se desfez, não reescrevem as alterações de antes', async () => {
+  const { admitir, mudar, eventos, enviar } = await pessoa('ja-contada')
+  const escala = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', inicio: ha(400) }
+  await gravar('escalas/ja-contada', { ...escala, funcionarioId: 'ja-contada', status: 'Ativo' })
+  await mudar({ esocial: { jornada: null } })
+  await admitir()
+  const [primeiro, segundo] = [aumento(230_000, 'um', ha(20)), aumento(240_000, 'dois')]
+  await mudar(primeiro)
+  await enviar('S-2206')
+  await mudar({ esocial: { jornada: { ...fichaPronta().esocial?.jornada, dscJorn: 'De noite', horNoturno: true } } })
+  expect(await eventos('S-2206', 'rascunho')).toEqual([])
+  await mudar({
+    ...segundo,
+    vigenciasContratuais: [...primeiro.vigenciasContratuais!, ...segundo.vigenciasContratuais!],
+  })
+  await mudar(primeiro)
+  expect(await eventos('S-2206', 'rascunho')).toEqual([])
 })
 
 test('descartada a admissão que o governo já tem, o que esperava por ela segue sozinho', async () => {

@@ -35,9 +35,8 @@ export async function osQuePodemSeguir(
     if (evento?.situacao !== 'na_fila') continue
     try {
       await conferirQuePodeSeguir(mesa, evento)
-      const antes = evento.emDuvida ? [] : await exclusoesQueEspera(mesa, evento)
-      const dependeDe = [...new Set([...(evento.dependeDe ?? []), ...antes])]
-      if (antes.length) mesa.mudarEvento(evento.id, { situacao: 'aguardando_dependencia', dependeDe })
+      const dependeDe = evento.emDuvida ? [] : await exclusoesQueEspera(mesa, evento)
+      if (dependeDe.length) mesa.mudarEvento(evento.id, { situacao: 'aguardando_dependencia', dependeDe })
       else eventos.push(evento)
     } catch (erro) {
       if (!(erro instanceof RecusaDoEsocial)) throw erro
