@@ -1,4 +1,5 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { lembrando } from '@/data/texto/lembrando'
 import { recebimentosDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
@@ -191,3 +192,7 @@ export const comASuaColecao = ({ faturas, despesas }: Titulos): [ColecaoDoTitulo
   ...faturas.map((fatura): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('fatura', fatura), fatura]),
   ...despesas.map((despesa): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('despesa', despesa), despesa]),
 ]
+
+/** À mão, ou por um arquivo, já não se pagaria. O banco já pagou. */
+export const dinheiroDoTermoSemEfeito = (despesa: Despesa): string =>
+  `${descricaoDoTitulo('despesa', despesa)}: o termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer, e isto já não se devia. Peça o dinheiro de volta a quem o recebeu.`

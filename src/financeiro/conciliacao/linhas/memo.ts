@@ -52,6 +52,11 @@ export function favorecidoDoMemo(memo: string): string {
   return nome.length >= 3 ? capitalizarSeMaiusculas(nome.toUpperCase()) : ''
 }
 
+/** O que se levou ao balcão, ou de lá se trouxe: um Pix, ou uma compra no cartão, nunca é uma nota que se contou. */
+export const podeSerEmDinheiro = (memo: string): boolean =>
+  /\b(saque|dep|depos\w*)\b/.test(normalizarTexto(memo)) ||
+  (!PREFIXO.test(normalizarTexto(memo)) && !documentoDoMemo(memo))
+
 const NAO_DISTINGUEM = new Set(['ltda', 'eireli', 'epp', 'dos', 'das'])
 
 export const palavrasQueDistinguem = (nome: string): string[] =>

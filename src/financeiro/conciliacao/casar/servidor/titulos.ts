@@ -1,6 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
-import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -31,6 +30,7 @@ import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloDoFeito } from '../ti
 import {
   COLECAO_DO_LADO,
   descricaoDoTitulo,
+  dinheiroDoTermoSemEfeito,
   ehDosEventos,
   LADO_DA_COLECAO,
   ladoDaLinha,
@@ -111,11 +111,7 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
 
 async function conferirOQueSaiu(mesa: LinhaNaMesa, despesas: readonly Despesa[]): Promise<void> {
   await exigirLinhaDoBanco(mesa, despesas)
-  // À mão, ou por um arquivo, já não se pagaria. O banco já pagou.
-  for (const despesa of despesas.filter(um => um.termoSemEfeito))
-    mesa.avisos.push(
-      `${descricaoDoTitulo('despesa', despesa)}: o termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer, e isto já não se devia. Peça o dinheiro de volta a quem o recebeu.`,
-    )
+  mesa.avisos.push(...despesas.filter(um => um.termoSemEfeito).map(dinheiroDoTermoSemEfeito))
   mesa.avisos.push(...(await avisosDeQuemRecebe(mesa.t, mesa.raiz, despesas, mesa.linha.data)))
 }
 

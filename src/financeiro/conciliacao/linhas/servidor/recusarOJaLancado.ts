@@ -20,10 +20,10 @@ import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
-import { JANELA_DE_DIAS, MAIS_ENCARGOS } from '../../casar/titulo'
+import { dinheiroDoTermoSemEfeito, JANELA_DE_DIAS, MAIS_ENCARGOS } from '../../casar/titulo'
 import { type Cadastro, comAsEmpresas, quemSeConhece } from '../donoDoDocumento'
 import { JANELA_DA_FOLHA } from '../folha'
-import { documentoDoMemo } from '../memo'
+import { documentoDoMemo, nomeAparece, podeSerEmDinheiro } from '../memo'
 import { podemSerAMesma } from '../transferenciaJaLancada'
 import { lerContasDasFolhas } from './contasDasFolhas'
 
@@ -127,9 +127,11 @@ async function avisoDoCaixa({ t, raiz, linha, dp, contexto }: LinhaNaMesa, conta
   const doValor = await t.buscar<MovimentoDeCaixa>(`${raiz}/caixa_movimentos`, {
     filtros: [['valorCentavos', '==', valorCentavos]],
   })
+  const emDinheiro = podeSerEmDinheiro(linha.memo)
   const achado = doValor.find(
     um =>
       um.tipo === tipo &&
+      (emDinheiro || nomeAparece(um.responsavel, linha.memo)) &&
       !um.transferenciaId &&
       podemSerAMesma(um.dia, linha.data, dp) &&
       estaAoAlcance('caixa_movimentos', contexto.ator, { id: um.id, dados: { ...um } }),
@@ -140,6 +142,21 @@ async function avisoDoCaixa({ t, raiz, linha, dp, contexto }: LinhaNaMesa, conta
   return tipo === 'sangria'
     ? `Em ${dia} saíram ${quanto} de ${caixa}, sem se dizer para que conta. Se é este dinheiro, não é uma venda: ignore a linha.`
     : `Em ${dia} entraram ${quanto} em ${caixa}, sem se dizer de que conta. Se é este dinheiro, não é um gasto: ignore a linha.`
+}
+
+/** A conta de um termo que deixou de valer já não se oferece à linha: parecia um gasto como os outros. */
+async function avisoDoTermoSemEfeito({ t, raiz, linha, contexto }: LinhaNaMesa) {
+  if (linha.valorCentavos >= 0) return null
+  const canceladas = await t.buscar<Despesa>(`${raiz}/despesas`, {
+    filtros: [
+      ['status', '==', 'Cancelada'],
+      ['valorCentavos', '==', -linha.valorCentavos],
+    ],
+  })
+  const achada = canceladas.find(
+    um => um.termoSemEfeito && estaAoAlcance('despesas', contexto.ator, { id: um.id, dados: { ...um } }),
+  )
+  return achada ? dinheiroDoTermoSemEfeito(achada) : null
 }
 
 /** O que a tela oferece em vez de um lançamento novo também aqui se recusa, até alguém dizer que é outro dinheiro. */
@@ -193,6 +210,7 @@ export async function recusarOJaLancado(
   // Saber de quem é o dinheiro só tira o que se diria dele: o cadastro lê-se quando há o que dizer.
   const aviso =
     (avisar({ clientes: [], fornecedores: [] }) && avisar(await lerCadastros(mesa))) ||
-    (await avisoDoCaixa(mesa, contas))
+    (await avisoDoCaixa(mesa, contas)) ||
+    (await avisoDoTermoSemEfeito(mesa))
   if (aviso) throw new RecusaDoJaLancado(aviso)
 }
