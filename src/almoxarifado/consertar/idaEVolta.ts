@@ -1,4 +1,5 @@
-import { paraMs } from '@/data/calendario/fuso'
+import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
+import { MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { fichaDerivada } from '../bens/fichaDerivada'
 import { eventosEfetivos, ordenarEventosDoAtivo } from '../bens/historico'
 import type { Ativo, EventoDoAtivo } from '../tipos'
@@ -35,10 +36,14 @@ export const faltaAVolta = (eventos: readonly EventoDoAtivo[]): boolean =>
   eventosEfetivos(eventos).findLast(doConserto)?.tipo === 'manutencao-envio'
 
 const LOGO_A_SEGUIR_MS = 3_600_000
+/** De mais longe, o servidor punha a volta em agora, e o bem saía das mãos de quem o recebeu depois dela. */
+const MAIS_ANTIGA_MS = MAIOR_DEMORA_MS - LOGO_A_SEGUIR_MS
 
 /** A volta que se acaba de estornar, para a escrever de novo: a hora é a dela, ou a assistência passava por atrasada. */
-export function voltaQueSeRefaz(eventos: readonly EventoDoAtivo[], agoraMs: number): EventoDoAtivo | null {
+export function voltaQueSeRefaz(eventos: readonly EventoDoAtivo[]): EventoDoAtivo | null {
   const estorno = ordenarEventosDoAtivo(eventos).findLast(({ tipo }) => tipo === 'estorno')
   const volta = eventos.find(({ id, tipo }) => id === estorno?.estornaEventoId && tipo === 'manutencao-retorno')
-  return volta && agoraMs - (paraMs(estorno?.quando) ?? 0) < LOGO_A_SEGUIR_MS && faltaAVolta(eventos) ? volta : null
+  const haMenosDe = (ms: number, evento: EventoDoAtivo | undefined) => agoraEmMs() - (paraMs(evento?.quando) ?? 0) < ms
+  const aTempo = haMenosDe(LOGO_A_SEGUIR_MS, estorno) && haMenosDe(MAIS_ANTIGA_MS, volta)
+  return volta && aTempo && faltaAVolta(eventos) ? volta : null
 }

@@ -97,5 +97,5 @@ test('a mesma assistência escrita de outro jeito não entra duas vezes, e ganha
 
 test('o bem volta da última ida', () => {
   const ordens = [ordem(), ordem({ id: 'o2', abertaEm: '2025-03-05T12:00:00.000Z' }), ordem({ id: 'o3', ativoId: 'x' })]
-  expect(ordemAbertaDoBem(ordens, 'a1')?.id).toBe('o2')
+  expect(ordemAbertaDoBem(ordens, 'a1', [])?.id).toBe('o2')
 })

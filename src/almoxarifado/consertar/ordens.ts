@@ -5,7 +5,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { normalizarTipo } from '../bens/nomesDeTipo'
-import type { AssistenciaTecnica, Ativo, OrdemDeManutencao } from '../tipos'
+import type { AssistenciaTecnica, Ativo, EventoDoAtivo, OrdemDeManutencao } from '../tipos'
 
 type Lista<T> = readonly T[] | null | undefined
 
@@ -86,14 +86,26 @@ export function fraseDaOs(ordem: ParaAFrase, hoje: Dia): string {
 
 const estaAberta = ({ situacao }: Pick<OrdemDeManutencao, 'situacao'>): boolean => situacao === 'aberta'
 
-/** Com mais de uma aberta, a última: é a da ida de que o bem volta. */
-export const ordemAbertaDoBem = (ordens: readonly OrdemDeManutencao[], ativoId: string): OrdemDeManutencao | null =>
+/**
+ * Com mais de uma aberta, a última: é a da ida de que o bem volta. Estornada a volta, abre-se outra vez, também antes de o servidor
+ * o escrever.
+ */
+export const ordemAbertaDoBem = (
+  ordens: readonly OrdemDeManutencao[],
+  ativoId: string,
+  eventos: readonly EventoDoAtivo[],
+): OrdemDeManutencao | null =>
   ordens
-    .filter(ordem => ordem.ativoId === ativoId && estaAberta(ordem))
+    .filter(ordem => ordem.ativoId === ativoId && (estaAberta(ordem) || voltaDesfeita(ordem, eventos)))
     .reduce<OrdemDeManutencao | null>(
       (ultima, ordem) => (ultima && ultima.abertaEm > ordem.abertaEm ? ultima : ordem),
       null,
     )
+
+export const voltaDesfeita = (
+  { eventoRetornoId }: Pick<OrdemDeManutencao, 'eventoRetornoId'>,
+  eventos: readonly EventoDoAtivo[],
+): boolean => !!eventoRetornoId && eventos.some(({ estornaEventoId }) => estornaEventoId === eventoRetornoId)
 
 // Todas as ordens
 

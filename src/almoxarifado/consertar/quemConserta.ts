@@ -37,11 +37,15 @@ export const escreveOrdem: RegraDaColecao<Ator>['escreve'] = (quem, mudanca, out
       !!oQueAconteceu(outro, ordem, ordem.eventoEnvioId, 'manutencao-envio') &&
       soDesta('eventoEnvioId')
     )
-  const { situacao: era, eventoBaixaId } = (mudanca.antes ?? {}) as Partial<OrdemDeManutencao>
-  // A volta de antes da baixa que a cancelou pode chegar depois dela.
+  const { situacao: era, eventoBaixaId, eventoRetornoId } = (mudanca.antes ?? {}) as Partial<OrdemDeManutencao>
   const conclui = ordem.situacao === 'concluida'
   if (!naoMudou(mudanca, DA_IDA)) return false
-  const aindaMuda = era === 'aberta' || (conclui && era === 'cancelada' && !!eventoBaixaId)
+  // A volta de antes da baixa que a cancelou pode chegar depois dela; e a que se escreve de novo, antes de ela se reabrir.
+  const reabre = () =>
+    era === 'cancelada'
+      ? !!eventoBaixaId
+      : !!eventoRetornoId && procurar('ativos_eventos', [['estornaEventoId', '==', eventoRetornoId]]).length > 0
+  const aindaMuda = era === 'aberta' || (conclui && reabre())
   recusarSe(!aindaMuda && 'Esta ordem já foi concluída, ou cancelada.')
   if (!conclui) return true
   // O que a assistência cobrou é o que a volta custou ao bem, e conta numa ordem só.

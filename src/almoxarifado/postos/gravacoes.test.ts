@@ -81,6 +81,17 @@ test('a ordem nasce da ida à assistência, conclui-se com a volta, e a assistê
   await concluirOrdem(ordem!, volta, 90_00, null)
   expect((await ordens())[0]).toMatchObject({ situacao: 'concluida', cobradoCentavos: 90_00 })
   await expect(updateItem('patrimonio_os', ordem!.id, { cobradoCentavos: 1 })).rejects.toThrow('já foi concluída')
+
+  // A volta estornada e escrita de novo, sem sinal: chega antes de o servidor reabrir a ordem.
+  const escrever = (id: string, dados: Parameters<typeof montarEventoDoAtivo>[1]) =>
+    banco
+      .semGatilhos()
+      .gravar(`${RAIZ}/ativos_eventos/${id}`, montarEventoDoAtivo(naAssistencia, dados, null, new Date().toISOString()))
+  await escrever('volta-certa', { tipo: 'manutencao-retorno', valorCentavos: 900_00 })
+  await expect(concluirOrdem(ordem!, 'volta-certa', 900_00, null)).rejects.toThrow('já foi concluída')
+  await escrever('estorno', { tipo: 'estorno', estornaEventoId: volta })
+  await concluirOrdem(ordem!, 'volta-certa', 900_00, null)
+  expect((await ordens())[0]).toMatchObject({ situacao: 'concluida', cobradoCentavos: 900_00 })
 })
 
 test('o papel guarda as linhas de quando saiu; depois só se anota, uma vez, que ninguém assinou', async () => {

@@ -88,7 +88,7 @@ function FichaAberta({
   const [acao, setAcao] = useState<AcaoDaFicha | null>(null)
   const [estornando, setEstornando] = useState<EventoDoAtivo | null>(null)
   const { ctx } = acervo.catalogo
-  const ordemAberta = ordemAbertaDoBem(acervo.ordens, ativo.id)
+  const ordemAberta = ordemAbertaDoBem(acervo.ordens, ativo.id, eventos)
   const alertas = alertasDoAtivo(ativo, ctx.agoraMs, ctx)
   const possiveis = ator ? acoesDaFicha(ativo, ator, eventos) : []
   const efetivos = new Set(eventosEfetivos(eventos).map(({ id }) => id))

@@ -55,7 +55,7 @@ export const jaSaiuDoConserto = (tipo: EventoDoAtivo['tipo'], { estado }: Ativo)
 
 async function gravarEvento(pedido: PedidoDeEvento, onde: OndeSeRegistra): Promise<{ ordem?: Promise<void> }> {
   const { ordemAberta, config, clienteDoPosto, autor } = onde
-  const refeita = pedido.tipo === 'manutencao-retorno' ? voltaQueSeRefaz(onde.eventos, Date.now()) : null
+  const refeita = pedido.tipo === 'manutencao-retorno' ? voltaQueSeRefaz(onde.eventos) : null
   const jaSaiu = jaSaiuDoConserto(pedido.tipo, onde.ativo)
   const ativo: Ativo = jaSaiu ? { ...onde.ativo, posseTipo: null } : onde.ativo
   const { passoDoRosto, ordemServico, ...dados } = jaSaiu ? { ...pedido, destino: refeita?.destino ?? null } : pedido
