@@ -54,6 +54,10 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
   const [digitados, setDigitados] = useState(() => compra?.itens.map(comoSeDigita) ?? [itemNovo()])
   const [form, setForm] = useState<Omit<RequisicaoDeCompra, 'itens'>>(compra ?? { solicitanteNome: ator?.nome })
   const mudar = (mudanca: typeof form) => setForm({ ...form, ...mudanca })
+  const jaEstaNaDoEstoque = ({ almoxItemId, unidade }: (typeof digitados)[number]) => {
+    const doItem = doEstoque.find(({ id }) => id === almoxItemId)
+    return !!doItem && unidade === unidadeNoEstoque(doItem)
+  }
   const itens = digitados.map(item => ({ ...item, quantidade: quantidadeDigitada(item.quantidade) ?? 0 }))
   const { erros, cobrarErros } = useErrosDoFormulario<string>(() => ({
     ...errosDosItens(itens),
@@ -127,7 +131,7 @@ export function JanelaDaRequisicao({ compra, postos, aoCriar, aoFechar }: Props)
                 maxLength={20}
                 placeholder="un, cx, kg"
                 // O que chegar soma-se ao que há na prateleira, que se conta nesta.
-                disabled={!!item.almoxItemId}
+                disabled={jaEstaNaDoEstoque(item)}
                 value={item.unidade}
                 aoMudar={unidade => mudarItem({ unidade })}
               />

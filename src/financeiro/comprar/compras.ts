@@ -100,7 +100,7 @@ export const MUDOU_DE_ETAPA = 'O pedido mudou de etapa enquanto você editava �
 export const quantidadeDoItem = ({ quantidade, unidade }: Pick<ItemDaCompra, 'quantidade' | 'unidade'>): string =>
   `${quantidadeEmTexto(quantidade)} ${unidade ?? ''}`.trim()
 
-export const unidadeNoEstoque = ({ unidade }: Pick<ItemDoAlmoxarifado, 'unidade'>): string => unidade || 'un'
+export const unidadeNoEstoque = (item: Pick<ItemDoAlmoxarifado, 'unidade'> | undefined): string => item?.unidade || 'un'
 
 /** "10.000" são dez mil, e não dez. */
 export const quantidadeDigitada = (texto = ''): number | null =>

@@ -357,7 +357,15 @@ test('o que entra no estoque pede-se na unidade em que lá se conta: duas caixas
     return compraAcao({ acao: 'criar', requisicao: { itens: [item] } })
   }
   await expect(pedir(2, 'cx')).rejects.toThrow('"Luva": no almoxarifado conta-se em par.')
-  expect(await pedir(200, 'par')).toMatchObject({ itens: [{ quantidade: 200 }] })
+  const { id, itens } = await pedir(200, 'par')
+  expect(itens).toMatchObject([{ quantidade: 200 }])
+
+  // Já pedido, o almoxarifado passa a contar em caixas.
+  await banco.atualizar(`${RAIZ}/almox_itens/luva-nitrilica`, { unidade: 'cx' })
+  await banco.atualizar(`${RAIZ}/compras/${id}`, { estado: 'pedido' })
+  expect(await receber(200, 0, id)).toMatchObject({
+    aviso: '"Luva": pediu-se em par, e entrou em cx. Confira o saldo.',
+  })
 })
 
 test('o item que deixou de ter tamanhos depois do pedido entra sem eles', async () => {

@@ -13,15 +13,19 @@ import { idDaEntrega } from '../receberCompra'
 import type { ItemDaCompra, RecebimentoDaCompra } from '../tipos'
 import type { CompraNaMesa } from './compraNaMesa'
 
+const emOutraUnidade = ({ unidade }: ItemDaCompra, conta: string): boolean =>
+  !!unidade && paraComparar(unidade) !== paraComparar(conta)
+
 /** Um tamanho que não existe, ou duas caixas que entrariam como duas luvas, só apareceriam na entrega, quando o pedido já não se edita. */
 export async function conferirItensDoEstoque({ banco, ator }: Contexto, itens: readonly ItemDaCompra[]): Promise<void> {
-  for (const { almoxItemId, almoxTamanho = '', descricao, unidade } of itens) {
+  for (const pedido of itens) {
+    const { almoxItemId, almoxTamanho = '', descricao } = pedido
     if (!almoxItemId) continue
     const item = await banco.ler<ItemDoAlmoxarifado>(`orgs/${ator.orgId}/almox_itens/${almoxItemId}`)
     if (!item) throw recusa(`"${descricao}": o item do almoxarifado não existe mais. Escolha outro.`)
     if (!tamanhoServe(item, undefined, almoxTamanho)) throw recusa(`"${descricao}": escolha o tamanho de ${item.nome}.`)
     const conta = unidadeNoEstoque(item)
-    if (unidade && paraComparar(unidade) !== paraComparar(conta))
+    if (emOutraUnidade(pedido, conta))
       throw recusa(`"${descricao}": no almoxarifado conta-se em ${conta}. Escreva nessa unidade quanto se pede.`)
   }
 }
@@ -38,6 +42,7 @@ export async function entrarNoEstoque(
   const mesa = new MesaDoEstoque(t, contexto)
   const tamanhoDe = new Map(chegadas.map(({ itemId, tamanho }) => [itemId, tamanho]))
   const linhas: LinhaParaGravar[] = []
+  const avisos: string[] = []
   for (const [i, item] of comAEntrega.entries()) {
     const quantidade = chegouAgora(item, compra.itens[i]!)
     const { almoxItemId, almoxTamanho, estoqueId, precoUnitarioCentavos: preco } = item
@@ -52,6 +57,10 @@ export async function entrarNoEstoque(
       const temTamanhos = mesa.itens.get(itemId)?.grade?.some(Boolean)
       const tamanho = (temTamanhos && (tamanhoDe.get(item.id) || almoxTamanho)) || null
       linhas.push({ itemId, tamanho, quantidade, custoUnitarioCentavos })
+      // A unidade também.
+      const conta = unidadeNoEstoque(mesa.itens.get(itemId))
+      if (emOutraUnidade(item, conta))
+        avisos.push(`"${item.descricao}": pediu-se em ${item.unidade}, e entrou em ${conta}. Confira o saldo.`)
       continue
     }
     const caminho = `${mesa.raiz}/estoque/${estoqueId}`
@@ -78,5 +87,5 @@ export async function entrarNoEstoque(
     linhas,
   })
   mesa.guardarSaldos()
-  return paraConferir
+  return [...paraConferir, ...avisos]
 }
