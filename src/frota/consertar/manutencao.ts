@@ -1,5 +1,5 @@
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
-import { paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { aparado, compararTexto, emLista } from '@/data/texto/basico'
@@ -13,7 +13,7 @@ import {
   saltoDeKm,
   ultimaLeituraDoVeiculo,
 } from '../regras/vistoria'
-import type { ManutencaoFrota, PessoaDaFrota, Veiculo, Vistoria } from '../tipos'
+import type { ManutencaoFrota, PessoaDaFrota, ServicoProgramado, Veiculo, Vistoria } from '../tipos'
 
 export const CATEGORIAS_DA_MANUTENCAO = {
   motor: 'Motor',
@@ -292,6 +292,24 @@ export const consertosFeitos = (manutencoes: readonly ManutencaoFrota[]): Conser
   manutencoes.flatMap(({ status, concluidaEm: em, partes }) =>
     status === 'concluida' && em && partes.length ? { em, partes } : [],
   )
+
+/**
+ * O que muda nos serviços programados do carro: feito na oficina, já não passa por vencido. Um defeito no mesmo lugar não é o
+ * serviço, e o que se lança tarde não é o último.
+ */
+export function servicoFeito(
+  { status, preventiva, categoria, concluidaEm, kmSaida, km }: ManutencaoFrota,
+  { documentacao: { programados }, kmAtual }: Pick<Veiculo, 'documentacao' | 'kmAtual'>,
+): Record<string, unknown> | null {
+  const foi = status === 'concluida' && (preventiva || categoria === 'revisao')
+  if (!foi || !Object.hasOwn(programados, categoria)) return null
+  const ultimo = programados[categoria as ServicoProgramado]!
+  const ultimoEm = diaNoFuso(concluidaEm)
+  const ultimoKm = kmSaida ?? km ?? (kmAtual || null)
+  const tarde = ultimo.ultimoEm ? ultimoEm <= ultimo.ultimoEm : (ultimoKm ?? 0) < (ultimo.ultimoKm ?? 0)
+  if (!ultimoEm || tarde) return null
+  return { [`programados.${categoria}.ultimoEm`]: ultimoEm, [`programados.${categoria}.ultimoKm`]: ultimoKm }
+}
 
 // O resumo
 

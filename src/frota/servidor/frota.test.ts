@@ -4,6 +4,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
 import { lerEstadoConhecido } from '../regras/estadoConhecido'
@@ -224,6 +225,22 @@ test('a parte amassada, consertada e amassada de novo é uma avaria nova, de que
   await expect(atualizarDocumento(em(motorista, 'frota_manutencoes/w'), { custoCentavos: 1 })).rejects.toMatchObject(
     NEGADO,
   )
+})
+
+test('a troca de óleo com a baixa dada é a última do carro; o vazamento e a que se lança tarde, não', async () => {
+  const dia = (haDias: number) => diaNoFuso(antes(haDias * 24 * HORA))
+  const oleo = { cadaKm: 10_000, cadaMeses: null, ultimoKm: 40_000, ultimoEm: dia(300) }
+  await guardar('veiculos/o', { placa: 'OLE1A11', kmAtual: 50_500, programados: { oleo } })
+  const fazer = async (id: string, haDias: number, dados: object) => {
+    const aberta = { veiculoId: 'o', categoria: 'oleo', preventiva: true, status: 'aberta', ...dados }
+    await guardar(`frota_manutencoes/${id}`, aberta)
+    await guardar(`frota_manutencoes/${id}`, { ...aberta, status: 'concluida', concluidaEm: antes(haDias * 24 * HORA) })
+    return lerVeiculo(await carro('o'), 'o').documentacao.programados
+  }
+  const trocado = { oleo: { ...oleo, ultimoKm: 50_480, ultimoEm: dia(2) } }
+  expect(await fazer('vazamento', 3, { preventiva: false, kmSaida: 50_400 })).toEqual({ oleo })
+  expect(await fazer('troca', 2, { kmSaida: 50_480 })).toEqual(trocado)
+  expect(await fazer('tarde', 100, { kmSaida: 45_000 })).toEqual(trocado)
 })
 
 test('o que se deu por consertado por engano volta a constar, e quem levou o carro desde então não responde por ele', async () => {

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { consertosFeitos, normalizarManutencao, resumoNoCarro } from '../consertar/manutencao'
+import { consertosFeitos, normalizarManutencao, resumoNoCarro, servicoFeito } from '../consertar/manutencao'
 import { estadoDepoisDosConsertos, lerEstadoConhecido } from '../regras/estadoConhecido'
 import type { ManutencaoFrota } from '../tipos'
 import { lerVeiculoGuardado } from './carroNaTransacao'
@@ -35,8 +35,10 @@ export default gatilho<ManutencaoFrota>({
           })
         const [abertas, avisos] = await Promise.all([com('aberta'), com('aviso')])
         const manutencao = resumoNoCarro(abertas, avisos)
-        if (!isDeepStrictEqual(manutencao, veiculo.manutencao))
-          t.atualizar(`${raiz}/veiculos/${veiculo.id}`, { manutencao })
+        const acabou = antes?.status !== 'concluida' && veiculoId === depois?.veiculoId
+        const servico = acabou ? servicoFeito(normalizarManutencao(depois, id), veiculo) : null
+        if (servico || !isDeepStrictEqual(manutencao, veiculo.manutencao))
+          t.atualizar(`${raiz}/veiculos/${veiculo.id}`, { manutencao, ...servico })
       })
   },
 })
