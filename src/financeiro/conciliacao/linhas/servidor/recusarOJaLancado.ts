@@ -11,7 +11,7 @@ import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import type { MovimentoDeCaixa } from '../../../caixa/tipos'
+import type { MovimentoDeCaixa, TipoDeMovimento } from '../../../caixa/tipos'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { contasQueAindaSeLancam } from '../../../recorrentes/mesesDaContaFixa'
@@ -121,16 +121,17 @@ export async function lerCadastros({ t, raiz }: LinhaNaMesa) {
   return { clientes: [...casas, ...clientes], fornecedores }
 }
 
-/** Uma sangria, ou um suprimento, que não disse o banco: só a linha o mostra, e parece uma venda, ou um gasto. */
+/** O que se tirou de um caixa, ou lá se pôs, sem dizer o banco: só a linha o mostra, e parece uma venda, ou um gasto. */
 async function avisoDoCaixa({ t, raiz, linha, dp, contexto }: LinhaNaMesa, contas: readonly ContaFinanceira[]) {
-  const [tipo, valorCentavos] = [linha.valorCentavos > 0 ? 'sangria' : 'suprimento', Math.abs(linha.valorCentavos)]
+  const [entrou, valorCentavos] = [linha.valorCentavos > 0, Math.abs(linha.valorCentavos)]
+  const tipos: TipoDeMovimento[] = entrou ? ['sangria'] : ['suprimento', 'abertura']
   const doValor = await t.buscar<MovimentoDeCaixa>(`${raiz}/caixa_movimentos`, {
     filtros: [['valorCentavos', '==', valorCentavos]],
   })
   const emDinheiro = podeSerEmDinheiro(linha.memo)
   const achado = doValor.find(
     um =>
-      um.tipo === tipo &&
+      tipos.includes(um.tipo) &&
       (emDinheiro || nomeAparece(um.responsavel, linha.memo)) &&
       !um.transferenciaId &&
       podemSerAMesma(um.dia, linha.data, dp) &&
@@ -139,7 +140,7 @@ async function avisoDoCaixa({ t, raiz, linha, dp, contexto }: LinhaNaMesa, conta
   if (!achado) return null
   const caixa = contas.find(({ id }) => id === achado.contaId)?.apelido ?? 'um caixa'
   const [quanto, dia] = [formatarCentavos(valorCentavos), diaBr(achado.dia)]
-  return tipo === 'sangria'
+  return entrou
     ? `Em ${dia} saíram ${quanto} de ${caixa}, sem se dizer para que conta. Se é este dinheiro, não é uma venda: ignore a linha.`
     : `Em ${dia} entraram ${quanto} em ${caixa}, sem se dizer de que conta. Se é este dinheiro, não é um gasto: ignore a linha.`
 }
