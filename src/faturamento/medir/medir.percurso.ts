@@ -79,3 +79,21 @@ percurso(
     await expect(pagina.getByRole('button', { name: 'Gerar a fatura' })).toBeEnabled()
   },
 )
+
+percurso('o lugar que o contrato ganhou com a medição já montada entra nela', async ({ abrir, servidor }) => {
+  const { banco } = servidor.meios
+  const contrato = (await banco.ler(`${RAIZ}/contratos/${COM_PREVISTA}`)) as Contrato
+  const { clienteId } = contrato
+  await banco.gravar(`${RAIZ}/medicoes/copiada`, {
+    ...{ contratoId: COM_PREVISTA, clienteId, clienteNome: 'Cliente', competencia: '2026-11', status: 'Aberta' },
+    ...{ postos: [], indicadores: [], criadoEm: new Date('2026-11-03T12:00:00Z') },
+  })
+  const posto = { nome: 'Guarita nova', clienteId, contratoId: COM_PREVISTA, status: 'Ativo' }
+  await banco.gravar(`${RAIZ}/postos/guarita`, { ...posto, criadoEm: new Date('2026-11-15T12:00:00Z') })
+  const pagina = await abrir('financeiro', '/app/medicoes?medicao=copiada')
+  const falta = pagina.getByText(/o contrato ganhou .*Guarita nova/)
+  await expect(falta).toBeVisible()
+  await pagina.getByRole('button', { name: 'Montar de novo' }).click()
+  await expect(falta).toBeHidden()
+  await expect(pagina.getByText('Guarita nova', { exact: true })).toBeVisible()
+})

@@ -15,6 +15,7 @@ import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
   avisoDoQueFaltaAosPostos,
+  avisoDosPostosPorMedir,
   comOContratoDeAgora,
   comOEfetivoDosPostos,
   comOPrecoEscrito,
@@ -1105,6 +1106,21 @@ it('o posto que se tira da medição leva a sua parte do contrato, e diz-se, enq
   )
   expect(avisar(terco, terco, terco)).toBeNull()
   expect(avisar(terco, { ...terco, escritoCom: { valorCentavos: 60_000_00, dias: 31 } })).toBeNull()
+})
+
+it.each([
+  ['o lugar que o contrato ganhou a meio do mês', { criadoEm: '2026-12-15T12:00:00Z' }, true],
+  ['o que alguém tirou da medição', { criadoEm: '2026-03-01T12:00:00Z' }, false],
+  ['o de outro contrato', { criadoEm: '2026-12-15T12:00:00Z', contratoId: 'c2' }, false],
+])('na medição que se copiou no começo do mês, %s falta, ou não', (_, campos, falta) => {
+  const [antigo, outro] = [{ id: 'p1' }, { id: 'filial', ...campos }].map(
+    um => ({ nome: 'Filial', clienteId: 'k1', ...um }) as unknown as Posto,
+  )
+  const copiada = { ...MEDICAO, criadoEm: '2026-12-02T12:00:00Z' }
+  const avisar = (...postos: Partial<PostoMedido>[]) =>
+    avisoDosPostosPorMedir({ ...copiada, postos: postos.map(medido) }, { id: 'c1', clienteId: 'k1' }, [antigo!, outro!])
+  expect(avisar({ postoId: 'p1' }) ?? '').toMatch(falta ? /o contrato ganhou Filial\. Monte-a de novo/ : /^$/)
+  expect(avisar({ postoId: 'p1' }, { postoId: 'filial' })).toBeNull()
 })
 
 it('reparte o valor entre os postos ativos do cliente que não são de outro contrato', () => {

@@ -4,6 +4,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratados } from '@/escalas/agenda/efetivo'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
@@ -88,6 +89,24 @@ export function postosDaMedicao(
     valorMensalCentavos: valores[i]!,
     ...NADA_APURADO,
   }))
+}
+
+/** O que abriu com a medição já montada, como a que se copia do mês de antes: não se contariam os turnos dele. */
+export function avisoDosPostosPorMedir(
+  medicao: Pick<Medicao, 'postos' | 'competencia'> & { criadoEm?: unknown },
+  contrato: ContratoMedido,
+  postos: readonly Posto[],
+): string | null {
+  const montadaEm = paraMs(medicao.criadoEm)
+  if (montadaEm === null) return null
+  const medidos = new Set(medicao.postos.map(({ postoId }) => postoId))
+  const depois = new Set(postos.flatMap(um => ((paraMs(um.criadoEm) ?? 0) > montadaEm ? um.id : [])))
+  const faltam = postosDaMedicao(contrato, postos, 0, medicao.competencia).filter(
+    ({ postoId }) => depois.has(postoId) && !medidos.has(postoId),
+  )
+  return faltam.length
+    ? `Depois de esta medição se montar, o contrato ganhou ${emLista(faltam.map(({ nome }) => nome))}. Monte-a de novo, e apure os turnos.`
+    : null
 }
 
 /** A segunda dobraria o previsto do mês e, fechada, nunca mais sairia do "a faturar". */

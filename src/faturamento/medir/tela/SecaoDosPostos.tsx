@@ -86,6 +86,21 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
     >
       <div className="space-y-3">
         {!medicao.faturaGeradaId && foraDoContrato && <Aviso>{comInicialMaiuscula(foraDoContrato)}.</Aviso>}
+        {edicao.postosPorMedir && (
+          <Aviso
+            acoes={
+              <Botao
+                variante="escritorio"
+                disabled={!!fazendo}
+                onClick={() => edicao.montar(medicao.contratoId, medicao.competencia)}
+              >
+                Montar de novo
+              </Botao>
+            }
+          >
+            {edicao.postosPorMedir}
+          </Aviso>
+        )}
         <AvisosDoContrato edicao={edicao} />
         {entradasDepois && (
           <Aviso>
