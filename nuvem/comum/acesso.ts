@@ -23,6 +23,8 @@ export interface MudancaDeDocumento {
   id: string
   antes: DadosCrus | null
   depois: DadosCrus | null
+  /** Quando se fez, pela hora do servidor: a de quando chegou, menos o que esperou no aparelho. Só nas regras de gravação. */
+  feitaEmMs?: number
 }
 
 /** Em nome de quem se grava; sem ele, foi uma rotina do servidor. */

@@ -1,5 +1,6 @@
 import { setImmediate as proximaVolta } from 'node:timers/promises'
 import {
+  type MudancaDeDocumento,
   type OutroRegistro,
   ocultosDoDocumento,
   type Procura,
@@ -127,6 +128,7 @@ export class Acesso {
   async gravar(quem: QuemPede, pedida: Gravacao): Promise<ResultadoDaGravacao> {
     const gravacao = { ...pedida, escritas: pedida.escritas.map(escrita => this.assinada(quem, escrita)) }
     for (const { caminho } of gravacao.escritas) this.conferirLugar(quem, caminho)
+    const feitaEmMs = Date.now() - Math.max(0, pedida.esperouMs ?? 0)
     if (pedida.leituras) gravacao.leituras = await this.soAsQueVe(quem, pedida.leituras)
     for (let tentativa = 1; ; tentativa++) {
       const pronta = await this.comOGuardado(quem, gravacao)
@@ -134,7 +136,10 @@ export class Acesso {
         return await this.armazem.gravar(pronta, {
           autor: quem.ator,
           limitada: true,
-          conferir: commits => conferirComOutros(commits, (...pergunta) => this.conferirMudanca(quem, ...pergunta)),
+          conferir: commits =>
+            conferirComOutros(commits, (ambiente, mudanca, ...perguntas) =>
+              this.conferirMudanca(quem, ambiente, { ...mudanca, feitaEmMs }, ...perguntas),
+            ),
           completar: commits => this.comOQueSeJunta(quem, pedida, commits),
         })
       } catch (erro) {
@@ -210,7 +215,7 @@ export class Acesso {
   private conferirMudanca(
     { ator }: QuemPede,
     ambiente: string,
-    mudanca: Mudanca,
+    mudanca: Mudanca & MudancaDeDocumento,
     outro: OutroRegistro,
     procurar: Procura,
   ): void {

@@ -15,6 +15,7 @@ import { CAMPOS_DO_ROSTO_LEVE, ROSTOS_LEVES } from './ajustes/rostosLeves'
 import { escreveAcessoDeTerceiro } from './fornecedores/regraDosAcessos'
 import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaOCpfDaChave } from './prestadores/pixDoPrestador'
 import { CONFIG_DO_RECIBO } from './recibo/chaveDoRecibo'
+import { tambemDoDesligado } from './tabletDaPorta'
 import { CAMPOS_DA_LISTA } from './tipos'
 
 const soOServidor = () => false
@@ -170,7 +171,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   terceiros_segredos: doServidor('terceiros_segredos'),
   terceiros_acessos: {
     ...leituraDe('terceiros_acessos'),
-    escreve: escreveAcessoDeTerceiro,
+    escreve: tambemDoDesligado(escreveAcessoDeTerceiro),
     indices: [['eventoData'], ['eventoId'], ['localId', 'eventoData'], ['credencialId', 'em']],
   },
 }

@@ -1,5 +1,8 @@
-import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
-import type { Ator } from '@/sessao/permissoes/ator'
+import type { MudancaDeDocumento, RegraDaColecao } from '@nuvem/comum/acesso'
+import { paraMs } from '@/data/calendario/fuso'
+import { desdeQuandoEntrega } from '@/data/offline/antesDeMudar'
+import type { PerfilDoTablet } from '@/ponto/aparelhos/servidor/pareamentos'
+import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
 
 /** O relógio de um tablet se acerta pelo servidor, e ainda assim erra um pouco. */
 const FOLGA_DO_RELOGIO_MS = 5 * 60_000
@@ -16,3 +19,26 @@ export function aconteceuEm(em: unknown): number | null {
   const ms = typeof em === 'string' ? Date.parse(em) : Number.NaN
   return ms <= Date.now() + FOLGA_DO_RELOGIO_MS ? ms : null
 }
+
+/** O que demora a chegar, fora o que esperou por sinal. */
+const DEMORA_DA_REDE_MS = 60_000
+
+/**
+ * Quem entrou por um tablet sem rede trabalhou: o que lá se fez antes de a central o desligar ainda chega, por uns dias. Além da
+ * hora que ele diz, conta o que esperou nele: o relógio de um tablet que se levou pode ter sido atrasado.
+ */
+export const tambemDoDesligado =
+  (escreve: RegraDaColecao<Ator>['escreve']): RegraDaColecao<Ator>['escreve'] =>
+  (quem, mudanca, outro, procurar) => {
+    if (escreve(quem, mudanca, outro, procurar)) return true
+    if (quem.role !== null || !mudanca.depois) return false
+    const perfil = outro('usuarios', quem.uid) as PerfilDoTablet | null
+    const { desligadoDe: dispositivoId, substituidoEmMs: ateMs = 0 } = perfil ?? {}
+    const { saidaEm, entradaEm, em } = mudanca.depois
+    const horaDita = paraMs(saidaEm ?? entradaEm ?? em) ?? Number.POSITIVE_INFINITY
+    const { feitaEmMs = Number.POSITIVE_INFINITY } = mudanca
+    const deAntes = horaDita <= ateMs && feitaEmMs <= ateMs + DEMORA_DA_REDE_MS
+    if (!perfil || !dispositivoId || !deAntes || ateMs < desdeQuandoEntrega()) return false
+    const era = montarAtor({ conta: quem, orgId: quem.orgId, perfil: { ...perfil, dispositivoId }, grupos: [] })
+    return escreve(era, mudanca, outro, procurar)
+  }

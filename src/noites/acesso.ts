@@ -1,4 +1,5 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { tambemDoDesligado } from '@/eventos/tabletDaPorta'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_AUTORIZADOR, QUEM_AUTORIZA } from './autorizadores'
@@ -36,7 +37,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   eventos_presencas: {
     ...leituraDe('eventos_presencas'),
     ocultos: quem => (veValores(quem) ? [] : DINHEIRO_DA_PRESENCA),
-    escreve: escrevePresenca,
+    escreve: tambemDoDesligado(escrevePresenca),
     indices: [['data'], ['eventoId'], ['prestadorId', 'data'], ['localId', 'data'], ['funcao']],
   },
   eventos_diarias: {
@@ -46,7 +47,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),
-    escreve: escreveFoto,
+    escreve: tambemDoDesligado(escreveFoto),
     indices: [['eventoId'], ['data'], ['prestadorId']],
   },
   eventos_fotos_em_lista: {
@@ -62,7 +63,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_trocas: {
     ...leituraDe('eventos_trocas'),
-    escreve: escreveTroca,
+    escreve: tambemDoDesligado(escreveTroca),
     soServidor: ['semLugar', 'paraConferir'],
     indices: [['eventoId'], ['data'], ['localId', 'data']],
   },

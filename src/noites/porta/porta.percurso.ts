@@ -25,6 +25,7 @@ const ZELIA = pessoa('zelia', 'Zélia Quintanilha', '390.533.447-05', { podeAuto
 const CAIO = pessoa('caio', 'Caio Prado', '529.982.247-25')
 const BETO = pessoa('beto', 'Beto Sá', '')
 const DANI = pessoa('dani', 'Dani Reis', '111.444.777-35')
+const EDU = pessoa('edu', 'Edu Lima', '168.995.350-09')
 
 async function pelaFoto(tablet: Page, cpf = '') {
   await botao(tablet, /CHECK-IN/).click(DEMORA)
@@ -37,7 +38,8 @@ percurso(
   'um tablet novo recebe a equipe pelo rosto e, sem rede, pelo CPF e por substituição; cada um fica com uma presença',
   async ({ abrir, servidor, camera }) => {
     const { banco, gatilhos } = servidor.meios
-    for (const { id, ...ficha } of [ZELIA, CAIO, BETO, DANI]) await banco.gravar(`${RAIZ}/prestadores/${id}`, ficha)
+    for (const { id, ...ficha } of [ZELIA, CAIO, BETO, DANI, EDU])
+      await banco.gravar(`${RAIZ}/prestadores/${id}`, ficha)
     const rosto = { funcionarioId: 'zelia', nome: ZELIA.nome, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
     await banco.gravar(`${RAIZ}/biometria_eventos/de-zelia`, rosto)
     const naEquipe = ({ id, nome }: Prestador): Escalado => ({
@@ -46,7 +48,7 @@ percurso(
       funcao: 'Segurança',
       confirmacao: 'confirmado',
     })
-    await banco.atualizar(`${RAIZ}/eventos/noite-em-curso`, { escalados: [ZELIA, CAIO, BETO].map(naEquipe) })
+    await banco.atualizar(`${RAIZ}/eventos/noite-em-curso`, { escalados: [ZELIA, CAIO, BETO, EDU].map(naEquipe) })
     const festa = (await banco.ler<Evento>(`${RAIZ}/eventos/noite-em-curso`))!
 
     const central = await abrir('operacoes', '/app/eventos-aparelhos')
@@ -97,6 +99,18 @@ percurso(
     await expect
       .poll(() => banco.contar(`${RAIZ}/eventos_tentativas`, { filtros: [['prestadorId', '==', 'zelia']] }), DEMORA)
       .toBe(1)
+
+    await cortarRede(tablet)
+    await pelaFoto(tablet, EDU.cpf)
+    await expect(cartao(tablet)).toContainText('Sem rede', DEMORA)
+    await botao(central, 'Desativar').click()
+    await botao(central, 'Desativar o tablet').click()
+    await expect(botao(central, 'Reativar')).toBeVisible()
+    await gatilhos.esperar()
+    await tablet.context().setOffline(false)
+    await expect(tablet.getByText('Aparelho desconectado')).toBeVisible(DEMORA)
+    await expect.poll(() => banco.ler(`${RAIZ}/eventos_presencas/${festa.id}__edu`), DEMORA).not.toBeNull()
+
     await navegar(central, `/app/prestadores?busca=${encodeURIComponent(ZELIA.nome)}`)
     await central.getByText(ZELIA.nome, { exact: true }).first().click()
     await expect(central.getByText('já tinha feito o check-in')).toBeVisible()

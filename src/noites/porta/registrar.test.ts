@@ -387,6 +387,38 @@ test('um tablet só grava na casa dele, e nada de dinheiro; do ponto e dos forne
   })
 })
 
+test('o tablet que a central desliga sem rede ainda entrega o que lá se fez antes, e nada do que se fez depois', async () => {
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Operacional}`
+  onTestFinished(async () => {
+    await banco.atualizar(`${RAIZ}/dispositivos/t1`, { ativo: true })
+    await banco.atualizar(perfil, { dispositivoId: 't1', desligadoDe: null, substituidoEmMs: null })
+  })
+  await registrarEntrada(pelo('ana'), noite.escalados[0]!, tarde)
+  const prova = { foto: 'data:image/jpeg;base64,AAAA', conferencia: { veredito: 'confere' } } as Identificado['prova']
+  pagina.semRede()
+  const semRede = [
+    registrarSaida(pelo('ana'), (await presencaDe('ana'))!, lugar),
+    registrarEntrada({ ...pelo('beto'), via: 'cpf', prova }, noite.escalados[1]!, lugar),
+    trocar('dani', tarde),
+  ]
+  await expect.poll(() => pagina.nuvem.quantasEsperam).toBe(3)
+  await banco.atualizar(`${RAIZ}/dispositivos/t1`, { ativo: false })
+  await gatilhos.esperar()
+  pagina.voltarRede()
+  for (const desfecho of await Promise.all(semRede)) expect(desfecho).toHaveProperty('cartao')
+  await expect.poll(() => pagina.nuvem.quantasEsperam).toBe(0)
+  await gatilhos.esperar()
+  expect(await presencaDe('ana')).toMatchObject({ saidaEm: new Date(agora).toISOString() })
+  expect(await presencaDe('beto')).toMatchObject({ diariaCentavos: 15000, pagamento: 'pendente' })
+  expect(await presencaDe('dani')).not.toBeNull()
+
+  const entrar = (quando: number) => registrarEntrada(pelo('caio'), noite.escalados[2]!, { ...lugar, agora: quando })
+  expect(await entrar(Date.now())).toHaveProperty('recusa')
+  // Com o relógio atrasado, diz uma hora de antes; mas não esperou nele desde então.
+  await banco.atualizar(perfil, { substituidoEmMs: agora - 10 * 60_000 })
+  expect(await entrar(tarde.agora)).toHaveProperty('recusa')
+})
+
 test('a negada de quem se identificou chega ao histórico dela', async () => {
   const { negarPessoa, prepararEnvio } = await import('./negadas')
   const decisao = decidirNaPorta({

@@ -11,9 +11,15 @@ import { anotarDesligadoSemSinal } from './relogioQueParou'
  */
 const desligarTablets = (banco: Banco, dono: DonoDoId, em: Date) =>
   banco.transacao(async t => {
-    for (const { id, dispositivoId, pareadoEmMs = 0 } of await perfisDoRelogio(t, dono))
+    for (const perfil of await perfisDoRelogio(t, dono)) {
+      const { id, dispositivoId, dispositivoTipo, pareadoEmMs = 0, substituidoEmMs = +em } = perfil
       if (dispositivoId && pareadoEmMs <= +em)
-        t.atualizar(`orgs/${dono.orgId}/usuarios/${id}`, { dispositivoId: null, desligadoDe: dispositivoId })
+        t.atualizar(`orgs/${dono.orgId}/usuarios/${id}`, {
+          dispositivoId: null,
+          desligadoDe: dispositivoId,
+          ...(dispositivoTipo === 'eventos' && { substituidoEmMs: Math.min(substituidoEmMs, +em) }),
+        })
+    }
   })
 
 export default gatilho<DispositivoPareado>({

@@ -14,7 +14,10 @@ export interface PerfilDoTablet extends Omit<PerfilDeUsuario, 'dispositivoId'> {
   /** O relógio que esta conta foi, até a central o desligar. */
   desligadoDe?: string
   pareadoEmMs?: number
-  /** Quando outro tablet tomou o lugar deste. Daí em diante ele só entrega o que já tinha batido. */
+  /**
+   * Quando outro tablet tomou o lugar deste, ou a central desligou o da porta de um evento. Daí em diante ele só entrega o que já
+   * lá se tinha feito.
+   */
   substituidoEmMs?: number
 }
 
