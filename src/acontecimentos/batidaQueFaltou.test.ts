@@ -1,5 +1,7 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { comDerivados } from '@/assinaturas/servidor/naMesa'
+import type { Envelope, RespostaDoSignatario } from '@/assinaturas/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { somarDias } from '@/data/calendario/dias'
@@ -30,7 +32,7 @@ const pedirBatida =
           dados: { dia, horarios: '06:00' },
           config: normalizarConfigDosPedidos(null),
         },
-        { estado },
+        { estado, aberto: estado !== 'resolvido' },
       ),
     )
 
@@ -76,6 +78,13 @@ test('a quem pediu pelo portal a batida que faltou, e a quem a disse no balcão,
   await expect(fechar()).resolves.toBeTruthy()
 })
 
+function assinado(doEspelho: { funcionarioId: string; retrato: string }, resposta?: RespostaDoSignatario) {
+  const em = agoraEmISO()
+  const ele = { papel: 'assinar', ...(resposta && { resposta, respondeuEm: em }) }
+  const origem = { ...doEspelho, tipo: 'espelho-ponto', competencia: '2026-11' }
+  return comDerivados({ modo: 'espelho', criadoEm: em, origem, signatarios: [ele] } as Envelope, em)
+}
+
 test('a quem o diz na resposta ao espelho, no portal ou ao assinar, a folha pergunta o mesmo até alguém corrigir o ponto', async () => {
   const casa = await abrirCasa('2026-10-01', 'RH', undefined, onTestFinished)
   const { banco, raiz, gravar, ler, em } = casa
@@ -104,11 +113,7 @@ test('a quem o diz na resposta ao espelho, no portal ou ao assinar, a folha perg
     const registros = await lerRegistrosDoPonto(banco, AMBIENTE_DE_TESTE, periodo, ficha.id)
     const { retrato } = linhaDe(ficha, registros).pessoaDoEspelho
     const doEspelho = { funcionarioId: ficha.id, retrato }
-    if (ficha.id === 'bia')
-      await gravar('assinaturas/bia', {
-        ...{ criadoEm: agoraEmISO(), origem: { ...doEspelho, tipo: 'espelho-ponto', competencia: mes } },
-        signatarios: [{ papel: 'assinar', resposta: 'nao-concordo', motivo: 'Trabalhei no dia 18' }],
-      })
+    if (ficha.id === 'bia') await gravar('assinaturas/bia', assinado(doEspelho, 'nao-concordo'))
     else
       await gravar(`documentos_publicados/${ficha.id}`, {
         ...{ ...doEspelho, tipo: 'espelho', referencia: mes, publicadoEm: agoraEmISO() },
@@ -126,6 +131,22 @@ test('a quem o diz na resposta ao espelho, no portal ou ao assinar, a folha perg
           ?.texto.match(/Ana|Bia|Caio/g),
     )
   expect(await deQuemPergunta()).toEqual(['Ana', 'Bia'])
+
+  // Mandar outra vez o mesmo espelho não lhes responde: só a própria pessoa desdiz o que disse.
+  const daBia = (await banco.ler<Envelope & { origem: { funcionarioId: string; retrato: string } }>(
+    `${raiz}/assinaturas/bia`,
+  ))!
+  await banco.mesclar(`${raiz}/assinaturas/bia`, { situacao: 'cancelado', canceladoEm: agoraEmISO() })
+  await gravar('assinaturas/outro', assinado(daBia.origem))
+  const { id: __, ...daAna } = (await banco.ler(`${raiz}/documentos_publicados/ana`))!
+  await gravar('portal_respostas_anteriores/ana', { ...daAna, motivo: 'republicado' })
+  await gravar('documentos_publicados/ana', { ...daAna, ciencia: null })
+  expect(await deQuemPergunta()).toEqual(['Ana', 'Bia'])
+  em('2026-12-02', '15:00')
+  await gravar('assinaturas/outro', assinado(daBia.origem, 'concordo'))
+  expect(await deQuemPergunta()).toEqual(['Ana'])
+  await banco.apagar(`${raiz}/assinaturas/outro`)
+
   await casa.baterPonto('ana', [SEM_BATIDAS])
   expect(await deQuemPergunta()).toEqual(['Bia'])
   await casa.baterPonto('bia', [SEM_BATIDAS])
@@ -161,6 +182,30 @@ test('só se pergunta pelo pedido que ainda muda o que se paga: a saída da noit
           chave: 'batida-pedida:2',
           texto: expect.stringMatching(/: (?=.*Noé Reis \(11\/11\))(?=.*Ana[^(]* \(21\/11\))/),
         }),
+      ]),
+    },
+  })
+})
+
+test('o dia que o fechamento antecipado deixou para o mês seguinte também se pergunta nele, ainda que o pedido seja do mês de antes', async () => {
+  const casa = await abrirCasa('2026-10-01', 'Admin', undefined, onTestFinished)
+  const { empresaId } = await anaNaPortaria(casa, '2026-10-01')
+  const uteis = (de: string, ate: string) => datasDoPeriodo(de, ate).filter(dia => new Date(dia).getUTCDay() % 6)
+  await casa.baterPonto('ana', uteis('2026-11-01', '2026-11-25'))
+  casa.em('2026-11-25', '20:00')
+  await casa.fecharFolha('2026-11', empresaId, '2026-11-30', [], 'Recesso de fim de ano')
+  const depois = uteis('2026-11-26', '2026-12-31')
+  await casa.baterPonto(
+    'ana',
+    depois.filter(dia => dia !== '2026-11-27'),
+  )
+  casa.em('2026-11-28')
+  await pedirBatida(casa)('ana', '2026-11-27', 'resolvido')
+  casa.em('2027-01-02')
+  await expect(casa.fecharFolha('2026-12', empresaId, '2027-01-05')).rejects.toMatchObject({
+    details: {
+      ressalvas: expect.arrayContaining([
+        expect.objectContaining({ chave: 'batida-respondida:1', texto: expect.stringContaining('(27/11)') }),
       ]),
     },
   })

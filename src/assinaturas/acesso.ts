@@ -26,6 +26,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: soOServidor,
     indices: [
       ['origem.competencia', 'origem.funcionarioId'],
+      ['origem.competencia', 'respostas[]'],
       ['listadoAte'],
       ['situacao', 'prazoEm'],
       ['pessoas[]', 'situacao', 'mudouEm'],

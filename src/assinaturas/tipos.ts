@@ -158,6 +158,8 @@ export interface Envelope extends Partial<Omit<PedidoDeEnvelope, 'documentos' | 
   empresas?: string[]
   /** Por onde cada um acha os seus: "usuario:" e o uid, "ficha:" e o id do colaborador. */
   pessoas?: string[]
+  /** As que já deram quem assina, cada uma uma vez: por elas se acham os poucos que contestaram, sem abrir os outros. */
+  respostas?: RespostaDoSignatario[]
   codigoVerificacao?: string
   prazoEm?: string
   criadoEm?: string

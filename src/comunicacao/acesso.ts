@@ -265,12 +265,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
         'retrato',
       ],
     },
-    indices: [['referencia', 'tipo'], ['funcionarioId']],
+    indices: [['referencia', 'tipo', 'ciencia.resposta'], ['funcionarioId']],
   },
   portal_respostas_anteriores: {
     ...leituraDe('portal_respostas_anteriores'),
     escreve: (quem, mudanca) => ehCriacao(mudanca) && publica(quem),
-    indices: [['funcionarioId'], ['referencia', 'tipo'], ['documentoId']],
+    indices: [['funcionarioId'], ['referencia', 'tipo', 'ciencia.resposta'], ['documentoId']],
   },
   papeis_respondidos: { ...dosRespondidos('papeis_respondidos'), indices: [['funcionarioId'], ['daPessoa']] },
   papeis_respondidos_resumos: {

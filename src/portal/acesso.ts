@@ -9,7 +9,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('portal_pedidos'),
     le: quem => atorPode(quem, 'portalPedidosVer'),
     escreve: () => false,
-    indices: [['aberto'], ['funcionarioId', 'criadoEm'], ['criadoEm']],
+    indices: [['aberto'], ['funcionarioId', 'criadoEm'], ['criadoEm'], ['tipo', 'dados.dia']],
   },
   // O acesso de cada pessoa ao portal nasce e morre no servidor, junto com a conta dela.
   portal_pessoas: { ...leituraDe('portal_pessoas'), escreve: () => false },

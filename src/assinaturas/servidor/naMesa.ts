@@ -2,7 +2,7 @@ import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
 import { linkInvalido } from '@nuvem/servidor/links'
 import type { NomeDoEvento } from '../envelope/eventos'
 import { estaNaLixeira } from '../envelope/guarda'
-import { contaComoSignatario, EM_ANDAMENTO, situacaoAtual } from '../envelope/situacao'
+import { EM_ANDAMENTO, participantes, situacaoAtual } from '../envelope/situacao'
 import type { Envelope, EventoDoHistorico, EventoGuardado, Signatario, SituacaoDoEnvelope } from '../tipos'
 import { caminhoDoEnvelope, colecaoDoHistorico } from './caminhos'
 
@@ -41,10 +41,12 @@ export const chavesDeBusca = ({
 /** Os campos que se tiram dos outros, para quem grava um documento inteiro. */
 export function comDerivados(envelope: Envelope, agora: string, mudouEm = agora): Envelope {
   const pronto = { ...envelope, situacao: situacaoAtual(envelope, agora), mudouEm }
+  const assinam = participantes(envelope)
   return {
     ...pronto,
     listadoAte: listadoAte(pronto),
-    pessoas: [...new Set((envelope.signatarios ?? []).filter(contaComoSignatario).flatMap(chavesDeBusca))],
+    pessoas: [...new Set(assinam.flatMap(chavesDeBusca))],
+    respostas: [...new Set(assinam.flatMap(({ resposta }) => resposta ?? []))],
   }
 }
 

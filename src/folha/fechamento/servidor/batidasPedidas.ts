@@ -1,7 +1,6 @@
-import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
-import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { type Dia, mesAnterior, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Colecoes } from '@/data/leituras/colecoes'
@@ -48,18 +47,19 @@ export async function lerBatidasPedidas(
   ambiente: string,
   { competencia }: Pick<ContextoDaFolha, 'competencia'>,
 ): Promise<BatidasPedidas> {
-  const ler = (filtro: Filtro) => banco.buscar<Pedido>(`orgs/${ambiente}/portal_pedidos`, { filtros: [filtro] })
-  const primeiroDia = `${competencia}-01`
-  const [abertos, doMes] = await Promise.all([
-    ler(['aberto', '==', true]),
-    // Ninguém pede uma batida antes do dia dela.
-    ler(['criadoEm', '>=', limitesDoPeriodo({ de: primeiroDia, ate: primeiroDia }).de]),
-  ])
-  const deBatida = ({ tipo }: Pedido) => tipo === 'ponto_esquecido'
+  const pedidos = await banco.buscar<Pedido>(`orgs/${ambiente}/portal_pedidos`, {
+    filtros: [
+      ['tipo', '==', 'ponto_esquecido'],
+      // O fechamento antecipado do mês anterior deixa os últimos dias dele para este.
+      ['dados.dia', '>=', `${mesAnterior(competencia)}-01`],
+      // Quem sai na manhã do dia 1º pede a saída nesse dia.
+      ['dados.dia', '<=', `${proximaCompetencia(competencia)}-01`],
+    ],
+  })
   return {
     // O devolvido já teve resposta: espera pela pessoa.
-    porResponder: diasDeCadaPessoa(abertos.filter(um => deBatida(um) && um.estado !== 'devolvido')),
-    respondidas: diasDeCadaPessoa(doMes.filter(um => deBatida(um) && um.estado === 'resolvido')),
+    porResponder: diasDeCadaPessoa(pedidos.filter(um => um.aberto && um.estado !== 'devolvido')),
+    respondidas: diasDeCadaPessoa(pedidos.filter(um => um.estado === 'resolvido')),
   }
 }
 
