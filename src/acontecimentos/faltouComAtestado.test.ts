@@ -45,6 +45,10 @@ test('a falta que espera aprovação não desconta o dia de que o DP já tem o a
       aprovar,
     )
   await expect(decidir(COM_ATESTADO, true)).rejects.toThrow('já está abonado')
+  // Quem a lança já valendo, numa agenda aberta desde cedo, ouve o mesmo.
+  const lugar = { postoId: 'p', data: COM_ATESTADO } as Parameters<typeof lancarFalta>[0]
+  const jaValendo = { motivo: 'falta', observacao: '', precisaDeAprovacao: false }
+  await expect(lancarFalta(lugar, ana, jaValendo)).rejects.toThrow('já está abonado')
   await decidir(COM_ATESTADO, false)
   await decidir(SEM_PAPEL, true)
   // Um colega ainda a via por decidir.

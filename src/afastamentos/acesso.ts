@@ -16,31 +16,39 @@ import type { Ocorrencia } from './tipos'
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
   leColecaoInteira('ocorrencias', quem) && atorPodeMudar(quem, mudanca)
 
-/** Quem decide na agenda, ou sem sinal, pode não ter visto o que um colega decidiu, nem o atestado que o DP recebeu depois. */
-function aindaSeDecide(mudanca: MudancaDeDocumento, procurar: Procura): void {
-  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as Ocorrencia[]
-  const { aprovacao, aprovacaoPor } = antes!
+/** Quem decide na agenda, ou sem sinal, pode não ter visto o que um colega decidiu. */
+function aindaSeDecide(mudanca: MudancaDeDocumento): void {
+  const { aprovacao, aprovacaoPor } = mudanca.antes as unknown as Ocorrencia
   // Em Atestados vê-se o que já se decidiu, e muda-se de ideia.
   if (mudou(mudanca, 'situacao')) return
   recusarSe(
     (aprovacao === 'aprovada' || aprovacao === 'recusada') &&
       `${aprovacaoPor?.nome || 'Um colega'} já tinha ${aprovacao === 'aprovada' ? 'aprovado' : 'recusado'} esta falta.`,
   )
-  const { funcionarioId, data, status } = depois!
-  if (depois!.aprovacao !== 'aprovada' || status !== 'Falta') return
-  const dela = procurar<Ocorrencia>('ocorrencias', [['funcionarioId', '==', funcionarioId]])
-  recusarSe(diasAbonados(dela).has(data) && 'Este dia já está abonado, e a falta o descontaria: recuse-a.')
+}
+
+const desconta = (ausencia: Ocorrencia | null): boolean =>
+  ausencia?.status === 'Falta' && ausencia.aprovacao !== 'pendente' && ausencia.aprovacao !== 'recusada'
+
+/** Lançada já valendo, ou aprovada depois, a falta da agenda não tira o dia de que o DP recebeu o atestado. */
+function poupaODiaAbonado(mudanca: MudancaDeDocumento, procurar: Procura): void {
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as (Ocorrencia | null)[]
+  if (depois?.origem !== 'agenda' || !desconta(depois) || desconta(antes!)) return
+  const dela = procurar<Ocorrencia>('ocorrencias', [['funcionarioId', '==', depois.funcionarioId]])
+  recusarSe(
+    diasAbonados(dela).has(depois.data) &&
+      `Este dia já está abonado, e a falta o descontaria${antes ? ': recuse-a.' : '. Atualize a agenda.'}`,
+  )
 }
 
 function respeitaAAgenda(quem: Ator, mudanca: MudancaDeDocumento, procurar: Procura): boolean {
   const { antes, depois } = mudanca
-  if (antes && depois && mudou(mudanca, 'aprovacao')) {
-    const decide = atorPode(quem, 'escalaAprovarFalta')
-    if (decide) aindaSeDecide(mudanca, procurar)
-    return decide
-  }
+  const decide = !!antes && !!depois && mudou(mudanca, 'aprovacao')
   const daAgenda = antes?.origem === 'agenda' || depois?.origem === 'agenda'
-  return !daAgenda || atorPode(quem, 'escalaMarcarFalta')
+  const pode = decide ? atorPode(quem, 'escalaAprovarFalta') : !daAgenda || atorPode(quem, 'escalaMarcarFalta')
+  if (pode && decide) aindaSeDecide(mudanca)
+  if (pode) poupaODiaAbonado(mudanca, procurar)
+  return pode
 }
 
 function emDiasQueExistem(mudanca: MudancaDeDocumento): boolean {

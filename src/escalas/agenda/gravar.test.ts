@@ -57,9 +57,10 @@ test('desfazer a falta leva a ausência dela, com o motivo, e deixa o atestado e
 })
 
 test.each([
+  // A primeira: o atestado das outras abona o dia, e já não se lança nele uma falta.
+  ['falta', false, 'A vaga já está aberta.'],
   ['atestado', false, 'peça ao DP que a tire.'],
   ['atestado', true, 'a folha segue o ponto.'],
-  ['falta', false, 'A vaga já está aberta.'],
 ])('lançado na agenda um dia com falta lançada à mão (%s, por aprovar: %s), a operação lê "%s"', async (...caso) => {
   const [motivo, precisaDeAprovacao, fim] = caso
   const aMao = `${RAIZ}/frequencia_ajustes/Olga_${hoje()}`
