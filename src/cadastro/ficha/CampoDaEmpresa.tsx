@@ -6,6 +6,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { saoOMesmoEmpregador } from '@/esocial/empregador/mesmoEmpregador'
 import type { Empresa } from '../tipos'
 import type { FichaAberta, PropsDaAba } from './tipos'
 
@@ -23,7 +24,12 @@ interface PropsDaPergunta extends PropsDaAba {
 
 function MudouOuEstavaErrada({ ficha, empresa, aoFechar }: PropsDaPergunta) {
   const navegar = useNavigate()
-  const { guardada, mudar, pode } = ficha
+  const { guardada, mudar, pode, empresas } = ficha
+  const deAntes = empresas.find(({ id }) => id === guardada?.empresaId)
+  const admitidaNaOutra =
+    !!(guardada?.esocial?.matriculaNoEsocial || guardada?.esocial?.admissaoNoGoverno) &&
+    !!deAntes &&
+    !saoOMesmoEmpregador(deAntes, empresa)
   const estavaErrada = () => {
     mudar({ empresaId: empresa.id })
     aoFechar()
@@ -52,7 +58,11 @@ function MudouOuEstavaErrada({ ficha, empresa, aoFechar }: PropsDaPergunta) {
           Se mudou, a transferência diz ao governo e deixa com a empresa de antes os meses trabalhados lá.
           {!pode.esocial && ' Peça a transferência a quem cuida do eSocial.'}
         </p>
-        <p>Se estava errada, todos os meses ainda abertos passam à empresa nova.</p>
+        <p>
+          Se estava errada, todos os meses ainda abertos passam à empresa nova.
+          {admitidaNaOutra &&
+            ` No governo, a admissão continua em ${deAntes.nome}: exclua-a na Central do eSocial, e gere a da empresa nova.`}
+        </p>
       </div>
     </Janela>
   )

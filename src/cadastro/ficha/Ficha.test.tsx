@@ -561,8 +561,10 @@ test('quem já não é vigilante ainda corrige a validade da carteira; outro car
 })
 
 test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou um erro que se corrige', async () => {
-  for (const nome of ['Norte', 'Sul']) await servidor.banco.gravar(`${RAIZ}/empresas/${nome}`, { nome })
-  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'Norte', admissao: '2024-03-01' })
+  for (const [nome, cnpj] of Object.entries({ Norte: '11222333000181', Sul: '11444777000161' }))
+    await servidor.banco.gravar(`${RAIZ}/empresas/${nome}`, { nome, cnpj })
+  const noNorte = { empresaId: 'Norte', admissao: '2024-03-01', 'esocial.matriculaNoEsocial': '7' }
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, noNorte)
   const rotas = await abrirFicha('ana')
   abrirAba('Contrato')
   const escolherOSul = async () => {
@@ -570,7 +572,9 @@ test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou
     fireEvent.click(await screen.findByRole('option', { name: 'Sul' }))
     return within(await screen.findByRole('dialog', { name: /^Ana Lima mudou para Sul, ou a empresa estava errada/ }))
   }
-  fireEvent.click((await escolherOSul()).getByRole('button', { name: 'Estava errada' }))
+  const pergunta = await escolherOSul()
+  pergunta.getByText(/a admissão continua em Norte: exclua-a na Central do eSocial/)
+  fireEvent.click(pergunta.getByRole('button', { name: 'Estava errada' }))
   fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
   await screen.findByText('Ficha salva.')
   expect(await ler('ana')).toMatchObject({ empresaId: 'Sul' })
