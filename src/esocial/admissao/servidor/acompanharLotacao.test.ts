@@ -55,10 +55,18 @@ async function porExcecao(id: string, desde: string) {
   await servidor.gatilhos.esperar()
 }
 
-async function admitir(id: string) {
+async function cadastrar(id: string) {
   await gravar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, empresaId: 'e1', admissao: '2026-02-02' }))
   await criarLotacao({ ...JORNADA, funcionarioId: id, postoId: 'rio', status: 'Ativo' }, [])
   await servidor.gatilhos.esperar()
+}
+
+async function admitir(id: string) {
+  await cadastrar(id)
+  await gerarAdmissao(id)
+}
+
+async function gerarAdmissao(id: string) {
   await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>({
     ...{ acao: 'gerar', empresaId: 'e1', codigo: 'S-2200' },
     referencia: { tipo: 'pessoa', funcionarioId: id },
@@ -112,6 +120,24 @@ test.each([
   expect(await alteracoes(id)).toEqual([])
   await mudar()
   expect(await alteracoes(id)).toEqual([[hoje(), NITEROI]])
+})
+
+test.each([
+  ['vera', 'outro posto', () => transferir('vera', 'cais')],
+  ['zeca', 'uma exceção', () => porExcecao('zeca', hoje())],
+])('%s, que o governo só admitiu depois de %s, tem o sindicato de agora a informar', async (id, _, mudar) => {
+  await cadastrar(id)
+  em(somarDias(hoje(), 1))
+  await mudar()
+  const dia = hoje()
+  em(somarDias(hoje(), 2))
+  await gerarAdmissao(id)
+  const [admissao] = await doDia(id, 'S-2200')
+  const aprovar = { acao: 'aprovar', eventoIds: [admissao!.id] }
+  await pedirAoEsocial<typeof import('../../eventos/servidor/aprovar.acao')>(aprovar)
+  await servidor.gatilhos.esperar()
+  expect((await doDia(id, 'S-2200')).map(({ situacao }) => situacao)).toEqual(['aceito'])
+  expect(await alteracoes(id)).toEqual([[dia, NITEROI]])
 })
 
 test('a transferência que se desfaz leva com ela a mudança que não se chegou a informar', async () => {

@@ -67,6 +67,22 @@ export async function acompanharExcecoes(
   for (const dia of new Set(mexidas.map(({ desde }) => desde).sort())) await acompanharNoDia(banco, orgId, id, dia)
 }
 
+const outrosPostos = ({ anteriores = [] }: Lotacao): Dia[] =>
+  anteriores.filter(({ campo }) => campo === 'postoId').map(diaSeguinte)
+
+/** A admissão retrata o primeiro dia: o posto, ou o sindicato, que desde então mudou vem em seguida. */
+export async function postosDepoisDaAdmissao(banco: Banco, orgId: string, funcionarioId: string): Promise<void> {
+  const ficha = await banco.ler<Funcionario>(`orgs/${orgId}/funcionarios/${funcionarioId}`)
+  const lotacoes = await banco.buscar<Lotacao>(`orgs/${orgId}/escalas`, {
+    filtros: [['funcionarioId', '==', funcionarioId]],
+  })
+  const dias = new Set([
+    ...(ficha?.enquadramentoSindical ?? []).map(({ desde }) => desde),
+    ...lotacoes.flatMap(uma => [diaEmQueComecou(uma), ...outrosPostos(uma), ...outrasJornadas(uma)]),
+  ])
+  for (const dia of [...dias].sort()) await acompanharNoDia(banco, orgId, funcionarioId, dia)
+}
+
 /** A mudança de posto, ou de sindicato, registra-se também antes do dia dela, e o governo só a recebe depois. */
 export async function quemMudouDePosto(banco: Banco, orgId: string, desde: Dia): Promise<void> {
   for await (const pagina of banco.paginas<Funcionario>(`orgs/${orgId}/funcionarios`, {}, 500))
@@ -74,9 +90,7 @@ export async function quemMudouDePosto(banco: Banco, orgId: string, desde: Dia):
       for (const { desde: dia } of enquadramentoSindical ?? [])
         if (desde <= dia && dia <= hoje()) await acompanharNoDia(banco, orgId, id, dia)
   for await (const pagina of banco.paginas<Lotacao>(`orgs/${orgId}/escalas`, {}, 500))
-    for (const lotacao of pagina.filter(lotacaoEmVigor)) {
-      const noutroPosto = (lotacao.anteriores ?? []).filter(({ campo }) => campo === 'postoId').map(diaSeguinte)
-      for (const dia of new Set([...noutroPosto, ...outrasJornadas(lotacao)]))
+    for (const lotacao of pagina.filter(lotacaoEmVigor))
+      for (const dia of new Set([...outrosPostos(lotacao), ...outrasJornadas(lotacao)]))
         if (desde <= dia && dia <= hoje()) await acompanharNoDia(banco, orgId, lotacao.funcionarioId, dia)
-    }
 }

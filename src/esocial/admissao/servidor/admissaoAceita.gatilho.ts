@@ -7,7 +7,10 @@ export default gatilho<EventoEsocial>({
     depois?.codigo === 'S-2200' && depois.situacao === 'aceito' && !depois.substitui && antes?.situacao === 'enviado',
   async executar({ ambiente, depois }, { banco }) {
     const funcionarioId = depois?.referencia?.funcionarioId
+    if (!funcionarioId) return
     const { mudancasDepoisDaAdmissao } = await import('./acompanharFicha')
-    if (funcionarioId) await mudancasDepoisDaAdmissao(banco, ambiente, funcionarioId)
+    const { postosDepoisDaAdmissao } = await import('./acompanharLotacao')
+    await mudancasDepoisDaAdmissao(banco, ambiente, funcionarioId)
+    await postosDepoisDaAdmissao(banco, ambiente, funcionarioId)
   },
 })
