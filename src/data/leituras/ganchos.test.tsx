@@ -11,7 +11,7 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import type { Grupo } from '@/sessao/tipos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { addItem } from '../gravacao/itens'
-import { useColecaoConferida, useCollection, useDoc, useDocumentosPorId } from './ganchos'
+import { useColecaoConferida, useColecaoDoCliente, useCollection, useDoc, useDocumentosPorId } from './ganchos'
 import { useLerDeNovo } from './lerDeNovo'
 import { docDoAmbiente, semColecao } from './referencias'
 import { lerUmaVez } from './umaVez'
@@ -152,11 +152,15 @@ test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outr
   const { result, rerender } = await usar(
     'Admin',
     ({ id }: { id: string }) =>
-      [useDoc<ComNome>('grupos', id), useDocumentosPorId<ComNome>('grupos', ['a', id, id])] as const,
+      [
+        useDoc<ComNome>('grupos', id),
+        useDocumentosPorId<ComNome>('grupos', ['a', id, id]),
+        useColecaoDoCliente<ComNome>('grupos', id),
+      ] as const,
     { id: 'a' },
   )
-  // Antes de se saber quem entrou, ainda não se sabe se ele existe.
-  expect(result.current[0].carregando).toBe(true)
+  // Antes de se saber quem entrou, ainda não se sabe se ele existe, nem o que há de um cliente.
+  expect([result.current[0].carregando, result.current[2].carregando]).toEqual([true, true])
   await waitFor(() => expect(result.current[0].carregando).toBe(false))
   expect(result.current[0].data).toBeNull()
   await act(() => gravarDocumento(docDoAmbiente('grupos', 'a'), { nome: 'A' }))
@@ -169,7 +173,7 @@ test('um documento nunca aparece no lugar de outro, nem o de um ambiente no outr
   await waitFor(() => expect(Object.keys(result.current[1])).toEqual(['a', 'b']))
 
   act(() => ligarAmbiente('outro-ambiente'))
-  expect(result.current).toEqual([{ data: null, carregando: true, erro: null }, {}])
+  expect(result.current.slice(0, 2)).toEqual([{ data: null, carregando: true, erro: null }, {}])
   rerender({ id: '' })
   expect(result.current[0]).toEqual({ data: null, carregando: false, erro: null })
 })

@@ -228,13 +228,12 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
 export const useDoc = useDocumento as LeituraPeloNome<'documento', [id: Id]>
 
 function useRegistrosDoCliente<T extends Registro>(colecao: string, clienteId: Id): RespostaDaColecao<T> {
-  const { ator } = useAuth()
+  const { ator, carregando: entrando } = useAuth()
   const ambiente = useAmbiente()
-  const alvo =
-    ator && ambiente && colecao !== semColecao && clienteId
-      ? consultaDaPessoa(ator, colecao, onde('clienteId', '==', clienteId))
-      : null
-  return useConsulta<T>(alvo, `[portal:${colecao}]`)
+  const pedido = colecao !== semColecao && !!clienteId
+  const alvo = ator && ambiente && pedido ? consultaDaPessoa(ator, colecao, onde('clienteId', '==', clienteId)) : null
+  const resposta = useConsulta<T>(alvo, `[portal:${colecao}]`)
+  return entrando && pedido ? ESPERANDO : resposta
 }
 
 /** Os registros de um cliente, para o portal dele: quem decide o que ele vê é o servidor. */
