@@ -24,8 +24,9 @@ export function aconteceuEm(em: unknown): number | null {
 const DEMORA_DA_REDE_MS = 60_000
 
 /**
- * Quem entrou por um tablet sem rede trabalhou: o que lá se fez antes de a central o desligar ainda chega, por uns dias. Além da
- * hora que ele diz, conta o que esperou nele: o relógio de um tablet que se levou pode ter sido atrasado.
+ * Quem entrou por um tablet sem rede trabalhou: o que lá se fez antes de a central o desligar, ou de outro tomar o lugar dele,
+ * ainda chega, por uns dias. Além da hora que ele diz, conta o que esperou nele: o relógio de um tablet que se levou pode ter sido
+ * atrasado.
  */
 export const tambemDoDesligado =
   (escreve: RegraDaColecao<Ator>['escreve']): RegraDaColecao<Ator>['escreve'] =>
@@ -33,12 +34,14 @@ export const tambemDoDesligado =
     if (escreve(quem, mudanca, outro, procurar)) return true
     if (quem.role !== null || !mudanca.depois) return false
     const perfil = outro('usuarios', quem.uid) as PerfilDoTablet | null
-    const { desligadoDe: dispositivoId, substituidoEmMs: ateMs = 0 } = perfil ?? {}
+    const { substituidoEmMs: ateMs = 0 } = perfil ?? {}
+    const dispositivoId = perfil?.dispositivoId ?? perfil?.desligadoDe
     const { saidaEm, entradaEm, em } = mudanca.depois
     const horaDita = paraMs(saidaEm ?? entradaEm ?? em) ?? Number.POSITIVE_INFINITY
     const { feitaEmMs = Number.POSITIVE_INFINITY } = mudanca
     const deAntes = horaDita <= ateMs && feitaEmMs <= ateMs + DEMORA_DA_REDE_MS
     if (!perfil || !dispositivoId || !deAntes || ateMs < desdeQuandoEntrega()) return false
-    const era = montarAtor({ conta: quem, orgId: quem.orgId, perfil: { ...perfil, dispositivoId }, grupos: [] })
+    const ligado = { ...perfil, dispositivoId, ativo: true }
+    const era = montarAtor({ conta: quem, orgId: quem.orgId, perfil: ligado, grupos: [] })
     return escreve(era, mudanca, outro, procurar)
   }

@@ -54,9 +54,9 @@ export default funcao({
       const nomeDe = async (caminho: string) => (await t.ler<{ nome?: string }>(caminho))?.nome ?? null
       // Um relógio, um tablet: dois numerariam as batidas na mesma série.
       const anteriores = (await perfisDoRelogio(t, dono)).filter(({ id }) => id !== uid)
-      const emUso = anteriores.filter(perfil => tipo === 'ponto' && perfil.dispositivoId && !perfil.substituidoEmMs)
+      const emUso = anteriores.filter(perfil => perfil.dispositivoId && !perfil.substituidoEmMs)
       const uidsEmUso = emUso.map(({ id }) => id)
-      const sinal = substituir ? 0 : await ultimoSinal(t, orgId, uidsEmUso)
+      const sinal = substituir || tipo !== 'ponto' ? 0 : await ultimoSinal(t, orgId, uidsEmUso)
       if (sinal && sinal < Date.now() - SEM_SINAL_MS)
         throw recusa(
           `O tablet anterior não dá sinal desde ${diaEMes(sinal)} às ${horaDoInstante(sinal)} e pode ter batidas por enviar. Ligue-o à rede antes de o substituir.`,

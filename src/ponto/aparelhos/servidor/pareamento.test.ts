@@ -10,6 +10,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { montarRegistroDeAuditoria } from '@/data/trilha/registro'
 import type { DispositivoPareado } from '../../tipos'
 import { novoCodigoDePareamento, novoDeviceId } from '../dispositivo'
@@ -137,6 +138,26 @@ test('o segundo tablet tira o primeiro, que durante um mês ainda entrega o que 
   await servidor.rotinas.rodar('tabletsSubstituidos', 'alfa')
   expect(await servidor.banco.ler(perfil)).toBeNull()
   await expect(primeiro.nuvem.autenticacao.token(true)).rejects.toThrow()
+})
+
+test('o tablet da porta que outro substitui ainda entrega quem já tinha entrado por ele', async () => {
+  const credenciais = await criarRelogio('porta', { tipo: 'eventos', eventoLocalId: 'casa' })
+  const primeiro = await pareada(credenciais)
+  await pareada(credenciais)
+  await primeiro.recarregar()
+  const haPouco = Date.now() - 20 * 60_000
+  const escalados = ['ana', 'beto'].map(id => ({ prestadorId: id, nome: id, funcao: 'Segurança' }))
+  const noite = { localId: 'casa', localNome: 'Arena', data: diaNoFuso(haPouco), vagas: [], escalados }
+  await guardar('orgs/alfa/eventos/noite', noite)
+  const entrar = (prestadorId: string, ms: number) =>
+    gravarDocumento(em(primeiro, `eventos_presencas/noite__${prestadorId}`), {
+      eventoId: 'noite',
+      localId: 'casa',
+      prestadorId,
+      entradaEm: new Date(ms).toISOString(),
+    })
+  await entrar('ana', haPouco)
+  await expect(entrar('beto', Date.now())).rejects.toMatchObject(RECUSADA)
 })
 
 test('reativar o relógio não devolve nada ao tablet que foi desligado: só um pareamento novo', async () => {
