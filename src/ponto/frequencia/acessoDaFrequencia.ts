@@ -87,8 +87,8 @@ function celularDeQuemSaiu({ perfil, uid }: Ator): AparelhoDeBater | null {
 }
 
 function tabletSubstituido({ perfil, uid }: Ator): AparelhoDeBater | null {
-  const { dispositivoId, substituidoEmMs } = (perfil ?? {}) as Partial<PerfilDoTablet>
-  return dispositivoId && substituidoEmMs
+  const { dispositivoId, dispositivoTipo, substituidoEmMs } = (perfil ?? {}) as Partial<PerfilDoTablet>
+  return dispositivoId && substituidoEmMs && dispositivoTipo !== 'eventos'
     ? { id: idDoTabletSubstituido(dispositivoId, uid), campos: DO_RELOGIO, ateMs: substituidoEmMs }
     : null
 }

@@ -158,6 +158,10 @@ test('o tablet da porta que outro substitui ainda entrega quem já tinha entrado
     })
   await entrar('ana', haPouco)
   await expect(entrar('beto', Date.now())).rejects.toMatchObject(RECUSADA)
+  const batida = { funcionarioId: 'ana', tipo: 'Entrada', metodo: 'facial', nsr: 7, hash: 'A'.repeat(24) }
+  const data = new Date(haPouco).toISOString()
+  const bater = gravarDocumento(em(primeiro, 'pontos/inventada'), { ...batida, data, dispositivoId: 'porta' })
+  await expect(bater, 'nunca foi relógio de ponto').rejects.toMatchObject(RECUSADA)
 })
 
 test('reativar o relógio não devolve nada ao tablet que foi desligado: só um pareamento novo', async () => {
