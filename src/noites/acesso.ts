@@ -3,7 +3,13 @@ import { tambemDoDesligado } from '@/eventos/tabletDaPorta'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_AUTORIZADOR, QUEM_AUTORIZA } from './autorizadores'
-import { escreveFoto, escrevePresenca, escreveTentativa, escreveTroca } from './porta/regrasDeGravacao'
+import {
+  escreveFoto,
+  escreveFotoDoDesligado,
+  escrevePresenca,
+  escreveTentativa,
+  escreveTroca,
+} from './porta/regrasDeGravacao'
 import {
   DO_SERVIDOR_NO_RELATORIO,
   escreveFotoDoRelatorio,
@@ -47,7 +53,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),
-    escreve: tambemDoDesligado(escreveFoto),
+    escreve: tambemDoDesligado(escreveFoto, escreveFotoDoDesligado),
     indices: [['eventoId'], ['data'], ['prestadorId']],
   },
   eventos_fotos_em_lista: {

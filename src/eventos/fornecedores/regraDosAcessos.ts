@@ -7,9 +7,12 @@ import type { CredencialDeTerceiro } from '../tipos'
 
 export const CREDENCIAL_SEM_VALOR = 'A credencial não vale mais — chame o coordenador.'
 
+const MAIOR_PASSAGEM = 5_000
+
 /** O tablet da porta registra a passagem também sem rede: a credencial valia naquela hora, nesta casa. */
 export function escreveAcessoDeTerceiro(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   if (!ehCriacao(mudanca) || !ehDoTabletDaCasa(quem, mudanca)) return false
+  if (JSON.stringify(mudanca.depois).length > MAIOR_PASSAGEM) return false
   const { credencialId, pessoaId, eventoId, localId, tipo, em, dispositivoId } = mudanca.depois!
   const credencial = outro('terceiros_credenciais', credencialId) as Partial<CredencialDeTerceiro> | null
   const ehDela =

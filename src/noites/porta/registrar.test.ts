@@ -1,6 +1,7 @@
 import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
+import { novoId } from '@nuvem/comum/caminhos'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
@@ -412,8 +413,27 @@ test('o tablet que a central desliga sem rede ainda entrega o que lá se fez ant
   expect(await presencaDe('beto')).toMatchObject({ diariaCentavos: 15000, pagamento: 'pendente' })
   expect(await presencaDe('dani')).not.toBeNull()
 
+  const maisUma = (mais: object) =>
+    gravarEmLote([
+      {
+        name: 'eventos_fotos',
+        id: `t1__${novoId()}`,
+        data: { eventoId: 'noite', localId: 'casa', em: new Date(agora).toISOString(), foto: '', ...mais },
+        criar: true,
+        semLog: true,
+      },
+    ])
+  await expect(maisUma({ prestadorId: 'caio' })).rejects.toThrow()
+  for (let vez = 0; vez < 3; vez++) await maisUma({ prestadorId: 'beto' })
+  await expect(maisUma({ prestadorId: 'beto' })).rejects.toThrow()
+
   const entrar = (quando: number) => registrarEntrada(pelo('caio'), noite.escalados[2]!, { ...lugar, agora: quando })
   expect(await entrar(Date.now())).toHaveProperty('recusa')
+  // O que se fez antes do último sinal já tinha chegado: a hora e a espera são inventadas.
+  const sinal = { usuarioUid: servidor.uids.Operacional, ultimoAcesso: new Date(agora).toISOString() }
+  await banco.gravar(`${RAIZ}/aparelhos/tablet`, sinal)
+  expect(await entrar(tarde.agora)).toHaveProperty('recusa')
+  await banco.apagar(`${RAIZ}/aparelhos/tablet`)
   // Com o relógio atrasado, diz uma hora de antes; mas não esperou nele desde então.
   await banco.atualizar(perfil, { substituidoEmMs: agora - 10 * 60_000 })
   expect(await entrar(tarde.agora)).toHaveProperty('recusa')

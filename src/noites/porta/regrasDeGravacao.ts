@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
@@ -18,7 +19,14 @@ import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoe
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { AUTORIZADORES, type AutorizadoresDaTroca, autorizaTrocas } from '../autorizadores'
 import { abreAba } from '../direitos'
-import { idAntigoDaTroca, idDaPresenca, idDaTroca, type TentativaDePorta, type TrocaNaPorta } from '../tipos'
+import {
+  idAntigoDaTroca,
+  idDaPresenca,
+  idDaTroca,
+  type PresencaDeEvento,
+  type TentativaDePorta,
+  type TrocaNaPorta,
+} from '../tipos'
 import { HORAS_GUARDADAS, idDaTentativa } from './filaDeTentativas'
 import { portaAtende } from './noitesDaPorta'
 import { ESCALA_MUDOU, ehMotivoDaPessoa, HORA_MS } from './tentativas'
@@ -207,6 +215,26 @@ export const escreveFoto = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
       temOIdDoAparelho(quem, mudanca.id) &&
       /^(data:image\/jpeg;base64,[A-Za-z0-9+/=]+)?$/.test(String(mudanca.depois.foto)) &&
       tamanho(mudanca.depois) <= MAIOR_FOTO
+
+/** A entrada e a saída de quem passou, e as de quem a central corrigiu e passou outra vez. */
+const FOTOS_DE_CADA_UM = 4
+
+/** Do tablet que a central desligou só chegam as fotos de quem entrou: um que se levou não enche o banco. */
+export function escreveFotoDoDesligado(
+  quem: Ator,
+  mudanca: MudancaDeDocumento,
+  _outro: OutroRegistro,
+  procurar?: Procura,
+): boolean {
+  if (!procurar || !escreveFoto(quem, mudanca)) return false
+  const { eventoId, localId, prestadorId } = mudanca.depois!
+  const daPessoa: Filtro[] = [
+    ['eventoId', '==', eventoId],
+    ['prestadorId', '==', prestadorId],
+  ]
+  const entrou = procurar<PresencaDeEvento>('eventos_presencas', daPessoa).some(p => p.localId === localId)
+  return entrou && procurar('eventos_fotos', daPessoa).length <= FOTOS_DE_CADA_UM
+}
 
 /** Cada tablet soma as suas, e um que invente horas não enche o banco. */
 export function escreveTentativa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
