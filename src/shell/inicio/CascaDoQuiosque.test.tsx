@@ -98,7 +98,15 @@ test('a central bloqueia, pede atualização e remove: o mais grave aparece na f
 
   await servidor.banco.apagar(`${RAIZ}/dispositivos/d1`)
   await screen.findByText('Aparelho desconectado')
+  let entregar = (_tudo: boolean) => {}
+  const entrega = new Promise<boolean>(pronto => {
+    entregar = pronto
+  })
+  vi.spyOn(pagina.nuvem, 'esvaziarFila').mockReturnValue(entrega)
   fireEvent.click(screen.getByText('Parear este aparelho'))
+  await screen.findByText('Enviando o que este tablet registrou…')
+  expect(pagina.nuvem.autenticacao.usuario, 'só sai depois de entregar').not.toBeNull()
+  entregar(true)
   await screen.findByText('tela de pareamento')
   expect(tomarAvisoDoPareamento()).toContain('Este tablet foi removido ou desativado pela central.')
 })

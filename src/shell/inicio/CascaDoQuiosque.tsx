@@ -1,5 +1,6 @@
 import { ehAplicativoNativo, ouvirBotaoVoltar } from '@nuvem/cliente/aparelho'
-import { type ReactNode, useEffect } from 'react'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -37,12 +38,23 @@ function useRotaLembrada(): void {
   useEffect(() => lembrarRotaDoRelogio(pathname), [pathname])
 }
 
+/** As fotos de uma noite inteira sem rede demoram a subir. */
+const PARA_ENTREGAR_MS = 3 * 60_000
+
 function AparelhoDesconectado() {
   const { signOut } = useAuth()
   const navegar = useNavegar()
+  const [enviando, setEnviando] = useState(false)
   const parear = async () => {
+    setEnviando(true)
     avisarNoPareamento(FOI_REMOVIDO)
-    await signOut().catch(erro => console.warn('[aparelho] a conta removida não saiu', erro))
+    try {
+      // Ninguém volta a entrar por esta conta: o que ela não entregar antes de sair fica aqui para sempre.
+      await nuvemAtual().esvaziarFila(PARA_ENTREGAR_MS)
+      await signOut()
+    } catch (erro) {
+      console.warn('[aparelho] a conta removida não saiu', erro)
+    }
     navegar('/parear', { replace: true })
   }
   return (
@@ -51,7 +63,9 @@ function AparelhoDesconectado() {
         Este tablet foi <strong>removido ou desativado</strong> pela central. Para voltar a funcionar, pareie de novo
         com um ID e um código novos.
       </TextoDaTela>
-      <Botao onClick={parear}>Parear este aparelho</Botao>
+      <Botao onClick={parear} disabled={enviando}>
+        {enviando ? 'Enviando o que este tablet registrou…' : 'Parear este aparelho'}
+      </Botao>
     </TelaCheia>
   )
 }
