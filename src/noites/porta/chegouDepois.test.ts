@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { temLugarParaATroca } from '@/eventos/escalar/trocaNaPorta'
 import type { Escalado, Evento } from '@/eventos/tipos'
-import type { TrocaNaPorta } from '../tipos'
-import { conferirTroca } from './chegouDepois'
+import type { PresencaDeEvento, TrocaNaPorta } from '../tipos'
+import { conferirEntrada, conferirTroca } from './chegouDepois'
 
 const membro = (prestadorId: string, mais: Partial<Escalado> = {}): Escalado => ({
   prestadorId,
@@ -51,4 +51,20 @@ test.each<[string, Escalado[], boolean, string[]]>([
   expect(temLugarParaATroca(evento, troca)).toBe(temLugar)
   const como = { ficha: { status: 'Ativo' }, autoriza: true, temLugar, faltouVeio: false }
   expect(conferirTroca(evento, troca, como)).toEqual(pontos)
+})
+
+test('o check-in que chega depois de a central anular a presença da pessoa diz-se antes de se pagar', () => {
+  const evento = {
+    data: '2026-10-20',
+    horaInicio: '22:00',
+    horaFim: '04:00',
+    escalados: [membro('caio')],
+    campoHistorico: [{ acao: 'anularCheckin', prestadorId: 'caio', em: '2026-10-21T02:00:00.000Z' }],
+  } as unknown as Evento
+  const chegou = (entradaEm: string) =>
+    conferirEntrada(evento, { prestadorId: 'caio', prestadorNome: 'Caio', entradaEm } as PresencaDeEvento, {
+      status: 'Ativo',
+    }).paraConferir
+  expect(chegou(em)).toEqual(['A presença de Caio neste evento já tinha sido anulada.'])
+  expect(chegou('2026-10-21T02:30:00.000Z')).toEqual([])
 })

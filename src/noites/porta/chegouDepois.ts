@@ -48,13 +48,16 @@ export function conferirEntrada(
   ficha: Pick<Prestador, 'status'> | null,
 ): Conferida {
   const escalado = evento.escalados.find(e => e.prestadorId === prestadorId)
-  const tiradaDepois = evento.campoHistorico?.some(
-    h => h.acao === 'remover' && h.prestadorId === prestadorId && Date.parse(h.em) >= Date.parse(entradaEm),
-  )
+  const fezSeDepois = (acao: 'remover' | 'anularCheckin') =>
+    evento.campoHistorico?.some(
+      h => h.acao === acao && h.prestadorId === prestadorId && Date.parse(h.em) >= Date.parse(entradaEm),
+    )
+  const tiradaDepois = fezSeDepois('remover')
   const saiu = !escalado && tiradaDepois ? null : porqueSaiu(escalado, nome, entradaEm)
   const noLugar = !saiu && escalado?.substituidoPorNome
   const paraConferir = [
     ...(saiu ? [saiu] : []),
+    ...(fezSeDepois('anularCheckin') ? [`A presença de ${nome} neste evento já tinha sido anulada.`] : []),
     ...(noLugar ? [`${noLugar} entrou no lugar de ${nome}, que já tinha feito o check-in.`] : []),
     ...doCadastro(evento, entradaEm, nome, ficha),
   ]
