@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { semOReconhecimento } from '@/noites/semOReconhecimento'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
@@ -27,7 +28,7 @@ export function EncerrarEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   const [justificativa, setJustificativa] = useState('')
   const { ps } = dados.numerosDe(evento)
   const abertas = ps.filter(semSaida)
-  const todasPeloRosto = ps.every(p => p.saidaEm && !p.saidaPorCpf && !p.lancadaPelaCoordenacao)
+  const todasPeloRosto = !ps.some(semOReconhecimento)
   return (
     <JanelaComPresencas
       dados={dados}

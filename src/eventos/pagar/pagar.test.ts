@@ -106,6 +106,23 @@ test('o recibo soma, escreve por extenso e não acredita no que a pessoa digitou
   expect(papel).toContain('Em 1 diária(s), o horário foi lançado pela coordenação.')
 })
 
+test('o recibo só diz que houve reconhecimento facial onde o houve', () => {
+  const declara = (...presencas: Partial<PresencaDeEvento>[]) => {
+    const papel = montarReciboDoPrestador({
+      presencas: presencas.map((mais, i) => presenca(`p${i}`, mais)),
+      prestador: { nome: 'Ana', cpf: '', endereco: '' },
+      layout: { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '', slogan: '' },
+      centralLigada: false,
+    })
+    return [/à realidade — (.*?)<\/p>/.exec(papel)?.[1]?.replace(/<\/?b>/g, ''), papel.includes('biometria facial')]
+  }
+  const PELO_ROSTO = 'apurados por reconhecimento facial no local da prestação.'
+  const DIGITOU = ' Em 1 diária(s), o prestador digitou o CPF e foi fotografado.'
+  expect(declara({})).toEqual([PELO_ROSTO, true])
+  expect(declara({}, { checkinPorCpf: true })).toEqual([`${PELO_ROSTO}${DIGITOU}`, false])
+  expect(declara({ checkinPorCpf: true })).toEqual([`registrados no local da prestação.${DIGITOU}`, false])
+})
+
 test('o recibo diz o que se descontou no pagamento, e não o que a chave de hoje descontaria', () => {
   const papel = (mais: object, centralLigada: boolean, descontoCentavos = 0) =>
     montarReciboDoPrestador({

@@ -18,6 +18,7 @@ import { escaparHtml as e } from '@/data/papel/html'
 import { extenso } from '@/data/texto/extenso'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { chaveQueRecebeu } from '@/noites/remessas/estadoDasDiarias'
+import { type SemOReconhecimento, semOReconhecimento } from '@/noites/semOReconhecimento'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
@@ -77,7 +78,27 @@ const COLUNAS = [
 ]
 
 const DECLARACAO =
-  'Declaro haver recebido o valor acima, referente à <b>prestação autônoma de serviços</b> nas datas e locais relacionados, dando plena e geral quitação. Declaro ainda que os serviços foram prestados <b>sem subordinação, sem habitualidade e sem exclusividade</b>, não configurando vínculo empregatício, e que os horários registrados correspondem à realidade — apurados por <b>reconhecimento facial no local da prestação</b>.'
+  'Declaro haver recebido o valor acima, referente à <b>prestação autônoma de serviços</b> nas datas e locais relacionados, dando plena e geral quitação. Declaro ainda que os serviços foram prestados <b>sem subordinação, sem habitualidade e sem exclusividade</b>, não configurando vínculo empregatício, e que os horários registrados correspondem à realidade — '
+
+const RESSALVAS: Record<SemOReconhecimento, string> = {
+  cpf: 'o prestador digitou o CPF e foi fotografado',
+  coordenacao: 'o horário foi lançado pela coordenação',
+  saida: 'a saída foi justificada pela coordenação',
+}
+
+/** Quem assina o recibo só diz que foi reconhecido se alguma câmera o reconheceu. */
+function declaracaoDo({ presencas, observacao = '' }: DadosDoRecibo): string {
+  const como = presencas.map(semOReconhecimento)
+  const apurados = como.some(um => !um || um === 'saida')
+    ? 'apurados por <b>reconhecimento facial no local da prestação</b>.'
+    : '<b>registrados no local da prestação</b>.'
+  const ressalvas = Object.entries(RESSALVAS).map(([qual, texto]) => {
+    const quantas = como.filter(um => um === qual).length
+    return quantas ? ` Em ${quantas} diária(s), ${texto}.` : ''
+  })
+  const obs = observacao.trim() && `<br/><br/><b>Obs.:</b> ${e(observacao.trim())}`
+  return `<p>${DECLARACAO}${apurados}${ressalvas.join('')}${obs}</p>`
+}
 
 const RODAPE = {
   comDesconto: `<b>O desconto do INSS deste prestador sai no pagamento.</b> Com a ${NOME_DA_CENTRAL_CONTABIL}, o pagamento das diárias desconta o INSS do contribuinte individual (até o teto do mês) e o valor que cai na conta é o do comprovante de pagamento; o IR e o ISS, quando devidos, o contador confirma.`,
@@ -86,7 +107,7 @@ const RODAPE = {
 }
 
 export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
-  const { prestador, layout, empresa, observacao } = dados
+  const { prestador, layout, empresa } = dados
   const { descontado, aDescontar, recebido } = descontosDoRecibo(dados)
   const comDesconto = descontado > 0 || aDescontar
   const presencas = dados.presencas.toSorted((a, b) => a.data.localeCompare(b.data))
@@ -106,8 +127,6 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
     chaves.length > 0 && `${chaves.length > 1 ? 'Chaves' : 'Chave'} PIX: ${e(chaves.join(', '))}`,
     endereco && e(endereco),
   ]
-  const lancadas = presencas.filter(p => p.lancadaPelaCoordenacao).length
-  const ressalva = lancadas ? ` Em ${lancadas} diária(s), o horário foi lançado pela coordenação.` : ''
   const doCnpj = empresa?.cnpj && `CNPJ ${empresa.cnpj}`
   return montarPapel({
     relatorio: 'recibo-prestador',
@@ -145,7 +164,7 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
         ),
       secaoDoPapel('Dados do prestador', `<p>${pessoa.filter(Boolean).join('<br/>')}</p>`),
       secaoDoPapel('Serviços prestados', tabelaDoPapel(COLUNAS, linhas, pe)),
-      `<p>${DECLARACAO}${ressalva}${observacao?.trim() ? `<br/><br/><b>Obs.:</b> ${e(observacao.trim())}` : ''}</p>`,
+      declaracaoDo(dados),
       assinaturasDoPapel([
         { rotuloVazio: cpf ? `${nome} — CPF ${cpf}` : nome, dicaVazio: ' ' },
         { rotuloVazio: `${contratante} — contratante`, dicaVazio: ' ' },
@@ -153,7 +172,7 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
     ]
       .filter(Boolean)
       .join(''),
-    rodape: `${comDesconto ? RODAPE.comDesconto : RODAPE.semDesconto} Emitido por ${e(empresa?.nome || layout.nomeExibicao)} em ${dataHoraBr(agoraEmISO())}, a partir dos registros de presença por biometria facial.`,
+    rodape: `${comDesconto ? RODAPE.comDesconto : RODAPE.semDesconto} Emitido por ${e(empresa?.nome || layout.nomeExibicao)} em ${dataHoraBr(agoraEmISO())}, a partir dos registros de presença${presencas.some(semOReconhecimento) ? '' : ' por biometria facial'}.`,
     densidade: densidadePelasLinhas(presencas.length + 4),
     tituloJanela: `Recibo — ${nome} ${periodo}`,
   })

@@ -1,7 +1,7 @@
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { horaCurta } from './assinaturaDaEmpresa'
-import { ressalvaDasLancadas, ressalvaDoQueVeioDepois, saidaEmPalavras, type TermoDoEvento } from './dadosDoTermo'
+import { ressalvaDoQueVeioDepois, ressalvaDoTermo, saidaEmPalavras, type TermoDoEvento } from './dadosDoTermo'
 
 type Props = Pick<TermoDoEvento, 'resumo' | 'equipe' | 'chegaramDepois' | 'mudaramDepois' | 'hash' | 'cor'>
 
@@ -52,7 +52,7 @@ export const RevisaoDoTermo = ({ resumo, equipe, hash, cor, ...doQueVeioDepois }
       {ressalvaDoQueVeioDepois(doQueVeioDepois) && <Aviso>{ressalvaDoQueVeioDepois(doQueVeioDepois)}</Aviso>}
     </section>
     <p className="text-xs text-slate-600">
-      Presenças registradas por reconhecimento facial no local, com GPS{ressalvaDasLancadas(equipe)}. Protocolo de
+      Presenças registradas por reconhecimento facial no local, com GPS{ressalvaDoTermo(equipe)}. Protocolo de
       integridade: <b className="font-mono">{hash}</b>
     </p>
   </div>

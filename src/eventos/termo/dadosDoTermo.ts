@@ -1,6 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { formatarCpf } from '@/data/texto/documento'
 import { chegouDepoisDe } from '@/noites/quandoChegou'
+import { ressalvaDoReconhecimento, semOReconhecimento } from '@/noites/semOReconhecimento'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
 import type {
@@ -35,11 +36,9 @@ export interface TermoDoEvento {
   assinaturaEmpresa: AssinaturaDaEmpresaNoTermo | null
 }
 
-/** Quem não foi reconhecido na porta, se alguém: a casa não pode assinar que foi. */
-export function ressalvaDasLancadas(equipe: readonly PessoaNoTermo[]): string {
-  const lancadas = equipe.filter(({ lancada }) => lancada).length
-  return lancadas ? `, exceto para ${lancadas} pessoa(s), com o horário lançado pela coordenação` : ''
-}
+/** Quem a porta não reconheceu, se alguém: a casa não pode assinar que sim. */
+export const ressalvaDoTermo = (equipe: readonly PessoaNoTermo[]): string =>
+  ressalvaDoReconhecimento(equipe.map(({ lancada, semORosto }) => (lancada ? 'coordenacao' : semORosto)))
 
 /** O papel assinado fica como estava, e diz o que se soube depois; vazio, se nada. */
 export function ressalvaDoQueVeioDepois({
@@ -88,27 +87,32 @@ const resumoQueVale = (evento: Evento, presencas: readonly PresencaDeEvento[]): 
   return assinaturaLocal ? assinaturaResumo : resumoDoTermo(evento, presencas)
 }
 
-const pessoaNoTermo = (p: PresencaDeEvento): PessoaNoTermo => ({
-  nome: p.prestadorNome,
-  ...(p.cpf && { cpf: formatarCpf(p.cpf) }),
-  funcao: p.funcao,
-  entrada: p.entradaEm,
-  saida: p.saidaEm ?? null,
-  saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
-  ...(p.lancadaPelaCoordenacao && { lancada: true }),
-})
+function pessoaNoTermo(p: PresencaDeEvento): PessoaNoTermo {
+  const como = semOReconhecimento(p)
+  return {
+    nome: p.prestadorNome,
+    ...(p.cpf && { cpf: formatarCpf(p.cpf) }),
+    funcao: p.funcao,
+    entrada: p.entradaEm,
+    saida: p.saidaEm ?? null,
+    saidaJustificada: !p.saidaEm && !!p.saidaJustificada,
+    ...(como === 'coordenacao' ? { lancada: true } : como && { semORosto: como }),
+  }
+}
 
 export const equipeNoTermo = (presencas: readonly PresencaDeEvento[]): PessoaNoTermo[] =>
   presencas.toSorted((a, b) => (a.entradaEm < b.entradaEm ? -1 : 1)).map(pessoaNoTermo)
 
-const semONome = ({ nome: _, cpf, ...trabalho }: PessoaNoTermo) => trabalho
+// Como se soube de alguém não muda sem o horário dela.
+const nomeETrabalho = ({ semORosto: _, ...pessoa }: PessoaNoTermo) => pessoa
+const trabalhoDe = ({ nome: _, cpf, semORosto, ...trabalho }: PessoaNoTermo) => trabalho
 
 /** Duas fichas que se juntam mudam o nome de quem trabalhou, e não o que a casa assinou. */
 function quemMudou(era: readonly PessoaNoTermo[], agora: readonly PessoaNoTermo[]): PessoaNoTermo[] {
   const semPar = (daqui: readonly PessoaNoTermo[], dali: readonly PessoaNoTermo[]) =>
-    daqui.filter(pessoa => !dali.some(outra => iguais(pessoa, outra)))
-  const eram = semPar(era, agora).map(semONome)
-  return semPar(agora, era).filter(pessoa => !eram.some(trabalho => iguais(trabalho, semONome(pessoa))))
+    daqui.filter(pessoa => !dali.some(outra => iguais(nomeETrabalho(pessoa), nomeETrabalho(outra))))
+  const eram = semPar(era, agora).map(trabalhoDe)
+  return semPar(agora, era).filter(pessoa => !eram.some(trabalho => iguais(trabalho, trabalhoDe(pessoa))))
 }
 
 /** `assinada`: a equipe como a casa a leu. Dos termos de antes de ela se guardar, vale a de agora. */

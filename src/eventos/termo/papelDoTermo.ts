@@ -17,7 +17,7 @@ import { escaparHtml as e } from '@/data/papel/html'
 import { palavras } from '@/data/texto/basico'
 import type { PessoaNoTermo } from '../tipos'
 import { blocoDaAssinaturaDaEmpresa, horaCurta } from './assinaturaDaEmpresa'
-import { ressalvaDasLancadas, ressalvaDoQueVeioDepois, type TermoDoEvento } from './dadosDoTermo'
+import { ressalvaDoQueVeioDepois, ressalvaDoTermo, type TermoDoEvento } from './dadosDoTermo'
 
 function saidaNaTabela({ saida, saidaJustificada }: PessoaNoTermo): string {
   if (saidaJustificada) return '<span style="color:#92400e">saída justificada</span>'
@@ -69,7 +69,7 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
     depois && notaDoPapel(e(depois), 'atencao'),
     resumoNoPapel(termo),
     notaDoPapel(
-      `Declaro, na qualidade de responsável pelo local, que os <b>${quantos} prestador(es)</b> relacionados executaram os serviços contratados nesta data, nos horários registrados. O registro de entrada e saída foi feito por <b>reconhecimento facial no local</b>, com horário e GPS, sem preenchimento manual${ressalvaDasLancadas(equipe)}.`,
+      `Declaro, na qualidade de responsável pelo local, que os <b>${quantos} prestador(es)</b> relacionados executaram os serviços contratados nesta data, nos horários registrados. O registro de entrada e saída foi feito por <b>reconhecimento facial no local</b>, com horário e GPS, sem preenchimento manual${ressalvaDoTermo(equipe)}.`,
     ),
     assinaturasDoPapel([
       {

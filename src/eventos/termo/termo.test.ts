@@ -3,8 +3,10 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import type { Busca } from '@nuvem/servidor/banco'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import type { PresencaDeEvento } from '@/noites/tipos'
 import type { DesenhoDaAssinatura, Evento } from '../tipos'
 import { blocoDaAssinaturaDaEmpresa } from './assinaturaDaEmpresa'
+import { equipeNoTermo, type TermoDoEvento, termoDaNoite } from './dadosDoTermo'
 import { montarTermoDoEvento, nomeDoPdfDoTermo } from './papelDoTermo'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
 import { guardarEquipesAssinadas } from './servidor/guardarEquipesAssinadas'
@@ -83,11 +85,7 @@ test('a casa assina uma vez, pelo link; anulada, o link antigo morre', async () 
   const via = montarTermoDoEvento(assinado, { suaVia: true })
   expect(via).toContain('Ana &lt;b&gt;')
   expect(via).toContain(assinado.hash)
-  expect(via).toContain('sem preenchimento manual.')
-  const aMao = { ...assinado, equipe: assinado.equipe.map(pessoa => ({ ...pessoa, lancada: true as const })) }
-  expect(montarTermoDoEvento(aMao)).toContain(
-    'manual, exceto para 1 pessoa(s), com o horário lançado pela coordenação.',
-  )
+  expect(via).toContain('sem preenchimento manual, exceto para 1 pessoa(s), com a saída justificada pela coordenação.')
   const guardado = await noite()
   expect(guardado).toMatchObject({
     status: 'Encerrado',
@@ -146,6 +144,30 @@ test('o link da empresa serve uma vez, e o banco só guarda o resumo dele', asyn
   await expect(
     anular({ eventoId: 'n', pedido: { acao: 'anularDaEmpresa', motivo: 'engano meu' } }),
   ).rejects.toMatchObject({ code: 'permission-denied' })
+})
+
+test('o termo só diz que a câmera reconheceu quem ela reconheceu, e o assinado fica à letra', () => {
+  const evento = { id: 'e', data: '2026-10-20' } as Evento
+  const emitente = { emissora: { id: null, nome: 'Alfa', cnpj: '', endereco: '' }, cor: '', logo: null }
+  const passou = (i: number, mais: Partial<PresencaDeEvento>) =>
+    ({ prestadorNome: `P${i}`, funcao: 'Copa', entradaEm: `2026-10-21T01:0${i}:00Z`, saidaEm: 'x', ...mais }) as never
+  const presencas = [
+    ...[1, 2, 3, 4, 5].map(i => passou(i, { checkinPorCpf: true })),
+    passou(6, { saidaPorCpf: true }),
+    passou(7, { lancadaPelaCoordenacao: true }),
+    passou(8, {}),
+  ]
+  const ressalva = (termo: TermoDoEvento) => /sem preenchimento manual([^<]*)\./.exec(montarTermoDoEvento(termo))?.[1]
+  expect(ressalva(termoDaNoite(evento, presencas, emitente))).toBe(
+    ', exceto para 6 pessoa(s), que digitaram o CPF e foram fotografadas, e para 1 pessoa(s), com o horário lançado pela coordenação',
+  )
+  expect(ressalva(termoDaNoite(evento, presencas.slice(7), emitente))).toBe('')
+
+  // A casa assinou um papel que ainda não o dizia de quem digitou o CPF.
+  const assinada = equipeNoTermo(presencas).map(({ semORosto, ...pessoa }) => pessoa)
+  const termo = termoDaNoite(evento, presencas, emitente, assinada)
+  expect(ressalva(termo)).toBe(', exceto para 1 pessoa(s), com o horário lançado pela coordenação')
+  expect(termo.mudaramDepois).toEqual([])
 })
 
 test('o protocolo é o da equipe, em qualquer ordem, e muda com qualquer horário', () => {

@@ -13,6 +13,7 @@ import {
 import { dispensouAEquipe, fimPrevistoDoEvento, instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
+import { semOReconhecimento } from '../semOReconhecimento'
 import type { PresencaDeEvento } from '../tipos'
 import { type AgoraDoPainel, type PeriodoDoPainel, periodoDoMes } from './periodo'
 
@@ -460,8 +461,8 @@ export interface EtapaDoFunil {
   pctDoTopo: number
 }
 
-const foiPeloRosto = ({ checkinPorCpf, lancadaPelaCoordenacao }: PresencaDeEvento): boolean =>
-  !checkinPorCpf && !lancadaPelaCoordenacao
+/** Quem o rosto reconheceu à entrada continua provado, ainda que a saída se tenha justificado. */
+const foiPeloRosto = (presenca: PresencaDeEvento): boolean => [null, 'saida'].includes(semOReconhecimento(presenca))
 
 const fechou = ({ saidaEm, saidaJustificada }: PresencaDeEvento): boolean => !!saidaEm || !!saidaJustificada
 
@@ -503,7 +504,7 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
   const porEvento = indexar(presencas)
   const ps = eventosNoPeriodo(eventos, periodo).flatMap(({ id }) => porEvento.get(id) ?? [])
   const quantas = (teste: (presenca: PresencaDeEvento) => unknown) => ps.filter(p => !!teste(p)).length
-  const porCpf = quantas(p => p.checkinPorCpf)
+  const porCpf = quantas(p => semOReconhecimento(p) === 'cpf')
   const pagas = ps.filter(p => situacaoDoPagamentoDaPresenca(p) === 'pago')
   const contas = {
     presencas: ps.length,
@@ -516,7 +517,7 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
     pagasTotal: pagas.length,
   }
   const pct = (parte: number, todo: number) => (todo ? Math.round((parte / todo) * 100) : null)
-  const lancadas = quantas(p => p.lancadaPelaCoordenacao)
+  const lancadas = quantas(p => semOReconhecimento(p) === 'coordenacao')
   const comoEntraram = [
     `${contas.pelaFace} pelo rosto`,
     porCpf && `${porCpf} por CPF com foto`,

@@ -156,6 +156,9 @@ test('a casa recebe quem confirmou ou já entrou; depois da noite, só quem pass
   const depois = papelDaEquipe({ ...pedido, hojeISO: '2026-03-15' })
   expect(depois).toContain('Equipe que trabalhou')
   expect(depois).toContain('saída justificada')
+  expect(depois).toContain(
+    '(reconhecimento facial com GPS, exceto para 1 pessoa(s), que digitaram o CPF e foram fotografadas, e para 1 pessoa(s), com o horário lançado pela coordenação, e para 1 pessoa(s), com a saída justificada pela coordenação).',
+  )
   expect(papelDaEquipe({ ...pedido, evento: { ...semVagas, escalados: [] }, presencas: [] })).toContain(
     'Ninguém na lista até a emissão.',
   )

@@ -26,6 +26,7 @@ import { equipeQueConta } from '@/eventos/noite/contasDaNoite'
 import { valor } from '@/eventos/noite/valores'
 import type { Evento } from '@/eventos/tipos'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import { ressalvaDoReconhecimento, semOReconhecimento } from '../semOReconhecimento'
 import type { PresencaDeEvento } from '../tipos'
 import { estaNaCasa, gruposDaCasaPorFuncao, type LinhaDaCasa, resumoDaCasa } from './quemEstaNaCasa'
 import {
@@ -179,8 +180,8 @@ export function equipeDaLista(
 const saidaNoPapel = ({ saidaEm, saidaJustificada }: PessoaDaLista, hora: (instante: string) => string): string =>
   saidaEm ? hora(saidaEm) : saidaJustificada ? 'saída justificada' : '—'
 
-const NOTA_DE_QUEM_TRABALHOU =
-  'Lista de quem <b>trabalhou</b> neste evento, pelo registro de <b>check-in e check-out no local</b> (reconhecimento facial com GPS).'
+const notaDeQuemTrabalhou = (vieram: readonly PresencaDeEvento[]): string =>
+  `Lista de quem <b>trabalhou</b> neste evento, pelo registro de <b>check-in e check-out no local</b> (reconhecimento facial com GPS${ressalvaDoReconhecimento(vieram.map(semOReconhecimento))}).`
 const NOTA_DA_PREVIA =
   'Esta é a equipe <b>confirmada</b> até o momento da emissão — pode mudar até a hora do evento. Na entrada, a presença é registrada por <b>reconhecimento facial no local</b>, com GPS: esta lista é a prévia da equipe, <b>não o comprovante de quem trabalhou</b>.'
 
@@ -230,7 +231,9 @@ export function papelDaEquipe(pedido: PedidoDoPapelDaEquipe): string {
           : { rotulo: 'Apresentar-se', valor: evento.horaChegada || '—', apoio: 'horário da equipe' },
       ]),
       ...(secoes.length ? secoes : [notaDoPapel('Ninguém na lista até a emissão.')]),
-      passou ? notaDoPapel(NOTA_DE_QUEM_TRABALHOU, 'ok') : notaDoPapel(NOTA_DA_PREVIA, 'atencao'),
+      passou
+        ? notaDoPapel(notaDeQuemTrabalhou([...presencasDaNoite(evento, presencas).values()]), 'ok')
+        : notaDoPapel(NOTA_DA_PREVIA, 'atencao'),
     ].join(''),
     densidade: densidadePelasLinhas(pessoas.length + 2 * porFuncao.length),
     rodape: `Emitido em ${dataHoraBr(agoraEmMs())}. O CPF sai mascarado de propósito: confere na portaria sem expor a ficha do prestador (LGPD).`,
