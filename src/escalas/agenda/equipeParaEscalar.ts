@@ -4,10 +4,11 @@ import { tipoDeVinculo } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
+import { afastadaNoDia, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import type { Lotacao, LotacaoValendo, Turno, VinculoDoTurno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
 import { lotacoesValendo } from '../valendo/lotacoesValendo'
@@ -71,10 +72,11 @@ export function equipeParaEscalar(pedido: Pedido): Candidato[] {
 
   const candidato = (pessoa: Funcionario): Candidato => {
     const turnos = turnosDe.get(pessoa.id) ?? []
-    const lotacoes = lotacoesValendo(escalasDe.get(pessoa.id) ?? [], noDia, { expedientes, turnos })
+    const dela = escalasDe.get(pessoa.id) ?? []
+    const lotacoes = lotacoesValendo(dela, noDia, { expedientes, turnos })
     // Quem está na reserva técnica tem jornada, e não tem posto.
     const lotacao = lotacoes.find(({ postoId }) => postoId)
-    const zerada = lotacoes.map(({ escalaZerada }) => periodoNaData(escalaZerada, data)).find(Boolean)
+    const zerada = afastadaNoDia(dela, data)
     const porEntrar = aindaNaoEntrou(pessoa, data) && `só entra na empresa em ${diaBr(pessoa.admissao)}`
     const vinculo = tipoDeVinculo(naData(pessoa, data))
     const deFora = vinculo === 'freelancer' ? 'freelancer' : lotacao ? 'outro-posto' : 'sem-posto'
@@ -84,7 +86,7 @@ export function equipeParaEscalar(pedido: Pedido): Candidato[] {
       nome: pessoa.nome || 'Colaborador',
       cargo: pessoa.cargo?.trim() || SEM_CARGO,
       vinculo,
-      postoAtual: lotacao ? nomeDoPosto(lotacao.postoId) || 'posto removido' : '',
+      postoAtual: lotacao ? nomeDoPosto(lotacao.postoId) || seNaoVeio('postos', 'posto removido') : '',
       grupo,
       jaNesteDia: pedido.jaNaCelula.has(pessoa.id),
       impedidoPor: zerada ? rotuloDoPeriodo(zerada) : porEntrar || (pedido.impedidos?.get(pessoa.id) ?? null),

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -39,7 +40,7 @@ export function ValoresDoExtraPage() {
   const { ator } = useAuth()
   const { gravar } = useGravacao({ frase: erro => `Não excluiu: ${motivoDoErro(erro)}.` })
   const { data: tabela, ...leitura } = useCollection('extras_tabela')
-  const { data: postos } = useCollection('postos')
+  const { data: postos, ...lendoPostos } = useCollection('postos')
   const clientes = mapaPorId(useCollection('clientes').data)
   const { cargos } = useParametrosDP().config
   const [aberta, abrir] = useState<Partial<ValorDoExtraNaTabela> | null>(null)
@@ -49,7 +50,7 @@ export function ValoresDoExtraPage() {
   const comOCliente = ({ nome, clienteId }: Posto) => [nome, clientes.get(clienteId)?.nome].filter(Boolean).join(' — ')
   const ondeVale = ({ postoId }: ValorDoExtraNaTabela) => {
     const posto = postosPorId.get(postoId ?? '')
-    return posto ? comOCliente(posto) : postoId ? 'posto removido' : 'Tabela geral'
+    return posto ? comOCliente(posto) : postoId ? seNaoVeio('postos', 'posto removido', lendoPostos) : 'Tabela geral'
   }
   const linhas = tabela.toSorted((a, b) => compararTexto(a.funcao, b.funcao) || compararTexto(a.postoId, b.postoId))
   const lista = useListaFiltrada(linhas, {
@@ -60,7 +61,9 @@ export function ValoresDoExtraPage() {
   })
 
   async function excluir({ id, funcao, postoId }: ValorDoExtraNaTabela) {
-    const onde = postoId ? `no posto ${postosPorId.get(postoId)?.nome ?? 'removido'}` : 'na tabela geral'
+    const onde = postoId
+      ? `no posto ${postosPorId.get(postoId)?.nome ?? seNaoVeio('postos', 'removido')}`
+      : 'na tabela geral'
     if (!(await confirmarExclusao(funcao, onde))) return null
     await deleteItem('extras_tabela', id)
     return 'Valor excluído.'

@@ -57,6 +57,10 @@ export const periodoNaData = <P extends ComDatas>(
   dia: Dia,
 ): P | undefined => (dia ? periodoEntre(periodos, dia, dia) : undefined)
 
+/** O afastamento é da pessoa: quem se tirou do posto para dar lugar a outra só o tem nas lotações encerradas. */
+export const afastadaNoDia = (dela: readonly Pick<Lotacao, 'escalaZerada'>[], dia: Dia): PeriodoZerado | undefined =>
+  dela.map(({ escalaZerada }) => periodoNaData(escalaZerada, dia)).find(Boolean)
+
 export const escalaZeradaNoPeriodo = (periodos: readonly ComDatas[] | null | undefined, de: Dia, ate: Dia): boolean =>
   !!periodoEntre(periodos, de, ate)
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -174,7 +175,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
     <Janela
       open
       size="xl"
-      title={`Escala de ${nome ?? 'Func. removido'}`}
+      title={`Escala de ${nome ?? seNaoVeio('funcionarios_quadro', 'Func. removido')}`}
       subtitulo={conferencia.pessoa?.cargo}
       alterada={mexida}
       aoFechar={aoFechar}

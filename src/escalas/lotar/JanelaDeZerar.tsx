@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { lancarEscalaZerada, mensagemDoErroDoServidor } from '@/afastamentos/inss/lancarEscalaZerada'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -104,7 +105,7 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
                   aoMudar={marcar => setMarcados(marcar ? [...marcados, id] : marcados.filter(outro => outro !== id))}
                   detalhe={postosDe(id).join(', ')}
                 >
-                  {cadastros.pessoaDe(id)?.nome || 'Func. removido'}
+                  {cadastros.pessoaDe(id)?.nome || seNaoVeio('funcionarios_quadro', 'Func. removido')}
                 </LinhaDeMarcar>
               </li>
             ))}

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { DIAS_DA_SEMANA_CURTOS, diaEMes } from '@/data/calendario/textos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { MOTIVOS_DE_ZERAR, periodoNaData } from '../jornada/escalaZerada'
@@ -83,7 +84,9 @@ export const LinhaDaLotacao = memo(({ linha, hoje, marcada, aoMarcar, aoAbrir }:
         )}
       >
         <span className="min-w-0 max-xl:col-span-2">
-          <span className="block truncate font-medium text-slate-900">{nome || 'Func. removido'}</span>
+          <span className="block truncate font-medium text-slate-900">
+            {nome || seNaoVeio('funcionarios_quadro', 'Func. removido')}
+          </span>
           <span className={APOIO}>{matricula ? `${cargo} · mat. ${matricula}` : cargo}</span>
           {zerada && (
             <Selo tom="info" quebra>

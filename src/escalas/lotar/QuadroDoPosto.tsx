@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { useCollection } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { juntarClasses } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Cartao } from '@/data/ui/pagina/Cartao'
@@ -71,7 +72,9 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
             <tr key={lotacao.id}>
               <th scope="row" className={CABECA_DA_LINHA}>
                 <button type="button" onClick={() => aoAbrir(lotacao)} className="text-left hover:underline">
-                  <span className="block font-medium text-slate-900">{nome || 'Func. removido'}</span>
+                  <span className="block font-medium text-slate-900">
+                    {nome || seNaoVeio('funcionarios_quadro', 'Func. removido')}
+                  </span>
                   <span className="block text-xs leading-4 text-slate-600">{descricaoDaJornada(lotacao)}</span>
                 </button>
               </th>

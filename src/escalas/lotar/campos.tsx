@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react'
 import { DIAS_DA_SEMANA } from '@/data/calendario/textos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -32,7 +33,9 @@ export function CampoDoPosto({
   return (
     <CampoForm label={rotulo} error={erro}>
       <SelecaoComBusca buscar value={valor} aoEscolher={aoMudar} semOpcoes={SEM_CADASTRO.posto}>
-        {!cadastros.postoDe(valor) && <option value={valor}>{valor ? 'Posto removido' : 'Escolha o posto…'}</option>}
+        {!cadastros.postoDe(valor) && (
+          <option value={valor}>{valor ? seNaoVeio('postos', 'Posto removido') : 'Escolha o posto…'}</option>
+        )}
         {postosAtivos(cadastros.postos, valor).map(({ id, nome }) => (
           <option key={id} value={id}>
             {[nome, cadastros.contextoDe(id).clienteNome].filter(Boolean).join(' · ')}

@@ -1,5 +1,6 @@
 import { estaAtivaEm, SITUACAO_AFASTADO, SITUACAO_FERIAS, situacaoNaData } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto, palavras, paraComparar } from '@/data/texto/basico'
 import { diasSeguidos } from '../agenda/quadro'
 import {
@@ -70,7 +71,7 @@ function linhaDe(
   const cargo = pessoa?.cargo || 'Sem cargo'
   const matricula = pessoa?.matricula ?? ''
   const cliente = clienteNome ?? ''
-  const posto = postoNome || (lotacao.postoId ? 'Posto removido' : 'Reserva técnica')
+  const posto = postoNome || (lotacao.postoId ? seNaoVeio('postos', 'Posto removido') : 'Reserva técnica')
   const ativa = lotacaoEmVigor(lotacao)
   const situacao = pessoa && situacaoNaData(pessoa, dia)
   const zerada = !!periodoNaData(lotacao.escalaZerada, dia)

@@ -2,6 +2,7 @@ import { estaDesligada, type FichaComSituacao } from '@/cadastro/situacaoDaPesso
 import type { Funcionario } from '@/cadastro/tipos'
 import { temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -149,7 +150,7 @@ function coberturaFeita(turno: Turno, agenda: AgendaDeQuemCobre, pedido: Pedido)
     ...horas,
     descansoMin,
     horario: turno.horario ?? '',
-    postoNome: posto?.nome ?? 'posto removido',
+    postoNome: posto?.nome ?? seNaoVeio('postos', 'posto removido'),
     clienteId: (posto && naData(posto, data).clienteId) ?? '',
     nome: turno.funcionarioNome || pessoa?.nome || SEM_NOME,
     funcao: turno.funcao || pessoa?.cargo || '',

@@ -1,6 +1,7 @@
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { periodoValido } from '@/data/ui/listas/periodo'
@@ -67,7 +68,9 @@ function linhaDeTroca(troca: TrocaDeEscala, escalas: ReadonlyMap<string, Lotacao
     bDia: ehPermuta(troca) ? troca.bDia : null,
     aNome: troca.aNome || pedido.nomeDaPessoa(aId) || '—',
     bNome: troca.bNome || pedido.nomeDaPessoa(bId) || '—',
-    postoNome: postoIds.map(postoId => pedido.nomeDoPosto(postoId) ?? 'posto removido').join(' / '),
+    postoNome: postoIds
+      .map(postoId => pedido.nomeDoPosto(postoId) ?? seNaoVeio('postos', 'posto removido'))
+      .join(' / '),
     motivo: troca.motivo ?? '',
     estadoRotulo: ESTADOS_DA_TROCA[estado],
     vale: estado === 'aprovada',
@@ -111,7 +114,7 @@ export function trocasEDiasTrocados(pedido: Pedido): { trocas: LinhaDeTroca[]; d
             porNome: por?.nome || '—',
             em: por?.em ?? '',
             nome: nomeDaPessoa(funcionarioId) || funcionarioNome || '—',
-            postoNome: nomeDoPosto(postoId) ?? 'posto removido',
+            postoNome: nomeDoPosto(postoId) ?? seNaoVeio('postos', 'posto removido'),
           }
         })
     })

@@ -4,6 +4,7 @@ import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { abrirPapel } from '@/data/papel/abrir'
 import { montarPapel, type Papel } from '@/data/papel/documentoLayout'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -105,7 +106,7 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
             rotulo: 'Posto',
             valor: postoId,
             aoMudar: filtrar('postoId'),
-            opcoes: postos.map(id => ({ id, nome: nomes.get(id) ?? 'Posto removido' })),
+            opcoes: postos.map(id => ({ id, nome: nomes.get(id) ?? seNaoVeio('postos', 'Posto removido') })),
           },
           {
             rotulo: 'Situação',

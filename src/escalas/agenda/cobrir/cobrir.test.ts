@@ -146,6 +146,24 @@ test.each<[string, VidaDaPessoa, string[], string[]]>([
   ),
 )
 
+test('quem está de licença não cobre ninguém, ainda que a tenham tirado do posto para lá pôr a substituta', () => {
+  const licenca = { escalaZerada: [{ id: 'z', inicio: SEGUNDA, fim: TERCA }] }
+  const encerrada = { status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: SEGUNDA } } as const
+  const dela = vida('Rute', { ...licenca, ...encerrada })
+  const em = (data: string) => {
+    const pedido = { ...ALVO, data, expedientes: EXPEDIENTES, turnosDoDia: [], jaNaCelula: new Set<string>() }
+    const [rute] = equipeParaEscalar({ ...pedido, funcionarios: [dela.pessoa], escalas: dela.escalas })
+    return [
+      rute?.grupo,
+      impedimento(rute!),
+      ...conferenciaDaCobertura([dela], { ...ALVO, dias: [data] }).veredicto.bloqueios,
+    ]
+  }
+  const zerada = 'Escala zerada de 01/03/2027 a 02/03/2027'
+  expect(em(TERCA)).toEqual(['sem-posto', zerada, `${zerada}.`])
+  expect(em(QUARTA)).toEqual(['sem-posto', null])
+})
+
 test('quem está na reserva técnica cobre um posto nas horas da sua jornada, sem as fazer duas vezes', () => {
   const naReserva = vida('Gal', { postoId: '', diaBase: TERCA })
   const [gal] = equipeParaEscalar({

@@ -12,8 +12,7 @@ import { semanaComOsAtos } from '../../conferir/semana'
 import { juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../../conferir/veredicto'
 import { veredictoDaSemana } from '../../conferir/veredictoDaSemana'
 import type { Ausencia } from '../../jornada/ausenciasPorDia'
-import { periodoNaData, rotuloDoPeriodo } from '../../jornada/escalaZerada'
-import { lotacaoEmVigor } from '../../jornada/lotacao'
+import { afastadaNoDia, rotuloDoPeriodo } from '../../jornada/escalaZerada'
 import type { Lotacao, Turno } from '../../tipos'
 import { valendoNasSemanas } from '../../trocar/dadosDaPessoa'
 import type { Expedientes } from '../../valendo/expedientes'
@@ -75,11 +74,6 @@ export function descansoNaCobertura(vida: VidaDaPessoa, alvo: AlvoDaCobertura, d
   return descansoDoTurno({ ...alvo, dataISO, escalas, turnos: [...turnos, ...novos] })
 }
 
-const diasZerados = ({ escalas }: VidaDaPessoa, dias: readonly Dia[]) =>
-  dias.flatMap(dia =>
-    escalas.filter(lotacaoEmVigor).flatMap(({ escalaZerada }) => periodoNaData(escalaZerada, dia) ?? []),
-  )
-
 export function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: boolean): VeredictoDaLei {
   const { pessoa } = vida
   const dias = diasLivres(vida, alvo)
@@ -88,10 +82,9 @@ export function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, com
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(alvo.horario)
   // De um turno avulso não se cobra o que é da escala, como o domingo de folga: da régua, só o que barra.
   const regua = reguaNosDias({ jornada: { horaEntrada, horaSaida }, pessoa, vinculo }, alvo.dias)
-  const zerada = diasZerados(vida, dias).map(periodo => ({
-    id: 'escalado-em-atestado',
-    texto: `${rotuloDoPeriodo(periodo)}.`,
-  }))
+  const zerada = dias
+    .flatMap(dia => afastadaNoDia(vida.escalas, dia) ?? [])
+    .map(periodo => ({ id: 'escalado-em-atestado', texto: `${rotuloDoPeriodo(periodo)}.` }))
   const { bloqueiosDetalhados, avisos, infos } = juntarConferencias(
     montarVeredicto({ bloqueios: [...regua.bloqueiosDetalhados, ...zerada], infos: regua.infos }),
     ...dias.map(dataISO => conferirTurno({ ...vida, ...ocupacao, ...alvo, dataISO })),

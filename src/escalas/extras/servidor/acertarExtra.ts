@@ -21,7 +21,7 @@ import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
 import { feriasNoDia } from '../../conferir/ausencias'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import { escalaSemRegra } from '../../jornada/escala'
-import { periodoNaData } from '../../jornada/escalaZerada'
+import { afastadaNoDia } from '../../jornada/escalaZerada'
 import { horarioDoPosto } from '../../jornada/horarioDoPosto'
 import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
@@ -162,8 +162,7 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
     const { porque } = expedientes.noDia(turno.postoId, turno.data)
     return porque ?? 'noutro-posto'
   }
-  // Também nas lotações encerradas: o afastamento é da pessoa.
-  if (escalas.some(({ escalaZerada }) => periodoNaData(escalaZerada, turno.data))) return 'zerada'
+  if (afastadaNoDia(escalas, turno.data)) return 'zerada'
   return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
 }
 
