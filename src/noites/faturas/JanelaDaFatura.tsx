@@ -25,7 +25,13 @@ import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
-import { descontoDoJaPago, eventosFaturaveis, jaPagoPorCanceladas, noitesSemContratante } from './fatura'
+import {
+  descontoDoJaPago,
+  eventosFaturaveis,
+  jaPagoPorCanceladas,
+  noitesSemContratante,
+  PRAZO_DA_FATURA,
+} from './fatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
 
 const VAZIO = {
@@ -34,7 +40,7 @@ const VAZIO = {
   desconto: null as number | null,
   observacao: null as string | null,
   acrescimo: 0,
-  dias: '10',
+  dias: String(PRAZO_DA_FATURA),
 }
 
 interface Props {

@@ -8,11 +8,10 @@ import { juntarValoresDoEvento } from '@/eventos/noite/valores'
 import { protocoloDeIntegridade } from '@/eventos/termo/protocoloDeIntegridade'
 import type { AssinaturaDaCasa, Evento, ValoresDoEvento } from '@/eventos/tipos'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
-import { faturaNova, noiteSeCobra } from './fatura'
+import { faturaNova, noiteSeCobra, PRAZO_DA_FATURA } from './fatura'
 
 /** As últimas noites do mês ainda esperam a fatura; as dos meses que acabaram já a têm. */
 const DIAS_POR_FATURAR = 9
-const PRAZO = 10
 
 /** As que venceram estão pagas; das outras, há uma com parte recebida. */
 function comoEsta(fatura: FaturaNova, i: number, hoje: Dia): FaturaNova {
@@ -76,7 +75,7 @@ export const parte: ParteDaDemonstracao = {
           cliente: clientes.get(dela[0]!.clienteId!) ?? null,
           descontoCentavos: 0,
           acrescimoCentavos: 0,
-          diasDeVencimento: PRAZO,
+          diasDeVencimento: PRAZO_DA_FATURA,
           observacao: '',
           emissor: { id, nome, cnpj, endereco },
           hoje: emissao,

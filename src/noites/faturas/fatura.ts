@@ -1,6 +1,6 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
-import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -336,6 +336,19 @@ export function desfazerBaixa(fatura: FaturaDeEvento, ato: AtoComMotivo): { recu
     return { recusa: 'Esta fatura não tem baixa a desfazer — recarregue a lista.' }
   const estorno = { ...ato, valorPagoCentavos: recebido, dataPagamento: pagoEm ?? ultimoRecebimentoEm ?? null }
   return { ...fatura, ...comOsRecebimentos(fatura, []), estornos: [...(fatura.estornos ?? []), estorno] }
+}
+
+/** O que se propõe a quem emite, e o que leva a casa que ainda não teve fatura nenhuma. */
+export const PRAZO_DA_FATURA = 10
+
+/** Em quantos dias vencia a última fatura de uma casa, antes de se combinar outro dia para o resto. */
+export function prazoDaCasa(faturas: readonly FaturaDeEvento[]): number {
+  const ultima = faturas
+    .filter(({ status }) => status !== 'cancelada')
+    .sort((a, b) => compararValores([a.dataEmissao, a.numero], [b.dataEmissao, b.numero]))
+    .at(-1)
+  const venciaEm = ultima?.recebimentos?.find(recebimento => recebimento.venciaEm)?.venciaEm
+  return diasEntre(ultima?.dataEmissao, venciaEm ?? ultima?.dataVencimento) ?? PRAZO_DA_FATURA
 }
 
 interface ParaEmitir {

@@ -3,6 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { alertasDoEvento } from '@/eventos/agenda/alertas'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
@@ -302,6 +303,35 @@ test('a assinatura da casa emite a fatura uma vez, ainda que quem a registra nã
   const em = '2026-10-22T09:00:00.000Z'
   await banco.mesclar(`${RAIZ}/eventos/n3`, { assinaturaLocal: { nome: 'Rita', em }, assinaturaTokenUsadoEm: em })
   await expect.poll(() => banco.ler(`${RAIZ}/eventos/n3`)).toMatchObject({ faturamentoAuto: { gerada: true } })
+})
+
+test('a fatura que sai de uma assinatura vence como a última da casa, ou no prazo que se propõe a quem emite', async () => {
+  await banco.gravar(`${RAIZ}/eventos_clientes/nova`, { nome: 'Bar Novo', contatos: [] })
+  const assinada = async (id: string) => {
+    await guardarNoite(id, {
+      clienteId: 'nova',
+      assinaturaLocal: { nome: 'Rita', em: '2026-10-21T09:00:00Z' } as Evento['assinaturaLocal'],
+    })
+    const { numero } = await como(operacao).faturarAssinado({ eventoId: id })
+    return (await banco.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`, { filtros: [['numero', '==', numero]] }))[0]!
+  }
+  const emDias = (dias: number) => somarDias(hoje(), dias)
+  expect(await assinada('p1')).toMatchObject({ dataVencimento: emDias(10), status: 'emitida' })
+
+  await guardarNoite('p2', { clienteId: 'nova' })
+  const faturaId = 'fatura-a-mao'
+  await agir(pedido(faturaId, ['p2'], { clienteId: 'nova', diasDeVencimento: 21 }))
+  const baixa = { acao: 'receber' as const, chave: 'parte-da-nova', faturaId, valorCentavos: 1_000 }
+  await agir({ ...baixa, recebidoVistoCentavos: 0, restoVenceEm: emDias(60) })
+  expect(await assinada('p3')).toMatchObject({ dataVencimento: emDias(21) })
+
+  // Quem quis o mesmo dia fica com ele; cancelada, não diz o prazo de mais nenhuma.
+  await guardarNoite('p4', { clienteId: 'nova' })
+  const noMesmoDia = pedido('fatura-no-mesmo-dia', ['p4'], { clienteId: 'nova', diasDeVencimento: 0 })
+  await agir(noMesmoDia)
+  expect(await fatura('fatura-no-mesmo-dia')).toMatchObject({ dataVencimento: hoje() })
+  await agir({ acao: 'cancelar', faturaId: 'fatura-no-mesmo-dia' })
+  expect(await assinada('p5')).toMatchObject({ dataVencimento: emDias(21) })
 })
 
 test('a casa que assina de novo não paga outra vez o que já tinha pago pela fatura cancelada', async () => {

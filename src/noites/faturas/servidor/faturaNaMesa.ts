@@ -82,7 +82,7 @@ interface Emissao {
   empresaId?: string
   descontoCentavos?: number
   acrescimoCentavos?: number
-  diasDeVencimento?: number
+  diasDeVencimento: number
   observacao?: string
 }
 
@@ -131,7 +131,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
       emissor: { ...emissor },
       descontoCentavos,
       acrescimoCentavos,
-      diasDeVencimento: emissao.diasDeVencimento ?? 0,
+      diasDeVencimento: emissao.diasDeVencimento,
       observacao: emissao.observacao ?? '',
       fechadoAte: fechamentoQueVale(cfgDp, cfgFat).ate,
       hoje: dia,

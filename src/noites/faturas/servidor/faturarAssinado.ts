@@ -16,6 +16,7 @@ import {
   noiteSeCobra,
   noiteSeCobraDe,
   noitesJaPagas,
+  prazoDaCasa,
   TOLERANCIA_CENTAVOS,
 } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
@@ -66,6 +67,16 @@ async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: 
   return { desconto: descontoDoJaPago(jaPago, valores.get(id)!), quite: null }
 }
 
+/** Ninguém escolhe o prazo da fatura que sai de uma assinatura: é o que a casa costuma ter. */
+const prazoDe = async (t: Transacao, ambiente: string, clienteId: string): Promise<number> =>
+  prazoDaCasa(
+    clienteId
+      ? await t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
+          filtros: [['clienteId', '==', clienteId]],
+        })
+      : [],
+  )
+
 /** Fica no cartão da noite: quando a casa assina pelo link, ninguém da central está ali para o ler. */
 const dizerPorQueNaoSaiu = (banco: Banco, quem: QuemEmite, eventoId: string, motivo: string): Promise<void> =>
   banco.transacao(async t => {
@@ -96,9 +107,20 @@ export async function faturarAssinado(
       if (jaEmitida?.status === 'cancelada')
         throw recusa('a fatura desta assinatura foi cancelada. Emita outra no Financeiro dos Eventos.')
       if (jaEmitida) return jaEmitida
-      const emissao = { id, eventoIds: [eventoId], clienteId: evento.clienteId ?? '' }
       const { desconto, quite } = await oQueJaSePagou(t, ambiente, evento)
-      if (!quite) return emitirFatura(t, { ambiente, ator }, { ...emissao, ...desconto })
+      const clienteId = evento.clienteId ?? ''
+      if (!quite)
+        return emitirFatura(
+          t,
+          { ambiente, ator },
+          {
+            id,
+            eventoIds: [eventoId],
+            clienteId,
+            diasDeVencimento: await prazoDe(t, ambiente, clienteId),
+            ...desconto,
+          },
+        )
       // O de uma assinatura anterior já não vale.
       if (evento.faturamentoAuto?.motivo) marcarNoite(t, { ambiente, ator }, evento, { gerada: false })
       return quite
