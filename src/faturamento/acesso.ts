@@ -112,7 +112,7 @@ function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   const aberta = !antes || antes.status === 'Aberta'
   if (!depois) return aberta
-  if (!naoMudou(mudanca, ['atesto.atestadoEm', 'atesto.divergencia'])) return false
+  if (!naoMudou(mudanca, ['atesto.atestadoEm', 'atesto.divergencia', 'atesto.recusadoCentavos'])) return false
   if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm']) || reabreAMedicao(mudanca)
   return depois.status === 'Aberta' || (depois.status === 'Fechada' && !!depois.valores)
 }

@@ -67,7 +67,14 @@ export interface Medicao {
   faturasCanceladas?: string[]
   /** As entradas que se bateram, corrigiram ou tiraram nestes postos com os turnos já contados. Só o servidor as escreve. */
   entradasDepois?: EntradaDepois[]
-  atesto?: { token: string; enviadoEm: string; atestadoEm?: string; divergencia?: string }
+  atesto?: {
+    token: string
+    enviadoEm: string
+    atestadoEm?: string
+    divergencia?: string
+    /** Quanto a medição valia, já fechada, quando o cliente apontou a divergência. */
+    recusadoCentavos?: number | null
+  }
 }
 
 export interface TurnoPrevisto {

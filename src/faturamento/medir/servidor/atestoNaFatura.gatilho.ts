@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
-import { abrirMesaDoServidor, gravarComData } from '@/data/servidor/mesa'
+import { abrirMesaDoServidor, gravarComData, type Mesa } from '@/data/servidor/mesa'
 import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
 import { ROTULOS_DOS_CAMPOS, textoDoCampoAlterado } from '../../fatura/correcaoDaFatura'
 import { comoLista } from '../../fatura/leitura'
@@ -21,15 +21,26 @@ function comOVencimento(fatura: Fatura, atesto: string, por: string): Partial<Fa
   return { ...vencimento, correcoes: [...comoLista(fatura.correcoes), correcao] }
 }
 
+/** O que o cliente recusou antes desta fatura corrigiu-se na medição, ou resolveu-se nesta ou na que ela substitui. */
+async function jaTeveResposta({ t, raiz }: Mesa, { atesto, faturasCanceladas }: Medicao, fatura: Fatura) {
+  const { divergencia, recusadoCentavos } = atesto!
+  if (recusadoCentavos && recusadoCentavos !== fatura.valorCentavos) return true
+  const canceladas = await Promise.all(comoLista(faturasCanceladas).map(id => t.ler<Fatura>(`${raiz}/faturas/${id}`)))
+  return [fatura, ...canceladas].some(
+    uma => uma?.contestacao?.motivo === divergencia && !!uma?.contestacao?.resolvidaEm,
+  )
+}
+
 /** A fatura ouve o que o cliente respondeu à medição dela. */
 export default gatilho<Medicao>({
   colecao: 'medicoes',
   quando: ({ antes, depois }) => {
     if (!antes || !depois?.faturaGeradaId) return false
     const mudou = (campo: 'atestadoEm' | 'divergencia') => depois.atesto?.[campo] !== antes.atesto?.[campo]
-    // A fatura que volta da lixeira pode ter lá estado quando o cliente atestou.
-    if (depois.atesto?.atestadoEm) return mudou('atestadoEm') || depois.faturaGeradaId !== antes.faturaGeradaId
-    return !!depois.atesto?.divergencia && mudou('divergencia')
+    // O cliente pode ter respondido antes de haver fatura, ou enquanto ela estava na lixeira.
+    const faturaNova = depois.faturaGeradaId !== antes.faturaGeradaId
+    if (depois.atesto?.atestadoEm) return faturaNova || mudou('atestadoEm')
+    return !!depois.atesto?.divergencia && (faturaNova || mudou('divergencia'))
   },
   async executar({ ambiente, antes, depois }, { banco }) {
     const { faturaGeradaId, clienteNome, atesto: { atestadoEm, divergencia = '' } = {} } = depois!
@@ -51,8 +62,12 @@ export default gatilho<Medicao>({
           ...comOVencimento(fatura, atestadoEm, por),
           ...(daMedicao && { contestacao: { ...contestada, ...resolvida } }),
         })
-        // O que a casa anotou por outro motivo fica como está.
-      } else if (!contestada || contestada.motivo === antes?.atesto?.divergencia)
+        return
+      }
+      const ditaAgora = divergencia !== antes?.atesto?.divergencia
+      // O que a casa anotou por outro motivo fica como está.
+      if (contestada && !(ditaAgora && contestada.motivo === antes?.atesto?.divergencia)) return
+      if (ditaAgora || !(await jaTeveResposta(mesa, depois!, fatura)))
         await mudar({ contestacao: { em: hoje(), por, motivo: divergencia, valorCentavos: null } })
     })
   },

@@ -4,7 +4,9 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { comSaldoParaCliente, situacaoDaFaturaParaCliente } from '@/financeiro/papeis/faturaParaCliente'
 import { ligarAmbiente } from '@/sessao/ambiente'
+import { planoDaRegua } from '../../cobrar/planoDaRegua'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { itemSobre } from '../../retencoes/calcularRetencoes'
@@ -178,4 +180,39 @@ test('a divergência do cliente segura a cobrança da fatura, até ele atestar',
   await mexer('medicoes/m', { atesto: { token, enviadoEm: agoraEmISO() } })
   expect(await dizer(motivo)).toEqual(daCasa)
   expect(await responder({})).toEqual(daCasa)
+})
+
+test('a medição recusada antes de faturada dá uma fatura contestada, até alguém responder ao cliente', async () => {
+  await fechar()
+  await atesto({ ...LINK, acao: 'divergir', divergencia: 'Faltou gente no dia 12.' })
+  const faturar = async () => {
+    const id = await emitir()
+    await gatilhos.esperar()
+    return lerFatura(id)
+  }
+  const cancelar = (faturaId: string) => acaoDaFatura({ acao: 'cancelar', faturaId, motivo: 'O CNPJ estava errado' })
+
+  const recusada = await faturar()
+  expect(recusada.contestacao).toMatchObject({ por: 'Prefeitura', motivo: 'Faltou gente no dia 12.' })
+  const paraOCliente = situacaoDaFaturaParaCliente(comSaldoParaCliente(recusada), '2030-01-01')
+  expect(paraOCliente.rotulo).toBe('Em análise')
+  const clientes = [{ id: 'c', nome: 'Prefeitura', cnpj: '', email: 'fiscal@prefeitura.example' }]
+  const cartas = (faturas: Fatura[]) => planoDaRegua({ clientes, faturas, hoje: '2030-01-01' }).enviar.length
+  expect([cartas([recusada]), cartas([{ ...recusada, contestacao: undefined }])]).toEqual([0, 1])
+
+  // Resolvida numa, está resolvida na que sai no lugar dela.
+  await mexer(`faturas/${recusada.id}`, { 'contestacao.resolvidaEm': agoraEmISO() })
+  await cancelar(recusada.id)
+  const refeita = await faturar()
+  expect(refeita.contestacao).toBeUndefined()
+
+  // E a medição que se corrigiu é a resposta ao que ele disse.
+  await cancelar(refeita.id)
+  await mexer(`faturas/${recusada.id}`, { contestacao: null })
+  await reabrirMedicao(await lerMedicao())
+  const reaberta = await lerMedicao()
+  await gravarMedicao({ ...reaberta, postos: [posto(95)] }, reaberta)
+  await fechar()
+  const { valorCentavos, contestacao } = await faturar()
+  expect([valorCentavos, contestacao]).toEqual([95_000_00, undefined])
 })
