@@ -10,18 +10,23 @@ import type { ExecucaoRonda, Ronda } from '../tipos'
 import { useVoltaNaRua } from './useVoltaNaRua'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Admin')
+const emCurso = { rondaId: 'r', status: 'em_andamento', passagens: [], trilha: [], totalCheckpoints: 1 }
 const Dentro = ({ children }: { children: ReactNode }) => (
   <AuthProvider>
     <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
   </AuthProvider>
 )
 
+type Achou = (posicao: object) => void
+const dizerOnde = (achou: Achou) =>
+  achou({ coords: { latitude: 0.1, longitude: 0.1, accuracy: 5 }, timestamp: Date.now() })
 let ler = () => {}
 const gps = {
-  watchPosition(achou: (posicao: object) => void) {
-    ler = () => achou({ coords: { latitude: 0.1, longitude: 0.1, accuracy: 5 }, timestamp: Date.now() })
+  watchPosition(achou: Achou) {
+    ler = () => dizerOnde(achou)
     return 1
   },
+  getCurrentPosition: dizerOnde,
   clearWatch() {},
 }
 Object.defineProperty(navigator, 'geolocation', { value: gps, configurable: true })
@@ -34,11 +39,10 @@ test.each([
   async (intervaloRastreioSeg, esperado) => {
     const id = `e${intervaloRastreioSeg}`
     const caminho = `orgs/alfa/rondas_execucoes/${id}`
-    const execucao = { rondaId: 'r', status: 'em_andamento', passagens: [], trilha: [], totalCheckpoints: 1 }
     await servidor.banco.gravar('orgs/alfa/config/dp', { intervaloRastreioSeg })
-    await servidor.banco.gravar(caminho, execucao)
+    await servidor.banco.gravar(caminho, emCurso)
     const ronda = { id: 'r', nome: 'Pátio', checkpoints: [{ id: 'c', nome: 'Portão', lat: 5, lng: 5 }] }
-    const volta = { ...execucao, id }
+    const volta = { ...emCurso, id }
     const { result, unmount } = renderHook(
       () => {
         useVoltaNaRua({
@@ -65,3 +69,25 @@ test.each([
     unmount()
   },
 )
+
+test('quem fica parado no ponto base continua a ser visto, ainda que o GPS só fale uma vez', async () => {
+  const caminho = 'orgs/alfa/rondas_execucoes/base'
+  await servidor.banco.gravar(caminho, emCurso)
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: Date.now() })
+  const checkpoints = [{ id: 'c', nome: 'Guarita', lat: 0.1, lng: 0.1 }]
+  const janelasBase = [{ id: 'j', inicio: '00:00', fim: '00:00', pontoIds: ['c'] }]
+  const ronda = { id: 'r', nome: 'Noite', tipo: 'permanencia', checkpoints, janelasBase } as unknown as Ronda
+  const execucao = { ...emCurso, id: 'base', iniciadaEm: new Date().toISOString() } as unknown as ExecucaoRonda
+  const { unmount } = renderHook(() => useVoltaNaRua({ execucao, ronda, aoBater: () => {} }), { wrapper: Dentro })
+  const vistoHa = async () => {
+    await pagina.nuvem.esvaziarFila(30_000)
+    const { ultimaPosicao } = (await servidor.banco.ler<ExecucaoRonda>(caminho))!
+    return Date.now() - Date.parse(ultimaPosicao!.em)
+  }
+  await act(async () => ler())
+  expect(await vistoHa()).toBe(0)
+  await act(() => vi.advanceTimersByTimeAsync(10 * 60_000))
+  expect(await vistoHa()).toBeLessThanOrEqual(60_000)
+  unmount()
+  vi.useRealTimers()
+})

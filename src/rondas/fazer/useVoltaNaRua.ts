@@ -1,9 +1,9 @@
-import { manterTelaAcesa, temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
+import { temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
-import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
+import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { assumirRecusa } from '@/data/offline/pendencias'
 import { temServidor } from '@/data/offline/useTemServidor'
@@ -122,7 +122,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     mudarVolta(id, ...comPosicao(comoEsta(), lida, agoraEmISO(), aparelho)).catch(assumirRecusa)
   }
 
-  const seguir = useEffectEvent((lida: PosicaoDoAparelho) => {
+  function seguir(lida: PosicaoDoAparelho) {
     leitura.current = { ...lida, em: agoraEmISO() }
     setPosicao(lida)
     if (!aberta()) return
@@ -139,21 +139,15 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     notify(`✅ ${novas.map(({ nome }) => nome).join(', ')} confirmado!${semRede}`)
     if (encerrada.current) notify(TODOS_OS_PONTOS)
     void Promise.all(guardadas)
-  })
+  }
 
-  useEffect(() => {
-    const textos = { titulo: 'Ronda em andamento', mensagem: `${ronda.nome} — o percurso está sendo registrado.` }
-    const parar = acompanharPosicao(
-      textos,
-      lida => seguir(lida),
-      motivo => setAvisoDoGps(motivo),
-    )
-    const apagar = manterTelaAcesa()
-    return () => {
-      parar()
-      apagar()
-    }
-  }, [ronda.nome])
+  useAcompanharPosicao({
+    titulo: 'Ronda em andamento',
+    mensagem: `${ronda.nome} — o percurso está sendo registrado.`,
+    paraQue: 'a ronda',
+    aoLer: seguir,
+    aoFalhar: setAvisoDoGps,
+  })
 
   // O ponto base
 
