@@ -7,6 +7,7 @@ import { type Dia, diasEntre, type Mes, mesAnterior, ultimoDiaDoMes } from '@/da
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
 import { repartirProporcional } from '@/data/texto/numeros'
 import { diasAjustadosValidos } from '@/escalas/jornada/escala'
@@ -430,7 +431,9 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
     postos: diasEmCadaPosto(contexto, func, lugar),
-    postoNome: lugar.escala ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? 'posto removido') : SEM_ALOCACAO,
+    postoNome: lugar.escala
+      ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? seNaoVeio('postos', 'posto removido'))
+      : SEM_ALOCACAO,
     clienteId: lugar.posto?.clienteId ?? null,
     vaForaDaFichaCentavos: conta.beneficios.vaForaDaFichaCentavos,
     /** Os de afastamento que a empresa não paga, caibam ou não no vínculo. */

@@ -4,6 +4,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto, paraComparar } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { depoisDaSaida, semContrato } from '../calculo/diaSemContrato'
@@ -54,7 +55,8 @@ export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmp
   const deCada = porPessoa(doMes)
   const porNome = agruparPor(quadro, ({ nome }) => paraComparar(nome))
   const nomeGuardado = (id: string) => deCada.get(id)?.find(({ funcionarioNome }) => funcionarioNome)?.funcionarioNome
-  const nomeDe = (id: string) => fichas.get(id)?.nome ?? nomeGuardado(id) ?? `(ficha apagada — ${id.slice(0, 8)})`
+  const nomeDe = (id: string) =>
+    fichas.get(id)?.nome ?? nomeGuardado(id) ?? seNaoVeio('funcionarios_quadro', `(ficha apagada — ${id.slice(0, 8)})`)
   /** Homônimos de empresas diferentes não dizem de quem é a batida. */
   const homonimos = (id: string): Ficha[] => {
     const achados = (nomeGuardado(id) && porNome.get(paraComparar(nomeGuardado(id)))) || []

@@ -1,6 +1,7 @@
 import { formatarNomeDeCargo, normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { filtrarPorValores, type OpcaoDeFiltro, opcoesDistintas } from '@/data/ui/listas/opcoes'
@@ -30,13 +31,13 @@ export const AGRUPAMENTOS = {
   posto: {
     rotulo: 'posto',
     chave: ({ postoId }) => postoId,
-    nome: (id, _, nomes) => nomes.posto(id) ?? 'posto removido',
+    nome: (id, _, nomes) => nomes.posto(id) ?? seNaoVeio('postos', 'posto removido'),
     semChave: { id: ID_SEM_POSTO, nome: SEM_ALOCACAO },
   },
   cliente: {
     rotulo: 'cliente',
     chave: ({ clienteId }) => clienteId,
-    nome: (id, _, nomes) => nomes.cliente(id) ?? 'cliente removido',
+    nome: (id, _, nomes) => nomes.cliente(id) ?? seNaoVeio('clientes', 'cliente removido'),
     semChave: { id: 'sem-cliente', nome: 'Sem cliente' },
   },
   cargo: {
@@ -85,8 +86,12 @@ export function resumoDosFiltros(filtros: FiltrosDaPrevia, opcoes: OpcoesDosFilt
     id && (lista.find(opcao => opcao.id === id)?.nome ?? senao)
   const busca = filtros.busca.trim()
   const partes = [
-    nomeEm([...opcoes.postos, AGRUPAMENTOS.posto.semChave], filtros.postoId, 'posto removido'),
-    nomeEm([...opcoes.clientes, AGRUPAMENTOS.cliente.semChave], filtros.clienteId, 'cliente removido'),
+    nomeEm([...opcoes.postos, AGRUPAMENTOS.posto.semChave], filtros.postoId, seNaoVeio('postos', 'posto removido')),
+    nomeEm(
+      [...opcoes.clientes, AGRUPAMENTOS.cliente.semChave],
+      filtros.clienteId,
+      seNaoVeio('clientes', 'cliente removido'),
+    ),
     nomeEm(opcoes.empresas, filtros.empresaId, 'empresa'),
     nomeEm(opcoes.funcoes, filtros.funcao, filtros.funcao),
     nomeEm(MARCADORES, filtros.situacao, filtros.situacao),
