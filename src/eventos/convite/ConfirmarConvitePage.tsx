@@ -16,7 +16,7 @@ import { camposExtrasPara, semResposta } from '../ajustes/cadastroExigido'
 import { CamposQueFaltam, type RespostasDaPagina } from './CamposQueFaltam'
 import type { ItemQueFalta } from './dadosQueFaltam'
 import type { RespostaAoConvite } from './respostaAoConvite'
-import { textoDaPagina } from './textosDaPagina'
+import { ROSTO_NAO_CONFERE, textoDaPagina } from './textosDaPagina'
 import { useReconhecimento } from './useReconhecimento'
 
 const conviteDoEvento = noServidor<typeof import('./servidor/conviteDoEvento.funcao')>('conviteDoEvento')
@@ -79,7 +79,7 @@ export function ConfirmarConvitePage() {
       } else if (resposta.pedeCpf) setIncerto(descriptor)
       else {
         setIncerto(null)
-        setErro('Não reconhecemos este rosto com este CPF. Tente num lugar mais claro, ou fale com a coordenação.')
+        setErro(ROSTO_NAO_CONFERE)
       }
     } catch (falha) {
       setErro(mensagemDoLink(falha))

@@ -27,8 +27,9 @@ import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
+import { conviteAberto } from '../convite/respostaAoConvite'
 import { formatarDinheiroDoEvento } from '../noite/contasDaNoite'
-import { explicacaoDaEquipe } from '../noite/equipe'
+import { explicacaoDaEquipe, semRostoNaEquipe } from '../noite/equipe'
 import { linkDoConvite, mensagemDeQuemFicouDeFora, textoDoConvite } from '../noite/mensagens'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { ConfirmacaoDoEscalado, Disponivel, Escalado, Evento } from '../tipos'
@@ -231,6 +232,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
   const { prestadores, locais } = dados
   const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
   const podeMudar = !!ator && atorPode(ator, 'editar') && evento.status !== 'Cancelado'
+  const semRosto = conviteAberto(evento, agoraEmMs()) && semRostoNaEquipe(evento, pessoas)
   const { abertasPorFuncao } = explicacaoDaEquipe(evento)
   const naEquipe = new Set(evento.escalados.map(e => e.prestadorId))
   const fila = (evento.disponiveis ?? []).filter(d => !naEquipe.has(d.prestadorId))
@@ -332,6 +334,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
             >
               Marcar todos como convidados
             </Botao>
+            {semRosto && <NotaDoFormulario className="w-full">{semRosto}</NotaDoFormulario>}
           </div>
         )}
         {abertasPorFuncao.length > 0 && (

@@ -1,3 +1,4 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { soma } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
@@ -26,6 +27,19 @@ export function acimaDasVagas(evento: DaEquipe): string | null {
   })
   return sobram.length
     ? `há mais gente na equipe do que vagas: ${sobram.join(', ')}. Avise quem sobra e tire-o da equipe, ou aumente as vagas: quem vier entra, e recebe.`
+    : null
+}
+
+/** O convite só se responde com o rosto: os outros, alguém tem de chamar. */
+export function semRostoNaEquipe(
+  evento: DaEquipe,
+  fichas: ReadonlyMap<string, Pick<Prestador, 'temBiometria'>>,
+): string | null {
+  const sem = equipeNasVagas(evento)
+    .flatMap(({ prestadorId }) => fichas.get(prestadorId) ?? [])
+    .filter(({ temBiometria }) => !temBiometria).length
+  return sem
+    ? `${comNome(sem, 'da equipe ainda não tem o rosto cadastrado, e não consegue', 'da equipe ainda não têm o rosto cadastrado, e não conseguem')} responder pelo link.`
     : null
 }
 

@@ -10,7 +10,7 @@ import {
   numerosDoEvento,
 } from './contasDaNoite'
 import { extratoDoMesDoPrestador, frequenciaDoPrestador } from './contasDoPrestador'
-import { eventoCobertura, explicacaoDaEquipe } from './equipe'
+import { eventoCobertura, explicacaoDaEquipe, semRostoNaEquipe } from './equipe'
 import { entradasDeHistoricoDaEquipe, linhaDoTempoDoEvento } from './historicoDoEvento'
 import { fimPrevistoDoEvento, janelaDoCheckin } from './horasDaNoite'
 import {
@@ -221,6 +221,18 @@ describe('quem falta na equipe', () => {
       confirmados: '1 confirmou pelo link; 2 ainda não responderam; 1 recusou.',
       abertas: '1 vaga sem ninguém: Vigilante (1). Escale alguém nessa função ou ela fica descoberta.',
     }))
+})
+
+test('quem copia o convite sabe quantos não o conseguem responder', () => {
+  const escalados = ['a', 'b', 'c', 'd'].map(id => membro(id, 'Copa'))
+  const fichas = (comRosto: string) =>
+    new Map(escalados.map(({ prestadorId: id }) => [id, comRosto.includes(id) ? { temBiometria: true } : {}]))
+  const frase = (comRosto: string) => semRostoNaEquipe(noite({ escalados }), fichas(comRosto))
+  expect(frase('a')).toBe('3 da equipe ainda não têm o rosto cadastrado, e não conseguem responder pelo link.')
+  expect(frase('abc')).toBe('1 da equipe ainda não tem o rosto cadastrado, e não consegue responder pelo link.')
+  expect(frase('abcd')).toBeNull()
+  // As fichas ainda não chegaram.
+  expect(semRostoNaEquipe(noite({ escalados }), new Map())).toBeNull()
 })
 
 test('a falta e o ganho de quem trabalha por evento', () => {

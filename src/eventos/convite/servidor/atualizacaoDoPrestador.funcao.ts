@@ -19,6 +19,7 @@ import type { EventosConfig } from '../../tipos'
 import { problemaDaChave } from '../cadastroPeloLink'
 import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
 import { pedidoDeTroca } from '../pedidoDeTroca'
+import { ROSTO_NAO_CONFERE } from '../textosDaPagina'
 import { conferirPasse } from './conferirPasse'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
 import { reconhecerPeloCpf } from './pessoaDoCpf'
@@ -31,10 +32,6 @@ const FINALIDADE = 'atualizacao-do-prestador'
 const MEIA_HORA_EM_DIAS = 1 / 48
 
 const texto = (maximo: number) => z.string().max(maximo)
-
-/** A mesma para um CPF que não está aqui, para um de que falta o rosto e para um rosto que não é o dele. */
-const NAO_CONFERE =
-  'Não reconhecemos este rosto com este CPF. Confira o CPF e tente num lugar mais claro. Se a empresa ainda não tem a foto do seu rosto, peça à coordenação para a tirar.'
 
 const entrada = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('abrir') }),
@@ -152,7 +149,7 @@ export default funcaoPublica({
     recusarSe(!cpfValido(cpf) && 'Confira o CPF — os números não fecham.')
     const doCpf = await reconhecerPeloCpf(meios, orgId, cpf, feito.rosto.descriptor)
     // Sem um rosto com que comparar, a tentativa não foi um erro de ninguém.
-    if (!doCpf?.temRosto) throw recusa(NAO_CONFERE)
+    if (!doCpf?.temRosto) throw recusa(ROSTO_NAO_CONFERE)
     const { ficha, confere } = doCpf
     const uso = `${raiz}/prestadores_links/${ficha.id}`
     const frase = await banco.transacao(async t => {
@@ -160,7 +157,7 @@ export default funcaoPublica({
       const trava = fraseDaTrava(situacaoDoLink(tentativas, true))
       if (trava) return trava
       t.gravar(uso, confere ? comUso(tentativas, 'confirmacoes') : comRecusa(tentativas))
-      return confere ? '' : NAO_CONFERE
+      return confere ? '' : ROSTO_NAO_CONFERE
     })
     recusarSe(frase)
     porOrigem.devolver(rede)
