@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto, emLista, pluralizar } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import type { CobrancaDoGestor, SituacaoDaCobranca } from './tipos'
@@ -109,7 +110,11 @@ export function contarAbertasPorPessoa(
     if (situacao === 'aberta' && (!setor || seu === setor) && uid && uid !== excetoUid)
       contagem.set(uid, (contagem.get(uid) ?? 0) + 1)
   return [...contagem]
-    .map(([uid, abertas]) => ({ uid, nome: nomesPorUid.get(uid) ?? 'usuário removido', abertas }))
+    .map(([uid, abertas]) => ({
+      uid,
+      nome: nomesPorUid.get(uid) ?? seNaoVeio('usuarios', 'usuário removido'),
+      abertas,
+    }))
     .sort((a, b) => b.abertas - a.abertas || compararTexto(a.nome, b.nome))
 }
 

@@ -6,6 +6,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { pluralizar } from '@/data/texto/basico'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
@@ -142,7 +143,7 @@ export function CartaoContratosEReajuste() {
     >
       {aVista.map(({ chave, clienteId, numero, texto, grave }) => (
         <LinhaDoCartao key={chave} tom={grave ? 'ruim' : 'atencao'}>
-          <b>{clienteDe.get(clienteId)?.nome ?? 'cliente removido'}</b>
+          <b>{clienteDe.get(clienteId)?.nome ?? seNaoVeio('clientes', 'cliente removido')}</b>
           {numero && <TextoApagado> · contrato {numero}</TextoApagado>} — {texto}
         </LinhaDoCartao>
       ))}

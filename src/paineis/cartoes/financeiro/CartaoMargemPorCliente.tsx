@@ -1,4 +1,5 @@
 import { TrendingDown } from 'lucide-react'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
@@ -40,7 +41,7 @@ export function CartaoMargemPorCliente() {
         linhas={linhas
           .slice(janela.inicio, janela.fim)
           .map(({ clienteId, receitaCentavos, resultadoCentavos, resultadoPct }) => ({
-            rotulo: nomeDoCliente(clienteId) ?? 'cliente removido',
+            rotulo: nomeDoCliente(clienteId) ?? seNaoVeio('clientes', 'cliente removido'),
             valor: Math.abs(resultadoCentavos),
             tom: resultadoCentavos < 0 ? 'ruim' : 'bom',
             apoio:

@@ -1,4 +1,5 @@
 import { GitCompareArrows } from 'lucide-react'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
@@ -47,7 +48,7 @@ export function CartaoPrevistoFaturado() {
   const [pior] = comparaveis
   if (!pior) return null
   const tom = (pior.receitaDiferencaCentavos ?? 0) < 0 ? 'atencao' : 'neutro'
-  const nome = (clienteId: string) => nomeDoCliente(clienteId) ?? 'cliente removido'
+  const nome = (clienteId: string) => nomeDoCliente(clienteId) ?? seNaoVeio('clientes', 'cliente removido')
   const rodape = [
     `competência ${mes}`,
     `${pluralizar(comparaveis.length, 'contrato', 'contratos')} com valor mensal para comparar`,

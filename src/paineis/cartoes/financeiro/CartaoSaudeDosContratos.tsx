@@ -1,5 +1,6 @@
 import { HeartPulse } from 'lucide-react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
@@ -52,7 +53,10 @@ export function CartaoSaudeDosContratos() {
           <div className="flex items-start justify-between gap-3">
             <div className="min-w-0">
               <b>{linha.contratoNumero || 'sem número'}</b>
-              <TextoApagado> · {nomeDoCliente(linha.clienteId) ?? 'cliente removido'}</TextoApagado>
+              <TextoApagado>
+                {' '}
+                · {nomeDoCliente(linha.clienteId) ?? seNaoVeio('clientes', 'cliente removido')}
+              </TextoApagado>
               <SoDePerto>
                 {linha.alertas.map(alerta => (
                   <p key={alerta} className="text-[0.85em]">

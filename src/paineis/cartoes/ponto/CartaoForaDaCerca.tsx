@@ -1,5 +1,6 @@
 import { MapPinOff } from 'lucide-react'
 import { horaDoInstante } from '@/data/calendario/fuso'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -26,7 +27,11 @@ export function CartaoForaDaCerca() {
     >
       {fora.slice(janela.inicio, janela.fim).map(({ id, funcionarioId, funcionarioNome, tipo, data, distanciaM }) => (
         <LinhaDoCartao key={id} tom="atencao">
-          <b>{funcionarioNome || pessoas.get(funcionarioId)?.nome || 'colaborador removido'}</b>
+          <b>
+            {funcionarioNome ||
+              pessoas.get(funcionarioId)?.nome ||
+              seNaoVeio('funcionarios_quadro', 'colaborador removido')}
+          </b>
           <TextoApagado>
             {' '}
             · {tipo || 'batida'} às {horaDoInstante(data)}

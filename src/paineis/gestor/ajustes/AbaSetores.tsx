@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { emLista } from '@/data/texto/basico'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
@@ -31,7 +32,9 @@ interface PropsDaRegua {
 function LinhaDaRegua({ regua, ligada, responsaveis, equipe, aoLigar, aoEscolher }: PropsDaRegua) {
   const [aberta, setAberta] = useState(false)
   const padrao = `todos do papel ${setorPeloId(regua.setor).papelPadrao}`
-  const nomes = responsaveis.map(uid => equipe.find(um => um.uid === uid)?.nome ?? 'usuário removido')
+  const nomes = responsaveis.map(
+    uid => equipe.find(um => um.uid === uid)?.nome ?? seNaoVeio('usuarios', 'usuário removido'),
+  )
   return (
     <li className="py-1.5">
       <div className="flex items-center justify-between gap-2">

@@ -3,6 +3,7 @@ import { Play } from 'lucide-react'
 import { useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -38,7 +39,10 @@ function NaoEComigo({
     <Aviso gravidade="atencao">
       Responderam "Não é comigo":{' '}
       {trocar
-        .map(({ destinatarioUid, rotulo }) => `${nomes.get(destinatarioUid) ?? 'usuário removido'} (${rotulo})`)
+        .map(
+          ({ destinatarioUid, rotulo }) =>
+            `${nomes.get(destinatarioUid) ?? seNaoVeio('usuarios', 'usuário removido')} (${rotulo})`,
+        )
         .join(', ')}
       . Troque a quem cobrar na aba Setores.
     </Aviso>

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useAmbiente, useColecaoConferida } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { pessoaDoAmbiente, type Usuario } from '@/financeiro/aprovar/pessoaDoAmbiente'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
@@ -33,7 +34,7 @@ export function pessoasAEscolher(
       .filter(uid => !podem.some(um => um.uid === uid))
       .map(uid => ({
         uid,
-        nome: equipe.find(um => um.uid === uid)?.nome ?? 'usuário removido',
+        nome: equipe.find(um => um.uid === uid)?.nome ?? seNaoVeio('usuarios', 'usuário removido'),
         detalhe: 'a escolha já não vale',
       })),
   ]

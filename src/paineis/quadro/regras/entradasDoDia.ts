@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 
@@ -42,7 +43,7 @@ export const entradasDoDia = (
       return {
         id,
         funcionarioId,
-        nome: funcionarioNome || nomeDe(funcionarioId) || 'colaborador removido',
+        nome: funcionarioNome || nomeDe(funcionarioId) || seNaoVeio('funcionarios_quadro', 'colaborador removido'),
         posto: (postoId && postoDe(postoId)) || '',
         hora: horaDoInstante(data),
         instanteMs: Date.parse(data),
