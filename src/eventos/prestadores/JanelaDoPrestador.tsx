@@ -18,6 +18,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mudaRostos } from '@/ponto/rosto/regraDosRostos'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { trocaPix } from '@/sessao/permissoes/direitos'
@@ -105,9 +106,12 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
       titulo={prestador?.nome || 'Novo prestador'}
       secoes={SECOES.filter(({ id }) => id !== 'rosto' || (prestador && veRosto))}
       rodape={
-        <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(true)}>
-          Salvar e tirar a foto
-        </Botao>
+        !!ator &&
+        mudaRostos('biometria_eventos', ator) && (
+          <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(true)}>
+            Salvar e tirar a foto
+          </Botao>
+        )
       }
       principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >

@@ -17,6 +17,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mudaRostos } from '@/ponto/rosto/regraDosRostos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -82,6 +83,7 @@ export function PrestadoresPage() {
   const digitando = useDigitando(escritos.busca)
   const { gravar, gravando } = useGravacao()
   const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const mudaRosto = pode('editar') && !!ator && mudaRostos('biometria_eventos', ator)
   const links = useDoc('config', 'eventos_links')
   const barrados = useCadastrosBarrados().data.length
   const aDecidir = guardados.filter(p => p.alteracaoPendente && !p.juntadaEm).length + (pode('inserir') ? barrados : 0)
@@ -121,7 +123,7 @@ export function PrestadoresPage() {
       <TituloDaPagina
         acoes={
           <>
-            {pode('editar') && (
+            {mudaRosto && (
               <OutrasAcoes>
                 <Botao
                   variante="secundario"
@@ -218,7 +220,7 @@ export function PrestadoresPage() {
               noBook={marcaDoBook(p.id)}
               aoAbrir={() => setAberta({ janela: 'ficha', id: p.id })}
               aoEditar={pode('editar') ? () => setAberta({ janela: 'edicao', id: p.id }) : null}
-              aoTirarFoto={pode('editar') ? () => setAberta({ janela: 'rosto', id: p.id }) : null}
+              aoTirarFoto={mudaRosto ? () => setAberta({ janela: 'rosto', id: p.id }) : null}
               aoExcluir={
                 pode('excluir') && !gravando
                   ? () => void gravar(() => excluirPrestador(p), 'excluir o prestador')
