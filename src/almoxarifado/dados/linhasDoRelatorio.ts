@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { consumosPorDia, type LinhaDeConsumo } from '../saldos/consumo'
 import { diaEmQueFoi, documentoVale, quandoFoi } from '../saldos/documentosQueValem'
 import { quantidadeDaLinha } from '../saldos/quantidades'
@@ -97,7 +98,7 @@ export function lugarDoDestino(
   const clienteGuardado = doPosto ? destino.clienteNome : ''
   return {
     postoId,
-    postoNome: postoId && (posto?.nome || nomeGuardado || 'Posto removido'),
+    postoNome: postoId && (posto?.nome || nomeGuardado || seNaoVeio('postos', 'Posto removido')),
     clienteId,
     clienteNome: clienteId && (clientePorId.get(clienteId)?.nome || clienteGuardado || 'Cliente não cadastrado'),
   }
@@ -152,7 +153,7 @@ function linhasDe(
     return {
       ...doDocumento,
       itemId: linha.itemId,
-      itemNome: item?.nome || linha.nome || 'Item removido',
+      itemNome: item?.nome || linha.nome || seNaoVeio('almox_itens', 'Item removido'),
       categoria: item?.categoria ?? linha.categoria ?? 'outros',
       natureza: item?.natureza ?? linha.natureza ?? 'consumo',
       tamanho: linha.tamanho || null,

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { type EstadoDoCa, situacaoDoCa } from '../saldos/certificado'
 import type { LinhaDaFichaDeEpi } from '../saldos/fichaDeEpi'
 import type { PosseDoAlmox } from '../saldos/posse'
@@ -33,7 +34,7 @@ export function posseComPostos(
     const item = itensPorId.get(posse.itemId)
     return {
       ...posse,
-      itemNome: item?.nome || posse.itemNome || 'Item removido',
+      itemNome: item?.nome || posse.itemNome || seNaoVeio('almox_itens', 'Item removido'),
       natureza: item?.natureza ?? posse.natureza,
       categoria: item?.categoria ?? 'outros',
       unidade: item?.unidade || 'un',

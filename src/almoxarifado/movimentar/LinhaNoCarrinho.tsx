@@ -1,5 +1,6 @@
 import { Minus, Plus, Trash2 } from 'lucide-react'
 import type { Dia } from '@/data/calendario/dias'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -68,7 +69,7 @@ export function LinhaNoCarrinho({
   aoMudar,
   aoTirar,
 }: Props) {
-  const nome = item?.nome ?? 'Item removido do cadastro'
+  const nome = item?.nome ?? seNaoVeio('almox_itens', 'Item removido do cadastro')
   const mudar = (campos: Partial<LinhaDoCarrinho>) => aoMudar({ ...linha, ...campos })
   const daPessoa = linha.devolverAte !== undefined
   return (

@@ -2,11 +2,10 @@ import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import type { OpcaoDePessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import { useAuth } from '@/sessao/contexto'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useCatalogoDoPatrimonio } from '../bens/useCatalogoDoPatrimonio'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
 import type { ConfigDoPatrimonio } from '../tipos'
@@ -16,7 +15,6 @@ export type Acervo = ReturnType<typeof useAcervo>
 
 /** O que toda a tela do patrimônio lê: os bens, quem os pode ter e o que a empresa pede deles. */
 export function useAcervo() {
-  const { ator } = useAuth()
   const bens = useCollection('ativos')
   const ordens = useCollection('patrimonio_os')
   const quadro = useQuadroDaEquipe()
@@ -25,6 +23,7 @@ export function useAcervo() {
   const catalogo = useCatalogoDoPatrimonio(config, quadro.data)
   const { pessoasDesligadas } = catalogo
   const { postos, postoPorId } = lugares
+  const soParte = !recebeTudo('postos') || !recebeTudo('funcionarios_quadro')
 
   const pessoas = useMemo(
     () =>
@@ -39,9 +38,9 @@ export function useAcervo() {
       postos: postos.length ? postoPorId : null,
       pessoas: quadro.carregando || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id)),
       pessoasDesligadas,
-      soParte: !!ator && (['postos', 'funcionarios_quadro'] as const).some(de => limitesDaPessoa(de, ator).length > 0),
+      soParte,
     }),
-    [ator, postos, postoPorId, quadro, pessoasDesligadas],
+    [soParte, postos, postoPorId, quadro, pessoasDesligadas],
   )
   const postosAbertos = useMemo(() => postos.filter(posto => postoAtivo(posto)), [postos])
 

@@ -1,4 +1,5 @@
 import { Minus, Plus, Trash2 } from 'lucide-react'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
@@ -73,7 +74,7 @@ function LinhaDoPedido({ linha, cadastro, localId, medidas, erro, aoTrocar, aoTi
   const item = cadastro.itensPorId.get(itemId)
   const saldo = cadastro.saldos.get(itemId)
   const grade = item?.grade?.filter(Boolean) ?? []
-  const nome = item?.nome ?? 'Item removido do cadastro'
+  const nome = item?.nome ?? seNaoVeio('almox_itens', 'Item removido do cadastro')
   const disponivel = disponivelNo(saldo, localId, tamanho)
   return (
     <li data-erro-no-campo={erro ? '' : undefined} className="flex flex-col gap-2 px-3 py-2.5">

@@ -1,3 +1,4 @@
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import type { LocalDoAlmoxarifado } from '../tiposDoMaterial'
 
@@ -25,4 +26,4 @@ export const nomeDoAlmoxarifado = (
 ): string =>
   localId === localCentralDoAlmoxarifado.id
     ? NOME_DO_LOCAL_CENTRAL
-    : (locais.find(({ id }) => id === localId)?.nome ?? 'Almoxarifado removido')
+    : (locais.find(({ id }) => id === localId)?.nome ?? seNaoVeio('almox_locais', 'Almoxarifado removido'))

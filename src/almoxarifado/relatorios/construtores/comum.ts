@@ -1,3 +1,4 @@
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import type { LinhaDoRelatorioDoAlmox } from '../../dados/linhasDoRelatorio'
 import { passaNoFiltro } from '../../dados/linhasDoRelatorio'
@@ -27,7 +28,7 @@ export const juntos = (...textos: (string | null | undefined)[]): string => text
 export const nomeDoLocal = (localId: string, locais: readonly LocalDoAlmoxarifado[]): string =>
   localId === localCentralDoAlmoxarifado.id
     ? NOME_DO_LOCAL_CENTRAL
-    : (locais.find(({ id }) => id === localId)?.nome ?? 'Local removido')
+    : (locais.find(({ id }) => id === localId)?.nome ?? seNaoVeio('almox_locais', 'Local removido'))
 
 export const linhasDoRecorte = (
   { linhasDoPeriodo }: Pick<DadosDosRelatorios, 'linhasDoPeriodo'>,
