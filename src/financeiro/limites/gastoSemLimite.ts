@@ -1,3 +1,4 @@
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { percentualSobre } from '../percentual'
 import { mesDaData } from '../plano/classificacao'
 import { type Alvo, alvosDoGasto, chaveDoAlvo, nomeDoAlvo, nomesPorId } from './alvos'
@@ -10,7 +11,8 @@ export interface AlvoSemLimite extends Alvo {
   lancamentos: number
 }
 
-const SEM_NOME = { cliente: 'Cliente', posto: 'Posto removido', setor: 'Setor interno' }
+const semNome = (escopo: Alvo['escopo']): string =>
+  ({ cliente: 'Cliente', posto: seNaoVeio('postos', 'Posto removido'), setor: 'Setor interno' })[escopo]
 
 type ContasDoMes = Pick<DadosDoMes, 'despesas' | 'mes' | 'categorias'>
 
@@ -27,7 +29,7 @@ export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[]
     for (const alvo of alvosDe(gasto.centroCustoId ? { centroCustoId: gasto.centroCustoId } : gasto, gasto.mes)) {
       const chave = chaveDoAlvo(alvo)
       if (vigiados.has(chave)) continue
-      const alvoNome = nomeDoAlvo(nomes, alvo) || SEM_NOME[alvo.escopo]
+      const alvoNome = nomeDoAlvo(nomes, alvo) || semNome(alvo.escopo)
       const soma = porAlvo.get(chave) ?? { ...alvo, alvoNome, gastoCentavos: 0, lancamentos: 0 }
       soma.gastoCentavos += gasto.centavos
       soma.lancamentos++

@@ -3,6 +3,7 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 import { type ComPassado, naData, todosNaData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
@@ -80,7 +81,10 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     custo.lancamentos++
     custos.set(posto, custo)
   })
-  if (semPosto) avisos.push(`${semPosto} lançamento(s) apontam para posto que não existe mais — entraram em estrutura.`)
+  if (semPosto) {
+    const deQue = recebeTudo('postos') ? 'apontam para posto que não existe mais' : 'são de postos fora do seu acesso'
+    avisos.push(`${semPosto} lançamento(s) ${deQue} — entraram em estrutura.`)
+  }
   return { custos: [...custos.values()], estruturaCentavos, avisos }
 }
 

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -82,7 +83,7 @@ export function ContasRecorrentes({ abas }: { abas?: ReactNode }) {
   const pode = usePode()
   const { empresaSelecionada } = useEmpresa()
   const leitura = useContasFixas(hoje())
-  const { categoriaDe, nomeDoDestino } = useCadastrosDasDespesas()
+  const { categoriaDe, nomeDoDestino, leitura: dosCadastros } = useCadastrosDasDespesas()
   const marcados = useMarcados()
   const [janela, setJanela] = useState<ContaFixa | 'nova' | 'reajuste'>()
   const fechar = () => setJanela(undefined)
@@ -96,6 +97,11 @@ export function ContasRecorrentes({ abas }: { abas?: ReactNode }) {
       .map(uma => [uma.conta.id, uma.vencimento] as const)
       .reverse(),
   )
+
+  const semNome = ({ postoId, centroCustoId }: ContaFixa): string => {
+    if (postoId) return seNaoVeio('postos', 'Posto removido', dosCadastros)
+    return centroCustoId ? seNaoVeio('centros_custo', 'Setor removido', dosCadastros) : 'Estrutura geral'
+  }
 
   const colunas: Coluna<ContaFixa>[] = [
     {
@@ -116,7 +122,7 @@ export function ContasRecorrentes({ abas }: { abas?: ReactNode }) {
       header: 'Classificação',
       cede: { peso: 1, minimoPx: 140 },
       render: conta => (
-        <ComApoio apoio={[nomeDoDestino(valorDoDestino(conta)) ?? 'Estrutura geral']}>
+        <ComApoio apoio={[nomeDoDestino(valorDoDestino(conta)) ?? semNome(conta)]}>
           {categoriaDe(conta) || 'Sem categoria'}
         </ComApoio>
       ),

@@ -1,4 +1,5 @@
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import type { Despesa } from '../despesa'
 
 export type ComFornecedor = Pick<Despesa, 'fornecedorId' | 'fornecedorNome'>
@@ -32,7 +33,7 @@ export function nomesDosRelatorios(dados: Record<'clientes' | 'fornecedores' | '
 export type NomesDosRelatorios = ReturnType<typeof nomesDosRelatorios>
 
 export const nomeDoCliente = (nomes: NomesDosRelatorios, id: string): string =>
-  id ? nomes.cliente(id) || 'Cliente removido' : 'Sem cliente'
+  id ? nomes.cliente(id) || seNaoVeio('clientes', 'Cliente removido') : 'Sem cliente'
 
 export const nomeDoFornecedor = (nomes: NomesDosRelatorios, chave: string, exemplo?: ComFornecedor): string =>
-  chave ? nomes.fornecedor(chave, exemplo) || 'Fornecedor removido' : 'Sem fornecedor'
+  chave ? nomes.fornecedor(chave, exemplo) || seNaoVeio('fornecedores', 'Fornecedor removido') : 'Sem fornecedor'

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
@@ -20,7 +21,11 @@ export function OndeSeGasta({ dre, nomeDe }: { dre: ResultadoDaDre; nomeDe: Nome
     escopo(`posto:${posto.postoId}`, nomeDe('posto', posto.postoId) ?? 'posto', posto),
   )
   const setores = dre.porSetor.map(setor =>
-    escopo(`setor:${setor.centroCustoId}`, nomeDe('setor', setor.centroCustoId) ?? 'setor removido', setor),
+    escopo(
+      `setor:${setor.centroCustoId}`,
+      nomeDe('setor', setor.centroCustoId) ?? seNaoVeio('centros_custo', 'setor removido'),
+      setor,
+    ),
   )
   const estrutura = escopo('estrutura', 'Estrutura', dre.estrutura)
   const semSetor = setores.reduce((resto, { centavos }) => resto - centavos, estrutura.centavos)

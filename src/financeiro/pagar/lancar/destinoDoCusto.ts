@@ -1,3 +1,5 @@
+import { recebeTudo } from '@/data/leituras/recebeTudo'
+
 type ComNome = { id: string; nome: string }
 
 interface Pedido {
@@ -22,6 +24,8 @@ export interface DestinoDoCusto {
 
 function destinoDoPosto({ postoId, postos, clientes, contratos }: Pedido): DestinoDoCusto {
   const posto = postos.find(({ id }) => id === postoId)
+  if (!posto && !recebeTudo('postos'))
+    return { situacao: 'posto-sumido', atencao: false, texto: 'Vai para um posto fora do seu acesso.' }
   if (!posto)
     return {
       situacao: 'posto-sumido',
