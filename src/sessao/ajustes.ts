@@ -18,6 +18,14 @@ export const APLICATIVO: string = import.meta.env.VITE_APLICATIVO || ''
 export const enderecoPublicoDoSistema = (): string =>
   (import.meta.env.VITE_ENDERECO_PUBLICO || location.origin).replace(/\/+$/, '')
 
+const SO_DAQUI = /^(.+\.)?localhost$|^127\.|^\[::1\]$/
+
+/** O que se diz ao lado de um endereço que se mostra ou copia para outras pessoas; vazio, se elas o conseguem abrir. */
+export const avisoDoEnderecoLocal = (): string =>
+  SO_DAQUI.test(new URL(enderecoPublicoDoSistema()).hostname)
+    ? 'Este endereço só abre neste computador. Para os outros, defina ENDERECO_PUBLICO (README).'
+    : ''
+
 /** Letra ou número, e mais 1 a 40 letras minúsculas, números e hifens. */
 export const ehIdDeAmbiente = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,40}$/.test(valor)

@@ -10,6 +10,7 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { primeiroNome } from '@/data/texto/basico'
 import { MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -19,6 +20,7 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
+import { avisoDoEnderecoLocal } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -232,6 +234,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
   const { prestadores, locais } = dados
   const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
   const podeMudar = !!ator && atorPode(ator, 'editar') && evento.status !== 'Cancelado'
+  const soDaqui = avisoDoEnderecoLocal()
   const semRosto = conviteAberto(evento, agoraEmMs()) && semRostoNaEquipe(evento, pessoas)
   const { abertasPorFuncao } = explicacaoDaEquipe(evento)
   const naEquipe = new Set(evento.escalados.map(e => e.prestadorId))
@@ -335,6 +338,7 @@ export function JanelaDaEquipe({ evento, dados, aoFechar }: PropsDoGesto) {
               Marcar todos como convidados
             </Botao>
             {semRosto && <NotaDoFormulario className="w-full">{semRosto}</NotaDoFormulario>}
+            {soDaqui && <AvisoEmLinha>{soDaqui}</AvisoEmLinha>}
           </div>
         )}
         {abertasPorFuncao.length > 0 && (

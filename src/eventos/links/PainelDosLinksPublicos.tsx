@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { Link2 } from 'lucide-react'
 import { useState } from 'react'
 import { dataHoraBr, quantidadeComNome } from '@/data/calendario/textos'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -9,6 +10,7 @@ import { type PedidoDeTexto, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
+import { avisoDoEnderecoLocal } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
@@ -81,6 +83,7 @@ interface Props {
 export function PainelDosLinksPublicos({ config, carregado, erro, podeGerir, comecaAberto = false }: Props) {
   const [aberto, setAberto] = useState(comecaAberto)
   const valendo = TIPOS.reduce((soma, tipo) => soma + tokensQueValem(conjuntoDe(config, tipo)).length, 0)
+  const soDaqui = valendo > 0 && avisoDoEnderecoLocal()
   const contagem = valendo ? quantidadeComNome(valendo, 'link valendo', 'links valendo') : 'nenhum no ar'
   return (
     <Cartao>
@@ -104,6 +107,7 @@ export function PainelDosLinksPublicos({ config, carregado, erro, podeGerir, com
           {TIPOS.map(tipo => (
             <LinksDoTipo key={tipo} tipo={tipo} config={config} podeGerir={podeGerir} />
           ))}
+          {soDaqui && <AvisoEmLinha>{soDaqui}</AvisoEmLinha>}
           <p className="text-sm text-slate-600">
             Um link distribuído nunca cai sozinho: só deixa de valer quando alguém o revoga aqui, com motivo.
             {!podeGerir && ` ${QUEM_CUIDA_DOS_LINKS}`}

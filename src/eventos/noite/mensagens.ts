@@ -4,8 +4,10 @@ import { enderecoNoSite } from '@/data/texto/site'
 import { preencherTexto } from '@/noites/textos/preencherTexto'
 import type { ModoDeConvite } from '../tipos'
 
-export const linkDoConvite = (orgId: string, eventoId: string, conviteToken: string): string =>
-  enderecoNoSite(`/confirmar/${orgId}/${eventoId}/${conviteToken}`)
+export const caminhoDoConvite = (orgId: string, eventoId: string, conviteToken: string): string =>
+  `/confirmar/${orgId}/${eventoId}/${conviteToken}`
+export const linkDoConvite = (...convite: Parameters<typeof caminhoDoConvite>): string =>
+  enderecoNoSite(caminhoDoConvite(...convite))
 export const linkDoTermo = (orgId: string, eventoId: string, token: string): string =>
   enderecoNoSite(`/termo/${orgId}/${eventoId}/${token}`)
 const linkDoTermoDaEmpresa = (orgId: string, eventoId: string, token: string): string =>

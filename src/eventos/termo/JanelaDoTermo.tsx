@@ -3,13 +3,14 @@ import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { Aviso } from '@/data/ui/avisos/Aviso'
+import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { avisoDoEnderecoLocal } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
@@ -108,6 +109,7 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
   const daNoite = useTermoDaNoite(evento)
   const { termo, falha, gravando, desenho, setDesenho, aoDesenhar, anularDaCasa, anularDaEmpresa } = daNoite
   const podeAgir = !!ator && atorPode(ator, 'editar')
+  const soDaqui = avisoDoEnderecoLocal()
   const { assinaturaLocal: casa = null, assinaturaEmpresa: empresa = null } = termo ?? {}
   return (
     <Janela
@@ -133,6 +135,7 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
       {termo && (
         <div className="flex flex-col gap-5">
           <RevisaoDoTermo {...termo} />
+          {podeAgir && !(casa && empresa) && soDaqui && <AvisoEmLinha>{soDaqui}</AvisoEmLinha>}
           <BlocoDaJanela titulo="Pela casa">
             {casa ? (
               <Assinada

@@ -1,5 +1,6 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
+import { naoConfigurado } from '@nuvem/servidor/ajustes'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
@@ -13,7 +14,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { cuidaDaAgenda } from '../../acesso'
 import { type BibliotecasDosEventos, emailEmUso } from '../../ajustes/bibliotecas'
-import { linkDoConvite } from '../../noite/mensagens'
+import { caminhoDoConvite } from '../../noite/mensagens'
 import type { Evento, LocalDeEvento } from '../../tipos'
 
 /** Ao mesmo tempo; as contas de e-mail recusam quem manda tudo de uma vez. */
@@ -34,7 +35,9 @@ export default funcao({
   }),
   quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
   async executar({ eventoId, chave }, meios): Promise<ConvitesEnviados> {
-    const { banco, ator } = meios
+    const { banco, ator, ajustes } = meios
+    const { enderecoPublico } = ajustes
+    if (!enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
     const raiz = `orgs/${ator.orgId}`
     const evento = await banco.ler<Evento>(`${raiz}/eventos/${eventoId}`)
     if (!evento || !estaAoAlcance('eventos', ator, { id: eventoId, dados: { ...evento } }))
@@ -62,7 +65,7 @@ export default funcao({
       horario: [horaInicio, horaFim].filter(Boolean).join(' às '),
       apresentacao: horaChegada,
       endereco: local?.endereco,
-      link: conviteToken ? linkDoConvite(ator.orgId, eventoId, conviteToken) : '',
+      link: conviteToken ? `${enderecoPublico}${caminhoDoConvite(ator.orgId, eventoId, conviteToken)}` : '',
     }
     const falhas: string[] = []
     async function convidar({ prestadorId, nome }: Evento['escalados'][number]) {

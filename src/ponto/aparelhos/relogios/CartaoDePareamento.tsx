@@ -1,5 +1,7 @@
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { enderecoNoSite } from '@/data/texto/site'
+import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { avisoDoEnderecoLocal } from '@/sessao/ajustes'
 import type { DispositivoPareado } from '../../tipos'
 import { BotaoCopiarLink } from '../BotaoCopiarLink'
 
@@ -13,6 +15,7 @@ const Credencial = ({ nome, valor }: { nome: string; valor?: string }) => (
 /** O que se digita no tablet, e onde. */
 export function CartaoDePareamento({ deviceId, codigo }: Pick<DispositivoPareado, 'deviceId' | 'codigo'>) {
   const link = enderecoNoSite('/parear')
+  const soDaqui = avisoDoEnderecoLocal()
   return (
     <div className="flex items-center justify-between gap-4 rounded-lg border border-slate-200 bg-slate-50 p-4">
       <div className="min-w-0">
@@ -24,6 +27,7 @@ export function CartaoDePareamento({ deviceId, codigo }: Pick<DispositivoPareado
           <span className="min-w-0 break-words">No tablet, abra {link}</span>
           <BotaoCopiarLink link={link} deQue="pareamento" />
         </p>
+        {soDaqui && <AvisoEmLinha>{soDaqui}</AvisoEmLinha>}
         <p className="text-xs text-slate-600">Parear outro tablet desconecta o anterior.</p>
       </div>
       <div className="shrink-0 max-sm:hidden">
