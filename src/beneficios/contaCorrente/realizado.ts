@@ -4,6 +4,7 @@ import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import { mesDaPessoa, type OpcoesDaCompra } from '../compraDeBeneficio'
@@ -74,7 +75,7 @@ interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
 }
 
 export const nomeDoPosto = ({ postosById }: Pick<Base, 'postosById'>, postoId: string): string =>
-  postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? 'posto removido')
+  postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? seNaoVeio('postos', 'posto removido'))
 
 /** O que um dia de vale custa pela rota da ficha, em cada cartão. */
 function vtDoDia(func: Funcionario, config: Base['config'], competencia: Mes, baseLegal: Base['baseLegal']) {

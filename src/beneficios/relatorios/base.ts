@@ -1,5 +1,6 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { BENEFICIOS } from '../pedidos/estados'
@@ -40,7 +41,8 @@ export function lugaresDe(base: Pick<BaseDosRelatorios, 'postos' | 'clientes' | 
       postoId,
       clienteId,
       contratoId,
-      postoNome: postoId === SEM_POSTO ? 'Sem posto' : (posto?.nome ?? nomeGuardado ?? 'Posto removido'),
+      postoNome:
+        postoId === SEM_POSTO ? 'Sem posto' : (posto?.nome ?? nomeGuardado ?? seNaoVeio('postos', 'Posto removido')),
       clienteNome: clientes.get(clienteId)?.nome ?? 'Sem cliente',
       contratoNome: contratos.get(contratoId)?.numero ?? 'Sem contrato',
     }

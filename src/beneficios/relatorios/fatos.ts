@@ -4,6 +4,7 @@ import { lerDataIso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { inteiro, repartirProporcional } from '@/data/texto/numeros'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -90,7 +91,7 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
     return {
       ...datasDaFicha(ficha),
       escala: lotacao?.tipoJornada || 'Sem escala',
-      situacao: guardada ? situacaoNaData(guardada, base.hoje) : 'Ficha removida',
+      situacao: guardada ? situacaoNaData(guardada, base.hoje) : seNaoVeio('funcionarios', 'Ficha removida'),
       saiu: !guardada || !estaAtivaEm(guardada, base.hoje),
     }
   }

@@ -1,6 +1,7 @@
 import { Lock } from 'lucide-react'
 import { useState } from 'react'
 import { mesBr } from '@/data/calendario/textos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
@@ -54,7 +55,7 @@ export function JanelaDaLimpeza({ linhas, fechadoAte, nomeDoPosto, aoFechar }: P
   const [apagando, setApagando] = useState(false)
   const [ficaram, setFicaram] = useState<Awaited<ReturnType<typeof apagarAsEmDobro>>>([])
   const escolhidas = linhas.filter(({ id }) => ids.includes(id))
-  const posto = ({ postoId }: LinhaEmDobro) => nomeDoPosto(postoId) ?? 'Posto removido'
+  const posto = ({ postoId }: LinhaEmDobro) => nomeDoPosto(postoId) ?? seNaoVeio('postos', 'Posto removido')
   const rotulo = (linha: LinhaEmDobro) => `${posto(linha)} (${mesBr(linha.competencia)})`
 
   async function apagar() {
