@@ -2,9 +2,8 @@ import { useMemo } from 'react'
 import type { Cliente } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 import type { Posto } from '@/escalas/tipos'
-import { useAuth } from '@/sessao/contexto'
-import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 
 export interface Lugares {
   postos: ReadonlyMap<string, Posto>
@@ -17,9 +16,8 @@ export function useLugares(): Lugares {
   const postos = useCollection('postos').data
   const conferidos = useColecaoConferida('postos')
   const clientes = useCollection('clientes').data
-  const { ator } = useAuth()
   const { carregando, erro, semAcesso, porAtualizar } = conferidos
-  const veTodos = !!ator && veTodosOsLocais(ator) && !carregando && !erro && !semAcesso && !porAtualizar
+  const veTodos = recebeTudo('postos') && !carregando && !erro && !semAcesso && !porAtualizar
   return useMemo(() => {
     const porId = mapaPorId(postos)
     return { postos: porId, clientes: mapaPorId(clientes), foiApagado: id => veTodos && !porId.has(id) }

@@ -3,8 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useAuth } from '@/sessao/contexto'
-import { veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 
 /** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
 export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
@@ -12,10 +11,9 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const postos = useCollection('postos')
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')
-  const { ator } = useAuth()
   const { carregando, erro: falha } = estadoDasLeituras(equipe, escalas, postos, seTiverAcesso(empresas))
   const pronto = !falha && !carregando && !clientes.carregando
-  const soAlgunsPostos = !!ator && !veTodosOsLocais(ator)
+  const soAlgunsPostos = !recebeTudo('postos')
   const quadro = useMemo(() => {
     if (!pronto) return null
     const lotados = new Set(escalas.data.map(({ funcionarioId }) => funcionarioId))
@@ -26,9 +24,10 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
       escalas: escalas.data,
       postos: postos.data,
       clientes: clientes.data,
+      leituraDosClientes: clientes,
       empresas: empresas.data,
     }
-  }, [pronto, soAlgunsPostos, equipe.data, escalas.data, postos.data, clientes.data, empresas.data])
+  }, [pronto, soAlgunsPostos, equipe.data, escalas.data, postos.data, clientes, empresas.data])
   return { quadro, falha }
 }
 

@@ -6,6 +6,8 @@ import { horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Andamento } from '@/data/leituras/colecoes'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import { horasDoTurno } from '@/escalas/agenda/turno'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
@@ -82,6 +84,8 @@ export interface PresencaDoCliente extends ResumoDaPresenca {
 
 export interface PedidoDaPresenca {
   clientes: readonly { id: string; nome?: string }[]
+  /** Sem os nomes deles, o resto continua a valer. */
+  leituraDosClientes?: Andamento
   postos: readonly Posto[]
   funcionarios: readonly Pessoa[]
   escalas: readonly Lotacao[]
@@ -166,14 +170,18 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
   }
 }
 
-function leitorDosPostos(pedido: Pick<PedidoDaPresenca, 'postos' | 'clientes'>): (postoId: string) => PostoDaPessoa {
+function leitorDosPostos(
+  pedido: Pick<PedidoDaPresenca, 'postos' | 'clientes' | 'leituraDosClientes'>,
+): (postoId: string) => PostoDaPessoa {
   const [postos, clientes] = [mapaPorId(pedido.postos), mapaPorId(pedido.clientes)]
   return postoId => {
     const posto = postos.get(postoId)
     const clienteId = posto?.clienteId ?? ''
+    const semNome = () =>
+      clienteId ? seNaoVeio('clientes', 'Cliente removido', pedido.leituraDosClientes) : 'Sem cliente'
     return {
       clienteId,
-      clienteNome: clientes.get(clienteId)?.nome || 'Sem cliente',
+      clienteNome: clientes.get(clienteId)?.nome || semNome(),
       postoId,
       postoNome: posto?.nome || 'Sem posto',
     }
