@@ -164,19 +164,23 @@ function visitar(
   if (achou)
     visita.observacoes = [{ texto: sorteio.um(ACHADOS), fotoUrl: null, fotos: [foto(cena, parada.postoId, 'oc')], em }]
   visita.ocorrencia = { resposta: achou ? 'sim' : 'nao', em }
+  const assinaturaResponsavel = {
+    nome: sorteio.um(RESPONSAVEIS),
+    cargo: sorteio.um(['Síndica', 'Gerente', 'Encarregado']),
+    dataUrl: foto(cena, parada.postoId, 'assinatura'),
+    em: iso(chegada + 18 * MINUTO),
+  }
+  const ficou = sorteio.inteiro(20, 32)
+  // Alguns guardam o telefone antes de sair, e a saída só se percebe depois.
+  const visto = ficou > 28 ? 19 : ficou - 1
   return {
     ...visita,
     resumo: resumoAutomaticoDaVisita(visita, parada.postoNome),
     resumoEm: iso(chegada + 16 * MINUTO),
-    assinaturaResponsavel: {
-      nome: sorteio.um(RESPONSAVEIS),
-      cargo: sorteio.um(['Síndica', 'Gerente', 'Encarregado']),
-      dataUrl: foto(cena, parada.postoId, 'assinatura'),
-      em: iso(chegada + 18 * MINUTO),
-    },
-    saidaEm: iso(chegada + sorteio.inteiro(20, 32) * MINUTO),
+    assinaturaResponsavel,
+    saidaEm: iso(chegada + ficou * MINUTO),
     saidaGeo: saida,
-    ultimoSinalNoLocalEm: iso(chegada + 19 * MINUTO),
+    ultimoSinalNoLocalEm: iso(chegada + visto * MINUTO),
   }
 }
 

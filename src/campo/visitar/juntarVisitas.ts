@@ -3,7 +3,7 @@ import { comoMapa, type DadosCrus } from '@nuvem/comum/valores'
 import { paraMs } from '@/data/calendario/fuso'
 import { textoCanonico } from '@/data/texto/textoCanonico'
 import type { IdaEVinda, ObrigacaoDaVisita, VisitaAoPosto } from './tipos'
-import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe } from './visitaEstado'
+import { ehInstanteValido, MAXIMO_DE_IDAS_E_VINDAS, osDe, saidaPercebida } from './visitaEstado'
 
 /** Por texto: comparados um a um, os milhares que só um telefone estragado manda parariam o servidor. */
 export const conjuntoDe = (lista: readonly unknown[] = []): ReadonlySet<string> => new Set(lista.map(textoCanonico))
@@ -36,6 +36,10 @@ function juntarLista<T>(lida?: readonly T[], minha: readonly T[] = [], guardada:
 /** Todas as chegadas e saídas que os dois aparelhos viram, contadas como as de uma pessoa só. */
 function juntarPresenca(...visitas: VisitaAoPosto[]): Partial<VisitaAoPosto> {
   const idas = visitas.flatMap(({ idasEVindas }) => osDe(idasEVindas).slice(-MAXIMO_DE_IDAS_E_VINDAS))
+  const percebidas = new Set([
+    ...visitas.filter(saidaPercebida).map(({ saidaEm }) => saidaEm),
+    ...idas.filter(({ percebida }) => percebida).map(({ saiuEm }) => saiuEm),
+  ])
   const emOrdem = (entra: boolean, instantes: unknown[]) =>
     [...new Set(instantes)].filter(ehInstanteValido).map(em => ({ em, entra }))
   const momentos = [
@@ -57,7 +61,13 @@ function juntarPresenca(...visitas: VisitaAoPosto[]): Partial<VisitaAoPosto> {
       const passagem =
         idas.some(ida => ida.passagem && ida.voltouEm === em) && idasEVindas.every(anterior => anterior.passagem)
       // Quem chega sem ter saído é o outro aparelho. Fica anotado: a saída de antes pode ainda estar por chegar.
-      idasEVindas.push({ chegouEm: chegadaEm, saiuEm: saidaEm ?? em, voltouEm: em, passagem })
+      idasEVindas.push({
+        chegouEm: chegadaEm,
+        saiuEm: saidaEm ?? em,
+        voltouEm: em,
+        passagem,
+        ...(percebidas.has(saidaEm) && { percebida: true }),
+      })
       if (passagem) chegadaEm = em
       saidaEm = null
     }

@@ -55,6 +55,8 @@ export interface IdaEVinda {
   voltouEm: string
   /** Tinha só passado por lá: nada fora registrado antes de sair. */
   passagem: boolean
+  /** A saída só se soube quando o aparelho voltou a dar posição. */
+  percebida?: true
 }
 
 export interface ObrigacaoDaVisita {

@@ -14,7 +14,9 @@ import {
   rotaNoDia,
   saidaPercebida,
   situacaoDaExecucaoVisita,
+  tempoEmTexto,
   tempoNoLocal,
+  tempoSabido,
   textoDasFaltas,
   type VisitaAoPosto,
 } from './visitaEstado'
@@ -152,6 +154,16 @@ describe('sair e voltar', () => {
       percebidaEm: as('13:00'),
       minutosSemSinal: 15,
     })
+  })
+
+  it('de quem só se percebeu depois que tinha saído, não se sabe quanto ficou, nem que tenha voltado', () => {
+    const medida = { ...inteira, chegadaEm: as('10:00'), saidaEm: as('10:15'), ultimoSinalNoLocalEm: as('10:14') }
+    expect([tempoSabido(medida)?.minutos, tempoEmTexto(medida)]).toEqual([15, '15 min'])
+    const percebida = { ...medida, saidaEm: as('11:30') }
+    expect([tempoSabido(percebida), tempoEmTexto(percebida)]).toEqual([null, 'até 1h30'])
+    const voltou = iniciarOuRetomarVisita({ ...percebida, resumo: '' }, as('11:40'), GEO)!
+    const saiu = { ...voltou, saidaEm: as('12:00'), ultimoSinalNoLocalEm: as('11:59') }
+    expect([tempoSabido(saiu), tempoEmTexto(saiu)]).toEqual([null, 'até 1h50'])
   })
 })
 

@@ -7,6 +7,7 @@ import { emLista, pluralizar } from '@/data/texto/basico'
 import type {
   ExecucaoVisita,
   FaltaDaVisita,
+  IdaEVinda,
   ObrigacaoDaVisita,
   ObservacaoDaVisita,
   ParadaDaRota,
@@ -181,7 +182,13 @@ function retomarVisita(visita: VisitaAoPosto, agora: string, geo: ProvaDeLugar):
   const { chegadaEm, saidaEm } = visita
   if (!ehInstanteValido(chegadaEm) || !ehInstanteValido(saidaEm) || visitaCompleta(visita)) return null
   const passagem = !algoRegistrado(visita)
-  const ida = { chegouEm: chegadaEm, saiuEm: saidaEm, voltouEm: agora, passagem }
+  const ida: IdaEVinda = {
+    chegouEm: chegadaEm,
+    saiuEm: saidaEm,
+    voltouEm: agora,
+    passagem,
+    ...(saidaPercebida(visita) && { percebida: true }),
+  }
   return {
     ...visita,
     saidaEm: null,
@@ -264,6 +271,22 @@ export function saidaPercebida(
     ? { ultimoNoLocal, percebidaEm, minutosSemSinal: Math.floor(semSinal / MS_POR_MINUTO) }
     : null
 }
+
+/** O tempo no posto que se pode dizer a alguém: nulo quando uma saída só se soube depois, e ele pode ter saído muito antes. */
+export const tempoSabido = (visita: Talvez<VisitaAoPosto>): ReturnType<typeof tempoNoLocal> =>
+  saidaPercebida(visita) || osDe(visita?.idasEVindas).some(({ passagem, percebida }) => percebida && !passagem)
+    ? null
+    : tempoNoLocal(visita)
+
+/** "45 min"; "até 1h30", de quem pode ter ficado menos. */
+export function tempoEmTexto(visita: Talvez<VisitaAoPosto>): string {
+  const tempo = tempoNoLocal(visita)
+  return tempo ? `${tempoSabido(visita) ? '' : 'até '}${duracaoEmTexto(tempo.minutos)}` : ''
+}
+
+/** Menos do que o mínimo combinado, ainda que tenha ficado o mais que podia. */
+export const foiRelampago = (visita: Talvez<VisitaAoPosto>, minimo: Talvez<number>): boolean =>
+  (tempoNoLocal(visita)?.minutos ?? Infinity) < (minimo ?? 0)
 
 // O fim da rota
 

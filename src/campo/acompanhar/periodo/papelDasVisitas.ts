@@ -6,13 +6,13 @@ import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { pluralizar } from '@/data/texto/basico'
 import {
-  duracaoEmTexto,
   type ExecucaoVisita,
+  foiRelampago,
   fotosDoItem,
   horaDaVisita,
   ROTULO_DA_SITUACAO_DA_VISITA,
   situacaoDaExecucaoVisita,
-  tempoNoLocal,
+  tempoEmTexto,
   type VisitaAoPosto,
   visitaCompleta,
 } from '../../visitar/visitaEstado'
@@ -85,12 +85,11 @@ const COLUNAS = [
 ] as const
 
 function linhaDoPosto(visita: VisitaAoPosto, nome: string, minimo: number): string {
-  const tempo = tempoNoLocal(visita)
   const { chegadaEm, saidaEm, checklist } = visita
-  const relampago = !!tempo && tempo.minutos < minimo
+  const relampago = foiRelampago(visita, minimo)
   const cor = visitaCompleta(visita) && !relampago ? 'ok' : chegadaEm ? 'meio' : 'ruim'
   const comoFoi = relampago ? `visita relâmpago (mínimo ${minimo} min)` : rotuloDaVisitaNoPosto(visita)
-  return `<tr${chegadaEm ? '' : ' class="vs-falta"'}><td>${escaparHtml(nome)}</td><td class="cen">${horaDaVisita(chegadaEm)}</td><td class="cen">${horaDaVisita(saidaEm)}</td><td class="dir">${tempo ? duracaoEmTexto(tempo.minutos) : '—'}</td><td class="dir">${typeof checklist?.pct === 'number' ? `${Math.round(checklist.pct)}%` : '—'}</td><td class="vs-${cor}">${comoFoi}</td></tr>`
+  return `<tr${chegadaEm ? '' : ' class="vs-falta"'}><td>${escaparHtml(nome)}</td><td class="cen">${horaDaVisita(chegadaEm)}</td><td class="cen">${horaDaVisita(saidaEm)}</td><td class="dir">${tempoEmTexto(visita) || '—'}</td><td class="dir">${typeof checklist?.pct === 'number' ? `${Math.round(checklist.pct)}%` : '—'}</td><td class="vs-${cor}">${comoFoi}</td></tr>`
 }
 
 function blocoDaRota(execucao: ExecucaoVisita, { nomeDoPosto }: DadosDasVisitas): string {

@@ -9,6 +9,7 @@ import {
   duracaoEmTexto,
   type ExecucaoVisita,
   ehInstanteValido,
+  foiRelampago,
   fotosDoItem,
   horaDaVisita,
   type IdaEVinda,
@@ -16,7 +17,7 @@ import {
   momentoDaConclusao,
   obrigacoesPorFazer,
   saidaPercebida,
-  tempoNoLocal,
+  tempoSabido,
   type VisitaAoPosto,
   visitaCompleta,
 } from '../../visitar/visitaEstado'
@@ -254,7 +255,7 @@ export function resumoPorPosto(
         if (!conta.ultimaCompleta || data > conta.ultimaCompleta) conta.ultimaCompleta = data
       }
       const pct = pctDe(visita)
-      const tempo = tempoNoLocal(visita)
+      const tempo = tempoSabido(visita)
       if (pct !== null) conta.notas.push(pct)
       if (tempo) conta.minutos.push(tempo.minutos)
     }
@@ -296,16 +297,14 @@ export function resumoPorSupervisor(
       minutos: [],
     }
     contas.set(supervisorId, conta)
-    const minimo = permanenciaMinMin ?? 0
     for (const visita of visitas) {
       conta.postos++
       if (visitaCompleta(visita)) conta.completos++
       const pct = pctDe(visita)
-      const tempo = tempoNoLocal(visita)
+      const tempo = tempoSabido(visita)
       if (pct !== null) conta.notas.push(pct)
-      if (!tempo) continue
-      conta.minutos.push(tempo.minutos)
-      if (tempo.minutos < minimo) conta.relampagos++
+      if (tempo) conta.minutos.push(tempo.minutos)
+      if (foiRelampago(visita, permanenciaMinMin)) conta.relampagos++
     }
   }
   const parte = ({ completos, postos }: ResumoDoSupervisor) => completos / (postos || 1)

@@ -1,6 +1,6 @@
 import type { AcaoDoChecklist } from '../../checklists/acoes'
 import { type ExecucaoChecklist, type ExecucaoLida, lerExecucao } from '../../checklists/checklistMotor'
-import { type ExecucaoVisita, tempoNoLocal, type VisitaAoPosto } from '../../visitar/visitaEstado'
+import { type ExecucaoVisita, tempoSabido, type VisitaAoPosto } from '../../visitar/visitaEstado'
 import type { EnvioDoRelatorioDaVisita, ResumoDoRelatorio } from '../tipos'
 import type { TratativaDoRelatorio } from './papelDaVisita'
 
@@ -13,7 +13,7 @@ export const resumoParaOHistorico = (
 ): ResumoDoRelatorio => ({
   data,
   supervisorNome,
-  minutos: tempoNoLocal(visita)?.minutos ?? null,
+  minutos: tempoSabido(visita)?.minutos ?? null,
   pct: visita.checklist?.pct ?? null,
   ocorrencias: visita.observacoes?.length ?? 0,
   texto: visita.resumo ?? '',

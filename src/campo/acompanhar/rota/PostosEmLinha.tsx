@@ -1,11 +1,12 @@
 import { Check } from 'lucide-react'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import {
+  foiRelampago,
   fotosFaltando,
   horaDaVisita,
   momentoDaConclusao,
   type ParadaDaRota,
-  tempoNoLocal,
+  tempoEmTexto,
   type VisitaAoPosto,
   visitaCompleta,
 } from '../../visitar/visitaEstado'
@@ -14,7 +15,7 @@ import { corDaNota } from '../corDaNota'
 interface PropsDoPosto {
   parada: ParadaDaRota
   visita: VisitaAoPosto | undefined
-  minimo: number
+  minimo: number | null
   aoAbrirRelatorio: () => void
 }
 
@@ -40,8 +41,8 @@ function Marca({ ordem, visita }: { ordem: number; visita: VisitaAoPosto | undef
 
 function Posto({ parada, visita, minimo, aoAbrirRelatorio }: PropsDoPosto) {
   const { ordem, postoNome } = parada
-  const tempo = tempoNoLocal(visita)
-  const relampago = !!tempo && tempo.minutos < minimo
+  const tempo = tempoEmTexto(visita)
+  const relampago = foiRelampago(visita, minimo)
   const { checklist, chegadaEm, saidaEm } = visita ?? {}
   const pct = checklist?.execId ? checklist.pct : null
   const faltam = chegadaEm ? fotosFaltando(visita) : 0
@@ -60,11 +61,11 @@ function Posto({ parada, visita, minimo, aoAbrirRelatorio }: PropsDoPosto) {
       </span>
       {tempo && (
         <span
-          title={relampago ? `Visita relâmpago: ficou ${tempo.minutos} min (mínimo ${minimo} min)` : undefined}
+          title={relampago ? `Visita relâmpago: ficou ${tempo} (mínimo ${minimo} min)` : undefined}
           className={juntarClasses('tabular-nums', relampago ? 'font-medium text-red-700' : 'text-slate-600')}
         >
           {relampago && '⚡ '}
-          {tempo.minutos} min
+          {tempo}
         </span>
       )}
       {typeof pct === 'number' && (
@@ -108,7 +109,7 @@ export const PostosEmLinha = ({ paradas, visitas, minimo, aoAbrirRelatorio }: Pr
         key={parada.postoId}
         parada={parada}
         visita={visitas.get(parada.postoId)}
-        minimo={minimo ?? 0}
+        minimo={minimo}
         aoAbrirRelatorio={() => aoAbrirRelatorio(parada)}
       />
     ))}

@@ -18,7 +18,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comPadroes } from '@/shell/identidade/identidade'
 import { fichaDe } from '../../visitar/direitos'
 import { lerExecucaoVisita } from '../../visitar/leitura'
-import { duracaoEmTexto, type ExecucaoVisita, tempoNoLocal, type VisitaAoPosto } from '../../visitar/visitaEstado'
+import { duracaoEmTexto, type ExecucaoVisita, tempoSabido, type VisitaAoPosto } from '../../visitar/visitaEstado'
 import { resumoParaOHistorico } from '../relatorio/visitaRelatorio'
 import type { EnvioDoRelatorioDaVisita, QuemAbre, UltimoEnvio } from '../tipos'
 
@@ -139,7 +139,7 @@ export async function mandarRelatorioDaVisita(
     recusarSe(destino.motivo)
     recusarSe(!ajustes.enderecoPublico && !anexos?.length && 'O endereço público do sistema não está configurado.')
     const token = ajustes.enderecoPublico ? await links.criar(destinoDaVisita(ambiente, id), DIAS_DO_LINK) : null
-    const tempo = tempoNoLocal(visita)
+    const tempo = tempoSabido(visita)
     const nome = posto?.nome || 'Posto'
     const { recusados } = await enviarAvisoOuRecusar(meios, {
       ambiente,

@@ -161,6 +161,19 @@ test('o PDF de uma visita completa vai ao cliente do posto, por quem a fez ou pe
   expect(await lerEnvio('v1')).toMatchObject({ temLink: true, ultimo: { ok: false, porNome: expect.any(String) } })
 })
 
+test.each([
+  ['medida', '12:30', 'em 10/11/2026 e ficou 30 min no local.', 30],
+  ['percebida', '14:00', 'em 10/11/2026.', null],
+])('com a saída %s, a carta só diz quanto ele ficou se isso se sabe', async (id, hora, frase, minutos) => {
+  await rodar(id, 'r1', ['p1'])
+  const { visitas } = (await banco.ler<ExecucaoVisita>(`${RAIZ}/visitas_execucoes/${id}`))!
+  const saida = { saidaEm: `2026-11-10T${hora}:00.000Z`, ultimoSinalNoLocalEm: '2026-11-10T12:29:00.000Z' }
+  await banco.atualizar(`${RAIZ}/visitas_execucoes/${id}`, { visitas: [{ ...visitas[0]!, ...saida }, visitas[1]!] })
+  await enviar(admin)({ execId: id, postoId: 'p1', caminho: await subirPdf(admin, uids.Admin) })
+  expect(smtp.cartas[0]!.texto).toContain(`visitou Posto p1 ${frase}`)
+  expect((await lerEnvio(id))?.resumo?.minutos).toBe(minutos)
+})
+
 test('a rota que pede manda sozinha o link de cada posto que fica completo, uma vez', async () => {
   await rodar('v2', 'sozinha', ['p1'])
   expect(smtp.cartas.map(({ para }) => para)).toEqual([[SINDICO]])

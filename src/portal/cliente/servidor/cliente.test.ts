@@ -334,6 +334,23 @@ test('das visitas e dos checklists, só o que se fez nos postos dele e se combin
   expect(mostradas.toSorted()).toEqual(['combinado', 'interno'])
 })
 
+test('da visita de que só se percebeu o fim mais tarde, o cliente lê quando começou', async () => {
+  const dia = somarDias(hoje, -20)
+  const as = (hora: string) => `${dia}T${hora}:00.000Z`
+  const visita = { postoId: 'p1', chegadaEm: as('10:00'), ultimoSinalNoLocalEm: as('10:14'), obrigacoes: [] }
+  const rota = { rotaId: 'r', supervisorId: 's', supervisorNome: 'Adriano', data: dia, status: 'concluida', trilha: [] }
+  for (const [id, saidaEm] of [
+    ['medida', as('10:15')],
+    ['percebida', as('11:30')],
+  ])
+    await guardar(`visitas_execucoes/${id}`, { ...rota, postosIds: ['p1'], visitas: [{ ...visita, saidaEm }] })
+  await servidor.gatilhos.esperar()
+  const { visitas } = await funcoes.operacao(await como('Cliente'))({ inicio: dia, fim: dia })
+  expect(Object.fromEntries(visitas.map(({ id, chegada, saida, permMin }) => [id, [chegada, saida, permMin]]))).toEqual(
+    { 'medida-p1': [as('10:00'), as('10:15'), 15], 'percebida-p1': [as('10:00'), null, null] },
+  )
+})
+
 test('do posto que passou a outro cliente, cada um vê os dias que foram seus, de pessoas, visitas e checklists', async () => {
   const [antes, depois] = [somarDias(hoje, -3), somarDias(hoje, -2)]
   await guardar('postos/p5', { nome: 'Pátio', clienteId: 'cliente-1', geo })

@@ -8,7 +8,7 @@ import {
   lerExecucao,
   notaDaExecucao,
 } from '@/campo/checklists/checklistMotor'
-import { fotosDoItem, obrigacoesPorFazer, tempoNoLocal } from '@/campo/visitar/visitaEstado'
+import { fotosDoItem, obrigacoesPorFazer, saidaPercebida, tempoSabido } from '@/campo/visitar/visitaEstado'
 import { fotoEhDaVisita } from '@/campo/visitar/visitaPainel'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
@@ -60,8 +60,8 @@ async function visitasAosPostos(
         data: rota.data,
         supervisor: rota.supervisorNome,
         chegada,
-        saida: visita.saidaEm,
-        permMin: tempoNoLocal(visita)?.minutos ?? null,
+        saida: saidaPercebida(visita) ? null : visita.saidaEm,
+        permMin: tempoSabido(visita)?.minutos ?? null,
         obrigOk: obrigacoes.length - obrigacoesPorFazer(visita).length,
         obrigTotal: obrigacoes.length,
         fotos: fotos.flatMap(({ nome, caminhos }) =>
