@@ -140,7 +140,7 @@ export interface MovimentoDoPosto extends DaPessoa {
   funcionarioNome?: string
   detalhe?: string
   em: InstanteIso
-  /** O dia de que a transferência vale, se não é o de `em`; vazio, desde sempre. */
+  /** O primeiro dia no posto, de quem entra, e já fora dele, de quem sai, se não é o de `em`; vazio, desde sempre. */
   desde?: Dia
   porNome?: string | null
   motivo?: string | null

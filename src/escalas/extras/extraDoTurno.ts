@@ -47,6 +47,7 @@ const DE_QUEM_NAO_VEIO = {
   saiu: 'A saída da pessoa ficou marcada para antes do turno',
   'antes-de-entrar': 'A admissão da pessoa ficou marcada para depois do turno',
   'noutro-posto': 'A pessoa estava noutro posto neste dia',
+  'fora-do-posto': 'A pessoa já tinha saído do posto neste dia',
   ausente: 'A pessoa tem uma ausência lançada neste dia',
   zerada: 'A escala da pessoa está zerada neste dia',
   desativado: 'O posto está desativado neste dia',

@@ -1,7 +1,7 @@
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -40,6 +40,44 @@ test('a ida para a reserva técnica, e a volta dela, têm a data de que valem', 
   // Desfeita a volta, os dias que ela dera ao posto saem do livro com ela.
   const daReserva = { anteriores: [{ campo: 'postoId', ate: '1969-12-01', valor: '' }] }
   expect(contar(daReserva, { postoId: '' })).toMatchObject([{ tipo: 'reducao', postoId: 'a', desde: '1969-12-02' }])
+})
+
+describe('a saída que só depois se registrou', () => {
+  // O dia em que `contar` grava, em São Paulo.
+  const HOJE = '1969-12-31'
+  const saiu = (encerradaEm?: string) => ({
+    status: 'Inativo',
+    alteracaoDaEscala: { ...CARIMBO, em: `${HOJE}T15:00:00Z`, encerradaEm },
+  })
+  const desde = (antes: object, depois: object) => contar(antes, depois).map(movimento => movimento.desde)
+
+  test.each<[string, object, string | undefined]>([
+    ['de dias antes', saiu('1969-12-28'), '1969-12-28'],
+    ['de hoje, depois do turno', saiu('1970-01-01'), '1970-01-01'],
+    ['sem se dizer o último dia', saiu(), undefined],
+  ])('tem a data de que vale: %s', (_, fora, dia) => expect(desde({}, fora)).toEqual([dia]))
+
+  const de = (dia: string) => ({ criadoEm: { $i: Date.parse(`${dia}T15:00:00Z`) } })
+  const fora = (de: string) => ({ encerradaEntre: [{ de, ate: '1969-12-30' }] })
+  test.each<[string, object, object, string | undefined]>([
+    ['desfeita logo, não deixa dia nenhum de fora', de('1969-10-01'), {}, '1969-12-28'],
+    ['nem os de antes de chegar ao posto', de('1969-12-30'), {}, '1969-12-30'],
+    [
+      'ou de mudar para ele',
+      { ...de('1969-10-01'), anteriores: [{ campo: 'postoId', ate: '1969-12-28', valor: 'b' }] },
+      {},
+      '1969-12-29',
+    ],
+    ['reaberta depois, só conta de novo desde então', de('1969-10-01'), fora('1969-12-28'), undefined],
+    [
+      'desfeito o lote que a registrou, também os dias de antes dele',
+      de('1969-10-01'),
+      fora('1969-12-30'),
+      '1969-12-28',
+    ],
+  ])('%s', (_, lotada, volta, dia) =>
+    expect(desde({ ...lotada, ...saiu('1969-12-28') }, { ...lotada, ...volta, status: 'Ativo' })).toEqual([dia]),
+  )
 })
 
 test('o motivo e o lote só valem quando o carimbo veio com esta gravação', () => {

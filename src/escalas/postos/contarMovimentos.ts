@@ -1,12 +1,13 @@
 import type { HistoricoDeColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import type { Dia } from '@/data/calendario/dias'
+import { decodificar, type Instante } from '@nuvem/comum/valores'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarPeriodo, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { CAMPOS_DA_JORNADA } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
-import { desdeQuandoNoutroPosto } from '../jornada/lotacoesVividas'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
+import { desdeQuandoNoutroPosto, lotacoesVividas } from '../jornada/lotacoesVividas'
 import { descricaoDaJornada } from '../jornada/trocaDeEscala'
 import type { Lotacao, MovimentoDoPosto, PeriodoZerado } from '../tipos'
 
@@ -66,13 +67,25 @@ function fatos(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Fato[]
   ]
 }
 
-/** Quem passa à reserva técnica, ou volta dela, e quem chega a um segundo posto também o faz numa data. */
-function desdeQuando(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Pick<MovimentoDoPosto, 'desde'> {
-  if (!antes && depois?.noPostoDesde) return { desde: depois.noPostoDesde }
-  if (!antes || !depois || !lotacaoEmVigor(antes) || !lotacaoEmVigor(depois) || !antes.postoId === !depois.postoId)
-    return {}
-  const desde = desdeQuandoNoutroPosto(antes, depois)
-  return desde && desde !== hoje ? { desde } : {}
+/** Desfeita logo a saída, nenhum dia ficou fora do posto; reaberta mais tarde, a lotação só volta depois deles. */
+function diaEmQueVoltou(antes: Lotacao, depois: Lotacao): Dia {
+  const saiu = diaEmQueFoiEncerrada(antes)
+  const fora = depois.encerradaEntre?.at(-1)
+  // Desfeito um lote que dizia uma saída de dias antes dele, esses dias voltam a ser do posto.
+  if (fora && fora.de <= saiu && !iguais(fora, antes.encerradaEntre?.at(-1))) return somarDias(fora.ate, 1)
+  const semSair = { ...depois, encerradaEntre: antes.encerradaEntre, criadoEm: decodificar<Instante>(depois.criadoEm) }
+  const chegou = diaEmQueFoiCriada(lotacoesVividas([semSair]).at(-1)!)
+  return saiu && [saiu, chegou].sort().at(-1)!
+}
+
+/** O dia de que vale uma entrada ou uma saída que só depois se registrou. */
+function desdeQuando(antes: Lotacao | null, depois: Lotacao | null, encerradaEm?: Dia): Dia | null | undefined {
+  if (!antes) return depois?.noPostoDesde
+  if (!depois) return null
+  if (!lotacaoEmVigor(depois)) return lotacaoEmVigor(antes) ? encerradaEm : null
+  if (!lotacaoEmVigor(antes)) return diaEmQueVoltou(antes, depois)
+  // Quem passa à reserva técnica, ou volta dela.
+  return !antes.postoId === !depois.postoId ? null : desdeQuandoNoutroPosto(antes, depois)
 }
 
 /** O que uma gravação em `escalas` escreve no livro dos postos. */
@@ -84,6 +97,7 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
   // O carimbo fica na lotação: só fala desta gravação se veio com ela.
   const carimbo = iguais(antes?.alteracaoDaEscala, depois?.alteracaoDaEscala) ? undefined : depois?.alteracaoDaEscala
   const hoje = diaNoFuso(agora)
+  const desde = desdeQuando(antes, depois, carimbo?.encerradaEm)
   return fatos(noPosto(antes), noPosto(depois), hoje).map(fato => ({
     funcionarioId: lotacao.funcionarioId ?? '',
     funcionarioNome: lotacao.funcionarioNome ?? '',
@@ -93,7 +107,7 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
     motivo: carimbo?.motivo ?? null,
     loteEscalaId: carimbo?.loteId ?? null,
     ...(carimbo?.desfazer && { desfazer: true }),
-    ...desdeQuando(antes, depois, hoje),
+    ...(desde && desde !== hoje && { desde }),
     ...fato,
   }))
 }

@@ -1,12 +1,27 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { idDoTurno } from '../agenda/turno'
+import { encerrarLotacao, reabrirLotacao } from '../lotar/gravarLotacao'
+import type { Lotacao } from '../tipos'
+import { diasDoPeriodo } from './diasDaPessoa'
 import { lerDadosDosPapeis } from './lerDadosDosPapeis'
+import { quadroDoPosto } from './quadroDoPosto'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAIZ}/${caminho}`, dados as never)
+
+/** As linhas do quadro do posto, como se imprime. */
+async function quadro(postoId: string, de: Dia, ate: Dia) {
+  const dados = await lerDadosDosPapeis({ tipo: 'posto', alvoId: postoId }, { de, ate }, 'funcionarios')
+  return quadroDoPosto({ ...dados, marca: { empresa: 'Casa' } }, postoId, diasDoPeriodo(dados))
+}
 
 test('a noite que começa mais cedo desde janeiro não muda as horas do papel de dezembro', async () => {
-  const dp = `orgs/${AMBIENTE_DE_TESTE}/config/dp`
+  const dp = `${RAIZ}/config/dp`
   await servidor.banco.gravar(dp, { noturno: { inicioMin: 22 * 60 } })
   await servidor.banco.mesclar(dp, { noturno: { inicioMin: 21 * 60 }, valeDesde: '2027-01-01' })
   const noiteEm = async (mes: string) => {
@@ -14,4 +29,25 @@ test('a noite que começa mais cedo desde janeiro não muda as horas do papel de
     return (await lerDadosDosPapeis({ tipo: 'cliente', alvoId: 'lago' }, periodo, 'funcionarios')).noturno?.inicioMin
   }
   expect([await noiteEm('2026-12'), await noiteEm('2027-01')]).toEqual([22 * 60, 21 * 60])
+})
+
+test('o papel mostra até ao último dia no posto, dito dias depois e com a semana publicada; desfeita a saída, não falta nenhum', async () => {
+  const ha = (dias: number) => somarDias(hoje(), -dias)
+  const horario = '07:00–19:00'
+  const jornada = { tipoJornada: '12x36', diaBase: ha(8), horaEntrada: '07:00', horaSaida: '19:00' }
+  const fabio = { funcionarioId: 'fabio', postoId: 'doca', status: 'Ativo', noPostoDesde: ha(30), ...jornada } as const
+  await guardar('postos/doca', { nome: 'Doca', clienteId: 'lago' })
+  await guardar('funcionarios/fabio', { nome: 'Fábio', admissao: ha(30), status: 'Ativo' })
+  await guardar('escalas/fabio', fabio)
+  for (const data of [8, 6, 4, 2, 0].map(ha)) {
+    const turno = { funcionarioId: 'fabio', postoId: 'doca', data, horario, estado: 'publicado' }
+    await guardar(`turnos/${idDoTurno('doca', data, 'fabio')}`, turno)
+  }
+  const letras = async () => (await quadro('doca', ha(8), hoje())).pessoas.map(({ celulas }) => celulas.join(' '))
+  const lotacao: Lotacao = { ...fabio, id: 'fabio' }
+
+  await encerrarLotacao(lotacao, [lotacao], true, ha(5))
+  expect(await letras()).toEqual(['T F T F — — — — —'])
+  await reabrirLotacao(lotacao, [lotacao])
+  expect(await letras()).toEqual(['T F T F T F T F T'])
 })

@@ -1,6 +1,7 @@
 import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
@@ -26,6 +27,10 @@ export const consta = ({ presencaManual, veioAfinal, semComparecimento, cobertur
   !!veioAfinal ||
   !!semComparecimento?.chegouEm ||
   (!!coberturaDoRelogio && coberturaDoRelogio.situacao !== 'recusada')
+
+/** Da saída que não diz o último dia, não se sabe se o turno do dia em que se registrou ainda se fez. */
+const saiuAntesDe = (data: Dia, { lotacao, fim }: Passagem): boolean =>
+  lotacao.alteracaoDaEscala?.encerradaEm ? fim <= data : fim < data
 
 /**
  * Se o turno publicado ainda vale, com o que só depois se soube. O padrão da escala nunca o derruba: o que se publicou vale mais do que
@@ -54,12 +59,14 @@ export function valeOTurno({ lotacoes, pessoas, expedientes }: Registros): (turn
     // Quem foi escalado para aquele dia, num feriado, foi chamado por causa dele.
     if (origem === 'avulso') return true
     if (porque === 'feriado') return false
-    const noDia = passagensDe(funcionarioId).filter(({ inicio, fim }) => inicio <= data && data < fim)
-    const daqui = noDia.filter(({ lotacao }) => lotacao.postoId === postoId)
-    if (!daqui.length) return !noDia.some(({ chegou }) => chegou <= data)
+    const dela = passagensDe(funcionarioId)
+    const daqui = dela.filter(({ lotacao }) => lotacao.postoId === postoId)
+    const valia = ({ inicio, fim }: Passagem) => inicio <= data && data < fim
+    if (!daqui.some(valia))
+      return !daqui.some(uma => saiuAntesDe(data, uma)) && !dela.some(uma => valia(uma) && uma.chegou <= data)
     const folga = ({ lotacao }: Passagem) =>
       folgaNoFeriado(jornadaNaData(lotacao, data).tipoJornada) && deEmpregado(lotacao, turno)
-    return !feriado || !daqui.every(folga)
+    return !feriado || !daqui.filter(valia).every(folga)
   }
 }
 

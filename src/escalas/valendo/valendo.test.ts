@@ -139,6 +139,12 @@ describe('o turno publicado', () => {
       expedientes,
     }).length > 0
 
+  const saiu = (quando = {}) =>
+    lotacao('aberto', {
+      status: 'Inativo',
+      alteracaoDaEscala: { porUid: '', porNome: '', em: '2026-12-16T15:00:00Z', ...quando },
+    })
+
   test.each<[string, boolean, Lotacao[], Partial<Turno>]>([
     ['da 5x2 cai no feriado que se soube depois', false, [lotacao('aberto')], {}],
     ['do 12x36 fica', true, [lotacao('aberto', PLANTAO)], {}],
@@ -157,5 +163,9 @@ describe('o turno publicado', () => {
     ],
     ['de antes de mudar fica', true, [lotacao('fecha', mudouEm('2026-12-13', 'aberto'))], { data: '2026-12-11' }],
     ['de quem não tem lotação fica', true, [], { data: '2026-12-14' }],
+    ['de quem já tinha saído do posto cai', false, [saiu({ encerradaEm: '2026-12-14' })], { data: '2026-12-14' }],
+    ['do último dia no posto fica', true, [saiu({ encerradaEm: '2026-12-14' })], { data: '2026-12-11' }],
+    ['do dia em que se registrou a saída, sem se dizer o último, fica', true, [saiu()], { data: '2026-12-16' }],
+    ['do dia seguinte cai', false, [saiu()], { data: '2026-12-17' }],
   ])('%s', (_, fica, dela, turno) => expect(vale(dela, turno)).toBe(fica))
 })

@@ -26,7 +26,7 @@ import { horarioDoPosto } from '../../jornada/horarioDoPosto'
 import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../../jornada/lotacao'
-import { lotadosNoDia } from '../../jornada/lotacoesVividas'
+import { lotacoesVividas, lotadosNoDia } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { comOsFeriados } from '../../valendo/lotacoesValendo'
@@ -160,7 +160,8 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
   const pessoas: Funcionario[] = pessoa ? [{ ...pessoa, ...noQuadro }] : []
   if (!valeOTurno({ lotacoes: escalas, pessoas, expedientes })(turno)) {
     const { porque } = expedientes.noDia(turno.postoId, turno.data)
-    return porque ?? 'noutro-posto'
+    const tinhaPosto = lotacoesVividas(escalas).some(lotacao => lotacaoValiaEm(lotacao, turno.data))
+    return porque ?? (tinhaPosto ? 'noutro-posto' : 'fora-do-posto')
   }
   if (afastadaNoDia(escalas, turno.data)) return 'zerada'
   return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
@@ -205,7 +206,8 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, presencas: Pres
   if (desmentida && !turno.publicadoEm && !turno.presencaManual) return 'desmentida'
   const motivo = await porQueNaoViria(turno, cobertura, banco, ambiente)
   if (!motivo || (turno.coberturaDoRelogio && !desmentida)) return null
-  const dela = motivo === 'noutro-posto' ? soAsQueDizemOPosto(presencas) : ondeQuerQueBata(presencas, turno)
+  const dizemOPosto = motivo === 'noutro-posto' || motivo === 'fora-do-posto'
+  const dela = dizemOPosto ? soAsQueDizemOPosto(presencas) : ondeQuerQueBata(presencas, turno)
   return (await veio(turno, dela, banco, `orgs/${ambiente}`)) ? null : motivo
 }
 

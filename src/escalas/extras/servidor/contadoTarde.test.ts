@@ -44,6 +44,11 @@ const deNoite: Contar = quem => {
 }
 const deDia: Contar = quem => [[`escalas/${quem}`, { ...DE_DIA, jornadasAnteriores: [] }]]
 
+const sairDaqui: Contar = quem => [
+  [`escalas/${quem}`, { status: 'Inativo', alteracaoDaEscala: { encerradaEm: QUARTA } }],
+]
+const voltar: Contar = quem => [[`escalas/${quem}`, { status: 'Ativo', alteracaoDaEscala: { encerradaEm: null } }]]
+
 const lotar: Contar = quem => [
   ...['A', 'B', 'C'].map((nome): Escrita => [`postos/${nome}-${quem}`, { nome, status: 'Ativo' }]),
   [`funcionarios/${quem}`, { nome: quem, vinculo: 'Freelancer', cargo: 'Porteiro', status: 'Ativo' }],
@@ -83,6 +88,7 @@ test.each<[string, Contar[], string[]]>([
   ['passou a outro posto, e primeiro disse-se um errado', [estarEm('C'), estarEm('B')], EM_B],
   ['não passou, afinal', [estarEm('B'), estarEm('A')], SEMPRE_EM_A],
   ['disse-se que não passou, mas o relógio do outro posto diz que sim', [estarEm('B'), estarEm('A')], EM_B],
+  ['saiu do posto', [sairDaqui], ATE_TERCA],
   ['foi ponte, e o posto fecha', [FECHA, feriados(QUARTA)], PONTE],
   ['foi ponte, e só depois se corrigiu que o posto fecha', [feriados(QUARTA), FECHA], PONTE],
   ['não foi ponte, afinal', [FECHA, feriados(QUARTA), feriados()], SEMPRE_EM_A],
@@ -113,4 +119,14 @@ test('a semana que só se publica depois de passar também se paga a quem veio',
   em('2026-12-28')
   await gravar(...lotar('esquecido'), ...trabalhar('esquecido', PONTE), ...publicar('esquecido', 'publicado'))
   expect(await diasPagos('esquecido')).toEqual(emCadaDia(PONTE))
+})
+
+test('num posto sem relógio, os dias aceitos que se cancelam por ela já ter saído voltam quando se desfaz a saída', async () => {
+  em('2026-12-11')
+  await gravar(...lotar('sem-relogio'), ...publicar('sem-relogio', 'confirmado'))
+  em('2026-12-28')
+  await gravar(...sairDaqui('sem-relogio'))
+  expect(await diasPagos('sem-relogio')).toEqual(emCadaDia(ATE_TERCA))
+  await gravar(...voltar('sem-relogio'))
+  expect(await diasPagos('sem-relogio')).toEqual(emCadaDia(SEMPRE_EM_A))
 })

@@ -19,6 +19,9 @@ const mudouDePosto = (antes: Lotacao | null, depois: Lotacao | null): boolean =>
 
 const DIZEM_OS_DIAS = [...CAMPOS_DA_JORNADA, 'postoId', 'jornadasAnteriores', 'diasAjustados'] as const
 
+const entrouOuSaiu = (antes: Lotacao | null, depois: Lotacao | null): boolean =>
+  !!antes && !!depois && lotacaoEmVigor(antes) !== lotacaoEmVigor(depois)
+
 /** Os dias que a folha paga a quem cobria o posto, e lá ficou. */
 const diasDoEmprego = (lotacao: Lotacao | null) =>
   lotacao && lotacaoEmVigor(lotacao) && naoEhFreelancer(lotacao)
@@ -27,7 +30,7 @@ const diasDoEmprego = (lotacao: Lotacao | null) =>
 
 /**
  * O freelancer contratado a quem só depois se muda a escala: os dias que já tinha aceitado passam também à folha. E o que já estava
- * noutro posto nos dias que aceitou neste.
+ * noutro posto, ou tinha saído, nos dias que aceitou neste.
  */
 export default gatilho<Lotacao>({
   colecao: 'escalas',
@@ -35,12 +38,14 @@ export default gatilho<Lotacao>({
     !!depois &&
     ((porDiaria(antes) && !porDiaria(depois)) ||
       mudouDePosto(antes, depois) ||
+      entrouOuSaiu(antes, depois) ||
       !iguais(diasDoEmprego(antes), diasDoEmprego(depois))),
   async executar({ ambiente, antes, depois, em }, { banco }) {
     const { funcionarioId } = depois!
-    // De quem só trabalha por diária, a escala só decide o posto.
+    // De quem só trabalha por diária, a escala só decide o posto, e até quando.
     if (
       !mudouDePosto(antes, depois) &&
+      !entrouOuSaiu(antes, depois) &&
       ehFreelancer(await banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${funcionarioId}`))
     )
       return
