@@ -3,6 +3,7 @@ import { Copy, Eye, EyeOff, Pencil, Tag, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { semColecao } from '@/data/leituras/referencias'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { compararTexto } from '@/data/texto/basico'
@@ -53,7 +54,7 @@ const emDinheiro = (key: string, header: string, valorDe: (preco: PrecoDeEvento)
 export function EventosPrecosPage() {
   const { ator } = useAuth()
   const { data: precos, ...leitura } = useCollection(usePodeVerValores() ? 'eventos_precos' : semColecao)
-  const { data: clientes } = useCollection('eventos_clientes')
+  const { data: clientes, ...lendoClientes } = useCollection('eventos_clientes')
   const funcoes = useFuncoesDosEventos()
   const { gravar, gravando } = useGravacao()
   const [aberta, setAberta] = useState<Aberta | null>(null)
@@ -189,7 +190,10 @@ export function EventosPrecosPage() {
       key: 'contratante',
       header: 'Contratante',
       cede: { peso: 1, minimoPx: 120 },
-      accessor: ({ clienteId }) => (clienteId ? (nomeDoCliente(clienteId) ?? 'um contratante excluído') : 'Todos'),
+      accessor: ({ clienteId }) =>
+        clienteId
+          ? (nomeDoCliente(clienteId) ?? seNaoVeio('eventos_clientes', 'um contratante excluído', lendoClientes))
+          : 'Todos',
     },
     { key: 'acoes', header: <span className="sr-only">Ações</span>, align: 'right', render: acoesDe },
   ]

@@ -2,6 +2,7 @@ import { ArrowDown, ArrowUp, Trash2 } from 'lucide-react'
 import { EscolhaDosDias } from '@/campo/checklists/modelos/EscolhaDosDias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { primeiroInteiro } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -36,7 +37,9 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
   const nomes = { casas, pessoas, rota }
   const naRota = new Set(form.paradas.map(p => p.id))
   const nomeDaCasa = (id: string) =>
-    casas.find(c => c.id === id)?.nome ?? rota?.paradas.find(p => p.localId === id)?.localNome ?? 'casa excluída'
+    casas.find(c => c.id === id)?.nome ??
+    rota?.paradas.find(p => p.localId === id)?.localNome ??
+    seNaoVeio('eventos_locais', 'casa excluída')
   const { paradas } = form
   const trocar = (a: number, b: number) => campo({ paradas: paradas.with(a, paradas[b]!).with(b, paradas[a]!) })
   const supervisorSaiu = rota && !pessoas.some(p => p.id === rota.supervisorUid)
