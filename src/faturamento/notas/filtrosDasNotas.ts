@@ -1,6 +1,7 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 import { valorDaLista } from '../fatura/fatos'
 import type { NotaFiscalServico as Nota } from '../tipos'
@@ -130,8 +131,14 @@ export function chipsDosFiltrosDasNotas(
   return [
     { chave: 'q', texto: q.trim() && `"${q.trim()}"` },
     ...situacoes.map(situacao => ({ chave: `sit:${situacao}`, texto: ROTULO_DA_SITUACAO[situacao] })),
-    { chave: 'empresa', texto: empresa && `Empresa: ${nomes.nomeDaEmpresa(empresa) || 'removida'}` },
-    { chave: 'cliente', texto: cliente && `Tomador: ${nomes.nomeDoCliente(cliente) || 'removido'}` },
+    {
+      chave: 'empresa',
+      texto: empresa && `Empresa: ${nomes.nomeDaEmpresa(empresa) || seNaoVeio('empresas', 'removida')}`,
+    },
+    {
+      chave: 'cliente',
+      texto: cliente && `Tomador: ${nomes.nomeDoCliente(cliente) || seNaoVeio('clientes', 'removido')}`,
+    },
     { chave: 'de', texto: periodo && `${ROTULO_DA_DATA[data]} ${periodo}` },
     { chave: 'presas', texto: presas ? 'Presas na prefeitura' : '' },
     { chave: 'simuladas', texto: simuladas && (simuladas === 'sim' ? 'Só simuladas' : 'Sem as simuladas') },

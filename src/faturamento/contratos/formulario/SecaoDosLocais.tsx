@@ -1,5 +1,6 @@
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 import { pluralizar } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -18,6 +19,7 @@ import { type conciliarLocais, localDoPosto } from './locais'
 import { opcoesDosServicos } from './secoesDosTermos'
 
 function origemDoPosto(posto: Posto | undefined): string {
+  if (!posto && !recebeTudo('postos')) return 'posto fora do seu acesso'
   if (!posto) return 'posto que não está mais no cadastro deste cliente'
   return postoAtivo(posto) ? 'do cadastro de postos' : 'do cadastro — posto INATIVO hoje'
 }
