@@ -11,6 +11,7 @@ import {
 import { agoraEmMs, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { recebeTudo, seNaoVeio } from '@/data/leituras/recebeTudo'
 import { comoTexto, compararTexto } from '@/data/texto/basico'
 import { porcentagem } from '@/data/texto/numeros'
 import { lugarDaVolta } from '../programar/rondaProgramacao'
@@ -373,7 +374,7 @@ function rondasDoBaseamento(rondas: readonly Ronda[], execucoes: readonly Execuc
     const ultima = feitas.reduce((a, b) => (b.iniciadaEm > a.iniciadaEm ? b : a))
     return {
       id,
-      nome: ultima.rondaNome || 'Ronda excluída',
+      nome: ultima.rondaNome || seNaoVeio('rondas', 'Ronda excluída'),
       tipo: 'permanencia',
       clienteId: ultima.clienteId,
       postoId: ultima.postoId,
@@ -428,7 +429,7 @@ function linhasDaRonda(
       chave: `${ronda.id}|${chave}`,
       rondaId: ronda.id,
       rondaNome: ronda.nome,
-      rondaExcluida: ronda.rondaExcluida === true || ronda.excluida === true,
+      rondaExcluida: (ronda.rondaExcluida === true && recebeTudo('rondas')) || ronda.excluida === true,
       clienteId,
       postoId,
       janelaId,
