@@ -1,11 +1,12 @@
 import { doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
-import { CABECALHO_DO_PASSE, type RotasJson } from '../comum/rotas'
+import { CABECALHO_DO_NUMERO, CABECALHO_DO_PASSE, type RotasJson } from '../comum/rotas'
 
 export const SEM_REDE = 'Não consegui falar com o servidor — verifique a internet e tente de novo.'
 
 export interface Ajustes {
   token?: string
   passe?: string
+  numero?: string
   sinal?: AbortSignal
   /** O pedido chega mesmo que a página se feche antes da resposta. */
   aoFechar?: boolean
@@ -41,10 +42,11 @@ export async function buscar(url: string, pedido: RequestInit): Promise<Response
   throw erroDaResposta(resposta.status, await resposta.json().catch(() => null))
 }
 
+/** O corpo vai já em JSON. */
 export async function postar<T>(
   url: string,
-  corpo: unknown,
-  { token, passe, sinal, aoFechar = false }: Ajustes = {},
+  corpo: string,
+  { token, passe, numero, sinal, aoFechar = false }: Ajustes = {},
 ): Promise<T> {
   const resposta = await buscar(url, {
     method: 'POST',
@@ -53,8 +55,9 @@ export async function postar<T>(
       ...cabecalhoDaConta(token),
       // Um link copiado com letras a mais tem de chegar para ser recusado: num cabeçalho, elas nem saíam.
       ...(passe && { [CABECALHO_DO_PASSE]: encodeURI(passe) }),
+      ...(numero && { [CABECALHO_DO_NUMERO]: numero }),
     },
-    body: JSON.stringify(corpo),
+    body: corpo,
     signal: sinal ?? null,
     keepalive: aoFechar,
   })
@@ -72,7 +75,7 @@ export const pedir = <R extends keyof RotasJson>(
   token?: string,
   sinal?: AbortSignal,
 ): Promise<RotasJson[R]['responde']> =>
-  postar(endereco + rota, corpo, {
+  postar(endereco + rota, JSON.stringify(corpo), {
     ...(token && { token }),
     ...(sinal && { sinal }),
   })

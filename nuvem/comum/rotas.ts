@@ -72,4 +72,7 @@ export const rotaDaFuncao = (nome: string): string => `/api/funcoes/${encodeURIC
 /** O que prova, antes de um pedido grande, quem o manda sem ter conta: o token do link, quase sempre. */
 export const CABECALHO_DO_PASSE = 'x-passe'
 
+/** O número de uma chamada. Quem não ouviu a resposta repete-a com o mesmo, e o que já se fez não se faz outra vez. */
+export const CABECALHO_DO_NUMERO = 'x-numero'
+
 export const ROTA_DO_CANAL = '/canal'

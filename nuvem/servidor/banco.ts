@@ -72,7 +72,9 @@ export class Transacao extends Lote {
   }
 }
 
-type OpcoesDoBanco = Pick<OpcoesDaGravacao, 'autor' | 'conferir' | 'semGatilhos' | 'semGuardas'>
+interface OpcoesDoBanco extends Pick<OpcoesDaGravacao, 'autor' | 'conferir' | 'semGatilhos' | 'semGuardas'> {
+  aoGravar?: () => void
+}
 
 /** O banco como o código do servidor o usa: sem regras de acesso, com os instantes já decodificados. */
 export class Banco {
@@ -95,6 +97,9 @@ export class Banco {
 
   /** O mesmo banco; o que se gravar por ele passa antes por `conferir`, que o recusa lançando. */
   conferindo = (conferir: NonNullable<OpcoesDoBanco['conferir']>): Banco => this.com({ conferir })
+
+  /** O mesmo banco, que chama `aoGravar` depois de cada gravação que entrou por ele. */
+  avisando = (aoGravar: () => void): Banco => this.com({ aoGravar })
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
@@ -151,10 +156,13 @@ export class Banco {
 
   lote = (): Lote => new Lote()
 
-  private gravarComo(gravacao: Gravacao, respostas: RespostaLida[] = []): Promise<ResultadoDaGravacao> {
+  private async gravarComo(gravacao: Gravacao, respostas: RespostaLida[] = []): Promise<ResultadoDaGravacao> {
     // O armazém guardaria um id inválido, mas nunca mais o acharia. Apagar passa: pode haver um antigo por limpar.
     for (const { op, caminho } of gravacao.escritas) if (op !== 'apagar') conferirDocumento(caminho)
-    return this.armazem.gravar(gravacao, { ...this.opcoes, respostas })
+    const { aoGravar, ...opcoes } = this.opcoes
+    const resultado = await this.armazem.gravar(gravacao, { ...opcoes, respostas })
+    aoGravar?.()
+    return resultado
   }
 
   async escrever(lote: Lote): Promise<ResultadoDaGravacao> {

@@ -7,7 +7,7 @@ import capacete from '@fastify/helmet'
 import freio from '@fastify/rate-limit'
 import Fastify, { type FastifyInstance, type FastifyRequest, LogController } from 'fastify'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../comum/protocolo'
-import { CABECALHO_DO_PASSE } from '../comum/rotas'
+import { CABECALHO_DO_NUMERO, CABECALHO_DO_PASSE } from '../comum/rotas'
 import { Acesso } from './acesso'
 import type { Ajustes } from './ajustes'
 import { Alertas } from './alertas'
@@ -154,7 +154,7 @@ async function proteger(app: FastifyInstance, { origens }: Ajustes, chave: Uint8
     if (!origin || !aceitas.has(origin)) return
     resposta.headers({
       'access-control-allow-origin': origin,
-      'access-control-allow-headers': `authorization, content-type, ${CABECALHO_DO_PASSE}`,
+      'access-control-allow-headers': `authorization, content-type, ${CABECALHO_DO_PASSE}, ${CABECALHO_DO_NUMERO}`,
       'access-control-allow-methods': 'GET, POST, PUT',
       'access-control-max-age': '86400',
       vary: 'origin, accept-encoding',

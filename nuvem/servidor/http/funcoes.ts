@@ -3,13 +3,16 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import type { z } from 'zod'
 import { ErroDaNuvem } from '../../comum/erros'
 import { lerJsonDeFora } from '../../comum/json'
-import { CABECALHO_DO_PASSE, rotaDaFuncao } from '../../comum/rotas'
+import { CABECALHO_DO_NUMERO, CABECALHO_DO_PASSE, rotaDaFuncao } from '../../comum/rotas'
 import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { EnderecoWeb, Funcao, Meios } from '../funcoes/funcao'
+import { queAvisam } from '../funcoes/queAvisam'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
 import { Partilha } from '../partilha'
+import type { Ator } from '../salas'
 import { Tentativas } from '../tentativas'
+import { AtosRecentes } from './atosRecentes'
 import { Estranhos } from './estranhos'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
@@ -52,13 +55,23 @@ function lerEntrada({ entrada }: Funcao, data: unknown): never {
   throw new ErroDaNuvem('invalid-argument', 'Confira os dados enviados.', onde)
 }
 
+const comoTexto = (data: unknown): string => JSON.stringify({ data: data ?? null })
+
+/** O número só vale para a conta e para a função com que veio: ninguém ouve o que se respondeu a outro. */
+function chaveDoAto({ headers }: Pedido, { orgId, uid }: Ator, nome: string): string | null {
+  const numero = headers[CABECALHO_DO_NUMERO]
+  return typeof numero === 'string' && /^\w{16,40}$/.test(numero) ? [orgId, uid, nome, numero].join('/') : null
+}
+
+/** A resposta, já em texto. */
 async function chamar(
   meios: Meios,
   estranhos: Estranhos,
+  atos: AtosRecentes,
   nome: string,
   funcao: Funcao,
   pedido: Pedido,
-): Promise<unknown> {
+): Promise<string> {
   const { quem, naParede, corpoMaximo, quemManda, executar } = funcao
   const contextoPublico = { ...meios, ...deQuemPede(pedido) }
   if (!quem) {
@@ -66,7 +79,7 @@ async function chamar(
     const prova = typeof passe === 'string' ? passe : null
     return estranhos.receber(
       { fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto: contextoPublico },
-      async corpo => executar(lerEntrada(funcao, lerCorpo(corpo).data), contextoPublico as never),
+      async corpo => comoTexto(await executar(lerEntrada(funcao, lerCorpo(corpo).data), contextoPublico as never)),
     )
   }
   let uid = ''
@@ -81,13 +94,17 @@ async function chamar(
       return comQuemPediu(meios, pedido, ambiente, (ator, sessao) => {
         if (!quem(ator) || (ator.soOlha && !naParede))
           throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-        const entrada = lerEntrada(funcao, data)
-        contarChamada(funcao, ator.uid, entrada)
-        const banco = meios.banco.emNomeDe(ator)
-        const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
-        const lerArquivo = (caminho: string) => meios.arquivos.bytesPara(ator, caminho)
-        const contexto = { ...contextoPublico, ator, sessao, banco, umaVez, lerArquivo }
-        return executar(entrada, contexto as never)
+        const fazer = async (aoMudar: () => void) => {
+          const entrada = lerEntrada(funcao, data)
+          contarChamada(funcao, ator.uid, entrada)
+          const banco = meios.banco.emNomeDe(ator).avisando(aoMudar)
+          const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
+          const lerArquivo = (caminho: string) => meios.arquivos.bytesPara(ator, caminho)
+          const servicos = queAvisam(meios, aoMudar)
+          const contexto = { ...contextoPublico, ...servicos, ator, sessao, banco, umaVez, lerArquivo }
+          return comoTexto(await executar(entrada, contexto as never))
+        }
+        return atos.responder(chaveDoAto(pedido, ator, nome), fazer, () => pedido.raw.socket.destroyed)
       })
     },
   )
@@ -124,6 +141,7 @@ async function atender(
 export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos: ModulosDasSalas): Promise<void> {
   const acharFuncao = procuraDeFuncoes(modulos)
   const estranhos = new Estranhos()
+  const atos = new AtosRecentes()
   // Antes do registro, que tem dez segundos para acabar: num computador ocupado, carregá-las leva mais.
   const rotas = await carregarTodos(modulos.rotas)
   await app.register(async dentro => {
@@ -138,8 +156,8 @@ export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos
         const achada = await acharFuncao(nome)
         if (achada.especie === 'endereco')
           return meios.uso.medir(nome, () => atender(meios, estranhos, achada, pedido, resposta))
-        const dada = await meios.uso.medir(nome, () => chamar(meios, estranhos, nome, achada, pedido))
-        return resposta.header('cache-control', 'no-store').send({ data: dada ?? null })
+        const dada = await meios.uso.medir(nome, () => chamar(meios, estranhos, atos, nome, achada, pedido))
+        return resposta.header('cache-control', 'no-store').type('application/json; charset=utf-8').send(dada)
       },
     })
     for (const [nome, endereco] of rotas) {

@@ -1,3 +1,4 @@
+import { esquecerSemResposta } from '@nuvem/cliente/semResposta'
 import type { Location, NavigationType } from 'react-router'
 
 export interface Ida {
@@ -53,7 +54,10 @@ export function ehEdicaoDoUsuario(evento: { isTrusted?: boolean; target: EventTa
 let gravacoes = 0
 
 /** Algo que a pessoa mandou fazer deu certo. */
-export const contarGravacao = (): void => void gravacoes++
+export function contarGravacao(): void {
+  gravacoes++
+  esquecerSemResposta()
+}
 
 let largadas = 0
 
