@@ -140,6 +140,17 @@ test('um formulário grava só o que se mudou nele: por `gravarEdicao`, e não p
   expect(escrevem.map(([arquivo]) => arquivo)).toEqual([])
 })
 
+/** Aqui o próprio registro diz que se apagou: nada se conclui do que não veio. */
+const DITO_PELO_REGISTRO = /^\/src\/(plataforma\/implantacao\/|documentos\/cartas\/CartasApresentacaoPage)/
+
+test('o que não veio só se diz removido por `seNaoVeio`: quem recebe uma parte leria que o resto não existe', () => {
+  const SENAO_REMOVIDO = /(\?\?|\|\|)\s*(['"`])[^'"`.]*\b(removid|excluíd|apagad)[oa]\b[^'"`.]*\2/gi
+  const afirmam = Object.entries(TEXTOS)
+    .filter(([arquivo]) => !ehDoServidor(arquivo) && !DITO_PELO_REGISTRO.test(arquivo))
+    .flatMap(([arquivo, texto]) => Array.from(texto.matchAll(SENAO_REMOVIDO), ([dito]) => `${arquivo}: ${dito}`))
+  expect(afirmam).toEqual([])
+})
+
 test('nenhum literal se espalha noutro: lá dentro, o nome de um campo mal escrito passaria', () => {
   const espalhados = Object.entries(TEXTOS).flatMap(([arquivo, texto]) => {
     if (!/\.\.\.\s*[[{]/.test(texto)) return []
