@@ -1,4 +1,6 @@
 import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
+import { vencimentoEstimado } from '../fatura/vencimento'
+import type { Fatura } from '../tipos'
 
 export const ROTULOS_DO_TOM: Readonly<Record<EtapaDaRegua['tom'], string>> = {
   lembrete: 'Lembrete',
@@ -6,6 +8,10 @@ export const ROTULOS_DO_TOM: Readonly<Record<EtapaDaRegua['tom'], string>> = {
   atraso: 'Cobrança de atraso',
   urgente: 'Cobrança urgente',
 }
+
+/** Enquanto o vencimento espera pelo atesto, é ele que se pede, e não o pagamento. */
+export const nomeDaCarta = (fatura: Fatura, { tom }: Pick<EtapaDaRegua, 'tom'>): string =>
+  vencimentoEstimado(fatura) ? 'Falta o atesto' : ROTULOS_DO_TOM[tom]
 
 /** O nome da cobrança automática entre os avisos que podem sair pelo WhatsApp. */
 export const CHAVE_DA_REGUA_NO_WHATSAPP = 'cobranca_regua'

@@ -130,6 +130,9 @@ test('multa e juros', () => {
   // Vence no sábado, e a segunda é feriado.
   const mora = (pagaEm: string) => diasDeMora({ dataVencimento: '2026-10-10' }, pagaEm)
   expect(['2026-10-10', '2026-10-13', '2026-10-14'].map(mora)).toEqual([0, 0, 4])
+  // Sem o atesto, ninguém sabe ainda em que dia vence.
+  const vencimentoPor = { condicao: { tipo: 'apos-atesto' }, regra: '30 dias após o atesto', estimado: true }
+  expect(diasDeMora({ dataVencimento: '2026-10-10', vencimentoPor }, '2026-10-14')).toBe(0)
   // São Sebastião, no Rio, é uma quarta-feira em 2027.
   const noDiaSeguinte = (municipio: string, uf: string) =>
     diasDeMora({ dataVencimento: '2027-01-20' }, '2027-01-21', { local: { municipio, uf } })

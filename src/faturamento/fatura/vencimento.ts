@@ -21,6 +21,12 @@ export function lerVencimento({ dataVencimento }: ComVencimento): VencimentoLido
   return ehDiaIso(bruto) ? { dia: bruto, situacao: 'ok', bruto } : { dia: null, situacao: 'ilegivel', bruto }
 }
 
+type ComoSeConta = Pick<Fatura, 'vencimentoPor' | 'agrupamento'>
+
+/** Como se conta o vencimento que ainda não se sabe. Quem juntou a fatura a outras escolheu-lhe um dia. */
+export const vencimentoEstimado = ({ vencimentoPor, agrupamento }: ComoSeConta) =>
+  vencimentoPor?.estimado && !agrupamento ? vencimentoPor : undefined
+
 /** Espera-se o pagamento no vencimento; passado ele, hoje. */
 export function diaDePagamentoPrevisto(fatura: ComVencimento, hoje: Dia): Dia {
   const { dia } = lerVencimento(fatura)
@@ -31,8 +37,8 @@ export const diasDeAtraso = (fatura: ComVencimento, dia: Dia = hoje()): number =
   Math.max(0, diasEntre(lerVencimento(fatura).dia, dia) ?? 0)
 
 /** A que vence num dia sem banco na cidade de quem paga, paga-se no primeiro dia útil sem multa nem juros (Lei 7.089). */
-export function diasDeMora(fatura: ComVencimento, pagaEm: Dia, daCidade: Calendario = {}): number {
-  const { dia } = lerVencimento(fatura)
+export function diasDeMora(fatura: ComVencimento & ComoSeConta, pagaEm: Dia, daCidade: Calendario = {}): number {
+  const dia = vencimentoEstimado(fatura) ? null : lerVencimento(fatura).dia
   return dia && pagaEm > proximoDiaUtil(dia, { ...daCidade, bancario: true }) ? diasDeAtraso(fatura, pagaEm) : 0
 }
 

@@ -6,6 +6,7 @@ import { creditoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaF
 import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { faturaContestada } from '@/faturamento/fatura/situacaoDaFatura'
+import { vencimentoEstimado } from '@/faturamento/fatura/vencimento'
 import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '@/faturamento/tipos'
 
 export interface LinhaDaComposicao {
@@ -21,6 +22,8 @@ export interface SituacaoParaCliente {
   rotulo: string
   tom: 'ok' | 'neutro' | 'atencao' | 'perigo'
 }
+
+export type PrazoParaCliente = Pick<Fatura, 'vencimentoPor' | 'agrupamento'> & { dataVencimento?: Dia | null }
 
 interface ValoresParaCliente {
   retencoes?: {
@@ -107,8 +110,12 @@ export function linhasDaFatura(fatura: ValoresParaCliente): LinhaDaComposicao[] 
   ]
 }
 
+/** O dia ou, enquanto ele é só uma estimativa da casa, a regra que o cliente combinou; "" sem nenhum dos dois. */
+export const vencimentoParaCliente = (fatura: PrazoParaCliente): string =>
+  vencimentoEstimado(fatura)?.regra || diaBr(fatura.dataVencimento)
+
 export function situacaoDaFaturaParaCliente(
-  fatura: { saldoCentavos: number; dataPagamento?: Dia | null; contestada?: boolean; dataVencimento?: Dia | null },
+  fatura: PrazoParaCliente & { saldoCentavos: number; dataPagamento?: Dia | null; contestada?: boolean },
   hoje: Dia,
 ): SituacaoParaCliente {
   if (paraCentavos(fatura.saldoCentavos) <= 0) {
@@ -116,6 +123,7 @@ export function situacaoDaFaturaParaCliente(
     return { rotulo: dia ? `Paga em ${dia}` : 'Quitada', tom: 'ok' }
   }
   if (fatura.contestada) return { rotulo: 'Em análise', tom: 'neutro' }
+  if (vencimentoEstimado(fatura)) return { rotulo: `Vence ${vencimentoParaCliente(fatura)}`, tom: 'neutro' }
   const dias = diasEntre(hoje, fatura.dataVencimento?.slice(0, 10))
   if (dias === null) return { rotulo: 'Em aberto', tom: 'neutro' }
   if (dias > 1) return { rotulo: `Vence em ${dias} dias`, tom: dias <= 5 ? 'atencao' : 'neutro' }

@@ -57,6 +57,12 @@ test.each<[Partial<Parameters<typeof linhasDaFatura>[0]>, string]>([
   expect(linhas.map(({ rotulo, valorCentavos }) => `${rotulo} ${valorCentavos / 100}`).join('; ')).toBe(esperado)
 })
 
+const POR_ATESTAR: Partial<Fatura> = {
+  dataVencimento: '2026-12-05',
+  vencimentoPor: { condicao: { tipo: 'apos-atesto', dias: 30 }, regra: '30 dias após o atesto', estimado: true },
+}
+const agrupamento = { id: 'g', numero: 'CB000001', pagadorClienteId: 'c' }
+
 test.each([
   [{ saldoCentavos: 0, dataPagamento: '2026-12-01' }, 'Paga em 01/12/2026', 'ok'],
   [{ saldoCentavos: 0 }, 'Quitada', 'ok'],
@@ -67,16 +73,18 @@ test.each([
   [{ dataVencimento: '2026-12-11' }, 'Vence amanhã', 'atencao'],
   [{ dataVencimento: '2026-12-10' }, 'Vence hoje', 'atencao'],
   [{ dataVencimento: '2026-12-09' }, 'Vencida há 1 dia', 'perigo'],
+  [POR_ATESTAR, 'Vence 30 dias após o atesto', 'neutro'],
+  [{ ...POR_ATESTAR, agrupamento }, 'Vencida há 5 dias', 'perigo'],
 ])('para o cliente, %j é "%s"', (campos, rotulo, tom) =>
   expect(situacaoDaFaturaParaCliente({ saldoCentavos: 1, ...campos }, '2026-12-10')).toEqual({ rotulo, tom }),
 )
 
 test('a fatura leva o Pix do saldo, a não ser que se pague pela cobrança agrupada', () => {
   const fatura = comSaldoParaCliente({ ...FATURA, retencoes })
-  const papel = (cobrancaAgrupada: string | null, pix: object = { copiaECola: '000201PIX' }) =>
+  const papel = (cobrancaAgrupada: string | null, pix: object = { copiaECola: '000201PIX' }, prazo = {}) =>
     lido(
       papelDaFaturaParaCliente({
-        fatura,
+        fatura: { ...fatura, ...prazo },
         clienteNome,
         cobrancaAgrupada,
         pagamento: { saldoCentavos: fatura.saldoCentavos, ...pix },
@@ -86,6 +94,8 @@ test('a fatura leva o Pix do saldo, a não ser que se pague pela cobrança agrup
       }),
     )
   expect(papel(null)).toMatch(/CLIENTE.*Total a pagar R\$ 9\.535,00 .*000201PIX/)
+  expect(papel(null)).toContain('Vencimento 10/12/2026')
+  expect(papel(null, {}, POR_ATESTAR)).toContain('Vencimento 30 dias após o atesto')
   expect(papel('AG-7')).toContain('AG-7')
   expect(papel('AG-7')).not.toContain('000201PIX')
   expect(papel(null, { motivo: 'Cadastre em Contas & Saldos.' })).toMatch(/Peça os dados de pagamento(?!.*Cadastre)/)

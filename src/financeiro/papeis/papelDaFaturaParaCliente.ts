@@ -23,15 +23,17 @@ import {
 import {
   type LinhaDaComposicao,
   mesAnoDaCompetencia,
+  type PrazoParaCliente,
   SEM_PIX_PARA_O_CLIENTE,
   type SituacaoParaCliente,
+  vencimentoParaCliente,
 } from './faturaParaCliente'
 
 type Texto = string | null
-type Identificacao = 'numero' | 'descricao' | 'competencia' | 'dataEmissao' | 'dataVencimento'
+type Identificacao = 'numero' | 'descricao' | 'competencia' | 'dataEmissao'
 
 export interface DadosDaFaturaParaCliente {
-  fatura: { [C in Identificacao]?: Texto } & {
+  fatura: PrazoParaCliente & { [C in Identificacao]?: Texto } & {
     [C in keyof Pick<Fatura, 'numeroParcela' | 'totalParcelas'>]?: number | null
   }
   clienteNome: string
@@ -111,7 +113,7 @@ export function papelDaFaturaParaCliente(dados: DadosDaFaturaParaCliente): strin
     corpo: [
       destaquesDoPapel([
         { rotulo: total?.rotulo ?? 'Saldo', valor: dinheiroDoPapel(saldo) },
-        { rotulo: 'Vencimento', valor: dataDoPapel(fatura.dataVencimento) },
+        { rotulo: 'Vencimento', valor: vencimentoParaCliente(fatura) || '—' },
         { rotulo: 'Emissão', valor: dataDoPapel(fatura.dataEmissao) },
       ]),
       secaoDoPapel('Cliente', nomeComApoio(clienteNome, dados.clienteDocumento)),

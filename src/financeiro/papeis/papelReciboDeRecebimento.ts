@@ -29,15 +29,16 @@ import {
   nomeComApoio,
   rodapeDoPapelFinanceiro,
 } from './convencoes'
+import { vencimentoParaCliente } from './faturaParaCliente'
 import { valorRecebidoDaFaturaPaga } from './valorRecebido'
 
 const TIPO = 'recibo-recebimento'
 
-const referencia = ({ competencia, descricao, numero, dataVencimento }: Fatura): string =>
+const referencia = (fatura: Fatura): string =>
   [
-    `Referente a: ${competencia ? `competência ${competencia}` : descricao || 'fatura avulsa'}`,
-    numero && `Fatura nº ${numero}`,
-    `Vencimento ${dataDoPapel(dataVencimento)}`,
+    `Referente a: ${fatura.competencia ? `competência ${fatura.competencia}` : fatura.descricao || 'fatura avulsa'}`,
+    fatura.numero && `Fatura nº ${fatura.numero}`,
+    `Vencimento ${vencimentoParaCliente(fatura) || '—'}`,
   ]
     .filter(Boolean)
     .join(' · ')

@@ -10,7 +10,7 @@ import {
   recebimentosNoPeriodo,
   saldoDaFaturaEm,
 } from '@/faturamento/fatura/faturaNoTempo'
-import { lerVencimento } from '@/faturamento/fatura/vencimento'
+import { lerVencimento, vencimentoEstimado } from '@/faturamento/fatura/vencimento'
 import type { Fatura } from '@/faturamento/tipos'
 import { diaDaData } from '../demonstrativos/dinheiroDosTitulos'
 import { type Despesa, vencimentoDaDespesa } from '../despesa'
@@ -29,6 +29,8 @@ export interface DocumentoDeTerceiro {
   descricao: string
   nascimento: Dia
   vencimento: Dia
+  /** Como se conta o vencimento de que o cliente ainda não sabe o dia. */
+  regraDoVencimento?: string
   /** O que se devia ao nascer: sem retenções nem desconto, e antes das notas de crédito. */
   valor: number
   saldo(dia: Dia): number
@@ -52,6 +54,7 @@ export function documentoDaFatura(fatura: Fatura): DocumentoDeTerceiro {
     descricao: [referencia && `ref. ${referencia}`, fatura.descricao].filter(Boolean).join(' · '),
     nascimento: diaDeEmissaoDaFatura(fatura),
     vencimento: lerVencimento(fatura).dia || '',
+    regraDoVencimento: vencimentoEstimado(fatura)?.regra,
     valor: liquidoDaFatura(fatura) + creditoDaFatura(fatura),
     saldo: dia => saldoDaFaturaEm(fatura, dia),
     baixas: (de, ate) => recebimentosNoPeriodo(fatura, de, ate).map(comoBaixa),

@@ -28,6 +28,7 @@ export interface DocumentoEmAberto {
   descricao: string
   emissao: Dia
   vencimento: Dia
+  regraDoVencimento?: string
   vencido: boolean
   diasDeAtraso: number
   saldoCentavos: number
@@ -94,9 +95,10 @@ function movimentosNoPeriodo(doc: Documento, tipo: TipoDeTerceiro, { de, ate }: 
 
 function abertosEm(documentos: readonly Documento[], dia: Dia, hoje: Dia): DocumentoEmAberto[] {
   return documentos
-    .map(({ id, documento, descricao, nascimento, vencimento, saldo }) => {
-      const diasDeAtraso = Math.max(0, diasEntre(vencimento, [dia, hoje].sort()[0]) ?? 0)
-      const prazo = { emissao: nascimento, vencimento, vencido: diasDeAtraso > 0, diasDeAtraso }
+    .map(({ id, documento, descricao, nascimento, vencimento, regraDoVencimento, saldo }) => {
+      const passaram = regraDoVencimento ? 0 : diasEntre(vencimento, [dia, hoje].sort()[0])
+      const diasDeAtraso = Math.max(0, passaram ?? 0)
+      const prazo = { emissao: nascimento, vencimento, regraDoVencimento, vencido: diasDeAtraso > 0, diasDeAtraso }
       return { id, documento, descricao, ...prazo, saldoCentavos: saldo(dia) }
     })
     .filter(({ saldoCentavos }) => saldoCentavos > 0)

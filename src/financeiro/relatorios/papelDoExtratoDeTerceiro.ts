@@ -26,6 +26,9 @@ export const dinheiroSeHouver = (centavos: number): string => (centavos ? dinhei
 export const textoDoAtraso = ({ vencido, diasDeAtraso }: DocumentoEmAberto): string =>
   vencido ? `${diasDeAtraso} dia(s)` : '—'
 
+export const textoDoVencimento = ({ vencimento, regraDoVencimento }: DocumentoEmAberto): string =>
+  regraDoVencimento || dataDoPapel(vencimento)
+
 export const tituloDosAbertos = ({ periodo, emAberto }: ExtratoDeTerceiro): string =>
   `Em aberto em ${dataDoPapel(periodo.ate)} (${emAberto.length})`
 
@@ -83,7 +86,7 @@ const colunasDoMovimento = (tipo: TipoDeTerceiro): ColunaDeRegistros<LinhaDoExtr
 const COLUNAS_DOS_ABERTOS: ColunaDeRegistros<DocumentoEmAberto>[] = [
   ...DO_DOCUMENTO,
   { cabecalho: 'Emissão', largura: '12%', celula: ({ emissao }) => dataDoPapel(emissao) },
-  { cabecalho: 'Vencimento', largura: '12%', celula: ({ vencimento }) => dataDoPapel(vencimento) },
+  { cabecalho: 'Vencimento', largura: '12%', celula: aberto => escaparHtml(textoDoVencimento(aberto)) },
   aDireita('Atraso', '11%', textoDoAtraso),
   aDireita('Saldo', '14%', ({ saldoCentavos }) => dinheiroDoPapel(saldoCentavos)),
 ]

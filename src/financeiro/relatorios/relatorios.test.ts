@@ -238,6 +238,13 @@ describe('extrato', () => {
     expect(papelDoExtratoDeTerceiro({ x, nome: PERIGOSO, ...recorte })).not.toContain(PERIGOSO)
   })
 
+  test('quem ainda não atestou não está atrasado', () => {
+    const vencimentoPor = { condicao: { tipo: 'apos-atesto' }, regra: '30 dias após o atesto', estimado: true }
+    const x = extratoDeTerceiro('cliente', 'a', { ...pedido, faturas: [fatura('f', { vencimentoPor })] })
+    expect(x).toMatchObject({ vencidoCentavos: 0, emAberto: [{ vencido: false }] })
+    expect(papelDoExtratoDeTerceiro({ x, nome: 'Sol', ...recorte })).toContain('30 dias após o atesto')
+  })
+
   test('o que se passou a dever com a retenção do ano novo está no lançamento e no saldo', () => {
     const pcc = itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 2_000_00, 4.65)
     const nota = { valorCentavos: 2_000_00, retencoes: retencoesDosItens(2_000_00, [pcc]) }

@@ -8,8 +8,10 @@ import type { Fatura } from '../../tipos'
 import { pagadorPelosCadastros, sugerirCobrancas } from './juntar'
 import { COBRANCA_SUMIU, type CobrancaAgrupada } from './tipos'
 
-export const acaoDaCobrancaAgrupada =
-  noServidor<typeof import('../servidor/acaoDaCobrancaAgrupada.funcao')>('acaoDaCobrancaAgrupada')
+export const acaoDaCobrancaAgrupada = noServidor<typeof import('../servidor/acaoDaCobrancaAgrupada.funcao')>(
+  'acaoDaCobrancaAgrupada',
+  { refaz: 'caminhos' },
+)
 
 async function lerPorIds<T>(colecao: string, ids: readonly string[]): Promise<T[]> {
   const lidos = await Promise.all(ids.map(id => lerDocumento(docDoAmbiente(colecao, id))))

@@ -29,6 +29,10 @@ const { cobranca } = montarCobranca(
   hoje,
 )
 
+const POR_ATESTAR: Partial<Fatura> = {
+  vencimentoPor: { condicao: { tipo: 'apos-atesto', dias: 30 }, regra: '30 dias após o atesto', estimado: true },
+}
+
 test.each<[Partial<Fatura>, object, string | null]>([
   [{}, {}, null],
   [{ dataVencimento: '' }, { vencimento: hoje }, null],
@@ -42,6 +46,8 @@ test.each<[Partial<Fatura>, object, string | null]>([
   [{}, { pagadorDaFicha: () => ({ nome: 'Sol' }) }, 'O pagador (Sol) está sem e-mail'],
   [{}, { pagadorDaFicha: () => ({ nome: 'Sol', email: 'sol@' }) }, 'não é válido ("sol@")'],
   [{ dataVencimento: '2026-05-05' }, {}, '(05/05/2026, 10/05/2026)'],
+  [POR_ATESTAR, {}, 'A fatura 2 vence 30 dias após o atesto — escolha um vencimento'],
+  [POR_ATESTAR, { vencimento: hoje }, null],
   [{}, { vencimento: '2026-04-30' }, 'no passado'],
   [{}, { vencimento: '2027-02-30' }, 'data de calendário'],
 ])('juntar uma fatura %j com %j: %s', (segunda, resto, frase) => {
@@ -61,6 +67,11 @@ test('a tela e o servidor cobram do mesmo: de quem paga pelo cliente que o contr
   const quemPaga = pagadorPelosCadastros([contrato], [])
   const deCada = ['novo', 'c'].map(clienteId => quemPaga({ clienteId, contratoId: 'k' } as Fatura))
   expect(deCada).toEqual(['matriz', 'c'])
+})
+
+test('as que ainda esperam pelo atesto não se juntam sozinhas: cada uma vence no seu dia', () => {
+  const faturas = ['1', '2'].map(id => fatura(id, POR_ATESTAR))
+  expect(sugerirCobrancas(faturas, pagadorDe)).toEqual({ grupos: [], ficamSeparadas: 2 })
 })
 
 test('61 faturas iguais dão duas cobranças de 30, e uma fica sozinha', () => {

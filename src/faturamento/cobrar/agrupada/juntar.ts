@@ -16,7 +16,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { lerEmails } from '@/data/texto/email'
 import { recebidoDaFatura, saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
-import { lerVencimento } from '../../fatura/vencimento'
+import { lerVencimento, vencimentoEstimado } from '../../fatura/vencimento'
 import { saldoEmAbertoDaFatura, saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '../../tipos'
 import { doClienteNoContrato } from '../doClienteNoContrato'
@@ -103,6 +103,9 @@ export function vencimentoDaCobranca(faturas: readonly Fatura[], escolhido: stri
     if (escolhido < hoje) return 'O vencimento da cobrança não pode ficar no passado.'
     return { vencimento: escolhido, vencimentoEscolhido: true }
   }
+  const porAtestar = faturas.find(vencimentoEstimado)
+  if (porAtestar)
+    return `A fatura ${porAtestar.numero || porAtestar.id} vence ${porAtestar.vencimentoPor?.regra} — escolha um vencimento para a cobrança.`
   const dias = distintos(faturas.map(fatura => lerVencimento(fatura).dia ?? '')).sort()
   if (!dias[0]) return 'Uma das faturas tem o vencimento ilegível — escolha um vencimento para a cobrança.'
   return dias.length > 1
@@ -202,7 +205,8 @@ export function montarCobranca(
 }
 
 export function sugerirCobrancas(faturas: readonly Fatura[], pagadorDe: PagadorDe) {
-  const aptas = faturas.filter(uma => !motivoParaNaoJuntar(uma) && lerVencimento(uma).dia && pagadorDe(uma))
+  const temDia = (uma: Fatura) => !!lerVencimento(uma).dia && !vencimentoEstimado(uma)
+  const aptas = faturas.filter(uma => !motivoParaNaoJuntar(uma) && temDia(uma) && pagadorDe(uma))
   const grupos = []
   for (const [chave, iguais] of agruparPor(
     aptas,

@@ -15,7 +15,7 @@ import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
 import { comAsDosGrupos, faturasPausadas, promessasDasFaturas } from '../pausaDaCobranca'
 import { planoDaRegua } from '../planoDaRegua'
-import { quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
+import { nomeDaCarta, quandoDaEtapa } from '../regua'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 
 interface Props {
@@ -96,7 +96,9 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
             {
               key: 'etapa',
               header: 'Etapa',
-              render: ({ etapa }) => <ComApoio apoio={[quandoDaEtapa(etapa)]}>{ROTULOS_DO_TOM[etapa.tom]}</ComApoio>,
+              render: ({ etapa, faturaId }) => (
+                <ComApoio apoio={[quandoDaEtapa(etapa)]}>{nomeDaCarta(titulos.get(faturaId)!, etapa)}</ComApoio>
+              ),
             },
           ]}
         />

@@ -22,8 +22,10 @@ type Remetente = CadastrosDaCobranca & { uid: string | undefined }
 
 const ORIGENS = { contrato: ' (e-mail de faturamento do contrato)', cliente: ' (e-mail do cliente)' }
 
-const enviarFaturaAoCliente =
-  noServidor<typeof import('../servidor/enviarFaturaAoCliente.funcao')>('enviarFaturaAoCliente')
+const enviarFaturaAoCliente = noServidor<typeof import('../servidor/enviarFaturaAoCliente.funcao')>(
+  'enviarFaturaAoCliente',
+  { refaz: 'caminho' },
+)
 
 const avisoDoPix = (semPix: string | null) => (semPix ? ` Atenção: foi SEM Pix — ${semPix}` : '')
 

@@ -140,6 +140,11 @@ export const colunaDeApoio = (
 })
 
 /** As que a equipe e o cliente veem igual. */
+export const colunasDoDinheiro = (hoje: Dia): Coluna<Fatura>[] => [
+  emDinheiro('valor', 'Valor', brutoDaFatura),
+  emDinheiro('saldo', 'Em aberto', f => saldoEmAbertoDaFatura(f, hoje)),
+]
+
 export const colunasDaFatura = (hoje: Dia): Coluna<Fatura>[] => [
   {
     key: 'vencimento',
@@ -148,7 +153,6 @@ export const colunasDaFatura = (hoje: Dia): Coluna<Fatura>[] => [
     accessor: f => f.dataVencimento,
     render: f => <ColunaDoVencimento f={f} hoje={hoje} />,
   },
-  emDinheiro('valor', 'Valor', brutoDaFatura),
-  emDinheiro('saldo', 'Em aberto', f => saldoEmAbertoDaFatura(f, hoje)),
+  ...colunasDoDinheiro(hoje),
   { key: 'situacao', header: 'Situação', render: f => <SeloDaSituacao f={f} hoje={hoje} /> },
 ]

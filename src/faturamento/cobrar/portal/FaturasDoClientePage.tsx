@@ -1,4 +1,5 @@
 import { useSearchParams } from 'react-router'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
@@ -11,12 +12,23 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import {
+  comSaldoParaCliente,
+  situacaoDaFaturaParaCliente,
+  vencimentoParaCliente,
+} from '@/financeiro/papeis/faturaParaCliente'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { cuidaDoFaturamento } from '../../direitos'
+import type { Fatura } from '../../tipos'
 import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
-import { ColunaSegundaVia, colunasDaFatura } from '../lista/colunas'
+import { ColunaSegundaVia, colunasDoDinheiro } from '../lista/colunas'
 import { filtrarContasAReceber, SO_AS_ABERTAS } from '../lista/filtrarContasAReceber'
+import { faturaNoDiaPrevisto } from '../recebimento'
+import { SeloParaOCliente } from './SeloParaOCliente'
+
+const situacaoNoDia = (fatura: Fatura, dia: Dia) =>
+  situacaoDaFaturaParaCliente(comSaldoParaCliente(faturaNoDiaPrevisto(fatura, dia)), dia)
 
 /** As contas a receber vistas do outro lado: um cliente só, e nada a fazer além de ler. */
 export function FaturasDoClientePage() {
@@ -66,7 +78,15 @@ export function FaturasDoClientePage() {
               header: 'Fatura',
               render: f => <ComApoio apoio={[f.descricao || mesBr(f.competencia)]}>nº {f.numero}</ComApoio>,
             },
-            ...colunasDaFatura(dia),
+            {
+              key: 'vencimento',
+              header: 'Vencimento',
+              sortable: true,
+              accessor: f => f.dataVencimento,
+              render: f => vencimentoParaCliente(f) || '—',
+            },
+            ...colunasDoDinheiro(dia),
+            { key: 'situacao', header: 'Situação', render: f => <SeloParaOCliente {...situacaoNoDia(f, dia)} /> },
             { key: 'via', header: '2ª via', render: f => <ColunaSegundaVia f={f} /> },
           ]}
         />

@@ -3,22 +3,23 @@ import { Copy, FileText } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { copiarTexto } from '@/data/aparelho/copiar'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { mesBr } from '@/data/calendario/textos'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { CodigoQr } from '@/data/qr/CodigoQr'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Valores } from '@/data/ui/pagina/Valores'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { vencimentoParaCliente } from '@/financeiro/papeis/faturaParaCliente'
 import { papelDaFaturaParaCliente } from '@/financeiro/papeis/papelDaFaturaParaCliente'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { sublinhaDoRecebedor } from '../envio/papeis'
+import { SeloParaOCliente } from './SeloParaOCliente'
 
 const portalFinanceiro = noServidor<typeof import('../servidor/portalFinanceiro.funcao')>('portalFinanceiro')
 
@@ -82,7 +83,7 @@ interface PropsDoTitulo {
 function Titulo({ item, nome, apoio, children }: PropsDoTitulo) {
   const { situacao, pagamento, fatura, composicao, cobrancaAgrupada } = item
   const { saldoCentavos, copiaECola, motivo } = pagamento
-  const vencimento = `vencimento ${diaBr(fatura.dataVencimento) || '—'}`
+  const vencimento = `vencimento ${vencimentoParaCliente(fatura) || '—'}`
   // A que se paga por uma cobrança de várias não pede o valor outra vez.
   const aPagar = saldoCentavos > 0 && !cobrancaAgrupada
   return (
@@ -102,7 +103,7 @@ function Titulo({ item, nome, apoio, children }: PropsDoTitulo) {
             <span className="text-slate-600">{[apoio, vencimento].filter(Boolean).join(' · ')}</span>
           </span>
         )}
-        <Selo tom={situacao.tom === 'perigo' ? 'grave' : situacao.tom}>{situacao.rotulo}</Selo>
+        <SeloParaOCliente {...situacao} />
       </summary>
       <div className="flex flex-col gap-3 px-4 pb-4">
         {saldoCentavos > 0 && !copiaECola && (

@@ -12,6 +12,8 @@ import { umId } from '@/data/servidor/umId'
 import { comPontoFinal } from '@/data/texto/basico'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
+import type { Medicao } from '../../medir/tipos'
+import { vencimentoPeloAtesto } from '../../medir/vencimentoPeloAtesto'
 import { comARetencaoDoVencimento } from '../../servidor/comARetencaoDoVencimento'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
 import type { Contrato } from '../../tipos'
@@ -69,7 +71,10 @@ async function desfazer(t: Transacao, ator: Ator, cobrancaId: string, motivo: st
       agrupamento: undefined,
       ...(cobranca.vencimentoEscolhido && { dataVencimento: vencimentoOriginal || undefined }),
     }
-    gravarFatura(mesa, await comARetencaoDoVencimento(mesa, solta))
+    // O cliente pode ter atestado entretanto: o dia em que ela vencia sozinha era uma estimativa.
+    const medicao = solta.medicaoId ? await t.ler<Medicao>(`${raiz}/medicoes/${solta.medicaoId}`) : null
+    const comOAtesto = { ...solta, ...vencimentoPeloAtesto(solta, medicao) }
+    gravarFatura(mesa, await comARetencaoDoVencimento(mesa, comOAtesto))
   }
   const ato = {
     status: 'desfeita',

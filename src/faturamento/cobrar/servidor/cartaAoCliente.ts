@@ -1,9 +1,9 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Carta } from '@nuvem/servidor/correio/smtp'
 import type { Empresa } from '@/cadastro/tipos'
-import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
+import { vencimentoParaCliente } from '@/financeiro/papeis/faturaParaCliente'
 import { notaQueVale } from '../../fatura/notaQueVale'
 import { arquivoDaNota } from '../../notas/servidor/arquivoDaNota'
 import type { Fatura, NotaFiscalServico } from '../../tipos'
@@ -28,7 +28,7 @@ export function cartaDeCobranca(
   const paragrafos = [
     abertura,
     saldoCentavos &&
-      `Valor a pagar: ${formatarCentavos(saldoCentavos)}\nVencimento: ${diaBr(fatura.dataVencimento) || 'a combinar'}`,
+      `Valor a pagar: ${formatarCentavos(saldoCentavos)}\nVencimento: ${vencimentoParaCliente(fatura) || 'a combinar'}`,
     saldoCentavos && grupo
       ? `Ela faz parte da cobrança ${grupo}: pague pelo Pix da cobrança.`
       : copiaECola && `Pix copia e cola:\n${copiaECola}`,

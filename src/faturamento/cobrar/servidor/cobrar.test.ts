@@ -6,7 +6,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
-import type { ItemDaFilaWhatsApp } from '@/comunicacao/tipos'
+import type { ItemDaFilaWhatsApp, MensagemWhatsApp } from '@/comunicacao/tipos'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -229,6 +229,44 @@ test('a etapa que pede WhatsApp cobra pelo número oficial, uma vez, com o model
   expect((await ler('a'))?.cobrancas).toMatchObject([{ etapa: '3', canais: ['whatsapp'] }])
   expect(smtp.cartas).toEqual([])
   await banco.apagar(`${RAIZ}/config/whatsapp`)
+})
+
+const POR_ATESTAR = { condicao: { tipo: 'apos-atesto', dias: 30 }, regra: '30 dias após o atesto', estimado: true }
+
+test('quem ainda não atestou não lê que está atrasado: nem na carta, nem no WhatsApp, nem no link', async () => {
+  await ligarNumeroDeTeste(servidor, AMBIENTE_DE_TESTE, ['cobranca_regua'])
+  await mexer('clientes/c', { telefone: '(21) 98765-4321' })
+  const etapas = [{ dias: 3, tom: 'urgente', ativo: true, canais: ['email', 'whatsapp'] }]
+  const whatsappModelo = { nome: 'cobranca_fatura', idioma: 'pt_BR' }
+  await guardar('config/dp', { cobrancaAutomatica: { ativo: true, etapas, whatsappModelo } })
+  for (const id of ['a', 'b']) await banco.apagar(`${RAIZ}/faturas/${id}`)
+  await guardar('faturas/por-atestar', { ...FATURA, numero: '12', vencimentoPor: POR_ATESTAR })
+  await rodarARegua()
+  await servidor.gatilhos.esperar()
+  const [carta] = smtp.cartas
+  expect(carta?.assunto).toBe('Falta o atesto: fatura 12 — Guarda')
+  expect(carta?.texto).toContain(
+    'A fatura 12 vence 30 dias após o atesto, e ainda não recebemos o atesto da medição. Se já atestou, desconsidere esta mensagem.',
+  )
+  expect(carta?.texto).toContain('\nVencimento: 30 dias após o atesto\n')
+  const mensagens = await banco.buscar<MensagemWhatsApp>(`${RAIZ}/wa_mensagens`)
+  expect(mensagens.map(({ texto }) => texto)).toContainEqual(
+    expect.stringMatching(/^Olá, Aurora\. A fatura 12, .* vencimento em 30 dias após o atesto\./),
+  )
+  await banco.apagar(`${RAIZ}/config/whatsapp`)
+
+  const { faturas } = await portal({ token: (await link({ clienteId: 'c' })).token })
+  expect(faturas).toMatchObject([
+    { situacao: { rotulo: 'Vence 30 dias após o atesto' }, fatura: { vencimentoPor: POR_ATESTAR } },
+  ])
+})
+
+test('a que sai da cobrança agrupada depois de o cliente atestar vence pelo dia do atesto', async () => {
+  await mexer('faturas/a', { medicaoId: 'm', vencimentoPor: POR_ATESTAR, dataEmissao: '2025-04-01' })
+  const { id } = await juntar(hoje())
+  await guardar('medicoes/m', { atesto: { atestadoEm: '2025-04-10T15:00:00.000Z' } })
+  await acaoDaCobrancaAgrupada({ acao: 'desfazer', id, motivo: 'O cliente desistiu' })
+  expect(await ler('a')).toMatchObject({ dataVencimento: '2025-05-10', vencimentoPor: { estimado: false } })
 })
 
 test('a régua cobra o grupo, pelo total, e não as faturas dele; sem e-mail, avisa', async () => {

@@ -14,6 +14,7 @@ import {
   situacaoDaFaturaParaCliente,
 } from '@/financeiro/papeis/faturaParaCliente'
 import { comPadroes } from '@/shell/identidade/identidade'
+import { vencimentoEstimado } from '../../fatura/vencimento'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
@@ -29,12 +30,23 @@ function paraOCliente(gravada: Fatura, { empresas, contas }: Emissores, dia: Dia
   const fatura = faturaNoDiaPrevisto(gravada, dia)
   const { id, descricao, competencia, numeroParcela, totalParcelas, dataEmissao, dataVencimento } = fatura
   const numero = numeroDaFaturaParaExibir(fatura, fatura.numero)
+  const vencimentoPor = vencimentoEstimado(fatura)
   const empresa = empresaQueEmite(fatura, empresas)
   const comSaldo = comSaldoParaCliente(fatura)
   const { saldoCentavos, copiaECola } = pixDoSaldo({ fatura, recebimento: dadosDeRecebimento(empresa, contas) })
   const cobrancaAgrupada = fatura.agrupamento?.numero ?? null
   return {
-    fatura: { id, numero, descricao, competencia, numeroParcela, totalParcelas, dataEmissao, dataVencimento },
+    fatura: {
+      id,
+      numero,
+      descricao,
+      competencia,
+      numeroParcela,
+      totalParcelas,
+      dataEmissao,
+      dataVencimento,
+      vencimentoPor,
+    },
     empresaId: empresa?.id ?? '',
     cobrancaAgrupada,
     pagamento: {

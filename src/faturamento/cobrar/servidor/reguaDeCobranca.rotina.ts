@@ -16,11 +16,12 @@ import { itemDeEnvioLigado } from '@/comunicacao/conversas/rotulos'
 import type { ConversaWhatsApp } from '@/comunicacao/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { vencimentoParaCliente } from '@/financeiro/papeis/faturaParaCliente'
 import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
+import { vencimentoEstimado } from '../../fatura/vencimento'
 import { saldoEmAbertoDaFatura } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
@@ -37,7 +38,7 @@ import {
 import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from '../planoDaRegua'
 import { prazoCombinado } from '../prazoCombinado'
 import { faturaNoDiaPrevisto } from '../recebimento'
-import { CHAVE_DA_REGUA_NO_WHATSAPP, ROTULOS_DO_TOM } from '../regua'
+import { CHAVE_DA_REGUA_NO_WHATSAPP, nomeDaCarta } from '../regua'
 import { cartaDeCobranca, lerEmissores } from './cartaAoCliente'
 import { lerFaturasDaCobranca } from './cobrancaNaMesa'
 
@@ -51,11 +52,14 @@ const FRASES: Record<EtapaDaRegua['tom'], (atraso: string) => string> = {
     `continua em aberto, ${atraso} depois do vencimento. Pedimos o pagamento ainda hoje, ou um contato.`,
 }
 
-function textoDaEtapa({ etapa, diasDeAtraso, clienteNome }: EnvioDaRegua, titulo: string) {
+function textoDaEtapa({ etapa, diasDeAtraso, clienteNome }: EnvioDaRegua, fatura: Fatura, titulo: string) {
   const frase = FRASES[etapa.tom](diasDeAtraso ? pluralizar(diasDeAtraso, 'dia', 'dias') : '')
+  const oQueFalta = vencimentoEstimado(fatura)
+    ? `vence ${vencimentoParaCliente(fatura)}, e ainda não recebemos o atesto da medição. Se já atestou,`
+    : `${frase} Se o pagamento já foi feito,`
   return {
-    assunto: `${ROTULOS_DO_TOM[etapa.tom]}: ${titulo}`,
-    abertura: `Olá, ${comPontoFinal(clienteNome)}\n\nA ${titulo} ${frase} Se o pagamento já foi feito, desconsidere esta mensagem.`,
+    assunto: `${nomeDaCarta(fatura, etapa)}: ${titulo}`,
+    abertura: `Olá, ${comPontoFinal(clienteNome)}\n\nA ${titulo} ${oQueFalta} desconsidere esta mensagem.`,
   }
 }
 
@@ -92,7 +96,7 @@ async function cobrar(
   if (!envio) return semEmail ? 'não há e-mail na ficha do contratante' : null
   const nome = `${colecao === 'faturas' ? 'fatura' : 'cobrança'} ${titulo.numero || titulo.id}`
   const aCobrar = faturaNoDiaPrevisto(titulo, plano.hoje)
-  const carta = cartaDeCobranca(textoDaEtapa(envio, nome), aCobrar, rodada.emissores)
+  const carta = cartaDeCobranca(textoDaEtapa(envio, titulo, nome), aCobrar, rodada.emissores)
   const comum = {
     ambiente,
     aviso: 'financeiro.cobranca-regua',
@@ -113,7 +117,7 @@ async function cobrar(
           envio.clienteNome,
           nome,
           formatarCentavos(saldoEmAbertoDaFatura(aCobrar)),
-          diaBr(titulo.dataVencimento) || 'a combinar',
+          vencimentoParaCliente(titulo) || 'a combinar',
         ],
       }),
   }

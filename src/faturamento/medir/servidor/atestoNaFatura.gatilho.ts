@@ -2,24 +2,12 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { abrirMesaDoServidor, gravarComData, type Mesa } from '@/data/servidor/mesa'
-import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
-import { ROTULOS_DOS_CAMPOS, textoDoCampoAlterado } from '../../fatura/correcaoDaFatura'
 import { comoLista } from '../../fatura/leitura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { comARetencaoDoVencimento } from '../../servidor/comARetencaoDoVencimento'
 import type { Fatura } from '../../tipos'
 import type { Medicao } from '../tipos'
-
-/** O prazo que se contava do atesto já tem de onde partir. Quem escreveu o vencimento, ou juntou a fatura a outras, decidiu-o. */
-function comOVencimento(fatura: Fatura, atesto: string, por: string): Partial<Fatura> {
-  if (!fatura.vencimentoPor?.estimado || fatura.agrupamento) return {}
-  const vencimento = vencimentoAoEmitir(fatura, fatura.dataEmissao ?? hoje(), { atesto })
-  const [de, para] = [fatura, vencimento].map(um => textoDoCampoAlterado('dataVencimento', um.dataVencimento))
-  if (de === para) return vencimento
-  const mudancas = [{ campo: ROTULOS_DOS_CAMPOS.dataVencimento, de: de!, para: para! }]
-  const correcao = { em: agoraEmISO(), por, motivo: 'O cliente atestou a medição.', mudancas }
-  return { ...vencimento, correcoes: [...comoLista(fatura.correcoes), correcao] }
-}
+import { quemAtesta, vencimentoPeloAtesto } from '../vencimentoPeloAtesto'
 
 /** O que o cliente recusou antes desta fatura corrigiu-se na medição, ou resolveu-se nesta ou na que ela substitui. */
 async function jaTeveResposta({ t, raiz }: Mesa, { atesto, faturasCanceladas }: Medicao, fatura: Fatura) {
@@ -43,8 +31,8 @@ export default gatilho<Medicao>({
     return !!depois.atesto?.divergencia && (faturaNova || mudou('divergencia'))
   },
   async executar({ ambiente, antes, depois }, { banco }) {
-    const { faturaGeradaId, clienteNome, atesto: { atestadoEm, divergencia = '' } = {} } = depois!
-    const por = clienteNome || 'Cliente'
+    const { faturaGeradaId, atesto: { atestadoEm, divergencia = '' } = {} } = depois!
+    const por = quemAtesta(depois!)
     await banco.transacao(async t => {
       const mesa = abrirMesaDoServidor(t, ambiente)
       const fatura = await t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaGeradaId}`)
@@ -59,7 +47,7 @@ export default gatilho<Medicao>({
         const resolvida = { resolvidaEm: agoraEmISO(), resolvidaPor: por }
         const daMedicao = contestada && contestada.motivo === divergencia
         await mudar({
-          ...comOVencimento(fatura, atestadoEm, por),
+          ...vencimentoPeloAtesto(fatura, depois!),
           ...(daMedicao && { contestacao: { ...contestada, ...resolvida } }),
         })
         return

@@ -21,6 +21,7 @@ import {
   PALAVRAS_DO_EXTRATO,
   papelDoExtratoDeTerceiro,
   textoDoAtraso,
+  textoDoVencimento,
   tituloDosAbertos,
 } from '../papelDoExtratoDeTerceiro'
 import { planilhaDoExtrato } from '../planilhas'
@@ -36,7 +37,7 @@ const DO_DOCUMENTO: Coluna<{ documento: string; descricao: string }>[] = [
 const COLUNAS_DOS_ABERTOS: Coluna<DocumentoEmAberto>[] = [
   ...DO_DOCUMENTO,
   colunaDeNumero('Emissão', ({ emissao }) => dataDoPapel(emissao)),
-  colunaDeNumero('Vencimento', ({ vencimento }) => dataDoPapel(vencimento)),
+  colunaDeNumero('Vencimento', textoDoVencimento),
   colunaDeNumero('Atraso', um => <span className={um.vencido ? 'text-red-700' : undefined}>{textoDoAtraso(um)}</span>),
   colunaDeNumero('Saldo', ({ saldoCentavos }) => formatarCentavos(saldoCentavos)),
 ]

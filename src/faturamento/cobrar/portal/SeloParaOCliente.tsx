@@ -1,0 +1,6 @@
+import { Selo } from '@/data/ui/avisos/Selo'
+import type { SituacaoParaCliente } from '@/financeiro/papeis/faturaParaCliente'
+
+export const SeloParaOCliente = ({ rotulo, tom }: SituacaoParaCliente) => (
+  <Selo tom={tom === 'perigo' ? 'grave' : tom}>{rotulo}</Selo>
+)
