@@ -22,6 +22,11 @@ import { FormularioDaAssinaturaDaEmpresa } from './FormularioDaAssinaturaDaEmpre
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 import { type TermoDaNoite, useTermoDaNoite } from './useTermoDaNoite'
 
+function SeSoAbreAqui() {
+  const aviso = avisoDoEnderecoLocal()
+  return aviso && <AvisoEmLinha>{aviso}</AvisoEmLinha>
+}
+
 function AssinarPelaCasa({ daNoite: { gravando, mandarACasa, setDesenho } }: { daNoite: TermoDaNoite }) {
   const [form, setForm] = useState({ nome: '', cargo: '', documento: '' })
   return (
@@ -35,6 +40,7 @@ function AssinarPelaCasa({ daNoite: { gravando, mandarACasa, setDesenho } }: { d
       >
         Mandar o link à casa
       </Botao>
+      <SeSoAbreAqui />
       <p className="text-sm text-slate-600">Ou assine aqui, com o responsável ao lado:</p>
       <GradeDoFormulario minimo="11rem">
         <CampoForm label="Nome do responsável">
@@ -109,7 +115,6 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
   const daNoite = useTermoDaNoite(evento)
   const { termo, falha, gravando, desenho, setDesenho, aoDesenhar, anularDaCasa, anularDaEmpresa } = daNoite
   const podeAgir = !!ator && atorPode(ator, 'editar')
-  const soDaqui = avisoDoEnderecoLocal()
   const { assinaturaLocal: casa = null, assinaturaEmpresa: empresa = null } = termo ?? {}
   return (
     <Janela
@@ -135,7 +140,6 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
       {termo && (
         <div className="flex flex-col gap-5">
           <RevisaoDoTermo {...termo} />
-          {podeAgir && !(casa && empresa) && soDaqui && <AvisoEmLinha>{soDaqui}</AvisoEmLinha>}
           <BlocoDaJanela titulo="Pela casa">
             {casa ? (
               <Assinada
@@ -157,6 +161,7 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
             ) : (
               podeAgir && <AssinarPelaEmpresa evento={evento} daNoite={daNoite} />
             )}
+            {casa && !empresa && podeAgir && <SeSoAbreAqui />}
           </BlocoDaJanela>
         </div>
       )}
