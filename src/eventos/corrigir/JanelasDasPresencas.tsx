@@ -31,6 +31,7 @@ import { semSaida } from '../encerrar/transicoes'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao } from '../noite/horasDaNoite'
 import { JanelaComPresencas } from '../noite/JanelaComPresencas'
+import { fraseDosSemValor } from '../pagar/elegibilidade'
 import { opcoesDeFuncao, porqueNaoSeAnula, previaDaTrocaDeFuncao } from './correcoes'
 
 const acaoDaPresenca = noServidor<typeof import('./servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
@@ -240,6 +241,7 @@ export function AlinharDiarias({ evento, dados, aoFechar }: PropsDoGesto) {
   const { ajustes, custoAntes, custoDepois, lucroAntes, lucroDepois } = resumoDoAlinhamento(evento, ps)
   const pagas = diariasForaDaVagaJaPagas(evento, ps)
   const corrigidas = diariasForaDaVaga(evento, ps).filter(({ presenca }) => temValorCorrigido(presenca))
+  const semValor = fraseDosSemValor(ps)
   const { pode, motivo } = podeAlinhar(evento)
   return (
     <JanelaComPresencas
@@ -276,8 +278,9 @@ export function AlinharDiarias({ evento, dados, aoFechar }: PropsDoGesto) {
           <p>O valor que alguém corrigiu não muda: {emLista(corrigidas.map(um => um.presenca.prestadorNome))}.</p>
         )}
         {!ajustes.length && !corrigidas.length && (
-          <p>Ninguém para alinhar: quem está fora da vaga já recebeu ou está numa remessa.</p>
+          <p>Ninguém para alinhar{pagas.length > 0 && ': quem está fora da vaga já recebeu ou está numa remessa'}.</p>
         )}
+        {semValor && <p>{semValor}</p>}
         <ul className="divide-y divide-slate-100 tabular-nums">
           {ajustes.map(({ presenca, de, para }) => (
             <li key={presenca.id} className="flex justify-between gap-3 py-1">

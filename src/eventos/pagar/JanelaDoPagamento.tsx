@@ -34,6 +34,7 @@ import {
   DIARIAS_POR_ARQUIVO,
   type ElegibilidadeDePagamento,
   elegibilidadeDoPagamento,
+  fraseDosSemValor,
   pagamentosDasDiarias,
 } from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
@@ -65,7 +66,8 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const elegiveis = prontas.slice(0, DIARIAS_POR_ARQUIVO)
   const pagamentos = pagamentosDasDiarias(elegiveis)
   const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-  const problemas = conferirPagamentosDaRemessa(pagamentos)
+  const semValor = fraseDosSemValor(elegiveis.map(({ presenca }) => presenca))
+  const problemas = conferirPagamentosDaRemessa(pagamentos.filter(({ valorCentavos }) => valorCentavos))
   const geradas = dados.remessas.filter(r => r.eventoId === evento.id && r.status === 'gerada')
 
   async function gerar() {
@@ -145,6 +147,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
             Um arquivo leva até {DIARIAS_POR_ARQUIVO.toLocaleString('pt-BR')} diárias: as outras vão no próximo.
           </Aviso>
         )}
+        {semValor && <Aviso gravidade="impede">{semValor}</Aviso>}
         {problemas.map(({ nome, motivo }) => (
           <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
         ))}

@@ -1,5 +1,6 @@
 import type { Prestador } from '@/cadastro/prestador'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
 import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
@@ -24,7 +25,6 @@ function porqueNao(
   chave?: { pix: string; prestador: Pick<Prestador, 'cpf' | 'pixChave' | 'pixTipo'> | undefined },
 ): string {
   const { saidaEm, saidaJustificada, pagamento, diariaCentavos, diariaCorrigidaEm } = presenca
-  // O zero que ninguém corrigiu é um preço por preencher, e continua a impedir o arquivo.
   if (!valor(diariaCentavos) && diariaCorrigidaEm && !foiAoBanco(presenca)) return 'nada a pagar'
   if (!saidaEm && !saidaJustificada) return 'sem saída registrada'
   if (chave && !chave.pix) return 'sem chave PIX'
@@ -33,9 +33,22 @@ function porqueNao(
   return chave?.prestador && chaveEOutroCpf(chave.prestador) ? 'a chave PIX é outro CPF: confira na ficha' : ''
 }
 
+/** O zero que ninguém corrigiu é um preço por preencher. */
+export const semValor = (presenca: PresencaDeEvento): boolean =>
+  !valor(presenca.diariaCentavos) && !presenca.diariaCorrigidaEm && !foiAoBanco(presenca)
+
+/** Nem junto com outra diária da mesma pessoa se paga: o Pix sairia certo, e esta, por paga. */
+export function fraseDosSemValor(presencas: readonly PresencaDeEvento[]): string | false {
+  const nomes = [...new Set(presencas.filter(semValor).map(({ prestadorNome }) => prestadorNome))]
+  return (
+    nomes.length > 0 &&
+    `${emLista(nomes)} ${nomes.length > 1 ? 'estão' : 'está'} sem valor: corrija no lápis, em "Diárias a pagar".`
+  )
+}
+
 /** Vazio: pode dar-se por paga sem passar pelo arquivo do banco. */
 export const porqueNaoPorFora = (presenca: PresencaDeEvento): string =>
-  porqueNao(presenca) || (valor(presenca.diariaCentavos) ? '' : 'valor zerado')
+  porqueNao(presenca) || (semValor(presenca) ? 'sem valor' : '')
 
 /** Na ordem das presenças. */
 export function elegibilidadeDoPagamento(

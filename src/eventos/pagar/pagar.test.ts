@@ -11,7 +11,7 @@ import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
 import type { ReciboDoLote } from '../recibo/inss'
 import { montarReciboDoPrestador, valorPorExtensoDoRecibo } from '../recibo/reciboDoPrestador'
-import { elegibilidadeDoPagamento, pagamentosDasDiarias } from './elegibilidade'
+import { elegibilidadeDoPagamento, fraseDosSemValor, pagamentosDasDiarias } from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
 
 const presenca = (id: string, mais: Partial<PresencaDeEvento> = {}): PresencaDeEvento => ({
@@ -200,6 +200,16 @@ beforeAll(async () => {
     ['p2', { saidaEm: null }],
   ] as const)
     await banco.gravar(`${RAIZ}/eventos_presencas/${id}`, { ...presenca(id, { prestadorId: 'ana', ...mais }) })
+})
+
+test('a diária por preencher não se dá por paga num Pix com outra da mesma pessoa', async () => {
+  const semPreco = { ...presenca('p0', { prestadorId: 'ana', prestadorNome: 'Ana', diariaCentavos: 0 }) }
+  await banco.gravar(`${RAIZ}/eventos_presencas/p0`, semPreco)
+  const frase = 'Ana está sem valor: corrija no lápis, em "Diárias a pagar".'
+  await expect(gerar({ ...pedido('com zero'), presencaIds: ['p1', 'p0'] })).rejects.toThrow(frase)
+  // O zero que alguém escreveu é um zero.
+  expect(fraseDosSemValor([{ ...semPreco, diariaCorrigidaEm: '2026-03-15T12:00:00Z' }])).toBe(false)
+  await banco.apagar(`${RAIZ}/eventos_presencas/p0`)
 })
 
 test('duas pessoas ao mesmo tempo pagam uma vez; a resposta perdida volta igual; a segunda via só antes de pagar', async () => {

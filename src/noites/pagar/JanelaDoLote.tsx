@@ -12,7 +12,7 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { PeriodoDosEventos } from '@/eventos/noite/periodo'
 import { confirmarChavesTrocadas } from '@/eventos/pagar/avisoDePixTrocado'
-import { DIARIAS_POR_ARQUIVO, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import { DIARIAS_POR_ARQUIVO, fraseDosSemValor, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
 import type { DiariaNoRecibo } from '@/eventos/recibo/inss'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
@@ -66,6 +66,7 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
     [marcadas, recibo],
   )
   const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
+  const semValor = fraseDosSemValor(marcadas.map(({ presenca }) => presenca))
   const nomes = useMemo(() => new Map(marcadas.map(({ id, presenca }) => [id, presenca.prestadorNome])), [marcadas])
   const pendentes = marcadas.filter(({ id }) => recibo?.bloqueadas[id])
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
@@ -139,7 +140,8 @@ export function JanelaDoLote({ linhas, periodo, aoGerar, aoFechar }: Props) {
       {avisosDoRecibo(recibo?.pessoas ?? [], nomes).map(texto => (
         <Aviso key={texto}>{texto}</Aviso>
       ))}
-      {conferirPagamentosDaRemessa(pagamentos).map(({ nome, motivo }) => (
+      {semValor && <Aviso gravidade="impede">{semValor}</Aviso>}
+      {conferirPagamentosDaRemessa(pagamentos.filter(({ valorCentavos }) => valorCentavos)).map(({ nome, motivo }) => (
         <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
       ))}
       <BlocoDaJanela

@@ -17,7 +17,12 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '@/eventos/noite/servidor/presencasDaNoite'
 import { valor } from '@/eventos/noite/valores'
-import { DIARIAS_POR_ARQUIVO, elegibilidadeDoPagamento, pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import {
+  DIARIAS_POR_ARQUIVO,
+  elegibilidadeDoPagamento,
+  fraseDosSemValor,
+  pagamentosDasDiarias,
+} from '@/eventos/pagar/elegibilidade'
 import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from '@/eventos/pagar/servidor/arquivoDaNoite'
 import { CONFIG_DO_RECIBO, chaveDoReciboLigada } from '@/eventos/recibo/chaveDoRecibo'
 import {
@@ -180,6 +185,7 @@ export async function gerarRemessa(
   })
   const elegiveis = elegibilidadeDoPagamento(presencas, mapaPorId(fichas)).filter(({ motivo }) => !motivo)
   recusarSe(!elegiveis.length && 'Ninguém elegível para pagamento neste evento.')
+  recusarSe(fraseDosSemValor(elegiveis.map(({ presenca }) => presenca)))
   const cancelados = arquivosCancelados(elegiveis.map(({ presenca }) => presenca))
   recusarSe(recusaDosCancelados(cancelados.filter(({ remessaId }) => !pedido.arquivosNaoPagos.includes(remessaId))))
   const porConferir = elegiveis.find(({ prestador }) =>

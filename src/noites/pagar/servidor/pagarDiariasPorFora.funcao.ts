@@ -10,7 +10,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
-import { DIARIAS_POR_ARQUIVO, porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
+import { DIARIAS_POR_ARQUIVO, fraseDosSemValor, porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
 import { type ContaFinanceira, ehCaixa } from '@/financeiro/contas/tipos'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -48,6 +48,7 @@ export default funcao({
         const { status, localNome } = await lerNoiteDaPessoa(t, ator, eventoId)
         recusarSe(status === 'Cancelado' && `${localNome}: o evento foi cancelado.`)
       }
+      recusarSe(fraseDosSemValor(presencas))
       for (const presenca of presencas) {
         const porque = porqueNaoPorFora(presenca)
         recusarSe(porque && `${presenca.prestadorNome}: ${porque}.`)

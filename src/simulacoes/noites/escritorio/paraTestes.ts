@@ -13,7 +13,7 @@ import {
   formularioDoEvento,
   precosDaCasa,
 } from '@/eventos/montar/formularioDoEvento'
-import { porqueNaoPorFora } from '@/eventos/pagar/elegibilidade'
+import { semValor } from '@/eventos/pagar/elegibilidade'
 import { serveNaFuncao } from '@/eventos/prestadores/funcoesDaFicha'
 import type { Escalado, Evento, LocalDeEvento, Vaga } from '@/eventos/tipos'
 import { diariasForaDaVaga } from '@/noites/alinhar/alinharDiarias'
@@ -217,7 +217,7 @@ export function abrirEscritorio({ casa, sorte }: Vida, mesa: Mesa) {
       }
       const pagas = (await verEvento(eventoId)).presencas.filter(p => emDinheiro.delete(p.prestadorId))
       if (!pagas.length) return
-      for (const presenca of pagas) if (porqueNaoPorFora(presenca) === 'valor zerado') await preencherDiaria(presenca)
+      for (const presenca of pagas) if (semValor(presenca)) await preencherDiaria(presenca)
       const pagamento = { dia: hoje(), motivo: 'em dinheiro, de madrugada', caixaId }
       await depois(pagarDiariasPorFora({ presencaIds: pagas.map(({ id }) => id), ...pagamento }))
     },

@@ -4,7 +4,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
 import { indexarPresencasPorEvento, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
-import { pagamentosDasDiarias } from '@/eventos/pagar/elegibilidade'
+import { pagamentosDasDiarias, semValor } from '@/eventos/pagar/elegibilidade'
 import type { Evento } from '@/eventos/tipos'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { trocasPorConferir } from '@/noites/alinhar/pixTrocado'
@@ -56,15 +56,12 @@ export function abrirFinanceiro({ casa }: Vida, mesa: Mesa, contaQuePaga: string
           remessas: mapaPorId(remessas),
         })
         const marcadas = fila.filter(({ motivo }) => !motivo)
+        const porPreencher = marcadas.filter(({ presenca }) => semValor(presenca))
+        for (const { presenca } of porPreencher) await preencherDiaria(presenca)
+        if (porPreencher.length) continue
         const pagamentos = pagamentosDasDiarias(marcadas)
         const [problema] = conferirPagamentosDaRemessa(pagamentos)
-        if (problema) {
-          const delas = marcadas.filter(({ presenca }) => presenca.prestadorNome === problema.nome)
-          const porPreencher = delas.filter(({ presenca }) => !presenca.diariaCentavos)
-          if (!porPreencher.length) throw new Error(`${problema.nome}: ${problema.motivo}`)
-          for (const { presenca } of porPreencher) await preencherDiaria(presenca)
-          continue
-        }
+        if (problema) throw new Error(`${problema.nome}: ${problema.motivo}`)
         if (!marcadas.length) return ''
         const cancelados = arquivosCancelados(marcadas.map(({ presenca }) => presenca))
         if (cancelados.some(({ texto }) => pagou(Number(/NSA (\d+)/.exec(texto)![1])))) return ''
