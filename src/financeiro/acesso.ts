@@ -84,6 +84,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['dataCompetencia'],
       ['competenciaFolha'],
       ['origem', 'categoriaId', 'versaoPonte'],
+      ['origem', 'dataPagamento'],
       ['categoriaId', 'dataCompetencia'],
       ['status', 'dataVencimento'],
       ['status', 'valorCentavos'],

@@ -61,7 +61,7 @@ export function abrirConciliador(casa: Vida['casa'], { pessoas }: Mundo, escrito
   /** O que a página tem à mão enquanto se concilia uma conta. */
   async function abrirPagina(contaId: ContaId) {
     const pagas = (await ler<Despesa>('despesas'))
-      .filter(um => um.dataPagamento)
+      .filter(um => um.dataPagamento && !um.origem)
       .sort((a, b) => b.dataPagamento!.localeCompare(a.dataPagamento!))
     const aprendizado = aprenderCategorias(pagas.slice(0, DESPESAS_QUE_ENSINAM))
     let devidos: ReturnType<typeof devidosDoExtrato> | undefined

@@ -1,36 +1,19 @@
-import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useDeferredValue, useMemo, useRef } from 'react'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useContas } from '../../contas/useContas'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
-import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
 import { useContasQueAindaSeLancam } from '../../recorrentes/useContasFixas'
 import { linhasDoArquivo } from '../casar/jaFeitas'
-import { aprenderCategorias, type DestinosOferecidos } from '../extratos/categorizacaoAuto'
+import type { DestinosOferecidos } from '../extratos/categorizacaoAuto'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
 import { lerLinha, montarLinhasNaTela, type PedidoDasLinhas } from './montarLinhasNaTela'
 import type { ResolvidasAqui } from './tipos'
+import { useCategoriasDeDespesa } from './useCategoriasDeDespesa'
 import type { DadosDaLista } from './useDadosDaLista'
 import { useDevidosDoExtrato } from './useDevidosDoExtrato'
 import { useFuncionariosPorCpf } from './useFuncionariosPorCpf'
-
-const DESPESAS_QUE_ENSINAM = 300
-
-function useCategoriasDeDespesa() {
-  const plano = usePlanoDeContas().categorias
-  const { data: pagas } = useCollection(
-    'despesas',
-    onde('dataPagamento', '>', ''),
-    ordenarPor('dataPagamento', 'desc'),
-    limitar(DESPESAS_QUE_ENSINAM),
-  )
-  return useMemo(() => {
-    const deDespesa = plano.filter(({ arquivada, grupo }) => !arquivada && grupo !== 'receita-operacional')
-    return { categorias: new Map(deDespesa.map(({ id, nome }) => [id, nome])), aprendizado: aprenderCategorias(pagas) }
-  }, [plano, pagas])
-}
 
 function useDestinosOferecidos(): DestinosOferecidos | undefined {
   const [postos, centros, empresas] = [usePostosVisiveis(), useCentrosDeCusto(), useCollection('empresas')]
