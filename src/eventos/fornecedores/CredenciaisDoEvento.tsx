@@ -12,6 +12,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -27,7 +28,7 @@ import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../tipos'
 import { enderecoDaCredencial, mensagemDaCredencial } from './credenciais'
 import { terceirosCredenciar } from './JanelaDaPessoa'
 import { abrirRelatorioDosFornecedores } from './papelDosAcessos'
-import { nomeDaNoite, useNoitesRecentes } from './useNoitesRecentes'
+import { nomeDaNoite, useNoitesEmVolta } from './useNoitesEmVolta'
 
 interface Props {
   empresas: readonly Terceiro[]
@@ -36,7 +37,8 @@ interface Props {
 }
 
 export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
-  const { noites, leitura: dasNoites } = useNoitesRecentes(diaDeHoje())
+  const [dia, setDia] = useState('')
+  const { noites, leitura: dasNoites } = useNoitesEmVolta(dia || diaDeHoje())
   const [escolhido, setEscolhido] = useState('')
   const noite = noites.find(({ id }) => id === escolhido) ?? noites[0]
   const eventoId = noite?.id ?? ''
@@ -54,11 +56,26 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
   const notify = useToast()
   const comCredencial = new Set(credenciais.filter(c => c.status === 'autorizada').map(c => c.pessoaId))
 
+  const escolherDia = (
+    <CampoForm label="Eventos perto de">
+      <CampoData
+        value={dia || diaDeHoje()}
+        aoCompletar={novo => {
+          setDia(novo)
+          setEscolhido('')
+        }}
+      />
+    </CampoForm>
+  )
+
   if (!noite)
     return (
-      <AguardarLeitura leitura={estadoDasLeituras(dasNoites)} oQue="os eventos">
-        <Vazio titulo="Nenhum evento por perto" dica="As credenciais são de um evento: crie a noite em Eventos." />
-      </AguardarLeitura>
+      <div className="flex flex-col gap-4" data-sem-aviso>
+        <div className="max-w-56">{escolherDia}</div>
+        <AguardarLeitura leitura={estadoDasLeituras(dasNoites)} oQue="os eventos">
+          <Vazio titulo="Nenhum evento por perto" dica="As credenciais são de um evento: crie a noite em Eventos." />
+        </AguardarLeitura>
+      </div>
     )
   const leitura = estadoDasLeituras(dasCredenciais, dosAcessos)
   const relatorio = () => {
@@ -81,6 +98,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
             aoEscolher={setEscolhido}
           />
         </CampoForm>
+        {escolherDia}
         <Botao
           variante="secundario"
           icone={<FileText aria-hidden size={16} />}

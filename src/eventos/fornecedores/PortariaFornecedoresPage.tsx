@@ -26,7 +26,7 @@ import { noitesDaPorta } from '@/noites/porta/noitesDaPorta'
 import type { AcessoDeTerceiro, CredencialDeTerceiro } from '../tipos'
 import { acessosAindaDentro } from './acessos'
 import { lerQrDaCredencial } from './codigoDaCredencial'
-import { nomeDaNoite } from './useNoitesRecentes'
+import { nomeDaNoite } from './useNoitesEmVolta'
 
 const registrarAcessoDeTerceiro =
   noServidor<typeof import('./servidor/registrarAcessoDeTerceiro.funcao')>('registrarAcessoDeTerceiro')

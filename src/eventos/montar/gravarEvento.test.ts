@@ -258,6 +258,8 @@ test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma
   await salvar({ data: AMANHA })
   expect(await banco.ler(presenca)).toMatchObject({ data: AMANHA, localNome: 'Clube' })
   expect(await banco.ler(`${RAIZ}/terceiros_credenciais/som`)).toMatchObject({ eventoData: AMANHA, localNome: 'Clube' })
+  await salvar({ nome: 'Baile da Lua' })
+  expect(await banco.ler(`${RAIZ}/terceiros_credenciais/som`)).toMatchObject({ eventoNome: 'Baile da Lua' })
   await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { assinaturaLocal: { nome: 'Gerente' } })
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c2' })
   await salvar({ observacoes: 'guardar a chave' })

@@ -314,12 +314,14 @@ export async function gravarNoites(
   // que um assinou ou recebeu na fatura não passam para o seguinte.
   const doContratante = antes?.localId === form.localId && !porVir(form)
   const clienteId = (antes && (doContratante || !podeCorrigirValores(antes).pode) && antes.clienteId) || local.clienteId
-  if (antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)) {
+  const nome = form.nome.trim()
+  const mudouDeLugar =
+    antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)
+  if (mudouDeLugar)
     for (const presenca of presencas)
       mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
-    const nome = form.nome.trim()
+  if (antes && (mudouDeLugar || antes.nome !== nome))
     await levarRegistros(t, ator.orgId, { ...antes, ...form, nome, localNome, clienteId })
-  }
   const ids = dias.map(data => {
     const daNoite = escalarEm(data)
     const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, daNoite, autorDoHistorico(ator), agora)
@@ -327,7 +329,7 @@ export async function gravarNoites(
       ...(antes ?? { id: novoId(), status: 'Planejado', conviteToken: randomBytes(18).toString('base64url') }),
       ...form,
       data,
-      nome: form.nome.trim(),
+      nome,
       observacoes: form.observacoes.trim(),
       descricaoConvite: form.descricaoConvite.trim(),
       localNome,

@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Evento } from '../../tipos'
 
@@ -13,18 +14,18 @@ const REPETEM: Readonly<Record<string, (noite: Evento) => object>> = {
     localNome,
   }),
   terceiros_acessos: ({ data, localId }) => ({ eventoData: data, localId }),
-  eventos_fotos: noite => ({ ...doDia(noite), localNome: noite.localNome }),
+  eventos_fotos: noite => ({ ...doDia(noite), localNome: noite.localNome, eventoNome: noite.nome }),
   eventos_trocas: doDia,
   eventos_ocorrencias: ({ localId }) => ({ localId }),
   eventos_fechamentos: noite => ({ ...doDia(noite), ...daCasa(noite) }),
   eventos_fechamento_fotos: daCasa,
 }
 
-/** A noite mudou de dia ou de casa: quem tem uma credencial para ela chegaria a uma porta que não o conhece. */
+/** A noite mudou de dia, de casa ou de nome: quem tem uma credencial para ela procuraria outra. */
 export async function levarRegistros(t: Transacao, ambiente: string, noite: Evento): Promise<void> {
   for (const [colecao, campos] of Object.entries(REPETEM)) {
     const caminho = `orgs/${ambiente}/${colecao}`
-    for (const { id } of await t.buscar(caminho, { filtros: [['eventoId', '==', noite.id]] }))
-      t.atualizar(`${caminho}/${id}`, campos(noite))
+    for (const registro of await t.buscar(caminho, { filtros: [['eventoId', '==', noite.id]] }))
+      if (!iguais({ ...registro, ...campos(noite) }, registro)) t.atualizar(`${caminho}/${registro.id}`, campos(noite))
   }
 }

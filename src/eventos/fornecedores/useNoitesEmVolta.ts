@@ -5,17 +5,17 @@ import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { EventoEmLista } from '../tipos'
 
-/** As noites que ainda pedem credencial ou relatório, a mais perto de hoje primeiro. */
-export function useNoitesRecentes(hoje: Dia) {
+/** As noites em volta de um dia, a mais perto dele primeiro: são as que pedem credencial ou relatório. */
+export function useNoitesEmVolta(dia: Dia) {
   const { data, ...leitura } = useCollection(
     'eventos_em_lista',
-    onde('data', '>=', somarDias(hoje, -30)),
-    onde('data', '<=', somarDias(hoje, 30)),
+    onde('data', '>=', somarDias(dia, -30)),
+    onde('data', '<=', somarDias(dia, 30)),
   )
   const noites = useMemo(() => {
-    const distancia = ({ data: dia }: EventoEmLista) => Math.abs(Date.parse(dia) - Date.parse(hoje))
+    const distancia = (noite: EventoEmLista) => Math.abs(Date.parse(noite.data) - Date.parse(dia))
     return data.filter(({ status }) => status !== 'Cancelado').sort((a, b) => distancia(a) - distancia(b))
-  }, [data, hoje])
+  }, [data, dia])
   return { noites, leitura }
 }
 
