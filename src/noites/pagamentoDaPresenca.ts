@@ -20,6 +20,12 @@ export function situacaoDoPagamentoDaPresenca({
   return saidaEm || saidaJustificada ? 'pendente' : 'retido'
 }
 
+/** O valor foi corrigido por alguém que disse o porquê, e nada o mudou depois. */
+export const temValorCorrigido = (presenca: PresencaDeEvento): boolean => {
+  const { diariaCorrigidaEm = '', diariaAlinhadaEm = '', funcaoCorrigidaEm = '' } = presenca
+  return diariaCorrigidaEm > diariaAlinhadaEm && diariaCorrigidaEm > funcaoCorrigidaEm
+}
+
 /** O que o cadastro de hoje estranha numa que chegou depois. Quem corrigiu a diária já o olhou. */
 export const oQueEstranhar = (presenca: PresencaDeEvento): readonly string[] =>
   (!foiAoBanco(presenca) && !presenca.diariaCorrigidaEm && presenca.paraConferir) || []

@@ -50,6 +50,13 @@ describe('o que ameaça a noite', () => {
     ['com gente dentro', as('20T23:00'), [presenca], ['cnv', 'sem-pix']],
     ['depois do fim, sem saída', as('21T05:00'), [presenca], ['sem-saida', 'cnv', 'sem-pix']],
   ])('%s', (_, agora, presencas, especies) => expect(alertas(agora, noite, presencas)).toEqual(especies))
+  test('a resposta ao convite só se cobra até a equipe ter de se apresentar', () => {
+    const convidada = { ...noite, escalados: [{ ...noite.escalados[0]!, confirmacao: 'convidado' as const }] }
+    const cobra = ['20T20:59', '20T21:00', '21T09:00'].map(hora =>
+      alertas(as(hora), convidada).includes('sem-confirmar'),
+    )
+    expect(cobra).toEqual([true, false, false])
+  })
   test('encerrada, cobra a assinatura da casa; a carteira vencida é a de ontem, não a de hoje', () => {
     const encerrada = { ...noite, encerradoEm: 'x', escalados: [] }
     expect(alertas(as('21T09:00'), encerrada, [], '2026-10-21')).toEqual(['sem-aceite'])
@@ -138,7 +145,7 @@ test('o cartão mostra custo e lucro só a quem pode, e diz quando estão incomp
   // Antes de se lerem as presenças, ninguém faltou nem veio.
   const semLer = numerosDoCartao(noite, numerosDoEvento(noite, []), { ...contexto, veValores: false, lido: false })
   expect(semLer.map(n => n.valor)).toEqual(['1/2', '—', '—', '—'])
-  expect(barrasDoCartao(numeros)[0]!.texto).toBe('1/2 · 50%')
+  expect(barrasDoCartao(numeros)[0]!.texto).toBe('1/1 · 100%')
 })
 
 describe('montar pela tabela', () => {

@@ -136,7 +136,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
     [
       'sem-confirmar',
       false,
-      aberta && temEquipe && respostas.semResposta > 0,
+      aberta && !passou && temEquipe && respostas.semResposta > 0,
       `${respostas.semResposta} de ${respostas.total} escalado(s) ainda NÃO confirmaram presença — cobre a resposta antes do dia.`,
     ],
     [

@@ -79,7 +79,7 @@ export function barrasDoCartao({
   ps,
   dentro,
   concluidos,
-  escalados,
+  esperados,
   pctPresenca,
   pctSaida,
 }: NumerosDoEvento): BarraDoCartao[] {
@@ -88,8 +88,8 @@ export function barrasDoCartao({
   return [
     {
       rotulo: 'Chamada (entradas)',
-      texto: `${ps.length}/${escalados || ps.length} · ${Math.round(escalados ? pctPresenca : 100)}%`,
-      pct: escalados ? pctPresenca : 100,
+      texto: `${ps.length}/${esperados || ps.length} · ${Math.round(esperados ? pctPresenca : 100)}%`,
+      pct: esperados ? pctPresenca : 100,
     },
     ...(ps.length
       ? [

@@ -19,10 +19,10 @@ import {
   diariasForaDaVagaJaPagas,
   podeAlinhar,
   resumoDoAlinhamento,
-  temValorCorrigido,
 } from '@/noites/alinhar/alinharDiarias'
 import { CampoDoMotivo } from '@/noites/lancar/CampoDoMotivo'
 import { veredictoDeInclusaoForaDaHora } from '@/noites/lancar/foraDaHora'
+import { temValorCorrigido } from '@/noites/pagamentoDaPresenca'
 import { useAuth } from '@/sessao/contexto'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'

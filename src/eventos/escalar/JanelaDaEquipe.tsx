@@ -97,7 +97,7 @@ function Membro({ escalado, evento, pessoa, ocupado, podeMudar, veValores, mudar
             funcao,
             veValores && formatarDinheiroDoEvento(escalado.diariaCentavos),
             pessoa?.telefone,
-            viaLink && '🔗 confirmou pelo link',
+            viaLink && `🔗 ${confirmacao === 'recusado' ? 'recusou' : 'confirmou'} pelo link`,
           ]
             .filter(Boolean)
             .join(' · ')}

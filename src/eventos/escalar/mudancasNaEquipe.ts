@@ -61,6 +61,7 @@ function responder(
         respondidoEm: resposta === 'convidado' ? null : agora,
         convidadoEm: e.convidadoEm || (resposta === 'convidado' ? agora : null),
         motivoRecusa: porque,
+        viaLink: false,
       })),
     },
     entradas: [

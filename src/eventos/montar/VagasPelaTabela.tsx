@@ -135,7 +135,9 @@ export function VagasPelaTabela({ local, precos, guardada, ...resto }: Props) {
       )}
       {!proprios.length && !padrao.length && (
         <NotaDoFormulario>
-          Nenhum modelo se aplica aqui — os preços cadastrados são exclusivos de outras casas.
+          {precos.some(({ ativo }) => ativo)
+            ? 'Nenhum modelo se aplica aqui — os preços cadastrados são exclusivos de outras casas.'
+            : 'Ainda não há preços cadastrados.'}
         </NotaDoFormulario>
       )}
       {proprios.length > 0 && linhas(proprios)}

@@ -2,6 +2,7 @@ import { compararValores } from '@nuvem/comum/consulta'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { temValorCorrigido } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Escalado, Evento, PrecoDeEvento, Vaga } from '../tipos'
 import { dispensouAEquipe } from './horasDaNoite'
@@ -152,7 +153,8 @@ export function numerosDoEvento(
     custoForaDaVaga: ps.flatMap(presenca => {
       const daVaga = valor(vagaDe(presenca)?.diariaCentavos)
       const dela = valor(presenca.diariaCentavos)
-      return daVaga > 0 && dela > 0 && daVaga !== dela ? [{ presenca, daVaga }] : []
+      const desatualizada = daVaga > 0 && dela > 0 && daVaga !== dela && !temValorCorrigido(presenca)
+      return desatualizada ? [{ presenca, daVaga }] : []
     }),
     semTarifa: ps.filter(p => valor(vagaDe(p)?.cobradoCentavos) <= 0),
     substituidos: (evento.escalados ?? []).filter(e => e.substituidoPorNome),
@@ -165,7 +167,7 @@ export function numerosDoEvento(
     previsto: somaDe(evento.vagas ?? [], v => valor(v.quantidade) * valor(v.cobradoCentavos)),
     materiais,
     margem: total.fat - total.custo - materiais,
-    pctPresenca: contados.length ? (ps.length / contados.length) * 100 : ps.length ? 100 : 0,
+    pctPresenca: esperados.length ? (ps.length / esperados.length) * 100 : ps.length ? 100 : 0,
     pctSaida: ps.length ? ((ps.length - dentro) / ps.length) * 100 : 0,
     porFuncao: Object.fromEntries([...agruparPor(contas, c => c.funcao)].map(([f, dela]) => [f, somarContas(dela)])),
   }

@@ -142,6 +142,13 @@ describe('vagas, cobrança e margem', () => {
       vagas: { vazias: 1, receitaPerdida: 25000 },
     })
   })
+  test('a diária que alguém corrigiu de propósito não deixa o custo por acertar', () => {
+    const evento = noite({ vagas: [vaga('Vigilante', 1, 15000)] })
+    const foraDaVaga = (mais: Partial<PresencaDeEvento>) =>
+      numerosDoEvento(evento, [presenca('a', 'Vigilante', { diariaCentavos: 7500, ...mais })]).custoForaDaVaga.length
+    const diariaCorrigidaEm = '2026-10-21T12:00:00Z'
+    expect([{}, { diariaCorrigidaEm }].map(foraDaVaga)).toEqual([1, 0])
+  })
   test('o custo previsto é o de quem ocupa as vagas: o trocado e quem o substitui não custam os dois', () => {
     const evento = noite({
       vagas: [vaga('Vigilante', 2, 10000)],

@@ -1,7 +1,7 @@
 import { distribuirPresencasNasVagas, numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { valor } from '@/eventos/noite/valores'
 import type { Evento } from '@/eventos/tipos'
-import { foiAoBanco } from '../pagamentoDaPresenca'
+import { foiAoBanco, temValorCorrigido } from '../pagamentoDaPresenca'
 import type { PresencaDeEvento } from '../tipos'
 
 export interface AjusteDeDiaria {
@@ -19,12 +19,6 @@ function foraDaVaga(evento: Evento, presencas: Presencas): AjusteDeDiaria[] {
     const para = valor(vagaDaPresenca.get(presenca.id)?.diariaCentavos)
     return de > 0 && para > 0 && de !== para ? [{ presenca, de, para }] : []
   })
-}
-
-/** O valor foi corrigido por alguém que disse o porquê, e nada o mudou depois. */
-export const temValorCorrigido = (presenca: PresencaDeEvento): boolean => {
-  const { diariaCorrigidaEm = '', diariaAlinhadaEm = '', funcaoCorrigidaEm = '' } = presenca
-  return diariaCorrigidaEm > diariaAlinhadaEm && diariaCorrigidaEm > funcaoCorrigidaEm
 }
 
 /** As que ainda não foram ao banco. */
