@@ -4,6 +4,7 @@ import { afterAll, onTestFinished, vi } from 'vitest'
 import { WebSocket as SoqueteDoNode } from 'ws'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { novoId } from '../comum/caminhos'
+import { rotaDaFuncao } from '../comum/rotas'
 import { type PapelDeTeste, SENHA_DE_TESTE, type ServidorDeTeste } from '../servidor/paraTestes'
 import type { Soquete } from './canal'
 import { criarNuvem, guardadorNaMemoria, type Nuvem, usarNuvem } from './nuvem'
@@ -161,6 +162,19 @@ export class PaginaDeTeste {
     })
     return soquete
   }
+}
+
+/** O servidor atende as próximas chamadas, e a resposta perde-se no caminho. */
+export function perderRespostas(quantas = 1): void {
+  const { fetch: pedir } = globalThis
+  let porPerder = quantas
+  const fio = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...pedido) => {
+    const resposta = await pedir(...pedido)
+    if (!String(pedido[0]).includes(rotaDaFuncao('')) || porPerder-- <= 0) return resposta
+    await resposta.text()
+    throw new TypeError('fetch failed')
+  })
+  onTestFinished(() => fio.mockRestore())
 }
 
 /** Uma página em que a pessoa deste papel já entrou. */

@@ -1,9 +1,9 @@
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { z } from 'zod'
 import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { salas } from '@/servidor'
 import { noServidor, type OpcoesDaChamada } from '../../cliente/funcoes'
-import { PaginaDeTeste } from '../../cliente/paraTestes'
+import { PaginaDeTeste, perderRespostas } from '../../cliente/paraTestes'
 import { novoId } from '../../comum/caminhos'
 import { recusarSe } from '../../comum/erros'
 import { rotaDaFuncao } from '../../comum/rotas'
@@ -79,17 +79,6 @@ beforeEach(async () => {
 const chamar = <N extends keyof typeof proprias>(nome: N, opcoes?: OpcoesDaChamada) =>
   noServidor<{ default: (typeof proprias)[N] }>(nome, { nuvem: paginas[0]!.nuvem, ...opcoes })
 
-/** O servidor atende, e a resposta às próximas chamadas perde-se no caminho. */
-function perderRespostas(quantas = 1): void {
-  const { fetch: pedir } = globalThis
-  const fio = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...oQue) => {
-    const resposta = await pedir(...oQue)
-    if (!String(oQue[0]).includes('/api/funcoes/') || quantas-- <= 0) return resposta
-    await resposta.text()
-    throw new TypeError('fetch failed')
-  })
-  onTestFinished(() => fio.mockRestore())
-}
 const SEM_RESPOSTA = { code: 'unavailable' }
 
 test('sem ouvir a resposta, pede-se outra vez e faz-se uma só; dito duas vezes de propósito, são duas', async () => {

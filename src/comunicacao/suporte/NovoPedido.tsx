@@ -39,16 +39,13 @@ export function NovoPedido({ de, aoFechar, aoAbrir }: Props) {
   const [chave] = useState(novoId)
   const [form, setForm] = useState<FormularioDoPedido>({ assunto: '', categoria: '', urgencia: 'normal', texto: '' })
   const [arquivos, setArquivos] = useState<File[]>([])
-  // Tentar de novo não manda outra vez o que já subiu: é também o que faz do segundo pedido o mesmo.
-  const [enviados] = useState(() => new Map<File, AnexoDoSuporte>())
   const mudar = (campos: Partial<FormularioDoPedido>) => setForm({ ...form, ...campos })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoPedido(form))
 
   async function enviar() {
     if (cobrarErros() || !form.categoria) return
-    for (const arquivo of arquivos)
-      if (!enviados.has(arquivo)) enviados.set(arquivo, await enviarAnexoDoSuporte(arquivo, uid ?? ''))
-    const anexos = arquivos.map(arquivo => enviados.get(arquivo)!)
+    const anexos: AnexoDoSuporte[] = []
+    for (const arquivo of arquivos) anexos.push(await enviarAnexoDoSuporte(arquivo, uid ?? ''))
     const { pedidoId, numero } = await acaoDoSuporte({
       acao: 'abrir',
       chave,

@@ -6,13 +6,21 @@ import type { AnexoDoSuporte } from '../contratos'
 import { acaoDoSuporte } from './acaoDoSuporte'
 import { MAIOR_ANEXO, pastaDeQuemEnvia } from './pastaDosAnexos'
 
+const enviados = new WeakMap<File, AnexoDoSuporte>()
+
+/** Tentar de novo não manda outra vez o que já subiu: é também o que faz da segunda mensagem a mesma. */
 export async function enviarAnexoDoSuporte(arquivo: File, uid: string): Promise<AnexoDoSuporte> {
+  const pasta = pastaDeQuemEnvia(uid)
+  const antes = enviados.get(arquivo)
+  if (antes?.caminho.startsWith(pasta)) return antes
   const { name: nome, size } = arquivo
   if (size > MAIOR_ANEXO) throw new Error(`"${nome}" passa de ${MAIOR_ANEXO / UM_MEGA} MB.`)
   const tipo = arquivo.type || tipoPelaExtensao(nome)
-  const caminho = pastaDeQuemEnvia(uid) + nomeComCarimbo(nome, 'anexo')
+  const caminho = pasta + nomeComCarimbo(nome, 'anexo')
   await enviarArquivo(caminho, arquivo, { contentType: tipo }, 'O envio do anexo')
-  return { caminho, nome, tipo }
+  const anexo = { caminho, nome, tipo }
+  enviados.set(arquivo, anexo)
+  return anexo
 }
 
 export async function buscarAnexoDoSuporte(pedidoId: string, { caminho }: AnexoDoSuporte): Promise<Blob> {

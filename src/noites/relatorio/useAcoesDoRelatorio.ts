@@ -23,7 +23,10 @@ import { abrirRelatorioDaNoite } from './papelDoRelatorio'
 import type { RelatorioNaTela } from './useRelatorioDaNoite'
 
 const relatorioDaNoite = noServidor<typeof import('./servidor/relatorioDaNoite.funcao')>('relatorioDaNoite')
-const enviarRelatorioNoite = noServidor<typeof import('./servidor/enviarRelatorioNoite.funcao')>('enviarRelatorioNoite')
+const enviarRelatorioNoite = noServidor<typeof import('./servidor/enviarRelatorioNoite.funcao')>(
+  'enviarRelatorioNoite',
+  { refaz: 'chave' },
+)
 
 type Pedido = Parameters<typeof relatorioDaNoite>[0]['pedido']
 export type AcaoDoRelatorio = 'imprimir' | 'fechar' | 'reabrir' | 'concluir' | 'link' | 'email'

@@ -6,7 +6,9 @@ import { comFrase } from '../../checklists/modelos/tratativa'
 import { LIMITE_DO_PDF_DA_VISITA } from '../../visitar/visitaEstado'
 import type { LeitoresDaVisita } from '../servidor/linkDoRelatorioDaVisita.funcao'
 
-const enviar = noServidor<typeof import('../servidor/enviarRelatorioDaVisita.funcao')>('enviarRelatorioDaVisita')
+const enviar = noServidor<typeof import('../servidor/enviarRelatorioDaVisita.funcao')>('enviarRelatorioDaVisita', {
+  refaz: 'caminho',
+})
 const link = noServidor<typeof import('../servidor/linkDoRelatorioDaVisita.funcao')>('linkDoRelatorioDaVisita')
 const publico = noServidor<typeof import('../servidor/relatorioDaVisitaPublico.funcao')>('relatorioDaVisitaPublico')
 

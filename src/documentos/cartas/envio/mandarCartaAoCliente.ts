@@ -2,8 +2,10 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { cabeNoEmail, textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
 
-const enviarCartaAoCliente =
-  noServidor<typeof import('../servidor/enviarCartaAoCliente.funcao')>('enviarCartaAoCliente')
+const enviarCartaAoCliente = noServidor<typeof import('../servidor/enviarCartaAoCliente.funcao')>(
+  'enviarCartaAoCliente',
+  { refaz: 'caminho' },
+)
 
 interface CartaEmPdf {
   cartaId: string

@@ -1,9 +1,9 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
-import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { cabeNoEmail, textoDoPdfGrande } from '@/data/pdf/limiteDoAnexo'
 import { pdfParaEnvio } from '@/data/pdf/pdfParaEnvio'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { foiFaturada } from '../../fatura/situacaoDaFatura'
 import type { Fatura } from '../../tipos'
 import { acaoDaCobrancaAgrupada, lerCobrancaAgrupada } from '../agrupada/acoes'
 import { cobrancaDaFatura } from '../agrupada/juntar'
@@ -42,7 +42,7 @@ async function enviarPdfDaFatura(faturaId: string, pdf: Blob, uid: string | unde
 }
 
 export async function mandarFaturaAoCliente(fatura: Fatura, remetente: Remetente): Promise<ResultadoDoEnvio> {
-  if (!faturaEmitidaOuPaga(fatura)) return { ok: false, texto: 'Só a fatura emitida vai ao cliente.' }
+  if (!foiFaturada(fatura)) return { ok: false, texto: 'Só a fatura emitida vai ao cliente.' }
   try {
     const { html, semPix } = await papelDaFaturaParaEnvio(fatura, remetente)
     const { paraMascarado, origemDoEmail } = await enviarPdfDaFatura(fatura.id, await pdfParaEnvio(html), remetente.uid)

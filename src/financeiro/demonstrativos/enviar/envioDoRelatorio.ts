@@ -15,7 +15,7 @@ export interface PedidoDeEnvioDoRelatorio {
 
 const enviarRelatorioFinanceiro = noServidor<typeof import('./servidor/enviarRelatorioFinanceiro.funcao')>(
   'enviarRelatorioFinanceiro',
-  { prazoMs: 130_000 },
+  { prazoMs: 130_000, refaz: 'caminho' },
 )
 
 export async function enviarRelatorioPorEmail({ html, ...pedido }: PedidoDeEnvioDoRelatorio, uid: string | undefined) {
