@@ -4,7 +4,7 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
-import { proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { diasEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 
@@ -124,6 +124,46 @@ test('quem mudou de posto é de cada cliente só nas horas em que esteve no dele
   await guardar('turnos/emprestado', { ...emprestado, origem: 'avulso', estado: 'publicado' })
   expect([await onde('p3', 'cliente-1'), await onde('p4', 'cliente-2')]).toEqual([[], [[-9, -1]]])
   for (const posto of ['p3', 'p4']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
+})
+
+test('da mudança ou da saída digitada dias depois, cada cliente vê as noites que foram suas', async () => {
+  const desde = somarDias(hoje, -3)
+  const saiu = { status: 'Inativo', alteracaoDaEscala: { encerradaEm: desde, em: iso(agora), porNome: '', porUid: '' } }
+  for (const [id, mudanca, noOutro] of [
+    ['mudado', { postoId: 'p7', valeDesde: desde }, ['-2 22:00']],
+    ['saido', saiu, []],
+  ] as const) {
+    await guardar(`funcionarios/${id}`, { nome: 'Fábio', cargo: 'Vigilante' })
+    await guardar(`usuarios/conta-${id}`, { uid: `conta-${id}`, role: 'Colaborador', ativo: true, funcionarioId: id })
+    await guardar('postos/p6', { nome: 'Cais', clienteId: 'cliente-1', geo })
+    await guardar('postos/p7', { nome: 'Torre', clienteId: 'cliente-2', geo })
+    const jornada = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: somarDias(hoje, -4) }
+    const dele = { funcionarioId: id, postoId: 'p6', status: 'Ativo', noPostoDesde: somarDias(hoje, -30) }
+    await guardar(`escalas/${id}`, { ...dele, ...jornada })
+    await banco.atualizar(`${RAIZ}/escalas/${id}`, mudanca)
+    for (const [ha, hora] of [
+      [-3, '05:00'],
+      [-2, '22:00'],
+    ] as const) {
+      const dia = somarDias(hoje, ha)
+      const onde = { uid: `conta-${id}`, lat: -22.9, lng: -43.2, em: `${dia}T${hora}:00-03:00`, dia }
+      await guardar(`equipe_rastro/${id}_${ha}`, onde)
+    }
+    await servidor.gatilhos.esperar()
+
+    const cliente = await como('Cliente')
+    const periodo = { dataDe: desde, dataAte: hoje, iniISO: `${desde}T00:00:00`, fimISO: `${hoje}T00:00:00` }
+    const visto = async (clienteId: string, postoId: string) => {
+      await banco.mesclar(`${RAIZ}/usuarios/${uids.Cliente}`, { clienteId })
+      const { pessoas } = await funcoes.rastro(cliente)({ postoId, ...periodo })
+      return pessoas.flatMap(({ pontos }) =>
+        pontos.map(({ em }) => `${diasEntre(hoje, em.slice(0, 10))} ${em.slice(11, 16)}`),
+      )
+    }
+    expect([id, await visto('cliente-2', 'p7'), await visto('cliente-1', 'p6')]).toEqual([id, noOutro, ['-3 05:00']])
+    await banco.apagar(`${RAIZ}/escalas/${id}`)
+  }
+  for (const posto of ['p6', 'p7']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
 })
 
 test('ninguém é seguido depois de bater a saída, nem no dia em que não veio, nem depois do contrato', async () => {

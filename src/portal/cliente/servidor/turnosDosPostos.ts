@@ -105,7 +105,7 @@ export async function turnosDosPostos(
     .flatMap(servico => {
       const par = doPar(servico)
       return semOsTrechos(servico, [
-        ...(servico.daEscala ? foraDoPosto(doLivro.get(par) ?? [], lotadas.get(par)?.length ?? 0) : []),
+        ...(servico.daEscala ? foraDoPosto(servico, doLivro.get(par) ?? [], lotadas.get(par)?.length ?? 0) : []),
         ...depoisDaSaida(servico, batidasDe.get(servico.funcionarioId) ?? []),
       ])
     })
