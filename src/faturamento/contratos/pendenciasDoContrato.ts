@@ -1,8 +1,8 @@
 import { type Dia, diasEntre, mesAnterior } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { foiFaturada } from '../fatura/situacaoDaFatura'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
@@ -64,14 +64,7 @@ function mesSemFatura({ contrato, faturas, cobradoPorOutros, hoje }: FatosDoCont
   if (!faturas || cobradoPorOutros || !deveOMes(contrato, mes)) return false
   const vivas = faturasVivasDoContratoNoMes(faturas, contrato.id, mes)
   if (!vivas.length) return ['faturar', 'faturar', 'atencao', `${mesBr(mes)} ainda sem fatura`]
-  return (
-    !vivas.some(faturaEmitidaOuPaga) && [
-      'emitir',
-      'faturas',
-      'atencao',
-      `A fatura de ${mesBr(mes)} ainda não foi emitida`,
-    ]
-  )
+  return !vivas.some(foiFaturada) && ['emitir', 'faturas', 'atencao', `A fatura de ${mesBr(mes)} ainda não foi emitida`]
 }
 
 function doContratoVivo(fatos: FatosDoContrato): Linha[] {

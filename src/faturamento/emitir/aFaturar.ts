@@ -180,7 +180,7 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
     despesas: [],
     contratos,
   })
-  const faturado = totaisPorCompetencia(faturas.filter(fatura => !faltaEmitir(fatura)))
+  const faturado = totaisPorCompetencia(faturas)
   const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>
     deslocarCompetencia(dados.hoje, i - MESES_DA_JANELA),
   )

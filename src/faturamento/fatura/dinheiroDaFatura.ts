@@ -7,6 +7,7 @@ import { retencoesDaFatura } from './retencoesDaFatura'
 export const brutoDaFatura = ({ retencoes, valorCentavos }: Fatura): number =>
   paraCentavos(ehNumero(retencoes?.brutoCentavos) ? retencoes?.brutoCentavos : valorCentavos)
 
+/** O que conta na receita: também a que se pagou antes de emitida, porque o serviço já se prestou. */
 export const brutoSeFaturada = (fatura: Fatura): number => (faturaEmitidaOuPaga(fatura) ? brutoDaFatura(fatura) : 0)
 
 export const notasDeCreditoAtivas = (fatura: Fatura): NotaDeCredito[] =>

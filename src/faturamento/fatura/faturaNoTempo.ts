@@ -1,12 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import {
-  faturaCancelada,
-  faturaEmAberto,
-  faturaEmitidaOuPaga,
-  faturaPaga,
-  faturaPrevista,
-} from '@/data/empresa/faturas'
+import { faturaCancelada, faturaEmAberto, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { sePagaEm } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
@@ -18,6 +12,7 @@ import {
   recebimentosDaFatura,
 } from './dinheiroDaFatura'
 import { normalizarCompetencia } from './leitura'
+import { foiFaturada } from './situacaoDaFatura'
 import { diaDePagamentoPrevisto } from './vencimento'
 
 export const competenciaDaFatura = (fatura: Pick<Fatura, 'competencia' | 'dataEmissao' | 'dataVencimento'>): Mes =>
@@ -86,7 +81,7 @@ export function totaisPorCompetencia(faturas: readonly Fatura[]): Map<Mes, Totai
     totais.faturas += quantas
     meses.set(mes, totais)
   }
-  for (const fatura of faturas.filter(faturaEmitidaOuPaga)) {
+  for (const fatura of faturas.filter(foiFaturada)) {
     const mes = competenciaDaFatura(fatura)
     somar(mes, brutoDaFatura(fatura), 0, 1)
     for (const nota of notasDeCreditoAtivas(fatura))

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import {
   faturaCancelada,
   faturaEmAberto,
+  faturaEmitidaOuPaga,
   faturaPaga,
   faturaPrevista,
   statusReconhecido,
@@ -63,6 +64,9 @@ export const pagaAntesDeEmitida = (fatura: Fatura): boolean =>
   faturaPaga(fatura) && !!fatura.quitadaComoPrevista && !fatura.numero && liquidoDaFatura(fatura) > 0
 
 export const faltaEmitir = (fatura: Fatura): boolean => faturaPrevista(fatura) || pagaAntesDeEmitida(fatura)
+
+/** O que já se faturou: o que se pagou antes disso ainda está em "A faturar", e contaria duas vezes. */
+export const foiFaturada = (fatura: Fatura): boolean => faturaEmitidaOuPaga(fatura) && !faltaEmitir(fatura)
 
 /** A antiga, marcada como paga sem dizer quanto: recebeu o que se devia. */
 const pagaSemDizerQuanto = (fatura: Fatura): boolean =>

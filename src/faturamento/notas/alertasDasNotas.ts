@@ -2,8 +2,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { faltaEmitir } from '../fatura/situacaoDaFatura'
+import { foiFaturada } from '../fatura/situacaoDaFatura'
 import { dadosFiscaisDaEmpresa } from '../fiscal/dadosFiscaisDaEmpresa'
 import type { Fatura, NotaFiscalServico as Nota } from '../tipos'
 import { divergenciasDaNota } from './divergenciasDaNota'
@@ -34,8 +33,7 @@ interface Fatos {
 const porFatura = (notas: readonly Nota[]) => agruparPor(notas, ({ faturaId }) => faturaId)
 
 /** A que teve a nota emitida fora do sistema não a espera: emitir outra dobraria o imposto. */
-const esperaNota = (fatura: Fatura): boolean =>
-  faturaEmitidaOuPaga(fatura) && !faltaEmitir(fatura) && !fatura.numeroNotaFiscal
+const esperaNota = (fatura: Fatura): boolean => foiFaturada(fatura) && !fatura.numeroNotaFiscal
 
 export function faturasSemNota({
   notas,

@@ -29,7 +29,7 @@ import { useEmitirPrevista } from '../emitir/useEmitirPrevista'
 import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { JanelaDaNotaDeCredito } from '../fatura/JanelaDaNotaDeCredito'
 import { comoLista } from '../fatura/leitura'
-import { faltaEmitir, faturaContestada } from '../fatura/situacaoDaFatura'
+import { faltaEmitir, faturaContestada, foiFaturada } from '../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useTravas } from '../fechamento/useTravas'
 import type { Fatura } from '../tipos'
@@ -129,7 +129,7 @@ export function useAcoesDaFatura() {
       [faltaEmitir(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente)],
     ])
     const aoCliente: Acao[] = [
-      [emitida && edita, MANDAR, gestos.mandar],
+      [edita && foiFaturada(fatura), MANDAR, gestos.mandar],
       [emitida, 'Copiar a 2ª via', gestos.segundaVia],
       [emitida, 'Imprimir a fatura', gestos.imprimir],
       [recebeu, 'Imprimir o recibo', gestos.recibo],

@@ -1,13 +1,13 @@
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaBr, MESES_CURTOS, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import type { PassoDaCascata } from '@/data/ui/graficos/cascata'
 import type { ResultadoDoAFaturar } from '../../emitir/tipos'
 import { somaDoCampo } from '../../emitir/totais'
-import { brutoDaFatura, brutoSeFaturada, resumoDoDinheiroDaFatura } from '../../fatura/dinheiroDaFatura'
+import { brutoDaFatura, resumoDoDinheiroDaFatura } from '../../fatura/dinheiroDaFatura'
 import { competenciaDaFatura, recebimentosNoPeriodo, totaisPorCompetencia } from '../../fatura/faturaNoTempo'
+import { faltaEmitir, foiFaturada } from '../../fatura/situacaoDaFatura'
 import type { Fatura } from '../../tipos'
 import { tipoDeOrigem } from '../origemDaFatura'
 import { mesJaAcabou, periodoDosMeses, ultimosMeses } from '../periodoDaCentral'
@@ -27,7 +27,7 @@ const previstoDaCompetencia = ({ porCompetencia }: Painel['resultado'], mes: Mes
 /** O que os cartões e a ponte leem da competência escolhida. */
 export function lerMesDoPainel({ competencia, hoje, faturas, resultado }: Painel) {
   const totais = totaisPorCompetencia(faturas).get(competencia)
-  const faturadas = faturas.filter(fatura => faturaEmitidaOuPaga(fatura) && competenciaDaFatura(fatura) === competencia)
+  const faturadas = faturas.filter(fatura => foiFaturada(fatura) && competenciaDaFatura(fatura) === competencia)
   return {
     acabou: mesJaAcabou(competencia, hoje),
     previsto: previstoDaCompetencia(resultado, competencia),
@@ -94,7 +94,9 @@ export function serieDeDozeMeses({ competencia, faturas, resultado }: Painel, qu
 }
 
 function faturadoPor(campo: 'clienteId' | 'empresaId', faturas: readonly Fatura[], meses: readonly Mes[]) {
-  const doPeriodo = faturas.filter(fatura => brutoSeFaturada(fatura) && meses.includes(competenciaDaFatura(fatura)))
+  const doPeriodo = faturas.filter(
+    fatura => foiFaturada(fatura) && brutoDaFatura(fatura) && meses.includes(competenciaDaFatura(fatura)),
+  )
   const somas = [...agruparPor(doPeriodo, fatura => fatura[campo] ?? '')].map(([id, delas]) => ({
     id,
     faturas: delas.length,
@@ -116,8 +118,8 @@ export function textoDeNadaAFaturar({ competencia, hoje, faturas }: Omit<Painel,
   if (!mesJaAcabou(competencia, hoje))
     return `${mesBr(competencia)} ainda não acabou — o serviço deste mês se fatura a partir de ${diaBr(`${proximaCompetencia(competencia)}-01`)}.`
   const doMes = faturas.filter(fatura => competenciaDaFatura(fatura) === competencia)
-  const emitidas = doMes.filter(faturaEmitidaOuPaga).length
-  const previstas = doMes.filter(faturaPrevista).length
+  const emitidas = doMes.filter(foiFaturada).length
+  const previstas = doMes.filter(faltaEmitir).length
   const jaEmitidas = emitidas
     ? ` — ${pluralizar(emitidas, 'fatura já emitida', 'faturas já emitidas')} nesta competência`
     : ''

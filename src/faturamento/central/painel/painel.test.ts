@@ -5,7 +5,13 @@ import { acessoDepoisDaCobranca, vencidoPorSituacao } from '../andamentoDaCobran
 import { ato, credito, fatura, linha, retendo } from '../paraTestes'
 import { agingNaData, dsoNaData } from '../recebiveis'
 import { cartoesDaCompetencia } from './cartoesDaCompetencia'
-import { type Painel, pontePrevistoFaturado, serieDeDozeMeses } from './mesDoPainel'
+import {
+  maioresClientes,
+  type Painel,
+  pontePrevistoFaturado,
+  serieDeDozeMeses,
+  textoDeNadaAFaturar,
+} from './mesDoPainel'
 import { carteiraContratada, movimentoDaReceitaRecorrente } from './receitaContratada'
 
 const faturas = [
@@ -82,6 +88,34 @@ test('a ponte fecha do previsto ao líquido; no mês aberto, sem o que falta fat
     brutoCentavos: 105_000,
     liquidoCentavos: 90_000,
   })
+})
+
+test('o que o cliente pagou antes de faturado conta uma vez: está a faturar, e recebido', () => {
+  const paga = fatura('marco', {
+    status: 'Paga',
+    competencia: '2026-03',
+    dataEmissao: undefined,
+    recebimentos: [{ em: '2026-03-30', valorCentavos: 100_000 }],
+    quitadaComoPrevista: true,
+  })
+  const resultado = {
+    itens: [linha('marco', { faturaPrevistaId: 'marco' })],
+    porCompetencia: [{ ...previsto, previstoCentavos: 100_000, glosaCentavos: 0 } as TotaisDaCompetencia],
+  }
+  const comEla = { ...painel, faturas: [paga], resultado }
+  const cartoes = cartoesDaCompetencia(comEla).map(({ id, centavos, quantidade }) => [id, centavos, quantidade])
+  expect(cartoes).toEqual([
+    ['previsto', 100_000, 2],
+    ['a_faturar', 100_000, 1],
+    ['faturado', 0, 0],
+    ['retido', 0, 0],
+    ['recebido', 100_000, 1],
+    ['vencido', 0, 0],
+  ])
+  expect(pontePrevistoFaturado(comEla).brutoCentavos).toBe(100_000)
+  expect(maioresClientes([paga], '2026-03')).toEqual([])
+  const semLinhas = textoDeNadaAFaturar({ ...comEla, faturas: [paga, fatura('avulsa', { competencia: '2026-03' })] })
+  expect(semLinhas).toMatch(/1 fatura já emitida nesta competência\. 1 prevista ainda a emitir\.$/)
 })
 
 test('a idade e o prazo médio usam o saldo que havia no dia', () => {

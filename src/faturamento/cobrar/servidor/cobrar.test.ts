@@ -155,6 +155,9 @@ test('a fatura vai ao e-mail do contrato, só com o PDF de quem pede, e a falha 
     origemDoEmail: 'contrato',
   })
   expect(smtp.cartas).toMatchObject([{ para: ['contas@aurora.example'], anexos: [{ nome: 'Fatura-a.pdf' }] }])
+  // A prevista que ele já pagou ainda não tem número nem nota.
+  await mexer('faturas/b', { status: 'Paga', numero: '', quitadaComoPrevista: true })
+  await expect(enviar({ faturaId: 'b', caminho })).rejects.toThrow('Só a fatura emitida vai ao cliente.')
   smtp.modo = 'recusa'
   await expect(enviar({ faturaId: 'a', caminho })).rejects.toThrow('recusou')
   expect((await ler('a'))?.envios).toMatchObject([{ ok: true }, { ok: false }])

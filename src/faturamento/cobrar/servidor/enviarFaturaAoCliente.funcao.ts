@@ -11,12 +11,12 @@ import {
   pdfEnviado,
 } from '@/comunicacao/avisar/servidor/enviarAoCliente'
 import { hoje } from '@/data/calendario/fuso'
-import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { umId } from '@/data/servidor/umId'
 import { comPontoFinal } from '@/data/texto/basico'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { comoLista } from '../../fatura/leitura'
+import { foiFaturada } from '../../fatura/situacaoDaFatura'
 import { porNaMesa } from '../../servidor/faturaNaMesa'
 import type { Contrato, Fatura } from '../../tipos'
 import { ENVIO_DA_FATURA } from '../agrupada/juntar'
@@ -36,7 +36,7 @@ export default funcao({
   async executar({ faturaId, caminho }, contexto) {
     const { banco, ator } = contexto
     const { fatura, raiz } = await banco.transacao(t => porNaMesa(t, ator, faturaId))
-    if (!faturaEmitidaOuPaga(fatura)) throw recusa('Só a fatura emitida vai ao cliente.')
+    if (!foiFaturada(fatura)) throw recusa('Só a fatura emitida vai ao cliente.')
     const numero = fatura.numero || fatura.id
     const anexos = [
       await pdfEnviado(contexto, caminho, `Fatura-${numero}`),
