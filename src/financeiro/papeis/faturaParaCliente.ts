@@ -114,6 +114,9 @@ export function linhasDaFatura(fatura: ValoresParaCliente): LinhaDaComposicao[] 
 export const vencimentoParaCliente = (fatura: PrazoParaCliente): string =>
   vencimentoEstimado(fatura)?.regra || diaBr(fatura.dataVencimento)
 
+/** O que o cliente contestou, enquanto ninguém lhe responde. */
+export const EM_ANALISE = 'Em análise'
+
 export function situacaoDaFaturaParaCliente(
   fatura: PrazoParaCliente & { saldoCentavos: number; dataPagamento?: Dia | null; contestada?: boolean },
   hoje: Dia,
@@ -122,7 +125,7 @@ export function situacaoDaFaturaParaCliente(
     const dia = diaBr(fatura.dataPagamento)
     return { rotulo: dia ? `Paga em ${dia}` : 'Quitada', tom: 'ok' }
   }
-  if (fatura.contestada) return { rotulo: 'Em análise', tom: 'neutro' }
+  if (fatura.contestada) return { rotulo: EM_ANALISE, tom: 'neutro' }
   if (vencimentoEstimado(fatura)) return { rotulo: `Vence ${vencimentoParaCliente(fatura)}`, tom: 'neutro' }
   const dias = diasEntre(hoje, fatura.dataVencimento?.slice(0, 10))
   if (dias === null) return { rotulo: 'Em aberto', tom: 'neutro' }

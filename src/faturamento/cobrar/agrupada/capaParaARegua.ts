@@ -10,11 +10,9 @@ export function capaParaARegua(
   faturas: ReadonlyMap<string, Fatura>,
   pausadas: ReadonlySet<string>,
 ): Fatura | null {
-  const segura = cobranca.faturaIds.some(id => {
-    const fatura = faturas.get(id)
-    return fatura && (pausadas.has(id) || faturaContestada(fatura))
-  })
+  const capa = capaComoFatura(cobranca, saldoCentavos, faturas)
+  const segura = faturaContestada(capa) || cobranca.faturaIds.some(id => faturas.has(id) && pausadas.has(id))
   if (segura || saldoCentavos <= 0 || cobranca.status !== 'ativa') return null
   const { id, pagadorClienteId: clienteId, cobrancas } = cobranca
-  return { ...capaComoFatura(cobranca, saldoCentavos), id, clienteId, cobrancas }
+  return { ...capa, id, clienteId, cobrancas }
 }

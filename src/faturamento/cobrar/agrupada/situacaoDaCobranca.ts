@@ -3,6 +3,7 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recebidoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { paraCentavos } from '../../fatura/leitura'
+import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { diaDePagamentoPrevisto } from '../../fatura/vencimento'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
@@ -120,8 +121,12 @@ export function motivoParaNaoDesfazer(
   return null
 }
 
-/** A cobrança na forma de uma fatura, para o Pix e para a régua. */
-export const capaComoFatura = ({ numero, empresaId, vencimento }: CobrancaAgrupada, totalCentavos: number): Fatura => ({
+/** A cobrança na forma de uma fatura. O que o cliente contesta numa das dela segura o pagamento de todas. */
+export const capaComoFatura = (
+  { numero, empresaId, vencimento, faturaIds }: CobrancaAgrupada,
+  totalCentavos: number,
+  faturas: FaturasPorId,
+): Fatura => ({
   id: numero,
   numero,
   clienteId: '',
@@ -129,4 +134,5 @@ export const capaComoFatura = ({ numero, empresaId, vencimento }: CobrancaAgrupa
   valorCentavos: totalCentavos,
   dataVencimento: vencimento,
   status: 'Emitida',
+  contestacao: faturaIds.flatMap(id => faturas.get(id) ?? []).find(faturaContestada)?.contestacao,
 })

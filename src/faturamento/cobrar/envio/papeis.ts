@@ -7,12 +7,14 @@ import { formatarCnpj, rotuloDoDocumento } from '@/data/texto/documento'
 import { nomeComApoio, rodapeDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import {
   comSaldoParaCliente,
+  EM_ANALISE,
   linhasDaFatura,
   mesAnoDaCompetencia,
   situacaoDaFaturaParaCliente,
 } from '@/financeiro/papeis/faturaParaCliente'
 import { comoPagar, papelDaFaturaParaCliente, quemRecebe } from '@/financeiro/papeis/papelDaFaturaParaCliente'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
+import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, SITUACOES_DA_LINHA, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import { type CobrancaAgrupada, ESTADOS_DA_COBRANCA, type FaturasPorId } from '../agrupada/tipos'
@@ -87,7 +89,9 @@ export async function papelDaCobrancaParaEnvio(
   cadastros: CadastrosDaCobranca,
 ): Promise<PapelParaEnvio> {
   const { estado, saldoCentavos, linhas } = situacaoDaCobranca(cobranca, faturas, cadastros.hoje)
-  const cobrador = await quemCobra(capaComoFatura(cobranca, saldoCentavos), cadastros)
+  const capa = capaComoFatura(cobranca, saldoCentavos, faturas)
+  const cobrador = await quemCobra(capa, cadastros)
+  const contestada = cobranca.status === 'ativa' && faturaContestada(capa)
   const clienteDe = (id: string | undefined) => cadastros.clientes.find(cliente => cliente.id === id)
   const pagador = clienteDe(cobranca.pagadorClienteId)
   const celulas = linhas.map(linha => {
@@ -106,7 +110,7 @@ export async function papelDaCobrancaParaEnvio(
     marca: cobrador.marca,
     titulo: 'Cobrança agrupada',
     identificacao: `Nº ${cobranca.numero}`,
-    selo: { texto: ESTADOS_DA_COBRANCA[estado], cor: COR_DA_COBRANCA },
+    selo: { texto: contestada ? EM_ANALISE : ESTADOS_DA_COBRANCA[estado], cor: COR_DA_COBRANCA },
     corpo: [
       destaquesDoPapel([
         { rotulo: 'Total a pagar', valor: total },

@@ -106,7 +106,7 @@ async function enviar(contexto: Contexto, cobrancaId: string, [capa, ...dasFatur
       assunto: `Cobrança ${numero}`,
       abertura: `Olá, ${comPontoFinal(pagador?.nome)}\n\nSegue em anexo a cobrança ${numero}, com ${faturas.size} faturas. Um pagamento só quita todas.`,
     },
-    capaComoFatura(cobranca, situacaoDaCobranca(cobranca, faturas, hoje()).saldoCentavos),
+    capaComoFatura(cobranca, situacaoDaCobranca(cobranca, faturas, hoje()).saldoCentavos, faturas),
     await lerEmissores(banco, raiz),
   )
   const { paraMascarado } = await enviarEAnotar(

@@ -10,6 +10,7 @@ import type { ItemDaFilaWhatsApp, MensagemWhatsApp } from '@/comunicacao/tipos'
 import { subirPdfParaEnvio } from '@/data/arquivos/envios'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pdfParaEnvio } from '@/data/pdf/pdfParaEnvio'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
@@ -21,6 +22,7 @@ import type { Fatura } from '../../tipos'
 import { acaoDaCobrancaAgrupada } from '../agrupada/acoes'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
 import { mandarEmLote } from '../envio/mandarAoCliente'
+import { papelDaCobrancaParaEnvio } from '../envio/papeis'
 
 vi.mock('@/data/pdf/pdfParaEnvio')
 
@@ -281,6 +283,24 @@ test('a régua cobra o grupo, pelo total, e não as faturas dele; sem e-mail, av
   await rodarARegua()
   expect(smtp.cartas).toMatchObject([{ texto: expect.stringContaining('54072000.00') }])
   expect((await lerGrupo(id))?.avisoDaRegua).toBeNull()
+})
+
+test('a cobrança agrupada espera pela fatura que o cliente contestou, e diz-lhe o mesmo que ela', async () => {
+  const { id } = await juntar()
+  await mexer('faturas/a', { contestacao: { em: hoje(), por: 'Aurora', motivo: 'Faltou gente', valorCentavos: null } })
+  await rodarARegua()
+  expect(smtp.cartas).toEqual([])
+  const { faturas, cobrancas } = await portal({ token: (await link({ clienteId: 'c' })).token })
+  const situacoes = [...cobrancas, ...faturas].map(({ fatura, situacao }) => [fatura.numero, situacao.rotulo])
+  const grupo = (await lerGrupo(id))!
+  expect(Object.fromEntries(situacoes)).toEqual({
+    [grupo.numero]: 'Em análise',
+    a: 'Em análise',
+    b: 'Vencida há 3 dias',
+  })
+  const cadastros = { clientes: [], empresas: [], contas: [], hoje: hoje() }
+  const { html } = await papelDaCobrancaParaEnvio(grupo, mapaPorId([(await ler('a'))!, (await ler('b'))!]), cadastros)
+  expect(html).toContain('Em análise')
 })
 
 test('o link mostra só as emitidas do cliente, sem o que é interno, e nada além do que via quem o gerou', async () => {

@@ -85,8 +85,9 @@ export default funcaoPublica({
       .sort((a, b) => (b.fatura.dataVencimento ?? '').localeCompare(a.fatura.dataVencimento ?? ''))
     const cobrancas = []
     for (const grupo of grupos.filter(um => um.status === 'ativa' && um.resumo?.estado !== 'paga' && alcanca(um))) {
-      const { saldoCentavos, linhas } = situacaoDaCobranca(grupo, await lerFaturasDaCobranca(banco, raiz, grupo), dia)
-      const capa = paraOCliente(capaComoFatura(grupo, saldoCentavos), emissores, dia)
+      const delas = await lerFaturasDaCobranca(banco, raiz, grupo)
+      const { saldoCentavos, linhas } = situacaoDaCobranca(grupo, delas, dia)
+      const capa = paraOCliente(capaComoFatura(grupo, saldoCentavos, delas), emissores, dia)
       if (saldoCentavos) cobrancas.push({ ...capa, numerosDasFaturas: linhas.map(numeroDaLinha) })
     }
     const citadas = new Set([...faturas, ...cobrancas].map(({ empresaId }) => empresaId))
