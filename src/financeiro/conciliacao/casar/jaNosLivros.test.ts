@@ -245,6 +245,26 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
   ],
   ['de outra recorrente', [aberta('Energia', 500_00, ESTIMADA)], -512_34, 'DEB AUT AGUA', null],
   [
+    'da luz de um mês muito mais caro, de quem o banco traz o documento',
+    [aberta('Energia', 620_00, { ...ESTIMADA, fornecedorDocumento: '11.444.777/0001-61' })],
+    -899_00,
+    'DEB AUT 11444777000161',
+    /^Energia, R\$.620,00 estimados: se é esta conta, corrija o valor dela para R\$.899,00/,
+  ],
+  [
+    'do aluguel reajustado, com o nome cortado',
+    [
+      aberta('Aluguel', 3_500_00, {
+        contaFixaId: 'a',
+        fornecedorNome: 'Imobiliária Horizonte Ltda',
+        dataVencimento: DIA,
+      }),
+    ],
+    -3_669_05,
+    'COBRANCA IMOBILIARIA HO',
+    /^Aluguel, R\$.3\.500,00: se é esta conta, corrija o valor dela para R\$.3\.669,05/,
+  ],
+  [
     'a fatura do cartão',
     [paga('Passagem', 700_00, {}, 'cartao')],
     -1_200_00,

@@ -7,7 +7,7 @@ import { aindaSeLanca, DIAS_ANTES_DE_VENCER, ehValorEstimado } from '../../recor
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { type Cadastrado, donosDoDocumento, ehDinheiroDeOutro } from '../linhas/donoDoDocumento'
 import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
-import { contaDaCasaNoMemo, ehCompraNoDebito, nomeAparece } from '../linhas/memo'
+import { contaDaCasaNoMemo, ehCompraNoDebito } from '../linhas/memo'
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { baixasAEspera, podeSerDaConta } from './baixasAEspera'
@@ -68,7 +68,8 @@ const talvezMudeDeConta = ({ nome }: Cadastrado): Recado => ({
   texto: `O banco nomeia ${nome}, que é da casa: se o dinheiro só mudou de conta, registre a transferência.`,
 })
 
-const MAIS_LONGE_DO_ESTIMADO = 0.25
+/** Do que o banco levou, quanto o valor lançado pode distar: uma tarifa que sobe, um aluguel reajustado, a luz do verão. */
+const MAIS_LONGE_DO_ESTIMADO = { pelaCategoria: 0.25, peloNome: 0.5 }
 
 /** As contas que se repetem, com um valor que o boleto mudou: por pagar, ou já pagas à mão pelo de antes; e as que ainda se vão lançar. */
 function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaId, contas = [] }: Livros) {
@@ -90,12 +91,18 @@ function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaI
     const daLinha = -valorCentavos
     const ehDeOutro = ({ fornecedorNome: nome, fornecedorDocumento: documento }: Despesa) =>
       !!cadastrados && ehDinheiroDeOutro(linha, { nome, documento }, cadastrados)
-    const serve = ({ despesa, centavos, dia }: Recorrente) =>
-      Math.abs(centavos - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
-      distanciaEmDias(dia, data) <= JANELA_DE_DIAS &&
-      !jaOferecidas.some(({ id }) => id === despesa.id) &&
-      ((!!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo) && !ehDeOutro(despesa)) ||
-        nomeAparece(despesa.fornecedorNome ?? '', memo))
+    const daCategoria = (despesa: Despesa) =>
+      !!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo) && !ehDeOutro(despesa)
+    const serve = ({ despesa, centavos, dia }: Recorrente) => {
+      const distancia = Math.abs(centavos - daLinha) / daLinha
+      return (
+        distancia <= MAIS_LONGE_DO_ESTIMADO.peloNome &&
+        distanciaEmDias(dia, data) <= JANELA_DE_DIAS &&
+        !jaOferecidas.some(({ id }) => id === despesa.id) &&
+        ((distancia <= MAIS_LONGE_DO_ESTIMADO.pelaCategoria && daCategoria(despesa)) ||
+          nomeiaQuemRecebeu(memo, despesa))
+      )
+    }
     /** Já lançada, a do valor exato seria um par da linha. */
     const seriaOPar = ({ despesa, centavos, dia }: Recorrente) =>
       centavos === daLinha &&
