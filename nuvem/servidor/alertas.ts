@@ -29,6 +29,24 @@ const idDe = ({ especie, nome }: OrigemDoAlerta): string => `${especie}-${nome}`
 const fraseDo = (erro: unknown): string =>
   (erro instanceof Error ? erro.message : String(erro)).split('\n', 1)[0]!.slice(0, MAIOR_ERRO)
 
+function alertaDe(
+  aberto: AlertaDaPlataforma | null,
+  origem: OrigemDoAlerta,
+  ambiente: string,
+  erro: unknown,
+  gravidade: AlertaDaPlataforma['gravidade'] = 'critico',
+): AlertaDaPlataforma {
+  const agora = new Date().toISOString()
+  return {
+    ...origem,
+    gravidade,
+    erro: fraseDo(erro),
+    ambientes: [...new Set([...(aberto?.ambientes ?? []), ambiente])],
+    desde: aberto?.desde ?? agora,
+    ultimaEm: agora,
+  }
+}
+
 /** Um alerta por rotina ou gatilho, com os ambientes em que falha. Alertar nunca interrompe quem trabalha. */
 export class Alertas {
   // O que dá certo milhares de vezes por dia só vai ao banco quando havia um alerta.
@@ -46,21 +64,18 @@ export class Alertas {
     origem: OrigemDoAlerta,
     ambiente: string,
     erro: unknown,
-    gravidade: AlertaDaPlataforma['gravidade'] = 'critico',
+    gravidade?: AlertaDaPlataforma['gravidade'],
   ): Promise<void> {
     const visto = this.#aberto(origem, ambiente)
     if (visto && Date.now() - Date.parse(visto.ultimaEm) < ENTRE_REPETICOES_MS) return
-    await this.#mudar(origem, aberto => {
-      const agora = new Date().toISOString()
-      return {
-        ...origem,
-        gravidade,
-        erro: fraseDo(erro),
-        ambientes: [...new Set([...(aberto?.ambientes ?? []), ambiente])],
-        desde: aberto?.desde ?? agora,
-        ultimaEm: agora,
-      }
-    })
+    await this.#mudar(origem, aberto => alertaDe(aberto, origem, ambiente, erro, gravidade))
+  }
+
+  /** Para quem só vê que se falhou: o alerta que já está aberto diz porquê. */
+  async levantarSeFalta(origem: OrigemDoAlerta, ambiente: string, erro: unknown): Promise<void> {
+    await this.#mudar(origem, aberto =>
+      aberto?.ambientes.includes(ambiente) ? null : alertaDe(aberto, origem, ambiente, erro),
+    )
   }
 
   /** Deu certo outra vez. */

@@ -20,6 +20,7 @@ import { Instante } from '../comum/valores'
 import type { AlertaDaPlataforma } from './alertas'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDeTeste'
 import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotinaPorAmbiente } from './funcoes/funcao'
+import { tomarAVez } from './funcoes/rotinas'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
 import { gravarComLinhas, lerComLinhas } from './linhas'
 import type { AcertoAosPoucos } from './salas'
@@ -415,6 +416,35 @@ test('o que falha três vezes, ou fica preso uma hora, vira um alerta até dar c
   await gatilhos.esperar()
   expect(await alertas()).toEqual(['gatilho-anotar alfa resolvido', 'rotina-avisar alfa resolvido'])
   expect(await banco.ler('rotinas/avisar')).toMatchObject({ ultimaRodadaEm: expect.stringMatching(/^\d{4}-/) })
+})
+
+test('a rotina que morre três vezes com o processo é dita por quem a acha largada, e só depois de ninguém estar nela', async () => {
+  const executar = vi.fn(async () => {})
+  const { banco, rotinas } = await abrir(novaPasta(), {
+    rotinas: { avisar: rotinaPorAmbiente({ quando: '0 0 1 * *', executar }) },
+  })
+  await rotinas.porEmDia(Date.parse('2030-02-15T03:00Z'))
+  const hora = Date.parse('2030-03-01T03:00Z')
+  const agora = Date.now()
+  const morrer = (haMs: number) => tomarAVez(banco, 'orgs/alfa/vezes_das_rotinas/avisar', hora, agora - haMs)
+  for (const minutos of [3, 2]) await morrer(minutos * 60_000)
+  await morrer(0)
+  const alerta = () => banco.ler<AlertaDaPlataforma>('plataforma_alertas/rotina-avisar')
+  await rotinas.porEmDia(hora)
+  expect(await alerta()).toBeNull()
+
+  adiantarORelogio(PRAZO_DA_VEZ_MS)
+  await rotinas.porEmDia(hora)
+  expect(await alerta()).toMatchObject({
+    ambientes: ['alfa'],
+    erro: 'Três tentativas não chegaram ao fim: esta hora já não se tenta.',
+  })
+  expect(executar).not.toHaveBeenCalled()
+  await rotinas.porEmDia(Date.parse('2030-04-01T03:00Z'))
+  expect([executar.mock.calls.length, await alerta()]).toEqual([
+    1,
+    expect.objectContaining({ resolvidoEm: expect.any(String) }),
+  ])
 })
 
 test('o servidor conta o que ele mesmo faz, e soma ao dia o que cada processo contou', async () => {

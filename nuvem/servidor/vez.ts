@@ -8,10 +8,14 @@ export const PRAZO_DA_VEZ_MS = 30_000
 const ADIANTADA_MS = 60 * 60_000
 export const deRelogioErrado = (hora: number, agora: number): boolean => hora > agora + ADIANTADA_MS
 
-interface Posse {
+export interface Posse {
   dono: string
   ate: number
 }
+
+/** Alguém está no trabalho, ou morreu nele há instantes. */
+export const temDono = ({ ate = 0 }: Partial<Posse>, agora = Date.now()): boolean =>
+  ate > agora && !deRelogioErrado(ate, agora)
 
 /** O direito de fazer um trabalho que, de todos os processos, só um faz de cada vez. */
 export class Vez {
@@ -41,8 +45,7 @@ export class Vez {
     const posse = { dono: novoId(), ate: agora + PRAZO_DA_VEZ_MS }
     const tomou = await banco.transacao(async t => {
       const atual = await t.ler<Posse & Notas>(caminho)
-      const deOutro = atual && atual.ate > agora && !deRelogioErrado(atual.ate, agora)
-      const notas = deOutro ? null : anotar(atual ?? {})
+      const notas = atual && temDono(atual, agora) ? null : anotar(atual ?? {})
       if (notas) t.mesclar(caminho, { ...notas, ...posse })
       return notas !== null
     })

@@ -5,7 +5,7 @@ import type { Banco } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import { ZONA } from '../fuso'
-import { deRelogioErrado, PRAZO_DA_VEZ_MS, Vez } from '../vez'
+import { deRelogioErrado, type Posse, PRAZO_DA_VEZ_MS, temDono, Vez } from '../vez'
 import type { HoraDaRotina, Meios, Rotina } from './funcao'
 
 /** Quantas vezes se tenta a mesma hora marcada, contando as que o processo morreu no meio. */
@@ -16,6 +16,8 @@ const ESPERA_POR_AMBIENTE_MS = 5_000
 const PRAZO_DA_ROTINA_MS = 30 * 60_000
 /** A que roda a todo minuto não grava a todo minuto que rodou. */
 const ENTRE_ANOTACOES_MS = 5 * 60_000
+
+const LARGADA = 'Três tentativas não chegaram ao fim: esta hora já não se tenta.'
 
 interface Andamento {
   /** A última hora marcada que alguém começou, e quantas vezes. */
@@ -161,7 +163,7 @@ export class Rotinas {
     const meios = this.meios()
     const caminho = caminhoDaVez(nome, ambiente)
     const vez = await tomarAVez(meios.banco, caminho, hora)
-    if (!vez) return estaResolvida((await meios.banco.ler<Andamento>(caminho)) ?? {}, hora)
+    if (!vez) return this.#naoPedeMais(nome, ambiente, hora)
     let notas = {}
     try {
       await meios.uso.medir(nome, () => this.#executar(nome, rotina, { ambiente, marcada: new Date(hora) }))
@@ -171,6 +173,18 @@ export class Rotinas {
     }
     await meios.alertas.resolver({ especie: 'rotina', nome }, ambiente)
     await this.#anotarRodada(nome)
+    return true
+  }
+
+  /** A que morre com o processo não avisa ninguém: di-lo quem depois a acha largada. */
+  async #naoPedeMais(nome: string, ambiente: string, hora: number): Promise<boolean> {
+    const { banco, alertas } = this.meios()
+    const andamento: Partial<Andamento & Posse> = (await banco.ler(caminhoDaVez(nome, ambiente))) ?? {}
+    if (!estaResolvida(andamento, hora)) return false
+    const { feita = 0, marcada } = andamento
+    if (feita >= hora || marcada !== hora) return true
+    if (temDono(andamento)) return false
+    await alertas.levantarSeFalta({ especie: 'rotina', nome }, ambiente, LARGADA)
     return true
   }
 
