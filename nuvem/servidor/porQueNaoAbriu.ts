@@ -32,7 +32,7 @@ const FRASES: Record<string, (onde: string) => string> = {
   ENOSPC: () => 'O disco está cheio.',
 }
 
-/** SQLITE_PERM, SQLITE_READONLY e SQLITE_CANTOPEN: quase sempre, um arquivo que ficou de outro usuário. */
+/** SQLITE_PERM, SQLITE_READONLY e SQLITE_CANTOPEN: quase sempre, um arquivo que ficou de outro usuário, ou um disco montado só para leitura. */
 const BANCO_DE_OUTRO = new Set([3, 8, 14])
 
 /** O que impede o servidor de abrir, dito a quem o instala; o que não se conhece vai com a pilha inteira. */
@@ -41,7 +41,7 @@ export function porQueNaoAbriu(erro: unknown): string {
   if (!(erro instanceof Error)) return String(erro)
   const { code, syscall, port, path, errcode } = erro as NodeJS.ErrnoException & { port?: number; errcode?: number }
   if (errcode && BANCO_DE_OUTRO.has(errcode & 0xff))
-    return 'Não consigo gravar no banco da pasta DADOS. Todos os arquivos dela têm de ser do usuário que abre o servidor.'
+    return 'Não consigo gravar no banco da pasta DADOS. Todos os arquivos dela têm de ser do usuário que abre o servidor, e o disco tem de aceitar gravações.'
   if (syscall === 'listen' && code === 'EACCES')
     return `O sistema não deixa este usuário abrir a porta ${port}. Escolha outra com PORT.`
   // É o que responde um disco só de leitura, ou que não está montado, a quem lhe pede uma pasta nova.
