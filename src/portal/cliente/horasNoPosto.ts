@@ -1,8 +1,11 @@
 import type { Dia } from '@/data/calendario/dias'
+import { ANTES_DA_ENTRADA_MS, type BatidaDaPessoa, entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
+import { fimDoTurno, horasDoTurno, MS_POR_HORA } from '@/escalas/agenda/turno'
 import { entrouNoPosto, saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
-import type { MovimentoDoPosto } from '@/escalas/tipos'
+import type { MovimentoDoPosto, Turno } from '@/escalas/tipos'
 import type { PeriodoEmMs, ServicoNoPosto } from '@/escalas/valendo/servicosNosPostos'
-import { mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
+import { ehEntrada, mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
+import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
 
 /** O que sobra de um serviço fora destes trechos. */
@@ -20,7 +23,7 @@ export const semOsTrechos = <S extends PeriodoEmMs>(servico: S, trechos: readonl
 
 /** O que só depois se registrou diz o dia, e vale por turnos inteiros: o da noite da véspera acabou onde começou. */
 const quandoMudou = ({ em, desde }: MovimentoDoPosto, doTurno: Dia): number =>
-  desde === undefined ? Date.parse(em) : desde > doTurno ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY
+  desde === undefined ? Date.parse(em) : desde > doTurno ? Infinity : -Infinity
 
 /**
  * Quando a pessoa de um turno não era do posto, pelo livro dele, lido de trás para a frente: a lotação só diz onde ela está hoje, e
@@ -33,7 +36,7 @@ export function foraDoPosto(
 ): PeriodoEmMs[] {
   const fora: PeriodoEmMs[] = []
   let lotacoes = lotacoesDeHoje
-  let ateMs = Number.POSITIVE_INFINITY
+  let ateMs = Infinity
   for (const movimento of movimentos.toSorted((a, b) => (a.em < b.em ? 1 : -1))) {
     if (!entrouNoPosto(movimento) && !saiuDoPosto(movimento)) continue
     // O que se registrou por último é o que vale, ainda que com data de antes.
@@ -42,7 +45,7 @@ export function foraDoPosto(
     lotacoes += entrouNoPosto(movimento) ? -1 : 1
     ateMs = deMs
   }
-  return lotacoes <= 0 ? [...fora, { deMs: Number.NEGATIVE_INFINITY, ateMs }] : fora
+  return lotacoes <= 0 ? [...fora, { deMs: -Infinity, ateMs }] : fora
 }
 
 /** Quem bateu a saída foi para casa, ainda que o turno só acabasse depois. */
@@ -57,4 +60,44 @@ export function depoisDaSaida({ deMs, ateMs }: PeriodoEmMs, batidas: readonly Ba
     deMs: saida,
     ateMs: Math.min(ateMs, ...entradas.filter(entrada => entrada > saida)),
   }))
+}
+
+const bateuEm = (batida: BatidaDaPessoa, postoId: string) => (postoDaBatida(batida) || postoId) === postoId
+
+const SEM_SAIDA_MS = 12 * MS_POR_HORA
+
+/**
+ * Quem disse ao relógio de um posto que lá ia cobrir está nele desde essa batida, e nunca antes: ninguém o tinha escalado. Nulo sem ela.
+ */
+export function horasDeQuemCobre(turno: Turno, batidas: readonly BatidaDaPessoa[]): PeriodoEmMs | null {
+  const { postoId, data, horario } = turno
+  const emOrdem = batidas
+    .filter(({ desconsiderada }) => !desconsiderada)
+    .map(batida => ({ ...batida, ms: Date.parse(batida.data) }))
+    .sort((a, b) => a.ms - b.ms)
+  const chegou = emOrdem.findIndex(
+    ({ cobertura, tipo }) => cobertura?.postoId === postoId && cobertura.dia === data && !mesmoTipo(tipo, 'Saída'),
+  )
+  if (chegou < 0) return null
+  const deMs = emOrdem[chegou]!.ms
+  const saiu = emOrdem
+    .slice(chegou + 1)
+    .find(batida => mesmoTipo(batida.tipo, 'Saída') || (ehEntrada(batida.tipo) && !bateuEm(batida, postoId)))
+  const fim = horasDoTurno(horario).saida ? fimDoTurno(turno) : 0
+  return { deMs, ateMs: Math.min(saiu?.ms ?? Infinity, fim > deMs ? fim : deMs + SEM_SAIDA_MS) }
+}
+
+/** Enquanto cobre outro posto não se espera ninguém no seu; e se foi logo para lá, só depois de bater aqui. */
+export function enquantoCobre(
+  { deMs, ateMs, postoId }: ServicoNoPosto,
+  coberturas: readonly (PeriodoEmMs & Pick<Turno, 'postoId'>)[],
+  batidas: readonly BatidaDaPessoa[],
+): PeriodoEmMs[] {
+  const noutro = coberturas.filter(outra => outra.postoId !== postoId && outra.deMs < ateMs && outra.ateMs > deMs)
+  if (!noutro.length || entradaDoTurno(deMs, batidas) === null) return noutro
+  const bateuAqui = batidas
+    .filter(batida => !batida.desconsiderada && ehEntrada(batida.tipo) && bateuEm(batida, postoId))
+    .map(({ data }) => Date.parse(data))
+    .filter(ms => ms >= deMs - ANTES_DA_ENTRADA_MS)
+  return [...noutro, { deMs: -Infinity, ateMs: Math.min(...bateuAqui) }]
 }

@@ -166,6 +166,63 @@ test('da mudança ou da saída digitada dias depois, cada cliente vê as noites 
   for (const posto of ['p6', 'p7']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
 })
 
+/** Por onde o cliente vê andar a gente de um posto: a latitude de cada um, e há quantas horas. */
+const quemVe = (cliente: PaginaDeTeste) => async (postoId: string) => {
+  const [aoVivo, rastro] = await Promise.all([
+    funcoes.equipe(cliente)({}),
+    funcoes.rastro(cliente)({ postoId, ...ATE_AGORA }),
+  ])
+  const pontos = rastro.pessoas.flatMap(pessoa => pessoa.pontos)
+  return {
+    agora: aoVivo.find(({ id }) => id === postoId)!.pessoas.map(({ lat }) => lat),
+    antes: pontos.map(({ lat, em }) => `${lat} ${(Date.parse(em) - agora) / HORA}`),
+  }
+}
+
+test('quem adoeceu e tem outra pessoa no lugar não se mostra em casa; se veio afinal, mostram-se as duas', async () => {
+  await guardar('postos/p8', { nome: 'Pátio', clienteId: 'cliente-1', geo })
+  await deServico('elza', 'p8', turno(-3, 3), diaDe(-3), -22.95)
+  await deServico('lauro', 'p8', turno(-3, 3), diaDe(-3), -22.9)
+  const cobrir = (estado: string) =>
+    banco.atualizar(`${RAIZ}/turnos/lauro`, { estado, cobre: { funcionarioId: 'elza', motivo: 'doenca' } })
+  const ve = quemVe(await como('Cliente'))
+  await cobrir('publicado')
+  expect(await ve('p8')).toEqual({ agora: [-22.9], antes: ['-22.9 -1'] })
+  await cobrir('recusado')
+  expect(await ve('p8')).toEqual({ agora: [-22.95], antes: ['-22.95 -1'] })
+  await cobrir('publicado')
+  const entrada = { funcionarioId: 'elza', tipo: 'Entrada', data: iso(agora - 3 * HORA), postoId: 'p8' }
+  await guardar('pontos/elza', entrada)
+  expect((await ve('p8')).agora.toSorted()).toEqual([-22.9, -22.95])
+  await banco.atualizar(`${RAIZ}/postos/p8`, { status: 'Inativo' })
+})
+
+test('o emprestado de boca vê-se onde disse ao relógio que cobria, desde a entrada até à saída, e não no seu posto', async () => {
+  await guardar('postos/p9', { nome: 'Guarita', clienteId: 'cliente-1', geo })
+  await guardar('postos/p10', { nome: 'Praça', clienteId: 'cliente-1', geo })
+  await deServico('ivo', 'p9', turno(-10, 2), diaDe(-10), -22.9)
+  const ve = quemVe(await como('Cliente'))
+  const bater = async (tipo: string, ha: number, postoId: string, cobre = false) => {
+    const cobertura = { origem: 'relogio', postoId, dia: diaDe(-ha), noLugarDeId: null, noLugarDeNome: null }
+    const batida = { funcionarioId: 'ivo', tipo, postoId, data: iso(agora - ha * HORA), ...(cobre && { cobertura }) }
+    await guardar(`pontos/ivo-${ha}`, batida)
+    await servidor.gatilhos.esperar()
+  }
+  const ninguem = { agora: [], antes: [] }
+  expect([await ve('p9'), await ve('p10')]).toEqual([{ agora: [-22.9], antes: ['-22.9 -9', '-22.9 -1'] }, ninguem])
+  await bater('Entrada', 8, 'p10', true)
+  expect([await ve('p9'), await ve('p10')]).toEqual([ninguem, { agora: [-22.9], antes: ['-22.9 -1'] }])
+  await bater('Saída', 0.5, 'p10')
+  expect([await ve('p9'), await ve('p10')]).toEqual([ninguem, { agora: [], antes: ['-22.9 -1'] }])
+  // De lá voltou ao seu.
+  await bater('Entrada', 0.2, 'p9')
+  expect([await ve('p9'), await ve('p10')]).toEqual([
+    { agora: [-22.9], antes: [] },
+    { agora: [], antes: ['-22.9 -1'] },
+  ])
+  for (const posto of ['p9', 'p10']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
+})
+
 test('ninguém é seguido depois de bater a saída, nem no dia em que não veio, nem depois do contrato', async () => {
   const equipe = funcoes.equipe(await como('Cliente'))
   const quantos = async () => (await equipe({})).map(({ pessoas }) => pessoas.length)

@@ -1,26 +1,30 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
-import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { SEM_CARGO } from '@/escalas/agenda/efetivo'
+import { entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { type Ler, leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbiente'
+import { idDoTurno } from '@/escalas/agenda/turno'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
-import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
+import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import {
   diasDosTurnos,
   type PeriodoEmMs,
   type ServicoNoPosto,
   servicosNosPostos,
 } from '@/escalas/valendo/servicosNosPostos'
+import { turnoRecusado } from '@/ponto/batidas/ondeBateu'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import { idDoAjuste, situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
-import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import { depoisDaSaida, foraDoPosto, semOsTrechos } from '../horasNoPosto'
+import { depoisDaSaida, enquantoCobre, foraDoPosto, horasDeQuemCobre, semOsTrechos } from '../horasNoPosto'
 import { eraDoCliente } from './escopo'
 
 export interface ServicoComContas extends ServicoNoPosto {
@@ -54,6 +58,18 @@ async function lotacoesDeQuemSaiu(
   })
 }
 
+/** Quem foi cobrir outro posto sem que ninguém o escalasse: só o relógio de lá o soube. */
+const coberturasDoRelogio = (turnos: readonly Turno[], batidasDe: (quem: string) => readonly Ponto[]) =>
+  turnos
+    .filter(turno => turno.coberturaDoRelogio && !turnoRecusado(turno))
+    .flatMap((turno): ServicoNoPosto[] => {
+      const { postoId, data: dia, funcionarioId, funcionarioNome: nome = 'Colaborador', funcao } = turno
+      const horas = horasDeQuemCobre(turno, batidasDe(funcionarioId))
+      return horas ? [{ postoId, dia, funcionarioId, nome, papel: funcao || SEM_CARGO, daEscala: false, ...horas }] : []
+    })
+
+const idDoServico = ({ postoId, dia, funcionarioId }: ServicoNoPosto) => idDoTurno(postoId, dia, funcionarioId)
+
 /** Os turnos dos dias em que cada posto era do cliente. */
 export async function turnosDosPostos(
   { banco, ator }: Pick<Contexto, 'banco' | 'ator'>,
@@ -82,7 +98,7 @@ export async function turnosDosPostos(
   if (!pessoas.length) return []
   const delas: Filtro = ['funcionarioId', 'in', pessoas]
   const buscas = buscasDoPonto(dias)
-  const [dasPessoas, funcionarios, ocorrencias, ferias, contas, batidas, ajustes, config] = await Promise.all([
+  const [dasPessoas, funcionarios, lancadas, ferias, contas, batidas, ajustes, config] = await Promise.all([
     ler('turnos', delas, ...noPeriodo),
     ler('funcionarios_quadro', [CAMPO_ID, 'in', pessoas]),
     ler('ocorrencias', delas, ...buscas.ocorrencias.filtros),
@@ -93,20 +109,36 @@ export async function turnosDosPostos(
     banco.ler<FeriadosDoAmbiente>(`orgs/${ator.orgId}/config/dp`),
   ])
   const turnos = [...mapaPorId([...daqui, ...dasPessoas]).values()]
+  const ocorrencias = [...lancadas, ...ausenciasDaFrequencia(ajustes)]
   const registros = { postos, lotacoes, turnos, funcionarios, ocorrencias, ferias, config }
   const lotadas = agruparPor(emVigor, doPar)
   const doLivro = agruparPor(movimentos, doPar)
-  const batidasDe = agruparPor(batidas, ({ funcionarioId }) => funcionarioId)
-  const naoVieram = new Set(ajustes.filter(({ status }) => situacaoLancadaSemTrabalho(status)).map(({ id }) => id))
+  const porPessoa = agruparPor(batidas, ({ funcionarioId }) => funcionarioId)
+  const batidasDe = (quem: string) => porPessoa.get(quem) ?? []
+  const coberturas = coberturasDoRelogio(turnos, batidasDe)
+  const coberturasDe = agruparPor(coberturas, ({ funcionarioId }) => funcionarioId)
+  const peloRelogio = new Set(coberturas.map(idDoServico))
+  // A ausência de quem já tem outra pessoa no lugar pode ainda não se ter lançado.
+  const comOutroNoLugar = new Set(
+    turnos.flatMap(turno =>
+      turno.cobre?.funcionarioId && !turnoRecusado(turno)
+        ? idDoTurno(turno.postoId, turno.data, turno.cobre.funcionarioId)
+        : [],
+    ),
+  )
+  const veio = ({ funcionarioId, postoId, deMs }: ServicoNoPosto) =>
+    entradaDoTurno(deMs, batidasDe(funcionarioId), postoId) !== null
   const postoDe = mapaPorId(postos)
-  return servicosNosPostos(registros, periodo)
-    .filter(({ postoId, dia }) => eraDoCliente(postoDe.get(postoId)!, clienteId, dia))
-    .filter(({ funcionarioId, deMs }) => !naoVieram.has(idDoAjuste(funcionarioId, diaNoFuso(deMs))))
+  return [...servicosNosPostos(registros, periodo).filter(s => !peloRelogio.has(idDoServico(s))), ...coberturas]
+    .filter(({ postoId, dia }) => postoDe.has(postoId) && eraDoCliente(postoDe.get(postoId)!, clienteId, dia))
+    .filter(servico => !comOutroNoLugar.has(idDoServico(servico)) || veio(servico))
     .flatMap(servico => {
       const par = doPar(servico)
+      const dela = batidasDe(servico.funcionarioId)
       return semOsTrechos(servico, [
         ...(servico.daEscala ? foraDoPosto(servico, doLivro.get(par) ?? [], lotadas.get(par)?.length ?? 0) : []),
-        ...depoisDaSaida(servico, batidasDe.get(servico.funcionarioId) ?? []),
+        ...enquantoCobre(servico, coberturasDe.get(servico.funcionarioId) ?? [], dela),
+        ...depoisDaSaida(servico, dela),
       ])
     })
     .filter(({ deMs, ateMs }) => deMs < periodo.ateMs && ateMs > periodo.deMs)
