@@ -57,9 +57,10 @@ export function NotasFiscaisPage() {
     useAlertasDasNotas(),
   ]
   const visao = valorDaLista(['sem-nota', 'divergencia'] as const, busca.get('visao')) ?? 'notas'
-  // Quem procura uma nota, ou um período, procura no histórico inteiro; lido uma vez, ele fica.
+  // Quem procura uma nota, ou um período, procura no histórico inteiro; lido uma vez, ele fica. O aviso das rejeitadas também fala
+  // das de faturas antigas que ainda se cobram.
   const [{ q, cliente, de, ate }, [inteiro, setInteiro]] = [lerFiltrosDasNotas(busca), useState(false)]
-  if (!inteiro && (q || cliente || de || ate)) setInteiro(true)
+  if (!inteiro && (q || cliente || de || ate || busca.get('ver') === 'rejeitadas')) setInteiro(true)
   const recentes = useNotasRecentes(desde)
   const historico = useCollection(inteiro ? 'notas_fiscais' : semColecao)
   const soAsRecentes = !inteiro || historico.carregando
