@@ -113,6 +113,7 @@ test.each<[number, string, RegExp | null, string?]>([
     /^"Alarme" se repete, e a conta de 06\/2026 ainda vai ser lançada sozinha\. Se é esta, .* e dê a baixa/,
   ],
   [90_00, 'Flores', null],
+  [340_00, 'Guia de impostos', /^São 2 tributos por pagar, que vencem em 08\/05\. Se é isto, dê a baixa/],
   // A de junho também se vai lançar, mas a que se atrasou vem antes.
   [70_00, 'Seguro', /^Há R\$.70,00 por pagar a Seguro, com vencimento em 06\/04\/2026\. Se é esta conta, dê a baixa/],
   ...[410_00, 405_00].map((centavos): [number, string, RegExp, string] => [
@@ -129,6 +130,10 @@ test.each<[number, string, RegExp | null, string?]>([
     valorCentavos: 120_00,
     dataVencimento: '2026-05-10',
   }
+  const tributo = (descricao: string, valorCentavos: number): Despesa => ({
+    ...{ ...gas, id: descricao, descricao, valorCentavos },
+    ...{ categoriaId: 'des-tributos', dataVencimento: '2026-05-08' },
+  })
   const diaria = { id: 'p', eventoId: 'n', data: '2026-04-24', prestadorNome: 'Ana', diariaCentavos: 150_00 }
   const diarias = diariasPorPagar(
     [diaria as never],
@@ -147,6 +152,8 @@ test.each<[number, string, RegExp | null, string?]>([
   const procurar = procuradorDeContaPorPagar({
     despesas: [
       gas,
+      tributo('ISS', 215_00),
+      tributo('PIS', 125_00),
       { ...despesaDaContaFixa(luz, '2026-05', {}, 'rotina'), id: 'luz' },
       { ...despesaDaContaFixa(seguro, '2026-04', {}, 'rotina'), id: 'seguro' },
       ...diarias,

@@ -53,6 +53,7 @@ export interface CategoriaFinanceira {
   arquivada?: boolean
 }
 
+export const CATEGORIA_DOS_TRIBUTOS = 'des-tributos'
 export const SEM_CATEGORIA = { id: 'sem-categoria', nome: 'Sem categoria' } as const
 
 export const etiquetaDoGrupo = ({ operacional, natureza }: GrupoDoPlano): string =>

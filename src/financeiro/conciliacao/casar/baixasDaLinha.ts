@@ -24,6 +24,7 @@ import type { DevidoNoExtrato } from './devidoNaLinha'
 import type { QuemDeve } from './dividaDeQuemPagou'
 import type { DeQuemANomeia, LadoDoTitulo, Titulos } from './tipos'
 import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
+import { procuradorDeTributos } from './tributosJuntos'
 
 /** Quantas uma linha pode confirmar. */
 export const MAIS_BAIXAS = 200
@@ -157,30 +158,44 @@ function procuradorDeSomas(baixas: readonly BaixaAEspera[], nomesDeClientes?: Re
     return { ...titulo, saldoCentavos: baixa.valorCentavos, data: baixa.data }
   }
   const conjuntos = conjuntosPorSoma(baixas.map(emLugarDoSaldo))
-  return ({ data, valorCentavos, memo }: LinhaPorExplicar): BaixaAConfirmar[] => {
+  const pagas = baixas.filter(({ lado }) => lado === 'despesa')
+  const daGuia = procuradorDeTributos(pagas, ({ titulo }) => titulo as Despesa, emLugarDoSaldo)
+
+  function explicar({ data, valorCentavos }: LinhaPorExplicar, conjuntos: readonly TituloParaCombinar[][]) {
     const [lado, somaCentavos] = [ladoDaLinha({ valorCentavos }), Math.abs(valorCentavos)]
-    const todos = conjuntos.get(somaCentavos) ?? []
-    // Dezenas de pessoas fizeram duas noites do mesmo valor: são as de quem o banco nomeia.
-    const deQuemRecebeu = todos.filter(([um]) => nomeAparece(um!.donoNome, memo))
-    return (deQuemRecebeu.length ? deQuemRecebeu : todos).flatMap(juntos => {
+    return conjuntos.flatMap((juntos): BaixaAConfirmar[] => {
       const distanciaDias = Math.max(...juntos.map(um => distanciaEmDias(um.data, data)))
       // De um título que se pagou em duas vezes, a linha só explicaria uma.
       const repete = new Set(juntos.map(({ id }) => id)).size < juntos.length
       if (repete || juntos[0]!.lado !== lado || distanciaDias > JANELA_DE_DIAS) return []
       const descricao = juntos.map(um => um.descricao).join(' + ')
-      return {
-        lado,
-        id: juntos[0]!.id,
-        descricao,
-        valorCentavos: somaCentavos,
-        data: juntos[0]!.data,
-        distanciaDias,
-        valorExato: true,
-        baixas: juntos.map(um => ({ lado, id: um.id, baixaCentavos: um.saldoCentavos })),
-        texto: `${descricao} · já constam como ${lado === 'fatura' ? 'recebidas' : 'pagas'}, e somam esta linha`,
-        aoConfirmar: 'cada baixa que já existe fica ligada à sua parte da linha. Nenhum valor é lançado de novo.',
-      }
+      return [
+        {
+          lado,
+          id: juntos[0]!.id,
+          descricao,
+          valorCentavos: somaCentavos,
+          data: juntos[0]!.data,
+          distanciaDias,
+          valorExato: true,
+          baixas: juntos.map(um => ({ lado, id: um.id, baixaCentavos: um.saldoCentavos })),
+          texto: `${descricao} · já constam como ${lado === 'fatura' ? 'recebidas' : 'pagas'}, e somam esta linha`,
+          aoConfirmar: 'cada baixa que já existe fica ligada à sua parte da linha. Nenhum valor é lançado de novo.',
+        },
+      ]
     })
+  }
+  return {
+    deUmDono(linha: LinhaPorExplicar): BaixaAConfirmar[] {
+      const todos = conjuntos.get(Math.abs(linha.valorCentavos)) ?? []
+      // Dezenas de pessoas fizeram duas noites do mesmo valor: são as de quem o banco nomeia.
+      const deQuemRecebeu = todos.filter(([um]) => nomeAparece(um!.donoNome, linha.memo))
+      return explicar(linha, deQuemRecebeu.length ? deQuemRecebeu : todos)
+    },
+    deUmaGuia(linha: LinhaPorExplicar): BaixaAConfirmar[] {
+      const juntos = daGuia(linha)
+      return juntos ? explicar(linha, [juntos]) : []
+    },
   }
 }
 
@@ -233,7 +248,9 @@ export function procuradorDoQueConfirmar(livros: Livros) {
         : []
       return [...exatas.map(aConfirmar(daLinha, igual)), ...deQuemRecebeu]
     }
-    if (haTituloExato || daFolha.length) return daFolha
+    if (haTituloExato) return daFolha
+    const daGuia = somas.deUmaGuia(linha)
+    if (daGuia.length || daFolha.length) return daGuia.length ? daGuia : daFolha
     const parecidas = procurarNaAgenda(linha.valorCentavos < 0 ? pagas : new Map<number, BaixaAEspera[]>(), {
       data: linha.data,
       valorCentavos: daLinha,
@@ -243,7 +260,7 @@ export function procuradorDoQueConfirmar(livros: Livros) {
     })
     const achadas = [
       ...exatasDeOutra(linha).map(aConfirmar(daLinha, baixa => porOutraConta(baixa, apelidoDe(baixa.contaBancariaId)))),
-      ...somas(linha),
+      ...somas.deUmDono(linha),
       ...parecidas.map(
         aConfirmar(daLinha, baixa =>
           comoConfirma(baixa, linha) === 'parte' ? parteDaFolha(baixa, daLinha) : comAjuste(baixa, daLinha),

@@ -5,6 +5,7 @@ import { normalizarTexto } from '@/data/texto/basico'
 import type { Fatura } from '@/faturamento/tipos'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { CATEGORIA_DOS_TRIBUTOS } from '../../plano/planoDeContas'
 import { fecharamPelasNotas } from '../../registrarRecebimento'
 import { temCarimboDaLinha } from './carimbos'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
@@ -42,10 +43,15 @@ const donoDaFatura = ({ id, clienteId }: Fatura, nomes?: Nomes) => ({
   donoNome: nomes?.get(clienteId) || 'cliente',
 })
 
-const donoDaDespesa = ({ id, fornecedorId, fornecedorNome, descricao }: Despesa) => ({
-  donoId: fornecedorId || (fornecedorNome ? `nome:${normalizarTexto(fornecedorNome)}` : `avulsa:${id}`),
-  donoNome: fornecedorNome || descricao || 'sem fornecedor',
-})
+function donoDaDespesa({ id, fornecedorId, fornecedorNome, descricao, categoriaId, empresaId = '' }: Despesa) {
+  // Os tributos de uma empresa pagam-se muitas vezes numa guia só.
+  if (!fornecedorId && !fornecedorNome && categoriaId === CATEGORIA_DOS_TRIBUTOS)
+    return { donoId: `tributos:${empresaId}`, donoNome: 'Tributos' }
+  return {
+    donoId: fornecedorId || (fornecedorNome ? `nome:${normalizarTexto(fornecedorNome)}` : `avulsa:${id}`),
+    donoNome: fornecedorNome || descricao || 'sem fornecedor',
+  }
+}
 
 export function saldosNoDia(lado: LadoDoTitulo, titulo: Titulo, dia: Dia) {
   const saldoCentavos = emAbertoNoDia(lado, titulo, dia)

@@ -13,6 +13,7 @@ import { conjuntosPorSoma, JANELA_DAS_COMBINACOES, paraCombinar, type TituloPara
 import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
 import { distanciaEmDias, ehDosEventos } from './titulo'
+import { procuradorDeTributos } from './tributosJuntos'
 
 /** Cada diária uma vez, como o arquivo a pagaria; ou inteira, que é como muitos a pagam pelo celular. */
 function daFila(despesas: readonly Despesa[], inteiras: boolean): Despesa[] {
@@ -26,8 +27,15 @@ function daFila(despesas: readonly Despesa[], inteiras: boolean): Despesa[] {
   return [...porDiaria.values()]
 }
 
-const combinaveis = (quais: readonly Despesa[]) => quais.map(um => paraCombinar('despesa', um, ''))
+const comoTitulo = (um: Despesa) => paraCombinar('despesa', um, '')
+const combinaveis = (quais: readonly Despesa[]) => quais.map(comoTitulo)
 const idsDe = (juntas: readonly { id: string }[]) => juntas.map(({ id }) => id)
+
+function porPagarJuntas(quais: string, juntas: readonly TituloParaCombinar[]): Recado {
+  const dias = emLista([...new Set(juntas.map(um => um.data).sort())].map(diaEMes))
+  const sao = `São ${juntas.length} ${quais} por pagar, que vencem em ${dias}`
+  return { texto: `${sao}: ${CASE_A_LINHA}`, antesDeSePagar: `${sao}. Se é isto,`, juntas: idsDe(juntas) }
+}
 
 /** Quem trabalhou várias noites recebe muitas vezes um Pix só, que não tem o valor de nenhuma. */
 function procuradorDeDiarias(despesas: readonly Despesa[]) {
@@ -84,29 +92,39 @@ function procuradorDoFornecedor(abertas: readonly Despesa[]) {
       .filter(um => um.length <= MAIS_DE_UM_FORNECEDOR && nomeiaQuemRecebeu(memo, contaDe.get(um[0]!.id)!))
       .filter(um => distancia(um) <= JANELA_DAS_COMBINACOES)
       .sort((a, b) => distancia(a) - distancia(b))
-    if (!juntas) return null
-    const dias = emLista([...new Set(juntas.map(um => um.data).sort())].map(diaEMes))
-    const texto = `São ${juntas.length} contas de ${juntas[0]!.donoNome} por pagar, que vencem em ${dias}: ${CASE_A_LINHA}`
-    return { texto, juntas: idsDe(juntas) }
+    return juntas ? porPagarJuntas(`contas de ${juntas[0]!.donoNome}`, juntas) : null
+  }
+}
+
+/** A guia nunca diz quem cobra cada tributo. */
+function procuradorDaGuia(abertas: readonly Despesa[]) {
+  const procurar = procuradorDeTributos(abertas, um => um, comoTitulo)
+  return (linha: LinhaPorExplicar): Recado | null => {
+    const juntos = procurar(linha)
+    return juntos && porPagarJuntas('tributos', juntos)
   }
 }
 
 /**
  * Quem acha as contas por pagar que só juntas têm o valor de uma saída. Se há uma que o tem sozinha, só o arquivo que se mandou ao
- * banco nesses dias explica melhor a linha.
+ * banco nesses dias explica melhor a linha; do que dela só seria uma parte, também os tributos que a somam.
  */
 export function procuradorDeContasJuntas(despesas: readonly Despesa[]) {
   const preparar = () => {
     const abertas = despesas.filter(
       um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um) && saldoAPagar(um) > 0,
     )
-    const doArquivo = procuradorDeArquivos(abertas)
-    return { doArquivo, todos: [procuradorDeDiarias(despesas), doArquivo, procuradorDoFornecedor(abertas)] }
+    const [doArquivo, daGuia] = [procuradorDeArquivos(abertas), procuradorDaGuia(abertas)]
+    return {
+      parecida: [doArquivo, daGuia],
+      exata: [doArquivo],
+      nenhuma: [procuradorDeDiarias(despesas), doArquivo, procuradorDoFornecedor(abertas), daGuia],
+    }
   }
   let procuradores: ReturnType<typeof preparar> | undefined
-  return (linha: LinhaPorExplicar, haUmaSo: boolean): Recado | null => {
+  return (linha: LinhaPorExplicar, sozinha: keyof ReturnType<typeof preparar>): Recado | null => {
     procuradores ??= preparar()
-    for (const procurar of haUmaSo ? [procuradores.doArquivo] : procuradores.todos) {
+    for (const procurar of procuradores[sozinha]) {
       const achado = procurar(linha)
       if (achado) return achado
     }

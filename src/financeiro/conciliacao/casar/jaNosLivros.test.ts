@@ -67,6 +67,16 @@ const DUAS_IGUAIS = { transferencias: [levada('esta', 'caixa', 800_00), levada('
 const CADASTRADOS = comAsEmpresas(quemSeConhece([], [{ id: 'p', nome: 'Papelaria Central' }]), [
   { id: 'e2', nome: 'Limpa Norte' },
 ])
+const TRIBUTOS = { PIS: 650_00, COFINS: 3_000_00, IRPJ: 4_800_00, CSLL: 2_880_00 }
+/** Com o ISS, que se paga noutra guia, e as da outra empresa do grupo. */
+const tributos = (como: typeof aberta, fornecedorNome?: string) =>
+  Object.entries({ ...TRIBUTOS, ISS: 1_250_00, 'IRPJ da outra': 4_800_00 }).map(([qual, valor]) =>
+    como(qual, valor, {
+      categoriaId: 'des-tributos',
+      empresaId: /outra/.test(qual) ? 'e2' : 'e1',
+      ...(fornecedorNome && { fornecedorNome }),
+    }),
+  )
 const noArquivo = (descricao: string, valorCentavos: number) => {
   const remessa = { arquivo: 'PG0512.REM', arquivoId: 'x', dataPagamento: '2026-06-11' } as Despesa['remessa']
   return aberta(descricao, valorCentavos, { remessa, dataVencimento: '2026-05-01' })
@@ -440,6 +450,24 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     /^O banco nomeia Limpa Norte, que é da casa: se o dinheiro só mudou de conta, registre a transferência\.$/,
     { cadastrados: CADASTRADOS },
   ],
+  [
+    'de quatro tributos por pagar, numa guia',
+    [
+      ...tributos(aberta, 'Receita Federal'),
+      paga('Encargos', 20_000_00, { origem: 'folha', categoriaId: 'cus-encargos' }),
+    ],
+    -11_330_00,
+    'PAGTO DARF NUMERADO',
+    /^São 4 tributos por pagar, que vencem em 10\/06: case a linha com elas em/,
+  ],
+  [
+    'de quatro tributos já pagos à mão, numa guia',
+    [...tributos(paga), FOLHA],
+    -11_330_00,
+    'PAGTO DARF NUMERADO',
+    /^PIS \+ COFINS \+ IRPJ \+ CSLL: já constam como pagas, e somam esta linha/,
+  ],
+  ['de um fornecedor, que soma o mesmo que os tributos', tributos(aberta), -11_330_00, 'PIX CASA DAS TINTAS', null],
   [
     'do arquivo de pagamentos, num débito só',
     [noArquivo('Luz', 300_00), noArquivo('Gás', 120_00), noArquivo('Água', 80_00)],

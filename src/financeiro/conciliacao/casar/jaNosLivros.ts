@@ -258,7 +258,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const soParecidas =
       !haExato && !!aConfirmar[0] && aConfirmar.every(um => !um.valorExato && um.parteDaFolha === undefined)
     const podemSerVarias = valorCentavos < 0 && !doDevido && !(certo && nomeiaAExata())
-    const juntas = podemSerVarias ? contasJuntas(linha, certo) : null
+    const umaSo = haExato || aConfirmar.some(um => um.valorExato) ? 'exata' : certo ? 'parecida' : 'nenhuma'
+    const juntas = podemSerVarias ? contasJuntas(linha, umaSo) : null
     if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }
     const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
     const folha = folhaDe(linha, perto)

@@ -10,13 +10,12 @@ import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { familiaDoCnae } from '@/faturamento/tributos/familias'
 import type { Despesa } from '../../despesa'
+import { CATEGORIA_DOS_TRIBUTOS } from '../../plano/planoDeContas'
 import { mesesJaLancados } from '../mesesJaLancados'
 import type { DiasDosTributos } from '../vencimentos'
 import { ultimoMesDoTrimestre } from './guiasFederais'
 import { projetarTributos } from './projetarTributos'
 import type { GuiaProjetada, IssPorMunicipio } from './tipos'
-
-export const CATEGORIA_DOS_TRIBUTOS = 'des-tributos'
 
 /** As competências cujas faturas é preciso ler: o IRPJ de um trimestre depende do que se faturou desde janeiro. */
 export const janelaDosTributos = (de: Mes, ate: Mes): { de: Mes; ate: Mes } => ({
