@@ -3,8 +3,14 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { comSaldoParaCliente, situacaoDaFaturaParaCliente } from '@/financeiro/papeis/faturaParaCliente'
+import { somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import {
+  comSaldoParaCliente,
+  situacaoDaFaturaParaCliente,
+  vencimentoParaCliente,
+} from '@/financeiro/papeis/faturaParaCliente'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { planoDaRegua } from '../../cobrar/planoDaRegua'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
@@ -62,9 +68,9 @@ beforeEach(async () => {
   ligarAmbiente(AMBIENTE_DE_TESTE)
 })
 
-async function fechar() {
+async function fechar(combinado: Partial<Contrato> = {}) {
   const medicao = await lerMedicao()
-  const contrato = { ...CONTRATO, id: 'k' } as unknown as Contrato
+  const contrato = { ...CONTRATO, ...combinado, id: 'k' } as unknown as Contrato
   await fecharMedicao('m', medicao, fechamentoDaMedicao(medicao, { contrato }, agoraEmISO()))
 }
 const emitir = async () => (await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })).faturaId!
@@ -146,6 +152,19 @@ test.each<[string, object, string]>([
   expect(dataVencimento).toBe(vencimento)
   const mudancas = [{ campo: 'Vencimento', de: '05/12/2026', para: '30/12/2026' }]
   expect(correcoes).toEqual(vencimento === '2026-12-30' ? [expect.objectContaining({ mudancas })] : undefined)
+})
+
+test('até atestar, o cliente lê o prazo que combinou; depois, o dia', async () => {
+  const combinado = { calendarioFaturamento: { condicao: { tipo: 'apos-atesto', dias: 30 } } }
+  await mexer('contratos/k', combinado)
+  await fechar(combinado)
+  const id = await emitir()
+  const paraOCliente = async () => vencimentoParaCliente(await lerFatura(id))
+  expect(await paraOCliente()).toBe('30 dias após o atesto')
+  const { fechadaEm } = await atesto({ ...LINK, acao: 'ler' })
+  await atesto({ ...LINK, acao: 'atestar', fechadaEm })
+  await gatilhos.esperar()
+  expect(await paraOCliente()).toBe(diaBr(somarDias(hoje(), 30)))
 })
 
 test('o atesto que leva o vencimento a 2027 muda o que a nota fiscal ainda por sair retém', async () => {
