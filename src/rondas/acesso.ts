@@ -67,7 +67,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'inicioAutomatico',
       'alertasBase',
       'checkpoints.nfc',
-      // Quem foi o cliente de antes; desde quando é este, o portal precisa saber.
+      // Diria quem foi o cliente de antes. Do que valia nos dias dele, `rondasQueMudaram` diz-lho.
       'anteriores.valor',
     ),
     // A noite que passou é do cliente que a ronda tinha.

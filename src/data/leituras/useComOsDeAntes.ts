@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { mapaPorId } from '../empresa/mapaPorId'
 import { useTemServidor } from '../offline/useTemServidor'
 import type { RespostaDaColecao } from './colecoes'
 import { juntarLeituras } from './estado'
@@ -15,6 +16,8 @@ export function useComOsDeAntes<T extends { id: string }>(
   colecao: ColecaoConhecida,
   leitura: RespostaDaColecao<T>,
   pedir: (entrada: Record<string, never>) => Promise<T[]>,
+  /** O que o servidor ainda diz de um que a pessoa lê. */
+  completar: (deAgora: T, doServidor: T) => T = deAgora => deAgora,
 ): RespostaDaColecao<T> {
   const { ator } = useAuth()
   const temServidor = useTemServidor()
@@ -24,10 +27,12 @@ export function useComOsDeAntes<T extends { id: string }>(
   const { atual, ultimoValor: deAntes } = useLeitura(soVeAlguns ? chave : null, () => pedir({}))
   const deAgora = leitura.data
   const data = useMemo(() => {
+    if (!deAntes?.length) return deAgora
+    const vieram = mapaPorId(deAntes)
     const ids = new Set(deAgora.map(({ id }) => id))
-    const passaram = deAntes?.filter(({ id }) => !ids.has(id)) ?? []
-    return passaram.length ? [...deAgora, ...passaram] : deAgora
-  }, [deAgora, deAntes])
+    const completos = deAgora.map(um => (vieram.has(um.id) ? completar(um, vieram.get(um.id)!) : um))
+    return [...completos, ...deAntes.filter(({ id }) => !ids.has(id))]
+  }, [deAgora, deAntes, completar])
   const precisa = soVeAlguns && temServidor && !deAntes
   const deles = { carregando: precisa && !atual, erro: (precisa && atual?.erro) || null }
   return { ...leitura, ...juntarLeituras(leitura, deles), data }

@@ -12,8 +12,18 @@ import { acesso } from '../../acesso'
 import { instanteDaHora, programaEm } from '../../baseamento/janelas'
 import type { PontoDeRonda, Ronda } from '../../tipos'
 
-/** De que clientes foi depois, quem a teve não precisa saber. */
+/** O cliente não o lê na ronda, e daqui leva só o dos dias dele. */
 const PASSADO = 'anteriores.valor'
+
+type RondaComPassado = Ronda & ComPassado
+
+/** De quem foi, e em que posto, enquanto era de outro, não é assunto de quem a tem ou teve. */
+const semOsDiasDosOutros = (ronda: RondaComPassado, eraSua: (noDia: Ronda) => boolean): RondaComPassado => ({
+  ...ronda,
+  anteriores: ronda.anteriores?.map(um =>
+    ['clienteId', 'postoId'].includes(um.campo) && !eraSua(naData(ronda, um.ate)) ? { ...um, valor: SEM_VINCULO } : um,
+  ),
+})
 
 type RondaDeAntes = Pick<Ronda, 'nome' | 'clienteId' | 'postoId'> & { rondaId: string; checkpoints?: PontoDeRonda[] }
 
@@ -34,31 +44,31 @@ async function comOsPontosDeEntao<R extends Ronda>(banco: Banco, raiz: string, r
 
 /**
  * Quem só alcança alguns clientes ou postos já não lê a ronda que passou a outro, e as noites de antes ainda são dele: vai só
- * ela como era no último dia em que a leu.
+ * ela como era no último dia em que a leu. Ao cliente vai também a que ainda é dele, e já passou de um posto a outro.
  */
 export default funcao({
   entrada: z.object({}),
   quem: quem => leColecaoInteira('rondas', quem) || quem.role === 'Cliente',
-  async executar(_, { banco, ator }): Promise<(Ronda & ComPassado)[]> {
+  async executar(_, { banco, ator }): Promise<RondaComPassado[]> {
     const linhas = leituraDe('rondas').linhas(ator)
     if (!linhas.length) return []
     const alcanca = ({ id, ...dados }: Ronda) => passaNosFiltros(linhas, { id, dados })
-    const ocultos = (acesso.rondas?.ocultos?.(ator) ?? []).filter(campo => campo !== PASSADO)
+    const naRonda = acesso.rondas?.ocultos?.(ator) ?? []
+    const ocultos = naRonda.filter(campo => campo !== PASSADO)
     const raiz = `orgs/${ator.orgId}`
-    const todas = await banco.buscar<Ronda & ComPassado>(`${raiz}/rondas`)
+    const todas = await banco.buscar<RondaComPassado>(`${raiz}/rondas`)
     const passaram = todas.flatMap(ronda => {
       const ultimo = ultimoDiaEmQue(ronda, alcanca)
       if (!ultimo) return []
       const fimMs = instanteDaHora(somarDias(ultimo, 1), '')
-      const deEntao: Ronda & ComPassado = programaEm(naData(ronda, ultimo), fimMs - 1)
-      return {
-        ...deEntao,
-        programasAnteriores: deEntao.programasAnteriores?.filter(({ ate }) => Date.parse(ate) < fimMs),
-        anteriores: deEntao.anteriores?.map(um =>
-          um.campo === 'clienteId' && um.valor !== deEntao.clienteId ? { ...um, valor: SEM_VINCULO } : um,
-        ),
-      }
+      const deEntao: RondaComPassado = programaEm(naData(ronda, ultimo), fimMs - 1)
+      const programasAnteriores = deEntao.programasAnteriores?.filter(({ ate }) => Date.parse(ate) < fimMs)
+      return semOsDiasDosOutros({ ...deEntao, programasAnteriores }, alcanca)
     })
-    return (await comOsPontosDeEntao(banco, raiz, passaram)).map(dela => semOcultos(dela, ocultos) as unknown as Ronda)
+    const saoSuas = naRonda.includes(PASSADO) ? todas.filter(ronda => ronda.anteriores?.length && alcanca(ronda)) : []
+    return [
+      ...(await comOsPontosDeEntao(banco, raiz, passaram)),
+      ...saoSuas.map(ronda => semOsDiasDosOutros(ronda, alcanca)),
+    ].map(dela => semOcultos({ ...dela }, ocultos) as unknown as Ronda)
   },
 })
