@@ -179,6 +179,13 @@ test('a memória tem um teto: saem as respostas mais antigas, e as grandes nem e
   expect(lembrados.map(resposta => resposta[0])).toEqual(['n', 'b', 'c', 'n'])
 })
 
+test('quem esperou por um ato ouve o que ele respondeu, por maior que seja', async () => {
+  const atos = new AtosRecentes()
+  const resposta = 'x'.repeat(9_000)
+  const pedidos = [atos.responder('a', fazer(resposta)), atos.responder('a', fazer('outra vez'))]
+  expect(await Promise.all(pedidos)).toEqual([resposta, resposta])
+})
+
 test('quem desistiu de esperar não deixa trabalho por fazer', async () => {
   const atos = new AtosRecentes()
   const primeira = atos.responder('a', () => Promise.reject(new Error('não deu')))

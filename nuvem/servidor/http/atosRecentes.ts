@@ -6,20 +6,25 @@ const MAIOR_RESPOSTA = 8_192
 /** O que o mapa gasta com cada uma, fora o texto. */
 const PESO_DE_CADA = 500
 
-interface AtoFeito {
+interface Feito {
+  resposta: string
+  mudou: boolean
+}
+
+interface AtoLembrado {
   resposta: string
   ate: number
 }
 
-const pesoDe = ({ resposta }: AtoFeito): number => 2 * resposta.length + PESO_DE_CADA
+const pesoDe = ({ resposta }: AtoLembrado): number => 2 * resposta.length + PESO_DE_CADA
 
 /**
  * O que se fez há pouco, e o que se respondeu. Quem não ouviu a resposta repete o pedido com o mesmo número, e ouve-a em vez
  * de o fazer outra vez.
  */
 export class AtosRecentes {
-  readonly #emCurso = new Map<string, Promise<string>>()
-  readonly #feitos = new Map<string, AtoFeito>()
+  readonly #emCurso = new Map<string, Promise<Feito>>()
+  readonly #lembrados = new Map<string, AtoLembrado>()
   #ocupado = 0
 
   constructor(private readonly memoria = 20 * 1_048_576) {}
@@ -35,25 +40,26 @@ export class AtosRecentes {
   ): Promise<string> {
     if (!chave) return fazer(() => {})
     for (let outro = this.#emCurso.get(chave); outro; outro = this.#emCurso.get(chave)) {
-      await outro.catch(() => {})
+      const feito = await outro.catch(() => null)
+      if (feito?.mudou) return feito.resposta
       // Quem desiste e repete sem parar deixaria uma fila de trabalhos para ninguém.
       if (jaNinguemEspera()) throw new ErroDaNuvem('cancelled', 'O pedido parou no meio.')
     }
-    const feito = this.#feitos.get(chave)
-    if (feito && feito.ate > Date.now()) return feito.resposta
+    const lembrado = this.#lembrados.get(chave)
+    if (lembrado && lembrado.ate > Date.now()) return lembrado.resposta
     const trabalho = this.#fazer(chave, fazer)
     this.#emCurso.set(chave, trabalho)
-    return trabalho
+    return (await trabalho).resposta
   }
 
-  async #fazer(chave: string, fazer: (aoMudar: () => void) => Promise<string>): Promise<string> {
+  async #fazer(chave: string, fazer: (aoMudar: () => void) => Promise<string>): Promise<Feito> {
     let mudou = false
     try {
       const resposta = await fazer(() => {
         mudou = true
       })
       if (mudou && resposta.length <= MAIOR_RESPOSTA) this.#lembrar(chave, resposta)
-      return resposta
+      return { resposta, mudou }
     } finally {
       this.#emCurso.delete(chave)
     }
@@ -61,17 +67,17 @@ export class AtosRecentes {
 
   #lembrar(chave: string, resposta: string): void {
     this.#largar(chave)
-    const feito = { resposta, ate: Date.now() + LEMBRADO_POR_MS }
-    this.#feitos.set(chave, feito)
-    this.#ocupado += pesoDe(feito)
-    for (const [antiga, { ate }] of this.#feitos) {
+    const lembrado = { resposta, ate: Date.now() + LEMBRADO_POR_MS }
+    this.#lembrados.set(chave, lembrado)
+    this.#ocupado += pesoDe(lembrado)
+    for (const [antiga, { ate }] of this.#lembrados) {
       if (ate > Date.now() && this.#ocupado <= this.memoria) break
       this.#largar(antiga)
     }
   }
 
   #largar(chave: string): void {
-    const feito = this.#feitos.get(chave)
-    if (feito && this.#feitos.delete(chave)) this.#ocupado -= pesoDe(feito)
+    const lembrado = this.#lembrados.get(chave)
+    if (lembrado && this.#lembrados.delete(chave)) this.#ocupado -= pesoDe(lembrado)
   }
 }
