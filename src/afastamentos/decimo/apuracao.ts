@@ -11,7 +11,7 @@ import { todosNaData } from '@/data/passado/passado'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
@@ -42,6 +42,7 @@ type DaFolha =
   | 'postos'
   | 'contratos'
   | 'riscos'
+  | 'recorrentes'
   | 'sindicatos'
   | 'instrumentos'
 
@@ -71,6 +72,7 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     postos: busca('postos'),
     contratos: busca('contratos'),
     riscos: busca('postos_risco'),
+    recorrentes: busca('lancamentos_previa', ...delas('funcionarioId'), ['recorrente', '==', true]),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
     faltas: busca('ocorrencias', ...delas('funcionarioId'), ['status', '==', 'Falta'], ...doAno),
@@ -101,6 +103,8 @@ export interface ApuracaoDoDecimo {
   noInss?: string
   /** Contam zero na média. */
   mesesSemPonto?: number
+  /** A parte da remuneração de dezembro que são gratificações de todo mês. */
+  gratificacaoCentavos?: number
   avisos: string[]
 }
 
@@ -121,6 +125,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const postos = emDezembro(registros.postos)
   const postosById = mapaPorId(postos)
   const riscos = mapaPorId(registros.riscos)
+  const recorrentes = porPessoa(registros.recorrentes)
   const empresaDe = leitorDaEmpresa(empresas)
   const adicionaisDe = adicionaisPelaRegua({
     regua: { sindicatos, instrumentos },
@@ -140,7 +145,14 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const postoId = lotacao?.postoId ?? ''
     const noDia = fichaNaData(ficha, dia)
     const risco = leitorDoRisco({ riscos, postos: postosById, config, baseLegal }, noAno, lotacoes)(dia, postoId)
-    const remuneracao = remuneracaoContratual(noDia, config, risco, dia, baseLegal)
+    const empresaId = empresaDe(noAno)
+    const lancamentos = recorrentes.get(ficha.id) ?? []
+    const remuneracao = remuneracaoMensal(
+      { ficha, ajustes: config, riscoDoPosto: risco, lancamentos, empresaId },
+      dia,
+      baseLegal,
+    )
+    const { gratificacaoCentavos } = remuneracao
 
     const periodo = periodoDaMediaDoDecimo({ ...contrato, hojeISO: hoje })
     const adicionais = adicionaisDe?.(noDia, postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
@@ -154,7 +166,6 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
         : { centavos: 0, semPonto: periodo.meses, avisos: [] }
 
     const { diasDeMaternidade, noInss } = afastadaNoAno(zeradas.get(ficha.id) ?? [], contrato)
-    const empresaId = empresaDe(noAno)
     const entrada: EntradaDoDecimo = {
       ...contrato,
       mesesSemAvo: mesesSemAvoPorFaltas(faltas.get(ficha.id) ?? [], ano),
@@ -177,6 +188,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       entrada,
       ...(noInss && { noInss }),
       ...(media.semPonto && { mesesSemPonto: media.semPonto }),
+      ...(gratificacaoCentavos && { gratificacaoCentavos }),
       avisos: avisos.flatMap(aviso => aviso || []),
     }
   }

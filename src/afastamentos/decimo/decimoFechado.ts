@@ -48,8 +48,10 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo, ComPartesPagas {
   adiantamentoFeriasCentavos: number
   /** O de dezembro, como estava na ficha. Os 13ºs mais antigos não o guardaram. */
   salarioCentavos?: number
-  /** O salário de dezembro com os adicionais de risco, como se sabiam ao fechar. */
+  /** O que a pessoa ganha por mês em dezembro, como se sabia ao fechar. */
   remuneracaoCentavos?: number
+  /** A parte dela que são gratificações de todo mês. */
+  gratificacaoCentavos?: number
   /** Do 13º completo, a parte que volta na guia como salário-maternidade. */
   maternidadeCentavos?: number
   /** Os dependentes e a pensão com que se reteve o imposto do 13º completo. */

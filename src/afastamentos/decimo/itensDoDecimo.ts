@@ -119,14 +119,19 @@ export function linhasAFechar(
   const linhas = pessoas
     .filter(pessoa => pessoa.empresaId === empresaId && !saiuNoAno(pessoa.func, ano))
     .filter(({ funcionarioId: id }) => !comEstaParcela.has(id) && !comOCompleto.has(id))
-    .flatMap(({ func, entrada }): LinhaDoDecimoFechado | [] => {
+    .flatMap(({ func, entrada, gratificacaoCentavos }): LinhaDoDecimoFechado | [] => {
       const { id, nome } = func
       if (reaberta && escolhidos && !escolhidos.includes(id)) return comoEstava.get(id) ?? []
       const salarioCentavos = valorNaData(func, 'salarioCentavos', `${ano}-12-31`)
       const pedido = { parcela, funcionarioId: id, nome, entrada, adiantado: adiantados.get(id) }
       const { remuneracaoCentavos } = entrada
       const linha = linhaDoDecimoFechado(pedido, baseLegal)
-      return { ...linha, remuneracaoCentavos, ...(salarioCentavos && { salarioCentavos }) }
+      return {
+        ...linha,
+        remuneracaoCentavos,
+        ...(salarioCentavos && { salarioCentavos }),
+        ...(gratificacaoCentavos && { gratificacaoCentavos }),
+      }
     })
     .filter(({ brutoCentavos }) => brutoCentavos > 0)
   const jaTem = new Set([...comEstaParcela.keys(), ...linhas.map(({ funcionarioId }) => funcionarioId)])

@@ -6,9 +6,9 @@ import { mesBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
-import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
-import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { falaDePensao } from '@/folha/familia/pensao'
 import {
   datasDasFerias,
@@ -50,21 +50,22 @@ interface PeriodoAPagar {
     ParametrosDoDp,
     'cargos' | 'risco' | 'noturno' | 'horaExtra' | 'feriadosExtras' | 'feriadosLocais' | 'localPadrao' | 'anteriores'
   >
-  /** Sem ele a conta sai sem a média e sem o risco do posto, e avisa. */
+  /** Sem ele a conta sai sem a média, sem o risco do posto e sem as gratificações, e avisa. */
   trabalho?: TrabalhoDoAquisitivo
   /** Os descontos dos meses que as férias deixam sem salário. */
   descontos?: readonly DescontoNasFerias[]
   pagamento?: Dia
 }
 
-/** O recibo de um período com o salário e os adicionais do dia em que ele começa, mais a média do aquisitivo. */
+/** O recibo de um período com o que a pessoa ganha por mês no dia em que ele começa, mais a média do aquisitivo. */
 export function calcularPeriodoDeFerias(
   { ferias, ficha, parametros, trabalho, descontos = [], pagamento }: PeriodoAPagar,
   baseLegal: BaseParaCalculo,
 ): ContaDoPeriodo {
-  const noInicio = fichaNaData(ficha, ferias.inicio)
+  const { riscoDoPosto, lancamentos = [] } = trabalho ?? {}
+  const empresaId = empresaNoMes(ficha, ferias.inicio.slice(0, 7))
   const remuneracaoCom = (ajustes: typeof parametros) =>
-    remuneracaoContratual(noInicio, ajustes, trabalho?.riscoDoPosto, ferias.inicio, baseLegal)
+    remuneracaoMensal({ ficha, ajustes, riscoDoPosto, lancamentos, empresaId }, ferias.inicio, baseLegal)
   // As férias de janeiro pagam-se em dezembro, quando o salário mínimo do ano pode ainda não ter saído.
   const remuneracao = remuneracaoCom(comSalarioMinimoEstimado(parametros, ferias.inicio, baseLegal))
   const faltaOMinimo = remuneracao.centavos !== remuneracaoCom(parametros).centavos

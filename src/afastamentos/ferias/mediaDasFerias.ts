@@ -10,6 +10,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { cargaDoDia, jornadaComHorario, jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
@@ -28,6 +29,8 @@ export interface TrabalhoDoAquisitivo {
   /** As dos mesmos meses: o que se pagou como diária não entra na média. */
   diarias: readonly Diaria[]
   riscoDoPosto?: RiscoComNome | null
+  /** As gratificações de todo mês são salário, e as férias também as pagam. */
+  lancamentos?: readonly LancamentoDaPrevia[]
   /** Os da convenção da pessoa, que valem no lugar dos parâmetros. */
   adicionais?: BaseDosAdicionais | null
 }

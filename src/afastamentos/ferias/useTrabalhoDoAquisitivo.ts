@@ -64,17 +64,31 @@ export function useTrabalhoDoAquisitivo(
   const { diarias, ...dasDiarias } = useDiarias(periodo, ferias.funcionarioId)
   const ids = [...new Set([aoSair, ...lotacoes].flatMap(lotacao => lotacao?.postoId || []))]
   const riscos = useCollection(porPagar && ids.length ? 'postos_risco' : semColecao, onde(CAMPO_ID, 'in', ids))
+  const lancamentos = useCollection(
+    porPagar ? 'lancamentos_previa' : semColecao,
+    onde('funcionarioId', '==', ferias.funcionarioId),
+    onde('recorrente', '==', true),
+  )
   const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
-  const erro = ponto.erro ?? dasDiarias.erro ?? riscos.erro ?? contratos.erro ?? (porPagar ? convencao.erro : null)
-  const lendo =
-    [dasDiarias, riscos, contratos, convencao].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
+  const colecoes = [dasDiarias, riscos, lancamentos, contratos]
+  const erro = ponto.erro ?? colecoes.find(leitura => leitura.erro)?.erro ?? (porPagar ? convencao.erro : null)
+  const lendo = [...colecoes, convencao].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
   if (erro || lendo) return { erro }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
   const dosPostos = { riscos: mapaPorId(riscos.data), postos: mapaPorId(postos), config: parametros, baseLegal }
   const riscoDoPosto = leitorDoRisco(dosPostos, pessoa, lotacoes)(ferias.inicio, aoSair?.postoId)
-  const trabalho = { batidas, lotacoes, postos, contratos: contratos.data, diarias: dela, riscoDoPosto, adicionais }
+  const trabalho = {
+    batidas,
+    lotacoes,
+    postos,
+    contratos: contratos.data,
+    diarias: dela,
+    riscoDoPosto,
+    lancamentos: lancamentos.data,
+    adicionais,
+  }
   return { erro, trabalho }
 }

@@ -19,11 +19,10 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
-import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { outrosPagamentosNoMes } from '@/folha/calculo/outrosPagamentos'
-import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { calcularPessoaDaPrevia, type PessoaDaPrevia, remuneracaoNoDia } from '@/folha/calculo/pessoaDaPrevia'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
 import { diaDaTransferencia } from '@/folha/contrato/empresaDeOrigem'
@@ -133,7 +132,7 @@ function avosDeSalario({ r, avosSemSalario }: PessoaDaPrevia, desligamento: Dia)
 function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, desligamento: Dia) {
   const { config, competencia, baseLegal } = contexto
   const { func, postoRisco, empresaId, r } = linha
-  const remuneracaoCentavos = remuneracaoBaseNaData(func, config, postoRisco, desligamento, baseLegal)
+  const remuneracaoCentavos = remuneracaoNoDia(contexto, func, desligamento, postoRisco)
   const { itens } = descontosDoMes(func, competencia, remuneracaoCentavos, config.perfis, {
     avosDeVinculo: r.avosDeVinculo,
     empresaNoPat: config.patPorEmpresa?.[empresaId] === true,

@@ -30,15 +30,17 @@ export const variaveisDoMesDaSaida = ({ r, extra, noturno, faltas, ...linha }: L
   valeQuinzenalCentavos: numero(r.adiantamentoQuinzenal),
   descontoAdiadoCentavos: numero(linha.adiadoDoMesAnteriorCentavos),
   salarioFamiliaCentavos: numero(r.salarioFamilia),
-  // O que se pediu, e não o que coube na folha: o termo tem mais de onde tirar.
-  lancamentos: r.lancamentos.map(({ id, natureza, pedidoCentavos, descricao, rubrica, referencia = null }) => ({
-    id,
-    natureza,
-    // Só a rubrica pode dizer que é pensão.
-    descricao: [rubrica?.nome, descricao].filter(Boolean).join(': ') || null,
-    referencia,
-    valorCentavos: numero(pedidoCentavos),
-  })),
+  // O que conta como salário já está no saldo dele. Dos outros, o que se pediu, e não o que coube na folha: o termo tem mais de onde tirar.
+  lancamentos: r.lancamentos
+    .filter(({ contaComoSalario }) => !contaComoSalario)
+    .map(({ id, natureza, pedidoCentavos, descricao, rubrica, referencia = null }) => ({
+      id,
+      natureza,
+      // Só a rubrica pode dizer que é pensão.
+      descricao: [rubrica?.nome, descricao].filter(Boolean).join(': ') || null,
+      referencia,
+      valorCentavos: numero(pedidoCentavos),
+    })),
 })
 
 export const resultadosFechados = (fechadas: readonly FolhaFechada[], funcionarioId: string, competencia: Mes) =>
@@ -57,7 +59,7 @@ export function valoresFechadosDoMesDaSaida(
   const somar = (...campos: (keyof ResultadoDaFolha)[]) => somaDe(resultados, r => somaDe(campos, c => numero(r[c])))
   return {
     competencia,
-    salarioCentavos: somar('salarioBase', 'periculosidade', 'insalubridade'),
+    salarioCentavos: somar('salarioBase', 'periculosidade', 'insalubridade', 'gratificacao'),
     horaExtraCentavos: somar('horaExtra'),
     noturnoCentavos: somar('adicionalNoturno'),
     salarioFamiliaCentavos: somar('salarioFamilia'),

@@ -46,7 +46,7 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   avisoDispensado?: boolean
   /** Do aviso trabalhado. */
   dataDoAviso?: Dia | null
-  /** Salário e adicionais de risco no dia da saída. */
+  /** O que ganhava por mês no dia da saída. */
   remuneracaoCentavos: number
   /** A do mês da saída, quando o salário ou o posto mudou no meio dele: é a que paga o saldo. */
   remuneracaoDoMesCentavos?: number

@@ -7,7 +7,7 @@ import {
   tirarDaEscalaEDoRelogio,
 } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { semIndefinidos } from '@/data/gravacao/dados'
@@ -31,7 +31,7 @@ import {
 import { camposDe, termoAtual } from '@/folha/contrato/termos'
 import { CANCELADA, periodoDasFerias } from '@/folha/ferias/periodos'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
-import { valeNoMes } from '@/folha/lancamentos/lancamentosDoMes'
+import { fimDaRepeticao, valeNoMes } from '@/folha/lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -82,9 +82,7 @@ export function fimDoQueRepetia(
 ): Partial<LancamentoDaPrevia> | null {
   const mes = admissao.slice(0, 7)
   const passava = lancamento.recorrente && lancamento.competencia <= saida.slice(0, 7) && valeNoMes(lancamento, mes)
-  return passava
-    ? { ate: mesAnterior(mes), encerradoAPartirDe: mes, encerradoEm: agora, encerradoPor: ator.nome }
-    : null
+  return passava ? fimDaRepeticao(lancamento, mes, ator, agora) : null
 }
 
 async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
@@ -94,7 +92,7 @@ async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia)
       mudarNaMesa(mesa, 'lancamentos_previa', lancamento, {
         ...fim,
         motivoEncerramento: 'Readmissão',
-        antesDaReadmissao: { ate: lancamento.ate ?? null },
+        antesDaReadmissao: { ate: lancamento.ate ?? null, encerradoAPartirDe: lancamento.encerradoAPartirDe ?? null },
       })
     // O que uma readmissão mais antiga encerrou já não volta: só esta se desfaz.
     else if (lancamento.antesDaReadmissao)
@@ -298,7 +296,6 @@ async function devolverOQueRepetia(mesa: MesaDaSaida): Promise<void> {
       mudarNaMesa(mesa, 'lancamentos_previa', lancamento, {
         ...antes,
         antesDaReadmissao: null,
-        encerradoAPartirDe: null,
       })
   }
 }

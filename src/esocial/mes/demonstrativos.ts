@@ -92,10 +92,11 @@ function daFolha(folha: FolhaFechada, linha: LinhaDaFolhaFechada): Demonstrativo
   const { competencia, pagamentoEm, fechadaEm, pessoasReabertas } = folha
   const { funcionarioId, funcionarioNome: nome, r } = linha
   const { proventos, descontos } = linhasDoDemonstrativo(r, { separarHoraExtra: true })
-  const itens = [...proventos, ...descontos].map(({ verba, codigo, centavos }) => ({
+  const itens = [...proventos, ...descontos].map(({ verba, codigo, centavos, contaComoSalario }) => ({
     verba: verba!,
     codRubr: codigo,
     vrRubrCentavos: centavos,
+    ...(contaComoSalario && { contaComoSalario }),
   }))
   const mensal = {
     funcionarioId,

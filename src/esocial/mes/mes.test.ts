@@ -226,13 +226,31 @@ test('o mês inteiro em acidente de trabalho informa a base do FGTS, e não tem 
   expect(linhaDaConferencia({ r })).toMatchObject({ baseCp: 0, baseFgts: 2000_00 })
 })
 
+const daLicenca = { codRubr: 'MAT', natRubr: '4050', codIncCP: '21', verba: null }
+const comEla = [...tabela, { ...tabela[0]!, codigo: 'MAT', dados: { ...tabela[0]!.dados, ...daLicenca } }]
+
+test.each([
+  ['sem rubrica', undefined],
+  ['por uma rubrica da empresa', { codRubr: '009', ideTabRubr: 'TARVO', nome: 'Função' }],
+])('a licença-maternidade leva também a gratificação de todo mês, %s', (_, rubrica) => {
+  const gratificacao = { id: 'g', natureza: 'gratificacao', descricao: null, referencia: null, rubrica } as const
+  const { proventos, liquido } = resultadoDeTeste()
+  const r: Partial<ResultadoDaFolha> = {
+    lancamentos: [{ ...gratificacao, valorCentavos: 600_00, pedidoCentavos: 600_00, contaComoSalario: true }],
+    proventos: proventos + 600_00,
+    liquido: liquido + 550_00,
+    maternidade: { centavos: proventos + 600_00, inssPatronal: 0 },
+  }
+  const daLicenca = { codRubr: 'MAT', vrRubrCentavos: proventos + 600_00 }
+  expect(planoDoPeriodo(dados({ tabela: comEla }, {}, r)).remuneracoes).toMatchObject([
+    { pendencias: [], entrada: { demonstrativos: [{ itens: [daLicenca, {}, {}] }] } },
+  ])
+})
+
 test.each([
   ['dez dias', { centavos: 1084_37, inssPatronal: 312_30 }, [1084_37, 1668_27, 500_48]],
   ['o mês inteiro', { centavos: 3253_12, inssPatronal: 936_90 }, [3253_12]],
 ])('o salário-maternidade de %s vai na sua rubrica, e o governo o deduz sem diferença', (_, maternidade, proventos) => {
-  const [modelo] = tabela
-  const daLicenca = { codRubr: 'MAT', natRubr: '4050', codIncCP: '21', verba: null }
-  const comEla = [...tabela, { ...modelo!, codigo: 'MAT', dados: { ...modelo!.dados, ...daLicenca } }]
   const periodo = dados({ tabela: comEla }, {}, { maternidade })
   const { remuneracoes, pagamentos } = planoDoPeriodo(periodo)
   const { entrada, pendencias, referencia } = remuneracoes[0]!

@@ -21,6 +21,8 @@ export interface ItemDaFolha {
   /** O da rubrica com que um lançamento foi feito; sem ele, vale a da verba. */
   codRubr?: string
   vrRubrCentavos: number
+  /** A gratificação de todo mês, que a licença-maternidade também paga. */
+  contaComoSalario?: true
 }
 
 /** Um recibo: o que se deve a uma pessoa num período (S-1200) e se paga num dia (S-1210). */
@@ -35,7 +37,7 @@ export interface Demonstrativo {
   itens: ItemDaFolha[]
   /** Não se paga: só se informa, para que o governo cobre o FGTS. */
   baseFgtsDoAcidente?: number
-  /** Já está nos itens, dentro do salário e dos adicionais de risco. */
+  /** Já está nos itens, dentro do salário e do que conta como ele. */
   salarioMaternidade?: number
   liquidoCentavos: number
   /** De quem recebeu em mais de um dia: a diferença, depois de se reabrir o que já se tinha pago. */

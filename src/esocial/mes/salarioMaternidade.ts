@@ -32,7 +32,7 @@ export function pagaAMaternidade(rubrica: DadosDaRubrica, perApur: string): bool
   return natRubr === natureza && tpRubr === '1' && codIncCP === inss && codIncIRRF === irrf && codIncFGTS === fgts
 }
 
-/** Os dias da licença saem do salário e dos adicionais de risco, na proporção de cada um, e a soma não muda. */
+/** Os dias da licença saem do salário e do que conta como ele, na proporção de cada um, e a soma não muda. */
 export function comSalarioMaternidade(
   demonstrativo: Demonstrativo,
   rubrica: DadosDaRubrica | undefined,
@@ -41,7 +41,8 @@ export function comSalarioMaternidade(
   const { nome, itens, perApur, salarioMaternidade } = demonstrativo
   if (!salarioMaternidade) return demonstrativo
   const { natureza, inss, irrf, fgts, verbas } = comoVai(perApur)
-  const ehFixo = ({ verba, codRubr }: ItemDaFolha) => !codRubr && verbas.includes(verba)
+  const ehFixo = ({ verba, codRubr, contaComoSalario }: ItemDaFolha) =>
+    contaComoSalario || (!codRubr && verbas.includes(verba))
   if (!rubrica) {
     coletor.impede(
       'rubrica.maternidade',

@@ -4,6 +4,8 @@ import { naData } from '@/data/passado/passado'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { FichaDoContrato } from '../contrato/termos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
+import { gratificacaoNoMes } from '../lancamentos/lancamentosDoMes'
+import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import {
   type AdicionaisDeRisco,
   type AjustesDoRisco,
@@ -81,3 +83,32 @@ export const remuneracaoBaseNaData = (
   dia: Dia,
   baseLegal: BaseParaCalculo,
 ): number => remuneracaoContratual(fichaNaData(ficha, dia), ajustes, riscoDoPosto, dia, baseLegal).centavos
+
+interface QuemRecebe {
+  ficha: FichaComRisco & FichaDoContrato
+  ajustes: AjustesDoRisco
+  riscoDoPosto: RiscoComNome | null | undefined
+  /** Os da pessoa: também os que não repetem, de qualquer mês e de qualquer empresa. */
+  lancamentos: readonly LancamentoDaPrevia[]
+  /** A que lhe paga o dia. */
+  empresaId: string | null | undefined
+}
+
+export interface RemuneracaoMensal extends RemuneracaoContratual {
+  gratificacaoCentavos: number
+}
+
+/**
+ * O que a pessoa ganha por mês, num dia: o salário, os adicionais de risco e as gratificações de todo mês. É por ele que se pagam as
+ * férias, o 13º e o aviso.
+ */
+export function remuneracaoMensal(
+  { ficha, ajustes, riscoDoPosto, lancamentos, empresaId }: QuemRecebe,
+  dia: Dia,
+  baseLegal: BaseParaCalculo,
+): RemuneracaoMensal {
+  const contratual = remuneracaoContratual(fichaNaData(ficha, dia), ajustes, riscoDoPosto, dia, baseLegal)
+  // Sem o salário da ficha não há conta que sirva: a gratificação sozinha passaria por ele.
+  const gratificacaoCentavos = contratual.temSalario ? gratificacaoNoMes(lancamentos, dia.slice(0, 7), empresaId) : 0
+  return { ...contratual, centavos: contratual.centavos + gratificacaoCentavos, gratificacaoCentavos }
+}

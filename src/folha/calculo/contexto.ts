@@ -78,7 +78,13 @@ const linhasPorPessoa = (folhas: readonly FolhaFechada[]) =>
 export interface DecimoPago
   extends Pick<
     LinhaDoDecimoFechado,
-    'brutoCentavos' | 'inssCentavos' | 'irrfCentavos' | 'salarioCentavos' | 'remuneracaoCentavos' | 'deducoesDoIrrf'
+    | 'brutoCentavos'
+    | 'inssCentavos'
+    | 'irrfCentavos'
+    | 'salarioCentavos'
+    | 'remuneracaoCentavos'
+    | 'gratificacaoCentavos'
+    | 'deducoesDoIrrf'
   > {
   fechadaEm: string
 }

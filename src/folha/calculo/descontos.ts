@@ -15,7 +15,7 @@ import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoPagamento } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
-import { type GanhosDoMes, percentualDe } from './ganhos'
+import { type GanhosDoMes, percentualDe, valorNosAvos } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import type { DescontoRecorrente, FeriasDoResultado, LancamentoAplicado, ResultadoDaFolha } from './tipos'
 
@@ -237,7 +237,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       lancamentos: lancamentos.map(
         (lancamento): LancamentoAplicado => ({
           ...lancamento,
-          valorCentavos: aplicados.get(lancamento) ?? lancamento.valorCentavos,
+          valorCentavos: aplicados.get(lancamento) ?? valorNosAvos(lancamento, ganhos.campos.avosPagos),
           pedidoCentavos: lancamento.valorCentavos,
         }),
       ),

@@ -3,7 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { somaDe } from '@/data/empresa/somaDe'
+import { soma, somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
 import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
@@ -131,12 +131,17 @@ function riscoDoMes(
   }
 }
 
+/** O que se paga do lançamento a quem teve estes avos: o que conta como salário segue os dias dele. */
+export const valorNosAvos = ({ valorCentavos, contaComoSalario }: LancamentoDaConta, avosPagos: number): number =>
+  contaComoSalario ? emAvos(valorCentavos, avosPagos) : valorCentavos
+
 /** A remuneração de um mês inteiro como foi nos avos que contam: um aumento, ou outro posto, só pesa nos seus dias. */
 function remuneracaoNosAvos(
   func: Funcionario,
   config: ParametrosDoDp,
   opcoes: OpcoesDosGanhos,
   foraDaConta: readonly number[],
+  gratificacaoPorMes: number,
   baseLegal: BaseParaCalculo,
 ) {
   const { competencia, postoRisco } = opcoes
@@ -153,7 +158,9 @@ function remuneracaoNosAvos(
   ]
   const porVersao = trechos.flatMap(trecho => porVersaoDoPosto(trecho, competencia, desligamento))
   const risco = riscoDoMes(ficha, fichaSem, config, opcoes, porVersao, foraDaConta, baseLegal)
-  return { salario, explicacao, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
+  // Sem o salário da ficha a folha não fecha: a gratificação sozinha passaria por ele.
+  const remuneracao = (salario ?? 0) + risco.total + (salario ? gratificacaoPorMes : 0)
+  return { salario, explicacao, ficha, risco, remuneracao }
 }
 
 /** O aumento e as horas que vieram depois de o recibo ser pago valem também para os dias de férias deste mês, com o terço. */
@@ -173,8 +180,11 @@ export function ganhosDoMes(
   baseLegal: BaseParaCalculo,
 ) {
   const { competencia, feriasDaCompetencia = [], afastamento, trabalho = mesSemPonto(competencia) } = opcoes
+  const gratificacoes = lancamentos.filter(({ contaComoSalario }) => contaComoSalario)
+  const gratificacaoPorMes = somaDe(gratificacoes, ({ valorCentavos }) => valorCentavos)
   const avosDe = ({ inicio, fim }: ReciboDeFeriasDoMes) => avosNoPeriodo(competencia, { de: inicio, ate: fim })
-  const nosAvos = (foraDaConta: readonly number[]) => remuneracaoNosAvos(func, config, opcoes, foraDaConta, baseLegal)
+  const nosAvos = (foraDaConta: readonly number[]) =>
+    remuneracaoNosAvos(func, config, opcoes, foraDaConta, gratificacaoPorMes, baseLegal)
   const soNosAvos = (avos: readonly number[]) => nosAvos(menosOs(avos)).remuneracao
   /** O recibo paga por dia: o 31, que não tem avo seu, pesa como o 30, e os avos que sobram em fevereiro não pesam. */
   const remuneracaoNasFerias = (recibo: ReciboDeFeriasDoMes) => {
@@ -190,13 +200,14 @@ export function ganhosDoMes(
   const pedido = { competencia, remuneracao, trabalho, config, lancadas: horasDosLancamentos(lancamentos) }
   const noturno = noturnoDoMes(pedido)
   const extra = extrasDoMes(pedido)
-  const lancado = totaisDosLancamentos(lancamentos)
+  const lancado = totaisDosLancamentos(lancamentos.filter(({ contaComoSalario }) => !contaComoSalario))
   const fixas = {
     salarioBase: emAvos(salario ?? 0, avos.avosPagos),
     periculosidade: emAvos(risco.periculosidade, avos.avosPagos),
     insalubridade: emAvos(risco.insalubridade, avos.avosPagos),
+    gratificacao: somaDe(gratificacoes, lancamento => valorNosAvos(lancamento, avos.avosPagos)),
   }
-  const fixo = fixas.salarioBase + fixas.periculosidade + fixas.insalubridade
+  const fixo = soma(Object.values(fixas))
   const variavel = noturno.valorCentavos + extra.totalCentavos + lancado.salarioProvento
   const diferencaDeFerias = somaDe(feriasDaCompetencia, recibo => {
     return recibo.pago ? diferencaDoRecibo(recibo, remuneracaoNasFerias(recibo)) : 0

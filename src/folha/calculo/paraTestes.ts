@@ -9,6 +9,7 @@ export const resultadoDeTeste = (mudancas: Partial<ResultadoDaFolha> = {}): Resu
   avosDeVinculo: 30,
   avosDeAfastamento: 0,
   remuneracaoMensal: 325312,
+  gratificacao: 0,
   periculosidade: 75072,
   insalubridade: 0,
   percentuais: { periculosidade: 30, insalubridade: 0, adiantamentoQuinzenal: 0 },

@@ -22,7 +22,7 @@ import type { Batida } from '@/ponto/tipos'
 import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
 import { naTolerancia } from '../adicionais/diasTrabalhados'
 import { extrasDosDias } from '../adicionais/horaExtra'
-import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { Diaria } from '../adicionais/semAsDiarias'
@@ -115,10 +115,17 @@ export function riscoDoPostoDela(contexto: ContextoDaFolha, func: Funcionario) {
   return (dia: Dia) => riscoEm(dia, postoNoDia ? postoNoDia(dia) : escala?.postoId)
 }
 
-/** O salário de um dia, com os adicionais que a pessoa nele tinha. */
-export function remuneracaoNoDia(contexto: ContextoDaFolha, func: Funcionario, dia: Dia): number {
-  const risco = riscoDoPostoDela(contexto, func)(dia)
-  return remuneracaoBaseNaData(func, contexto.config, risco, dia, contexto.baseLegal)
+/** O que a pessoa ganha por mês, como no dia: com os adicionais do posto, se não se disser outro, e as gratificações de então. */
+export function remuneracaoNoDia(
+  contexto: ContextoDaFolha,
+  func: Funcionario,
+  dia: Dia,
+  riscoDoPosto = riscoDoPostoDela(contexto, func)(dia),
+): number {
+  const { config: ajustes, baseLegal } = contexto
+  const lancamentos = lancamentosDoContrato(contexto, func)
+  const quem = { ficha: func, ajustes, riscoDoPosto, lancamentos, empresaId: contexto.empresaDe(func) }
+  return remuneracaoMensal(quem, dia, baseLegal).centavos
 }
 
 const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
@@ -264,7 +271,7 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
   const { competencia, config, baseLegal } = contexto
   if (!lugar.ferias.length) return NADA
   const daPessoa = {
-    remuneracaoBaseCentavos: remuneracaoBaseNaData(func, config, risco, diaDeReferencia(competencia), baseLegal),
+    remuneracaoBaseCentavos: remuneracaoNoDia(contexto, func, diaDeReferencia(competencia), risco),
     funcionario: func,
     perfis: config.perfis,
     patPorEmpresa: config.patPorEmpresa,

@@ -21,18 +21,27 @@ export interface ItemDeLancamento {
   efeito: EfeitoDoLancamento
   referencia: Mes | null
   rubrica?: RubricaDoLancamento
+  contaComoSalario?: true
 }
 
 type ComLancamentos = Partial<Pick<ResultadoDaFolha, 'lancamentos'>>
 
 /** Os lançamentos em dinheiro que entraram na conta; os de horas já estão na hora extra e no noturno. */
 export const itensDosLancamentos = ({ lancamentos = [] }: ComLancamentos): ItemDeLancamento[] =>
-  lancamentos.flatMap(({ id, natureza, valorCentavos, pedidoCentavos, descricao, referencia, rubrica }) => {
+  lancamentos.flatMap(({ natureza, valorCentavos, rubrica, contaComoSalario, ...lancado }) => {
+    const { id, pedidoCentavos, descricao, referencia } = lancado
     const { rotulo, lado, efeito } = NATUREZAS_DO_LANCAMENTO[natureza] ?? {}
     const centavos = inteiroPositivo(valorCentavos)
     if (!lado || !efeito || !centavos) return []
     const item = { id, natureza, descricao, centavos, pedidoCentavos, lado, efeito, referencia }
-    return [{ ...item, rotulo: rubrica?.nome || rotulo, ...(rubrica && { rubrica }) }]
+    return [
+      {
+        ...item,
+        rotulo: rubrica?.nome || rotulo,
+        ...(rubrica && { rubrica }),
+        ...(contaComoSalario && { contaComoSalario }),
+      },
+    ]
   })
 
 export const referenciaDoItem = ({ referencia, rubrica }: Pick<ItemDeLancamento, 'referencia' | 'rubrica'>): string =>
@@ -41,6 +50,10 @@ export const referenciaDoItem = ({ referencia, rubrica }: Pick<ItemDeLancamento,
 // Quase ninguém tem lançamentos: as conferências do mês perguntam por eles várias vezes, de milhares de pessoas.
 export const somaDosItens = (r: ComLancamentos, vale: (item: ItemDeLancamento) => boolean): number =>
   r.lancamentos?.length ? itensDosLancamentos(r).reduce((soma, item) => soma + (vale(item) ? item.centavos : 0), 0) : 0
+
+/** As gratificações que contam como salário, num mês inteiro. */
+export const gratificacaoPorMes = ({ lancamentos }: ResultadoDaFolha): number =>
+  somaDe(lancamentos, ({ contaComoSalario, pedidoCentavos }) => (contaComoSalario ? pedidoCentavos : 0))
 
 /** Ficam fora de `proventos`, mas entram no líquido e no total impresso. */
 export const proventosSoDoLiquido = (r: ComLancamentos): number =>

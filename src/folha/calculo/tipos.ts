@@ -25,7 +25,7 @@ export interface ReciboDeFeriasDoMes {
   /** Ainda sem a média das variáveis. */
   estimativa: boolean
   memoria: LinhaDoRecibo[]
-  /** O salário com os adicionais sobre o qual o recibo foi feito. */
+  /** O ganho de um mês sobre o qual o recibo foi feito. */
   remuneracaoBaseCentavos?: number
   mediaVariaveisCentavos?: number
   /** A das horas que só chegaram depois de pago. */
@@ -68,7 +68,7 @@ export interface DescontoRecorrente {
   verba?: string
 }
 
-/** `valorCentavos` é o que entrou na conta; de um desconto que não coube, menos que o pedido. */
+/** `valorCentavos` é o que entrou na conta: menos que o pedido num desconto que não coube, e no que só se paga pelos dias. */
 export interface LancamentoAplicado extends LancamentoDaConta {
   pedidoCentavos: number
 }
@@ -84,10 +84,12 @@ export interface ResultadoDaFolha extends ComPartesPagas {
   avosDeVinculo: number
   /** Os avos de afastamento que a empresa não paga. */
   avosDeAfastamento: number
-  /** O salário de um mês inteiro com os adicionais de risco: a base da hora e do dia. */
+  /** O salário de um mês inteiro, com os adicionais de risco e as gratificações que contam como ele: a base da hora e do dia. */
   remuneracaoMensal: number
   periculosidade: number
   insalubridade: number
+  /** As que contam como salário, pelos dias pagos: a soma delas em `lancamentos`. */
+  gratificacao: number
   /** Os percentuais que valeram neste mês, digam a ficha e o posto o que disserem depois. */
   percentuais: { periculosidade: number; insalubridade: number; adiantamentoQuinzenal: number }
   adicionalNoturno: number

@@ -11,6 +11,7 @@ export interface LinhaDoDemonstrativo {
   verba?: VerbaDaFolha
   /** O da rubrica da empresa com que o lançamento foi feito. */
   codigo?: string
+  contaComoSalario?: true
 }
 
 /** Sem o texto, a referência sai das horas do próprio resultado; com ele vazio, sai em branco. */
@@ -79,6 +80,7 @@ const lancamentos = (r: ResultadoDaFolha, lado: LadoDaVerba): LinhaDoDemonstrati
       centavos: item.centavos,
       verba: NATUREZAS_DO_LANCAMENTO[item.natureza].verba,
       ...(item.rubrica?.codRubr && { codigo: item.rubrica.codRubr }),
+      ...(item.contaComoSalario && { contaComoSalario: item.contaComoSalario }),
     }))
 
 function proventos(r: ResultadoDaFolha, opcoes: Opcoes): LinhaDoDemonstrativo[] {

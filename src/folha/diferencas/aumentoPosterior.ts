@@ -21,9 +21,9 @@ export function aumentoPosterior(ficha: Funcionario, dia: Dia, depoisDePago: (mu
 
 export type LinhaComAdicionais = Pick<LinhaDaFolhaFechada, 'r' | 'salarioContratualCentavos'>
 
-/** A insalubridade sai do salário mínimo, e não sobe com o aumento; a periculosidade sobe. */
+/** Com o aumento sobe a periculosidade; a insalubridade, que sai do salário mínimo, e as gratificações ficam como estão. */
 export function adicionaisDaLinha({ r, salarioContratualCentavos }: LinhaComAdicionais, pago: number) {
   const comRisco = (salario: number) => salario + percentualDe(salario, r.percentuais.periculosidade)
-  const insalubridade = Math.max(0, r.remuneracaoMensal - comRisco(salarioContratualCentavos ?? pago))
-  return { comRisco, insalubridade }
+  const naoSobe = Math.max(0, r.remuneracaoMensal - comRisco(salarioContratualCentavos ?? pago))
+  return { comRisco, naoSobe }
 }

@@ -19,6 +19,6 @@ export function decimoDevido(
     ? acimaDoPago(ficha, dia, decimo.salarioCentavos)
     : aumentoPosterior(ficha, dia, ({ em }) => em > decimo.fechadaEm)
   if (!pago || !aMais) return 0
-  const { comRisco, insalubridade } = adicionaisDaLinha(linha, pago)
-  return Math.round((decimo.brutoCentavos * comRisco(aMais)) / (comRisco(pago) + insalubridade))
+  const { comRisco, naoSobe } = adicionaisDaLinha(linha, pago)
+  return Math.round((decimo.brutoCentavos * comRisco(aMais)) / (comRisco(pago) + naoSobe))
 }

@@ -50,6 +50,7 @@ const ITENS_INFORMATIVOS: readonly { rotulo: string; campo: Valor; segueOsDias?:
   { rotulo: 'Salário', campo: 'salarioBase', segueOsDias: true },
   { rotulo: 'Periculosidade', campo: 'periculosidade', segueOsDias: true },
   { rotulo: 'Insalubridade', campo: 'insalubridade', segueOsDias: true },
+  { rotulo: 'Gratificação', campo: 'gratificacao', segueOsDias: true },
   { rotulo: 'Diferença de férias', campo: 'diferencaDeFerias' },
   { rotulo: 'Salário-família', campo: 'salarioFamilia' },
   { rotulo: 'Desconto do mês anterior', campo: 'descontoDoMesAnterior' },
@@ -183,7 +184,8 @@ function horasComoSePagaram({ linha, agora }: Conta): Pick<ResultadoDaFolha, (ty
 function comoSePagou(conta: Conta, aparte: readonly OutraDiferenca[]): { conta: Conta; outras: OutraDiferenca[] } {
   const { linha, agora } = conta
   const mudou = (campo: Valor) => ler(linha.r, campo) !== ler(agora.r, campo)
-  const soOAdicional = !mudou('avosPagos') && (mudou('periculosidade') || mudou('insalubridade'))
+  const soOAdicional =
+    !mudou('avosPagos') && (mudou('periculosidade') || mudou('insalubridade') || mudou('gratificacao'))
   if (!soOAdicional && !aparte.length) return { conta, outras: [] }
   const descontoFaltas =
     agora.faltas === linha.faltas ? linha.r.descontoFaltas : emAvos(linha.r.remuneracaoMensal, agora.faltas)
@@ -474,8 +476,10 @@ function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDi
 
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
 function lancamentosForaDaLinha({ linha, agora }: Conta): OutraDiferenca[] {
-  const pagos = mapaPorId(linha.r.lancamentos)
-  const deAgora = mapaPorId(agora.r.lancamentos)
+  // O que conta como salário segue os dias dele, e diz-se com eles.
+  const porId = ({ lancamentos }: ResultadoDaFolha) =>
+    mapaPorId(lancamentos.filter(({ contaComoSalario }) => !contaComoSalario))
+  const [pagos, deAgora] = [porId(linha.r), porId(agora.r)]
   return [...new Map([...pagos, ...deAgora]).values()]
     .map(({ id, natureza, rubrica }) => ({
       rotulo: `Lançamento "${rubrica?.nome || NATUREZAS_DO_LANCAMENTO[natureza].rotulo}", que a folha paga não acompanhou`,

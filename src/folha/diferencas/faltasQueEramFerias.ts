@@ -8,7 +8,7 @@ interface MesComFaltas {
   diasDeFalta?: readonly Dia[]
 }
 
-const DOS_DIAS = ['salarioBase', 'periculosidade', 'insalubridade'] as const
+const DOS_DIAS = ['salarioBase', 'periculosidade', 'insalubridade', 'gratificacao'] as const
 
 const ARREDONDAMENTO = 3
 

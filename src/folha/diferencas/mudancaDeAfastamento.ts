@@ -13,7 +13,7 @@ export interface MudancaDeAfastamento {
 }
 
 /** O que a folha paga pelos dias: uma licença leva um pouco de cada. */
-export const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade
+export const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade + r.gratificacao
 
 const ARREDONDAMENTO = 3
 
@@ -28,11 +28,16 @@ function mesmosAdicionais(um: ResultadoDaFolha, outro: ResultadoDaFolha, insalub
     periculosidade: (levou('salarioBase') * maisPago.percentuais.periculosidade) / 100,
     insalubridade: emAvos(insalubridadeInteira, maisPago.avosPagos - menosPago.avosPagos),
   }
-  return (['periculosidade', 'insalubridade'] as const).every(
-    qual =>
-      [0, maisPago.percentuais[qual]].includes(menosPago.percentuais[qual]) &&
-      levou(qual) >= -ARREDONDAMENTO &&
-      levou(qual) <= noMaximo[qual] + ARREDONDAMENTO,
+  // A gratificação é a mesma o mês todo.
+  const gratificacao = (maisPago.gratificacao * menosPago.avosPagos) / maisPago.avosPagos
+  return (
+    Math.abs(menosPago.gratificacao - gratificacao) <= ARREDONDAMENTO &&
+    (['periculosidade', 'insalubridade'] as const).every(
+      qual =>
+        [0, maisPago.percentuais[qual]].includes(menosPago.percentuais[qual]) &&
+        levou(qual) >= -ARREDONDAMENTO &&
+        levou(qual) <= noMaximo[qual] + ARREDONDAMENTO,
+    )
   )
 }
 

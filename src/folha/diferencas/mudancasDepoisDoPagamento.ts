@@ -17,6 +17,7 @@ import {
   type PessoaDaPrevia,
   remuneracaoNoDia,
 } from '../calculo/pessoaDaPrevia'
+import { gratificacaoPorMes } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
@@ -180,11 +181,13 @@ function decimoComOAdicional(
   { funcionarioId, salarioContratualCentavos, r: paga }: LinhaDaFolhaFechada,
   agora: ResultadoDaFolha | undefined,
 ): OutraDiferenca[] {
-  const { brutoCentavos: de = 0, salarioCentavos, remuneracaoCentavos } = decimosPagos.get(funcionarioId) ?? {}
+  const decimo = decimosPagos.get(funcionarioId)
+  const { brutoCentavos: de = 0, salarioCentavos, remuneracaoCentavos = 0, gratificacaoCentavos = 0 } = decimo ?? {}
   if (!de || !agora || !salarioContratualCentavos || !paga.remuneracaoMensal) return []
-  const fechouSemAdicional = !!salarioCentavos && remuneracaoCentavos === salarioCentavos
+  const fechouSemAdicional = !!salarioCentavos && remuneracaoCentavos - gratificacaoCentavos === salarioCentavos
   const soNaFolha = fechouSemAdicional && agora.periculosidade + agora.insalubridade > 0
-  const pagoPor = soNaFolha ? salarioContratualCentavos : paga.remuneracaoMensal
+  const fixo = soNaFolha ? salarioContratualCentavos : paga.remuneracaoMensal - gratificacaoPorMes(paga)
+  const pagoPor = fixo + gratificacaoCentavos
   const para = Math.round((de * agora.remuneracaoMensal) / pagoPor)
   const rotulo = `13º de ${competencia.slice(0, 4)}, com o adicional de hoje`
   return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]

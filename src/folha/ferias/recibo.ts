@@ -17,7 +17,7 @@ export interface LinhaDoRecibo {
 }
 
 export interface EntradaDasFerias {
-  /** Salário mais os adicionais fixos, no dia em que as férias começam. */
+  /** O que a pessoa ganha por mês no dia em que as férias começam. */
   remuneracaoBaseCentavos: number
   /** Média do noturno e das horas extras do período aquisitivo (CLT, art. 142, § 6º). */
   mediaVariaveisCentavos: number

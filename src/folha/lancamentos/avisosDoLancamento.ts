@@ -1,5 +1,6 @@
 import { mesAnterior } from '@/data/calendario/dias'
 import type { HorasJaPagas } from './horasJaPagas'
+import { contaComoSalario } from './lancamentosDoMes'
 import { naturezaDe, type QuantiaLancada, textoDasHoras } from './textos'
 import type { LancamentoDaPrevia } from './tipos'
 
@@ -51,7 +52,7 @@ function avisosDasHorasJaPagas(novo: Lancado, jaPagas: MesDaPessoa['horasJaPagas
 
 /** Nenhum aviso impede o lançamento: quem lança decide. */
 export function avisosDoLancamento(
-  novo: Lancado & Pick<LancamentoDaPrevia, 'competencia'>,
+  novo: Lancado & Pick<LancamentoDaPrevia, 'competencia' | 'recorrente' | 'ate'>,
   mes: MesDaPessoa,
 ): string[] {
   const { natureza, verbaZerada } = novo
@@ -61,6 +62,8 @@ export function avisosDoLancamento(
     ...avisosDasHorasJaPagas(novo, mes.horasJaPagas),
     ehDeOutroAno(novo) &&
       'É de um ano anterior: a lei tributa este valor à parte, e a folha soma-o ao salário do mês. Confira o imposto com a contabilidade.',
+    contaComoSalario(novo) &&
+      'Repete sem fim: conta como salário, também nas férias, no 13º, no aviso e na hora extra, e segue os dias pagos.',
     verbaZerada === 'adiantamentoQuinzenal' &&
       'Só deixe de descontar o adiantamento se ele NÃO foi pago neste mês — se foi, a pessoa recebe duas vezes.',
     (natureza === 'horaExtraMes' || natureza === 'horaExtraMesDomFer') &&

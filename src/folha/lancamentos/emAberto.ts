@@ -5,6 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes, mesesEntre, proximaCompetencia } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { repeteSemFim } from './lancamentosDoMes'
 import { naturezaDe, rotuloDoLancamento, textoDaQuantia } from './textos'
 import type { LancamentoDaPrevia } from './tipos'
 
@@ -27,9 +28,10 @@ interface DaPessoa {
 type DescontoDaFicha = NonNullable<Funcionario['descontosRecorrentes']>[number]
 
 /** O que se repete sem fim não é uma dívida. */
-function lancadasDepoisDe({ competencia, recorrente, ate }: LancamentoDaPrevia, mes: Mes): number {
+function lancadasDepoisDe(lancado: LancamentoDaPrevia, mes: Mes): number {
+  const { competencia, recorrente, ate } = lancado
   if (!recorrente) return Number(competencia > mes)
-  return ate ? mesesEntre([competencia, proximaCompetencia(mes)].sort()[1]!, ate).length : 0
+  return ate && !repeteSemFim(lancado) ? mesesEntre([competencia, proximaCompetencia(mes)].sort()[1]!, ate).length : 0
 }
 
 function daFichaDepoisDe(desconto: DescontoDaFicha, mes: Mes): number {

@@ -96,6 +96,22 @@ test('o mês de uma empresa: os dela e os sem empresa, ativos e vigentes', () =>
   expect(daAna?.map(({ id }) => id)).toEqual(['dela', 'sem-empresa', 'repete'])
 })
 
+const SEM_FIM = { recorrente: true, ate: null } as const
+
+test.each<[string, Partial<LancamentoDaPrevia>, boolean]>([
+  ['a gratificação que repete sem fim', SEM_FIM, true],
+  ['por uma rubrica da empresa', { ...SEM_FIM, rubrica: { codRubr: '9', ideTabRubr: 'T', nome: 'Função' } }, true],
+  ['até um mês dito ao lançar', { recorrente: true, ate: '2026-12' }, false],
+  ['de um mês só', {}, false],
+  ['um prêmio que repete', { ...SEM_FIM, natureza: 'premio' }, false],
+])('se conta como salário: %s; encerrar não o muda', (_, parte, conta) => {
+  const gravado = lancamento({ natureza: 'gratificacao', ...parte })
+  const { corpo } = encerrarLancamento(gravado, '2026-05', 'Deixou a função', 'Rita', AGORA, () => false)
+  const naConta = [gravado, { ...gravado, ...corpo }].map(um => lancamentosPorPessoa([um], '2026-03').get('ana'))
+  const lidos = naConta.map(lista => !!lerLancamentos(lista).validos[0]?.contaComoSalario)
+  expect(lidos).toEqual([conta, conta])
+})
+
 test('o que veio estragado fica fora com aviso, e o resto soma pelo efeito', () => {
   const de = (natureza: string, valorCentavos: number) => ({ natureza, valorCentavos })
   const { validos, avisos } = lerLancamentos([
@@ -143,6 +159,7 @@ test.each([
     { horasJaPagas: [{ deQue: 'hora extra', lancadas: 210, tambem: '3h35 no ponto' }] },
     ['já se pagam 3h35 no ponto'],
   ],
+  ['gratificação de todo mês', { natureza: 'gratificacao', recorrente: true, ate: null }, {}, ['conta como salário']],
   ['desconto pesado', { natureza: 'descontoAvulso' }, { descontosDepoisCentavos: 701 }, ['art. 462', 'passam de 70%']],
   [
     'adiantamento zerado',
@@ -222,6 +239,7 @@ test('de quem sai diz-se o que fica por pagar e por descontar depois do mês da 
     repete('Empréstimo', '2027-05'),
     repete('Acordo', '2026-12', { natureza: 'gratificacao' }),
     repete('Plano', null),
+    repete('Encerrado sem nunca ter tido fim', '2026-12', { encerradoAPartirDe: '2027-01' }),
     repete('Acaba na saída', '2026-10'),
     repete('Cancelado', '2027-05', { situacao: 'cancelado' }),
     lancar('Já descontado', {}),

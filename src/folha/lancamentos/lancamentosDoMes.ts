@@ -1,5 +1,6 @@
 import { comoMapa } from '@nuvem/comum/valores'
-import { ehMes, type Mes } from '@/data/calendario/dias'
+import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import {
   ehInteiroPositivo,
@@ -30,6 +31,30 @@ export function juntarLancamentos(
   return [...doMes, ...recorrentes.filter(({ id }) => !lidos.has(id))]
 }
 
+type Repeticao = Pick<LancamentoDaPrevia, 'recorrente' | 'ate' | 'encerradoAPartirDe' | 'fimAoLancar'>
+
+/** Com um último mês dito ao lançar, é uma soma em partes. O que não o tinha, e depois se encerrou, repetiu sem fim até lá. */
+export const repeteSemFim = ({ recorrente, ate, encerradoAPartirDe, fimAoLancar }: Repeticao): boolean =>
+  !!recorrente && !fimAoLancar && (!ate || !!encerradoAPartirDe)
+
+/** A gratificação de todo mês é salário (CLT, art. 457, § 1º), também lançada por uma rubrica da empresa. */
+export const contaComoSalario = (lancamento: Repeticao & Pick<LancamentoDaPrevia, 'natureza'>): boolean =>
+  lancamento.natureza === 'gratificacao' && repeteSemFim(lancamento)
+
+/** O que se grava no que deixa de repetir neste mês. */
+export const fimDaRepeticao = (
+  { ate, encerradoAPartirDe }: Repeticao,
+  mes: Mes,
+  quem: { nome: string },
+  em: string,
+) => ({
+  ate: mesAnterior(mes),
+  encerradoAPartirDe: mes,
+  encerradoEm: em,
+  encerradoPor: quem.nome,
+  ...(ate && !encerradoAPartirDe && { fimAoLancar: ate }),
+})
+
 function comoAContaVe(lancamento: LancamentoDaPrevia): LancamentoDaConta {
   const { id, natureza, valorCentavos, descricao, referencia, quantidadeMinutos, verbaZerada, rubrica } = lancamento
   return {
@@ -41,6 +66,7 @@ function comoAContaVe(lancamento: LancamentoDaPrevia): LancamentoDaConta {
     ...(typeof quantidadeMinutos === 'number' && { quantidadeMinutos }),
     ...(verbaZerada && { verbaZerada }),
     ...(rubricaDoLancamentoValida(natureza, rubrica) && { rubrica }),
+    ...(contaComoSalario(lancamento) && { contaComoSalario: true }),
   }
 }
 
@@ -51,6 +77,17 @@ export const ehDaEmpresa = (lancamento: Pick<LancamentoDaPrevia, 'empresaId'>, e
 /** Ativos no mês e fora da conta: a pessoa mudou de empresa, e eles ficaram na antiga. */
 export const deixadosEmOutraEmpresa = (gravados: readonly LancamentoDaPrevia[], mes: Mes, empresaId: string) =>
   gravados.filter(gravado => valeNoMes(gravado, mes) && !ehDaEmpresa(gravado, empresaId))
+
+/** O que as gratificações de uma pessoa que contam como salário somam ao dela num mês inteiro. */
+export const gratificacaoNoMes = (
+  gravados: readonly LancamentoDaPrevia[],
+  mes: Mes,
+  empresaId?: string | null,
+): number =>
+  somaDe(
+    gravados.filter(um => contaComoSalario(um) && valeNoMes(um, mes) && ehDaEmpresa(um, empresaId)),
+    ({ valorCentavos }) => valorCentavos,
+  )
 
 export function lancamentosPorPessoa(
   gravados: readonly (LancamentoDaPrevia | null | undefined)[],
@@ -88,6 +125,7 @@ function lerQuantia(natureza: NaturezaDoLancamento, bruto: Record<string, unknow
     valorCentavos,
     referencia: ehMes(referencia) ? referencia : null,
     ...(rubricaDoLancamentoValida(natureza, rubrica) && { rubrica }),
+    ...(bruto.contaComoSalario === true && { contaComoSalario: true }),
   }
 }
 

@@ -1,8 +1,8 @@
 import type { OpcaoDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
-import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { type Montagem, montado, recusado } from '../montagem'
-import { ehDaEmpresa, valeNoMes } from './lancamentosDoMes'
+import { ehDaEmpresa, fimDaRepeticao, valeNoMes } from './lancamentosDoMes'
 import {
   type DescricaoDaNatureza,
   ehInteiroPositivo,
@@ -166,10 +166,7 @@ export function encerrarLancamento(
   if (aparado(motivo).length < MINIMO_DO_MOTIVO) return recusado('Escreva o motivo (fica na trilha do lançamento).')
   if (!aparado(nome)) return recusado('Sem o nome de quem encerra, o encerramento não fica com dono.')
   return montado({
-    ate: mesAnterior(aPartirDe),
-    encerradoAPartirDe: aPartirDe,
-    encerradoEm: agoraISO,
-    encerradoPor: aparado(nome).slice(0, 120),
+    ...fimDaRepeticao(lancamento, aPartirDe, { nome: aparado(nome).slice(0, 120) }, agoraISO),
     motivoEncerramento: aparado(motivo).slice(0, 500),
   })
 }

@@ -22,10 +22,12 @@ export interface LancamentoDaConta {
   quantidadeMinutos?: number
   verbaZerada?: VerbaZerada
   rubrica?: RubricaDoLancamento
+  /** Paga-se como o salário, pelos dias do mês, e as férias, o 13º, o aviso e cada hora contam com ela. */
+  contaComoSalario?: true
 }
 
 /** Coleção `lancamentos_previa`: gravado uma vez; depois só se cancela ou se encerra. */
-export interface LancamentoDaPrevia extends LancamentoDaConta {
+export interface LancamentoDaPrevia extends Omit<LancamentoDaConta, 'contaComoSalario'> {
   competencia: Mes
   empresaId: string
   funcionarioId: string
@@ -42,12 +44,14 @@ export interface LancamentoDaPrevia extends LancamentoDaConta {
   canceladoEm?: string
   canceladoPor?: string
   motivoCancelamento?: string
-  encerradoAPartirDe?: Mes
+  encerradoAPartirDe?: Mes | null
   encerradoEm?: string
   encerradoPor?: string
   motivoEncerramento?: string
+  /** O último mês que se disse ao lançar, de um que se encerrou antes dele. */
+  fimAoLancar?: Mes
   /** O que a readmissão que o encerrou trocou, para voltar se ela for desfeita. */
-  antesDaReadmissao?: Pick<LancamentoDaPrevia, 'ate'> | null
+  antesDaReadmissao?: Pick<LancamentoDaPrevia, 'ate' | 'encerradoAPartirDe'> | null
 }
 
 export type CorpoDoLancamento = Omit<LancamentoDaPrevia, 'id'>

@@ -244,7 +244,10 @@ function lancamentosPorAcertar(contexto: ContextoDaFolha, saidas: readonly Pesso
   // Diz-se o que se lançou, e não o que dele caberia no líquido de um mês que não se paga.
   const deQuemSai = saidas.map(({ func, r }) => ({
     func,
-    seus: r.lancamentos.map(lancado => ({ ...lancado, valorCentavos: lancado.pedidoCentavos })),
+    seus: r.lancamentos
+      // O que conta como salário está no saldo dele, que o termo paga.
+      .filter(({ contaComoSalario }) => !contaComoSalario)
+      .map(lancado => ({ ...lancado, valorCentavos: lancado.pedidoCentavos })),
   }))
   return [...deQuemSai, ...jaTinhamSaido].flatMap(({ func, seus }) => {
     const noTermo = lancadosNoTermo(contexto, func.id)

@@ -74,6 +74,18 @@ test('pagar congela os valores: o aumento de amanhã não muda o recibo', async 
   expect((await ler())?.valores).toEqual(valores)
 })
 
+test('a gratificação de todo mês é salário: as férias também a pagam', async () => {
+  const gratificacao = { natureza: 'gratificacao', valorCentavos: 600_00, recorrente: true, ate: null }
+  const dela = { funcionarioId: 'ana', competencia: '2026-01', situacao: 'ativo' }
+  await servidor.banco.gravar(`${RAIZ}/lancamentos_previa/g`, { ...gratificacao, ...dela })
+  await abrir(2800_00)
+  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Registrar o pagamento' }))
+  await waitFor(async () =>
+    expect((await ler())?.valores).toMatchObject({ remuneracaoBaseCentavos: 3400_00, brutoCentavos: 4533_33 }),
+  )
+  await servidor.banco.apagar(`${RAIZ}/lancamentos_previa/g`)
+})
+
 test('pagas pela prévia impressa, ou desfeito o pagamento, fica o valor que saiu, ainda que se imprima outra conta', async () => {
   await abrir(300_000)
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Registrar o pagamento' }))

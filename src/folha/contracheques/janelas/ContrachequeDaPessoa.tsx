@@ -2,7 +2,9 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { LayoutTemplate, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { dadosDoRecibo } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
+import type { TrabalhoDoAquisitivo } from '@/afastamentos/ferias/mediaDasFerias'
 import { papelDoReciboDeFerias } from '@/afastamentos/ferias/papelDoRecibo'
+import type { Funcionario } from '@/cadastro/tipos'
 import { oRespondidoOuODeAgora, useDocumentosRespondidos } from '@/comunicacao/publicados/useCopiasRespondidas'
 import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
 import { ContrachequesRespondidos } from '@/convencoes/contracheques/ContrachequesRespondidos'
@@ -11,6 +13,7 @@ import { idDoContracheque } from '@/convencoes/contracheques/contracheque'
 import { renderizarNoModelo } from '@/convencoes/contracheques/modelosDaEmpresa'
 import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
+import type { Dia } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -20,6 +23,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import type { ContextoDaFolha } from '../../calculo/contexto'
+import { riscoDoPostoDela } from '../../calculo/pessoaDaPrevia'
 import type { ReciboDeFeriasDoMes } from '../../calculo/tipos'
 import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
@@ -86,6 +91,17 @@ export function ContrachequeDaPessoa({ previa, linha }: Props) {
   )
 }
 
+/** O mês só lê as batidas dele: a média das horas do aquisitivo sai no recibo da ficha. */
+const semOPonto = (contexto: ContextoDaFolha, ficha: Funcionario, dia: Dia): TrabalhoDoAquisitivo => ({
+  batidas: [],
+  diarias: [],
+  contratos: [],
+  lotacoes: contexto.escalas.get(ficha.id) ?? [],
+  postos: [...contexto.postos.values()],
+  riscoDoPosto: riscoDoPostoDela(contexto, ficha)(dia),
+  lancamentos: contexto.lancamentos.get(ficha.id),
+})
+
 export function FeriasDaPessoa({ previa, linha }: Props) {
   const { dados, marca, avisar } = usePapelDaPessoa({ previa, linha })
   const { ponto, config, baseLegal } = previa.contexto
@@ -96,7 +112,8 @@ export function FeriasDaPessoa({ previa, linha }: Props) {
   const imprimir = useDepoisDeLer(previa, ({ feriasId }: ReciboDeFeriasDoMes) => {
     const ferias = ponto.ferias.get(ficha.id)?.find(({ id }) => id === feriasId)
     if (!ferias) throw recusa('Estas férias não estão mais na ficha: não há recibo a imprimir.')
-    const recibo = dadosDoRecibo({ ferias, ficha, empresa, parametros: config }, baseLegal)
+    const trabalho = semOPonto(previa.contexto, ficha, ferias.inicio)
+    const recibo = dadosDoRecibo({ ferias, ficha, empresa, parametros: config, trabalho }, baseLegal)
     if ('erro' in recibo) throw recusa(recibo.erro)
     const deAgora = papelDoReciboDeFerias(recibo, marca)
     return abrirPapelLido(async () => {

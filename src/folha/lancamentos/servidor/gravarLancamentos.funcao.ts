@@ -26,7 +26,7 @@ import { conferirDiferencas } from '../../diferencas/servidor/conferirDiferencas
 import { cuidaDaFolha } from '../../direitos'
 import { type Montagem, recusado } from '../../montagem'
 import type { ParametrosDoDp } from '../../parametros'
-import { ehDaEmpresa, valeNoMes } from '../lancamentosDoMes'
+import { contaComoSalario, ehDaEmpresa, valeNoMes } from '../lancamentosDoMes'
 import { chaveDoLancamento } from '../lote/marcarRepetidos'
 import { cancelarLancamento, encerrarLancamento, montarLancamento, passarDeEmpresa } from '../montarLancamento'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '../naturezas'
@@ -177,11 +177,15 @@ const PAGO_NO_ACERTO = 'O acerto da saída já se pagou com este lançamento: o 
 const CONTADO_NO_ACERTO = 'O acerto da saída já se fez com esta diferença: o que nele se contou fica.'
 
 /** O que se lançou à mão num acerto sem nada a pagar ainda se corrige, e o termo refaz-se. */
-async function recusaDoAcerto(t: Transacao, ambiente: string, { id, funcionarioId, origem }: LancamentoDaPrevia) {
+async function recusaDoAcerto(t: Transacao, ambiente: string, lancamento: LancamentoDaPrevia) {
+  const { id, funcionarioId, origem } = lancamento
   const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
     filtros: [['funcionarioId', '==', funcionarioId]],
   })
-  const termo = rescisoes.find(um => rescisaoAcertada(um) && lancamentosNoTermo(um).includes(id))
+  // O que conta como salário está no saldo dele.
+  const noSaldo = ({ dtDeslig }: Rescisao) =>
+    contaComoSalario(lancamento) && valeNoMes(lancamento, dtDeslig.slice(0, 7))
+  const termo = rescisoes.find(um => rescisaoAcertada(um) && (noSaldo(um) || lancamentosNoTermo(um).includes(id)))
   if (!termo) return null
   if (rescisaoPaga(termo)) return PAGO_NO_ACERTO
   return origem === 'diferenca' ? CONTADO_NO_ACERTO : null

@@ -2,7 +2,12 @@ import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { textoDosBeneficiosComFaltas } from '../../calculo/beneficiosDaFolha'
-import { explicacaoDoIrrf, itensDosLancamentos, outrosAdiantamentos } from '../../calculo/resultado'
+import {
+  explicacaoDoIrrf,
+  type ItemDeLancamento,
+  itensDosLancamentos,
+  outrosAdiantamentos,
+} from '../../calculo/resultado'
 import { SEM_FILHOS } from '../../familia/salarioFamilia'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
 
@@ -24,16 +29,19 @@ const passo = (
 export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' | 'faltas' | 'agora'>): PassoDaConta[] {
   const igual = agora?.r.liquido === r.liquido ? agora : null
   const mensal = formatarCentavos(r.remuneracaoMensal)
+  const deQuanto = ({ centavos, pedidoCentavos, contaComoSalario }: ItemDeLancamento) => {
+    const pedido = formatarCentavos(pedidoCentavos)
+    if (contaComoSalario) return `${r.avosPagos}/30 avos de ${pedido}`
+    return pedidoCentavos > centavos && `coube só parte de ${pedido}`
+  }
   const lancados = (deQueLado: string, sinal: number) =>
     itensDosLancamentos(r)
       .filter(({ lado }) => lado === deQueLado)
-      .flatMap(({ rotulo, centavos, pedidoCentavos, descricao }) =>
-        passo(
-          rotulo,
-          sinal * centavos,
-          `${descricao ?? ''}${pedidoCentavos > centavos ? ` (coube só parte de ${formatarCentavos(pedidoCentavos)})` : ''}`,
-        ),
-      )
+      .flatMap(item => {
+        const { rotulo, centavos, descricao } = item
+        const parte = deQuanto(item)
+        return passo(rotulo, sinal * centavos, descricao && parte ? `${descricao} (${parte})` : descricao || parte)
+      })
   const comFerias = r.ferias
     ? ` mais ${formatarCentavos(r.ferias.baseInssCentavos)} das férias, menos ${formatarCentavos(r.ferias.inssRetidoCentavos)} que o recibo já descontou`
     : ''
