@@ -6,6 +6,7 @@ import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { primeiroNome } from '@/data/texto/basico'
+import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { lerQrDaCredencial } from '@/eventos/fornecedores/codigoDaCredencial'
 import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
 import { fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
@@ -208,6 +209,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
         const credencial = porta.credenciais.find(({ credencialId }) => credencialId === lida)
         const eventoId = noitesAbertas.find(id => id === credencial?.eventoId) ?? evento.id
         const acesso = await registrarAcessoDeTerceiro({ eventoId, tipo: acao, como: { qr } })
+        contarGravacao()
         navigator.vibrate?.(120)
         falar(vozDoFornecedor(acao, primeiroNome(acesso.pessoaNome)))
         ir({ em: 'feito', cartao: cartaoDoFornecedor(acesso, acesso.em, false, credencial) })

@@ -1,6 +1,7 @@
 import { Paperclip } from 'lucide-react'
 import { useState } from 'react'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
+import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { useCarregar } from '../documentos/useCarregar'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { DialogoDoPortal } from '../moldura/blocos/DialogoDoPortal'
@@ -215,6 +216,7 @@ function UmPedido({ id }: { id: string }) {
     setFazendo(true)
     try {
       await fonte.pedir(pedido)
+      contarGravacao()
       lerOGravado()
       return true
     } catch (problema) {

@@ -53,7 +53,7 @@ export function ehEdicaoDoUsuario(evento: { isTrusted?: boolean; target: EventTa
 
 let gravacoes = 0
 
-/** Algo que a pessoa mandou fazer deu certo. */
+/** Algo que a pessoa mandou fazer deu certo. `useGravacao` e os avisos já o contam; quem não os usa, conta-o. */
 export function contarGravacao(): void {
   gravacoes++
   esquecerSemResposta()
