@@ -59,11 +59,15 @@ export const seCruzam = (a: Intervalo, b: Intervalo): boolean => a.inicio < b.fi
 
 type NoDestino = Pick<Turno, 'data' | 'horario' | 'remanejadaDe'>
 
-/** Um remanejo tira a pessoa do posto de que ela sai; de outro em que também trabalhe, só se lá a esperam às mesmas horas. */
-export function remanejoTiraDe({ data, horario, remanejadaDe }: NoDestino, postoId: string, horas: string): boolean {
+/** Sem se saber a que horas é um deles, conta-se que sim. */
+export function naMesmaHora({ data, horario }: Pick<Turno, 'data' | 'horario'>, horas: string): boolean {
   const [la, aqui] = [horario, horas].map(escrito => intervaloDoTurno(data, escrito))
-  return !remanejadaDe || remanejadaDe === postoId || !la || !aqui || seCruzam(la, aqui)
+  return !la || !aqui || seCruzam(la, aqui)
 }
+
+/** Um remanejo tira a pessoa do posto de que ela sai; de outro em que também trabalhe, só se lá a esperam às mesmas horas. */
+export const remanejoTiraDe = (turno: NoDestino, postoId: string, horas: string): boolean =>
+  !turno.remanejadaDe || turno.remanejadaDe === postoId || naMesmaHora(turno, horas)
 
 /** Se nesse dia um remanejo tira a pessoa deste posto. */
 export const emRemanejo = (turnos: readonly TurnoConferido[], dia: Dia, postoId: string, horas: string): boolean =>

@@ -4,6 +4,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { Contrato } from '@/faturamento/tipos'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import { coberturasMarcadas } from '../agenda/cobrir/coberturasMarcadas'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { MovimentoDoPosto, Posto, Turno } from '../tipos'
@@ -21,7 +22,7 @@ export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
   >
 
 /** O que de cada pessoa só se sabe quando chega a vez dela. */
-type DaPessoa = 'nomeDoPosto' | 'postoNoDia' | 'saida' | 'aindaNaoEntrou'
+type DaPessoa = 'noLugarDela' | 'nomeDoPosto' | 'postoNoDia' | 'saida' | 'aindaNaoEntrou'
 
 export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, DaPessoa> {
   postos: readonly Posto[]
@@ -88,6 +89,7 @@ export function registrosDaPessoa(
     ferias: dela(dados.ferias),
     ocorrencias: dela(dados.ocorrencias),
     ajustes: dela(dados.ajustes),
+    noLugarDela: coberturasMarcadas(dados.turnos.filter(({ cobre }) => cobre?.funcionarioId === funcionarioId)),
     saida: dataDaSaida(ficha ?? {}),
     aindaNaoEntrou: dia => !!ficha && aindaNaoEntrou(ficha, dia),
     nomeDoPosto: new Map(dados.postos.map(({ id, nome }) => [id, nome])),

@@ -8,11 +8,12 @@ import {
   type ParametrosNoturno,
 } from '@/folha/adicionais/adicionalNoturno'
 import { CANCELADA } from '@/folha/ferias/periodos'
-import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, SituacaoLancada } from '@/ponto/tipos'
 import { diasSeguidos } from '../agenda/quadro'
+import { fimDoTurno, horasDoTurno, inicioDoTurno, MS_POR_MINUTO } from '../agenda/turno'
 import { ausenciasDaEscalaPorDia } from '../conferir/ausencias'
 import { horarioDaJornada, intervaloDoTurno } from '../conferir/periodosDeTrabalho'
-import type { Ausencia } from '../jornada/ausenciasPorDia'
+import { type Ausencia, minutosCobertos } from '../jornada/ausenciasPorDia'
 import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
 import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario, semServicoNoDia } from '../jornada/escala'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
@@ -22,6 +23,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { DiasSemServico, Lotacao, LotacaoValendo, Turno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
 import { diasSemExpediente } from '../valendo/lotacoesValendo'
+import { consta } from '../valendo/turnosValendo'
 
 export interface DiaDaPessoa {
   dataISO: Dia
@@ -46,6 +48,8 @@ export interface RegistrosDaPessoa {
   ferias: readonly FeriasDoPapel[]
   ocorrencias: readonly Ausencia[]
   ajustes?: readonly Pick<AjusteDeFrequencia, 'funcionarioId' | 'data' | 'status'>[]
+  /** Os turnos de quem se pôs no lugar dela. */
+  noLugarDela: readonly Turno[]
   nomeDoPosto: ReadonlyMap<string, string>
   postoNoDia?: (dia: Dia) => string | null
   /** O último dia na empresa: a lotação pode continuar ativa depois dele. */
@@ -59,6 +63,7 @@ export interface RegistrosDaPessoa {
 }
 
 const DIAS_DE_FERIAS = 30
+const PRESENTE: readonly SituacaoLancada[] = ['presente', 'atraso']
 
 export const diasDoPeriodo = ({ deISO, ateISO }: Pick<RegistrosDaPessoa, 'deISO' | 'ateISO'>): Dia[] =>
   diasSeguidos(deISO, (diasEntre(deISO, ateISO) ?? -1) + 1)
@@ -135,6 +140,18 @@ function pelaJornada(lotacao: LotacaoValendo | undefined, postoId: string | null
 const rotuloDaAusencia = ({ motivo, status }: Ausencia): string =>
   motivo ? motivoDaAusencia(motivo).rotulo : status || 'Ausência'
 
+const emMinutos = (turno: Pick<Turno, 'data' | 'horario'>) =>
+  [(inicioDoTurno(turno) ?? 0) / MS_POR_MINUTO, fimDoTurno(turno) / MS_POR_MINUTO] as const
+
+/** Se os outros lhe tomam as horas todas: quem cobre só uma parte deixa-lhe o resto. */
+function tomamOTurno(noLugarDela: readonly Turno[], data: Dia, horario: string | null): boolean {
+  if (!noLugarDela.length) return false
+  const { entrada, saida } = horasDoTurno(horario)
+  if (!entrada || !saida) return true
+  const [de, ate] = emMinutos({ data, horario: horario! })
+  return minutosCobertos(noLugarDela.map(emMinutos), [de, ate]) >= ate - de
+}
+
 /** A que vale hoje; nos dias de antes, com o posto que o livro diz. */
 function lotacaoDeReferencia({ escalas, postoNoDia, expedientes, deISO: de, ateISO: ate }: RegistrosDaPessoa) {
   const lotacao = escalas.find(lotacaoEmVigor)
@@ -153,7 +170,18 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     .map(umas => ({ de: umas.inicio.slice(0, 10), ate: fimDasFerias(umas) }))
   const ausencias = ausenciasDaEscalaPorDia(registros.ocorrencias)
   const folgasDadas = new Set(ajustes.filter(({ status }) => status === 'folga').map(({ data }) => data))
+  const veio = new Set(ajustes.flatMap(({ data, status }) => (PRESENTE.includes(status) ? data : [])))
   const turnos = agruparPor(registros.turnos.filter(turnoValendo), ({ data }) => data)
+  const noLugarDela = agruparPor(registros.noLugarDela, ({ data }) => data)
+
+  /** O que se esperava dela, se ninguém se pôs no seu lugar. */
+  function comQuemACobre(dia: Dia, esperado: SemANoite): SemANoite {
+    const { situacao, postoId, horario } = esperado
+    const aqui = noLugarDela.get(dia)?.filter(turno => turno.postoId === postoId) ?? []
+    return situacao === 'trabalha' && !veio.has(dia) && tomamOTurno(aqui, dia, horario)
+      ? semTrabalho('ausencia', 'ausencia', 'Ausência')
+      : esperado
+  }
 
   function ler(dia: Dia): SemANoite {
     if (saida && dia > saida) return semTrabalho('folga', 'jornada', 'Já saiu da empresa')
@@ -166,11 +194,12 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     const turno = doDia?.find(aqui => aqui.postoId === postoId) ?? doDia?.at(-1)
     if (turno) {
       const horarioDeSempre = lotacao ? horarioDaJornada(jornadaNaData(lotacao, dia)) : ''
-      return peloTurno(turno, postoId, horarioDeSempre, nomeDoPosto.get(turno.postoId))
+      const publicado = peloTurno(turno, postoId, horarioDeSempre, nomeDoPosto.get(turno.postoId))
+      return consta(turno) ? publicado : comQuemACobre(dia, publicado)
     }
     return registros.aindaNaoEntrou(dia)
       ? semTrabalho('folga', 'jornada', 'Ainda não entrou na empresa')
-      : pelaJornada(lotacao, postoId, dia)
+      : comQuemACobre(dia, pelaJornada(lotacao, postoId, dia))
   }
 
   const { inicioMin, fimMin } = normalizarParametrosNoturno(registros.noturno)

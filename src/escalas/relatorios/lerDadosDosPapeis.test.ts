@@ -6,7 +6,8 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDoTurno } from '../agenda/turno'
 import { encerrarLotacao, reabrirLotacao } from '../lotar/gravarLotacao'
 import type { Lotacao } from '../tipos'
-import { diasDoPeriodo } from './diasDaPessoa'
+import { registrosDaPessoa } from './dadosDosPapeis'
+import { diasDaPessoa, diasDoPeriodo } from './diasDaPessoa'
 import { lerDadosDosPapeis } from './lerDadosDosPapeis'
 import { quadroDoPosto } from './quadroDoPosto'
 
@@ -29,6 +30,31 @@ test('a noite que começa mais cedo desde janeiro não muda as horas do papel de
     return (await lerDadosDosPapeis({ tipo: 'cliente', alvoId: 'lago' }, periodo, 'funcionarios')).noturno?.inicioMin
   }
   expect([await noiteEm('2026-12'), await noiteEm('2027-01')]).toEqual([22 * 60, 21 * 60])
+})
+
+test('o atestado e a falta lançados em Frequência não passam por dias de trabalho, nem a cobertura no papel da própria pessoa', async () => {
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+  const elza = { funcionarioId: 'elza', postoId: 'portaria', status: 'Ativo', noPostoDesde: '2026-10-01', ...jornada }
+  await guardar('postos/portaria', { nome: 'Portaria', clienteId: 'lago' })
+  await guardar('funcionarios/elza', { nome: 'Elza', admissao: '2026-10-01', status: 'Ativo' })
+  await guardar('escalas/elza', elza)
+  for (const [data, status] of Object.entries({
+    '2026-11-03': 'atestado',
+    '2026-11-04': 'falta',
+    '2026-11-09': 'folga',
+  }))
+    await guardar(`frequencia_ajustes/elza_${data}`, { funcionarioId: 'elza', data, status })
+  expect((await quadro('portaria', '2026-11-03', '2026-11-06')).pessoas).toMatchObject([
+    { celulas: ['A', 'A', 'T', 'T'], plantoes: 2, horas: 16 },
+  ])
+
+  const cobre = { funcionarioId: 'elza', nome: 'Elza', motivo: 'atestado', grupoId: 'g' }
+  const lauro = { funcionarioId: 'lauro', postoId: 'portaria', data: '2026-11-10', horario: '08:00–17:00', cobre }
+  await guardar('turnos/lauro', { ...lauro, origem: 'avulso', publicadoEm: '2026-11-09T20:00:00.000Z' })
+  const periodo = { de: '2026-11-09', ate: '2026-11-11' }
+  const dados = await lerDadosDosPapeis({ tipo: 'pessoa', alvoId: 'elza' }, periodo, 'funcionarios')
+  const dias = diasDaPessoa(registrosDaPessoa({ ...dados, marca: { empresa: 'Casa' } }, 'elza'))
+  expect(dias.map(({ situacao }) => situacao)).toEqual(['folga', 'ausencia', 'trabalha'])
 })
 
 test('o papel mostra até ao último dia no posto, dito dias depois e com a semana publicada; desfeita a saída, não falta nenhum', async () => {

@@ -6,15 +6,22 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { comoRegistro } from '@/data/leituras/ganchos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
-import { lerUmaVez } from '@/data/leituras/umaVez'
-import { todosNaData } from '@/data/passado/passado'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
+import { todosNaData, tudoOQueValeu } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
-import { escopoDoHistorico, historicoDaEscalaNoPeriodo, historicoDaPessoa } from '../conferir/historicoDaEscala'
+import { ausenciasDaFrequencia } from '../agenda/rotulosDeAusencia'
+import {
+  entreOsDias,
+  escopoDoHistorico,
+  historicoDaEscalaNoPeriodo,
+  historicoDaPessoa,
+} from '../conferir/historicoDaEscala'
+import type { Lotacao, Turno } from '../tipos'
 import { type AlvoDoPapel, juntarOQueVale, peloId } from './dadosDosPapeis'
 import { noiteDaPessoa } from './noiteDaPessoa'
 
@@ -27,6 +34,14 @@ async function lerConvencoes() {
     lerConsulta(colecaoPorCaminho(bancoDeDados, 'convencoes')),
   ])
   return { regua: { sindicatos, instrumentos }, convencoes: biblioteca.docs.map(comoRegistro<ConvencaoDaBiblioteca>) }
+}
+
+/** Os de quem se pôs no lugar de uma pessoa, nos postos em que ela esteve. */
+async function turnosNoLugarDe(pessoa: string, escalas: readonly Lotacao[], { de, ate }: Periodo): Promise<Turno[]> {
+  const dela = escalas.filter(({ funcionarioId }) => funcionarioId === pessoa)
+  const postoIds = new Set(dela.flatMap(lotacao => tudoOQueValeu(lotacao, 'postoId')))
+  const nosPostos = await lerComValores('turnos', 'postoId', postoIds, ...entreOsDias(de, ate))
+  return nosPostos.filter(({ cobre }) => cobre?.funcionarioId === pessoa)
 }
 
 /** Dos turnos, só os dos postos do papel e os de quem passou por eles. */
@@ -48,10 +63,11 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
   const pessoa = tipo === 'prestador' ? alvoId : lotacao?.funcionarioId
   const postoIds = tipo === 'cliente' ? postos.filter(p => p.clienteId === alvoId).map(({ id }) => id) : [alvoId]
   const buscas = buscasDoPonto(periodo, pessoa)
-  const [historico, ferias, ajustes] = await Promise.all([
+  const [historico, noLugarDela, ferias, ajustes] = await Promise.all([
     pessoa
       ? historicoDaPessoa(pessoa, de, ate)
       : historicoDaEscalaNoPeriodo(de, ate, movimentos => escopoDoHistorico({ postoIds, escalas, movimentos })),
+    tipo === 'pessoa' && pessoa ? turnosNoLugarDe(pessoa, escalas, periodo) : [],
     buscar<Ferias>(buscas.ferias),
     buscar<AjusteDeFrequencia>(buscas.ajustes),
   ])
@@ -66,7 +82,13 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     deISO: de,
     ateISO: ate,
     noturno,
-    ...historico,
+    movimentos: historico.movimentos,
+    turnos: [...historico.turnos, ...noLugarDela],
+    // A folga lançada no ponto sai como folga.
+    ocorrencias: [
+      ...historico.ocorrencias,
+      ...ausenciasDaFrequencia(ajustes.filter(({ status }) => status !== 'folga')),
+    ],
     ferias,
     ajustes,
     postos,

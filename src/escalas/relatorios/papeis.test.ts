@@ -34,6 +34,15 @@ const cobertura = (n: number, postoId: string, resto?: Partial<Turno>): Turno =>
   origem: 'avulso',
   ...resto,
 })
+const noLugarDeAna = (horario: string, resto?: Partial<Turno>) =>
+  cobertura(3, 'a', {
+    id: horario,
+    funcionarioId: `bia-${horario}`,
+    horario,
+    cobre: { funcionarioId: 'ana', nome: 'Ana', motivo: 'atestado', grupoId: 'g' },
+    publicadoEm: '2026-03-02T15:00:00.000Z',
+    ...resto,
+  })
 const registro = (tipo: MovimentoDoPosto['tipo'], postoId: string): MovimentoDoPosto => ({
   id: postoId,
   funcionarioId: 'ana',
@@ -74,6 +83,36 @@ test.each<[string, Mudanca, string, string]>([
   ['só a escala', {}, 'T F T F T', ''],
   ['uma cobertura noutro posto', { turnos: [cobertura(2, 'b')] }, 'T C T F T', ' C   '],
   ['a cobertura recusada', { turnos: [cobertura(2, 'b', { estado: 'recusado' })] }, 'T F T F T', ''],
+  [
+    'uma cobertura noutro posto depois do seu turno',
+    { turnos: [cobertura(3, 'b', { horario: '08:00–16:00' })] },
+    'T F T F T',
+    '  C  ',
+  ],
+  ['um remanejo', { turnos: [cobertura(3, 'b', { remanejoId: 'r', horario: '08:00–16:00' })] }, 'T F C F T', '  C  '],
+  ['outra pessoa no lugar dela', { turnos: [noLugarDeAna('19:00–07:00')] }, 'T F A F T   C  ', ''],
+  ['outra pessoa só em parte das horas dela', { turnos: [noLugarDeAna('19:00–23:00')] }, 'T F T F T   C  ', ''],
+  [
+    'duas a dividi-las',
+    { turnos: [noLugarDeAna('19:00–23:00'), noLugarDeAna('23:00–07:00')] },
+    'T F A F T   C     C  ',
+    '',
+  ],
+  [
+    'outra pessoa no lugar dela, que afinal veio',
+    { turnos: [noLugarDeAna('19:00–07:00'), cobertura(3, 'a', { origem: undefined, presencaManual: 'sim' })] },
+    'T F T F T   C  ',
+    '',
+  ],
+  [
+    'uma cobertura de quem depois adoeceu',
+    {
+      turnos: [noLugarDeAna('19:00–07:00')],
+      ocorrencias: [{ id: 'o', funcionarioId: 'bia-19:00–07:00', data: dia(3), status: 'Atestado' }],
+    },
+    'T F A F T',
+    '',
+  ],
   ['um atestado de dois dias', { ocorrencias: [atestado] }, 'T A A F T', ''],
   ['férias sem fim, por cima de tudo', { ferias: ferias('Agendada'), ocorrencias: [atestado] }, 'T A Fr Fr Fr', ''],
   ['férias canceladas', { ferias: ferias('Cancelada') }, 'T F T F T', ''],
@@ -190,6 +229,14 @@ test('o prestador tapa o dia sem entrar no efetivo, e o cliente não lê o motiv
   expect(papelQuadroDoPosto(comIvo, 'a')).toContain('Dias sem ninguém</span><b>1</b><small>04<')
   expect(papelEscalaDoCliente(comIvo, 'c')).toContain('<td>Ivo</td><td>02</td><td>no lugar de Rui</td>')
   expect(papelDiariasDoPrestador(comIvo, 'ivo')).toMatch(/<b>Doca<\/b><small>\+ 1 outro posto.*passa da meia-noite/s)
+})
+
+test('o posto de que se mandou o único vigilante para outro ficou sem ninguém nesse dia', () => {
+  const para = (resto: Partial<Turno>) => dados({ turnos: [cobertura(3, 'b', { horario: '08:00–16:00', ...resto })] })
+  expect(papelQuadroDoPosto(para({ remanejoId: 'r' }), 'a')).toContain(
+    'Dias sem ninguém</span><b>3</b><small>02, 03, 04<',
+  )
+  expect(papelQuadroDoPosto(para({}), 'a')).toContain('Dias sem ninguém</span><b>2</b><small>02, 04<')
 })
 
 test('a escala do cliente deixa de fora o posto cuja gente quem imprime não vê', () => {

@@ -3,8 +3,11 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { leitorDasAusencias } from '../agenda/rotulosDeAusencia'
+import { naMesmaHora, remanejoTiraDe } from '../conferir/periodosDeTrabalho'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, MovimentoDoPosto, Turno } from '../tipos'
+import { consta } from '../valendo/turnosValendo'
 import {
   type DadosDosPapeisDaEscala,
   peloId,
@@ -13,12 +16,24 @@ import {
   turnoDePrestador,
   turnoNoPeriodo,
 } from './dadosDosPapeis'
-import { contrapartida, diasDaPessoa, totaisDosDias, turnoValendo } from './diasDaPessoa'
+import { contrapartida, diasDaPessoa, type RegistrosDaPessoa, totaisDosDias, turnoValendo } from './diasDaPessoa'
 import { diaDoMovimento, pessoasDoPostoPeloLivro } from './livroDoPosto'
 
 const LETRAS = { trabalha: 'T', folga: 'F', cobertura: 'C', ferias: 'Fr', ausencia: 'A' } as const
 export const FORA_DO_POSTO = '—'
 export type Letra = (typeof LETRAS)[keyof typeof LETRAS] | typeof FORA_DO_POSTO
+
+/** Quem, além do seu turno, cobre outro posto a outras horas, no seu também trabalha: aqui, essa cobertura não conta. */
+function turnosNoQuadro(registros: RegistrosDaPessoa, postoId: string): readonly Turno[] {
+  const { turnos } = registros
+  if (turnos.every(turno => turno.postoId === postoId)) return turnos
+  const peloHorario = new Map(diasDaPessoa({ ...registros, turnos: [] }).map(dia => [dia.dataISO, dia]))
+  return turnos.filter(turno => {
+    const { situacao, horario } = peloHorario.get(turno.data) ?? {}
+    if (turno.postoId === postoId || situacao !== 'trabalha') return true
+    return turno.remanejoId ? remanejoTiraDe(turno, postoId, horario ?? '') : naMesmaHora(turno, horario ?? '')
+  })
+}
 
 export function linhaDaPessoa(
   lotacao: Lotacao,
@@ -27,11 +42,13 @@ export function linhaDaPessoa(
   diasNoPosto?: ReadonlySet<Dia>,
   postoId = lotacao.postoId,
 ) {
-  const registros = registrosDaPessoa(dados, lotacao.funcionarioId, postoId)
   const escalas: Lotacao[] = [diasNoPosto ? { ...lotacao, status: 'Ativo', postoId } : lotacao]
+  const registros = { ...registrosDaPessoa(dados, lotacao.funcionarioId, postoId), escalas }
   const comTurno = new Set(registros.turnos.filter(t => t.postoId === postoId && turnoValendo(t)).map(t => t.data))
   const aqui = (dia: Dia) => !diasNoPosto || diasNoPosto.has(dia) || comTurno.has(dia)
-  const lidos = diasDaPessoa({ ...registros, escalas }).filter(({ dataISO }) => aqui(dataISO))
+  const lidos = diasDaPessoa({ ...registros, turnos: turnosNoQuadro(registros, postoId) }).filter(({ dataISO }) =>
+    aqui(dataISO),
+  )
   const situacoes = new Map(lidos.map(({ dataISO, situacao }) => [dataISO, situacao]))
   const { plantoes, horas } = totaisDosDias(lidos)
   return {
@@ -70,9 +87,15 @@ function visitaDeFora(turnos: readonly Turno[], dados: DadosDosPapeisDaEscala) {
 export function quadroDoPosto(dados: DadosDosPapeisDaEscala, postoId: string, dias: readonly Dia[]) {
   const pessoas = equipeDoPosto(dados, postoId, dias)
   const daEquipe = new Set(pessoas.map(({ escala }) => escala.funcionarioId))
-  const deFora = dados.turnos
+  const escalados = dados.turnos
     .filter(t => t.postoId === postoId && t.origem === 'avulso' && turnoValendo(t) && turnoNoPeriodo(t, dados))
     .filter(({ funcionarioId }) => !daEquipe.has(funcionarioId))
+  const quem = new Set(escalados.map(({ funcionarioId }) => funcionarioId))
+  // Quem adoeceu depois de escalado não veio. A falta pode ser ao seu posto: a que é a este recusa o turno.
+  const porQueFalta = leitorDasAusencias(
+    dados.ocorrencias.filter(({ funcionarioId, status }) => quem.has(funcionarioId) && status !== 'Falta'),
+  )
+  const deFora = escalados.filter(turno => consta(turno) || !porQueFalta(turno))
   const visitas = (dePrestador: boolean) => {
     const turnos = deFora.filter(t => turnoDePrestador(t, peloId(dados.funcionarios, t.funcionarioId)) === dePrestador)
     return [...porPessoa(turnos).values()].map(dela => visitaDeFora(dela, dados)).sort(porNome)

@@ -68,7 +68,9 @@ export function papelQuadroDoPosto(dados: DadosDosPapeisDaEscala, postoId: strin
     (dia, i) =>
       !diasDePrestador.has(dia) &&
       esperaAlguem(posto, dia, dados) &&
-      !linhas.some(({ celulas }) => celulas[i] === 'T' || celulas[i] === 'C'),
+      // A cobertura de alguém da equipe é noutro posto.
+      !pessoas.some(({ celulas }) => celulas[i] === 'T') &&
+      !coberturas.some(({ celulas }) => celulas[i] === 'C'),
   )
   const paginas = emFolhas(linhas, LINHAS_POR_FOLHA).map((daFolha, i, { length: folhas }) =>
     [

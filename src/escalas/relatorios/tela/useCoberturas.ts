@@ -12,6 +12,8 @@ import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { useParametrosDP } from '@/folha/parametros'
 import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { ausenciasDaFrequencia } from '../../agenda/rotulosDeAusencia'
 import { diasAusentes } from '../../conferir/ausencias'
 import { entreOsDias, historicoDaEscalaNoPeriodo } from '../../conferir/historicoDaEscala'
 import { diasDaConta } from '../../conferir/semana'
@@ -31,12 +33,14 @@ async function lerAgendas(coberturas: readonly Turno[]): Promise<Agendas> {
   const janela = diasDaConta(coberturas.map(({ data }) => data))
   if (!janela) return SEM_AGENDAS
   const funcionarioIds = [...porPessoa(coberturas).keys()]
-  const [{ turnos, ocorrencias }, ferias] = await Promise.all([
+  const buscas = buscasDoPonto({ de: janela.deISO, ate: janela.ateISO })
+  const [{ turnos, ocorrencias }, ferias, ajustes] = await Promise.all([
     historicoDaEscalaNoPeriodo(janela.deISO, janela.ateISO, () => ({ postoIds: [], funcionarioIds })),
-    buscar<Ferias>(buscasDoPonto({ de: janela.deISO, ate: janela.ateISO }).ferias),
+    buscar<Ferias>(buscas.ferias),
+    buscar<AjusteDeFrequencia>(buscas.ajustes),
   ])
   const feriasDe = porPessoa(ferias)
-  const ocorrenciasDe = porPessoa(ocorrencias)
+  const ocorrenciasDe = porPessoa([...ocorrencias, ...ausenciasDaFrequencia(ajustes)])
   return { turnos, ausentesDe: id => diasAusentes(id, feriasDe.get(id) ?? [], ocorrenciasDe.get(id) ?? []) }
 }
 
