@@ -1,10 +1,13 @@
 import { Circle, CircleCheck } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useParams } from 'react-router'
-import { RelatorioComCodigo } from '@/campo/acompanhar/relatorio/RelatorioComCodigo'
+import {
+  acessoAcabou,
+  type EntradaNoRelatorio,
+  RelatorioComCodigo,
+} from '@/campo/acompanhar/relatorio/RelatorioComCodigo'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { lerSessaoDoRelatorio } from '@/shell/relatorios/sessao'
 import type { StatusDaEscolta } from '../escolta/tipos'
 import {
   abrirEscoltaPublica,
@@ -27,35 +30,43 @@ export const EscoltaPublicaPage = () => (
     pedirCodigo={pedirCodigoDaEscolta}
     confirmar={confirmarCodigoDaEscolta}
   >
-    {escolta => <Acompanhamento inicial={escolta} />}
+    {(escolta, entrada) => <Acompanhamento inicial={escolta} entrada={entrada} />}
   </RelatorioComCodigo>
 )
 
-function Acompanhamento({ inicial }: { inicial: EscoltaParaOCliente }) {
+interface Props {
+  inicial: EscoltaParaOCliente
+  entrada: EntradaNoRelatorio
+}
+
+function Acompanhamento({ inicial, entrada }: Props) {
   const { token = '' } = useParams()
+  const { sessao } = entrada
   const [escolta, setEscolta] = useState(inicial)
   const [atrasada, setAtrasada] = useState(false)
   const acabou = escolta.status === 'cancelada' || (escolta.status === 'encerrada' && !escolta.podeDarBaixa)
 
+  const buscar = useEffectEvent(async () => {
+    if (document.visibilityState === 'hidden') return
+    try {
+      const { relatorio } = await abrirEscoltaPublica(token, sessao)
+      if (!relatorio) return entrada.acabou()
+      setEscolta(relatorio)
+      setAtrasada(false)
+    } catch (erro) {
+      if (acessoAcabou(erro as Error)) entrada.acabou()
+      else setAtrasada(true)
+    }
+  })
   useEffect(() => {
     if (acabou) return
-    const relogio = setInterval(() => {
-      if (document.visibilityState === 'hidden') return
-      abrirEscoltaPublica(token, lerSessaoDoRelatorio()).then(
-        ({ relatorio }) => {
-          if (relatorio) setEscolta(relatorio)
-          setAtrasada(!relatorio)
-        },
-        () => setAtrasada(true),
-      )
-    }, ENTRE_NOTICIAS_MS)
+    const relogio = setInterval(() => void buscar(), ENTRE_NOTICIAS_MS)
     return () => clearInterval(relogio)
-  }, [token, acabou])
+  }, [acabou])
 
   async function darBaixa(baixa: BaixaDoCliente) {
-    const { relatorio } = await darBaixaPeloLink(token, lerSessaoDoRelatorio(), baixa)
-    if (!relatorio) throw new Error('O seu acesso venceu. Recarregue a página e peça um código novo.')
-    setEscolta(relatorio)
+    const { relatorio } = await darBaixaPeloLink(token, sessao, baixa)
+    if (relatorio) setEscolta(relatorio)
   }
 
   const { marca, codigo, clienteNome, carga, pontos, baixa, podeDarBaixa, respostaDaCentralS } = escolta
