@@ -375,6 +375,18 @@ test('das noites, o cliente vê a equipe com o CPF escondido, e o que lhe cobram
   const lido = await termo({ eventoId: 'n1' })
   expect(lido).toMatchObject({ equipe: [{ cpf: '***.982.247-**' }], resumo: { totalGeralCentavos: 29_000 } })
   expect(JSON.stringify(lido)).not.toMatch(/segredo|18000|529\.982/)
+
+  // Também o de quem só depois de a casa assinar se soube que chegou, ou a que horas.
+  const [em, hash] = [iso(agora - HORA), 'h']
+  const eram = lido.equipe.map(pessoa => ({ ...pessoa, cpf: '529.982.247-25', entrada: em }))
+  await guardar('eventos_assinaturas/n1-casa', { eventoId: 'n1', ponta: 'casa', em, equipe: eram })
+  await banco.atualizar(`${RAIZ}/eventos/n1`, { assinaturaLocal: { nome: 'Rita', em, hash } })
+  const tarde = { ...presenca, prestadorId: 'rui', prestadorNome: 'Rui', funcao: 'Vigilante', entradaEm: iso(agora) }
+  await guardar('eventos_presencas/n1__rui', { ...tarde, saidaEm: null, criadoEm: new Date(agora) })
+  const assinado = await termo({ eventoId: 'n1' })
+  const escondido = [{ cpf: '***.982.247-**' }]
+  expect(assinado).toMatchObject({ equipe: escondido, chegaramDepois: escondido, mudaramDepois: escondido })
+  expect(JSON.stringify(assinado)).not.toContain('529.982')
 })
 
 test('das visitas e dos checklists, só o que se fez nos postos dele e se combinou mostrar', async () => {

@@ -27,9 +27,13 @@ export default funcao({
       if (!evento || !noiteFechada(evento)) throw recusa('O termo fica pronto quando a noite se encerra.')
       const presencas = await lerPresencas(t, ator.orgId, eventoId)
       const termo = await montarTermo(t, ator.orgId, evento, presencas)
+      const semOsCpfs = (pessoas: TermoDoEvento['equipe']) =>
+        pessoas.map(pessoa => ({ ...pessoa, cpf: mascaraCpf(pessoa.cpf) }))
       return {
         ...termo,
-        equipe: termo.equipe.map(pessoa => ({ ...pessoa, cpf: mascaraCpf(pessoa.cpf) })),
+        equipe: semOsCpfs(termo.equipe),
+        chegaramDepois: semOsCpfs(termo.chegaramDepois),
+        mudaramDepois: semOsCpfs(termo.mudaramDepois),
         // O cliente lê o que lhe cobram; da equipe, só quem vê os valores dos eventos.
         resumo: ator.role === 'Cliente' || veValores(ator) ? (termo.resumo ?? resumoDoTermo(evento, presencas)) : null,
       }
