@@ -100,6 +100,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['competenciaFixa'],
       ['importacao.chave'],
       ['comissao.competencia'],
+      ['remessa.dataPagamento'],
     ),
     // As mudanças dizem os postos pelo nome.
     ocultos: quem => (veTodosOsLocais(quem) ? [] : ['correcoes']),

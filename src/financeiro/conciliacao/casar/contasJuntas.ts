@@ -1,17 +1,20 @@
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emLista } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { diariaPorPagarDoId, podeSerDaNoite } from '@/noites/livros/diariasPorPagar'
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, estaEmRemessa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { pagaSeEmPartes } from '../linhas/folha'
-import { nomeAparece } from '../linhas/memo'
+import { documentoDoMemo, nomeAparece } from '../linhas/memo'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import { conjuntosPorSoma, JANELA_DAS_COMBINACOES, paraCombinar, type TituloParaCombinar } from './combinacoes'
 import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
+import { ehOArquivoInteiro, remessaDoPix } from './pixDasRemessas'
 import { distanciaEmDias, ehDosEventos } from './titulo'
 import { procuradorDeTributos } from './tributosJuntos'
 
@@ -60,24 +63,73 @@ function procuradorDeDiarias(despesas: readonly Despesa[]) {
 /** Quantos dias o banco pode levar a debitar um arquivo de pagamentos. */
 const DIAS_DO_ARQUIVO = 3
 const MAIS_DE_UM_FORNECEDOR = 3
-export const CASE_A_LINHA =
-  'case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".'
+export const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar uma parte"'
+export const CASE_A_LINHA = `case a linha com elas em ${EM_VARIAS}.`
+
+interface Arquivo {
+  /** "São as 3 contas do arquivo PG0612.REM, de 12/06/2026". */
+  oQueE: string
+  em: Dia
+  contas: readonly Despesa[]
+}
+
+const deFornecedores = (abertas: readonly Despesa[]): Arquivo[] =>
+  [...agruparPor(abertas.filter(estaEmRemessa), ({ remessa }) => remessa!.arquivoId).values()].flatMap(contas => {
+    const { arquivo, arquivoId, dataPagamento: em } = contas[0]!.remessa!
+    const oQueE = `São as ${contas.length} contas do arquivo ${arquivo}, de ${diaBr(em)}`
+    return arquivoId && contas[1] ? { oQueE, em, contas } : []
+  })
+
+/** O arquivo inteiro, que também é uma conta, tem a soma dos Pix que leva. */
+function deDiarias(despesas: readonly Despesa[]): Arquivo[] {
+  const abertas = despesas.filter(um => ehDosEventos(um) && !diariaPorPagarDoId(um.id) && saldoAPagar(um) > 0)
+  const porRemessa = agruparPor(abertas, ({ id }) => remessaDoPix(id).remessaId)
+  return abertas.filter(ehOArquivoInteiro).map(({ id, descricao, dataVencimento }) => ({
+    oQueE: `É a ${descricao!.replace('Remessa', 'remessa')}`,
+    em: dataVencimento!,
+    contas: porRemessa.get(remessaDoPix(id).remessaId)!.filter(um => um.id !== id),
+  }))
+}
+
+const doDia = ({ em }: Arquivo, { data }: LinhaPorExplicar) => distanciaEmDias(em, data) <= DIAS_DO_ARQUIVO
 
 /** Há bancos que debitam de uma vez o arquivo de pagamentos inteiro. */
-function procuradorDeArquivos(abertas: readonly Despesa[]) {
-  const arquivos = [...agruparPor(abertas.filter(estaEmRemessa), ({ remessa }) => remessa!.arquivoId).values()]
+function procuradorDeArquivos(arquivos: readonly Arquivo[]) {
+  const porSoma = agruparPor(arquivos, ({ contas }) => somaDe(contas, saldoAPagar))
+  return (linha: LinhaPorExplicar): Recado | null => {
+    const achado = porSoma.get(-linha.valorCentavos)?.find(um => doDia(um, linha))
+    return achado ? { texto: `${achado.oQueE}: ${CASE_A_LINHA}`, juntas: idsDe(achado.contas) } : null
+  }
+}
+
+/** E não debitam o pagamento que recusaram. */
+function procuradorDeArquivosMenosUma(arquivos: readonly Arquivo[]) {
   const porSoma = agruparPor(
-    arquivos.filter(contas => contas[1] && contas[0]!.remessa!.arquivoId),
-    contas => somaDe(contas, saldoAPagar),
+    arquivos
+      .filter(({ contas }) => contas[2])
+      .flatMap(arquivo => {
+        const total = somaDe(arquivo.contas, saldoAPagar)
+        const porValor = agruparPor(arquivo.contas, saldoAPagar)
+        // Se uma só tem o valor das outras juntas, foi ela que saiu.
+        return [...porValor].flatMap(([centavos, iguais]) =>
+          porValor.has(total - centavos) ? [] : { ...arquivo, iguais, resta: total - centavos },
+        )
+      }),
+    ({ resta }) => resta,
   )
-  return ({ data, valorCentavos }: LinhaPorExplicar): Recado | null => {
-    const contas = porSoma
-      .get(-valorCentavos)
-      ?.find(([uma]) => distanciaEmDias(uma!.remessa!.dataPagamento, data) <= DIAS_DO_ARQUIVO)
-    if (!contas) return null
-    const { arquivo, dataPagamento } = contas[0]!.remessa!
-    const texto = `São as ${contas.length} contas do arquivo ${arquivo}, de ${diaBr(dataPagamento)}: ${CASE_A_LINHA}`
-    return { texto, juntas: idsDe(contas) }
+  return (linha: LinhaPorExplicar): Recado | null => {
+    const achado = porSoma.get(-linha.valorCentavos)?.find(um => doDia(um, linha))
+    if (!achado || documentoDoMemo(linha.memo)) return null
+    const { oQueE, contas, iguais } = achado
+    const [recusada, outra] = iguais as [Despesa, Despesa?]
+    if (outra) {
+      const qual = `menos uma de ${formatarCentavos(saldoAPagar(outra))}`
+      return { texto: `${oQueE}, ${qual}: veja qual o banco recusou, e case a linha com as outras em ${EM_VARIAS}.` }
+    }
+    return {
+      texto: `${oQueE}, menos a de ${recusada.fornecedorNome || recusada.descricao}: ${CASE_A_LINHA}`,
+      juntas: idsDe(contas.filter(um => um !== recusada)),
+    }
   }
 }
 
@@ -114,11 +166,13 @@ export function procuradorDeContasJuntas(despesas: readonly Despesa[]) {
     const abertas = despesas.filter(
       um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um) && saldoAPagar(um) > 0,
     )
-    const [doArquivo, daGuia] = [procuradorDeArquivos(abertas), procuradorDaGuia(abertas)]
+    const arquivos = deFornecedores(abertas)
+    const [doArquivo, daGuia] = [procuradorDeArquivos(arquivos), procuradorDaGuia(abertas)]
+    const menosUma = procuradorDeArquivosMenosUma([...arquivos, ...deDiarias(despesas)])
     return {
       parecida: [doArquivo, daGuia],
       exata: [doArquivo],
-      nenhuma: [procuradorDeDiarias(despesas), doArquivo, procuradorDoFornecedor(abertas), daGuia],
+      nenhuma: [procuradorDeDiarias(despesas), doArquivo, procuradorDoFornecedor(abertas), daGuia, menosUma],
     }
   }
   let procuradores: ReturnType<typeof preparar> | undefined

@@ -17,7 +17,7 @@ import { type Movimento, movimentosDesde, type Origem } from './demonstracao/mov
 import { ofxDeExemplo } from './demonstracao/ofx'
 import { chaveDoArquivo, lerOfx } from './lerOfx'
 import { chaveDeProva, linhaFeita } from './linha'
-import { remessaDoPix } from './pixDasRemessas'
+import { etiquetasDoArquivo, remessaDoPix } from './pixDasRemessas'
 import { planejarImportacao } from './planejarImportacao'
 import { loteParaGravar, recalcularSessao } from './sessao'
 import type { Ato, LinhaDoExtrato, OQueSeFez, Titulo } from './tipos'
@@ -41,7 +41,7 @@ function conciliadoNosEventos({ remessas }: Cena, titulo: Titulo): DocumentoDeEx
   const { antes: _, ...carimbo } = conciliacao!
   const parteDe = (um: string) =>
     somaDe(pixDaRemessa(remessa).get(um)!, diaria => brutoNaRemessa(remessa, { id: diaria }))
-  for (const um of etiqueta ? [etiqueta] : pixDaRemessa(remessa).keys())
+  for (const um of etiqueta ? [etiqueta] : etiquetasDoArquivo(remessa))
     remessa.noExtrato = {
       ...remessa.noExtrato,
       [um]: { ...carimbo, rateio: { ...carimbo.rateio!, parteCentavos: parteDe(um) } },

@@ -16,6 +16,7 @@ import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
 import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
+import { EM_VARIAS } from './contasJuntas'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
@@ -66,7 +67,6 @@ const DE_TODOS = /\bferias\b|\b13 ?([ºo°]|salario)|\bdecimo terceiro\b/
 const categoriaPadrao = (qual: string) => planoDeContasPadrao.find(({ id }) => id === qual)!
 const PROVISOES = categoriaPadrao(CATEGORIAS_DA_PONTE.provisoes)
 const SALARIOS = categoriaPadrao(CATEGORIAS_DA_PONTE.salario)
-const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar uma parte"'
 const NENHUMA: ContasDaFolha = { chave: 'nenhuma', ids: new Set() }
 
 /** O que se faz com o dinheiro que a folha do mês não tem como receber. */

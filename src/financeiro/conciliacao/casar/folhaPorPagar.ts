@@ -7,6 +7,7 @@ import { type Despesa, mesDaFolha, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { type ContasDaFolha, ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import type { LinhaPorExplicar } from './baixasDaLinha'
+import { EM_VARIAS } from './contasJuntas'
 import { distanciaEmDias } from './titulo'
 
 /** A folha em aberto que o banco levou de uma vez não tem o valor de nenhuma das contas dela. */
@@ -24,7 +25,7 @@ export function procuradorDaFolhaPorPagar(despesas: readonly Despesa[]) {
     return [...agruparPor(servem, ({ despesa }) => mesDaFolha(despesa))].map(([mes, contas]) => {
       const soma = somaDe(contas, ({ saldo }) => saldo)
       const quantas = contas.length > 1 ? `${contas.length} contas que somam` : '1 conta de'
-      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} ${formatarCentavos(soma)}: case a linha com ${contas.length > 1 ? 'elas' : 'ela'} em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".`
+      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} ${formatarCentavos(soma)}: case a linha com ${contas.length > 1 ? 'elas' : 'ela'} em ${EM_VARIAS}.`
       return { soma, texto }
     })
   }

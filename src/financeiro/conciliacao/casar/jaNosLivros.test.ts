@@ -483,6 +483,31 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     /^São as 2 contas do arquivo PG0512\.REM/,
   ],
   [
+    'do arquivo de pagamentos, sem o que o banco recusou',
+    [
+      noArquivo('Luz', 300_00),
+      { ...noArquivo('Papel', 120_00), fornecedorNome: 'Papel Bom' },
+      noArquivo('Água', 80_00),
+    ],
+    -380_00,
+    'SISPAG FORNECEDORES',
+    /^São as 3 contas do arquivo PG0512\.REM, de 11\/06\/2026, menos a de Papel Bom: case a linha com elas em/,
+  ],
+  [
+    'do arquivo de pagamentos, com dois do valor do que o banco recusou',
+    [noArquivo('Luz', 300_00), noArquivo('Gás', 120_00), noArquivo('Água', 120_00)],
+    -420_00,
+    'SISPAG FORNECEDORES',
+    /^São as 3 contas do arquivo .*, menos uma de R\$.120,00: veja qual o banco recusou, e case a linha com as outras em/,
+  ],
+  [
+    'da conta de um arquivo, e não das outras dele, que somam o mesmo',
+    [noArquivo('Luz', 300_00), noArquivo('Gás', 120_00), noArquivo('Água', 180_00)],
+    -300_00,
+    'PIX LOTE ENVIADO',
+    null,
+  ],
+  [
     'de quem o banco nomeia, e não do arquivo que soma o mesmo',
     [noArquivo('Luz', 300_00), noArquivo('Gás', 200_00), aberta('Aluguel', 500_00, { fornecedorNome: 'Sol Imóveis' })],
     -500_00,

@@ -2,8 +2,9 @@ import type { Empresa } from '@/cadastro/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { pixDaRemessa, valorPagoDaDiaria } from '@/noites/remessas/estadoDasDiarias'
+import { estadoDoPix, pixDaRemessa, valorPagoDaDiaria } from '@/noites/remessas/estadoDasDiarias'
 import type { DiariaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
 import type { CarimboDaConciliacao } from '../tipos'
@@ -66,8 +67,18 @@ function umPix(remessa: RemessaDeEvento, etiqueta: string, diarias: readonly Dia
   return { ...titulo, ...pago(em, valorCentavos, confirmada || carimbo, contaBancariaId) }
 }
 
+/** Os Pix que o banco debita de uma vez: não o que ele recusou, nem o que voltou à fila antes de sair. */
+export const etiquetasDoArquivo = (remessa: RemessaDeEvento): string[] =>
+  [...pixDaRemessa(remessa).keys()].filter(etiqueta => {
+    const veredicto = remessa.conciliacao?.[etiqueta]
+    const estado = estadoDoPix(veredicto, [])
+    return estado === 'devolvida' ? veredicto!.reparo!.oDinheiroVoltou : !/^recusado/.test(estado)
+  })
+
 /** O arquivo inteiro, enquanto os Pix dele tiveram todos a mesma sorte e nenhum tem uma linha só dele. */
-function oArquivo({ id, nsa, data }: RemessaDeEvento, pix: readonly Despesa[]): Despesa | null {
+function oArquivo(remessa: RemessaDeEvento, pix: readonly Despesa[]): Despesa | null {
+  if (pix.length < 2) return null
+  const { id, nsa, data } = remessa
   const [primeiro] = pix
   const { status, dataPagamento } = primeiro!
   // Basta um que só a linha tenha pagado para desfazê-la mexer nos pagamentos.
@@ -78,7 +89,8 @@ function oArquivo({ id, nsa, data }: RemessaDeEvento, pix: readonly Despesa[]): 
       um.conciliacao?.fitid === conciliacao?.fitid &&
       um.conciliacao?.contaId === conciliacao?.contaId,
   )
-  if (pix.length < 2 || !iguais) return null
+  if (!iguais) return null
+  const ficaram = pixDaRemessa(remessa).size - pix.length
   const valorCentavos = somaDe(pix, um => um.valorCentavos)
   const { rateio } = conciliacao ?? {}
   const doArquivo = conciliacao && rateio && { ...conciliacao, rateio: { ...rateio, parteCentavos: valorCentavos } }
@@ -87,7 +99,7 @@ function oArquivo({ id, nsa, data }: RemessaDeEvento, pix: readonly Despesa[]): 
     valorCentavos,
     status: 'Pendente',
     origem: ORIGEM_DOS_EVENTOS,
-    descricao: `Remessa NSA ${nsa} inteira — ${pix.length} Pix de diárias`,
+    descricao: `Remessa NSA ${nsa}${ficaram ? '' : ' inteira'} — ${pix.length} Pix de diárias${ficaram ? `, sem ${pluralizar(ficaram, 'que não saiu', 'que não saíram')}` : ''}`,
     dataVencimento: data,
     ...(status === 'Pago' && pago(dataPagamento!, valorCentavos, doArquivo)),
   }
@@ -95,14 +107,15 @@ function oArquivo({ id, nsa, data }: RemessaDeEvento, pix: readonly Despesa[]): 
 
 function daRemessa(remessa: RemessaDeEvento, dela: readonly DiariaDeEvento[]): Despesa[] {
   const diarias = mapaPorId(dela)
-  const todos = [...pixDaRemessa(remessa)]
-  const pix = todos.flatMap(([etiqueta, ids]) => {
+  const pix = [...pixDaRemessa(remessa)].flatMap(([etiqueta, ids]) => {
     const doPix = ids.flatMap(id => diarias.get(id) ?? [])
     return (doPix.length === ids.length && umPix(remessa, etiqueta, doPix)) || []
   })
-  const arquivo = !remessa.semArquivo && pix.length && pix.length === todos.length ? oArquivo(remessa, pix) : null
+  const noArquivo = new Set(remessa.semArquivo ? [] : etiquetasDoArquivo(remessa).map(um => idDoPix(remessa.id, um)))
+  const juntos = pix.filter(um => noArquivo.has(um.id))
+  const arquivo = juntos.length === noArquivo.size ? oArquivo(remessa, juntos) : null
   if (!arquivo) return pix
-  return arquivo.conciliacao ? [arquivo] : [...pix, arquivo]
+  return [...(arquivo.conciliacao ? pix.filter(um => !noArquivo.has(um.id)) : pix), arquivo]
 }
 
 /** Ainda na fila, é da cancelada de onde saiu: o banco pode tê-la pago assim mesmo, e a linha do extrato é que o diz. */

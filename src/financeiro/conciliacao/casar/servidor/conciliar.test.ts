@@ -758,6 +758,46 @@ test('o Pix de uma diária se paga pela linha do banco, e desfeito volta a esper
   await servico.confirmarBaixas({ linha: linha('3'), baixas: [pix('B')] })
 })
 
+test('o banco debita de uma vez o arquivo, sem o Pix que recusou: a linha é desse arquivo, antes e depois do retorno', async () => {
+  const valores = { ana: 190_00, bia: 200_00, rui: 230_00, teo: 250_00, zeca: 275_00 }
+  for (const [id, diariaCentavos] of Object.entries(valores)) {
+    const diaria = { prestadorNome: id, diariaCentavos, data: '2026-05-08' }
+    await gravar(`eventos_presencas/${id}`, { ...diaria, pagamento: 'em_remessa', remessaId: 'lote' })
+  }
+  const presencaIds = Object.keys(valores)
+  const vinculos = Object.fromEntries(presencaIds.map(id => [id.toUpperCase(), id]))
+  const remessa = { data: DIA, nsa: 12, status: 'gerada', vinculos, presencaIds, qtdPagamentos: 5 }
+  await gravar('eventos_remessas/lote', { ...remessa, totalCentavos: 1_145_00 })
+  const pagamentos = async () => {
+    const lidas = await Promise.all(presencaIds.map(id => ler<PresencaDeEvento>(`eventos_presencas/${id}`)))
+    return lidas.map(({ pagamento }) => pagamento)
+  }
+  const { linha } = await importar([transacao('1', -955_00)])
+  const criar = () => servico.criarTitulo({ linha: linha('1'), dados: { colecao: 'despesas' } })
+  const quatro = ['pago', 'pago', 'pago', 'pago']
+
+  await expect(criar()).rejects.toThrow(
+    'É a remessa NSA 12 inteira — 5 Pix de diárias, menos a de ana: case a linha com elas em',
+  )
+  const escolhidos = ['BIA', 'RUI', 'TEO', 'ZECA'].map(
+    um => ({ lado: 'despesa', colecao: 'eventos_remessas', id: `lote~${um}`, descricao: um }) as const,
+  )
+  await servico.conciliarConjunto({ linha: linha('1'), escolhidos })
+  expect(await pagamentos()).toEqual(['em_remessa', ...quatro])
+  await servico.desfazer({ linha: linha('1') })
+
+  const recusado = { situacao: 'rejeitado', motivo: 'Chave inválida', ocorrencias: ['AG'], em: DIA }
+  await banco.atualizar(`${RAIZ}/eventos_remessas/lote`, { conciliacao: { ANA: recusado } })
+  await banco.atualizar(`${RAIZ}/eventos_presencas/ana`, { pagamento: 'pendente', remessaId: null })
+  await expect(criar()).rejects.toThrow(
+    'Este valor é o da remessa NSA 12 — 4 Pix de diárias, sem 1 que não saiu. Criar uma despesa contaria',
+  )
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'lote~' })
+  expect(await pagamentos()).toEqual(['pendente', ...quatro])
+  await servico.desfazer({ linha: linha('1') })
+  expect(await pagamentos()).toEqual(['pendente', ...Array(4).fill('em_remessa')])
+})
+
 test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e desfeita a devolve a ela', async () => {
   const naFila = { prestadorNome: 'ana', diariaCentavos: 187_31, data: '2026-05-08', pagamento: 'pendente' }
   await gravar('eventos_presencas/leo', { ...naFila, remessaId: null, arquivoCancelado: { remessaId: 'rc', nsa: 8 } })

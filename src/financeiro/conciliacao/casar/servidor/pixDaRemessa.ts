@@ -22,7 +22,7 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { Despesa } from '../../../despesa'
 import type { CarimboDaConciliacao } from '../../tipos'
-import { idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
+import { etiquetasDoArquivo, idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
 import type { MudancaDoTitulo } from '../titulo'
@@ -186,7 +186,7 @@ export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string) {
     titulo: titulo as Titulo,
     gravar(mudanca: MudancaDoTitulo) {
       const patch = mudanca as Partial<Despesa>
-      const etiquetas = etiqueta ? [etiqueta] : [...pixDaRemessa(aberta.remessa).keys()]
+      const etiquetas = etiqueta ? [etiqueta] : etiquetasDoArquivo(aberta.remessa)
       const antes = aberta.remessa
       if (titulo.status !== 'Pago') {
         recusarSe(

@@ -9,8 +9,9 @@ import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { alcancaEmpresa, estaAoAlcance } from '@/sessao/permissoes/limites'
+import type { Despesa } from '../../../despesa'
 import { avisoDoJaLancado, jaNosLivros, tituloExato } from '../../casar/jaNosLivros'
-import { pixDasRemessas, remessaDoPix } from '../../casar/pixDasRemessas'
+import { ehOArquivoInteiro, pixDasRemessas, remessaDoPix } from '../../casar/pixDasRemessas'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { lerPix } from '../../casar/servidor/mesa'
@@ -47,6 +48,16 @@ const comoRepetido = (achado: ReturnType<typeof acharExato>, valorCentavos: numb
     ...achado,
     aviso: `${achado.titulo.descricao}: pagou-se de novo por outra remessa, e a pessoa recebeu duas vezes. Combine com ela a devolução de ${formatarCentavos(Math.abs(valorCentavos))}, e crie a despesa do que saiu a mais.`,
   }
+
+/** O arquivo a que só falta um Pix: o banco recusou-o, e o retorno que o diz ainda não se leu. */
+function acharSemUm(pix: readonly Despesa[], linha: TransacaoDoExtrato) {
+  for (const titulo of pix.filter(ehOArquivoInteiro)) {
+    const despesas = pix.filter(({ id }) => remessaDoPix(id).remessaId === remessaDoPix(titulo.id).remessaId)
+    const [recado] = jaNosLivros({ faturas: [], despesas })(linha).recados
+    if (recado) return { titulo, aviso: recado.texto }
+  }
+  return null
+}
 
 async function recusarDiariaPorPagar(mesa: LinhaNaMesa): Promise<void> {
   const { linha, conta, contexto } = mesa
@@ -87,7 +98,8 @@ export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> 
   const repetidos = async () => (await pagosDuasVezes({ t, raiz }, remessas)).filter(daEmpresa)
   const achado =
     acharExato(titulos, linha, conta?.id) ??
-    comoRepetido(acharExato({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos)
+    comoRepetido(acharExato({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos) ??
+    acharSemUm(titulos.despesas, linha)
   if (!achado) return entrou ? undefined : recusarDiariaPorPagar(mesa)
   const { id } = achado.titulo
   const [colecao, registro] = entrou

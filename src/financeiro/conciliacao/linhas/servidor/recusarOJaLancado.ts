@@ -57,8 +57,8 @@ async function emVoltaDaLinha<T extends { id: string }>(
 }
 
 /**
- * O que se deve deste valor, ou de um que com os juros do atraso lá chega, ou a quem a linha nomeia pelo documento, vença quando
- * vencer; e tudo o que só se pagou em parte.
+ * O que se deve deste valor, ou de um que com os juros do atraso lá chega, ou a quem a linha nomeia pelo documento, ou se mandou
+ * pagar nesses dias, vença quando vencer; e tudo o que só se pagou em parte.
  */
 async function contasPorPagar({ t, raiz, linha, contexto }: LinhaNaMesa): Promise<Despesa[]> {
   if (linha.valorCentavos >= 0) return []
@@ -69,6 +69,10 @@ async function contasPorPagar({ t, raiz, linha, contexto }: LinhaNaMesa): Promis
   const lidas = await Promise.all([
     abertas(['valorCentavos', '>=', Math.floor(saiu * (1 - MAIS_ENCARGOS))], ['valorCentavos', '<=', saiu]),
     abertas(['ultimoPagamentoEm', '>', '']),
+    abertas(
+      ['remessa.dataPagamento', '>=', somarDias(linha.data, -JANELA_DE_DIAS)],
+      ['remessa.dataPagamento', '<=', somarDias(linha.data, JANELA_DE_DIAS)],
+    ),
     digitos ? abertas(['fornecedorDocumento', 'in', [digitos, formatarCpf(digitos), formatarCnpj(digitos)]]) : [],
   ])
   return lidas.flat().filter(um => estaAoAlcance('despesas', contexto.ator, { id: um.id, dados: { ...um } }))
