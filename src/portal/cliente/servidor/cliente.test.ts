@@ -194,6 +194,11 @@ test('quem adoeceu e tem outra pessoa no lugar não se mostra em casa; se veio a
   const entrada = { funcionarioId: 'elza', tipo: 'Entrada', data: iso(agora - 3 * HORA), postoId: 'p8' }
   await guardar('pontos/elza', entrada)
   expect((await ve('p8')).agora.toSorted()).toEqual([-22.9, -22.95])
+  await banco.apagar(`${RAIZ}/pontos/elza`)
+  expect((await ve('p8')).agora).toEqual([-22.9])
+  // Onde não há relógio, di-lo quem marca a presença.
+  await banco.atualizar(`${RAIZ}/turnos/elza`, { presencaManual: iso(agora) })
+  expect((await ve('p8')).agora.toSorted()).toEqual([-22.9, -22.95])
   await banco.atualizar(`${RAIZ}/postos/p8`, { status: 'Inativo' })
 })
 

@@ -1,11 +1,10 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
-import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { horaDoInstante, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { SEM_CARGO } from '@/escalas/agenda/efetivo'
-import { entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { type Ler, leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbiente'
@@ -13,6 +12,7 @@ import { idDoTurno } from '@/escalas/agenda/turno'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
+import { provasDePresenca, provasQueValem } from '@/escalas/valendo/presenca'
 import {
   diasDosTurnos,
   type PeriodoEmMs,
@@ -58,8 +58,10 @@ async function lotacoesDeQuemSaiu(
   })
 }
 
+type BatidasDe = (funcionarioId: string) => readonly Ponto[]
+
 /** Quem foi cobrir outro posto sem que ninguém o escalasse: só o relógio de lá o soube. */
-const coberturasDoRelogio = (turnos: readonly Turno[], batidasDe: (quem: string) => readonly Ponto[]) =>
+const coberturasDoRelogio = (turnos: readonly Turno[], batidasDe: BatidasDe) =>
   turnos
     .filter(turno => turno.coberturaDoRelogio && !turnoRecusado(turno))
     .flatMap((turno): ServicoNoPosto[] => {
@@ -69,6 +71,27 @@ const coberturasDoRelogio = (turnos: readonly Turno[], batidasDe: (quem: string)
     })
 
 const idDoServico = ({ postoId, dia, funcionarioId }: ServicoNoPosto) => idDoTurno(postoId, dia, funcionarioId)
+
+/** Outra pessoa foi posta no lugar dela, e nada diz que veio: a ausência pode ainda não se ter lançado. */
+function quemTemOutroNoLugar(turnos: readonly Turno[], batidasDe: BatidasDe, ajustes: readonly AjusteDeFrequencia[]) {
+  const cobertas = new Set(
+    turnos
+      .filter(turno => !turnoRecusado(turno))
+      .flatMap(({ cobre, postoId, data }) =>
+        cobre?.funcionarioId ? idDoTurno(postoId, data, cobre.funcionarioId) : [],
+      ),
+  )
+  function veio({ funcionarioId, postoId, dia: data, deMs, ateMs }: ServicoNoPosto) {
+    const seu = turnos.find(t => t.funcionarioId === funcionarioId && t.postoId === postoId && t.data === data)
+    const horario = [deMs, ateMs].map(horaDoInstante).join('–')
+    const provas = provasDePresenca(
+      { ...seu, postoId, data, horario },
+      { batidas: batidasDe(funcionarioId), ajustes: ajustes.filter(um => um.funcionarioId === funcionarioId) },
+    )
+    return provasQueValem('agenda', provas).length > 0
+  }
+  return (servico: ServicoNoPosto): boolean => cobertas.has(idDoServico(servico)) && !veio(servico)
+}
 
 /** Os turnos dos dias em que cada posto era do cliente. */
 export async function turnosDosPostos(
@@ -114,24 +137,15 @@ export async function turnosDosPostos(
   const lotadas = agruparPor(emVigor, doPar)
   const doLivro = agruparPor(movimentos, doPar)
   const porPessoa = agruparPor(batidas, ({ funcionarioId }) => funcionarioId)
-  const batidasDe = (quem: string) => porPessoa.get(quem) ?? []
+  const batidasDe: BatidasDe = id => porPessoa.get(id) ?? []
   const coberturas = coberturasDoRelogio(turnos, batidasDe)
   const coberturasDe = agruparPor(coberturas, ({ funcionarioId }) => funcionarioId)
   const peloRelogio = new Set(coberturas.map(idDoServico))
-  // A ausência de quem já tem outra pessoa no lugar pode ainda não se ter lançado.
-  const comOutroNoLugar = new Set(
-    turnos.flatMap(turno =>
-      turno.cobre?.funcionarioId && !turnoRecusado(turno)
-        ? idDoTurno(turno.postoId, turno.data, turno.cobre.funcionarioId)
-        : [],
-    ),
-  )
-  const veio = ({ funcionarioId, postoId, deMs }: ServicoNoPosto) =>
-    entradaDoTurno(deMs, batidasDe(funcionarioId), postoId) !== null
+  const temOutroNoLugar = quemTemOutroNoLugar(turnos, batidasDe, ajustes)
   const postoDe = mapaPorId(postos)
   return [...servicosNosPostos(registros, periodo).filter(s => !peloRelogio.has(idDoServico(s))), ...coberturas]
     .filter(({ postoId, dia }) => postoDe.has(postoId) && eraDoCliente(postoDe.get(postoId)!, clienteId, dia))
-    .filter(servico => !comOutroNoLugar.has(idDoServico(servico)) || veio(servico))
+    .filter(servico => !temOutroNoLugar(servico))
     .flatMap(servico => {
       const par = doPar(servico)
       const dela = batidasDe(servico.funcionarioId)
