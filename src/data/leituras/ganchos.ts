@@ -82,7 +82,8 @@ export function useConsulta<T extends Registro>(
 ): RespostaDaColecao<T> {
   const { alvo, pedida } = useMesmasPerguntas({ alvo: nova, pedida: novaPedida })
   const [estado, setEstado] = useState<EstadoDaConsulta<T>>(VAZIO)
-  const vez = useNovaTentativa(!!estado.erro)
+  const deste = estado.alvo === alvo
+  const vez = useNovaTentativa(deste ? estado.erro : null, !deste)
   const [comOutrosDireitos, setComOutrosDireitos] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: com outros direitos, a mesma pergunta faz-se de novo
   useEffect(() => {
@@ -193,8 +194,9 @@ function useDocumento<T extends Registro>(colecao: string, id: Id): RespostaDoDo
   const pedido = colecao !== semColecao && !!id
   const chave = user && ambiente && pedido ? `${ambiente}/${colecao}/${id}` : ''
   const [estado, setEstado] = useState<EstadoDoDocumento<T> | null>(null)
-  const vez = useNovaTentativa(!!estado?.erro)
-  const atual = estado?.chave === chave && estado.vez === vez ? estado : null
+  const deste = estado?.chave === chave ? estado : null
+  const vez = useNovaTentativa(deste?.erro, !!chave && (!deste || !!deste.semCopia))
+  const atual = deste?.vez === vez ? deste : null
   // Enquanto não se sabe, ouve-se também o servidor confirmar que ele não existe.
   const semCopia = atual?.semCopia ?? false
   useEffect(() => {
@@ -239,6 +241,13 @@ function useRegistrosDoCliente<T extends Registro>(colecao: string, clienteId: I
 /** Os registros de um cliente, para o portal dele: quem decide o que ele vê é o servidor. */
 export const useColecaoDoCliente = useRegistrosDoCliente as LeituraPeloNome<'colecao', [clienteId: Id]>
 
+interface EstadoDosDocumentos<T> {
+  chave: string
+  porId: Record<string, T>
+  /** Quem os pede mostra os que vieram; é a moldura que diz que falta algum. */
+  erro: Error | null
+}
+
 const SEM_DOCUMENTOS: Record<string, never> = {}
 
 function useDocumentos<T extends Registro>(colecao: string, ids: readonly Id[]): Record<string, T> {
@@ -246,25 +255,28 @@ function useDocumentos<T extends Registro>(colecao: string, ids: readonly Id[]):
   const ambiente = useAmbiente()
   const pedidos = [...new Set(ids.filter(id => !!id))].sort().join('|')
   const chave = user && ambiente && colecao !== semColecao && pedidos ? `${ambiente}/${colecao}/${pedidos}` : ''
-  const [estado, setEstado] = useState<{ chave: string; porId: Record<string, T> }>({ chave: '', porId: {} })
+  const [estado, setEstado] = useState<EstadoDosDocumentos<T>>({ chave: '', porId: {}, erro: null })
+  const vez = useNovaTentativa(estado.chave === chave ? estado.erro : null, false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: de outra vez, pergunta-se o mesmo
   useEffect(() => {
-    setEstado({ chave, porId: {} })
+    setEstado(antes => ({ chave, porId: antes.chave === chave ? antes.porId : {}, erro: null }))
     if (!chave) return
-    const trocar = (id: string, registro?: T) =>
-      setEstado(({ porId: { [id]: _, ...outros } }) => ({
+    const trocar = (id: string, registro?: T, falha: Error | null = null) =>
+      setEstado(({ porId: { [id]: _, ...outros }, erro }) => ({
         chave,
         porId: registro ? { ...outros, [id]: registro } : outros,
+        erro: erro ?? falha,
       }))
     const paradas = pedidos.split('|').map(id =>
       escutar(docDoAmbiente(colecao, id), {
         next: lido => trocar(id, lido.exists() ? ({ ...lido.data(), id } as T) : undefined),
-        error: () => trocar(id),
+        error: erro => trocar(id, undefined, erro),
       }),
     )
     return () => {
       for (const parar of paradas) parar()
     }
-  }, [chave, colecao, pedidos])
+  }, [chave, vez, colecao, pedidos])
   return estado.chave === chave ? estado.porId : SEM_DOCUMENTOS
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useNovaTentativa } from './lerDeNovo'
+import { useNovaChamada } from './lerDeNovo'
 
 /** Lê de novo quando a chave muda; a nula não lê. `ultimoValor` é o da última leitura que deu certo, seja qual for a chave. */
 export function useLeitura<T>(chave: string | null, ler: () => Promise<T>) {
@@ -10,7 +10,7 @@ export function useLeitura<T>(chave: string | null, ler: () => Promise<T>) {
     erro?: Error
     ultimoValor?: T | undefined
   }>()
-  const vez = useNovaTentativa(!!lido?.erro)
+  const vez = useNovaChamada(lido?.erro)
   const lerAgora = useEffectEvent(ler)
   useEffect(() => {
     if (chave === null) return

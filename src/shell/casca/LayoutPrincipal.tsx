@@ -1,8 +1,7 @@
 import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
-import { Menu, WifiOff } from 'lucide-react'
+import { Menu } from 'lucide-react'
 import { type ReactNode, Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
-import { useLeiturasAtrasadas, useTemServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { TituloDaTela } from '@/data/ui/pagina/Pagina'
@@ -20,6 +19,7 @@ import { useTituloDaAba } from '../inicio/tituloDaAba'
 import { AvisoSemAcesso } from './AvisoSemAcesso'
 import { APP_DE_CAMPO, ehTelaDoCampo, useUsaAppDeCampo } from './appDeCampo'
 import { BotaoVoltar } from './BotaoVoltar'
+import { FaixaDaLeitura } from './FaixaDaLeitura'
 import { LugarDaFaixa } from './LugarDaFaixa'
 import { MenuLateral } from './MenuLateral'
 import { RotaDoModulo } from './RotaDoModulo'
@@ -55,26 +55,6 @@ function Peca({ nome, espera }: PropsDaPeca) {
 
 const SincronizadorDaBase = tela(() => import('@/data/base/SincronizadorDaBase'), 'SincronizadorDaBase')
 const SincronizadorDosPapeis = tela(() => import('./SincronizadorDosPapeis'), 'SincronizadorDosPapeis')
-
-const SEM_REDE =
-  'Sem conexão. Você vê a cópia deste aparelho: o que nunca abriu nele aparece vazio. O que salvar sobe quando a internet voltar.'
-const SEM_NOVIDADES =
-  'O servidor está com dificuldade para responder. O que você vê pode não ser o mais recente; o que digitou continua aqui.'
-
-function AvisoSemRede() {
-  const temServidor = useTemServidor()
-  const atrasadas = useLeiturasAtrasadas()
-  return (
-    <div role="status">
-      {(!temServidor || atrasadas) && (
-        <p className="flex items-center justify-center gap-2 bg-slate-800 px-4 py-1.5 text-sm text-white">
-          <WifiOff aria-hidden size={15} className="shrink-0" />
-          {temServidor ? SEM_NOVIDADES : SEM_REDE}
-        </p>
-      )}
-    </div>
-  )
-}
 
 interface PropsDoCabecalho extends PropsDaBarra {
   titulo: string
@@ -163,7 +143,7 @@ function Moldura() {
         <Peca nome="seloDoSuporte" />
         <Peca nome="faixaDeExtratoAtrasado" espera={<LugarDaFaixa />} />
         <Peca nome="avisoDaJornada" />
-        <AvisoSemRede />
+        <FaixaDaLeitura />
         <AvisoSemAcesso />
         <Cabecalho titulo={titulo} comMarca={noCampo && chave === APP_DE_CAMPO} aoAbrirMenu={abrirMenu} />
         {/* A chave refaz a área a cada tela: a falha de uma não fica na frente da seguinte, e a rolagem volta ao alto. */}

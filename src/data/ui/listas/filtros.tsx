@@ -64,19 +64,25 @@ export const ListaDoFiltro = memo(
 
 interface PropsDaLinhaDaContagem {
   texto?: string
+  /** Sem nada para contar, ou ainda a caminho: guarda-se o lugar, e não se diz que são zero. */
+  total?: number
   aoLimpar?: () => void
   rotulo?: string
   className?: string
 }
 
-const LinhaDaContagem = ({ texto, aoLimpar, rotulo, className }: PropsDaLinhaDaContagem) => (
+const LinhaDaContagem = ({ texto, total, aoLimpar, rotulo, className }: PropsDaLinhaDaContagem) => (
   <div
     className={juntarClasses(
       'flex min-h-5 items-center gap-x-1 text-xs leading-4 text-slate-600 tabular-nums',
       className,
     )}
   >
-    {texto && <span role="status">{texto}</span>}
+    {texto && (
+      <span role="status" className={juntarClasses(!total && 'invisible')}>
+        {texto}
+      </span>
+    )}
     {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo={rotulo} />}
   </div>
 )
@@ -94,7 +100,11 @@ interface PropsDaContagem {
 }
 
 export const ContagemDaLista = ({ mostrando, total, nome, aoLimpar }: PropsDaContagem) => (
-  <LinhaDaContagem texto={`Mostrando ${escrito(mostrando)} de ${escrito(total)} ${nome}`} aoLimpar={aoLimpar} />
+  <LinhaDaContagem
+    texto={`Mostrando ${escrito(mostrando)} de ${escrito(total)} ${nome}`}
+    total={total}
+    aoLimpar={aoLimpar}
+  />
 )
 
 export interface PropsDosFiltros {
@@ -175,6 +185,7 @@ export function FiltrosDaLista({
   const contada = (contagem || podeLimpar) && (
     <LinhaDaContagem
       texto={contagem}
+      total={total}
       aoLimpar={podeLimpar ? limpar : undefined}
       rotulo={rotuloDeLimpar}
       // Em duas linhas miúdas, da altura de um campo, cabe no fim da fila.
