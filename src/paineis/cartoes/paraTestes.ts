@@ -6,6 +6,7 @@ const NINGUEM: ResumoDaPresenca = {
   atrasados: 0,
   chegaramAtrasados: 0,
   faltando: 0,
+  semComoConfirmar: 0,
   aguardando: 0,
   justificados: 0,
   esperados: 0,

@@ -24,7 +24,7 @@ const percentualDoPosto = ({ bateram, esperadosAteAgora, vagas }: PresencaDoPost
   Math.round((bateram / Math.max(1, esperadosAteAgora + vagas)) * 100)
 
 function LinhaDoPosto({ posto }: { posto: PresencaDoPosto }) {
-  const { bateram, esperadosAteAgora, pct, atrasados } = posto
+  const { bateram, esperadosAteAgora, pct, atrasados, semComoConfirmar } = posto
   const faltam = quemFalta(posto).map(({ nome }) => nome)
   const outros = faltam.length - NOMES_NA_LINHA
   const nomes = [...faltam.slice(0, NOMES_NA_LINHA), ...(outros > 0 ? [`mais ${outros}`] : [])]
@@ -45,6 +45,7 @@ function LinhaDoPosto({ posto }: { posto: PresencaDoPosto }) {
     ),
     vagas && <TextoDoTom tom="ruim">{vagas}</TextoDoTom>,
     atrasados > 0 && <TextoDoTom tom="atencao">{atrasados} atrasado(s)</TextoDoTom>,
+    semComoConfirmar > 0 && <TextoDoTom tom="atencao">{semComoConfirmar} sem como confirmar</TextoDoTom>,
   ].filter(Boolean)
   return (
     <>

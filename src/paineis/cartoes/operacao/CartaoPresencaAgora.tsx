@@ -34,7 +34,7 @@ function porQueNaoHaNumero({ temGente, temEscala, aoVivo }: Dia): string {
 export function CartaoPresencaAgora() {
   const { aoVivo, leitura, estilo, funcionarios, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Gauge />} leitura={leitura} />
-  const { bateram, esperadosAteAgora, atrasados, justificados, folgas, pct } = aoVivo.geral
+  const { bateram, esperadosAteAgora, atrasados, semComoConfirmar, justificados, folgas, pct } = aoVivo.geral
   if (!esperadosAteAgora)
     return (
       <MolduraDoCartao
@@ -59,6 +59,7 @@ export function CartaoPresencaAgora() {
       tom={tom}
       rodape={[
         `${bateram} de ${esperadosAteAgora} bateram a entrada`,
+        semComoConfirmar > 0 && `${semComoConfirmar} sem como confirmar`,
         atrasados > 0 && `${atrasados} atrasado(s)`,
         justificados > 0 && `${justificados} justificado(s), fora da conta`,
         folgas > 0 && `${folgas} de folga`,

@@ -1,10 +1,14 @@
 // @vitest-environment happy-dom
 import { cleanup, render } from '@testing-library/react'
 import type { FunctionComponent } from 'react'
+import { MemoryRouter } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DataTable } from '@/data/ui/listas/DataTable'
+import { colunasDaPresenca } from '@/ponto/conferir/presenca/colunas'
 import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { noPainel } from '../../quadro/paraTestes'
 import { presencaDeTeste } from '../paraTestes'
+import { CartaoChegadaDeHoje } from '../ponto/CartaoChegadaDeHoje'
 import { CartaoAvisoDoMural } from './CartaoAvisoDoMural'
 import { CartaoChamadosAbertos } from './CartaoChamadosAbertos'
 import { CartaoImpedidosDeAssumir } from './CartaoImpedidosDeAssumir'
@@ -117,6 +121,55 @@ test('às 10:58 ninguém que entra às 14:00 está faltando, e antes da primeira
   expect(ver(CartaoPresencaAgora, as('10:58'))).toContain('1 de 2 bateram a entrada')
   expect(ver(CartaoPostosIncompletos, as('14:30'))).toContain('Cinema · Sem cliente — 0/1 (0%)')
   expect(ver(CartaoPresencaAgora, as('05:00'))).toContain('Hoje 3 pessoas são esperadas.')
+})
+
+// Dos 99, dois trabalham onde não há tablet, e não se ouviu nada deles.
+test('de quem não há como saber se veio, a tela inicial diz que falta saber, e a presença manda cobertura', () => {
+  const [hoje, agora] = ['2026-03-10', new Date('2026-03-10T07:31-03:00')]
+  const ids = Array.from({ length: 99 }, (_, i) => `p${i + 1}`)
+  const semTablet = ids.slice(0, 2)
+  const funcionarios = ids.map(id => ({ id, nome: id, status: 'Ativo', admissao: '2026-01-05' })) as never[]
+  const escalas = ids.map(id => ({
+    id,
+    funcionarioId: id,
+    postoId: semTablet.includes(id) ? 'patio' : 'doca',
+    status: 'Ativo',
+    tipoJornada: '7x0',
+    horaEntrada: '07:00',
+    horaSaida: '19:00',
+  })) as never[]
+  const aoVivo = presencaAoVivo({
+    hoje,
+    agora,
+    clientes: [],
+    postos: [{ id: 'doca' }, { id: 'patio' }] as never[],
+    funcionarios,
+    escalas,
+    pontos: ids.slice(2).map(id => ({ funcionarioId: id, tipo: 'Entrada', data: '2026-03-10T09:58Z' })) as never[],
+    ocorrencias: [],
+    ajustes: [],
+    turnos: semTablet.map(id => ({
+      id,
+      funcionarioId: id,
+      postoId: 'patio',
+      data: hoje,
+      horario: '07:00–19:00',
+      estado: 'publicado',
+      semFonteDePresenca: { em: '2026-03-10T10:30:00Z' },
+    })) as never[],
+  })
+  const contexto = { aoVivo, funcionarios, escalas }
+  const naTelaInicial = ver(CartaoPresencaAgora, contexto)
+  expect(naTelaInicial).toContain('97/99')
+  expect(naTelaInicial).toContain('97 de 99 bateram a entrada · 2 sem como confirmar')
+  expect(ver(CartaoChegadaDeHoje, contexto)).toMatch(/^Chegada de hoje: 97 de 99 .*a presença de 2 pessoas\./)
+  expect([ver(CartaoOperacaoCompleta, contexto), ver(CartaoPostosIncompletos, contexto)]).toEqual(['', ''])
+
+  const colunas = colunasDaPresenca(true, +agora, true, new Map())
+  const lista = <DataTable columns={colunas} data={aoVivo.pessoas} getRowId={({ funcionarioId }) => funcionarioId} />
+  const { getAllByRole } = render(lista, { wrapper: MemoryRouter })
+  const cobrir = getAllByRole('link', { name: /^Mandar cobertura/ }).map(link => link.getAttribute('aria-label'))
+  expect(cobrir).toEqual(semTablet.map(id => `Mandar cobertura para ${id}`))
 })
 
 test('entre clientes com a mesma presença vem antes o maior', () => {

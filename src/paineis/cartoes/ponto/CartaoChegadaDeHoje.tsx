@@ -5,7 +5,12 @@ import { LinhaDeTudoCerto, LinhaDoCartao, MotivoDoCartao, TextoApagado } from '.
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
-import { fraseSemNinguemQueContar, type LinhaDaChegada, resumoDaChegada } from '../../quadro/regras/chegada'
+import {
+  fraseSemComoConfirmar,
+  fraseSemNinguemQueContar,
+  type LinhaDaChegada,
+  resumoDaChegada,
+} from '../../quadro/regras/chegada'
 
 /** Na tela, de cada lista; a televisão passa todas as páginas. */
 const MAIORES_ATRASOS = 30
@@ -36,7 +41,8 @@ export function CartaoChegadaDeHoje() {
     })),
     modo === 'tv' ? undefined : MAIORES_ATRASOS,
   )
-  const { noHorario, esperados, porChegar, atrasados, faltando, semHorario, textoDaCobertura } = resumo
+  const { noHorario, esperados, porChegar, atrasados, faltando, semComoConfirmar, semHorario } = resumo
+  const { textoDaCobertura } = resumo
   const lista = [...atrasados, ...faltando]
   const janela = useJanelaDaLista(lista.length)
   if (!aoVivo) return <CartaoSemLeitura titulo="Quem já chegou hoje" icone={<LogIn />} leitura={leitura} />
@@ -53,7 +59,7 @@ export function CartaoChegadaDeHoje() {
       </MolduraDoCartao>
     )
   const fora = Math.max(0, esperados - noHorario)
-  const deFora = Math.max(0, fora - lista.length)
+  const deFora = Math.max(0, fora - lista.length - semComoConfirmar)
   const ressalvas = [
     textoDaCobertura,
     deFora > 0 && `a lista traz os ${lista.length} de maior atraso · outros ${deFora} ficaram de fora dela`,
@@ -82,6 +88,7 @@ export function CartaoChegadaDeHoje() {
         </LinhaDoCartao>
       ))}
       <MaisDaLista de={janela} />
+      {semComoConfirmar > 0 && <LinhaDoCartao tom="atencao">{fraseSemComoConfirmar(semComoConfirmar)}</LinhaDoCartao>}
     </MolduraDoCartao>
   )
 }

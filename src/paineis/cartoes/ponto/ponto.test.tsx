@@ -95,7 +95,7 @@ test('a chegada: quem está de atestado não chegou na hora, e de cada atrasado 
   expect(ver(CartaoChegadaDeHoje, { aoVivo: cedo })).toContain(
     'Ninguém devia ter chegado até agora. Hoje 11 pessoas são esperadas.',
   )
-  const semRelogio = { ...pessoa('Ana', 'neutro'), lugar: { postoId: 'p', nota: 'Sem como confirmar a presença' } }
+  const semRelogio = { ...pessoa('Ana', 'neutro'), lugar: { postoId: 'p', porSaber: true } }
   expect(ver(CartaoChegadaDeHoje, { aoVivo: presencaDeTeste({ pessoas: [semRelogio] }) })).toContain(
     'Sem como confirmar a presença de 1 pessoa.',
   )

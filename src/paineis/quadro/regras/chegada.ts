@@ -31,27 +31,29 @@ const NAO_SE_ESPERA: ReadonlySet<SituacaoDoDia> = new Set(['folga', 'externo', '
 const osMaiores = (linhas: LinhaDaChegada[], limite: number): LinhaDaChegada[] =>
   linhas.sort((a, b) => b.atrasoMin - a.atrasoMin).slice(0, Math.max(0, limite))
 
+export const fraseSemComoConfirmar = (quantas: number): string =>
+  `${rotulosDaPresenca['sem-fonte']} de ${pluralizar(quantas, 'pessoa', 'pessoas')}.`
+
 /** Quando ainda não há quem contar: não é hora de ninguém, ou nada nos postos diz quem chegou. */
-export function fraseSemNinguemQueContar({ pessoas, geral }: Pick<PresencaAoVivo, 'pessoas' | 'geral'>): string {
-  const semFonte = rotulosDaPresenca['sem-fonte']
-  const porSaber = pessoas.filter(({ status, lugar }) => status === 'neutro' && lugar?.nota === semFonte).length
-  return porSaber
-    ? `${semFonte} de ${pluralizar(porSaber, 'pessoa', 'pessoas')}.`
+export function fraseSemNinguemQueContar({ geral }: Pick<PresencaAoVivo, 'geral'>): string {
+  return geral.semComoConfirmar
+    ? fraseSemComoConfirmar(geral.semComoConfirmar)
     : `Ninguém devia ter chegado até agora. Hoje ${pluralizar(geral.esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
 }
 
 /** Outra está no lugar dela, ou o turno é da noite de ontem. */
 const naoEDeHoje = ({ lugar }: ChegadaDaPessoa): boolean => lugar?.postoId === null || !!lugar?.deOntem
 
-/** De quem ainda tem tempo de chegar, acabou de ser chamado ou não há como saber, não se diz nada. */
-const jaSeSabe = ({ status, horaEntrada }: ChegadaDaPessoa): boolean => status !== 'neutro' || !!horaEntrada
+/** De quem ainda tem tempo de chegar, ou acabou de ser chamado, não se diz nada. */
+const jaDevia = ({ status, horaEntrada, lugar }: ChegadaDaPessoa): boolean =>
+  status !== 'neutro' || !!horaEntrada || !!lugar?.porSaber
 
-/** Dos que já deviam ter chegado: quem chegou na hora, quem se atrasou e quem não veio. */
+/** Dos que já deviam ter chegado: quem chegou na hora, quem se atrasou, quem não veio e de quem não há como saber. */
 export function resumoDaChegada(pessoas: readonly ChegadaDaPessoa[], limite = Number.POSITIVE_INFINITY) {
   const doDia = pessoas.filter(
     pessoa => pessoa.trabalhaHoje && !NAO_SE_ESPERA.has(pessoa.status) && !naoEDeHoje(pessoa),
   )
-  const esperadas = doDia.filter(pessoa => pessoa.temHorario && jaSeSabe(pessoa))
+  const esperadas = doDia.filter(pessoa => pessoa.temHorario && jaDevia(pessoa))
   const semHorario = doDia.filter(({ temHorario }) => !temHorario).length
   const porChegar = doDia.length - semHorario - esperadas.length
   const linhas = (status: SituacaoDoDia, estado: LinhaDaChegada['estado']) =>
@@ -67,10 +69,12 @@ export function resumoDaChegada(pessoas: readonly ChegadaDaPessoa[], limite = Nu
       }))
   const atrasados = linhas('atraso', 'atrasado')
   const faltando = linhas('falta', 'nao-apareceu')
+  const semComoConfirmar = esperadas.filter(({ lugar }) => lugar?.porSaber).length
   return {
-    noHorario: esperadas.length - atrasados.length - faltando.length,
+    noHorario: esperadas.length - atrasados.length - faltando.length - semComoConfirmar,
     atrasados: osMaiores(atrasados, limite),
     faltando: osMaiores(faltando, limite),
+    semComoConfirmar,
     esperados: esperadas.length,
     porChegar,
     semHorario,

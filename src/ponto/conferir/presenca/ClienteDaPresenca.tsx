@@ -64,7 +64,7 @@ interface Props {
 export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, abertoDeInicio, hoje }: Props) {
   const [escolhido, setEscolhido] = useState<boolean | null>(null)
   const aberto = escolhido ?? abertoDeInicio
-  const { clienteNome, postos, atrasados, faltando, bateram, esperadosAteAgora, pct } = cliente
+  const { clienteNome, postos, atrasados, faltando, semComoConfirmar, bateram, esperadosAteAgora, pct } = cliente
   const pessoas = postos.flatMap(posto => posto.pessoas)
   const deOntem = textoDosDeOntem(pessoas, desdeOntem)
   const vagas = somaDe(postos, posto => posto.vagas)
@@ -89,6 +89,7 @@ export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, aber
         {deOntem && <Selo tom="ok">{deOntem}</Selo>}
         {atrasados > 0 && <Selo tom="atencao">{quantidadeComNome(atrasados, 'atraso', 'atrasos')}</Selo>}
         {faltando > 0 && <Selo tom="grave">{quantidadeComNome(faltando, 'falta', 'faltas')}</Selo>}
+        {semComoConfirmar > 0 && <Selo tom="atencao">{`${semComoConfirmar} sem como confirmar`}</Selo>}
         {vagas > 0 && <Selo tom="grave">{textoDasVagas(vagas)}</Selo>}
         <span title={dicaDe(cliente)} className="ml-auto flex items-center gap-3 tabular-nums">
           <span className="w-14 text-right">

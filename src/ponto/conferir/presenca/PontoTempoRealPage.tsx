@@ -27,6 +27,7 @@ const CONTADORES = [
   { id: 'bateram', rotulo: 'bateram ponto', tom: 'ok' },
   { id: 'atrasados', rotulo: 'atrasados', tom: 'atencao' },
   { id: 'faltando', rotulo: 'faltando', tom: 'grave' },
+  { id: 'semComoConfirmar', rotulo: 'sem como confirmar', tom: 'atencao' },
   { id: 'aguardando', rotulo: 'aguardando', tom: 'neutro' },
 ] as const satisfies readonly { id: string; rotulo: string; tom: Tom }[]
 

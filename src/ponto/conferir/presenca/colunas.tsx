@@ -16,9 +16,8 @@ import {
   textoDoPrevisto,
   trechosDeHoje,
 } from './linhaDaPresenca'
-import { deixaVazio } from './lugaresDeAgora'
 import type { PresencaDaPessoa } from './presencaAoVivo'
-import { resumoDaPresenca } from './resumoDaPresenca'
+import { pedeCobertura } from './resumoDaPresenca'
 
 interface PropsDaSituacao {
   linha: PresencaDaPessoa
@@ -30,7 +29,6 @@ function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
   const { rotulo, tom } = seloDaPresenca(linha)
   const atraso = atrasoQueConta(linha) > 0 && duracaoEmHoras(linha.atrasoMin)
   const { lugar } = linha
-  const fazFalta = deixaVazio(linha) && resumoDaPresenca([linha]).faltando > 0
   const almoco = linha.almocoFora
   return (
     <span className="inline-flex flex-col items-start gap-1">
@@ -54,7 +52,7 @@ function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
           {`Almoço ${almoco.min > 0 ? '+' : ''}${almoco.min} min`}
         </Selo>
       )}
-      {hoje && fazFalta && (
+      {hoje && pedeCobertura(linha) && (
         <LinkDeRota
           to={linkDoDiaNoPosto(lugar?.postoId ?? linha.postoId, lugar?.deOntem ? somarDias(hoje, -1) : hoje)}
           aria-label={`Mandar cobertura para ${linha.nome}`}

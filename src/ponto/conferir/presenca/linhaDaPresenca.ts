@@ -22,6 +22,7 @@ const SITUACOES = Object.keys(SELOS_DA_PRESENCA)
 export function seloDaPresenca({ status, lugar }: PresencaDaPessoa): { rotulo: string; tom: Tom } {
   const selo = SELOS_DA_PRESENCA[status]
   if (!lugar?.nota) return selo
+  if (lugar.porSaber) return { rotulo: lugar.nota, tom: 'atencao' }
   return { rotulo: lugar.nota, tom: status !== 'neutro' && lugar.ocupado === false ? 'grave' : selo.tom }
 }
 

@@ -5,7 +5,14 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { primeiroNome } from '@/data/texto/basico'
 import { entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
-import { fimDoTurno, inicioDoTurno, MS_POR_MINUTO, textoDaPresenca, turnoPublicado } from '@/escalas/agenda/turno'
+import {
+  fimDoTurno,
+  inicioDoTurno,
+  MS_POR_MINUTO,
+  presencaDoTurno,
+  textoDaPresenca,
+  turnoPublicado,
+} from '@/escalas/agenda/turno'
 import type { ResumoDasVagas, Turno } from '@/escalas/tipos'
 import { provasDePresenca, provasQueValem, type RondaComecada } from '@/escalas/valendo/presenca'
 import type { Batida } from '../../tipos'
@@ -15,12 +22,14 @@ import type { PresencaDaPessoa } from './presencaAoVivo'
 export interface LugarDaPessoa {
   /** Onde ela conta; nulo quando outra pessoa está no lugar dela. */
   postoId: string | null
-  /** Se está alguém nele agora; sem valor quando não se sabe, ou já ninguém tem de estar. */
-  ocupado?: boolean
+  /** Se está alguém nele agora; nulo quando nada o diz, e sem valor quando já ninguém tem de estar. */
+  ocupado?: boolean | null
   /** Diz-se em vez da situação do dia. */
   nota?: string
   /** O turno começou ontem: não é dos que hoje se esperam. */
   deOntem?: true
+  /** Já devia ter chegado, e nada no posto podia dizer se chegou: não falta, nem se dá por presente. */
+  porSaber?: true
 }
 
 interface NoLugar {
@@ -54,6 +63,8 @@ const vale = (turno: Turno): boolean =>
   turnoPublicado(turno) && turno.estado !== 'recusado' && turno.coberturaDoRelogio?.situacao !== 'recusada'
 
 const naoApareceu = ({ semComparecimento }: Turno): boolean => !!semComparecimento && !semComparecimento.chegouEm
+
+const semComoSaber = (turno: Turno): boolean => presencaDoTurno(turno) === 'sem-fonte'
 
 /** A que horas se chamou quem só foi chamado com o turno já a correr. */
 function chamadoEm(turno: Turno): number | null {
@@ -103,7 +114,7 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
 
   /** De quem hoje não está na sua escala, ou vem da noite de ontem: só o turno e o alarme dele o sabem. */
   function noTurno(linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa {
-    const { postoId, semComparecimento, semFonteDePresenca } = turno
+    const { postoId, semComparecimento } = turno
     const [inicio, deOntem] = [inicioDoTurno(turno) ?? agora, turno.data < hoje]
     const lugar = { postoId, ...(deOntem && { deOntem }) }
     const nota = textoDaPresenca(turno) ?? undefined
@@ -113,13 +124,14 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
     const atrasoMin = Math.floor((agora - inicio) / MS_POR_MINUTO)
     if (naoApareceu(turno) && !entrou)
       return { ...linha, status: 'falta', horaEntrada: undefined, atrasoMin, lugar: { ...lugar, ocupado: false } }
+    const aguardando = { ...linha, status: 'neutro' as const, horaEntrada: undefined, atrasoMin: 0 }
+    if (semComoSaber(turno) && !entrou && !(deOntem && linha.horaEntrada))
+      return { ...aguardando, lugar: { ...lugar, nota, porSaber: true, ocupado: null } }
     // De quem está no posto desde ontem, a linha continua a dizer o dia de hoje.
     if (deOntem) return linha
     if (entrou && linha.horaEntrada) return { ...linha, lugar: { ...lugar, ocupado: true } }
     if (entrou || turno.presencaManual || semComparecimento)
       return { ...linha, status: 'presente', lugar: { ...lugar, nota, ocupado: true } }
-    const aguardando = { ...linha, status: 'neutro' as const, horaEntrada: undefined, atrasoMin: 0 }
-    if (semFonteDePresenca) return { ...aguardando, lugar: { ...lugar, nota } }
     const chamado = chamadoEm(turno)
     const quando = chamado ? { nota: `Chamado às ${horaDoInstante(chamado)}` } : {}
     return { ...aguardando, lugar: { ...lugar, ...quando, ...(atrasoMin > toleranciaMin && { ocupado: false }) } }
@@ -127,14 +139,17 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
 
   /** Na sua escala de hoje, quem diz se ela chegou é o ponto; o turno diz o que ele não sabe. */
   function naSuaEscala(linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa {
-    const { postoId, semComparecimento, semFonteDePresenca, presencaManual } = turno
+    const { postoId, semComparecimento, presencaManual } = turno
     const nota = textoDaPresenca(turno) ?? undefined
     const aindaCorre = corre(turno)
     if (naoApareceu(turno) && semComparecimento?.noutroPostoEm)
       return { ...linha, lugar: { postoId, nota, ...(aindaCorre && { ocupado: false }) } }
     if (linha.horaEntrada || !comecou(turno)) return linha
     if (presencaManual) return { ...linha, status: 'presente', lugar: { postoId, nota, ocupado: true } }
-    if (semFonteDePresenca) return { ...linha, status: 'neutro', atrasoMin: 0, lugar: { postoId, nota } }
+    if (semComoSaber(turno)) {
+      const lugar = { postoId, nota, porSaber: true, ...(aindaCorre && { ocupado: null }) } as const
+      return { ...linha, status: 'neutro', atrasoMin: 0, lugar }
+    }
     return aindaCorre ? linha : { ...linha, status: naoApareceu(turno) ? 'falta' : linha.status, lugar: { postoId } }
   }
 
@@ -160,15 +175,16 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
   function naRonda(linha: PresencaDaPessoa): PresencaDaPessoa {
     const { funcionarioId, horaEntrada, previsto } = linha
     const feitas = rondasDe(funcionarioId)
-    const dadaPorFalta = linha.status === 'falta' || deixaVazio(linha)
-    if (!feitas.length || horaEntrada || !dadaPorFalta || faltaLancada(funcionarioId)) return linha
+    const semNoticia = linha.status === 'falta' || deixaVazio(linha) || linha.lugar?.porSaber
+    if (!feitas.length || horaEntrada || !semNoticia || faltaLancada(funcionarioId)) return linha
     const postoId = linha.lugar?.postoId ?? linha.postoId
     const daEscala = { postoId, data: hoje, horario: `${previsto.horaEntrada ?? ''}–${previsto.horaSaida ?? ''}` }
     const turno = turnosDe.get(funcionarioId)?.find(um => um.postoId === postoId && corre(um)) ?? daEscala
     const [ronda] = provasQueValem('alarme', provasDePresenca(turno, { rondas: feitas }))
     if (!ronda) return linha
     const nota = `Começou uma ronda às ${horaDoInstante(ronda.ms)}`
-    return { ...linha, status: 'presente', atrasoMin: 0, lugar: { ...linha.lugar, postoId, nota, ocupado: true } }
+    const lugar = { ...linha.lugar, postoId, nota, ocupado: true, porSaber: undefined }
+    return { ...linha, status: 'presente', atrasoMin: 0, lugar }
   }
 
   const pessoas = todas.map(linha => naRonda(noSeuLugar(linha)))
@@ -195,8 +211,8 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
     const quantas = abertas - (preenchidas?.length ?? 0)
     if (quantas > 0) vagas.set(postoId, (vagas.get(postoId) ?? 0) + quantas)
   }
-  const porSaber = (turno: Turno) =>
-    (naoApareceu(turno) || !!turno.semFonteDePresenca) && aVista.get(turno.funcionarioId) && !coberto(turno)
+  const deixaDuvida = (turno: Turno) =>
+    (naoApareceu(turno) || semComoSaber(turno)) && aVista.get(turno.funcionarioId) && !coberto(turno)
   return {
     pessoas,
     /** Os lugares em aberto agora, de cada posto. */
@@ -205,6 +221,6 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
       !vagas.size &&
       ![...emAberto.values()].some(({ data }) => data === hoje) &&
       !pessoas.some(linha => linha.status === 'falta' || deixaVazio(linha)) &&
-      !turnos.some(porSaber),
+      !turnos.some(deixaDuvida),
   }
 }

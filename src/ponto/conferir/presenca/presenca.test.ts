@@ -8,7 +8,7 @@ import type { AjusteDeFrequencia } from '../../tipos'
 import { ORDENS_DA_PRESENCA, seloDaPresenca, trechosDeHoje } from './linhaDaPresenca'
 import { noPostoAgora } from './noPostoAgora'
 import { type PedidoDaPresenca, presencaAoVivo } from './presencaAoVivo'
-import { estadoDaPresencaNoPosto, faixasDaPresenca, resumoDaPresenca } from './resumoDaPresenca'
+import { estadoDaPresencaNoPosto, faixasDaPresenca, pedeCobertura, resumoDaPresenca } from './resumoDaPresenca'
 
 const lotar = (funcionarioId: string, resto: Partial<Lotacao> = {}) =>
   ({
@@ -113,13 +113,15 @@ test('de quem está em dois postos, o que fechou não dispensa do outro', () => 
   expect(presencaAs('13:30', { postos, escalas: escalas.slice(0, 1) }).geral).toMatchObject({ faltando: 0 })
 })
 
-test('quem não bateu, e começou uma ronda com o rosto no seu posto, não está faltando', () => {
+test('quem não bateu, e começou uma ronda com o rosto no seu posto, não está faltando nem por confirmar', () => {
   const rondas = (autenticacao: string, postoId = 'p1') => [
     { funcionarioId: 'ana', postoId, autenticacao, iniciadaEm: '2026-03-10T08:05:00-03:00' },
   ]
   const estaLa = presencaAs('09:00', { rondas: rondas('facial') })
   expect([estaLa.geral, estaLa.postosComLacuna]).toMatchObject([{ bateram: 1, faltando: 0 }, []])
   expect(seloDaPresenca(estaLa.pessoas[0]!)).toEqual({ rotulo: 'Começou uma ronda às 08:05', tom: 'ok' })
+  const semFonte = presencaAs('09:00', { rondas: rondas('facial'), turnos: [publicado('ana', SEM_FONTE)] })
+  expect(semFonte.geral).toMatchObject({ bateram: 1, semComoConfirmar: 0 })
   const lancada = { funcionarioId: 'ana', data: '2026-03-10', status: 'falta' } as AjusteDeFrequencia
   for (const pedido of [
     { rondas: rondas('rubrica') },
@@ -174,7 +176,8 @@ test('uma linha por pessoa do quadro, na primeira lotação ativa, e os postos d
     ['Sem cliente', 0],
   ])
   expect(postosComLacuna).toMatchObject([{ postoId: 'x', lacuna: 2, estado: 'vazio' }])
-  expect(faixasDaPresenca(geral)).toEqual({ noHorario: 0, chegaramAtrasados: 1, faltando: 2, aguardando: 0 })
+  const faixas = { noHorario: 0, chegaramAtrasados: 1, faltando: 2, semComoConfirmar: 0, aguardando: 0 }
+  expect(faixasDaPresenca(geral)).toEqual(faixas)
 })
 
 // O asterisco é de quem bateu a entrada.
@@ -208,6 +211,7 @@ const publicado = (funcionarioId: string, resto: Partial<Turno> = {}) =>
   }) as Turno
 const NOITE = { data: ONTEM, horario: '19:00–07:00' }
 const FALTOU = { semComparecimento: { em: '2026-03-10T11:30:00.000Z' } }
+const SEM_FONTE = { semFonteDePresenca: { em: '2026-03-10T11:30:00.000Z' } }
 const NO_LUGAR_DA_ANA = { origem: 'avulso', cobre: { funcionarioId: 'ana' } } as const
 const vagaDas = (horario: string, data = '2026-03-10') =>
   ({
@@ -273,7 +277,16 @@ test.each<[string, Agora]>([
   [
     'sem nada que a pudesse ver chegar, não se acusa nem se dá por presente',
     {
-      turnos: [publicado('ana', { semFonteDePresenca: { em: '' } })],
+      turnos: [publicado('ana', SEM_FONTE)],
+      ditos: 'ana neutro Sem como confirmar a presença',
+      posto: ['0/1', '', 0],
+    },
+  ],
+  [
+    'nem depois da meia-noite, enquanto a noite dela não acaba',
+    {
+      as: '00:40',
+      turnos: [publicado('ana', { ...NOITE, ...SEM_FONTE })],
       ditos: 'ana neutro Sem como confirmar a presença',
       posto: ['0/0', '', 0],
     },
@@ -358,6 +371,18 @@ test.each<[string, Agora]>([
   const { bateram, esperadosAteAgora, emFalta, vagas, lacuna } = portaria!
   expect([`${bateram}/${esperadosAteAgora}`, emFalta.map(({ nome }) => nome).join(), vagas]).toEqual(posto)
   expect([postosComLacuna.length, dito]).toEqual([lacuna ? 1 : 0, completo])
+})
+
+test.each([
+  ['a quem falta, enquanto o turno corre', '10:00', FALTOU, true],
+  ['a quem não há como confirmar', '10:00', SEM_FONTE, true],
+  ['nem a um nem a outro, depois do fim', '18:00', FALTOU, false],
+  ['e o outro continua por confirmar', '18:00', SEM_FONTE, false],
+])('manda-se cobertura %s', (_, as, carimbo, pede) => {
+  const { pessoas, geral } = presencaAs(as, { turnos: [publicado('ana', carimbo)] })
+  expect(pessoas.map(pedeCobertura)).toEqual([pede])
+  const [faltando, semComoConfirmar] = carimbo === FALTOU ? [1, 0] : [0, 1]
+  expect(geral).toMatchObject({ faltando, semComoConfirmar, bateram: 0, esperadosAteAgora: 1, pct: 0 })
 })
 
 test('um posto sem ninguém lotado também aparece, quando tem um lugar em aberto', () => {

@@ -6,6 +6,8 @@ export interface ResumoDaPresenca {
   atrasados: number
   chegaramAtrasados: number
   faltando: number
+  /** Já deviam ter chegado, e nada no posto podia dizer se chegaram. */
+  semComoConfirmar: number
   aguardando: number
   justificados: number
   esperados: number
@@ -30,7 +32,8 @@ export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
   const bateram = quantas(({ horaEntrada, lugar }) => lugar?.ocupado ?? horaEntrada)
   const justificados = quantas(({ status }) => status === 'atestado' || status === 'abono')
   const esperados = quantas(({ lugar }) => !lugar?.deOntem) - justificados
-  const porChegar = (linha: Linha) => linha.status === 'neutro' && !linha.horaEntrada && !deixaVazio(linha)
+  const porChegar = (linha: Linha) =>
+    linha.status === 'neutro' && !linha.horaEntrada && !linha.lugar?.porSaber && !deixaVazio(linha)
   const esperadosAteAgora = esperados - quantas(porChegar)
   return {
     bateram,
@@ -38,6 +41,7 @@ export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
     chegaramAtrasados: quantas(({ status, horaEntrada }) => status === 'atraso' && horaEntrada),
     // Quem bateu noutro posto apareceu, e faz falta no seu.
     faltando: quantas(linha => linha.status === 'falta' || (linha.horaEntrada && linha.lugar?.ocupado === false)),
+    semComoConfirmar: quantas(({ lugar }) => lugar?.porSaber),
     aguardando: quantas(({ status, horaEntrada }) => !horaEntrada && AINDA_PODE_CHEGAR.has(status)),
     justificados,
     esperados,
@@ -58,10 +62,18 @@ export function estadoDaPresencaNoPosto({ esperados, bateram, faltando, atrasado
 export const antesDaPrimeiraEntrada = ({ esperados, esperadosAteAgora }: ResumoDaPresenca): boolean =>
   esperados > 0 && !esperadosAteAgora
 
+/** O lugar está vazio, ou ninguém sabe se está, e não se espera mais por quem lá devia estar. */
+export const pedeCobertura = (linha: Linha): boolean =>
+  linha.lugar?.ocupado === null || (deixaVazio(linha) && resumoDaPresenca([linha]).faltando > 0)
+
 /** As fatias de um gráfico, sem ninguém em duas. */
-export const faixasDaPresenca = ({ bateram, chegaramAtrasados, faltando, aguardando }: ResumoDaPresenca) => ({
-  noHorario: Math.max(0, bateram - chegaramAtrasados),
-  chegaramAtrasados,
-  faltando,
-  aguardando: Math.max(0, aguardando - faltando),
-})
+export function faixasDaPresenca(resumo: ResumoDaPresenca) {
+  const { bateram, chegaramAtrasados, faltando, semComoConfirmar, aguardando } = resumo
+  return {
+    noHorario: Math.max(0, bateram - chegaramAtrasados),
+    chegaramAtrasados,
+    faltando,
+    semComoConfirmar,
+    aguardando: Math.max(0, aguardando - faltando - semComoConfirmar),
+  }
+}
