@@ -201,6 +201,68 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
   expect((await lerDocumento(em(doFinanceiro, 'contas_financeiras/caixa'))).data()).toEqual({ apelido: 'Banco' })
 })
 
+const SEGREDO = 'segredo'
+const semSegredos = (registro: object): object =>
+  JSON.parse(JSON.stringify(registro), (_, valor) => (valor === SEGREDO ? undefined : valor))
+
+/** O que cada entrada lê do que é seu; o resto do registro é da casa. */
+const LIDOS: Partial<Record<PapelDeTeste, Record<string, object>>> = {
+  Cliente: {
+    'clientes/meu': { nome: 'Shopping', cobranca: SEGREDO, responsavelNome: SEGREDO },
+    'postos/p': { nome: 'Portaria', clienteId: 'meu', previstos: SEGREDO, contratoId: SEGREDO },
+    'faturas/f': {
+      status: 'Emitida',
+      clienteId: 'meu',
+      vencimentoPor: { regra: '30 dias após o atesto', estimado: true },
+      agrupamento: { id: 'g', numero: 'AG-1' },
+      contestacao: { em: '2026-05-04', motivo: SEGREDO },
+      retencoes: { brutoCentavos: 100, creditoCompensadoEm: SEGREDO },
+      notasCredito: [{ valorCentavos: 7, motivo: SEGREDO }],
+      recebimentos: [{ valorCentavos: 50, por: SEGREDO }],
+      ultimaCobranca: SEGREDO,
+      tentativasCobranca: SEGREDO,
+      mesesConciliados: SEGREDO,
+    },
+    'cobrancas_agrupadas/g': {
+      pagadorClienteId: 'meu',
+      resumo: { saldoCentavos: 9 },
+      ultimaCobranca: SEGREDO,
+      tentativasCobranca: SEGREDO,
+      desfeitaPorNome: SEGREDO,
+    },
+    'rondas/r': { nome: 'Pátio', clienteId: 'meu', checkpoints: [{ id: 'c1', nfc: SEGREDO }], guardas: SEGREDO },
+    'rondas_execucoes/v': {
+      rondaId: 'r',
+      clienteId: 'meu',
+      funcionarioNome: 'Ana',
+      foraDaEscala: SEGREDO,
+      recebeuGuardadasEm: SEGREDO,
+    },
+    'rondas_fotos/a': { execucaoId: 'v', clienteId: 'meu', guardaNome: 'Ana', porUid: SEGREDO },
+    'rondas_justificativas/j': { clienteId: 'meu', motivo: 'Chuva', porUid: SEGREDO },
+  },
+  Colaborador: {
+    'escalas/l': { funcionarioId: 'ana', escalaZerada: [{ inicio: '2026-05-04', motivo: SEGREDO, salario: SEGREDO }] },
+    'ocorrencias/o': { funcionarioId: 'ana', data: '2026-05-04', emitidoEm: SEGREDO, situacao: SEGREDO },
+    'frequencia_ajustes/a': { funcionarioId: 'ana', data: '2026-05-04', motivo: SEGREDO },
+    'ferias/f': { funcionarioId: 'ana', inicio: '2026-05-04', valores: SEGREDO, previa: SEGREDO },
+  },
+}
+
+test.each(Object.entries(LIDOS) as [PapelDeTeste, Record<string, object>][])(
+  'a entrada de %s lê o que é seu, sem o que é da casa',
+  async (papel, registros) => {
+    const pagina = await entrar(papel)
+    await guardar(`usuarios/${servidor.uids[papel]}`, { clienteId: 'meu', funcionarioId: 'ana' })
+    for (const [caminho, registro] of Object.entries(registros)) {
+      await guardar(caminho, registro)
+      const lido = (await lerDocumento(em(pagina, caminho))).data()
+      expect(lido, caminho).toMatchObject(semSegredos(registro))
+      expect(JSON.stringify(lido), caminho).not.toContain(SEGREDO)
+    }
+  },
+)
+
 test('o cliente não fica sabendo de que outro cliente um posto seu já foi', async () => {
   const cliente = await entrar('Cliente')
   await guardar(`usuarios/${servidor.uids.Cliente}`, { clienteId: 'novo' })

@@ -9,8 +9,10 @@ import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permisso
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { respeitaORecibo, respeitaOSaldo } from './ferias/regrasDeGravacao'
+import { LEITORES_DA_OCORRENCIA, LEITORES_DAS_FERIAS } from './leitores'
 import type { Ocorrencia } from './tipos'
 
 const registraAusencias = (quem: Ator, mudanca: MudancaDeDocumento) =>
@@ -65,8 +67,8 @@ const cuidaDaSaude = (quem: Ator) => leSaude(quem) && (atorPode(quem, 'inserir')
 const respeitaOPonto = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   !mudanca.depois || !mudou(mudanca, 'abonouFaltas') || corrigeOPonto(quem)
 
-/** Só um atestado de saúde os tem: diriam o motivo a quem não o pode ler. */
-const DO_ATESTADO = ['emitidoEm', 'entregueEm', 'situacao', 'situacaoPorNome', 'situacaoEm']
+const SO_DO_DP = camposSoDe('dp', LEITORES_DA_OCORRENCIA)
+const SO_DA_FOLHA = camposSoDe('folha', LEITORES_DAS_FERIAS)
 
 /** A equipe registra, e cuida das faltas da agenda. Conferir, corrigir e excluir o resto é do DP. */
 function respeitaODp(quem: Ator, mudanca: MudancaDeDocumento): boolean {
@@ -99,7 +101,7 @@ const indices = [['funcionarioId', 'data'], ['status', 'funcionarioId'], ['grupo
 export const acesso: TabelaDeAcesso<Ator> = {
   ocorrencias: {
     ...leituraDe('ocorrencias'),
-    ocultos: quem => (leSaude(quem) || quem.tipo === 'portal' ? [] : DO_ATESTADO),
+    ocultos: quem => (leSaude(quem) ? [] : SO_DO_DP),
     escreve: (quem, mudanca, _, procurar = () => []) => {
       const pode =
         registraAusencias(quem, mudanca) &&
@@ -127,8 +129,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   afastamentos_inss: { ...leituraDe('afastamentos_inss'), escreve: () => false, indices: [['funcionarioId']] },
   ferias: {
     ...leituraDe('ferias'),
-    // A equipe toda vê quem está de férias; o recibo, só quem pode ver salários e a própria pessoa.
-    ocultos: quem => (leFichas(quem) ? [] : quem.tipo === 'portal' ? ['previa'] : ['valores', 'previa']),
+    ocultos: quem => (leFichas(quem) ? [] : SO_DA_FOLHA),
     escreve: (quem, mudanca, outro, procurar) =>
       leFichas(quem) &&
       atorPodeMudar(quem, mudanca) &&

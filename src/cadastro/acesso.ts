@@ -24,6 +24,7 @@ import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { CONTA_BANCARIA, SO_DO_SERVIDOR } from './camposDaFicha'
 import { veDinheiroDosClientes } from './clientes/direitos'
+import { LEITORES_DO_CLIENTE } from './clientes/leitores'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
@@ -161,7 +162,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   clientes: {
     ...deQuemMantem('clientes'),
-    ocultos: escondeDoCliente('cobranca', 'semCobrancaAutomatica', 'calendarioFaturamento', 'responsavelId'),
+    ocultos: escondeDoCliente(LEITORES_DO_CLIENTE),
     escreve: (quem, mudanca) =>
       mantem('clientes')(quem, mudanca) &&
       (!mudanca.depois || veDinheiroDosClientes(quem) || naoMudou(mudanca, ['cobranca'])),

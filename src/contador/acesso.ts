@@ -6,8 +6,10 @@ import { soMudou, temAHoraDeAgora } from '@nuvem/comum/mudanca'
 import { type DadosCrus, ehMapa } from '@nuvem/comum/valores'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { camposSoDe, type TabelaDeLeitores } from '@/sessao/permissoes/leitores'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { ehAdminDoAmbiente, ehContador, ehContadorAdmitido } from './direitos'
+import { LEITORES_DA_CONFIG, LEITORES_DA_OBRIGACAO } from './leitores'
 import { CONFIG_GERAL } from './tipos'
 import { MINIMO_DO_MOTIVO } from './valores/lote'
 
@@ -28,7 +30,10 @@ function comOContador(colecao: ColecaoConhecida, linhas = dasSuasEmpresas): Regr
   }
 }
 
-const escondeDoContador = (campo: string) => (quem: Ator) => (ehContador(quem) ? [campo] : [])
+function escondeDoContador(leitores: TabelaDeLeitores<'contador' | 'casa'>) {
+  const daCasa = camposSoDe('casa', leitores)
+  return (quem: Ator) => (ehContador(quem) ? daCasa : [])
+}
 
 const textoAte = (valor: unknown, maximo: number): boolean =>
   typeof valor === 'string' && valor.trim() !== '' && valor.length <= maximo
@@ -68,7 +73,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   contabil_config: {
     ...comOContador('contabil_config', () => [[CAMPO_ID, '==', CONFIG_GERAL]]),
-    ocultos: escondeDoContador('salarioIndividual'),
+    ocultos: escondeDoContador(LEITORES_DA_CONFIG),
   },
   contabil_valores: { ...comOContador('contabil_valores'), indices: [['empresaId'], ['chave']] },
   contabil_atualizacoes: { ...comOContador('contabil_atualizacoes'), indices: [['empresaId'], ['publicacaoId']] },
@@ -95,7 +100,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   contabil_agenda: {
     ...comOContador('contabil_agenda'),
-    ocultos: escondeDoContador('comprovante.documentoId'),
+    ocultos: escondeDoContador(LEITORES_DA_OBRIGACAO),
     escreve: marcaAObrigacao,
     indices: [['empresaId']],
   },

@@ -4,9 +4,15 @@ import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ato
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { ocultosDaMarca } from '@/sessao/permissoes/portal'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
 import { gravaConfigDeContracheques, gravaContracheque } from './contracheques/regrasDeGravacao'
+import { LEITORES_DA_MARCA } from './leitores'
 import { gravaChavesDaRegua, gravaInstrumento, gravaSindicato } from './regua/regrasDeGravacao'
+
+const SO_DA_EMPRESA = camposSoDe('da-empresa', LEITORES_DA_MARCA)
+
+const ocultosDaMarca = ({ tipo, portal }: Ator) =>
+  tipo === 'portal' ? SO_DA_EMPRESA.map(campo => `!${portal?.empresaId ?? ''}/${campo}`) : []
 
 export const acesso: TabelaDeAcesso<Ator> = {
   '/convencoes': {

@@ -1,5 +1,4 @@
 import type { MudancaDeDocumento, OutroRegistro, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { ANTERIORES } from '@nuvem/comum/anteriores'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
@@ -18,6 +17,7 @@ import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { entraramEntretanto, recusaDoLugarPreenchido } from './agenda/cobrir/lugarPreenchido'
 import { fimDoTurno, MS_POR_HORA } from './agenda/turno'
@@ -39,6 +39,7 @@ import { guardaDiasDeEmpregado } from './jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada, JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor } from './jornada/lotacao'
 import { desdeQuandoNoutroPosto } from './jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
+import { LEITORES_DA_LOTACAO, LEITORES_DO_POSTO } from './leitores'
 import { mesesDesde, mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
 import { TUDO_O_QUE_O_POSTO_LEMBRA } from './postos/lembrados'
@@ -99,7 +100,7 @@ const escreveRisco: Escreve = (quem, mudanca, outro) => {
   return true
 }
 
-const SEGREDOS_DA_ESCALA_ZERADA = ['motivo', 'observacao', 'salario', 'mesmaDoenca'].map(c => `escalaZerada.${c}`)
+const SO_DA_FOLHA = camposSoDe('folha', LEITORES_DA_LOTACAO)
 
 const trazORegistroExterno: Escreve = (_, mudanca, outro) => {
   const { id, antes, depois } = mudanca
@@ -458,17 +459,7 @@ export const config: RegrasDeConfig = {
 export const acesso: TabelaDeAcesso<Ator> = {
   postos: {
     ...leituraDe('postos'),
-    ocultos: escondeDoCliente(
-      ...CAMPOS_DA_FOLHA,
-      'convencoes',
-      'previstos',
-      'previstoBens',
-      'regimeEscala',
-      'contratoId',
-      'empresaId',
-      // De que outros clientes o posto já foi.
-      ANTERIORES,
-    ),
+    ocultos: escondeDoCliente(LEITORES_DO_POSTO),
     escreve: escrevePosto,
     // Um fecho com data de antes apagaria o que já se devia ao cliente e a quem lá trabalhou.
     soServidor: ['fechaEm'],
@@ -484,7 +475,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   escalas: {
     ...leituraDe('escalas'),
-    ocultos: quem => (leColecaoInteira('escalas_zeradas', quem) ? [] : SEGREDOS_DA_ESCALA_ZERADA),
+    ocultos: quem => (leColecaoInteira('escalas_zeradas', quem) ? [] : SO_DA_FOLHA),
     escreve: escreveLotacao,
     soServidor: ['escalaZerada'],
     // Sem posto, está-se na reserva técnica.

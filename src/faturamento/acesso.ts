@@ -5,7 +5,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { ehMes } from '@/data/calendario/dias'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, escondeDoCliente, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
@@ -23,6 +23,7 @@ import {
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
 import { comoLista } from './fatura/leitura'
 import { soAnotaNaFatura } from './fatura/regraDeGravacao'
+import { LEITORES_DA_COBRANCA_AGRUPADA, LEITORES_DA_FATURA } from './leitores'
 import { pedeOutraContagem } from './medir/montarMedicao'
 import type { Medicao } from './medir/tipos'
 import type { Contrato } from './tipos'
@@ -130,38 +131,8 @@ function fechaPelosDiasDoContrato({ antes, depois }: MudancaDeDocumento, outro: 
   return !pedeOutraContagem(medida, contratoAteOEncerramento(contrato, encerramentos ?? []))
 }
 
-/** O cliente lê quanto deve e quanto pagou; os motivos, o extrato do banco e a cobrança dele são assunto da casa. */
-const DA_CASA_NA_FATURA = [
-  'observacao',
-  'auditoria',
-  'auditoriaConferida',
-  'importacao',
-  'categoriaId',
-  'centroCustoId',
-  'conciliacao',
-  'conciliacoesAnteriores',
-  'criadoPelaLinha',
-  'contaBancariaId',
-  'estornos',
-  'recebimentos.contaBancariaId',
-  'recebimentos.entreEmpresas',
-  'recebimentos.por',
-  'correcoes',
-  'restauracoes',
-  'contestacao.motivo',
-  'notasCredito.cancelada.motivo',
-  'envios',
-  'cobrancas',
-  'retencoes.compensacaoDesfeitaMotivo',
-  'retencoesInformadas.compensacaoDesfeitaMotivo',
-]
-const DA_CASA_NA_COBRANCA = ['motivoDesfazer', 'avisoDaRegua', 'ultimoEnvio', 'cobrancas']
-
 /** A prevista é um rascunho que o cliente ainda não recebeu. */
 const JA_COBRADAS: Filtro = ['status', 'in', ['Emitida', 'Paga']]
-
-const soDaCasa = (colecao: string, campos: readonly string[]) => (quem: Ator) =>
-  leColecaoInteira(colecao, quem) ? [] : campos
 
 export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
@@ -182,7 +153,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contratos_encerramentos: {
     ...leituraDe('contratos_encerramentos'),
     // Quem recolhe os bens precisa do dia; por que o cliente saiu é assunto de quem o fatura.
-    ocultos: soDaCasa('contratos_documentos', ['motivo']),
+    ocultos: quem => (leColecaoInteira('contratos_documentos', quem) ? [] : ['motivo']),
     escreve: doFaturamento(
       (quem, mudanca, outro) =>
         ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && pertenceA('contratos', quem, mudanca, outro),
@@ -217,7 +188,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   faturas: {
     ...leituraDe('faturas'),
     linhas: quem => [...leituraDe('faturas').linhas(quem), ...(leColecaoInteira('faturas', quem) ? [] : [JA_COBRADAS])],
-    ocultos: soDaCasa('faturas', DA_CASA_NA_FATURA),
+    ocultos: escondeDoCliente(LEITORES_DA_FATURA),
     escreve: doFaturamento((_, mudanca) => soAnotaNaFatura(mudanca)),
     indices: [
       ['status'],
@@ -253,7 +224,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   cobrancas_agrupadas: {
     ...leituraDe('cobrancas_agrupadas'),
-    ocultos: soDaCasa('cobrancas_agrupadas', DA_CASA_NA_COBRANCA),
+    ocultos: escondeDoCliente(LEITORES_DA_COBRANCA_AGRUPADA),
     escreve: () => false,
     indices: [['status'], ['pagadorClienteId']],
   },

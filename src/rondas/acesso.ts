@@ -2,10 +2,18 @@ import type { NomePelaConta, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
 import { excluiExecucao, seExclui } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
 import * as fazer from './fazer/regrasDeGravacao'
 import * as guarnicao from './guarnicao/regrasDeGravacao'
+import {
+  LEITORES_DA_EQUIPE,
+  LEITORES_DA_FOTO,
+  LEITORES_DA_JUSTIFICATIVA,
+  LEITORES_DA_RONDA,
+  LEITORES_DA_VOLTA,
+} from './leitores'
 import { assinaRonda, escreveRonda } from './programar/regrasDeGravacao'
 
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
@@ -44,8 +52,7 @@ function daVolta(colecao: 'rondas_fotos' | 'rondas_alteracoes') {
   return { ...leitura, herda: [...leitura.herda, { ...volta, soAoGravar: true as const }] }
 }
 
-/** Quem fez a ronda, para o sistema, e o que houve com o telefone dela: o cliente só precisa do nome. */
-const DE_QUEM_FEZ = ['funcionarioId', 'iniciadaPorUid', 'visivelA', 'eventosAparelho', 'paraConferir']
+const SO_DO_TELEFONE_DO_POSTO = camposSoDe('telefone-do-posto', LEITORES_DA_EQUIPE)
 
 const DE_QUEM_REGISTROU: NomePelaConta = { campo: 'porUid', saem: ['porNome'] }
 /** Num telefone do posto, a conta é a dele: quem estava lá, só a ronda diz. */
@@ -58,18 +65,7 @@ const DO_GUARDA: NomePelaConta = {
 export const acesso: TabelaDeAcesso<Ator> = {
   rondas: {
     ...leituraDe('rondas'),
-    // Com o número da etiqueta, uma passagem se inventa.
-    ocultos: escondeDoCliente(
-      'funcionarioId',
-      'funcionarioNome',
-      'guardas',
-      'visivelA',
-      'inicioAutomatico',
-      'alertasBase',
-      'checkpoints.nfc',
-      // Diria quem foi o cliente de antes. Do que valia nos dias dele, `rondasQueMudaram` diz-lho.
-      'anteriores.valor',
-    ),
+    ocultos: escondeDoCliente(LEITORES_DA_RONDA),
     // A noite que passou é do cliente que a ronda tinha.
     lembra: { porDia: { clienteId: null, postoId: null, resumoDiarioCliente: false } },
     escreve: escreveRonda,
@@ -93,8 +89,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_execucoes: {
     ...leituraDe('rondas_execucoes'),
-    // O cliente sabe que a pessoa se identificou; a assinatura é dela.
-    ocultos: escondeDoCliente('rubricaDataUrl', 'semRosto', 'inicioAutomaticoPor', 'alteracoes', ...DE_QUEM_FEZ),
+    ocultos: escondeDoCliente(LEITORES_DA_VOLTA),
     soServidor: ['alteracoes'],
     ...tambemAQueComecou('rondas_execucoes', (quem, mudanca, outro, procurar) =>
       (seExclui(mudanca) ? excluiExecucao : fazer.escreveExecucao)(quem, mudanca, outro, procurar),
@@ -106,7 +101,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   // A trilha é quase todo o peso de uma ronda, e quem vê uma noite inteira não a mostra.
   rondas_sem_trilha: {
     ...leituraDe('rondas_sem_trilha'),
-    ocultos: escondeDoCliente('alteracoes', ...DE_QUEM_FEZ),
+    ocultos: escondeDoCliente(LEITORES_DA_VOLTA),
     escreve: () => false,
     copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
     indices: [
@@ -120,7 +115,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_fotos: {
     ...daVolta('rondas_fotos'),
-    ocultos: escondeDoCliente('porUid', 'visivelA'),
+    ocultos: escondeDoCliente(LEITORES_DA_FOTO),
     ...tambemAQueComecou('rondas_fotos', fazer.escreveFoto),
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DO_GUARDA],
@@ -135,7 +130,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_justificativas: {
     ...leituraDe('rondas_justificativas'),
-    ocultos: escondeDoCliente('porUid', 'visivelA'),
+    ocultos: escondeDoCliente(LEITORES_DA_JUSTIFICATIVA),
     escreve: fazer.escreveJustificativa,
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DE_QUEM_REGISTROU],
@@ -143,8 +138,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   rondas_equipe: {
     ...doServidor('rondas_equipe'),
-    // Só se confere um rosto no telefone do posto.
-    ocultos: ({ perfil }) => (perfil?.postoId ? [] : ['pessoas.descriptor']),
+    ocultos: ({ perfil }) => (perfil?.postoId ? [] : SO_DO_TELEFONE_DO_POSTO),
   },
   rondas_resumos: { ...doServidor('rondas_resumos'), indices: [['data']] },
 

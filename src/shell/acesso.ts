@@ -18,6 +18,7 @@ import {
 } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import {
   ficariaSemCliente,
@@ -29,6 +30,7 @@ import {
 } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
 import { cuidaDosRelogios, ehDaCentralDeAparelhos } from './aparelho/central'
+import { LEITORES_DO_AMBIENTE } from './leitores'
 
 const ehAdmin = (quem: Ator) => temPapel(quem, 'Admin')
 const semPerfilAqui = ({ tipo }: Ator) => tipo === 'portal' || tipo === 'contador'
@@ -128,14 +130,16 @@ const ENTROU_GENTE = 'Entretanto entrou gente neste grupo. Confira quem é e exc
 
 const TIRA_DE_SI = 'O seu próprio papel, e o que você administra, outro administrador muda.'
 
+const SO_DA_CASA = camposSoDe('casa', LEITORES_DO_AMBIENTE)
+const SO_DA_PLATAFORMA = camposSoDe('plataforma', LEITORES_DO_AMBIENTE)
+
 export const acesso: TabelaDeAcesso<Ator> = {
   '/orgs': {
     le: quem => quem.orgId !== '' || quem.isSuperAdmin,
     linhas: quem => (cuidaDaPlataforma(quem) ? [] : [[CAMPO_ID, '==', quem.orgId]]),
-    // Como a empresa anda com o contador não é assunto de quem a contrata, nem do portal do colaborador.
     ocultos: ({ tipo, role, isSuperAdmin }) => [
-      ...(tipo === 'portal' || role === 'Cliente' ? ['centralContador'] : []),
-      ...(isSuperAdmin ? [] : ['adminEmail']),
+      ...(tipo === 'portal' || role === 'Cliente' ? SO_DA_CASA : []),
+      ...(isSuperAdmin ? [] : SO_DA_PLATAFORMA),
     ],
     // Um ambiente nasce no servidor, com quem o administra, e não se apaga: os registros dele ficariam sem dono.
     escreve: (quem, mudanca) => cuidaDaPlataforma(quem) && !ehCriacao(mudanca) && naoApaga(mudanca),

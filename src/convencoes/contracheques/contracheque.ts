@@ -30,6 +30,7 @@ export interface MarcaDoPortal {
   nome: string
   logoDataUrl: string | null
   cor: string | null
+  atualizadoEm?: Instante
 }
 
 const limpo = (id: unknown): string => String(id ?? '').replace(/[^A-Za-z\d-]/g, '')

@@ -7,11 +7,13 @@ import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeEditarPonto } from '@/sessao/permissoes/decidir'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
 import type { PerfilDoTablet } from '../aparelhos/servidor/pareamentos'
 import type { SituacaoLancada, TipoDeBatida } from '../tipos'
 import { POR_MES, POR_VIRADA } from './batidasReunidas'
 import { DIARIAS_POR_MES } from './diariasReunidas'
 import { EXTRAS_PAGAS_POR_MES } from './folhasPagas'
+import { LEITORES_DO_AJUSTE } from './leitores'
 import {
   batidaSeCorrige,
   idDoAjuste,
@@ -165,6 +167,8 @@ const lancaODia = (quem: Ator, { id, depois }: MudancaDeDocumento): boolean =>
       id === idDoAjuste(String(depois.funcionarioId), depois.data)
     : corrigeOPonto(quem)
 
+const SO_DO_DP = camposSoDe('dp', LEITORES_DO_AJUSTE)
+
 const POR_PESSOA_E_DIA = [['funcionarioId', 'data'], ['data']]
 
 const reunidas = (
@@ -230,8 +234,7 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
   },
   frequencia_ajustes: {
     ...leituraDe('frequencia_ajustes'),
-    // O motivo é texto livre, e muitas vezes conta uma doença: lê-o quem lê os das ausências.
-    ocultos: quem => (leColecaoInteira('ocorrencias_detalhe', quem) ? [] : ['motivo']),
+    ocultos: quem => (leColecaoInteira('ocorrencias_detalhe', quem) ? [] : SO_DO_DP),
     escreve: lancaODia,
     assina: ({ uid, nome }) => ({ porUid: uid, porNome: nome, em: agoraEmISO(), autoriaConferida: true }),
     indices: POR_PESSOA_E_DIA,

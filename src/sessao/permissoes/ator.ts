@@ -6,6 +6,7 @@ import type { Limite } from './colecoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
 import { podeAbrir, podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
+import { camposSoDe, type TabelaDeLeitores } from './leitores'
 import { herancasDosLimites, limitesDaPessoa, limitesDe } from './limites'
 import { papeisDaPessoa } from './papeis'
 import { idsDosGrupos, papelDoPerfil } from './perfil'
@@ -158,10 +159,10 @@ export function atorPode(ator: Ator, acao: string): boolean {
 }
 
 /** Quem contrata a empresa lê os registros dos seus postos sem o que é assunto da casa e de quem trabalha nela. */
-export const escondeDoCliente =
-  (...campos: string[]) =>
-  ({ role }: Ator): readonly string[] =>
-    role === 'Cliente' ? campos : []
+export function escondeDoCliente(leitores: TabelaDeLeitores<'cliente' | 'casa'>) {
+  const daCasa = camposSoDe('casa', leitores)
+  return ({ role }: Ator): readonly string[] => (role === 'Cliente' ? daCasa : [])
+}
 
 export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' | 'editar' | 'excluir' =>
   depois === null ? 'excluir' : antes === null ? 'inserir' : 'editar'

@@ -25,10 +25,6 @@ export const linhaNoPortal = (colecao: ColecaoConhecida, quem: Ator, porId?: boo
   return filtro ? [filtro] : []
 }
 
-/** Da marca de outra empresa, o portal só recebe o logo e a cor. */
-export const ocultosDaMarca = ({ tipo, portal }: Ator): string[] =>
-  tipo === 'portal' ? ['nome', 'atualizadoEm'].map(campo => `!${portal?.empresaId ?? ''}/${campo}`) : []
-
 /** Com o acesso desligado, o colaborador ainda lê o registro que o diz, para saber por que nada mais abre. */
 export const podeLerNoPortal = (colecao: string, { tipo, portal }: Ator): boolean =>
   tipo !== 'portal' || !!portal || colecao === 'portal_pessoas'
