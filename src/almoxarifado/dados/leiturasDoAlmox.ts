@@ -1,6 +1,6 @@
 import { onde, ordenarPor, type Restricao } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
-import type { Periodo } from '@/data/calendario/dias'
+import type { Dia, Periodo } from '@/data/calendario/dias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoDosUltimosDias, periodoValido } from '@/data/ui/listas/periodo'
@@ -9,6 +9,8 @@ import type { DocumentoDoAlmoxarifado, EstadoDaRequisicao } from '../tiposDoMate
 
 /** Os documentos que uma tela guarda na memória, para que trocar de período não leia de novo. */
 export const DIAS_DA_JANELA = 365
+
+const SEM_FIM: Dia = '9999-12-31'
 
 export const PERIODO_VAZIO: Periodo = { de: '', ate: '' }
 
@@ -50,9 +52,9 @@ export interface JanelaDeDocumentos extends DocumentosLidos {
   janela: Periodo
 }
 
-/** O último ano, lido uma vez; a janela não anda à meia-noite. */
+/** O último ano, lido uma vez, e o que for entrando: a janela não anda à meia-noite, nem acaba nela. */
 export function useJanelaDeDocumentos(ligada = true): JanelaDeDocumentos {
-  const [janela] = useState(() => periodoDosUltimosDias(DIAS_DA_JANELA))
+  const [janela] = useState(() => ({ ...periodoDosUltimosDias(DIAS_DA_JANELA), ate: SEM_FIM }))
   const { data, carregando, erro } = useDocumentosDoPeriodo(ligada ? janela : PERIODO_VAZIO)
   return useMemo(() => ({ data, carregando, erro, janela }), [data, carregando, erro, janela])
 }

@@ -5,7 +5,9 @@ import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { createMemoryRouter, MemoryRouter, RouterProvider, useBlocker, useLocation, useNavigate } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hoje } from '../../calendario/fuso'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
+import { periodoDosUltimosDias } from './periodo'
 import { useFiltrosDaTela, useVistaDaTela } from './useFiltrosDaTela'
 
 beforeEach(() => vi.useFakeTimers())
@@ -88,6 +90,27 @@ test('o período escolhido pelas datas vai inteiro para o endereço: noutro dia,
   act(() => hoje.current.mudar({ de: '2026-11-28' }))
   esperar(0)
   expect(hoje.current.endereco).toBe('?busca=ana')
+})
+
+test('na lista aberta de véspera, o período proposto acaba hoje; o que alguém escolheu fica, e um mês também', () => {
+  vi.setSystemTime('2026-11-30T23:50:00-03:00')
+  let desenhos = 0
+  const abrir = (endereco: string) =>
+    renderHook(
+      () => {
+        desenhos++
+        return useFiltrosDaTela({ mes: hoje().slice(0, 7), ...periodoDosUltimosDias(30) })[0]
+      },
+      { wrapper: naTela(endereco) },
+    ).result
+  const proposto = abrir('/lista')
+  const escolhido = abrir('/lista?de=2026-11-16&ate=2026-11-30')
+  const aoAbrir = desenhos
+  esperar(5 * 60_000)
+  expect(desenhos).toBe(aoAbrir)
+  esperar(10 * 60_000)
+  expect(proposto.current).toEqual({ mes: '2026-11', de: '2026-11-02', ate: '2026-12-01' })
+  expect(escolhido.current).toEqual({ mes: '2026-11', de: '2026-11-16', ate: '2026-11-30' })
 })
 
 test('quem digita vê cada letra na hora, e o endereço espera a pausa ou o gesto seguinte', () => {

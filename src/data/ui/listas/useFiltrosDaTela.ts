@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { ehDiaIso, ehMes } from '../../calendario/dias'
+import { useHoje } from '../../calendario/useHoje'
 import { chavesDe } from '../../empresa/chavesDe'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
 import { listaDasOpcoes, type Opcoes } from './opcoes'
@@ -52,6 +53,19 @@ function gravarFiltros<F extends object>(filtros: F, padrao: F, lista?: string, 
   return novos
 }
 
+/** O período proposto anda com o calendário; o que alguém escolheu está no endereço, e um mês é o que se está a ver. */
+function usePadraoDeHoje<F extends object>(deSempre: F): F {
+  const dia = useHoje()
+  const [proposto, propor] = useState({ dia, padrao: deSempre })
+  if (proposto.dia === dia) return proposto.padrao
+  const pontas = Object.entries(deSempre).filter(
+    ([chave, valor]) => PONTAS_DO_PERIODO.includes(chave) && ehDiaIso(valor),
+  )
+  const padrao = { ...proposto.padrao, ...Object.fromEntries(pontas) }
+  propor({ dia, padrao })
+  return padrao
+}
+
 export type MudarFiltros<F> = (mudanca: Partial<F>) => void
 
 /** O que mudou enquanto se gravava fica para a vez seguinte. */
@@ -69,7 +83,7 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
   lista?: string,
 ): [filtros: F, mudar: MudarFiltros<F>] {
   const [parametros, trocar] = useParametrosDaUrl()
-  const [padrao] = useState(deSempre)
+  const padrao = usePadraoDeHoje(deSempre)
   // Só o que ainda não foi para o endereço; o resto lê-se dele, e nunca há dois que se desmintam.
   const [porGravar, setPorGravar] = useState<Partial<F>>({})
   const lidos = lerFiltros(parametros, padrao, lista)
