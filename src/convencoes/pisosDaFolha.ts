@@ -4,8 +4,6 @@ import { ehAprendiz, HORAS_DO_TEMPO_PARCIAL } from '@/cadastro/vinculo'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { horasPorSemana } from '@/escalas/jornada/escala'
-import type { Jornada } from '@/escalas/tipos'
 import { categoriaSindicalDoCargo } from './categoriaDoCargo'
 import { funcaoDoCargo } from './funcaoDoCargo'
 import { chaveDoNome } from './nomeDeCargo'
@@ -78,13 +76,10 @@ function pisoPuxadoPeloCargo({ cargos }: ConfigDaRegua, cargo: string): PisoDaPe
 
 const HORAS_DO_PISO = 44
 
-export type ContratoComPiso = Partial<Pick<Funcionario, 'vinculo' | 'esocial'>>
-
-/** Que parte do piso do cargo é o de alguém; nenhuma, para o aprendiz, que segue a hora do salário mínimo. */
-export function parteDoPiso({ vinculo, esocial }: ContratoComPiso, jornada: Jornada | null | undefined): number {
+/** Que parte do piso do cargo, ou do salário mínimo, é o de alguém; nenhuma, para o aprendiz, que segue a hora do mínimo. */
+export function parteDoPiso({ vinculo }: Pick<Funcionario, 'vinculo'>, horasPorSemana: number | null): number {
   if (ehAprendiz({ vinculo })) return 0
-  const horas = esocial?.jornada?.qtdHrsSem || (jornada && horasPorSemana(jornada)) || HORAS_DO_PISO
-  return horas <= HORAS_DO_TEMPO_PARCIAL ? horas / HORAS_DO_PISO : 1
+  return horasPorSemana && horasPorSemana <= HORAS_DO_TEMPO_PARCIAL ? horasPorSemana / HORAS_DO_PISO : 1
 }
 
 /** A tabela do instrumento da pessoa; quando a régua não dá nenhuma, vale a conta de antes da chave. */
@@ -104,10 +99,10 @@ export function pisoDaPessoa(
   return piso && parte ? { ...piso, centavos: Math.round(piso.centavos * parte) } : null
 }
 
-interface PessoaComSalario extends PessoaDaRegua, ContratoComPiso {
+interface PessoaComSalario extends PessoaDaRegua, Pick<Funcionario, 'vinculo'> {
   salarioCentavos: number
   posto: PostoDaRegua | null
-  jornada: Jornada | null | undefined
+  horasPorSemana: number | null
 }
 
 /** Quem ganha menos que o piso da sua convenção. */
@@ -120,7 +115,7 @@ export function pisosDaFolha<P extends PessoaComSalario>(
   const lembrar = criarMemoria<PisoDaPessoa | null>()
   const abaixo = pessoas.flatMap(pessoa => {
     const { posto, salarioCentavos } = pessoa
-    const parte = parteDoPiso(pessoa, pessoa.jornada)
+    const parte = parteDoPiso(pessoa, pessoa.horasPorSemana)
     const piso = lembrar(`${casoNaRegua(pessoa, posto?.id, data)}\n${parte}`, () => {
       const emVigor = clausulasDaPessoaNaData({ config, regua, pessoa, posto, data, convencoes })
       return pisoDaPessoa(fontes, pessoa, posto, emVigor, parte)

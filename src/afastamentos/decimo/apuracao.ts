@@ -156,7 +156,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
 
     const periodo = periodoDaMediaDoDecimo({ ...contrato, hojeISO: hoje })
     const adicionais = adicionaisDe?.(noDia, postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
-    const pedido = { ficha, parametros: config, remuneracaoBaseCentavos: remuneracao.centavos }
+    const pedido = { ficha, parametros: config, remuneracaoBaseCentavos: remuneracao.centavos, dia }
     const media =
       periodo.meses && batidas.length
         ? mediaDosMeses(periodo, 'da média', {

@@ -1,15 +1,16 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type BaseDosAdicionais, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import { type BaseDosAdicionais, baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
 import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { horasPorSemanaDaPessoa, lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
+import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
@@ -51,15 +52,17 @@ interface PedidoDaMedia {
   ficha: Funcionario
   parametros: Pick<ParametrosDoDp, 'noturno' | 'horaExtra'>
   trabalho: TrabalhoDoAquisitivo | undefined
+  /** O que a pessoa ganha por mês neste dia: a hora é a de então, também a de quem trabalhava menos por semana. */
   remuneracaoBaseCentavos: number
+  dia: Dia
 }
 
 const SEM_MEDIA =
   'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.'
 
 /** CLT, art. 142, §§ 5º e 6º: as horas do aquisitivo, pagas pela hora de quando as férias começam. */
-export const mediaDasFerias = (pedido: PedidoDaMedia & { ferias: Ferias }) =>
-  mediaDosMeses(periodoDaMedia(pedido.ferias), 'do aquisitivo', pedido)
+export const mediaDasFerias = ({ ferias, ...pedido }: Omit<PedidoDaMedia, 'dia'> & { ferias: Ferias }) =>
+  mediaDosMeses(periodoDaMedia(ferias), 'do aquisitivo', { ...pedido, dia: ferias.inicio })
 
 /** `deOnde` diz, nos avisos, que meses são estes. */
 export function mediaDosMeses(
@@ -67,16 +70,18 @@ export function mediaDosMeses(
   deOnde: string,
   pedido: PedidoDaMedia,
 ): { centavos: number; minutos: number; regras: BaseDosAdicionais; semPonto: number; avisos: string[] } {
-  const { ficha, parametros, trabalho } = pedido
+  const { ficha, parametros, trabalho, dia } = pedido
   const { noturno, extra: horaExtra } = trabalho?.adicionais ?? baseDosAdicionais(parametros)
-  const regras = { noturno, extra: horaExtra }
+  const deTodos = { noturno, extra: horaExtra }
   const meses = periodo ? competenciasDoPeriodo(periodo.de, periodo.ate) : []
   if (!periodo || !trabalho?.batidas.length)
-    return { centavos: 0, minutos: 0, regras, semPonto: meses.length, avisos: [SEM_MEDIA] }
+    return { centavos: 0, minutos: 0, regras: deTodos, semPonto: meses.length, avisos: [SEM_MEDIA] }
 
   const { batidas, lotacoes, postos, contratos, diarias } = trabalho
   const lotacao = lotacaoNoPeriodo(lotacoes, ficha, periodo)
   const previsto = horarioDoContrato(horarioDoPosto({ lotacao, cargo: ficha.cargo, postos, contratos }))
+  const horasPorSemana = horasPorSemanaDaPessoa(contratoNaData(ficha, dia), lotacoes, dia, previsto)
+  const regras = comAHoraDaPessoa(deTodos, horasPorSemana)
   const jornadas = jornadaParaFrequencia(lotacao, ficha, previsto)
   const noFim = jornadaComHorario(jornadas, periodo.ate)
   const jornada = cargaDaEscala(noFim)
@@ -84,7 +89,7 @@ export function mediaDosMeses(
   const temJornada = jornada.origem !== 'padrao'
   const extra = {
     jornada,
-    params: horaExtra,
+    params: regras.extra,
     jornada12x36: escalaDe12Horas(noFim.tipoJornada),
     doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(jornadas, dia).tipoJornada),
     previstoDoDia: (dia: Dia) => cargaDoDia(jornadas, dia),
@@ -94,7 +99,7 @@ export function mediaDosMeses(
     periodo.de,
     periodo.ate,
     pedido.remuneracaoBaseCentavos,
-    noturno,
+    regras.noturno,
     'valores',
     temJornada ? extra : null,
     {

@@ -72,6 +72,7 @@ export function variaveisPeloPonto(
           parametros: config,
           trabalho,
           remuneracaoBaseCentavos,
+          dia: desligamento,
         }).centavos
       : null
 }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -6,9 +7,8 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { horasPorSemana } from '@/escalas/jornada/escala'
 import { horasEmTexto } from '@/escalas/jornada/horas'
-import { lotacaoDeAgora } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { horasPorSemanaDaPessoa } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import type { Cargo, Funcionario } from '../tipos'
@@ -34,10 +34,7 @@ interface PropsDaJanela {
 /** O salário da tabela costuma ser o da semana inteira: de quem só trabalha parte dela, diz-se. */
 function horasDeCadaUm(lotacoes: readonly Lotacao[]) {
   const daPessoa = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
-  return ({ id, esocial }: Funcionario): number | null => {
-    const lotacao = lotacaoDeAgora(daPessoa.get(id) ?? [], id)
-    return esocial?.jornada?.qtdHrsSem || (lotacao ? horasPorSemana(lotacao) : null)
-  }
+  return (ficha: Funcionario) => horasPorSemanaDaPessoa(ficha, daPessoa.get(ficha.id) ?? [], hoje())
 }
 
 /** Dá o salário base do cargo a quem está sem salário na ficha. */

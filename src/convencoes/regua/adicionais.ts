@@ -1,4 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
@@ -12,7 +13,7 @@ import {
   type ParametrosHoraExtra,
   PERCENTUAL_MINIMO_HORA_EXTRA,
 } from '@/folha/adicionais/horaExtra'
-import { formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
+import { divisorDaPessoa, formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { AdicionaisDaVersao } from '../instrumentos'
 import type { ConvencaoDaBiblioteca } from '../tipos'
@@ -47,6 +48,19 @@ export const baseDosAdicionais = (config: Pick<ParametrosDoDp, 'noturno' | 'hora
   noturno: normalizarParametrosNoturno(config.noturno),
   extra: normalizarParametrosHoraExtra(config.horaExtra),
 })
+
+/** Os da empresa ou da convenção, pela hora de quem trabalha estas por semana: uma vez só, ou as de cada dia do mês em que mudaram. */
+export function comAHoraDaPessoa(
+  { noturno, extra }: BaseDosAdicionais,
+  ...horasPorSemana: (number | null)[]
+): BaseDosAdicionais {
+  const comDivisor = <P extends { divisorHoras: number }>(parametros: P): P => ({
+    ...parametros,
+    divisorHoras:
+      somaDe(horasPorSemana, horas => divisorDaPessoa(parametros.divisorHoras, horas)) / horasPorSemana.length,
+  })
+  return { noturno: comDivisor(noturno), extra: comDivisor(extra) }
+}
 
 export interface AdicionaisEfetivos extends BaseDosAdicionais {
   /** Uma linha para cada parâmetro que ficou diferente da base. */

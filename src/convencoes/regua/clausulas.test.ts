@@ -120,9 +120,7 @@ test.each<[string, Instrumento[], string, object, object]>([
 test('com a chave desligada, a comparação diz o que ela e a soma mudariam', () => {
   const instrumentos = [acordo('x', de({ noturnoPercentual: 15 })), cct(de({ horaExtraComumPct: 60 }))]
   expect(
-    compararDinheiro({ ...fontes(instrumentos), config: PARAMETROS_DO_DP_PADRAO })(pessoa, null, {
-      tipoJornada: '5x2',
-    }),
+    compararDinheiro({ ...fontes(instrumentos), config: PARAMETROS_DO_DP_PADRAO })(pessoa, null, '5x2', null),
   ).toMatchObject({
     chave: { muda: false, depois: { adicionais: { avisos: [expect.stringContaining('a folha vai usar 20%')] } } },
     soma: {

@@ -1,14 +1,9 @@
 import { type PoliticaDaPessoa, politicaDaPessoa } from '@/beneficios/politica/escolha'
-import type { Jornada, Posto } from '@/escalas/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { categoriaDaFuncaoNaEmpresa } from '../categorias'
-import {
-  type ContratoComPiso,
-  type FontesDosPisos,
-  type PisoDaPessoa,
-  parteDoPiso,
-  pisoDaPessoa,
-} from '../pisosDaFolha'
+import { type FontesDosPisos, type PisoDaPessoa, parteDoPiso, pisoDaPessoa } from '../pisosDaFolha'
 import { type AdicionaisEfetivos, adicionaisDasClausulas, baseDosAdicionais } from './adicionais'
 import type { RegrasImpostas } from './chaves'
 import type { ClausulasEmVigor } from './clausulasEfetivas'
@@ -117,8 +112,13 @@ export function compararDinheiro(fontes: FontesDaComparacao) {
   }
 
   const lembrar = criarMemoria<ComparacaoDoDinheiro>()
-  return (pessoa: PessoaDaRegua & ContratoComPiso, posto: Posto | null, jornada: Jornada | null | undefined) => {
-    const [tipoJornada, parte] = [jornada?.tipoJornada, parteDoPiso(pessoa, jornada)]
+  return (
+    pessoa: PessoaDaRegua & Pick<Funcionario, 'vinculo'>,
+    posto: Posto | null,
+    tipoJornada: string | null | undefined,
+    horasPorSemana: number | null,
+  ) => {
+    const parte = parteDoPiso(pessoa, horasPorSemana)
     const caso = `${casoNaRegua(pessoa, posto?.id, data)}\n${tipoJornada}\n${parte}`
     return lembrar(caso, () => comparar(pessoa, posto, tipoJornada, parte))
   }

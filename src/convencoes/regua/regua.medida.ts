@@ -42,7 +42,7 @@ function enquadrarTodos(acervo: Acervo, instrumentos: number) {
     const dinheiroDe = compararDinheiro({ config, regua, competencia: data.slice(0, 7), convencoes, empresas })
     const quadro = { pessoas, empresas, postoDaPessoa, data, funcoes: config.cargos, enquadramentoDeHoje: config }
     return enquadramentoPorPessoa({ ...regua, ...quadro }).map(({ id }) =>
-      dinheiroDe(fichas.get(id)!, postoDaPessoa(id), lotacoes.get(id)),
+      dinheiroDe(fichas.get(id)!, postoDaPessoa(id), lotacoes.get(id)?.tipoJornada, null),
     )
   }
 }

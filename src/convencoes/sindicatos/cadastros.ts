@@ -4,6 +4,7 @@ import { naoEhFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import { limparDocumento } from '@/data/texto/documento'
+import { horasPorSemanaDaPessoa } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Biblioteca } from '../regua/biblioteca'
@@ -20,12 +21,18 @@ export interface Cadastros {
   postos: ReadonlyMap<string, Posto>
   /** A que está em vigor, por pessoa. */
   lotacoes: ReadonlyMap<string, Lotacao>
+  /** As de cada pessoa, com as encerradas. */
+  todasAsLotacoes: ReadonlyMap<string, readonly Lotacao[]>
 }
 
 export function postoDaLotacao({ postos, lotacoes, hoje }: Cadastros, funcionarioId: string, dia = hoje): Posto | null {
   const lotacao = lotacoes.get(funcionarioId)
   return postos.get((lotacao && naData(lotacao, dia).postoId) ?? '') ?? null
 }
+
+/** A ficha é a do dia. */
+export const horasNoDia = ({ todasAsLotacoes }: Cadastros, ficha: Funcionario, dia: Dia): number | null =>
+  horasPorSemanaDaPessoa(ficha, todasAsLotacoes.get(ficha.id) ?? [], dia)
 
 export const quadroDeHoje = ({ pessoas, hoje }: Cadastros): Funcionario[] =>
   pessoas.filter(pessoa => naoEhFreelancer(pessoa) && estaAtivaEm(pessoa, hoje))

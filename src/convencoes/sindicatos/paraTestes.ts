@@ -38,4 +38,5 @@ export const cadastrosDeTeste = (
   pessoas,
   postos: new Map([['p1', { id: 'p1', nome: 'Portaria', uf: 'RJ', municipio: 'Maricá' } as Posto]]),
   lotacoes: new Map(pessoas.map(({ id }) => [id, { funcionarioId: id, postoId: 'p1' } as Lotacao])),
+  todasAsLotacoes: new Map(),
 })

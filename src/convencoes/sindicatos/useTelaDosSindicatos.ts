@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
@@ -64,6 +65,7 @@ export function useTelaDosSindicatos() {
             pessoas: pessoas.data,
             postos: mapaPorId(postos.data),
             lotacoes: lotacaoAtivaPorPessoa(lotacoes.data),
+            todasAsLotacoes: agruparPor(lotacoes.data, ({ funcionarioId }) => funcionarioId),
           }
         : null,
     [

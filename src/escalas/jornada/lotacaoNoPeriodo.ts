@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import {
   type Dia,
@@ -244,12 +245,37 @@ export function lotacaoDeAgora(
   return uma && semana ? { ...uma, ...soAJornada(semana.find(temTrabalhoNoturno) ?? semana[1]!) } : uma
 }
 
+const horasDaSemana = (semana: readonly Jornada[]): number => {
+  const deTrabalho = semana.filter(({ diasFolga = [] }, dia) => !diasFolga.includes(dia))
+  return somaDe(deTrabalho, jornada => cargaDaEscala(jornada).minutos) / 60
+}
+
 /** As horas por semana em todos os postos da pessoa, ou só nesta lotação, se não couberem numa jornada; nulas quando nada as diz. */
 export function horasPorSemanaDeAgora(lotacoes: readonly Lotacao[], uma: Lotacao): number | null {
   const semana = semanaDeAgora(lotacoes, uma.funcionarioId)
-  if (!semana) return horasPorSemana(uma)
-  const deTrabalho = semana.filter(({ diasFolga = [] }, dia) => !diasFolga.includes(dia))
-  return somaDe(deTrabalho, jornada => cargaDaEscala(jornada).minutos) / 60
+  return semana ? horasDaSemana(semana) : horasPorSemana(uma)
+}
+
+/**
+ * Quantas horas por semana a pessoa trabalhava no dia: as do contrato, na ficha de então; sem elas, as da escala, com todos os postos
+ * juntos. `previsto` é o horário do posto, para a lotação que não tem o seu. Nulas quando nada as diz, ou não cabem numa jornada.
+ */
+export function horasPorSemanaDaPessoa(
+  pessoa: QuemELotado & Pick<Funcionario, 'esocial'>,
+  lotacoes: readonly Lotacao[],
+  dia: Dia,
+  previsto?: Pick<Jornada, 'horaEntrada' | 'horaSaida'>,
+): number | null {
+  const doContrato = pessoa.esocial?.jornada?.qtdHrsSem
+  if (doContrato) return doContrato
+  const vigencias = vigenciasDe(vividasPor(lotacoes, pessoa), pessoa)
+  // Quem já saiu do posto continua a ganhar pelas horas que lá fazia.
+  const fim = aQueAcabouPorUltimo(vigencias)?.fim ?? SEM_FIM
+  const { jornadas, semana } = leitorDasJornadas(vigencias)(fim <= dia ? somarDias(fim, -1) : dia)
+  if (semana) return horasDaSemana(semana)
+  const [so, outra] = jornadas
+  if (!so || outra) return null
+  return horasPorSemana(so.horaEntrada && so.horaSaida ? so : { ...so, ...previsto })
 }
 
 /** As jornadas da pessoa como empregada em cada dia, também nos postos de que já saiu; nada para quem só teve uma lotação. */

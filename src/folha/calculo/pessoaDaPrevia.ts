@@ -3,6 +3,7 @@ import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
 import { type Dia, diasEntre, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -11,8 +12,10 @@ import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
 import { repartirProporcional } from '@/data/texto/numeros'
 import { diasAjustadosValidos } from '@/escalas/jornada/escala'
+import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
+import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { horasPorSemanaDaPessoa, postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { DIAS_PARA_TROCAR } from '@/escalas/trocar/troca'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
@@ -332,18 +335,29 @@ function resumoDaApuracao(
   }
 }
 
-/** Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa. */
-function parametrosDaPessoa({ config, reguaDe, competencia }: ContextoDaFolha, func: Funcionario, { escala }: Lugar) {
+/** As horas por semana da pessoa no fim do mês; se mudaram nele, também as de cada dia que se paga. */
+function horasDaPessoa({ competencia, escalas }: ContextoDaFolha, func: Funcionario, previsto?: HorarioDoContrato) {
+  const lotacoes = escalas.get(func.id) ?? NADA
+  const horasEm = (dia: Dia) => horasPorSemanaDaPessoa(contratoNaData(func, dia), lotacoes, dia, previsto)
+  const saida = dataDaSaida(func)
+  const dias = avosDoVinculo(competencia, func.admissao, saida).map(avo => diaDoAvo(competencia, avo, saida))
+  const noFim = horasEm(dias.at(-1) ?? diaDeReferencia(competencia))
+  return { noFim, deCadaDia: dias.length && horasEm(dias[0]!) !== noFim ? dias.map(horasEm) : [noFim] }
+}
+
+/** Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa, pela hora dela. */
+function parametrosDaPessoa(
+  { config, reguaDe, competencia }: ContextoDaFolha,
+  func: Funcionario,
+  { escala }: Lugar,
+  horasDeCadaDia: readonly (number | null)[],
+) {
   const { adicionaisDe, enquadramentoSindical } = reguaDe(func.id)
-  if (!adicionaisDe) return config
   const dia = diaDeReferencia(competencia)
   const jornada = escala && jornadaNaData(escala, dia)
-  const adicionais = adicionaisDe(contratoNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
-  return {
-    ...config,
-    enquadramentoSindical,
-    ...(adicionais && { noturno: adicionais.noturno, horaExtra: adicionais.extra }),
-  }
+  const daConvencao = adicionaisDe?.(contratoNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
+  const { noturno, extra } = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), ...horasDeCadaDia)
+  return { ...config, ...(adicionaisDe && { enquadramentoSindical }), noturno, horaExtra: extra }
 }
 
 /** As que chegaram ao servidor dias depois, dos dias que esta folha paga. */
@@ -424,7 +438,9 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     ...oQueMaisSePagou(contexto, func, empresaId),
     pagaComAAnterior: pagaComAAnterior(contexto, func, empresaId),
   }
-  const conta = contaDaPessoa(func, parametrosDaPessoa(contexto, func, lugar), opcoes, baseLegal)
+  const horas = horasDaPessoa(contexto, func, apurada.frequencia.escalaInfo.horarioPrevisto)
+  const parametros = parametrosDaPessoa(contexto, func, lugar, horas.deCadaDia)
+  const conta = contaDaPessoa(func, parametros, opcoes, baseLegal)
   const saida = dataDaSaida(func)
   return {
     ...conta,
@@ -435,6 +451,9 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     apuracao,
     adiadoDoMesAnteriorCentavos,
     salariosDoMes: salariosDoMes(func, competencia),
+    horasPorSemana: horas.noFim,
+    /** O das horas que se lançam à mão. */
+    divisorHoras: divisorDeHorasNaData(parametros.horaExtra.divisorHoras, ultimoDiaDoMes(competencia)),
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
     postos: diasEmCadaPosto(contexto, func, lugar),

@@ -131,7 +131,7 @@ test('o segundo posto também não entra na média das férias e do 13º, nem no
   const [ficha] = contexto.funcionarios as [Funcionario]
   const batidas = contexto.ponto.pontos.get('ana')!
   const trabalho = { batidas, lotacoes: contexto.escalas.get('ana')!, postos: [], contratos: [], diarias: [] }
-  const pedido = { ficha, parametros: contexto.config, remuneracaoBaseCentavos: 2200_00, trabalho }
+  const pedido = { ficha, parametros: contexto.config, remuneracaoBaseCentavos: 2200_00, dia: '2026-12-01', trabalho }
   expect(mediaDosMeses({ de: '2026-01-01', ate: '2026-11-30' }, '', pedido)).toMatchObject({ centavos: 0, minutos: 0 })
   const { ponto, escalas, calendarios } = contexto
   expect(frequenciaDaPessoa({ ...ponto, escalas, calendarios, mes: '2026-11' }, ficha).freq.saldoMin).toBe(0)

@@ -1,6 +1,3 @@
-import { ultimoDiaDoMes } from '@/data/calendario/dias'
-import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
-import { normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { proventosSoDoLiquido } from '../calculo/resultado'
@@ -10,18 +7,22 @@ import type { PessoaDoMes } from './lancamentoDaLinha'
 import { ehDaEmpresa, valeNoMes } from './lancamentosDoMes'
 import type { CorpoDoLancamento } from './tipos'
 
-export function pessoasDoMes(linhas: readonly PessoaDaPrevia[], { config, competencia }: ContextoDaFolha) {
-  const { divisorHoras: divisor } = normalizarParametrosHoraExtra(config.horaExtra)
-  const divisorHoras = divisorDeHorasNaData(divisor, ultimoDiaDoMes(competencia))
-  return linhas.map(
-    ({ func: { id, nome, cpf, matricula, cargo }, empresaId, salarioContratualCentavos, r, postoNome }) => ({
+export const pessoasDoMes = (linhas: readonly PessoaDaPrevia[]) =>
+  linhas.map(
+    ({
+      func: { id, nome, cpf, matricula, cargo },
+      empresaId,
+      salarioContratualCentavos,
+      r,
+      divisorHoras,
+      postoNome,
+    }) => ({
       ...({ id, nome, cpf, matricula, empresaId, divisorHoras } satisfies PessoaDoMes),
       salarioCentavos: salarioContratualCentavos ?? undefined,
       baseDaHoraCentavos: r.remuneracaoMensal,
       detalhe: [matricula, cargo, postoNome].filter(Boolean).join(' · '),
     }),
   )
-}
 
 /** A conta da pessoa refeita com o lançamento que ainda não foi gravado. */
 export function simularLancamento(corpo: CorpoDoLancamento, contexto: ContextoDaFolha) {

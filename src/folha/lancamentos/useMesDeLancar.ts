@@ -12,7 +12,7 @@ import { useRubricasDaPrevia } from './useRubricasDaPrevia'
 /** O que as janelas de lançamento precisam da prévia. Quem sai no mês também recebe lançamentos: vão para a rescisão. */
 export function useMesDeLancar({ contexto: folha, pessoas: pagas, saidas }: Previa) {
   const { ator } = useAuth()
-  const pessoas = useMemo(() => pessoasDoMes([...pagas, ...saidas], folha), [pagas, saidas, folha])
+  const pessoas = useMemo(() => pessoasDoMes([...pagas, ...saidas]), [pagas, saidas])
   const empresaIds = useMemo(() => pessoas.map(({ empresaId }) => empresaId), [pessoas])
   const rubricas = useRubricasDaPrevia(empresaIds, folha.competencia)
   const contexto = useMemo<ContextoDoLote>(

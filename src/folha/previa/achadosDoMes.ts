@@ -4,9 +4,8 @@ import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { oQueFaltaDizer } from '@/beneficios/oQueFaltaDizer'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
-import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
-import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
+import { parteDoPiso, pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { desdeQuandoOsPisosSaoDeAntes } from '@/convencoes/regua/pisosDeAntes'
 import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { EnquadramentoNaData, MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
@@ -20,7 +19,6 @@ import { emFatias } from '@/data/trabalho/emFatias'
 import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
 import { datasDoPeriodo, diasAbonados } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
-import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
 import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../calculo/calcularMes'
@@ -28,9 +26,8 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
 import { itensDosLancamentos, pensaoAdiada, pensaoDescontada, somasFecham } from '../calculo/resultado'
-import { lotacaoDaFolha } from '../calculo/trabalhoDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
-import { contratoNaData, mudancasDoCampo, valeDesde } from '../contrato/vigenciaContratual'
+import { mudancasDoCampo, valeDesde } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
@@ -279,22 +276,20 @@ export async function achadosDasPessoas(
     ficha => contexto.semEmpresa(ficha) && ehEmpregado(ficha) && contaNoMes(ficha, contexto.competencia, contexto.hoje),
   )
   const ultimoDia = ultimoDiaDoMes(contexto.competencia)
-  const jornadaNoFim = (func: Funcionario) => {
-    const lotacao = lotacaoDaFolha(contexto, func)
-    return lotacao && jornadaNaData(lotacao, ultimoDia)
-  }
-  const comSalario = await emFatias(pessoas, ({ func, empresaId, postoId, salarioContratualCentavos }) => ({
-    nome: func.nome,
-    cargo: func.cargo,
-    empresaId,
-    vinculo: func.vinculo,
-    esocial: contratoNaData(func, ultimoDia).esocial,
-    jornada: jornadaNoFim(func),
-    enquadramentoSindical: func.enquadramentoSindical,
-    aumentos: mudancasDoCampo(func, 'salarioCentavos').map(mudanca => valeDesde(mudanca, 'salarioCentavos')),
-    posto: contexto.postos.get(postoId ?? '') ?? null,
-    salarioCentavos: salarioContratualCentavos ?? 0,
-  }))
+  const comSalario = await emFatias(
+    pessoas,
+    ({ func, empresaId, postoId, salarioContratualCentavos, horasPorSemana }) => ({
+      nome: func.nome,
+      cargo: func.cargo,
+      empresaId,
+      vinculo: func.vinculo,
+      horasPorSemana,
+      enquadramentoSindical: func.enquadramentoSindical,
+      aumentos: mudancasDoCampo(func, 'salarioCentavos').map(mudanca => valeDesde(mudanca, 'salarioCentavos')),
+      posto: contexto.postos.get(postoId ?? '') ?? null,
+      salarioCentavos: salarioContratualCentavos ?? 0,
+    }),
+  )
   const abaixoDoPiso = pisosDaFolha(comSalario, contexto).abaixo.map(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
@@ -335,8 +330,10 @@ export async function achadosDasPessoas(
   const { vtAcimaDoSalarioPct } = parametrosDoPedidoBeneficio(contexto.config)
   const faltasDe = faltasPorFaltaDeBatida(contexto)
   const casos = await reunirCasos(pessoas, {
-    abaixoDoMinimo: ({ func, salarioContratualCentavos: salario }) =>
-      salario && salario < minimoCentavos && !ehAprendiz(func) ? `${func.nome} (${formatarCentavos(salario)})` : null,
+    abaixoDoMinimo: ({ func, salarioContratualCentavos: salario, horasPorSemana }) =>
+      salario && salario < Math.round(minimoCentavos * parteDoPiso(func, horasPorSemana))
+        ? `${func.nome} (${formatarCentavos(salario)})`
+        : null,
     emPostoFechado: seTem(emPostoFechado),
     comLotacoesAMais: seTem(({ func }) => jornadasNaoCabemNuma(contexto.escalas.get(func.id) ?? [], func, mesInteiro)),
     vtCaro: ({ func, beneficios: { vt }, salarioContratualCentavos: salario }) =>

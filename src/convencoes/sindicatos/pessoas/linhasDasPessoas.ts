@@ -6,7 +6,7 @@ import { comOCadastroDoDia } from '../../regua/comOCadastroDoDia'
 import { type ComparacaoDoDinheiro, compararDinheiro, type MudancaNoDinheiro } from '../../regua/compararDinheiro'
 import { enquadramentoPorPessoa, type LinhaDoEnquadramento } from '../../regua/enquadramentoPorPessoa'
 import type { MotivoDoEnquadramento } from '../../regua/tipos'
-import { type Cadastros, postoDaLotacao } from '../cadastros'
+import { type Cadastros, horasNoDia, postoDaLotacao } from '../cadastros'
 
 export const VEREDITOS: Readonly<Record<MotivoDoEnquadramento, { rotulo: string; tom: Tom }>> = {
   ok: { rotulo: 'Convenção do lugar', tom: 'ok' },
@@ -43,14 +43,12 @@ export function linhasDasPessoas(cadastros: Cadastros): LinhaDaPessoa[] {
   const { hoje } = cadastros
   const dinheiroDe = compararDinheiro({ ...comOCadastroDoDia(cadastros, hoje), competencia: hoje.slice(0, 7) })
   return enquadrarOQuadro(cadastros)
-    .map(linha => ({
-      ...linha,
-      dinheiro: dinheiroDe(
-        fichas.get(linha.id)!,
-        postoDaLotacao(cadastros, linha.id),
-        cadastros.lotacoes.get(linha.id),
-      ),
-    }))
+    .map(linha => {
+      const ficha = fichas.get(linha.id)!
+      const { tipoJornada } = cadastros.lotacoes.get(linha.id) ?? {}
+      const horas = horasNoDia(cadastros, ficha, hoje)
+      return { ...linha, dinheiro: dinheiroDe(ficha, postoDaLotacao(cadastros, linha.id), tipoJornada, horas) }
+    })
     .sort((a, b) => compararTexto(a.nome, b.nome))
 }
 

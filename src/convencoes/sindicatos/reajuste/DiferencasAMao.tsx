@@ -4,7 +4,6 @@ import { AVISO_MAXIMO } from '@/afastamentos/rescisao/prazos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras, juntarLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
@@ -79,7 +78,6 @@ interface Props {
 
 /** O que o registro do reajuste não alcança: de quem já saiu, e de quem só o recebe a partir de um dia no meio. */
 export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
-  const escalas = useColecaoConferida('escalas')
   const riscos = useColecaoConferida('postos_risco')
   const rescisoes = useColecaoConferida(
     'rescisoes',
@@ -89,9 +87,8 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
   const fechados = useColecaoConferida('meses_fechados')
   const baseLegal = useFonteDaBase()
   const { antesDoReajuste, noutroSistema, sairam } = useMemo(() => {
-    const lotacoes = agruparPor(escalas.data, ({ funcionarioId }) => funcionarioId)
     const doRisco = { riscos: mapaPorId(riscos.data), baseLegal }
-    const registros = { ...doRisco, lotacoes, confirmadas: rescisoes.data }
+    const registros = { ...doRisco, confirmadas: rescisoes.data }
     return {
       antesDoReajuste: diferencasDeAntesDoReajuste(cadastros, doRisco, instrumento, versao),
       noutroSistema: reajustesPagosNoutroSistema(
@@ -103,11 +100,11 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
       ),
       sairam: diferencasDeQuemSaiu(cadastros, registros, instrumento, versao),
     }
-  }, [cadastros, escalas.data, riscos.data, rescisoes.data, fechados.data, baseLegal, instrumento, versao])
+  }, [cadastros, riscos.data, rescisoes.data, fechados.data, baseLegal, instrumento, versao])
 
   return (
     <AguardarLeitura
-      leitura={estadoDasLeituras(juntarLeituras(escalas, riscos, fechados, seTiverAcesso(rescisoes)))}
+      leitura={estadoDasLeituras(juntarLeituras(riscos, fechados, seTiverAcesso(rescisoes)))}
       oQue="as diferenças a lançar"
     >
       <Lista titulo="Meses pagos noutro sistema" diferencas={noutroSistema} quanto={quantoNosMeses}>

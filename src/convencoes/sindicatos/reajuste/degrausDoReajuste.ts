@@ -3,7 +3,7 @@ import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
 import { aplicarAliquota } from '@/data/texto/numeros'
-import { jornadaNaData, jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
+import { jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
 import type { Posto } from '@/escalas/tipos'
 import { fichaNaData, mudancasDoCampo, mudancasOrdenadas, valeDesde } from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
@@ -15,7 +15,7 @@ import { clausulasEfetivas } from '../../regua/clausulasEfetivas'
 import { comOCadastroDoDia } from '../../regua/comOCadastroDoDia'
 import { enquadrarPessoa, pedidoDaPessoa } from '../../regua/enquadrarPessoa'
 import { casoNaRegua, criarMemoria } from '../../regua/reguaDaPessoa'
-import { type Cadastros, postoDaLotacao } from '../cadastros'
+import { type Cadastros, horasNoDia, postoDaLotacao } from '../cadastros'
 
 const SALARIO = 'salarioCentavos'
 
@@ -115,9 +115,8 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
   function noDia(ficha: Funcionario, desde: Dia) {
     const enquadramentoSindical = ficha.enquadramentoSindical?.filter(excecao => excecao.desde <= desde)
     const contrato = { ...fichaNaData(ficha, desde), enquadramentoSindical }
-    const lotacao = cadastros.lotacoes.get(ficha.id)
     const posto = postoDaLotacao(cadastros, ficha.id, desde)
-    const parte = parteDoPiso(contrato, lotacao && jornadaNaData(lotacao, desde))
+    const parte = parteDoPiso(contrato, horasNoDia(cadastros, contrato, desde))
     const caso = `${casoNaRegua(contrato, posto?.id, data)}\n${desde}\n${parte}`
     const alcance = ehEmpregado(contrato)
       ? lembrar(caso, () => alcanceNaPessoa(comAVersao, instrumento.id, data, { desde, contrato, posto, parte }))

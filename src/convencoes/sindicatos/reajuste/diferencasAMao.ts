@@ -54,7 +54,6 @@ export interface ReajustePagoNoutroSistema extends MesesDoAumento {
 }
 
 interface RegistrosDeQuemSaiu extends Riscos {
-  lotacoes: ReadonlyMap<string, readonly Lotacao[]>
   /** Os desligamentos confirmados. */
   confirmadas: readonly Rescisao[]
 }
@@ -158,16 +157,16 @@ const contratosDe = (ficha: Funcionario, dela: readonly Lotacao[]) => [
 /** Quem trabalhou na vigência, ou nela teve dias de aviso, e saiu antes de o reajuste se registrar. */
 export function diferencasDeQuemSaiu(
   cadastros: Cadastros,
-  { lotacoes, confirmadas, ...riscos }: RegistrosDeQuemSaiu,
+  { confirmadas, ...riscos }: RegistrosDeQuemSaiu,
   instrumento: Instrumento,
   versao: VersaoDoInstrumento,
 ): DiferencaDeQuemSaiu[] {
-  const { pessoas, hoje } = cadastros
+  const { pessoas, hoje, todasAsLotacoes } = cadastros
   const { vigenteDe } = versao
   if (vigenteDe > hoje) return []
   const rescisoes = mapaPorId(confirmadas)
   return pessoas
-    .flatMap(ficha => contratosDe(ficha, lotacoes.get(ficha.id) ?? []))
+    .flatMap(ficha => contratosDe(ficha, todasAsLotacoes.get(ficha.id) ?? []))
     .flatMap(({ ficha, dela }) => {
       const { id, nome, desligamentoEm: saiuEm = '', rescisaoId = '' } = ficha
       if (!saiuEm || saiuEm >= hoje || estaAtivaEm(ficha, hoje)) return []
@@ -182,6 +181,7 @@ export function diferencasDeQuemSaiu(
         ...cadastros,
         hoje: saiuAntes ? vigenteDe : saiuEm,
         lotacoes: new Map(lotacao && [[id, lotacao]]),
+        todasAsLotacoes: new Map([[id, dela]]),
       }
       const degraus = degrausDoReajuste(naSaida, instrumento, versao)(ficha)
       const dias = (diasEntre(vigenteDe, ultimoDia) ?? 0) + 1

@@ -66,11 +66,11 @@ const saiu = (id: string, desligamentoEm: string, resto = {}) =>
 
 function diferencas(pessoas: Funcionario[], confirmadas: Rescisao[] = [], hoje = HOJE) {
   const lotacao = { postoId: 'p1', status: 'Encerrado' } as unknown as Lotacao
-  const lotacoes = new Map(pessoas.map(({ id }) => [id, [{ ...lotacao, id, funcionarioId: id }]]))
-  const cadastros = { ...cadastrosDeTeste([CCT], pessoas), hoje }
+  const todasAsLotacoes = new Map(pessoas.map(({ id }) => [id, [{ ...lotacao, id, funcionarioId: id }]]))
+  const cadastros = { ...cadastrosDeTeste([CCT], pessoas), todasAsLotacoes, hoje }
   return diferencasDeQuemSaiu(
     cadastros,
-    { lotacoes, confirmadas, riscos: RISCOS, baseLegal: fonteDaBase() },
+    { confirmadas, riscos: RISCOS, baseLegal: fonteDaBase() },
     CCT,
     CCT.versoes![0]!,
   )

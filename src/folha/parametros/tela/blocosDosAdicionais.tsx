@@ -24,7 +24,13 @@ import type { PropsDaAba } from './useRascunhoDosParametros'
 type Props = PropsDaAba & DobraDoBloco
 
 const Divisor = (props: { valor: number; aoMudar: (divisorHoras: number) => void }) => (
-  <NumeroDoParametro {...props} rotulo="Divisor de horas" dica="220 na semana de 44 horas." de={100} ate={300} />
+  <NumeroDoParametro
+    {...props}
+    rotulo="Divisor de horas"
+    dica="220 na semana de 44 horas. Quem trabalha até 30 tem o das suas."
+    de={100}
+    ate={300}
+  />
 )
 
 export function BlocoDoNoturno({ form, mudar, ...dobra }: Props) {

@@ -1,6 +1,7 @@
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { textoDoDivisor } from '../../adicionais/valorDaHora'
 import { textoDosBeneficiosComFaltas } from '../../calculo/beneficiosDaFolha'
 import {
   explicacaoDoIrrf,
@@ -49,6 +50,8 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     ? ` mais ${formatarCentavos(r.jaComplementado.baseInssCentavos)} já pagos em complementar, menos ${formatarCentavos(r.jaComplementado.inssCentavos)} que ela já descontou`
     : ''
   const diasDeFalta = igual ? ` (${igual.apuracao.diasDeFalta.map(diaEMes).join(', ')})` : ''
+  const comADivisao = (explicacao = '') =>
+    [explicacao, igual && textoDoDivisor(igual.divisorHoras)].filter(Boolean).join(' ')
   const { periculosidade, insalubridade, adiantamentoQuinzenal } = r.percentuais
   const emQueDias = igual?.adicionalMudouNoMes ? 'só nos dias em que se devia' : `nos ${r.avosPagos} avos pagos`
   return [
@@ -59,8 +62,8 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     ),
     passo('Periculosidade', r.periculosidade, `${periculosidade}% do salário, ${emQueDias}`),
     passo('Insalubridade', r.insalubridade, `${insalubridade}% da base escolhida em Parâmetros DP, ${emQueDias}`),
-    passo('Adicional noturno', r.adicionalNoturno, igual?.noturno.explicacao),
-    passo('Hora extra', r.horaExtra, igual?.extra.explicacao),
+    passo('Adicional noturno', r.adicionalNoturno, comADivisao(igual?.noturno.explicacao)),
+    passo('Hora extra', r.horaExtra, comADivisao(igual?.extra.explicacao)),
     passo('DSR sobre horas extras', r.dsrHoraExtra, 'o reflexo das horas extras nos domingos e feriados do mês'),
     passo(
       'Diferença de férias',
