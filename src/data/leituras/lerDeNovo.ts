@@ -57,6 +57,9 @@ export function useNovaTentativa(erro: Error | null | undefined, espera: boolean
   return useContada(erro ? (SEM_DIREITO.has(classeDoErro(erro)) ? 'recusada' : 'falhou') : espera ? 'demora' : null)
 }
 
-/** O mesmo, de uma função: a que recusa já respondeu, e a que faz uma conta comprida mostra o seu andamento. */
+/** A função que recusa já respondeu: o que se lia antes deixou de valer. */
+export const respondeuQueNao = (erro: unknown): boolean => RESPONDEU_QUE_NAO.has(classeDoErro(erro))
+
+/** O mesmo, de uma função: a que faz uma conta comprida mostra o seu andamento, e só conta se falhar. */
 export const useNovaChamada = (erro: Error | undefined): number =>
-  useContada(erro ? (RESPONDEU_QUE_NAO.has(classeDoErro(erro)) ? 'recusada' : 'falhou') : null)
+  useContada(erro ? (respondeuQueNao(erro) ? 'recusada' : 'falhou') : null)

@@ -5,6 +5,7 @@ import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { copiarQuandoChegar, NAO_COPIOU } from '@/data/aparelho/copiar'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { useRepetirEnquantoVisivel } from '@/data/leituras/useRepetirEnquantoVisivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -39,7 +40,6 @@ import { JanelaDaFila } from './JanelaDaFila'
 import type { PessoaDoCampo } from './servidor/eventosAcao.funcao'
 import { TermoNoApp } from './TermoNoApp'
 import { useAgendaDoCampo } from './useAgendaDoCampo'
-import { useRepetirEnquantoVisivel } from './useRepetirEnquantoVisivel'
 
 const FaceCaptureModal = lazy(async () => ({
   default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
