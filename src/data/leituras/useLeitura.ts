@@ -44,7 +44,7 @@ export function useLeitura<T>(chave: string | null, ler: () => Promise<T>, { seg
       valor => guardar(() => ({ chave, vez, valor, ultimoValor: valor })),
       erro =>
         guardar(antes => {
-          const respondida = antes?.chave === chave && antes.vez === vez && !antes.erro
+          const respondida = seguir && antes?.chave === chave && antes.vez === vez && !antes.erro
           return respondida && !respondeuQueNao(erro) ? antes : { chave, vez, erro, ultimoValor: antes?.ultimoValor }
         }),
     )
