@@ -34,7 +34,7 @@ function porQueNaoHaNumero({ temGente, temEscala, aoVivo }: Dia): string {
 export function CartaoPresencaAgora() {
   const { aoVivo, leitura, estilo, funcionarios, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} icone={<Gauge />} leitura={leitura} />
-  const { bateram, esperadosAteAgora, atrasados, semComoConfirmar, justificados, folgas, pct } = aoVivo.geral
+  const { bateram, esperadosAteAgora, atrasados, faltando, semComoConfirmar, justificados, folgas, pct } = aoVivo.geral
   if (!esperadosAteAgora)
     return (
       <MolduraDoCartao
@@ -52,6 +52,7 @@ export function CartaoPresencaAgora() {
       </MolduraDoCartao>
     )
   const tom = tomDoPercentual(pct)
+  const deQuem = faltando ? '?situacao=faltando' : semComoConfirmar ? '?situacao=semComoConfirmar' : ''
   return (
     <MolduraDoCartao
       titulo={TITULO}
@@ -66,7 +67,7 @@ export function CartaoPresencaAgora() {
       ]
         .filter(Boolean)
         .join(' · ')}
-      atalho={{ para: PRESENCA, texto: 'ver quem é, posto a posto' }}
+      atalho={{ para: PRESENCA + deQuem, texto: 'ver quem é, posto a posto' }}
     >
       <MedidorPercentual
         pct={pct}

@@ -4,6 +4,7 @@ import type { FunctionComponent } from 'react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DataTable } from '@/data/ui/listas/DataTable'
+import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { colunasDaPresenca } from '@/ponto/conferir/presenca/colunas'
 import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { noPainel } from '../../quadro/paraTestes'
@@ -167,9 +168,12 @@ test('de quem não há como saber se veio, a tela inicial diz que falta saber, e
 
   const colunas = colunasDaPresenca(true, +agora, true, new Map())
   const lista = <DataTable columns={colunas} data={aoVivo.pessoas} getRowId={({ funcionarioId }) => funcionarioId} />
-  const { getAllByRole } = render(lista, { wrapper: MemoryRouter })
+  const { getAllByRole, getByRole } = render(lista, { wrapper: MemoryRouter })
   const cobrir = getAllByRole('link', { name: /^Mandar cobertura/ }).map(link => link.getAttribute('aria-label'))
   expect(cobrir).toEqual(semTablet.map(id => `Mandar cobertura para ${id}`))
+  // Também de quem chegou se abre o dia do posto.
+  const [deQuemChegou, deQuemFalta] = ['p3', 'p1'].map(name => getByRole('link', { name }).getAttribute('href'))
+  expect([deQuemChegou, deQuemFalta]).toEqual([linkDoDiaNoPosto('doca', hoje), linkDoDiaNoPosto('patio', hoje)])
 })
 
 test('entre clientes com a mesma presença vem antes o maior', () => {

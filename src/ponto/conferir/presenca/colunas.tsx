@@ -1,4 +1,5 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { ComponentProps } from 'react'
+import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -19,29 +20,33 @@ import {
 import type { PresencaDaPessoa } from './presencaAoVivo'
 import { pedeCobertura } from './resumoDaPresenca'
 
+/** Numa linha só, uma frase comprida empurraria "O dia" para fora da tabela. */
+const SeloDeFrase = (selo: ComponentProps<typeof Selo>) => (
+  <span className="whitespace-normal sm:max-w-36">
+    <Selo {...selo} quebra />
+  </span>
+)
+
 interface PropsDaSituacao {
   linha: PresencaDaPessoa
   desdeOntem?: string
-  hoje: Dia | null
+  /** O dia do posto onde se cobre o lugar dela; nulo a quem não abre a agenda. */
+  diaDoPosto: string | null
 }
 
-function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
+function Situacao({ linha, desdeOntem, diaDoPosto }: PropsDaSituacao) {
   const { rotulo, tom } = seloDaPresenca(linha)
   const atraso = atrasoQueConta(linha) > 0 && duracaoEmHoras(linha.atrasoMin)
   const { lugar } = linha
+  const SeloDaSituacao = lugar?.nota ? SeloDeFrase : Selo
   const almoco = linha.almocoFora
   return (
     <span className="inline-flex flex-col items-start gap-1">
-      {desdeOntem && (
-        // Numa linha só, empurraria "O dia" para fora da tabela.
-        <span className="whitespace-normal sm:max-w-36">
-          <Selo tom="ok" quebra>{`No posto desde ${desdeOntem}`}</Selo>
-        </span>
-      )}
+      {desdeOntem && <SeloDeFrase tom="ok">{`No posto desde ${desdeOntem}`}</SeloDeFrase>}
       {(!desdeOntem || lugar?.nota || linha.status === 'falta' || linha.status === 'atraso') && (
-        <Selo tom={tom} title={atraso ? `${rotulo} há ${atraso}` : undefined}>
+        <SeloDaSituacao tom={tom} title={atraso ? `${rotulo} há ${atraso}` : undefined}>
           {atraso ? `${rotulo} +${atraso}` : rotulo}
-        </Selo>
+        </SeloDaSituacao>
       )}
       {almoco && (
         <Selo
@@ -52,11 +57,8 @@ function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
           {`Almoço ${almoco.min > 0 ? '+' : ''}${almoco.min} min`}
         </Selo>
       )}
-      {hoje && pedeCobertura(linha) && (
-        <LinkDeRota
-          to={linkDoDiaNoPosto(lugar?.postoId ?? linha.postoId, lugar?.deOntem ? somarDias(hoje, -1) : hoje)}
-          aria-label={`Mandar cobertura para ${linha.nome}`}
-        >
+      {diaDoPosto && pedeCobertura(linha) && (
+        <LinkDeRota to={diaDoPosto} aria-label={`Mandar cobertura para ${linha.nome}`}>
           Mandar cobertura
         </LinkDeRota>
       )}
@@ -72,8 +74,8 @@ const hora = (key: 'horaEntrada' | 'saidaAlmoco' | 'retornoAlmoco', header: stri
 })
 
 /**
- * Dentro de um cliente as linhas vêm posto a posto: não dizem o lugar, nem se reordenam. `abreAAgenda` leva quem pode ao
- * dia do posto, onde se cobre a falta.
+ * Dentro de um cliente as linhas vêm posto a posto: não dizem o lugar, nem se reordenam. Com `abreAAgenda`, o nome de cada pessoa
+ * leva ao dia do posto dela, onde também se cobre a falta.
  */
 export function colunasDaPresenca(
   porPessoa: boolean,
@@ -81,7 +83,13 @@ export function colunasDaPresenca(
   abreAAgenda: boolean,
   desdeOntem: ReadonlyMap<string, string>,
 ): Coluna<PresencaDaPessoa>[] {
-  const hoje = abreAAgenda ? diaNoFuso(agora) : null
+  const hoje = diaNoFuso(agora)
+  function diaDoPostoDe(linha: PresencaDaPessoa): string | null {
+    const posto = linha.lugar?.postoId || linha.postoId
+    // A quem ficou do turno de ontem, e já falta no de hoje, é no de hoje que se cobre.
+    const noDeOntem = linha.lugar?.deOntem || (desdeOntem.has(linha.funcionarioId) && !pedeCobertura(linha))
+    return abreAAgenda && posto ? linkDoDiaNoPosto(posto, noDeOntem ? somarDias(hoje, -1) : hoje) : null
+  }
   const ordem = (key: keyof typeof ORDENS_DA_PRESENCA) => ({
     key,
     sortable: porPessoa,
@@ -98,13 +106,15 @@ export function colunasDaPresenca(
       ...ordem('pessoa'),
       header: 'Pessoa',
       cede: { peso: 1, minimoPx: 170 },
-      render: ({ nome, cargo }) => <Quem nome={nome} apoio={cargo} />,
+      render: linha => <Quem nome={linha.nome} apoio={linha.cargo} para={diaDoPostoDe(linha)} />,
     },
     ...(porPessoa ? [lugar] : []),
     {
       ...ordem('situacao'),
       header: 'Situação',
-      render: linha => <Situacao linha={linha} desdeOntem={desdeOntem.get(linha.funcionarioId)} hoje={hoje} />,
+      render: linha => (
+        <Situacao linha={linha} desdeOntem={desdeOntem.get(linha.funcionarioId)} diaDoPosto={diaDoPostoDe(linha)} />
+      ),
     },
     { ...ordem('previsto'), header: 'Previsto', align: 'right', render: linha => textoDoPrevisto(linha) || '—' },
     hora('horaEntrada', 'Entrada'),

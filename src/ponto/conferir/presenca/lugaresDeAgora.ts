@@ -146,7 +146,7 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
       return { ...linha, lugar: { postoId, nota, ...(aindaCorre && { ocupado: false }) } }
     if (linha.horaEntrada || !comecou(turno)) return linha
     if (presencaManual) return { ...linha, status: 'presente', lugar: { postoId, nota, ocupado: true } }
-    if (semComoSaber(turno)) {
+    if (semComoSaber(turno) && !faltaLancada(turno.funcionarioId)) {
       const lugar = { postoId, nota, porSaber: true, ...(aindaCorre && { ocupado: null }) } as const
       return { ...linha, status: 'neutro', atrasoMin: 0, lugar }
     }

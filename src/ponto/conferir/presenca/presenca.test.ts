@@ -283,6 +283,15 @@ test.each<[string, Agora]>([
     },
   ],
   [
+    'até o DP dizer que faltou',
+    {
+      turnos: [publicado('ana', SEM_FONTE)],
+      ocorrencias: [{ id: 'o', funcionarioId: 'ana', data: '2026-03-10', status: 'Falta' }] as never,
+      ditos: 'ana falta',
+      posto: ['0/1', 'ana', 0],
+    },
+  ],
+  [
     'nem depois da meia-noite, enquanto a noite dela não acaba',
     {
       as: '00:40',
