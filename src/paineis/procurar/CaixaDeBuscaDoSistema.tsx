@@ -14,11 +14,19 @@ import { juntarClasses } from '@/data/texto/basico'
 import { ListaFlutuante } from '@/data/ui/janelas/ListaFlutuante'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { abridorDeTelas } from '@/sessao/permissoes/decidir'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { buscarNoSistema } from './buscarNoSistema'
+import { oQueSeProcura } from './cadastrosPesquisaveis'
 import { idDaOpcao, ListaDeResultados } from './ListaDeResultados'
-import { type GrupoNaLista, grupoDosRecentes, gruposNaLista, type Opcao, TETO_DO_GRUPO } from './listaDeOpcoes'
+import {
+  type GrupoNaLista,
+  grupoDaAgenda,
+  grupoDosRecentes,
+  gruposNaLista,
+  type Opcao,
+  TETO_DO_GRUPO,
+} from './listaDeOpcoes'
 import { guardarRecente, lerRecentes, recentesNoIndice } from './recentes'
 import type { GrupoDaBusca } from './tipos'
 import { useIndiceDaBusca } from './useIndiceDaBusca'
@@ -31,6 +39,7 @@ const NENHUM_EXPANDIDO: ReadonlySet<GrupoDaBusca> = new Set()
 function useResultados(texto: string, ativa: boolean) {
   const { role, permissoes, isSuperAdmin, orgId, uid } = useAuth()
   const { indice, cadastros, carregando, falhou } = useIndiceDaBusca(ativa)
+  const abre = abridorDeTelas(role, permissoes, isSuperAdmin)
   const [abertos, setAbertos] = useState({ texto: '', grupos: NENHUM_EXPANDIDO })
   const expandidos = abertos.texto === texto ? abertos.grupos : NENHUM_EXPANDIDO
 
@@ -38,12 +47,15 @@ function useResultados(texto: string, ativa: boolean) {
     if (!consulta.trim()) return grupoDosRecentes(recentesNoIndice(indice, lerRecentes(orgId, uid ?? '')))
     const achados = buscarNoSistema(indice, consulta, TETO_DO_GRUPO)
     // "Maria" parece "marca": enquanto os nomes não chegam, Enter levaria a uma tela que ninguém pediu.
-    return gruposNaLista(carregando ? achados.filter(({ parecidos }) => !parecidos) : achados, {
+    const grupos = gruposNaLista(carregando ? achados.filter(({ parecidos }) => !parecidos) : achados, {
       consulta,
       expandidos,
       cadastros,
-      abreACentral: podeAbrir(role, 'central-ajuda', permissoes, isSuperAdmin),
+      abreACentral: abre('central-ajuda'),
     })
+    const nadaTemOQueSeDigitou = !carregando && achados.every(({ parecidos }) => parecidos)
+    const podeSerAlguem = nadaTemOQueSeDigitou && !cadastros.pessoas && abre('agenda-escala')
+    return podeSerAlguem ? [...grupos, grupoDaAgenda(consulta)] : grupos
   }
 
   // A letra aparece no campo antes de a lista se refazer: quem digita depressa não espera por ela.
@@ -61,6 +73,7 @@ function useResultados(texto: string, ativa: boolean) {
     lembrar: (grupo: GrupoDaBusca, id: string) => guardarRecente(orgId, uid ?? '', { grupo, id }),
     carregando,
     falhou,
+    oQueSeProcura: oQueSeProcura(cadastros),
   }
 }
 
@@ -82,12 +95,13 @@ export function CaixaDeBuscaDoSistema() {
   const [aberta, setAberta] = useState(false)
   const [usada, setUsada] = useState(false)
   const [marca, setMarca] = useState<{ texto: string; numero: number } | null>(null)
-  const { grupos, gruposDeAgora, expandir, lembrar, carregando, falhou } = useResultados(texto, usada)
+  const { grupos, gruposDeAgora, expandir, lembrar, carregando, falhou, oQueSeProcura } = useResultados(texto, usada)
 
   const opcoes = opcoesDe(grupos)
   // Sem nada digitado, Enter não abre sozinho o que se viu da última vez.
   const marcada = marca?.texto === texto ? Math.min(marca.numero, opcoes.length - 1) : texto.trim() ? 0 : -1
-  const aviso = recado(texto, opcoes.length > 0, carregando, falhou)
+  const achou = opcoes.some(({ tipo }) => tipo === 'item')
+  const aviso = recado(texto, achou, carregando, falhou)
   const aVista = aberta && (opcoes.length > 0 || (texto.trim() !== '' && aviso !== ''))
 
   function abrir() {
@@ -186,7 +200,7 @@ export function CaixaDeBuscaDoSistema() {
             aria-expanded={aVista}
             aria-controls={aVista ? id : undefined}
             aria-activedescendant={aVista && marcada >= 0 ? idDaOpcao(id, marcada) : undefined}
-            placeholder="Tela, tarefa, pessoa, cliente…"
+            placeholder={oQueSeProcura}
             value={texto}
             onChange={evento => {
               setTexto(evento.target.value)
@@ -222,7 +236,13 @@ export function CaixaDeBuscaDoSistema() {
             aoEscolher={escolher}
           />
           {texto.trim() && aviso && (
-            <p role="status" className="border-t border-slate-100 px-3.5 py-2 text-xs text-slate-600 first:border-0">
+            <p
+              role="status"
+              className={juntarClasses(
+                'px-3.5 py-2 text-xs text-slate-600',
+                achou ? 'border-t border-slate-100' : 'order-first',
+              )}
+            >
               {aviso}
             </p>
           )}

@@ -11,6 +11,21 @@ export interface QuemProcura {
 
 export type CadastrosPesquisaveis = Partial<Record<TipoDeCadastro, CadastroPesquisavel>>
 
+const UM_DE_CADA: Record<TipoDeCadastro, string> = {
+  pessoas: 'pessoa',
+  clientes: 'cliente',
+  postos: 'posto',
+  contratos: 'contrato',
+  faturas: 'fatura',
+}
+const CABEM_NO_CAMPO = 2
+
+/** "Tela, tarefa, pessoa, cliente…": só o que esta pessoa pode achar. */
+export function oQueSeProcura(cadastros: CadastrosPesquisaveis): string {
+  const tipos = (Object.keys(UM_DE_CADA) as TipoDeCadastro[]).filter(tipo => cadastros[tipo])
+  return `${['Tela', 'tarefa', ...tipos.slice(0, CABEM_NO_CAMPO).map(tipo => UM_DE_CADA[tipo])].join(', ')}…`
+}
+
 const SEM_CADASTROS: readonly (string | null)[] = [null, 'Cliente', 'Dispositivo']
 
 /** Em que registros esta pessoa procura: só nos que lê, e que sabe abrir. */

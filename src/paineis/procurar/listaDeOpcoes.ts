@@ -58,6 +58,20 @@ export const gruposNaLista = (resultados: readonly GrupoDeResultados[], contexto
     }
   })
 
+/** Quem não tem as fichas das pessoas acha-as no lugar em que trabalham. */
+export const grupoDaAgenda = (consulta: string): GrupoNaLista => ({
+  id: 'busca-do-sistema-grupo-agenda',
+  titulo: 'Pessoas escaladas',
+  tituloOculto: true,
+  opcoes: [
+    {
+      tipo: 'link',
+      href: `/app/agenda-escala?busca=${encodeURIComponent(consulta.trim())}`,
+      rotulo: 'Procurar na Agenda da Escala',
+    },
+  ],
+})
+
 export const grupoDosRecentes = (recentes: readonly Recente[]): GrupoNaLista[] =>
   recentes[0]
     ? [

@@ -4,7 +4,7 @@ import { lerDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { MemoryRouter } from 'react-router'
+import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, expect, test } from 'vitest'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
@@ -19,6 +19,11 @@ const RAIZ = 'orgs/alfa'
 const servidor = await abrirServidorDosTestes()
 afterEach(cleanup)
 
+function Endereco() {
+  const { pathname, search } = useLocation()
+  return <output data-testid="endereco">{pathname + search}</output>
+}
+
 async function abrir(papel: PapelDeTeste, endereco = '/app/central-ajuda') {
   await entrarNoTeste(servidor, papel)
   render(
@@ -28,6 +33,7 @@ async function abrir(papel: PapelDeTeste, endereco = '/app/central-ajuda') {
           <ProvedorDeAvisos>
             <CaixaDeBuscaDoSistema />
             <CentralDeAjudaPage />
+            <Endereco />
           </ProvedorDeAvisos>
         </AuthProvider>
       </MemoryRouter>
@@ -77,6 +83,25 @@ test.each([
     expect(grupos).toEqual(esperados)
     expect(screen.queryByText('Procurando também nos cadastros…')).toBeNull()
   })
+})
+
+test('quem não tem as fichas das pessoas procura-as na agenda, e o campo não lhe promete mais', async () => {
+  await abrir('Operacional')
+  const semFichas = await screen.findByPlaceholderText('Tela, tarefa, cliente, posto…')
+  fireEvent.change(semFichas, { target: { value: 'Helena Miranda' } })
+  const naAgenda = await screen.findByRole('option', { name: 'Procurar na Agenda da Escala' })
+  expect(screen.getByText('Nada encontrado para "Helena Miranda".')).toBeTruthy()
+  fireEvent.click(naAgenda)
+  await waitFor(() =>
+    expect(screen.getByTestId('endereco').textContent).toBe('/app/agenda-escala?busca=Helena%20Miranda'),
+  )
+
+  cleanup()
+  await abrir('Admin')
+  const comFichas = await screen.findByPlaceholderText('Tela, tarefa, pessoa, cliente…')
+  fireEvent.change(comFichas, { target: { value: 'Helena Miranda' } })
+  await screen.findByText('Nada encontrado para "Helena Miranda".')
+  expect(screen.queryByRole('option')).toBeNull()
 })
 
 test('enquanto os nomes não chegam, Enter não leva a uma tela só parecida com o de alguém', async () => {
