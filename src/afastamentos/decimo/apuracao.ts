@@ -5,10 +5,9 @@ import { ehEmpregado } from '@/cadastro/vinculo'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
-import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
@@ -16,7 +15,6 @@ import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
-import { DIAS_DO_SALARIO_MATERNIDADE } from '@/folha/contrato/escalaZeradaSalario'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
@@ -26,18 +24,21 @@ import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { abrirDiarias, buscaDasDiarias } from '@/ponto/frequencia/diariasReunidas'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
-import { mediaDosMeses } from '../ferias/mediaDasFerias'
-import type { Ocorrencia } from '../tipos'
-import { afastadaNoAno } from './afastadaNoAno'
+import {
+  buscasDosAfastados,
+  frasesDoInssNoDecimo,
+  leitorDosAfastados,
+  type RegistrosDosAfastados,
+} from './afastadaNoAno'
 import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempoDeCasaNoAno } from './avos'
 import type { EntradaDoDecimo } from './calcularDecimo'
+import { mediaDoDecimo } from './mediaDoDecimo'
 
 type DaFolha =
   | 'config'
   | 'empresas'
   | 'funcionarios'
   | 'escalas'
-  | 'zeradas'
   | 'diarias'
   | 'postos'
   | 'contratos'
@@ -46,28 +47,19 @@ type DaFolha =
   | 'sindicatos'
   | 'instrumentos'
 
-export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & { faltas: readonly Ocorrencia[] }
+export type RegistrosDoDecimo = Pick<RegistrosDaFolha, DaFolha | 'biblioteca'> & RegistrosDosAfastados
 
 /** De todos, ou só de algumas pessoas. */
-export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha | 'faltas', Busca> {
+export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha | keyof RegistrosDosAfastados, Busca> {
   const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
   const delas = (campo: string): Filtro[] => (pessoas ? [[campo, 'in', pessoas]] : [])
-  const doAno: Filtro[] = [
-    ['data', '>=', somarDias(`${ano}-01-01`, -MAXIMO_DE_DIAS_DA_AUSENCIA)],
-    ['data', '<=', `${ano}-12-31`],
-  ]
   const doAnoInteiro = buscaDasDiarias({ de: `${ano}-01-01`, ate: `${ano}-12-31` })
   return {
     config: busca('config', [CAMPO_ID, '==', 'dp']),
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios', ...delas(CAMPO_ID)),
     escalas: busca('escalas', ...delas('funcionarioId')),
-    // Uma licença prolongada com outro lançamento conta os dias desde o primeiro.
-    zeradas: busca('escalas_zeradas', ...delas('funcionarioId'), [
-      'fimBusca',
-      '>=',
-      somarDias(`${ano}-01-01`, -DIAS_DO_SALARIO_MATERNIDADE),
-    ]),
+    ...buscasDosAfastados(ano, pessoas),
     diarias: busca('diarias_do_mes', ...delas('funcionarioId'), ...doAnoInteiro.filtros),
     postos: busca('postos'),
     contratos: busca('contratos'),
@@ -75,7 +67,6 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     recorrentes: busca('lancamentos_previa', ...delas('funcionarioId'), ['recorrente', '==', true]),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
-    faltas: busca('ocorrencias', ...delas('funcionarioId'), ['status', '==', 'Falta'], ...doAno),
   }
 }
 
@@ -99,7 +90,7 @@ export interface ApuracaoDoDecimo {
   empresaId: string
   /** Sem os adiantamentos, que saem dos fechamentos e das férias. */
   entrada: EntradaDoDecimo
-  /** O abono dos meses que o INSS pagou é dele. */
+  /** O que os afastamentos pelo INSS mudam neste 13º. */
   noInss?: string
   /** Contam zero na média. */
   mesesSemPonto?: number
@@ -119,9 +110,9 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const instrumentos = emDezembro(registros.instrumentos)
   const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }, diaDeReferencia(competencia))
   const escalas = porPessoa(registros.escalas)
-  const zeradas = porPessoa(registros.zeradas)
   const diarias = abrirDiarias(registros.diarias)
-  const faltas = porPessoa(registros.faltas)
+  const ausencias = porPessoa(registros.ausencias)
+  const afastadaEm = leitorDosAfastados(registros)
   const postos = emDezembro(registros.postos)
   const postosById = mapaPorId(postos)
   const riscos = mapaPorId(registros.riscos)
@@ -154,21 +145,23 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     )
     const { gratificacaoCentavos } = remuneracao
 
-    const periodo = periodoDaMediaDoDecimo({ ...contrato, hojeISO: hoje })
+    const { diasDeMaternidade, afastamentos } = afastadaEm(ficha.id, contrato)
+    const noInss = frasesDoInssNoDecimo({ ...contrato, afastamentos }).join(' ')
+    const periodo = periodoDaMediaDoDecimo({ ...contrato, afastamentos, hojeISO: hoje })
     const adicionais = adicionaisDe?.(noDia, postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
     const pedido = { ficha, parametros: config, remuneracaoBaseCentavos: remuneracao.centavos, dia }
     const media =
       periodo.meses && batidas.length
-        ? mediaDosMeses(periodo, 'da média', {
+        ? mediaDoDecimo(periodo, {
             ...pedido,
             trabalho: { batidas, lotacoes, postos, contratos, diarias: diarias.get(ficha.id) ?? [], adicionais },
           })
         : { centavos: 0, semPonto: periodo.meses, avisos: [] }
 
-    const { diasDeMaternidade, noInss } = afastadaNoAno(zeradas.get(ficha.id) ?? [], contrato)
     const entrada: EntradaDoDecimo = {
       ...contrato,
-      mesesSemAvo: mesesSemAvoPorFaltas(faltas.get(ficha.id) ?? [], ano),
+      mesesSemAvo: mesesSemAvoPorFaltas(ausencias.get(ficha.id) ?? [], ano),
+      ...(afastamentos.length && { afastamentos }),
       remuneracaoCentavos: remuneracao.centavos,
       mediaVariaveisCentavos: media.centavos,
       ...(diasDeMaternidade > 0 && { diasDeMaternidade }),

@@ -1,5 +1,6 @@
-import { type Dia, ehDiaIso, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, montarDia, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { MESES_CURTOS } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { type Ausencia, diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 
@@ -9,8 +10,24 @@ export interface ContratoNoAno {
   desligamento?: Dia | null
 }
 
+/** Um afastamento do ano com dias que a empresa não paga. */
+export interface AfastamentoNoAno {
+  inicio: Dia
+  /** Nulo enquanto não há volta. */
+  fim: Dia | null
+  /** Depois de um acidente de trabalho, os meses contam como se a pessoa tivesse trabalhado (Súmula 46 do TST). */
+  tipo: 'inss' | 'acidente' | 'licenca'
+  /** Quantos, em cada mês. */
+  dias: Readonly<Record<number, number>>
+}
+
+export interface AnoDeContrato extends ContratoNoAno {
+  mesesSemAvo?: readonly number[]
+  afastamentos?: readonly AfastamentoNoAno[]
+}
+
 /** Lei 4.090, art. 1º, § 2º: a fração de 15 dias vale o mês inteiro. */
-export const DIAS_DO_AVO = 15
+const DIAS_DO_AVO = 15
 
 export const MESES_DO_ANO = Array.from({ length: 12 }, (_, i) => i + 1)
 export const nomeDoMes = (mes: number): string => MESES_CURTOS[mes - 1] ?? ''
@@ -28,20 +45,27 @@ export function tempoDeCasaNoAno({ ano, admissao, desligamento }: ContratoNoAno)
   return de <= ate ? { de, ate } : null
 }
 
-export function avosDoDecimo(contrato: ContratoNoAno & { mesesSemAvo?: readonly number[] }) {
+/** Dos meses com quinze dias de contrato, os que a empresa pagou e os que um afastamento lhe tirou. */
+export function mesesDeContrato(contrato: AnoDeContrato): { pagos: number[]; afastados: number[] } {
   const tempo = tempoDeCasaNoAno(contrato)
-  if (!tempo) return { avos: 0, detalhe: 'sem tempo de casa neste ano' }
-  const primeiro = mesDe(tempo.de)
-  const ultimo = mesDe(tempo.ate)
+  if (!tempo) return { pagos: [], afastados: [] }
+  const [primeiro, ultimo] = [mesDe(tempo.de), mesDe(tempo.ate)]
   const diasNoMes = (mes: number) =>
     diaDe(mes === ultimo ? tempo.ate : fimDoMes(contrato.ano, mes)) - (mes === primeiro ? diaDe(tempo.de) : 1) + 1
-  const meses = MESES_DO_ANO.slice(primeiro - 1, ultimo).filter(
-    mes => (mes > primeiro && mes < ultimo) || diasNoMes(mes) >= DIAS_DO_AVO,
-  )
-  const perdidos = meses.filter(mes => contrato.mesesSemAvo?.includes(mes)).length
-  const avos = meses.length - perdidos
+  const queTiram = (contrato.afastamentos ?? []).filter(({ tipo }) => tipo !== 'acidente')
+  const meses = MESES_DO_ANO.slice(primeiro - 1, ultimo).filter(mes => diasNoMes(mes) >= DIAS_DO_AVO)
+  const pagos = meses.filter(mes => diasNoMes(mes) - somaDe(queTiram, ({ dias }) => dias[mes] ?? 0) >= DIAS_DO_AVO)
+  return { pagos, afastados: meses.filter(mes => !pagos.includes(mes)) }
+}
+
+export function avosDoDecimo(contrato: AnoDeContrato) {
+  if (!tempoDeCasaNoAno(contrato)) return { avos: 0, detalhe: 'sem tempo de casa neste ano' }
+  const { pagos, afastados } = mesesDeContrato(contrato)
+  const perdidos = pagos.filter(mes => contrato.mesesSemAvo?.includes(mes)).length
+  const avos = pagos.length - perdidos
+  const porAfastamento = afastados.length ? ` — ${afastados.length} mês(es) sem avo por afastamento` : ''
   const porFaltas = perdidos ? ` — ${perdidos} mês(es) sem avo por 15 faltas ou mais (Lei 4.090 §2º)` : ''
-  return { avos, detalhe: `${avos}/12 avos${porFaltas}` }
+  return { avos, detalhe: `${avos}/12 avos${porAfastamento}${porFaltas}` }
 }
 
 /** Das ausências de uma pessoa. */
@@ -53,41 +77,56 @@ export function mesesSemAvoPorFaltas(ausencias: readonly Ausencia[], ano: number
 export interface PeriodoDaMediaDoDecimo {
   de: Dia
   ate: Dia
+  /** Os meses seguidos que contam: o afastamento parte o ano em dois. */
+  trechos: Periodo[]
   meses: number
   mesesEmAberto: number
   aviso: string | null
 }
 
-const semMedia = (aviso: string, mesesEmAberto = 0) => ({ de: '', ate: '', meses: 0, mesesEmAberto, aviso })
+const semMedia = (aviso: string, mesesEmAberto = 0) => ({
+  de: '',
+  ate: '',
+  trechos: [],
+  meses: 0,
+  mesesEmAberto,
+  aviso,
+})
 
 function ultimoMesEncerrado(ano: number, hoje: unknown): number {
   if (!ehDiaIso(hoje) || hoje > montarDia(ano, 12, 31)) return 12
   return hoje < montarDia(ano, 1, 1) ? 0 : mesDe(hoje) - 1
 }
 
-/** A média dos variáveis sai dos meses que geram avo e já terminaram. */
-export function periodoDaMediaDoDecimo(contrato: ContratoNoAno & { hojeISO?: Dia }): PeriodoDaMediaDoDecimo {
+/** Os meses seguidos, de cada vez. */
+function emTrechos(ano: number, meses: readonly number[]): Periodo[] {
+  const comecos = meses.filter(mes => !meses.includes(mes - 1))
+  const fins = meses.filter(mes => !meses.includes(mes + 1))
+  return comecos.map((mes, i) => ({ de: montarDia(ano, mes, 1), ate: fimDoMes(ano, fins[i]!) }))
+}
+
+/** A média dos variáveis sai dos meses que geram avo e já terminaram: os de afastamento baixariam duas vezes o que se recebe. */
+export function periodoDaMediaDoDecimo(contrato: AnoDeContrato & { hojeISO?: Dia }): PeriodoDaMediaDoDecimo {
   const { ano, hojeISO } = contrato
-  const tempo = tempoDeCasaNoAno(contrato)
-  if (!tempo) return semMedia('Sem tempo de casa neste ano.')
-  const diasNaEntrada = diaDe(fimDoMes(ano, mesDe(tempo.de))) - diaDe(tempo.de) + 1
-  const primeiro = mesDe(tempo.de) + (diasNaEntrada >= DIAS_DO_AVO ? 0 : 1)
-  const ultimoComAvo = mesDe(tempo.ate) - (diaDe(tempo.ate) >= DIAS_DO_AVO ? 0 : 1)
-  const ultimo = Math.min(ultimoComAvo, ultimoMesEncerrado(ano, hojeISO))
-  const mesesEmAberto = Math.max(0, ultimoComAvo - Math.max(ultimo, primeiro - 1))
-  if (ultimoComAvo < primeiro) return semMedia('Nenhum mês com avo neste ano.')
-  if (ultimo < primeiro)
+  if (!tempoDeCasaNoAno(contrato)) return semMedia('Sem tempo de casa neste ano.')
+  const comAvo = mesesDeContrato(contrato).pagos
+  const encerrados = comAvo.filter(mes => mes <= ultimoMesEncerrado(ano, hojeISO))
+  const [primeiro, ultimo] = [encerrados[0], encerrados.at(-1)]
+  const mesesEmAberto = comAvo.length - encerrados.length
+  if (!comAvo.length) return semMedia('Nenhum mês com avo neste ano.')
+  if (!primeiro || !ultimo)
     return semMedia(
       'Nenhum mês do contrato neste ano terminou ainda: não há média de variáveis a somar por enquanto.',
       mesesEmAberto,
     )
 
-  const meses = ultimo - primeiro + 1
+  const meses = encerrados.length
   const usados = `${nomeDoMes(primeiro)}–${nomeDoMes(ultimo)} (${pluralizar(meses, 'mês encerrado', 'meses encerrados')})`
   const abertos =
     mesesEmAberto === 1
-      ? `${nomeDoMes(ultimoComAvo)} ainda não terminou, e a diferença acerta-se em janeiro, reabrindo o 13º completo.`
+      ? `${nomeDoMes(comAvo.at(-1)!)} ainda não terminou, e a diferença acerta-se em janeiro, reabrindo o 13º completo.`
       : `${mesesEmAberto} meses ainda não terminaram. Os que acabarem antes entram no 13º completo; a diferença de dezembro acerta-se em janeiro, reabrindo-o.`
   const aviso = mesesEmAberto ? `A média dos variáveis usa ${usados}; ${abertos}` : null
-  return { de: montarDia(ano, primeiro, 1), ate: fimDoMes(ano, ultimo), meses, mesesEmAberto, aviso }
+  const trechos = emTrechos(ano, encerrados)
+  return { de: trechos[0]!.de, ate: trechos.at(-1)!.ate, trechos, meses, mesesEmAberto, aviso }
 }

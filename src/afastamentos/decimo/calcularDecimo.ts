@@ -6,10 +6,9 @@ import { ENCARGOS_POR_REGIME } from '@/folha/parametros/encargos'
 import { deducoesDaFicha, type FichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
 import { type BaseDoIrrf, baseDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
-import { avosDoDecimo, type ContratoNoAno } from './avos'
+import { type AnoDeContrato, avosDoDecimo } from './avos'
 
-export interface EntradaDoDecimo extends ContratoNoAno, Partial<FichaDoIrrf> {
-  mesesSemAvo?: readonly number[]
+export interface EntradaDoDecimo extends AnoDeContrato, Partial<FichaDoIrrf> {
   /** A de dezembro. */
   remuneracaoCentavos: number
   mediaVariaveisCentavos?: number

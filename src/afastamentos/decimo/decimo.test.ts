@@ -6,7 +6,7 @@ import type { PeriodoZerado } from '@/escalas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
-import { afastadaNoAno } from './afastadaNoAno'
+import { afastadaNoAno, frasesDoInssNoDecimo } from './afastadaNoAno'
 import { temDecimoNoAno } from './apuracao'
 import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from './avos'
 import { calcularDecimo } from './calcularDecimo'
@@ -112,19 +112,19 @@ test.each<[string, string, string | null, number, string]>([
     '2025-08-10',
     '2025-11-30',
     0,
-    'Esteve no INSS de 10/08 a 30/11/2025: o abono desses meses é do INSS',
+    'Esteve no INSS de 10/08 a 30/11/2025: o abono de 3 meses é do INSS, e não está aqui.',
   ],
-  ['inss-doenca', '2025-08-10', null, 0, 'Está no INSS desde 10/08/2025'],
+  ['inss-doenca', '2025-11-20', null, 0, 'Está no INSS desde 20/11/2025: o abono de 1 mês é do INSS, e não está aqui.'],
   ['inss-doenca', '2025-08-10', '2025-09-05', 0, ''],
 ])('do 13º, o que também paga o INSS: %s de %s a %s', (motivo, inicio, fim, maternidadeCentavos, aviso) => {
   const periodo = { id: 'z', inicio, fim, motivo } as PeriodoZerado
-  const { diasDeMaternidade, noInss } = afastadaNoAno([periodo], entrada)
+  const { diasDeMaternidade, afastamentos } = afastadaNoAno({ periodos: [periodo], ausencias: [], ferias: [] }, entrada)
   const anual = linhaDoDecimoFechado(
     { parcela: 'anual', funcionarioId: 'ana', entrada: { ...entrada, diasDeMaternidade } },
     base,
   )
   expect(anual.maternidadeCentavos ?? 0).toBe(maternidadeCentavos)
-  expect(noInss.slice(0, aviso.length || undefined)).toBe(aviso)
+  expect(frasesDoInssNoDecimo({ ...entrada, afastamentos }).join(' ')).toBe(aviso)
 })
 
 test('só adiantam a 1ª parcela fechada e as férias pagas do ano', () => {

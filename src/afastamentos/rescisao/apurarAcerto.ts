@@ -36,12 +36,13 @@ import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPor
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
+import { afastadaNoAno, mesesSemSalario } from '../decimo/afastadaNoAno'
 import { mesesSemAvoPorFaltas } from '../decimo/avos'
 import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDoSistema'
 import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
-import { type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
+import { mesesDaMedia, type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
 import {
   descontosDoMesDaSaida,
   FONTE_DO_VALE,
@@ -53,7 +54,13 @@ import {
 } from './mesDaSaida'
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
-import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
+import {
+  ausenciasComMotivo,
+  complementaresDaPessoa,
+  decimosDaPessoa,
+  folhasDaPessoa,
+  type RegistrosDoAcerto,
+} from './registrosDoAcerto'
 import type { EntradaDaRescisao } from './termo'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
 import { lancamentosNoTermo } from './verbasDoMes'
@@ -233,6 +240,12 @@ export function apurarAcerto(
   const pagoAParte = complementares.flatMap(({ linhas }) => linhas)
   const decimos = decimosDaPessoa(leitura.registros).filter(({ pagamentoEm }) => doContrato(pagamentoEm))
   const base = baseDaRescisao(contexto, linha, desligamento)
+  const ano = Number(desligamento.slice(0, 4))
+  const afastamentos = {
+    periodos: leitura.registros.todasAsZeradas,
+    ausencias: ausenciasComMotivo(leitura.registros),
+    ferias: leitura.registros.todasAsFerias,
+  }
   const decimo = decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId })
   const depositado = fgtsAcumulado(fechadas, funcionarioId)
   const deAnosPassados = avosAteOMesAnterior(admissao, `${desligamento.slice(0, 4)}-01-01`) / 12
@@ -270,6 +283,7 @@ export function apurarAcerto(
       .sort(),
     media: mediaDeVariaveisNaRescisao({
       ...base,
+      semSalario: mesesSemSalario(afastamentos, mesesDaMedia(desligamento, admissao)),
       desligamento,
       admissao,
       fechadas,
@@ -283,7 +297,8 @@ export function apurarAcerto(
     ]),
     feriasCanceladas: avisosDasFeriasCanceladas(ferias),
     faltasSemTurno: avisoDasFaltasSemTurno(contexto, linha),
-    mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
+    mesesSemAvo: mesesSemAvoPorFaltas(ausencias, ano),
+    afastamentos: afastadaNoAno(afastamentos, { ano, admissao, desligamento }).afastamentos,
     fgtsEstimadoCentavos:
       depositado.centavos +
       somaDe(pagoAParte, ({ fgtsCentavos }) => fgtsCentavos) +
@@ -374,7 +389,8 @@ export function escolhasDaEntrada({
 }
 
 export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
-  const { func, admissao, desligamento, linha, base, decimo, doMes, temVale, ferias, mesesSemAvo } = acerto
+  const { func, admissao, desligamento, linha, base, decimo, doMes, temVale, ferias, mesesSemAvo, afastamentos } =
+    acerto
   const { motivo, saldoFgtsCentavos, descontoVT = 0, vale: valeInformado = acerto.valeFechado } = escolhas
   const jaTratado = !!acerto.fechado
   const { variaveisDoMes, descontos, valePendente } = descontosDoMesDaSaida({
@@ -397,6 +413,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     variaveisDoMes: variaveisDoMes && { ...variaveisDoMes, faltas: semODia(variaveisDoMes.faltas) },
     ...(acerto.lancadosDepois.length && { lancadosDepois: acerto.lancadosDepois }),
     mesesSemAvo,
+    ...(afastamentos.length && { afastamentos }),
     avisoTrabalhado: escolhas.avisoTrabalhado === true,
     avisoDispensado: escolhas.avisoDispensado === true,
     dataDoAviso: (escolhas.avisoTrabalhado && escolhas.dataDoAviso) || null,

@@ -14,7 +14,9 @@ import {
   irrfDoPagamento,
   type OutroPagamentoNoMes,
 } from '@/folha/tabelas/irrf'
+import { frasesDoInssNoDecimo } from '../decimo/afastadaNoAno'
 import {
+  anoDaSaida,
   type Contrato,
   fonteDaBaseDoTermo,
   pelaMetade,
@@ -284,9 +286,12 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     pagarAteISO,
     multaFgtsCentavos: percentualDe((fgts?.saldoCentavos ?? 0) + deposito, regra.multaPct),
     dataProjetada: dias ? contrato.fim : '',
-    avisos: [...avisos, ...avisosDoContrato(entrada, retemPensao), ...dasTabelas].filter(
-      aviso => typeof aviso === 'string',
-    ),
+    avisos: [
+      ...avisos,
+      ...(regra.fracao13 && !entrada.decimoAnualJaFechado ? frasesDoInssNoDecimo(anoDaSaida(contrato)) : []),
+      ...avisosDoContrato(entrada, retemPensao),
+      ...dasTabelas,
+    ].filter(aviso => typeof aviso === 'string'),
     direitos: [
       regra.direito,
       ...(dias ? [`Com o aviso indenizado, a saída na carteira de trabalho é ${diaBr(contrato.fim)}.`] : []),

@@ -5,7 +5,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { diasDeDireitoPorFaltas } from '@/folha/ferias/periodos'
-import { avosDoDecimo } from '../decimo/avos'
+import { type AnoDeContrato, avosDoDecimo, mesDe, mesesDeContrato } from '../decimo/avos'
 import { avosAteOMesAnterior, avosPorFracaoDe15Dias } from './prazos'
 import { type EntradaDaRescisao, provento, type VerbaDoTermo } from './termo'
 import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
@@ -25,13 +25,25 @@ export const pelaMetade = (fracao: number): string => (fracao < 1 ? ', pela meta
 const comAProjecao = ({ fim, desligamento }: Contrato) =>
   fim > desligamento ? `; com o aviso projetado até ${diaBr(fim)}` : ''
 
+/** O ano do 13º, até ao fim do aviso. */
+export const anoDaSaida = ({ admissao, desligamento, fim, mesesSemAvo, afastamentos }: Contrato): AnoDeContrato => ({
+  ano: Number(desligamento.slice(0, 4)),
+  admissao,
+  desligamento: fim,
+  mesesSemAvo,
+  afastamentos,
+})
+
 export function verbaDoDecimo(contrato: Contrato): VerbaDoTermo[] {
-  const { admissao, desligamento, fim, base, mesesSemAvo, decimoAnualJaFechado } = contrato
+  const { admissao, desligamento, base, decimoAnualJaFechado } = contrato
   const { fracao13 } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[contrato.motivo]
-  const ano = Number(desligamento.slice(0, 4))
-  const doAno = decimoAnualJaFechado ? 0 : avosDoDecimo({ ano, admissao, desligamento: fim, mesesSemAvo }).avos
-  const doSeguinte = avosDoDecimo({ ano: ano + 1, admissao, desligamento: fim }).avos
-  const formados = Math.min(doAno, avosAteOMesAnterior([admissao, `${ano}-01-01`].sort()[1]!, desligamento))
+  const noAno = anoDaSaida(contrato)
+  const { ano } = noAno
+  const doAno = decimoAnualJaFechado ? 0 : avosDoDecimo(noAno).avos
+  const doSeguinte = avosDoDecimo({ ano: ano + 1, admissao, desligamento: contrato.fim }).avos
+  const semProvisao = mesesDeContrato(noAno).afastados.filter(mes => mes < mesDe(desligamento)).length
+  const ateAqui = avosAteOMesAnterior([admissao, `${ano}-01-01`].sort()[1]!, desligamento) - semProvisao
+  const formados = Math.max(0, Math.min(doAno, ateAqui))
   const valor = (avos: number) => Math.round((base * avos * fracao13) / 12)
   const avos = [doAno && `${doAno}/12 de ${ano}`, doSeguinte && `${doSeguinte}/12 de ${ano + 1}`].filter(Boolean)
   return provento({

@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { DeducoesDaPessoa, OutroPagamentoNoMes } from '@/folha/tabelas/irrf'
+import type { AfastamentoNoAno } from '../decimo/avos'
 import type { TipoDeDesligamento } from './tiposDeDesligamento'
 
 export interface LancamentoDaSaida {
@@ -61,6 +62,8 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   /** Férias gozadas no mês da saída: dividem com o salário as faixas do INSS. */
   feriasNoMes?: { baseInssCentavos: number; inssRetidoCentavos: number } | null
   mesesSemAvo?: number[]
+  /** Os do ano da saída, em dias que a empresa não pagou. */
+  afastamentos?: AfastamentoNoAno[]
   decimoJaPagoCentavos?: number
   decimoAnualJaFechado?: boolean
   feriasVencidas?: PeriodoVencido[]

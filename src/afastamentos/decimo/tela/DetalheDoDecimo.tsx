@@ -5,15 +5,20 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Valores } from '@/data/ui/pagina/Valores'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
-import { MESES_DO_ANO, nomeDoMes } from '../avos'
+import { MESES_DO_ANO, mesesDeContrato, nomeDoMes } from '../avos'
 import type { EntradaDoDecimo } from '../calcularDecimo'
 import type { ItemDoDecimo } from '../itensDoDecimo'
 
 const SEM_AVO = 'bg-slate-100 text-slate-600 line-through'
 
-function marcaDoMes({ ano, admissao, desligamento, mesesSemAvo }: EntradaDoDecimo, numero: number) {
+function marcaDoMes(entrada: EntradaDoDecimo, numero: number) {
+  const { ano, admissao, desligamento, mesesSemAvo, afastamentos = [] } = entrada
   const mes = `${ano}-${String(numero).padStart(2, '0')}`
   const [entrou, saiu] = [admissao, desligamento].map(dia => (ehDiaIso(dia) ? dia.slice(0, 7) : null))
+  if (mesesDeContrato(entrada).afastados.includes(numero)) {
+    const doInss = afastamentos.some(({ tipo, dias }) => tipo === 'inss' && dias[numero])
+    return { dica: doInss ? 'o INSS paga o abono deste mês' : 'licença sem salário: não gera avo', cor: SEM_AVO }
+  }
   if (mesesSemAvo?.includes(numero)) return { dica: '15 faltas ou mais no mês: não gera avo', cor: SEM_AVO }
   if (entrou && mes < entrou) return { dica: 'antes da admissão', cor: SEM_AVO }
   if (saiu && mes > saiu) return { dica: 'depois do desligamento', cor: SEM_AVO }

@@ -1,7 +1,9 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { leitorDosAfastados } from '@/afastamentos/decimo/afastadaNoAno'
 import { avosDoDecimo } from '@/afastamentos/decimo/avos'
 import { DECIMO_COM_LINHAS, type DecimoFechado, parcelasFechadas } from '@/afastamentos/decimo/decimoFechado'
+import { lerAfastados } from '@/afastamentos/decimo/servidor/lerDecimo'
 import { contaNoMes, dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
@@ -58,23 +60,31 @@ async function pagosPorOutraEmpresa({ banco, orgId, empresa, perApur }: Periodo)
   return pagos
 }
 
-const temAvo = (ficha: Funcionario, ano: number): boolean =>
-  avosDoDecimo({ ano, admissao: ficha.admissao, desligamento: dataDaSaida(ficha) }).avos > 0
+/** O 13º de quem passou o ano no INSS é dele, e não está na folha. */
+async function alguemTemAvo({ banco, orgId, perApur }: Periodo, fichas: readonly Funcionario[]): Promise<boolean> {
+  const ano = Number(perApur)
+  const ids = fichas.map(({ id }) => id)
+  const afastadaEm = leitorDosAfastados(await lerAfastados(banco, orgId, ano, ids))
+  return fichas.some(ficha => {
+    const contrato = { ano, admissao: ficha.admissao, desligamento: dataDaSaida(ficha) }
+    return avosDoDecimo({ ...contrato, ...afastadaEm(ficha.id, contrato) }).avos > 0
+  })
+}
 
 /** Se alguém do estabelecimento devia estar na folha do período. Sem ninguém ela não se fecha, e não há o que esperar. */
 export async function temEmpregados(periodo: Periodo): Promise<boolean> {
   const { banco, orgId, empresa, perApur } = periodo
   const mes = mesDoPeriodo(perApur)
   const pagos = await pagosPorOutraEmpresa(periodo)
-  return (await banco.buscar<Funcionario>(`orgs/${orgId}/funcionarios`)).some(ficha => {
+  const fichas = (await banco.buscar<Funcionario>(`orgs/${orgId}/funcionarios`)).flatMap(ficha => {
     const deEntao = noContratoDoMes(ficha, mes)
-    return (
+    const deviaEstar =
       deEntao.empresaId === empresa.id &&
       !pagos.has(ficha.id) &&
       (estaAtiva(deEntao) || !!dataDaSaida(deEntao)) &&
       contaNoMes(deEntao, mes, hoje()) &&
-      vaiNoPeriodo(ficha, perApur).vai &&
-      (!ehAnual(perApur) || temAvo(deEntao, Number(perApur)))
-    )
+      vaiNoPeriodo(ficha, perApur).vai
+    return deviaEstar ? deEntao : []
   })
+  return ehAnual(perApur) ? alguemTemAvo(periodo, fichas) : fichas.length > 0
 }

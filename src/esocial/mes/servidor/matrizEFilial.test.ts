@@ -187,3 +187,14 @@ test.each([
   const periodo = { banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'falso', perApur: competencia } as const
   expect(await temEmpregados(periodo)).toBe(esperado)
 })
+
+test('o 13º da filial em que só há quem passou o ano no INSS não se espera: paga-o o INSS', async () => {
+  const ficha = { id: 'Davi', matricula: 'Davi', cpf: '111.444.777-35', empresaId: 'Oficina', status: 'Ativo' } as const
+  await gravar(`funcionarios/${ficha.id}`, fichaPronta({ ...ficha, admissao: '2024-03-10' }))
+  const empresa = empresaPronta({}, { id: 'Oficina' })
+  const periodo = { banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'falso', perApur: '2026' } as const
+  expect(await temEmpregados(periodo)).toBe(true)
+  const noInss = { inicio: '2025-11-03', fim: null, fimBusca: '9999-12-31', motivo: 'inss-doenca' }
+  await gravar('escalas_zeradas/z', { funcionarioId: 'Davi', ...noInss })
+  expect(await temEmpregados(periodo)).toBe(false)
+})
