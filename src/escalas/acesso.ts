@@ -132,8 +132,10 @@ const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
   if (!antes || !depois || naoMudou(mudanca, ['jornadasAnteriores', 'anteriores'])) return false
   if (mudou(mudanca, 'alteracaoDaEscala') && desfazUmLote(quem, mudanca, outro)) return false
-  // Reaberta, a lotação traz o que a pessoa viveu em outra depois que ela acabou: esses dias nunca foram medidos por ela.
-  const acabou = lotacaoEmVigor(depois) ? diaEmQueFoiEncerrada(antes) : ''
+  // Reaberta, a lotação traz o que a pessoa viveu em outra depois que ela acabou: esses dias nunca foram medidos por ela. E os de depois
+  // do último dia saem do posto com ela, fosse ele qual fosse.
+  const acabou =
+    lotacaoEmVigor(antes) === lotacaoEmVigor(depois) ? '' : diaEmQueFoiEncerrada(antes) || diaEmQueFoiEncerrada(depois)
   const ontem = somarDias(acabou || hoje(), -1)
   const desde = desdeQuandoNoutroPosto(antes, depois)
   // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.

@@ -1,3 +1,4 @@
+import type { ValeDesde } from '@nuvem/comum/anteriores'
 import type { Instante } from '@nuvem/comum/valores'
 import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '@/beneficios/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
@@ -309,6 +310,8 @@ export interface ItemDoLote {
   jornadasAnteriores?: JornadaAnterior[]
   /** A jornada inteira como o lote a deixou: só com ela se sabe se alguém a mudou depois. */
   jornadaDepois?: Jornada
+  /** De quem sai antes do dia em que mudaria de posto: desde quando estava no de `antes`. */
+  postoDesde?: ValeDesde
   resumo: string
 }
 

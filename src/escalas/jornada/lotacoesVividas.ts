@@ -123,6 +123,18 @@ export const valeDesdeNoPosto = <D extends ValeDesde | undefined>(
   hoje: Dia,
 ): D | typeof SEMPRE => (!antes.postoId && novo && !passaAOutroPosto(antes, novo, hoje) ? SEMPRE : aPartirDe)
 
+/**
+ * Quem sai antes do dia em que se disse que mudaria de posto nunca chegou ao novo: a lotação acaba no do último dia, ou todos os de antes
+ * passariam a ser do outro.
+ */
+export function postoAoSair(
+  lotacao: Lotacao,
+  encerradaEm: Dia | undefined,
+): Partial<Pick<Lotacao, 'postoId' | 'postoNome'>> {
+  const { postoId = '', postoNome = '' } = encerradaEm ? naData(lotacao, somarDias(encerradaEm, -1)) : lotacao
+  return postoId === (lotacao.postoId ?? '') ? {} : { postoId, postoNome }
+}
+
 /** Desde que dia a gravação pôs a pessoa noutro posto; vazio, desde sempre, e nulo se não pôs. */
 export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | null {
   const fins = [antes, depois].flatMap(({ anteriores = [] }) =>

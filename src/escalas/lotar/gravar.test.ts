@@ -2,7 +2,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -463,6 +463,26 @@ test('tirada do posto dias depois de sair dele, sozinha ou em lote, não lhe fic
   await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
   const reaberta = await ler('otto')
   expect([reaberta.status, reaberta.encerradaEntre]).toEqual(['Ativo', undefined])
+})
+
+test('tirada em lote de um posto a que não chegou a ir, os dias de antes ficam no que tinha, ainda que já pagos; desfeito, volta aos dois', async () => {
+  const dia = (dias: number) => somarDias(hoje(), -dias)
+  const noutro = { campo: 'postoId', ate: dia(45), valor: 'portaria' }
+  const [lara] = await guardar(lotacao('lara', { postoId: 'garagem', criadoEm: ha(90), anteriores: [noutro] }))
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/lara`, { nome: 'Lara', empresaId: 'lara' })
+  const competencia = dia(40).slice(0, 7)
+  await servidor.banco.gravar(`${RAIZ}/folhas_fechadas/${competencia}__lara`, { competencia, empresaId: 'lara' })
+  const onde = async () => {
+    const escalas = [await ler('lara')]
+    const em = (quando: Dia) => ['portaria', 'garagem'].filter(posto => lotadosNoDia(escalas, posto, quando).length)
+    return [80, 50, 46, 44, 0].flatMap(dias => em(dia(dias)).join() || '—').join(' ')
+  }
+  const antes = await onde()
+  const { lote } = (await pedir([lara!], undefined, { encerrar: true, ultimoDia: dia(50) })()) as { lote: LoteDeEscala }
+  expect([antes, await onde()]).toEqual(['portaria portaria portaria garagem garagem', 'portaria portaria — — —'])
+  const cadastros = cadastrosDeTeste([await ler('lara')])
+  await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  expect(await onde()).toBe(antes)
 })
 
 test('a lotação reaberta não toma para si os dias em que esteve encerrada, e a pessoa em nenhuma', async () => {

@@ -9,10 +9,11 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { novoDocumento } from '@/data/leituras/referencias'
+import { desdeQuandoVale } from '@/data/passado/passado'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
-import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
+import { postoAoSair, valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { carimboDaEscala, carimboNaLotacao } from './carimbo'
@@ -98,7 +99,13 @@ async function acrescentarPeriodos(id: string, { acrescentar }: PlanoDoRegistroE
 /** As duas juntas: recusada uma, a pessoa não fica sem lotação, nem com duas. */
 async function criarDeixando(nova: DadosDaLotacao, deixa: Lotacao): Promise<string> {
   const { id } = novoDocumento('escalas')
-  const encerrada = { status: 'Inativo', alteracaoDaEscala: carimboDaEscala({ encerradaEm: nova.noPostoDesde }) }
+  const encerradaEm = nova.noPostoDesde
+  const encerrada = {
+    status: 'Inativo',
+    ...postoAoSair(deixa, encerradaEm),
+    ...(encerradaEm && { valeDesde: encerradaEm }),
+    alteracaoDaEscala: carimboDaEscala({ encerradaEm }),
+  }
   await gravarEmLote([
     { name: 'escalas', id, data: nova, criar: true },
     { name: 'escalas', id: deixa.id, data: encerrada, atualizar: true },
@@ -155,7 +162,11 @@ export async function encerrarLotacao(
     if (copia) await updateItem('escalas', plano.id, copia)
     await acrescentarPeriodos(plano.id, plano)
   }
-  await gravarLotacao(lotacao.id, { status: 'Inativo' }, { encerradaEm: ultimoDia && somarDias(ultimoDia, 1) })
+  const encerradaEm = ultimoDia && somarDias(ultimoDia, 1)
+  await mudarLotacao(lotacao.id, (relida = lotacao) => ({
+    dados: { status: 'Inativo', ...postoAoSair(relida, encerradaEm) },
+    opcoes: { encerradaEm, troca: encerradaEm ? { atual: relida, aPartirDe: encerradaEm } : undefined },
+  }))
 }
 
 /** Sem `posto`, ele não é conferido; nulo é um posto que não existe mais. */
@@ -173,8 +184,11 @@ export async function reabrirLotacao(
     )
   await mudarLotacao(lotacao.id, (relida = lotacao) => {
     if (relida !== lotacao && lotacaoEmVigor(relida)) return null
-    // Quem desfaz o encerramento traz a lotação de antes dele: nenhum dia ficou fora dela.
-    const passado = lotacaoEmVigor(lotacao) ? {} : passadoAoReabrir(relida, escalas, hoje())
-    return { dados: { ...passado, status: 'Ativo' }, opcoes: { desfazer: true } }
+    if (!lotacaoEmVigor(lotacao))
+      return { dados: { ...passadoAoReabrir(relida, escalas, hoje()), status: 'Ativo' }, opcoes: { desfazer: true } }
+    // Quem desfaz o encerramento traz a lotação de antes dele: nenhum dia ficou fora dela, nem do posto em que já estaria.
+    const { postoId, postoNome } = lotacao
+    const troca = { atual: relida, aPartirDe: desdeQuandoVale(lotacao, 'postoId') }
+    return { dados: { postoId, postoNome, status: 'Ativo' }, opcoes: { desfazer: true, troca } }
   })
 }

@@ -1,6 +1,6 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -15,6 +15,7 @@ import { type Cadastros, montarCadastros } from './cadastros'
 import { autorDaEscala, carimboDaEscala, carimboNaLotacao } from './carimbo'
 import type { Liberar } from './conferirLotacao'
 import { anunciarLotacoes } from './gravarLotacao'
+import { diaEmQueSai } from './mudancaEmLote'
 import { type PlanoDeDesfazer, planoDeDesfazerLote, resumoDoDesfazer } from './planoDeDesfazer'
 import { chaveDoPlano, montarLoteDeEscala, type PedidoDeLote, type PlanoDoLote, planoDoLote } from './planoDoLote'
 
@@ -69,20 +70,16 @@ export async function aplicarLote(
       }
     }
     const { id } = novoDocumento(LOTES)
-    const { encerrar, ultimoDia = '' } = pedido.mudanca
+    const encerradaEm = diaEmQueSai(pedido.mudanca)
     const lote = montarLoteDeEscala(plano, pedido.mudanca, motivo, autor, agoraEmISO(), cadastros.nomeDoPosto)
-    const carimbo = carimboDaEscala({
-      loteId: id,
-      motivo: lote.motivo,
-      encerradaEm: encerrar && ultimoDia ? somarDias(ultimoDia, 1) : undefined,
-    })
+    const carimbo = carimboDaEscala({ loteId: id, motivo: lote.motivo, encerradaEm })
     const atuais = mapaPorId(cadastros.escalas)
     await gravarEmLote([
       { name: LOTES, id, data: lote, criar: true, semLog: true },
       ...plano.itens.map(({ escalaId, depois }) => {
         const atual = atuais.get(escalaId)!
         const historico = historicoDaJornada(atual, depois, lote.aPartirDe ?? '')
-        const valeDesde = valeDesdeNoPosto(atual, depois.postoId, lote.aPartirDe, pedido.hoje)
+        const valeDesde = valeDesdeNoPosto(atual, depois.postoId, encerradaEm ?? lote.aPartirDe, pedido.hoje)
         return naLotacao(atual, { ...depois, ...historico }, carimbo, valeDesde, cadastros)
       }),
     ])

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { intervaloDeclarado, minutosDoHorario } from '../jornada/escala'
 import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '../jornada/escalaLei'
 import { familiaDaEscala } from '../jornada/familiaDaEscala'
@@ -39,6 +39,10 @@ export const valePorData = (mudanca: MudancaEmLote): boolean => tocaAJornada(mud
 
 export const dataDaMudanca = (mudanca: MudancaEmLote): Dia | undefined =>
   valePorData(mudanca) && ehDiaIso(mudanca.aPartirDe) ? mudanca.aPartirDe : undefined
+
+/** O primeiro dia em que quem o lote tira do posto já não é dele. */
+export const diaEmQueSai = ({ encerrar, ultimoDia }: MudancaEmLote): Dia | undefined =>
+  encerrar && ehDiaIso(ultimoDia) ? somarDias(ultimoDia, 1) : undefined
 
 function erroDaJornada({ horario, intervaloMin, tipoJornada, diaBase, trocarTurma, diasFolga }: MudancaEmLote) {
   if (horario) {

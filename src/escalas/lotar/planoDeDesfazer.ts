@@ -161,7 +161,7 @@ export function planoDeDesfazerLote(
           ...(volta.status === 'Ativo' && passadoAoReabrir(encerradaPeloLote(atual, lote), cadastros.escalas, hoje)),
         },
         // Quem só com o lote ganhou um posto não fica com dia nenhum nele.
-        valeDesde: volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em)),
+        valeDesde: item.postoDesde ?? (volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em))),
       })
   }
   return plano

@@ -1,9 +1,11 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { desdeQuandoVale } from '@/data/passado/passado'
 import { maximoDeFolgasDoPadrao, passaASobrarIntervalo, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
+import { postoAoSair } from '../jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { MesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { CamposDoLote, ItemDoLote, Jornada, Lotacao, LoteDeEscala } from '../tipos'
@@ -11,7 +13,14 @@ import { type Cadastros, nomeNaLotacao } from './cadastros'
 import { camposQueDiferem, recortarCampos, resumoDaMudanca } from './camposDoLote'
 import { SEM_IDENTIFICACAO } from './carimbo'
 import { conferirPelaEscala, faltaNoPadrao, type Liberar } from './conferirLotacao'
-import { dataDaMudanca, type MudancaEmLote, tituloDoLote, tocaAJornada, validarMudancaEmLote } from './mudancaEmLote'
+import {
+  dataDaMudanca,
+  diaEmQueSai,
+  type MudancaEmLote,
+  tituloDoLote,
+  tocaAJornada,
+  validarMudancaEmLote,
+} from './mudancaEmLote'
 import { type PassadoReescrito, passadoDaLotacao, somarPassados } from './passado'
 
 export interface ForaDoLote {
@@ -79,7 +88,7 @@ function intervaloNovo(lotacao: Lotacao, { horario, intervaloMin }: MudancaEmLot
 function oQueMuda(lotacao: Lotacao, mudanca: MudancaEmLote, admissao?: Dia): CamposDoLote {
   const { encerrar, horario, postoId } = mudanca
   const novo: CamposDoLote = encerrar
-    ? { status: 'Inativo' }
+    ? { status: 'Inativo', ...postoAoSair(lotacao, diaEmQueSai(mudanca)) }
     : {
         horaEntrada: horario?.entrada,
         horaSaida: horario?.saida,
@@ -167,6 +176,7 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
       antes: recortarCampos(lotacao, camposQueDiferem(lotacao, depois)),
       depois,
       resumo: resumoDaMudanca(lotacao, depois, cadastros.nomeDoPosto),
+      ...(mudanca.encerrar && depois.postoId !== undefined && { postoDesde: desdeQuandoVale(lotacao, 'postoId') }),
       ...(mudaAJornada(lotacao, depois) && {
         jornadasAnteriores: jornadasAnterioresValidas(lotacao.jornadasAnteriores),
         jornadaDepois: retratoDaJornada({ ...lotacao, ...depois }) as Jornada,

@@ -4,6 +4,7 @@ import { decodificar, type Instante } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { normalizarPeriodo, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { CAMPOS_DA_JORNADA } from '../jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
@@ -88,6 +89,27 @@ function desdeQuando(antes: Lotacao | null, depois: Lotacao | null, encerradaEm?
   return !antes.postoId === !depois.postoId ? null : desdeQuandoNoutroPosto(antes, depois)
 }
 
+type Passo = readonly [antes: Lotacao | null, depois: Lotacao | null]
+
+/**
+ * Quem saiu antes do dia em que mudaria de posto acaba no que então tinha: desfaz-se primeiro a mudança. Desfeita a saída, volta a esse, e
+ * só depois muda.
+ */
+function passos(antes: Lotacao | null, depois: Lotacao | null, encerradaEm?: Dia): Passo[] {
+  const tudo: Passo = [antes, depois]
+  if (!antes || !depois || antes.postoId === depois.postoId || lotacaoEmVigor(antes) === lotacaoEmVigor(depois))
+    return [tudo]
+  const sai = lotacaoEmVigor(antes)
+  const meio: Lotacao = { ...(sai ? depois : antes), status: 'Ativo' }
+  const passaPorEle = sai ? encerradaEm : naData(depois, diaEmQueVoltou(antes, meio)).postoId === antes.postoId
+  return passaPorEle
+    ? [
+        [antes, meio],
+        [meio, depois],
+      ]
+    : [tudo]
+}
+
 /** O que uma gravação em `escalas` escreve no livro dos postos. */
 export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, agora) => {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as [Lotacao | null, Lotacao | null]
@@ -97,17 +119,21 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
   // O carimbo fica na lotação: só fala desta gravação se veio com ela.
   const carimbo = iguais(antes?.alteracaoDaEscala, depois?.alteracaoDaEscala) ? undefined : depois?.alteracaoDaEscala
   const hoje = diaNoFuso(agora)
-  const desde = desdeQuando(antes, depois, carimbo?.encerradaEm)
-  return fatos(noPosto(antes), noPosto(depois), hoje).map(fato => ({
+  const movimento = (fato: Fato, desde: Dia | null | undefined, ordem: number) => ({
     funcionarioId: lotacao.funcionarioId ?? '',
     funcionarioNome: lotacao.funcionarioNome ?? '',
     ...(lotacao.empresaDaPessoa && { empresaDaPessoa: lotacao.empresaDaPessoa }),
-    em: new Date(agora).toISOString(),
+    // Quem lê o livro segue a hora: o segundo passo é o que vale.
+    em: new Date(agora + ordem).toISOString(),
     porNome: autor?.nome || carimbo?.porNome || null,
     motivo: carimbo?.motivo ?? null,
     loteEscalaId: carimbo?.loteId ?? null,
     ...(carimbo?.desfazer && { desfazer: true }),
     ...(desde && desde !== hoje && { desde }),
     ...fato,
-  }))
+  })
+  return passos(antes, depois, carimbo?.encerradaEm).flatMap(([era, fica], ordem) => {
+    const desde = desdeQuando(era, fica, carimbo?.encerradaEm)
+    return fatos(noPosto(era), noPosto(fica), hoje).map(fato => movimento(fato, desde, ordem))
+  })
 }

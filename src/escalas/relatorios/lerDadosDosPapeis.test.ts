@@ -2,14 +2,15 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDoTurno } from '../agenda/turno'
-import { encerrarLotacao, reabrirLotacao } from '../lotar/gravarLotacao'
+import { encerrarLotacao, gravarLotacao, reabrirLotacao } from '../lotar/gravarLotacao'
 import type { Lotacao } from '../tipos'
 import { registrosDaPessoa } from './dadosDosPapeis'
 import { diasDaPessoa, diasDoPeriodo } from './diasDaPessoa'
 import { lerDadosDosPapeis } from './lerDadosDosPapeis'
-import { quadroDoPosto } from './quadroDoPosto'
+import { mudancasNoPosto, quadroDoPosto } from './quadroDoPosto'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
@@ -17,8 +18,9 @@ const guardar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAI
 
 /** As linhas do quadro do posto, como se imprime. */
 async function quadro(postoId: string, de: Dia, ate: Dia) {
-  const dados = await lerDadosDosPapeis({ tipo: 'posto', alvoId: postoId }, { de, ate }, 'funcionarios')
-  return quadroDoPosto({ ...dados, marca: { empresa: 'Casa' } }, postoId, diasDoPeriodo(dados))
+  const lidos = await lerDadosDosPapeis({ tipo: 'posto', alvoId: postoId }, { de, ate }, 'funcionarios')
+  const dados = { ...lidos, marca: { empresa: 'Casa' } }
+  return { ...quadroDoPosto(dados, postoId, diasDoPeriodo(dados)), mudancas: mudancasNoPosto(dados, postoId) }
 }
 
 test('a noite que começa mais cedo desde janeiro não muda as horas do papel de dezembro', async () => {
@@ -76,4 +78,33 @@ test('o papel mostra até ao último dia no posto, dito dias depois e com a sema
   expect(await letras()).toEqual(['T F T F — — — — —'])
   await reabrirLotacao(lotacao, [lotacao])
   expect(await letras()).toEqual(['T F T F T F T F T'])
+})
+
+test('quem nunca chegou ao posto novo só esteve no de antes, até ao último dia; desfeita a saída, está nos dois', async () => {
+  const ha = (dias: number) => somarDias(hoje(), -dias)
+  const jornada = { tipoJornada: '12x36', diaBase: ha(10), horaEntrada: '07:00', horaSaida: '19:00' }
+  const rita = { funcionarioId: 'rita', postoId: 'hall', postoNome: 'Hall', status: 'Ativo', ...jornada } as const
+  for (const [id, nome] of Object.entries({ hall: 'Hall', garagem: 'Garagem' }))
+    await guardar(`postos/${id}`, { nome, clienteId: id })
+  await guardar('funcionarios/rita', { nome: 'Rita', admissao: ha(30), status: 'Ativo' })
+  await guardar('escalas/rita', { ...rita, noPostoDesde: ha(30) })
+  const ler = async () => ({ ...(await servidor.banco.ler<Lotacao>(`${RAIZ}/escalas/rita`))!, id: 'rita' })
+  const nosPostos = async () => {
+    const quadros = [await quadro('hall', ha(10), hoje()), await quadro('garagem', ha(10), hoje())]
+    return quadros.map(({ pessoas, mudancas }) => [...pessoas.map(({ celulas }) => celulas.join(' ')), ...mudancas])
+  }
+
+  const atual = await ler()
+  await gravarLotacao('rita', { postoId: 'garagem', postoNome: 'Garagem' }, { troca: { atual, aPartirDe: ha(3) } })
+  const mudou = diaEMes(ha(3))
+  const nosDois = [
+    ['T F T F T F T — — — —', `${mudou} — Rita: transferido(a) daqui para Garagem`],
+    ['— — — — — — — F T F T', `${mudou} — Rita: transferido(a) de Hall para cá`],
+  ]
+  expect(await nosPostos()).toEqual(nosDois)
+  const mudada = await ler()
+  await encerrarLotacao(mudada, [mudada], true, ha(6))
+  expect(await nosPostos()).toEqual([['T F T F T — — — — — —', `${diaEMes(ha(5))} — Rita: saiu do posto`], []])
+  await reabrirLotacao(mudada, [mudada])
+  expect(await nosPostos()).toEqual(nosDois)
 })

@@ -1,5 +1,5 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -17,7 +17,7 @@ import {
   turnoNoPeriodo,
 } from './dadosDosPapeis'
 import { contrapartida, diasDaPessoa, type RegistrosDaPessoa, totaisDosDias, turnoValendo } from './diasDaPessoa'
-import { diaDoMovimento, pessoasDoPostoPeloLivro } from './livroDoPosto'
+import { diaDoMovimento, entrouNoPosto, livroDoPosto, pessoasDoPostoPeloLivro } from './livroDoPosto'
 
 const LETRAS = { trabalha: 'T', folga: 'F', cobertura: 'C', ferias: 'Fr', ausencia: 'A' } as const
 export const FORA_DO_POSTO = '—'
@@ -127,8 +127,16 @@ function textoDaMudanca(movimento: MovimentoDoPosto, { postos }: DadosDosPapeisD
     : `transferido(a) daqui para ${nome(postoDestinoId)}`
 }
 
-export const mudancasNoPosto = (dados: DadosDosPapeisDaEscala, postoId: string): string[] =>
-  (dados.movimentos ?? [])
+/** Só as que ficaram: a que se desfez, ou se corrigiu depois, não mudou a equipe do posto. */
+export function mudancasNoPosto(dados: DadosDosPapeisDaEscala, postoId: string): string[] {
+  const { movimentos = [] } = dados
+  const escalas = dados.escalas.toSorted((a, b) => Number(b.postoId === postoId) - Number(a.postoId === postoId))
+  function ficou(movimento: MovimentoDoPosto, dia: Dia) {
+    const { postoNoDia } = livroDoPosto({ funcionarioId: movimento.funcionarioId, escalas, movimentos })
+    const [estava, esta] = [somarDias(dia, -1), dia].map(um => postoNoDia(um) === postoId)
+    return estava !== esta && esta === entrouNoPosto(movimento)
+  }
+  const linhas = movimentos
     .map(movimento => ({ movimento, dia: diaDoMovimento(movimento) }))
     .filter(({ movimento, dia }) => movimento.postoId === postoId && dia >= dados.deISO && dia <= dados.ateISO)
     .sort((a, b) => compararTexto(a.dia, b.dia) || compararTexto(a.movimento.em, b.movimento.em))
@@ -136,5 +144,7 @@ export const mudancasNoPosto = (dados: DadosDosPapeisDaEscala, postoId: string):
       const pessoa = peloId(dados.funcionarios, movimento.funcionarioId)
       const texto = textoDaMudanca(movimento, dados)
       const nome = movimento.funcionarioNome || pessoa?.nome || SEM_NOME
-      return texto && !ehFreelancer(pessoa) ? `${diaEMes(dia)} — ${nome}: ${texto}` : []
+      return texto && !ehFreelancer(pessoa) && ficou(movimento, dia) ? `${diaEMes(dia)} — ${nome}: ${texto}` : []
     })
+  return [...new Set(linhas)]
+}
