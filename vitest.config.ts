@@ -15,6 +15,7 @@ const DEMORADOS = [
   'src/plataforma/servidor/demonstracao/quadro.test.ts',
   'src/plataforma/servidor/demonstracao/demonstracao.test.ts',
   'ferramentas/medidas/empresaGrande.test.ts',
+  'ferramentas/primeiraMudanca.test.ts',
   'nuvem/servidor/sala.test.ts',
   'src/escalas/lotar/demonstracao.test.ts',
   'nuvem/servidor/processos.test.ts',

@@ -18,9 +18,11 @@ export function rodar(
   programa: keyof typeof DO_PROJETO,
   argumentos: readonly string[],
   variaveis: Readonly<Record<string, string>> = {},
+  pasta = '.',
 ): Promise<Saida> {
   return new Promise((pronto, falhou) => {
     const filho = spawn(process.execPath, [DO_PROJETO[programa], ...argumentos], {
+      cwd: pasta,
       env: { ...process.env, FORCE_COLOR: process.stdout.isTTY ? '1' : '0', ...variaveis },
     })
     let texto = ''
