@@ -30,8 +30,8 @@ export async function comNumero<R>(pagina: object, pedido: string, fazer: (numer
     daPagina(pagina).delete(pedido)
     return resposta
   } catch (erro) {
+    // Uma recusa não o esquece: pode ser da sessão que acabou, ou de pedidos a mais, e da primeira vez continua a não se saber.
     if (ninguemRespondeu(erro)) daPagina(pagina).set(pedido, { numero, ate: Date.now() + TENTA_POR_MS })
-    else daPagina(pagina).delete(pedido)
     throw erro
   }
 }

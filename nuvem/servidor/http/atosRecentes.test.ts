@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { z } from 'zod'
 import { contarGravacao } from '@/data/ui/janelas/edicoes'
 import { salas } from '@/servidor'
@@ -89,6 +89,25 @@ test('sem ouvir a resposta, pede-se outra vez e faz-se uma só; dito duas vezes 
   expect(await mandar({ texto: 'Bom dia' })).toEqual({ mandadas: 1 })
   expect(await mandar({ texto: 'Bom dia' })).toEqual({ mandadas: 2 })
   expect(await mandar({ texto: 'Boa tarde' })).toEqual({ mandadas: 3 })
+})
+
+test('quem insiste não o faz outra vez, ainda que o recusem à porta ou que a rede demore um quarto de hora a voltar', async () => {
+  const mandar = chamar('mandar')
+  const insistir = () => expect(mandar({ texto: 'Bom dia' })).rejects
+  perderRespostas()
+  await insistir().toMatchObject(SEM_RESPOSTA)
+  const fio = vi.mocked(fetch)
+  fio.mockResolvedValueOnce(new Response(null, { status: 429 }))
+  await insistir().toMatchObject({ code: 'resource-exhausted' })
+  const comecou = Date.now()
+  const relogio = vi.spyOn(Date, 'now')
+  onTestFinished(() => relogio.mockRestore())
+  for (const minutos of [4, 8, 12, 15]) {
+    relogio.mockReturnValue(comecou + minutos * 60_000)
+    fio.mockRejectedValueOnce(new TypeError('fetch failed'))
+    await insistir().toMatchObject(SEM_RESPOSTA)
+  }
+  expect(await mandar({ texto: 'Bom dia' })).toEqual({ mandadas: 1 })
 })
 
 test('o papel que se monta outra vez não faz do pedido outro', async () => {

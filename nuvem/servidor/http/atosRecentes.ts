@@ -1,7 +1,7 @@
 import { ErroDaNuvem } from '../../comum/erros'
 
-/** Muito mais do que a página se lembra do número de um pedido a que ninguém respondeu. */
-const LEMBRADO_POR_MS = 10 * 60_000
+/** Quem está sem rede insiste de minuto a minuto, com o mesmo número, até ela voltar. */
+const LEMBRADO_POR_MS = 60 * 60_000
 const MAIOR_RESPOSTA = 8_192
 /** O que o mapa gasta com cada uma, fora o texto. */
 const PESO_DE_CADA = 500
