@@ -45,6 +45,8 @@ export interface Devido {
   /** Nulo na soma do que todos recebem juntos: o banco pode levá-la numa linha só. */
   funcionarioId: string | null
   nome: string
+  /** Quantas recebem juntas, quando são várias. */
+  pessoas?: number
   em: Dia
   centavos: number
   /** O turno que uma diária paga: ela não tem folha, nem conta, que o diga. */
@@ -159,7 +161,11 @@ const ehDele = ({ funcionarioId, centavos }: Devido, soDe: SoDe): boolean => {
   return typeof soDe === 'string' ? funcionarioId === soDe : centavos === soDe?.centavos
 }
 
-const juntosDe = (pessoas: number) => ({ funcionarioId: null, nome: pluralizar(pessoas, 'pessoa', 'pessoas') })
+const juntosDe = (pessoas: number) => ({
+  funcionarioId: null,
+  nome: pluralizar(pessoas, 'pessoa', 'pessoas'),
+  ...(pessoas > 1 && { pessoas }),
+})
 
 export const chaveDoPagamento = ({ oQue, competencia, empresaId, em }: Devido): string =>
   [oQue, competencia, empresaId, em].join('/')

@@ -11,8 +11,8 @@ import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR, vencimentoDaDespesa } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
-import { ehDinheiroDeOutro, type PorDocumento, pessoasDaLinha } from '../linhas/donoDoDocumento'
-import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
+import { donosPeloNome, ehDinheiroDeOutro, type PorDocumento, pessoasDaLinha } from '../linhas/donoDoDocumento'
+import { type ContasDaFolha, ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
 import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
@@ -41,15 +41,17 @@ interface Resposta {
   ehIncerta: (despesaId: string) => boolean
   /** O que se diz em vez do recado, com uma conta dessas. */
   duvida?: Recado
+  /** Só pode ser uma parte do que se devia a todos: o que tiver o valor da linha explica-a melhor. */
+  emParte?: true
 }
 
-const QUE_E: Record<OQueAFolhaDeve, string> = {
-  adiantamento: 'É o adiantamento',
-  salario: 'É o salário',
-  complementar: 'É a folha complementar',
-  ferias: 'São as férias',
-  decimo: 'É o 13º',
-  rescisao: 'É a rescisão',
+const QUE_E: Record<OQueAFolhaDeve, [inteiro: string, emParte: string]> = {
+  adiantamento: ['É o adiantamento', 'Pode ser uma parte do adiantamento'],
+  salario: ['É o salário', 'Pode ser uma parte do salário'],
+  complementar: ['É a folha complementar', 'Pode ser uma parte da folha complementar'],
+  ferias: ['São as férias', 'Pode ser uma parte das férias'],
+  decimo: ['É o 13º', 'Pode ser uma parte do 13º'],
+  rescisao: ['É a rescisão', 'Pode ser uma parte da rescisão'],
 }
 
 const DE_QUE: Record<OQueAFolhaDeve, string> = {
@@ -70,21 +72,21 @@ const SALARIOS = categoriaPadrao(CATEGORIAS_DA_PONTE.salario)
 const NENHUMA: ContasDaFolha = { chave: 'nenhuma', ids: new Set() }
 
 /** O que se faz com o dinheiro que a folha do mês não tem como receber. */
-function comoLancar({ oQue, nome, competencia }: DaFolha): Recado {
-  const mes = mesBr(competencia)
-  const deQuem = `${QUE_E[oQue]} de ${nome}`
+function comoLancar({ oQue, nome, competencia }: DaFolha, emParte = false): Recado {
+  const [mes, queE] = [mesBr(competencia), QUE_E[oQue][Number(emParte)]]
+  const deQuem = `${queE} de ${nome}`
   if (oQue === 'ferias' || oQue === 'decimo')
     return { texto: `${deQuem}: crie a despesa em "${PROVISOES.nome}".`, categoriaId: PROVISOES.id }
   if (oQue === 'rescisao') return { texto: `${deQuem}: case a linha com as contas dela em ${EM_VARIAS}.` }
   if (oQue === 'adiantamento')
     return { texto: `${deQuem} de ${mes}: deixe esta linha para quando a folha for lançada.` }
   return {
-    texto: `${QUE_E[oQue]} de ${mes}. A folha está fechada e ainda não foi lançada no Contas a Pagar: lance-a antes.`,
+    texto: `${queE} de ${mes}. A folha está fechada e ainda não foi lançada no Contas a Pagar: lance-a antes.`,
   }
 }
 
-const naoCabe = ({ oQue, nome, competencia }: DaFolha): Recado => ({
-  texto: `${QUE_E[oQue]} de ${nome} de ${mesBr(competencia)}, e o que falta pagar dessa folha não chega a este valor: confira o que já se baixou nela.`,
+const naoCabe = ({ oQue, nome, competencia }: DaFolha, emParte = false): Recado => ({
+  texto: `${QUE_E[oQue][Number(emParte)]} de ${nome} de ${mesBr(competencia)}, e o que falta pagar dessa folha não chega a este valor: confira o que já se baixou nela.`,
 })
 
 function jaRecebeu({ oQue, funcionarioId, nome, centavos }: DaFolha, em: Dia): Recado {
@@ -105,6 +107,9 @@ const tambemHaDiaria = (diaria: Devido): Recado => ({
   texto: `Também foi enviada para pagamento ${qualDiaria(diaria)}, do mesmo valor: confira qual delas é.`,
 })
 
+/** A rescisão e a folha complementar já nascem com as contas delas. */
+const SO_DEPOIS_SE_LANCA: ReadonlySet<OQueAFolhaDeve> = new Set(['adiantamento', 'salario', 'ferias', 'decimo'])
+
 const SEM_CADASTRO: PorDocumento = new Map()
 const daPessoa = (funcionario: FuncionarioDaLinha) => ({
   memo: '',
@@ -116,6 +121,23 @@ const donoDe = (despesa: Despesa | undefined) => ({
   documento: despesa?.fornecedorDocumento,
 })
 
+/**
+ * Há bancos que debitam os salários em vários montes, ou sem os que recusaram: o que se devia a muita gente nesse dia, e de que a linha
+ * pode ser uma parte, do mais provável ao menos.
+ */
+export function devidosEmParte<D extends Devido>(
+  devidos: readonly D[],
+  { data, valorCentavos, memo }: Pick<LinhaPorExplicar, 'data' | 'valorCentavos' | 'memo'>,
+): (D & { oQue: OQueAFolhaDeve })[] {
+  if (valorCentavos >= 0 || !saoSalariosDeMuitos(memo)) return []
+  const distancia = ({ em }: Devido) => distanciaEmDias(em, data)
+  return devidos
+    .filter(ehPelaFolha)
+    .filter(um => um.pessoas && SO_DEPOIS_SE_LANCA.has(um.oQue))
+    .filter(um => um.centavos > -valorCentavos && podiaPagarSe(um, data))
+    .sort((a, b) => distancia(a) - distancia(b) || a.centavos - b.centavos)
+}
+
 const chaveDaDiaria = (funcionarioId: string | null, centavos: number) => `${funcionarioId}/${centavos}`
 
 /**
@@ -123,7 +145,7 @@ const chaveDaDiaria = (funcionarioId: string | null, centavos: number) => `${fun
  * recebeu, se se sabe.
  */
 export function procuradorDoDevido(
-  { despesas, devidos: todos = [], contas: daCasa = [], contaId }: Livros,
+  { despesas, devidos: todos = [], contas: daCasa = [], contaId, cadastrados }: Livros,
   quem: ReturnType<typeof procuradorDeQuemRecebeu>,
 ) {
   if (!todos.length) return () => null
@@ -132,7 +154,8 @@ export function procuradorDoDevido(
   )
   const devidos = todos.filter(ehPelaFolha)
   const devidosNoDia = devidoNoDia(devidos)
-  const juntos = new Map(devidos.flatMap(um => (um.funcionarioId ? [] : [[chaveDoPagamento(um), um] as const])))
+  const totais = devidos.filter(um => !um.funcionarioId)
+  const juntos = new Map(totais.map(um => [chaveDoPagamento(um), um]))
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
   const idsDosSalarios = new Set(salarios.map(({ id }) => id))
   const feitasAMao = salarios.filter(({ origem, criadoPelaLinha }) => !origem && !criadoPelaLinha)
@@ -222,16 +245,43 @@ export function procuradorDoDevido(
     }
   }
 
+  const empresaDaConta = daCasa.find(({ id }) => id === contaId)?.empresaId
+  const temOutraConta = temOutroBanco ? ' Se só mudou de conta, registre a transferência.' : ''
+
+  /** Uma parte do que é de todos. Da folha já lançada, as contas dela é que o dizem. */
+  function porPartes(linha: LinhaPorExplicar): Resposta | null {
+    if (linha.funcionario || contaCitadaNoMemo(linha.memo, daCasa, contaId ?? undefined)) return null
+    if (cadastrados && donosPeloNome(linha.memo, cadastrados).length) return null
+    const podemSer = devidosEmParte(totais, linha)
+    // De uma conta saem antes os salários da empresa dela.
+    const daEmpresa = podemSer.filter(um => passaNaEmpresa(um.empresaId, empresaDaConta))
+    const devido = (daEmpresa.length ? daEmpresa : podemSer).find(um => !jaSaiu(um, null).length)
+    if (!devido) return null
+    const daFolha = devido.oQue === 'adiantamento' || devido.oQue === 'salario'
+    const contas = daFolha ? contasDe(devido) : contasDeTodos(devido)
+    const porLancar = !contas.ids.size && !(daFolha && devido.lancado)
+    const { texto, ...recado } = comoLancar(devido, true)
+    return {
+      contas,
+      recado: porLancar ? { ...recado, texto: texto + temOutraConta } : null,
+      seNaoCouber: naoCabe(devido, true),
+      // Uma conta feita à mão pode ser esta mesma parte.
+      ehDeOutro: id => idsDosSalarios.has(id) && !contas.ids.has(id) && !idsFeitosAMao.has(id),
+      ehIncerta: () => false,
+      emParte: true,
+    }
+  }
+
   return (linha: LinhaPorExplicar): Resposta | null => {
     const { data, valorCentavos, memo, funcionario } = linha
     const pessoas = pessoasDaLinha(funcionario)
     const achados = (pessoas.length ? pessoas : [null]).flatMap(uma =>
       devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: uma?.id }),
     )
-    if (!achados.length) return pelaDiaria(linha)
+    if (!achados.length) return pelaDiaria(linha) ?? porPartes(linha)
     // A linha que traz o documento de outro não é de todos, nem a que só passou o dinheiro à conta de onde eles recebem.
     if (!funcionario && (documentoDoMemo(memo) || contaCitadaNoMemo(memo, daCasa, contaId ?? undefined))) return null
-    const talvezMudeDeConta = !funcionario && temOutroBanco ? ' Se só mudou de conta, registre a transferência.' : ''
+    const talvezMudeDeConta = funcionario ? '' : temOutraConta
     const completo = (recado: Recado) => ({ ...recado, texto: recado.texto + talvezMudeDeConta })
     const responder = (contas: ContasDaFolha, recado: Recado | null, seNaoCouber?: Recado): Resposta => ({
       contas,

@@ -587,7 +587,7 @@ const devido = (oQue: Devido['oQue'], em: string, centavos: number, quem: Partia
   centavos,
   ...quem,
 })
-const DE_TODOS = { funcionarioId: null, nome: '16 pessoas' }
+const DE_TODOS = { funcionarioId: null, nome: '16 pessoas', pessoas: 16 }
 const ADIANTADOS = [devido('adiantamento', DIA, 1_200_00), devido('adiantamento', DIA, 19_200_00, DE_TODOS)]
 const SALARIOS = [devido('salario', DIA, 1_551_40), devido('salario', DIA, 24_822_40, DE_TODOS)]
 const daFolha = (mes: string, valorCentavos: number, mais: Partial<Despesa> = {}) =>
@@ -643,6 +643,31 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
     'DEB TRANSF',
     'Pode ser da folha 06/2026, por pagar em 1 conta',
   ],
+  [
+    'uma parte do adiantamento, que o banco levou em duas vezes',
+    [...ADIANTADOS, devido('adiantamento', DIA, 60_000_00, { ...DE_TODOS, empresaId: 'e2' })],
+    [MAIO],
+    -11_520_00,
+    'SISPAG SALARIOS',
+    'Pode ser uma parte do adiantamento de 16 pessoas de 06/2026: deixe esta linha para quando a folha for lançada.',
+  ],
+  [
+    'uma parte dele, com a folha já lançada, que ainda tarda a vencer',
+    [devido('adiantamento', DIA, 19_200_00, DE_TODOS)],
+    [MAIO, { ...JUNHO, dataVencimento: '2026-07-20' }],
+    -11_520_00,
+    'SISPAG SALARIOS',
+    'Pode ser da folha 06/2026, por pagar em 1 conta',
+  ],
+  [
+    'uma parte do 13º de todos',
+    [devido('decimo', DIA, 16_000_00, DE_TODOS)],
+    [MAIO],
+    -9_000_00,
+    'PAGTO SALARIO',
+    'Pode ser uma parte do 13º de 16 pessoas: crie a despesa em "Provisões',
+  ],
+  ['de alguém que se paga pelo mesmo meio', ADIANTADOS, [], -900_00, 'SISPAG JOSUE TAVARES', ''],
   ['o que só passou para a conta de onde sai', ADIANTADOS, [MAIO], -19_200_00, 'TRANSF ENTRE CONTAS 12345-6', ''],
   ['o mesmo valor, com o documento de outro', ADIANTADOS, [MAIO], -19_200_00, 'PIX 11222333000181', ''],
   [

@@ -257,7 +257,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const certo = haExato || aConfirmar.length > 0 || !valorCentavos
     const soParecidas =
       !haExato && !!aConfirmar[0] && aConfirmar.every(um => !um.valorExato && um.parteDaFolha === undefined)
-    const podemSerVarias = valorCentavos < 0 && !doDevido && !(certo && nomeiaAExata())
+    const podemSerVarias = valorCentavos < 0 && (!doDevido || !!devido?.emParte) && !(certo && nomeiaAExata())
     const umaSo = haExato || aConfirmar.some(um => um.valorExato) ? 'exata' : certo ? 'parecida' : 'nenhuma'
     const juntas = podemSerVarias ? contasJuntas(linha, umaSo) : null
     if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }

@@ -12,6 +12,7 @@ import { baixasAEspera } from '../casar/baixasAEspera'
 import { carimbosDoTitulo } from '../casar/carimbos'
 import { paraCombinar } from '../casar/combinacoes'
 import { distanciaEmDias } from '../casar/titulo'
+import { documentoDoMemo, favorecidoDoMemo } from './memo'
 import type { FuncionarioDaLinha, LinhaLida, ParteDaFolha } from './tipos'
 
 const NAO_E_SALARIO =
@@ -62,6 +63,12 @@ export function oQuePagaDaFolha({
   if (PAGA_GUIAS.test(texto)) return 'guias'
   return PAGA_SALARIOS.test(texto) ? 'salarios' : null
 }
+
+/** O texto de um débito que leva os salários de muita gente. "SISPAG" sozinho também paga a quem vier a seguir. */
+export const saoSalariosDeMuitos = (memo: string): boolean =>
+  oQuePagaDaFolha({ memo }) === 'salarios' &&
+  !documentoDoMemo(memo) &&
+  (/\b(folha|salarios?)\b/.test(normalizarTexto(memo)) || !favorecidoDoMemo(memo))
 
 export const despesaDeFolha = (despesa: DaFolha & Pick<Despesa, 'status'>): boolean =>
   !/^(Cancelad[ao]|Pago)$/.test(despesa.status) && ehSalarioDaFolha(despesa)

@@ -16,6 +16,7 @@ import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { contasQueAindaSeLancam } from '../../../recorrentes/mesesDaContaFixa'
 import type { ContaFixa } from '../../../recorrentes/tipos'
+import { devidosEmParte } from '../../casar/devidoNaLinha'
 import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
@@ -187,7 +188,8 @@ export async function recusarOJaLancado(
   const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, deQuem)
   const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
   const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
-  const daLinha = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
+  const exatos = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
+  const daLinha = exatos.length ? exatos : devidosEmParte(devidos, linha)
   const despesas = mapaPorId([
     ...perto,
     ...(await contasPorPagar(mesa)),
