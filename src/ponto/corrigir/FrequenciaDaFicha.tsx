@@ -11,8 +11,10 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { BotaoFolhaDePontoManual } from '../folhaManual/BotaoFolhaDePontoManual'
+import { corrigeOPonto } from '../frequencia/acessoDaFrequencia'
 import { CalendarioDaFrequencia } from '../frequencia/FrequenciaWidgets'
 import { DiaDaFrequencia } from './DiaDaFrequencia'
 import { notasDaEscala } from './notasDaEscala'
@@ -23,6 +25,7 @@ const NOME_DO_MES = new Intl.DateTimeFormat('pt-BR', { month: 'long', timeZone: 
 const tituloDoMes = (mes: Mes): string => `${NOME_DO_MES.format(new Date(`${mes}-01`))} / ${mes.slice(0, 4)}`
 
 function MesDaPessoa({ pessoa, ficha }: { pessoa: Funcionario; ficha: FichaAberta }) {
+  const { ator } = useAuth()
   const [mes, setMes] = useState(() => diaDeHoje().slice(0, 7))
   const [dia, setDia] = useState<Dia | null>(null)
   const { hoje, frequencia, banco, batidas, ajustes, erro } = useFrequenciaDaFicha(pessoa, ficha, mes)
@@ -49,7 +52,12 @@ function MesDaPessoa({ pessoa, ficha }: { pessoa: Funcionario; ficha: FichaAbert
         <Esqueleto linhas={7} altura="h-16" />
       ) : (
         <div className="flex flex-col gap-3">
-          <ResumoDoMes apuracao={frequencia.freq} banco={banco} notas={notasDaEscala(frequencia, mes)} />
+          <ResumoDoMes
+            apuracao={frequencia.freq}
+            banco={banco}
+            notas={notasDaEscala(frequencia, mes)}
+            aoCorrigir={ator && corrigeOPonto(ator) ? setDia : undefined}
+          />
           <CalendarioDaFrequencia apuracao={frequencia.freq} hoje={hoje} aoClicar={setDia} />
           <div className="text-xs text-slate-600">
             <p>

@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -33,9 +34,10 @@ interface PropsDoResumo {
   apuracao: ApuracaoDoMes
   banco: BancoDaPessoa | null
   notas: readonly string[]
+  aoCorrigir: ((dia: Dia) => void) | undefined
 }
 
-export const ResumoDoMes = ({ apuracao, banco, notas }: PropsDoResumo) => (
+export const ResumoDoMes = ({ apuracao, banco, notas, aoCorrigir }: PropsDoResumo) => (
   <>
     {apuracao.apuravel && (
       <>
@@ -43,7 +45,7 @@ export const ResumoDoMes = ({ apuracao, banco, notas }: PropsDoResumo) => (
         <Indicadores itens={horas(apuracao, banco)} />
       </>
     )}
-    <ExplicacaoDoMes apuracao={apuracao} />
+    <ExplicacaoDoMes apuracao={apuracao} aoCorrigir={aoCorrigir} />
     <ul className="text-sm text-slate-600">
       {notas.map(nota => (
         <li key={nota}>{nota}</li>

@@ -48,7 +48,7 @@ percurso(
     const excecao = auditoria.getByText('1× dia sem saída')
     await expect(excecao).toBeVisible()
 
-    await dia10(rh).click()
+    await apertar(rh, '10/11 (sem a saída)')
     await rh.getByLabel('Saída', { exact: true }).fill('0600')
     await expect(rh.getByText('no dia seguinte')).toBeVisible()
     await apertar(rh, 'Salvar horários')

@@ -24,6 +24,7 @@ import { podeVerAssinaturas, useEnvelopesDoEspelho } from './envio/useEnvelopesD
 import { FaltasDoEspelho } from './FaltasDoEspelho'
 import { ListaDoEspelho } from './ListaDoEspelho'
 import { MesDaPessoa } from './MesDaPessoa'
+import { mesEmConferencia } from './mesEmConferencia'
 import { PublicarNoPortal } from './PublicarNoPortal'
 import { RespostasDoPortal } from './RespostasDoPortal'
 import { useEspelhosDoMes } from './useEspelhosDoMes'
@@ -33,7 +34,7 @@ export function EspelhoPontoPage() {
   const [endereco, trocarEndereco] = useParametrosDaUrl()
   const irPara = (lugar: { mes?: Mes; pessoa: string }) => trocarEndereco(comParametros(lugar), { replace: true })
   const { mes: pedido, pessoa } = lerLinkDoEspelhoDePonto(String(endereco))
-  const mes = pedido ?? hoje().slice(0, 7)
+  const mes = pedido ?? mesEmConferencia(hoje())
   const [janela, setJanela] = useState<'envio' | 'acompanhamento' | 'portal' | null>(null)
   const [quemRecebe, setQuemRecebe] = useState<string[]>([])
   const { quadro, espelhos, andamento, falha } = useEspelhosDoMes(mes)

@@ -22,9 +22,10 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { DiaDaFrequencia } from '../corrigir/DiaDaFrequencia'
+import { AvisoDoDebito } from '../frequencia/AvisoDoDebito'
 import { corrigeOPonto } from '../frequencia/acessoDaFrequencia'
 import { daPessoa } from '../frequencia/registrosDoPonto'
-import { explicacaoDoDebito, saldoEmHoras } from '../frequencia/textos'
+import { saldoEmHoras } from '../frequencia/textos'
 import { DiasDaPessoa } from './DiasDaPessoa'
 import { montarEspelho } from './papel/espelho'
 import { type EspelhosDoMes, turnosDoMes } from './useEspelhosDoMes'
@@ -52,7 +53,6 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
     diasTrabalhados,
     pessoaDoEspelho: { params },
   } = comTurnos(pessoa, turnos.data)
-  const debito = explicacaoDoDebito(freq)
   const corrige = !!ator && corrigeOPonto(ator)
   const apurado = freq.dias.find(({ data }) => data === dia)
 
@@ -93,7 +93,7 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
         ) : (
           <Aviso>{freq.motivoNaoApuravel}</Aviso>
         )}
-        {debito && <Aviso>{debito}</Aviso>}
+        <AvisoDoDebito apuracao={freq} aoCorrigir={corrige ? setDia : undefined} />
         {corrige && <p className="text-sm text-slate-600">Clique num dia para corrigir as batidas dele.</p>}
         <DiasDaPessoa params={params} aoCorrigir={corrige ? setDia : undefined} />
       </div>

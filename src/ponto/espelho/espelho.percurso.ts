@@ -18,7 +18,6 @@ percurso.describe('antes de se pagar o mês passado', () => {
     async ({ abrir, smtp, servidor }) => {
       const { banco } = servidor.meios
       const rh = await abrir('rh', '/app/espelho-ponto')
-      await botao(rh, 'Mês anterior').click()
       await rh.getByText('8 publicado(s) · 3 concordaram · 1 com ressalva · 1 não concordaram').click()
       await expect(rh.getByText(/Não concordo: .+ papel republicado em /)).toBeVisible()
 

@@ -7,6 +7,7 @@ import type { Contrato } from '@/faturamento/tipos'
 import { batidasDoTexto } from '../frequencia/paraTestes'
 import type { AjusteDeFrequencia } from '../tipos'
 import { esteveEm, montadorDoEspelho } from './linhasDoEspelho'
+import { mesEmConferencia } from './mesEmConferencia'
 import { montarEspelho } from './papel/espelho'
 import { resumoDoEspelho } from './papel/resumo'
 import { diasQueMudaram, retratoDoPapel } from './retratoDoMes'
@@ -35,6 +36,12 @@ const texto = (html: string) =>
     .replace(/<style[\s\S]*?<\/style>/g, '')
     .replace(/(<[^>]+>)+/g, ' ')
     .replace(/ +/g, ' ')
+
+test.each([
+  ['2026-12-01', '2026-11'],
+  ['2027-01-10', '2026-12'],
+  ['2027-01-11', '2027-01'],
+])('em %s, o espelho abre em %s', (hoje, mes) => expect(mesEmConferencia(hoje)).toBe(mes))
 
 function linhaDeAna({
   batidas = '',

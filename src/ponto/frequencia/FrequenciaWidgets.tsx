@@ -1,10 +1,12 @@
+import type { ComponentProps } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { DIAS_DA_SEMANA_CURTOS, diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { AvisoDoDebito } from './AvisoDoDebito'
 import type { ApuracaoDoMes, DiaApurado } from './apurarMes'
-import { explicacaoDoDebito, rotuloDoDia } from './textos'
+import { rotuloDoDia } from './textos'
 
 const CORES: Readonly<Record<SituacaoDoDia, string>> = {
   presente: 'border-emerald-200 bg-emerald-50 text-emerald-900',
@@ -86,13 +88,12 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
 }
 
 /** O que os números do mês não dizem sozinhos. */
-export function ExplicacaoDoMes({ apuracao }: { apuracao: ApuracaoDoMes }) {
+export function ExplicacaoDoMes({ apuracao, aoCorrigir }: ComponentProps<typeof AvisoDoDebito>) {
   const { apuravel, motivoNaoApuravel, horasAbonadasPorHoraMin } = apuracao
   if (!apuravel) return <Aviso>{motivoNaoApuravel || 'O sistema não consegue apurar o mês desta pessoa.'}</Aviso>
-  const debito = explicacaoDoDebito(apuracao)
   return (
     <>
-      {debito && <Aviso>{debito}</Aviso>}
+      <AvisoDoDebito apuracao={apuracao} aoCorrigir={aoCorrigir} />
       {horasAbonadasPorHoraMin > 0 && (
         <Aviso gravidade="info">{duracaoEmHoras(horasAbonadasPorHoraMin)} abonadas por atestado de horas.</Aviso>
       )}

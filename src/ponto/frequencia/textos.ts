@@ -39,23 +39,37 @@ const O_QUE_FAZER = new Map([
     'dp',
     'O sistema não inventa o horário que falta: se a pessoa trabalhou, lance a batida pela ficha (Pessoas → Frequência); se o relógio ficou sem internet, as batidas sobem sozinhas quando ele reconectar.',
   ],
+  [
+    'quem-corrige',
+    'O sistema não inventa o horário que falta: se a pessoa trabalhou, aperte o dia e lance a batida; se o relógio ficou sem internet, as batidas sobem sozinhas quando ele reconectar.',
+  ],
   ['colaborador', 'Se você trabalhou nesse dia, avise o RH para lançar a batida que falta.'],
 ])
 
-export function explicacaoDoDebito(
-  apuracao: Pick<ApuracaoDoMes, 'diasComBatidaFaltando' | 'debitoDeBatidaFaltandoMin'>,
-  publico = 'dp',
-): string {
+type DebitoDoMes = Pick<ApuracaoDoMes, 'diasComBatidaFaltando' | 'debitoDeBatidaFaltandoMin'>
+
+/** Com os dias à parte, para quem os mostra como botões; sem nenhum, não há o que explicar. */
+export function partesDaExplicacao(apuracao: DebitoDoMes, publico: string) {
   const { diasComBatidaFaltando: dias, debitoDeBatidaFaltandoMin: debito } = apuracao
-  if (!dias.length) return ''
   const [estao, contam, deles] =
     dias.length === 1
       ? ['Um dia está', 'Esse dia conta', 'dele']
       : [`${dias.length} dias estão`, 'Esses dias contam', 'deles']
-  const quais = dias.map(({ data, falta }) => `${diaEMes(data)} (sem ${falta === 'saida' ? 'a saída' : 'a entrada'})`)
   const doDebito = debito > 0 ? `, e ${duracaoEmHoras(debito)} do débito do mês vêm ${deles}` : ''
   const fecho = O_QUE_FAZER.get(publico) ?? 'O horário que falta não é presumido.'
-  return `${estao} com batida faltando: ${quais.join(', ')}. ${contam} 0h${doDebito}. ${fecho}`
+  return {
+    antes: `${estao} com batida faltando: `,
+    dias: dias.map(({ data, falta }) => ({
+      data,
+      texto: `${diaEMes(data)} (sem ${falta === 'saida' ? 'a saída' : 'a entrada'})`,
+    })),
+    depois: `. ${contam} 0h${doDebito}. ${fecho}`,
+  }
+}
+
+export function explicacaoDoDebito(apuracao: DebitoDoMes, publico = 'dp'): string {
+  const { antes, dias, depois } = partesDaExplicacao(apuracao, publico)
+  return dias.length ? antes + dias.map(({ texto }) => texto).join(', ') + depois : ''
 }
 
 export const PRESENCA_DO_DP_SEM_HORARIO = 'Presença lançada pelo DP (sem horário)'

@@ -4,6 +4,7 @@ import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { pluralizar } from '@/data/texto/basico'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import { linkDoEspelhoDePonto } from '@/ponto/folhaManual/linkDoEspelhoDePonto'
 import {
   daMaisAntiga,
   faltasPorPessoa,
@@ -65,7 +66,7 @@ export function CartaoFaltasSemJustificativa() {
     ]
       .filter(Boolean)
       .join(' · '),
-    atalho: { para: '/app/espelho-ponto', texto: 'abrir o espelho de ponto' },
+    atalho: { para: linkDoEspelhoDePonto(null, hoje.slice(0, 7)), texto: 'abrir o espelho de ponto' },
   }
   if (!faltas.length)
     return (
