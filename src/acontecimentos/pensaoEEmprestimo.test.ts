@@ -1,6 +1,9 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
+import { calcularDecimo } from '@/afastamentos/decimo/calcularDecimo'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Funcionario } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
 import type { Mes } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
 import { gravarEncerramento, gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
@@ -11,6 +14,7 @@ import { abrirCasa } from './paraTestes'
 
 const casa = await abrirCasa('2026-09-02', 'RH')
 const { em, gravar } = casa
+const apurarDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/apurarDecimo.funcao')>('apurarDecimo')
 await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
 const EMPRESTIMO = { descricao: 'Empréstimo consignado', valorCentavos: 4500_00 }
 const PENSAO = { descricao: 'Pensão alimentícia', valorCentavos: 1500_00 }
@@ -99,4 +103,14 @@ test('no acerto de quem sai, também se desconta primeiro, e não conta no teto 
   const termo = await congelarAcerto(casa.banco, 'lancada', { desligamento: '2026-12-15' })
   const avulsos = termo.verbas.filter(({ id }) => id.startsWith('lanc-')).map(({ centavos }) => centavos)
   expect(avulsos).toEqual([PENSAO.valorCentavos, EMPRESTIMO.valorCentavos, 500_00])
+})
+
+test('a que abate o imposto do 13º diz-se, até a folha de dezembro também a descontar dele', async () => {
+  const porTirar = async () => {
+    const [apurada] = await apurarDecimo({ ano: 2026, pessoas: ['sozinha'] })
+    return calcularDecimo(apurada!.entrada, fonteDaBase()).abatidoPelaPensaoCentavos
+  }
+  expect(await porTirar()).toBeGreaterThan(0)
+  await lancar('p13', 'sozinha', { descricao: 'Pensão do 13º', valorCentavos: 1200_00 }, '2026-12', null)
+  expect(await porTirar()).toBe(0)
 })

@@ -155,7 +155,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Conferir e fechar uma parcela',
         passos: [
           'Escolha o ano e, no alto da página, a empresa: o 13º se fecha por CNPJ.',
-          'Confira os avos de cada pessoa; quem teve muitas faltas num mês perde o avo dele, e os meses que o INSS pagou são dele.',
+          'Confira os avos de cada pessoa; quem teve muitas faltas num mês perde o avo dele, e os meses que o INSS paga não contam.',
           'Diga o dia do pagamento e aperte "Fechar a 1ª parcela" ou, em dezembro, "Fechar o 13º completo". Os valores ficam congelados.',
         ],
         dica: 'A primeira parcela vence em 30 de novembro, e a segunda em 20 de dezembro.',

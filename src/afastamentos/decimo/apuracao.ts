@@ -33,6 +33,7 @@ import {
 import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempoDeCasaNoAno } from './avos'
 import type { EntradaDoDecimo } from './calcularDecimo'
 import { mediaDoDecimo } from './mediaDoDecimo'
+import { ehPensaoDoDecimo } from './pensaoDoDecimo'
 
 type DaFolha =
   | 'config'
@@ -44,6 +45,7 @@ type DaFolha =
   | 'contratos'
   | 'riscos'
   | 'recorrentes'
+  | 'lancamentos'
   | 'sindicatos'
   | 'instrumentos'
 
@@ -65,6 +67,12 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     contratos: busca('contratos'),
     riscos: busca('postos_risco'),
     recorrentes: busca('lancamentos_previa', ...delas('funcionarioId'), ['recorrente', '==', true]),
+    // A pensão do 13º desconta-se na folha de um destes meses.
+    lancamentos: busca('lancamentos_previa', ...delas('funcionarioId'), [
+      'competencia',
+      'in',
+      [`${ano}-11`, `${ano}-12`, `${ano + 1}-01`],
+    ]),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
   }
@@ -117,6 +125,11 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const postosById = mapaPorId(postos)
   const riscos = mapaPorId(registros.riscos)
   const recorrentes = porPessoa(registros.recorrentes)
+  const pensoesDescontadas = porPessoa(
+    registros.lancamentos.filter(
+      ({ situacao, rubrica, descricao }) => situacao === 'ativo' && ehPensaoDoDecimo(rubrica?.nome, descricao),
+    ),
+  )
   const empresaDe = leitorDaEmpresa(empresas)
   const adicionaisDe = adicionaisPelaRegua({
     regua: { sindicatos, instrumentos },
@@ -166,6 +179,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       mediaVariaveisCentavos: media.centavos,
       ...(diasDeMaternidade > 0 && { diasDeMaternidade }),
       ...fichaDoIrrf(noAno),
+      ...(pensoesDescontadas.has(ficha.id) && { pensaoDescontada: true }),
       fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), noAno, competencia, baseLegal),
     }
     const avisos = [

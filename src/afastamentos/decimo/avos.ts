@@ -63,7 +63,9 @@ export function avosDoDecimo(contrato: AnoDeContrato) {
   const { pagos, afastados } = mesesDeContrato(contrato)
   const perdidos = pagos.filter(mes => contrato.mesesSemAvo?.includes(mes)).length
   const avos = pagos.length - perdidos
-  const porAfastamento = afastados.length ? ` — ${afastados.length} mês(es) sem avo por afastamento` : ''
+  const porAfastamento = afastados.length
+    ? ` — ${afastados.length} mês(es) sem avo por afastamento (Lei 4.090 §2º)`
+    : ''
   const porFaltas = perdidos ? ` — ${perdidos} mês(es) sem avo por 15 faltas ou mais (Lei 4.090 §2º)` : ''
   return { avos, detalhe: `${avos}/12 avos${porAfastamento}${porFaltas}` }
 }

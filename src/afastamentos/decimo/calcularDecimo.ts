@@ -7,6 +7,7 @@ import { deducoesDaFicha, type FichaDoIrrf } from '@/folha/tabelas/deducoesDaFic
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
 import { type BaseDoIrrf, baseDoIrrf, irrfDoMes } from '@/folha/tabelas/irrf'
 import { type AnoDeContrato, avosDoDecimo } from './avos'
+import { avisoDaPensaoDoDecimo, irrfQueAPensaoAbate } from './pensaoDoDecimo'
 
 export interface EntradaDoDecimo extends AnoDeContrato, Partial<FichaDoIrrf> {
   /** A de dezembro. */
@@ -18,6 +19,8 @@ export interface EntradaDoDecimo extends AnoDeContrato, Partial<FichaDoIrrf> {
   /** Tudo o que se adiantou antes da 2ª parcela. Ausente: a 1ª parcela desta conta, mais o das férias. */
   primeiraParcelaCentavos?: number
   fgtsPct?: number
+  /** Um desconto da folha já diz que é a do 13º. */
+  pensaoDescontada?: true
 }
 
 export interface ResultadoDoDecimo {
@@ -30,6 +33,8 @@ export interface ResultadoDoDecimo {
   inssCentavos: number
   irrfCentavos: number
   irrfCaminho: BaseDoIrrf['caminho']
+  /** O imposto que a pensão abate sem se tirar deste 13º. */
+  abatidoPelaPensaoCentavos: number
   /** Negativa, quando se adiantou demais. */
   segundaParcelaCentavos: number
   segundaParcelaAPagarCentavos: number
@@ -75,6 +80,7 @@ export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalc
   const rendimento = { competencia, brutoCentavos, inssCentavos, ...deducoesDaFicha(entrada) }
   const irrf = irrfDoMes(rendimento, baseLegal)
   const { dependentesCentavos } = baseDoIrrf(rendimento, baseLegal)
+  const abatidoPelaPensaoCentavos = entrada.pensaoDescontada ? 0 : irrfQueAPensaoAbate(rendimento, baseLegal)
   const segunda = brutoCentavos - adiantado - inssCentavos - irrf.centavos
   const fgtsPct = finito(entrada.fgtsPct) ? entrada.fgtsPct : ENCARGOS_POR_REGIME.Personalizado.fgtsPct
 
@@ -88,6 +94,7 @@ export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalc
     inssCentavos,
     irrfCentavos: irrf.centavos,
     irrfCaminho: irrf.caminho,
+    abatidoPelaPensaoCentavos,
     segundaParcelaCentavos: segunda,
     segundaParcelaAPagarCentavos: Math.max(0, segunda),
     aDescontarDepoisCentavos: Math.max(0, -segunda),
@@ -99,6 +106,7 @@ export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalc
       segunda < 0 && avisoDoSaldo(-segunda),
       !avos && 'Nenhum avo no ano: não há 13º a pagar nesta competência.',
       !media && AVISO_SEM_MEDIA,
+      abatidoPelaPensaoCentavos > 0 && avisoDaPensaoDoDecimo(abatidoPelaPensaoCentavos),
     ].filter(aviso => aviso !== false),
   }
 }

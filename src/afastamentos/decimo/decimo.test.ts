@@ -91,6 +91,19 @@ test('a conta feita à mão: R$ 5.400 e R$ 600 de média, um dependente, em 2025
   expect(r.explicacao).toContain('deduz R$ 189,59')
 })
 
+test('a pensão abate o imposto do 13º: diz-se quanto, até a folha descontar a dele', () => {
+  const doPai = { ...entrada, ano: 2026, remuneracaoCentavos: 6200_00, pensaoAlimenticiaCentavos: 1500_00 }
+  const r = calcularDecimo(doPai, base)
+  expect(r.abatidoPelaPensaoCentavos).toBe(380_78)
+  expect(r.avisos.at(-1)?.replace(/\s/g, ' ')).toBe(
+    'A pensão alimentícia abate R$ 380,78 do imposto deste 13º, e não se tira dele. Se a decisão judicial o inclui, desconte-a na Pré-folha do mês, com o motivo "Pensão do 13º"; se não, acerte o imposto com a contabilidade.',
+  )
+  expect(calcularDecimo({ ...doPai, pensaoDescontada: true }, base)).toMatchObject({
+    irrfCentavos: r.irrfCentavos,
+    abatidoPelaPensaoCentavos: 0,
+  })
+})
+
 test('o que as férias adiantaram sai da 1ª parcela; o que passa do líquido vira saldo', () => {
   const r = calcularDecimo({ ...entrada, adiantadoNasFeriasCentavos: 120_000 }, base)
   expect(r).toMatchObject({ primeiraParcelaAPagarCentavos: 0, segundaParcelaCentavos: 80_000 - 15_723 })

@@ -115,6 +115,19 @@ test.each<[string, Parte, boolean]>([
   expect(diz).toBe(!retida)
 })
 
+const DO_MES = { rotulo: 'Pensão alimentícia', centavos: 600_00, fonte: '' }
+
+test.each<[string, Parte, boolean]>([
+  ['só a do mês', { descontos: [DO_MES] }, true],
+  ['a do mês, que a folha já descontou', { pensaoNaFolha: true }, true],
+  ['as duas', { descontos: [DO_MES, DO_MES] }, false],
+  ['a do 13º, e a folha a do mês', { pensaoNaFolha: true, descontos: [DO_MES] }, false],
+  ['só a do 13º', { descontos: [{ ...DO_MES, rotulo: 'Desconto avulso: Pensão do 13º', centavos: 200_00 }] }, false],
+])('o termo retém uma pensão, %s: diz-se o que ela abate do imposto do 13º? %s', (_, parte, diz) => {
+  const { avisos } = termo({ remuneracaoCentavos: 7000_00, pensaoCentavos: 600_00, ...parte })
+  expect(avisos.some(aviso => /abate R\$\s[\d,]+ do imposto deste 13º/.test(aviso))).toBe(diz)
+})
+
 const SEM_VARIAVEIS = { horaExtraCentavos: 0, adicionalNoturnoCentavos: 0, lancamentos: [] }
 
 test('a quem faltou no aviso que a empresa deu, pergunta-se se eram os sete dias que podia escolher', () => {

@@ -1,6 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diasEntre, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
@@ -15,6 +16,7 @@ import {
   type OutroPagamentoNoMes,
 } from '@/folha/tabelas/irrf'
 import { frasesDoInssNoDecimo } from '../decimo/afastadaNoAno'
+import { avisoDaPensaoDoDecimo, ehPensaoDoDecimo, irrfQueAPensaoAbate } from '../decimo/pensaoDoDecimo'
 import {
   anoDaSaida,
   type Contrato,
@@ -32,6 +34,7 @@ import {
   prazoDePagamentoDaRescisao,
 } from './prazos'
 import {
+  centavosDaVerba,
   desconto,
   type EntradaDaRescisao,
   provento,
@@ -181,6 +184,27 @@ function avisosDoContrato(entrada: EntradaDaRescisao, retemPensao: boolean): (st
   ]
 }
 
+/** Uma pensão só, e dois impostos que ela abate: do 13º tira-se a que o diz, ou a que passa da do mês. */
+function avisoDaPensaoNoDecimo(
+  entrada: EntradaDaRescisao,
+  verbas: readonly VerbaDoTermo[],
+  baseLegal: BaseParaCalculo,
+): string[] {
+  const { pensaoCentavos = 0, dependentes = 0, pensaoNaFolha, desligamento, pagamentoEm } = entrada
+  const retidas = verbas.filter(verba => verba.tipo === 'desconto' && ehPensao(verba))
+  const doDecimo = retidas.some(({ rotulo, referencia }) => ehPensaoDoDecimo(rotulo, referencia))
+  if (doDecimo || somaDe(retidas, ({ centavos }) => centavos) > (pensaoNaFolha ? 0 : pensaoCentavos)) return []
+  const decimo = {
+    competencia: mesDoPagamentoDaRescisao(desligamento, pagamentoEm),
+    brutoCentavos: centavosDaVerba({ verbas }, 'decimo'),
+    inssCentavos: centavosDaVerba({ verbas }, 'inss-13'),
+    dependentes,
+    pensaoCentavos,
+  }
+  const abatido = irrfQueAPensaoAbate(decimo, baseLegal)
+  return abatido > 0 ? [avisoDaPensaoDoDecimo(abatido)] : []
+}
+
 const ehPensao = ({ rotulo, referencia }: VerbaDoTermo) => falaDePensao(rotulo, referencia)
 
 /** Quem é avisado pela empresa trabalha duas horas a menos por dia, ou deixa de vir sete dias: a escolha é da pessoa. */
@@ -290,6 +314,7 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
       ...avisos,
       ...(regra.fracao13 && !entrada.decimoAnualJaFechado ? frasesDoInssNoDecimo(anoDaSaida(contrato)) : []),
       ...avisosDoContrato(entrada, retemPensao),
+      ...avisoDaPensaoNoDecimo(entrada, verbas, baseLegal),
       ...dasTabelas,
     ].filter(aviso => typeof aviso === 'string'),
     direitos: [

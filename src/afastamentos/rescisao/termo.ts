@@ -126,7 +126,7 @@ export const provento = verba('provento')
 export const desconto = verba('desconto')
 
 /** Zero, se o termo não a tem. */
-export const centavosDaVerba = ({ verbas }: Pick<TermoDeRescisao, 'verbas'>, qual: string): number =>
+export const centavosDaVerba = ({ verbas }: { verbas: readonly VerbaDoTermo[] }, qual: string): number =>
   verbas.find(({ id }) => id === qual)?.centavos ?? 0
 
 export const saldoDasVerbas = (verbas: readonly Pick<VerbaDoTermo, 'tipo' | 'centavos'>[]): number =>

@@ -50,14 +50,18 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
   const { gravando, fechar, reabrir } = useFecharDecimo(conta, empresa, recalcular)
   const [reabrindo, setReabrindo] = useState<ParcelaDoDecimo | null>(null)
   const [escolhas, setEscolhas] = useState({ primeira: NADA_ESCOLHIDO, anual: NADA_ESCOLHIDO })
-  const { passos, notas } = useMemo(() => {
+  const { passos, notas, pensoes } = useMemo(() => {
     const passoDe = (parcela: ParcelaDoDecimo) => {
       const pedido = { empresaId: empresa.id, parcela, escolha: escolhas[parcela], hoje: hoje() }
       return passoDaParcela(conta.itens, conta, pedido, conta.baseLegal)
     }
     const [primeira, anual] = [passoDe('primeira'), passoDe('anual')]
     const comFerias = primeira.linhas.filter(linha => linha.adiantamentoFeriasCentavos > 0).length
-    return { passos: { primeira, anual }, notas: notasDaEmpresa(conta, empresa.id, comFerias) }
+    const noCompleto = new Set(anual.linhas.map(({ funcionarioId }) => funcionarioId))
+    const pensoes = conta.itens.filter(
+      ({ funcionarioId, r }) => r.abatidoPelaPensaoCentavos > 0 && noCompleto.has(funcionarioId),
+    )
+    return { passos: { primeira, anual }, notas: notasDaEmpresa(conta, empresa.id, comFerias), pensoes }
   }, [conta, empresa.id, escolhas])
   const { ano } = conta
   const acoesDe = (parcela: ParcelaDoDecimo) => ({
@@ -89,6 +93,7 @@ export function FechamentoDoDecimo({ conta, empresa, recalcular }: Props) {
             escolha={escolhas[parcela]}
             aoEscolher={escolha => setEscolhas(atuais => ({ ...atuais, [parcela]: escolha }))}
             diaSugerido={diaSugeridoDoDecimo(conta.config, empresa.id, ano, parcela)}
+            pensoes={parcela === 'anual' ? pensoes : []}
             daVez={passos.primeira.fechada === (parcela === 'anual')}
             impedimento={impedimentoDeFechar(conta.fechamentos, { ano, parcela, empresaId: empresa.id }, hoje())}
             acoes={podeFecharODecimo(role, permissoes, isSuperAdmin) ? acoesDe(parcela) : null}

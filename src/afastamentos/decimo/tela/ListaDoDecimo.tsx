@@ -11,6 +11,7 @@ import { FiltrosDasPessoas, useFiltroDasPessoas } from '../../ferias/tela/Filtro
 import { AVISO_SEM_MEDIA } from '../calcularDecimo'
 import { csvDoDecimo } from '../csvDoDecimo'
 import type { ItemDoDecimo } from '../itensDoDecimo'
+import { avisoDaPensaoDoDecimo } from '../pensaoDoDecimo'
 import { DetalheDoDecimo } from './DetalheDoDecimo'
 
 const CelulaDaPessoaDoDecimo = ({
@@ -28,6 +29,11 @@ const CelulaDaPessoaDoDecimo = ({
       {noInss && (
         <Selo tom="atencao" title={noInss}>
           esteve no INSS
+        </Selo>
+      )}
+      {!desligado && r.abatidoPelaPensaoCentavos > 0 && (
+        <Selo tom="atencao" title={avisoDaPensaoDoDecimo(r.abatidoPelaPensaoCentavos)}>
+          pensão por tirar
         </Selo>
       )}
       {licencaTardia && (

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { dataHoraBrAs, diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -16,7 +17,9 @@ import {
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
   totaisDoDecimo,
 } from '../decimoFechado'
+import { type ItemDoDecimo, somaDosItens } from '../itensDoDecimo'
 import type { PassoDaParcela } from '../passoDaParcela'
+import { avisoDaPensaoDoDecimo } from '../pensaoDoDecimo'
 import { avisoDaDataDoDecimo } from '../prazosDoDecimo'
 
 const PASSOS = {
@@ -41,6 +44,8 @@ interface Props {
   escolha: EscolhaDaReaberta
   aoEscolher: (escolha: EscolhaDaReaberta) => void
   diaSugerido: Dia
+  /** De quem a pensão abate o imposto, e não se tira do 13º. */
+  pensoes: readonly ItemDoDecimo[]
   /** É o próximo a fechar. */
   daVez: boolean
   impedimento: string | null
@@ -50,8 +55,23 @@ interface Props {
 
 const A_VISTA = 8
 
+function AvisoDasPensoes({ pensoes }: Pick<Props, 'pensoes'>) {
+  if (!pensoes.length) return null
+  const nomes = pensoes.slice(0, A_VISTA).map(({ func, r }) => {
+    const quanto = pensoes.length > 1 ? ` (${formatarCentavos(r.abatidoPelaPensaoCentavos)})` : ''
+    return func.nome + quanto
+  })
+  const resto = pensoes.length - nomes.length
+  return (
+    <AvisoEmLinha>
+      <b>{emLista(resto ? [...nomes, `mais ${resto}`] : nomes)}.</b>{' '}
+      {avisoDaPensaoDoDecimo(somaDosItens(pensoes, 'abatidoPelaPensaoCentavos'))}
+    </AvisoEmLinha>
+  )
+}
+
 export function PassoDoDecimo(props: Props) {
-  const { ano, parcela, passo, diaSugerido, daVez, impedimento, acoes } = props
+  const { ano, parcela, passo, diaSugerido, pensoes, daVez, impedimento, acoes } = props
   const { fechamento, linhas, fora, mudariam } = passo
   const { numero, prazo, como, botao } = PASSOS[parcela]
   const [escolhido, setEscolhido] = useState<Dia>()
@@ -92,6 +112,7 @@ export function PassoDoDecimo(props: Props) {
         <AvisoEmLinha key={nome}>{nome} não está neste 13º: reabra-o e feche marcando só esta pessoa.</AvisoEmLinha>
       ))}
       {fora.length > A_VISTA && <AvisoEmLinha>E mais {fora.length - A_VISTA} na mesma situação.</AvisoEmLinha>}
+      <AvisoDasPensoes pensoes={pensoes} />
       {fechada && mudariam.length > 0 && (
         <AvisoEmLinha>
           Com as horas de dezembro, o 13º de {quantidadeComNome(mudariam.length, 'pessoa', 'pessoas')} muda, e a
