@@ -24,6 +24,9 @@ export const cobrePorDiaria = ({ origem, vinculo }: Pick<Turno, 'origem' | 'vinc
 /** Diz-se a quem devolve alguém ao posto: a lotação volta, os turnos que saíram com ela, não. */
 export const PUBLIQUE_DE_NOVO = 'Os turnos já publicados saíram: publique o período de novo.'
 
+/** O mesmo, onde não se sabe se os havia. Sem turno publicado, ninguém ouve que a pessoa não veio. */
+export const SE_JA_SE_PUBLICOU = 'Se o período já foi publicado, publique-o de novo.'
+
 export function horasDoTurno(horario: string | null | undefined): { entrada: string; saida: string } {
   const [entrada = '', saida = ''] = (horario ?? '').split(/[–-]/).map(hora => hora.trim())
   return { entrada, saida }

@@ -11,6 +11,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import { useAusencias } from '../agenda/useAusencias'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import { diasAjustadosValidos, passaASobrarIntervalo } from '../jornada/escala'
@@ -55,7 +56,7 @@ const TOQUES = [
   { valor: 'escala', titulo: 'Mover a escala', explicacao: 'O dia tocado vira o dia-base, ou a folga da semana.' },
 ] as const
 
-export const AVISO_DE_REABERTA = 'Lotação reaberta, com a mesma jornada.'
+export const AVISO_DE_REABERTA = `Lotação reaberta, com a mesma jornada. ${SE_JA_SE_PUBLICOU}`
 
 function EncerrarOuReabrir({ lotacao, cadastros, aoFechar, aoPoderDesfazer }: Props & { cadastros: Cadastros }) {
   const { gravarPeriodo } = useDireitosNasEscalas()

@@ -1,8 +1,10 @@
 import { pluralizar } from '@/data/texto/basico'
 import type { CargosDiferentes } from '../agenda/efetivo'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import { CargosDoPosto } from '../postos/CargosDoPosto'
 import type { Lotacao } from '../tipos'
 import type { Cadastros } from './cadastros'
+import { pedemOutraPublicacao } from './camposDoLote'
 import { JanelaDaEquipe } from './JanelaDaEquipe'
 import { JanelaDaLotacao } from './JanelaDaLotacao'
 import { JanelaDeDesfazer } from './JanelaDeDesfazer'
@@ -47,13 +49,11 @@ export function JanelaDasEscalas({ janela, cadastros, aoFechar, aoPoderDesfazer,
         <JanelaDoLote
           {...comum}
           proposta={janela.proposta}
-          aoAplicar={({ id, titulo, total }) =>
-            concluir({
-              tipo: 'lote',
-              loteId: id,
-              texto: `Lote aplicado em ${pluralizar(total, 'lotação', 'lotações')}: ${titulo}.`,
-            })
-          }
+          aoAplicar={({ id, titulo, total, itens }) => {
+            const aplicado = `Lote aplicado em ${pluralizar(total, 'lotação', 'lotações')}: ${titulo}.`
+            const publicar = itens.some(({ depois }) => pedemOutraPublicacao(depois))
+            concluir({ tipo: 'lote', loteId: id, texto: publicar ? `${aplicado} ${SE_JA_SE_PUBLICOU}` : aplicado })
+          }}
         />
       )
     case 'desfazer':

@@ -6,10 +6,11 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import type { LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { ErroNoRodape } from './campos'
-import { resumoDaMudanca } from './camposDoLote'
+import { pedemOutraPublicacao, resumoDaMudanca } from './camposDoLote'
 import { desfazerLote, LOTES } from './gravarLote'
 import { PessoasDoLote } from './PessoasDoLote'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
@@ -44,7 +45,8 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
     setAoGravar(aoVivo)
     const desfecho = await desfazerLote({ lote, cadastros, hoje, liberar }, plano)
     if (desfecho.recusa === undefined) {
-      notificar(`Lote desfeito: ${desfecho.resumo}.`)
+      const publicar = plano.restaurar.some(({ patch }) => pedemOutraPublicacao(patch)) ? ` ${SE_JA_SE_PUBLICOU}` : ''
+      notificar(`Lote desfeito: ${desfecho.resumo}.${publicar}`)
       return aoDesfazer()
     }
     setErro(desfecho.recusa)

@@ -35,6 +35,10 @@ export const recortarCampos = (registro: CamposDoLote | undefined, campos: reado
 export const camposQueDiferem = (atual: CamposDoLote, novo: CamposDoLote): CampoDoLote[] =>
   camposEm(novo).filter(campo => String(normalizar(campo, atual[campo])) !== String(normalizar(campo, novo[campo])))
 
+/** Os turnos publicados que estes campos tiraram não voltam, nem nascem os dos dias novos; só o horário passa aos que lá estão. */
+export const pedemOutraPublicacao = ({ status, postoId, tipoJornada, diaBase, diasFolga }: CamposDoLote): boolean =>
+  status === 'Ativo' || [postoId, tipoJornada, diaBase, diasFolga].some(campo => campo !== undefined)
+
 export function valorNoResumo(campo: CampoDoLote, cru: unknown, nomeDoPosto: NomeDoPosto): string {
   const valor = normalizar(campo, cru)
   if (Array.isArray(valor)) return valor.map(dia => DIAS_DA_SEMANA[dia]).join(', ') || 'pela regra do tipo'

@@ -157,7 +157,9 @@ test('a transferência tira da trava só os relógios que o posto novo não tem'
   )
   const form = { ...aberta!, postoId: 'garagem', diasAjustados: [] }
   const salva = await salvarEdicao({ aberta: aberta!, form, hoje: hoje(), cadastros: cadastrosDeTeste([aberta!]) })
-  expect(avisoDaEdicao(salva, 0)).toBe('Transferida de posto. 1 relógio do posto anterior saiu da trava de ponto.')
+  expect(avisoDaEdicao(salva, 0)).toBe(
+    'Transferida de posto. 1 relógio do posto anterior saiu da trava de ponto. Se o período já foi publicado, publique-o de novo.',
+  )
   const guardada = await ler('caio')
   expect(guardada).toMatchObject({
     postoNome: 'Garagem',

@@ -7,11 +7,13 @@ import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import { diasTrocadosAgora } from '../conferir/diasDeVolta'
 import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import { ajustesDaTroca } from '../trocar/troca'
 import type { Cadastros } from './cadastros'
+import { camposQueDiferem, pedemOutraPublicacao, recortarCampos } from './camposDoLote'
 import { jornadaParaGravar } from './conferirLotacao'
 import { juntarDiasAjustados, limparDiasAjustados, semASerie } from './diasAjustados'
 import { gravarLotacao } from './gravarLotacao'
@@ -78,6 +80,8 @@ interface Edicao {
 
 export interface EdicaoSalva {
   transferida: boolean
+  /** Trabalha noutros dias, ou noutro posto. */
+  outrosDias: boolean
   relogiosTirados: number
   /** Os dias que outra pessoa trocou antes. */
   mantidos: Dia[]
@@ -121,23 +125,27 @@ async function gravarAEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }
       troca: { atual: { ...guardada, ...jornadaParaGravar(guardada) }, aPartirDe },
     },
   )
-  return { transferida, relogiosTirados: marcados.length - relogios.length, mantidos }
+  const mudada = { ...jornada, postoId }
+  const outrosDias = pedemOutraPublicacao(recortarCampos(mudada, camposQueDiferem(guardada, mudada)))
+  return { transferida, outrosDias, relogiosTirados: marcados.length - relogios.length, mantidos }
 }
 
 export const diasRepetidos = (quantos: number): string => pluralizar(quantos, 'dia repetido', 'dias repetidos')
 
 export function avisoDaEdicao(
-  { transferida, relogiosTirados }: EdicaoSalva,
+  { transferida, outrosDias, relogiosTirados }: EdicaoSalva,
   repetidos: number,
   daTransferencia = 'Transferida de posto.',
 ): string {
-  if (!transferida)
-    return repetidos ? `Jornada salva e ${diasRepetidos(repetidos)} nos próximos meses.` : 'Jornada atualizada.'
+  const daJornada = repetidos
+    ? `Jornada salva e ${diasRepetidos(repetidos)} nos próximos meses.`
+    : 'Jornada atualizada.'
   const frases = [
-    daTransferencia,
+    transferida ? daTransferencia : daJornada,
     relogiosTirados &&
       `${pluralizar(relogiosTirados, 'relógio do posto anterior saiu', 'relógios do posto anterior saíram')} da trava de ponto.`,
-    repetidos && `${diasRepetidos(repetidos)} no posto novo.`,
+    transferida && repetidos && `${diasRepetidos(repetidos)} no posto novo.`,
+    outrosDias && SE_JA_SE_PUBLICOU,
   ]
   return frases.filter(Boolean).join(' ')
 }

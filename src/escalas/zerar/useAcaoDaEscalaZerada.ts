@@ -5,10 +5,12 @@ import {
   mensagemDoErroDoServidor,
 } from '@/afastamentos/inss/lancarEscalaZerada'
 import type { Periodo } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { avisoDeQuemAindaCobre } from '../agenda/cobrir/quemAindaCobre'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import { turnosNoAviso } from './turnosNoAviso'
 
 /** Os dias em que a pessoa volta a trabalhar. */
@@ -37,7 +39,9 @@ export function useAcaoDaEscalaZerada() {
         setErro(`Não dá para zerar: ${pulado.texto}.`)
         return null
       }
-      notify([aviso, ...turnosNoAviso(resposta.turnos)].join(' '))
+      // Os turnos que o período tirou da escala não voltam com a pessoa.
+      const publicar = !!volta && [volta.de, hoje()].every(dia => dia <= volta.ate)
+      notify([aviso, ...(publicar ? [SE_JA_SE_PUBLICOU] : []), ...turnosNoAviso(resposta.turnos)].join(' '))
       const aindaCobrem = volta && (await avisoDeQuemAindaCobre(volta.funcionarioId, volta))
       if (aindaCobrem) notify(`Atenção: ${aindaCobrem}`, 'error')
       if (resposta.turnos.erro) notify(`Atenção: ${resposta.turnos.erro}`, 'error')

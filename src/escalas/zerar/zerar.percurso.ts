@@ -82,6 +82,7 @@ percurso(
     const caixa = rh.getByLabel('O atestado vai até 28/11/2026: tirar dele os dias a partir de 27/11/2026')
     await expect(caixa).toBeChecked()
     await rh.getByRole('button', { name: 'Gravar a volta' }).click()
+    await rh.getByText('a partir de 27/11/2026. Se o período já foi publicado, publique-o de novo.').waitFor()
     await expect.poll(async () => (await banco.buscar(`${RAIZ}/ocorrencias`, DELA)).length).toBe(1)
     await expect(rh.getByText(/lançado por .* · volta registrada por /)).toBeVisible()
     await operacional.getByRole('radio', { name: 'Histórico' }).click()
