@@ -80,7 +80,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
     )
 
   const { desligamento, fechado, media, decimo, pagoDepoisDaSaida, trabalhouDepois } = acerto
-  const faltasSemTurno = fechado ? [] : acerto.faltasSemTurno
+  const doSaldo = fechado ? [] : [...acerto.diasDoInss, ...acerto.faltasSemTurno]
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
@@ -130,7 +130,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       {[
         ...avisosDasFeriasPerdidas(registros, acerto),
         ...acerto.feriasCanceladas,
-        ...(aoRetificar ? [] : [...avisosDosTermosSemEfeito(todasAsRescisoes, acerto), ...faltasSemTurno]),
+        ...(aoRetificar ? [] : [...avisosDosTermosSemEfeito(todasAsRescisoes, acerto), ...doSaldo]),
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

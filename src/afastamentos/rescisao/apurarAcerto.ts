@@ -207,6 +207,14 @@ function avisoDasFaltasSemTurno(contexto: ContextoDaFolha, linha: PessoaDaPrevia
     : []
 }
 
+/** Quem sai não está na folha, que o diria a quem a fecha. */
+const avisoDosDiasDoInss = ({ doInssSemZerarDesde: desde }: PessoaDaPrevia, desligamento: Dia): string[] =>
+  desde && desde <= desligamento
+    ? [
+        `De ${diaBr(desde)} em diante quem paga o afastamento é o INSS, e o saldo de salário ainda paga esses dias: antes de confirmar, passe-o ao INSS em Ausências.`,
+      ]
+    : []
+
 /** Só a entrada o diz: a saída de quem faz a última noite já é do dia seguinte. */
 const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
   ...new Set(
@@ -297,6 +305,7 @@ export function apurarAcerto(
     ]),
     feriasCanceladas: avisosDasFeriasCanceladas(ferias),
     faltasSemTurno: avisoDasFaltasSemTurno(contexto, linha),
+    diasDoInss: avisoDosDiasDoInss(linha, desligamento),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, ano),
     afastamentos: afastadaNoAno(afastamentos, { ano, admissao, desligamento }).afastamentos,
     fgtsEstimadoCentavos:
