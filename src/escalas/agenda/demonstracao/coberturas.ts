@@ -39,7 +39,7 @@ const serve = ({ cargo = '' }: Funcionario, { funcao }: Vaga): boolean =>
   cargo === funcao || (NA_PORTARIA.has(cargo) && NA_PORTARIA.has(funcao))
 
 const DEZ_HORAS = 600
-const DIARIAS_POR_SEMANA = 2
+const DIARIAS_POR_SEMANA = 3
 
 interface DiaCoberto {
   dia: Dia
