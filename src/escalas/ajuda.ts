@@ -231,14 +231,14 @@ export const artigos: readonly Artigo[] = [
         oQueFazer: 'Grave o valor daquela função em "Valores do extra".',
       },
       {
-        sintoma: 'Um extra diz "Não apareceu: confira se a pessoa veio."',
+        sintoma: 'Um extra pede que se confira se a pessoa veio.',
         oQueFazer:
           'Pergunte no posto. Se não veio, lance a falta na Agenda da Escala ou na Frequência dela: o extra fica "Cancelado". Se veio, não há nada a fazer: ele paga-se.',
       },
       {
         sintoma: 'Um extra ficou "Cancelado", e a pessoa trabalhou.',
         oQueFazer:
-          'Não há batida nem ronda dela, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa ou do posto, ou o posto estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
+          'Não há batida nem ronda dela, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa, ou o posto estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
       },
     ],
   },

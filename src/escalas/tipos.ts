@@ -531,4 +531,6 @@ export interface Extra extends Gravado, DaPessoa {
   confirmadoTarde?: boolean
   /** O alarme diz que não. */
   naoApareceu?: boolean
+  /** O último dia dela no posto é de antes deste, e nada prova que tenha vindo. */
+  foraDoPosto?: boolean
 }

@@ -4,15 +4,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import type { Extra } from '../tipos'
-import {
-  AVISO_CLT_COMO_DIARIA,
-  AVISO_CONFIRMADO_TARDE,
-  AVISO_NAO_APARECEU,
-  detalheDaSituacao,
-  extraSelecionavel,
-  pagaODia,
-  situacaoDoExtra,
-} from './extra'
+import { AVISO_CLT_COMO_DIARIA, detalheDaSituacao, extraSelecionavel, porConferir, situacaoDoExtra } from './extra'
 import { rotuloDaOrigemDoValorDoExtra } from './valorDoExtra'
 
 export interface Selecao {
@@ -64,15 +56,11 @@ function Valor({ valorCentavos, origemDoValor, valorAnterior }: Extra) {
 function Situacao(extra: Extra) {
   const { rotulo, tom } = situacaoDoExtra(extra)
   const alerta = extra.alertaDepoisDoEnvio && <span className="text-red-700">{extra.alertaDepoisDoEnvio.texto}</span>
-  const aConferir = (extra.naoApareceu && AVISO_NAO_APARECEU) || (extra.confirmadoTarde && AVISO_CONFIRMADO_TARDE)
+  const aConferir = porConferir(extra)
   return (
     <div className="sm:max-w-56">
       <ComApoio
-        apoio={[
-          detalheDaSituacao(extra),
-          aConferir && pagaODia(extra) && <span className="text-amber-800">{aConferir}</span>,
-          alerta,
-        ]}
+        apoio={[detalheDaSituacao(extra), aConferir && <span className="text-amber-800">{aConferir}</span>, alerta]}
       >
         <Selo tom={tom}>{rotulo}</Selo>
       </ComApoio>

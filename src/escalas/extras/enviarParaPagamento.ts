@@ -6,13 +6,14 @@ import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/pe
 import { usuarioAtual } from '@/sessao/atual'
 import { lerFalha } from '@/sessao/erros/falha'
 import type { Extra } from '../tipos'
-import { AVISO_CLT_COMO_DIARIA, LIMITE_DO_ENVIO, marcarComoEnviado, somarExtras } from './extra'
+import { AVISO_CLT_COMO_DIARIA, LIMITE_DO_ENVIO, marcarComoEnviado, porConferir, somarExtras } from './extra'
 
 const RECUSA =
   'O servidor recusou: mandar pagar é do Admin ou do Financeiro com a ação Editar, e só vale para extra "A pagar" com valor (algum pode ter mudado agora — a lista se atualiza sozinha). Nada foi gravado.'
 
 function pergunta(extras: readonly Extra[], total: string): PedidoDeConfirmacao {
   const { length: clt } = extras.filter(({ avisoClt }) => avisoClt)
+  const { length: aConferir } = extras.filter(porConferir)
   const quantos = clt === 1 ? '1 deles é funcionário CLT' : `${clt} deles são funcionários CLT`
   return {
     titulo: 'Marcar como enviado para pagamento',
@@ -21,6 +22,7 @@ function pergunta(extras: readonly Extra[], total: string): PedidoDeConfirmacao 
     detalhes: [
       { rotulo: 'Extras', valor: extras.length },
       { rotulo: 'Total', valor: total },
+      ...(aConferir ? [{ rotulo: 'Por conferir se a pessoa veio', valor: aConferir }] : []),
     ],
     confirmar: 'Marcar como enviado',
     ...(clt > 0 && { tom: 'atencao', aviso: `${quantos} pago(s) como diária. ${AVISO_CLT_COMO_DIARIA}` }),

@@ -7,9 +7,11 @@ import { centavosValidos } from './valorDoExtra'
 export const AVISO_CLT_COMO_DIARIA =
   'Funcionário CLT pago como diária. Pagar empregado por fora da folha, pelo mesmo empregador, é o que uma reclamação trabalhista procura (CLT art. 9º). A empresa decidiu lançar assim; o risco fica registrado.'
 
-export const AVISO_CONFIRMADO_TARDE = 'A confirmação chegou depois do turno: confira se a pessoa veio.'
+const AVISO_CONFIRMADO_TARDE = 'A confirmação chegou depois do turno: confira se a pessoa veio.'
 
-export const AVISO_NAO_APARECEU = 'Não apareceu: confira se a pessoa veio.'
+const AVISO_NAO_APARECEU = 'Não apareceu: confira se a pessoa veio.'
+
+const AVISO_FORA_DO_POSTO = 'Já tinha saído do posto: confira se a pessoa veio.'
 
 export const LIMITE_DO_ENVIO = 400
 
@@ -24,6 +26,13 @@ export const SITUACOES_PENDENTES: readonly SituacaoDoExtra[] = ['a_pagar', 'sem_
 
 /** Só a diária diz que um dia se paga por fora da folha: a que ainda não tem valor, e a que já foi para pagamento, também. */
 export const pagaODia = ({ status }: Pick<Extra, 'status'>): boolean => status !== 'cancelado'
+
+/** O que quem paga tem de conferir antes; vazio quando não há nada. */
+export function porConferir(extra: Extra): string {
+  if (!pagaODia(extra)) return ''
+  if (extra.foraDoPosto) return AVISO_FORA_DO_POSTO
+  return (extra.naoApareceu && AVISO_NAO_APARECEU) || (extra.confirmadoTarde ? AVISO_CONFIRMADO_TARDE : '')
+}
 
 export const VINCULOS_DO_EXTRA: Readonly<Record<VinculoDoTurno, string>> = {
   freelancer: 'Freelancer',

@@ -35,19 +35,21 @@ export interface LancamentoDoExtra extends DeQuemTrabalha {
   tabela: readonly ValorDoExtraNaTabela[]
   /** Por que a pessoa não veio, e não há sinal de que tenha vindo. */
   ausencia?: keyof typeof DE_QUEM_NAO_VEIO | null
+  /** Diz-se que já tinha saído do posto, e nada prova que lá tenha estado: num sem relógio, o que aceitou pode tê-lo feito. */
+  foraDoPosto?: boolean
 }
 
 const RETIRADO = 'O turno foi tirado da escala'
 const RECUSADO = 'O turno foi recusado ou a pessoa faltou'
 const SEM_DIARIA = 'O turno deixou de ser pago como diária'
 const OUTRA_FUNCAO = 'A função do turno mudou'
+const FORA_DO_POSTO = 'O último dia da pessoa no posto ficou marcado para antes do turno'
 const ADMITIDO = 'A admissão passou a incluir este dia, que a folha também paga,'
 /** Estes desfazem-se sozinhos, e a pessoa volta ao valor combinado. */
 const DE_QUEM_NAO_VEIO = {
   saiu: 'A saída da pessoa ficou marcada para antes do turno',
   'antes-de-entrar': 'A admissão da pessoa ficou marcada para depois do turno',
   'noutro-posto': 'A pessoa estava noutro posto neste dia',
-  'fora-do-posto': 'A pessoa já tinha saído do posto neste dia',
   ausente: 'A pessoa tem uma ausência lançada neste dia',
   zerada: 'A escala da pessoa está zerada neste dia',
   desativado: 'O posto está desativado neste dia',
@@ -131,7 +133,7 @@ export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): stri
 
 function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
   const naoApareceu = presencaDoTurno(turno) === 'nao-apareceu'
-  const { pessoa, posto, extra = null } = lancamento
+  const { pessoa, posto, extra = null, foraDoPosto = false } = lancamento
   const diarista = ehDiarista(turno, lancamento)
   return {
     data: turno.data,
@@ -148,6 +150,7 @@ function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
     avisoClt: !diarista,
     ...((turno.confirmadoTarde || extra?.confirmadoTarde) && { confirmadoTarde: !!turno.confirmadoTarde }),
     ...((naoApareceu || extra?.naoApareceu) && { naoApareceu }),
+    ...((foraDoPosto || extra?.foraDoPosto) && { foraDoPosto }),
   } satisfies Partial<Extra>
 }
 
@@ -182,7 +185,10 @@ export function extraDoTurno(lancamento: LancamentoDoExtra): Partial<Extra> | nu
   if (naoSePaga) return { ...campos, ...valorDeAgora(tabela, campos, null, ''), status: 'cancelado' }
   const mesmaFuncao = normalizarFuncaoDoExtra(extra?.funcao) === normalizarFuncaoDoExtra(campos.funcao)
   if (extra?.status === 'enviado') {
-    const oQueHouve = foiAdmitido(turno!, lancamento) ? ADMITIDO : mesmaFuncao ? null : OUTRA_FUNCAO
+    // Quem o enviou já o sabendo, já o conferiu.
+    const saiuDepois = lancamento.foraDoPosto && !extra.foraDoPosto
+    const porConferir = !mesmaFuncao ? OUTRA_FUNCAO : saiuDepois ? FORA_DO_POSTO : null
+    const oQueHouve = foiAdmitido(turno!, lancamento) ? ADMITIDO : porConferir
     // As horas seguem as do turno: são as que a folha não paga.
     return { horario: campos.horario, alertaDepoisDoEnvio: oQueHouve && alerta(oQueHouve) }
   }

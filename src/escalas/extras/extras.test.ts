@@ -33,15 +33,19 @@ test('a mesma função, escrita de outro jeito, não ganha uma segunda linha', (
   expect(chaveDoValorDoExtra('a', '/?')).toBe('p_a__sem-funcao')
 })
 
-test('o cancelado não soma nem traz a nota do CLT, e o envio da noite sai no dia do negócio', () => {
+test('o cancelado não soma, nem traz a nota do CLT ou o que conferir, e o envio da noite sai no dia do negócio', () => {
+  const doClt = { avisoClt: true, vinculo: 'clt' }
   const extras = [
-    { status: 'cancelado', valorCentavos: 900, avisoClt: true, vinculo: 'clt', funcionarioNome: '<b>Ana' },
-    { status: 'a_pagar', valorCentavos: 0 },
+    { status: 'cancelado', valorCentavos: 900, ...doClt, funcionarioNome: '<b>Ana', naoApareceu: true },
+    { status: 'a_pagar', valorCentavos: 0, foraDoPosto: true },
     { status: 'enviado', valorCentavos: 200, enviadoPor: { nome: 'Rui' }, enviadoEm: '2026-03-03T01:30:00.000Z' },
   ] as Extra[]
   expect(somarExtras(extras)).toEqual({ centavos: 200, comValor: 1, semValor: 1 })
   const papel = papelDosExtras({ extras, marca: { empresa: 'Casa' }, titulo: 'Extras', identificacao: '', filtros: '' })
   expect(papel).toContain('por Rui em 02/03/2026')
   expect(papel).toContain('&lt;b&gt;Ana')
+  expect(papel.match(/[^>]*: confira se a pessoa veio\./g)).toEqual([
+    'Já tinha saído do posto: confira se a pessoa veio.',
+  ])
   expect(papel).not.toContain(AVISO_CLT_COMO_DIARIA)
 })

@@ -9,6 +9,7 @@ import {
   AVISO_CLT_COMO_DIARIA,
   detalheDaSituacao,
   extrasEmOrdem,
+  porConferir,
   situacaoDoExtra,
   somarExtras,
   VINCULOS_DO_EXTRA,
@@ -33,7 +34,10 @@ const COLUNAS: ColunaDeRegistros<Extra>[] = [
     celula: ({ vinculo }) => (vinculo === 'freelancer' ? VINCULOS_DO_EXTRA.freelancer : `${VINCULOS_DO_EXTRA.clt}*`),
   },
   { cabecalho: 'Valor', largura: '12%', alinhamento: 'direita', celula: valorNoPapel },
-  { cabecalho: 'Situação', celula: extra => comApoio(situacaoDoExtra(extra).rotulo, detalheDaSituacao(extra)) },
+  {
+    cabecalho: 'Situação',
+    celula: extra => comApoio(situacaoDoExtra(extra).rotulo, detalheDaSituacao(extra), porConferir(extra)),
+  },
 ]
 
 export function destaquesDosExtras(extras: readonly Extra[]) {

@@ -25,7 +25,7 @@ import { afastadaNoDia } from '../../jornada/escalaZerada'
 import { horarioDoPosto } from '../../jornada/horarioDoPosto'
 import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
-import { lotacaoValiaEm } from '../../jornada/lotacao'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoValiaEm } from '../../jornada/lotacao'
 import { lotacoesVividas, lotadosNoDia } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
@@ -147,6 +147,17 @@ interface Cobertura {
   config: FeriadosDoAmbiente
 }
 
+/** Se já tinha saído do posto, e foi para outro: quem só saiu, ou já estava nos dois, pode ter feito o que aceitou. */
+function passouAOutroPosto({ postoId, data }: Turno, escalas: readonly Lotacao[]): boolean {
+  const vividas = lotacoesVividas(escalas)
+  const [saiu = ''] = vividas
+    .flatMap(lotacao => (lotacao.postoId === postoId ? diaEmQueFoiEncerrada(lotacao) : []))
+    .filter(dia => dia <= data)
+    .sort()
+    .reverse()
+  return vividas.some(lotacao => lotacaoValiaEm(lotacao, data) && diaEmQueFoiCriada(lotacao) >= saiu)
+}
+
 async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
   const { pessoa, posto, escalas, config } = cobertura
   const saida = pessoa && dataDaSaida(pessoa)
@@ -158,13 +169,12 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
   // A quem saiu sem se saber quando, paga-se o que fez.
   const noQuadro = { status: SITUACAO_ATIVO, contratacaoCancelada: false, admissao: '' } as const
   const pessoas: Funcionario[] = pessoa ? [{ ...pessoa, ...noQuadro }] : []
-  if (!valeOTurno({ lotacoes: escalas, pessoas, expedientes })(turno)) {
-    const { porque } = expedientes.noDia(turno.postoId, turno.data)
-    const tinhaPosto = lotacoesVividas(escalas).some(lotacao => lotacaoValiaEm(lotacao, turno.data))
-    return porque ?? (tinhaPosto ? 'noutro-posto' : 'fora-do-posto')
-  }
+  const vale = valeOTurno({ lotacoes: escalas, pessoas, expedientes })(turno)
+  const { porque } = expedientes.noDia(turno.postoId, turno.data)
+  if (!vale && (porque || passouAOutroPosto(turno, escalas))) return porque ?? 'noutro-posto'
   if (afastadaNoDia(escalas, turno.data)) return 'zerada'
-  return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
+  if (await estaAusente(turno, banco, ambiente)) return 'ausente'
+  return vale ? null : 'fora-do-posto'
 }
 
 /** Nulo quando não se sabe a que horas é um deles. */
@@ -233,12 +243,14 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const turno = lido && { ...lido, veioAfinal: afinal, confirmadoTarde }
     if (afinal !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: afinal })
     const cobertura = { pessoa, posto, escalas, config }
-    const ausencia =
+    const porque =
       turno &&
       ((await ehDoSeuEmprego(turno, cobertura, banco, ambiente))
         ? 'do-seu-emprego'
         : await porQueNaoVeio(turno, cobertura, presencas, banco, ambiente))
-    const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
+    const foraDoPosto = porque === 'fora-do-posto'
+    const ausencia = foraDoPosto ? null : porque
+    const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia, foraDoPosto })
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [
         ['funcionarioId', '==', funcionarioId],

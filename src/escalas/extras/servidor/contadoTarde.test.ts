@@ -3,6 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { horasDoTurno, idDoTurno } from '../../agenda/turno'
 import type { Extra } from '../../tipos'
+import { porConferir } from '../extra'
 
 /*
  * O que aconteceu a um freelancer lotado numa quarta-feira só se conta quase duas semanas depois: no fim, recebe os dias em que
@@ -88,7 +89,6 @@ test.each<[string, Contar[], string[]]>([
   ['passou a outro posto, e primeiro disse-se um errado', [estarEm('C'), estarEm('B')], EM_B],
   ['não passou, afinal', [estarEm('B'), estarEm('A')], SEMPRE_EM_A],
   ['disse-se que não passou, mas o relógio do outro posto diz que sim', [estarEm('B'), estarEm('A')], EM_B],
-  ['saiu do posto', [sairDaqui], ATE_TERCA],
   ['foi ponte, e o posto fecha', [FECHA, feriados(QUARTA)], PONTE],
   ['foi ponte, e só depois se corrigiu que o posto fecha', [feriados(QUARTA), FECHA], PONTE],
   ['não foi ponte, afinal', [FECHA, feriados(QUARTA), feriados()], SEMPRE_EM_A],
@@ -121,12 +121,27 @@ test('a semana que só se publica depois de passar também se paga a quem veio',
   expect(await diasPagos('esquecido')).toEqual(emCadaDia(PONTE))
 })
 
-test('num posto sem relógio, os dias aceitos que se cancelam por ela já ter saído voltam quando se desfaz a saída', async () => {
+test('do que aceitou para depois do último dia no posto, paga-se o que nada desmente, e pede-se que se confira; desfeita a saída, já não', async () => {
   em('2026-12-11')
-  await gravar(...lotar('sem-relogio'), ...publicar('sem-relogio', 'confirmado'))
+  const ATE_QUARTA = ['A 07:00', 'A 07:00', 'A 07:00', '', '']
+  for (const estado of ['publicado', 'confirmado'])
+    await gravar(...lotar(estado), ...publicar(estado, estado), ...trabalhar(estado, ATE_QUARTA))
+  em('2026-12-18', '23:00')
+  await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date())
   em('2026-12-28')
-  await gravar(...sairDaqui('sem-relogio'))
-  expect(await diasPagos('sem-relogio')).toEqual(emCadaDia(ATE_TERCA))
-  await gravar(...voltar('sem-relogio'))
-  expect(await diasPagos('sem-relogio')).toEqual(emCadaDia(SEMPRE_EM_A))
+  const aConferir = async (quem: string) => {
+    const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', quem]] })
+    return extras.flatMap(extra => (porConferir(extra) ? extra.data : [])).sort()
+  }
+  for (const quem of ['publicado', 'confirmado']) await gravar(...sairDaqui(quem))
+  expect([await diasPagos('publicado'), await aConferir('publicado')]).toEqual([emCadaDia(ATE_QUARTA), []])
+  expect([await diasPagos('confirmado'), await aConferir('confirmado')]).toEqual([
+    emCadaDia(SEMPRE_EM_A),
+    DIAS.slice(3),
+  ])
+  // A falta que se lança, essa, sabe-se.
+  await gravar(['ocorrencias/falta', { funcionarioId: 'confirmado', status: 'Falta', data: DIAS[4] }])
+  expect(await diasPagos('confirmado')).toHaveLength(4)
+  await gravar(...voltar('confirmado'))
+  expect(await aConferir('confirmado')).toEqual([])
 })
