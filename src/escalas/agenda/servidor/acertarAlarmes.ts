@@ -1,5 +1,6 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -9,10 +10,13 @@ import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { type Ausencia, ausenciasParciaisPorDia, intervalosDasAusenciasParciais } from '../../jornada/ausenciasPorDia'
 import { minutosDoHorario } from '../../jornada/escala'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
-import type { Turno } from '../../tipos'
+import type { Posto, Turno } from '../../tipos'
+import { expedientesDosPostos } from '../../valendo/expedientes'
 import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca } from '../../valendo/presenca'
+import { valeOTurno } from '../../valendo/turnosValendo'
 import { type Carimbos, carimboDoAlarme, carimbosSemProva, dizemOMesmo, esperaAlguem } from '../carimboDoAlarme'
 import { entradaDoTurno } from '../entradaDoTurno'
+import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasAusencias } from '../rotulosDeAusencia'
 import { horasDoTurno, inicioDoTurno } from '../turno'
 import { type Ler, lerAusencias } from './lerDoAmbiente'
@@ -76,21 +80,30 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
   const deQuem: Filtro = ['funcionarioId', 'in', [...porPessoa(aRever).keys()]]
   const ler = ((colecao: string, ...filtros: Filtro[]) =>
     t.buscar(`${raiz}/${colecao}`, { filtros: [deQuem, ...filtros] })) as Ler
-  const [escalas, ajustes, rondas, parametros, ausencias] = await Promise.all([
+  const peloId = <T>(colecao: string, ids: Iterable<string>) =>
+    t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', [...new Set(ids)]]] })
+  const [escalas, ajustes, rondas, parametros, ausencias, postos, pessoas] = await Promise.all([
     ler('escalas'),
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     ler('rondas_sem_trilha', ['data', '>=', periodo.de], ['data', '<=', somarDias(periodo.ate, 1)]),
-    t.ler<Tolerancias>(`${raiz}/config/dp`),
+    t.ler<Tolerancias & NonNullable<FeriadosDoAmbiente>>(`${raiz}/config/dp`),
     lerAusencias(ler, periodo),
+    peloId<Posto>(
+      'postos',
+      aRever.map(({ postoId }) => postoId),
+    ),
+    peloId<Funcionario>('funcionarios_quadro', porPessoa(aRever).keys()),
   ])
   const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
   const registrosDe = presencasPorPessoa({ batidas, rondas, ajustes, lotacoes: escalas })
   const estaDispensada = leitorDasDispensas(ausencias, ajustes)
+  const expedientes = expedientesDosPostos({ postos, config: parametros })
+  const vale = valeOTurno({ lotacoes: escalas, pessoas, expedientes })
   for (const turno of aRever) {
     const { id, funcionarioId, postoId, alarmeDesfeito } = turno
     const registros = registrosDe(funcionarioId)
     const provas = provasDePresenca(turno, registros)
-    const dispensada = estaDispensada(turno)
+    const dispensada = !vale(turno) || estaDispensada(turno)
     if (!provas.length && !dispensada) {
       const alarmes = alarmesSemProvas(turno, registros.batidas)
       if (!dizemOMesmo(alarmes, turno)) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmes, alarmeDesfeito: null })

@@ -296,6 +296,34 @@ test('o atestado que chega dias depois desfaz o alarme, entre por onde entrar; t
   expect(await presencas()).toEqual(Array(3).fill('nao-apareceu'))
 })
 
+test('de quem só depois se soube que já deixara o posto não se diz que faltou nele; desfeito, volta a dizer-se', async () => {
+  const dia = daqui(-4)
+  const semComparecimento = { em: `${dia}T12:00:00.000Z` }
+  const voltas: Record<string, [foi: object, voltou: object]> = {
+    encerrada: [
+      { status: 'Inativo', alteracaoDaEscala: { encerradaEm: daqui(-5) } },
+      { status: 'Ativo', alteracaoDaEscala: {} },
+    ],
+    transferida: [
+      { postoId: 'garagem', valeDesde: daqui(-5) },
+      { postoId: 'com-relogio', valeDesde: daqui(-5) },
+    ],
+  }
+  for (const quem of Object.keys(voltas)) {
+    await lotar(quem, 'com-relogio', dia)
+    await publicar('com-relogio', dia, quem, { semComparecimento })
+  }
+  const presencas = async (vez: 0 | 1) => {
+    for (const [quem, mudancas] of Object.entries(voltas))
+      await banco.atualizar(`${RAIZ}/escalas/${quem}`, mudancas[vez])
+    await servidor.gatilhos.esperar()
+    const turnos = Object.keys(voltas).map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, quem)))
+    return (await Promise.all(turnos)).map(presencaDoTurno)
+  }
+  expect(await presencas(0)).toEqual([null, null])
+  expect(await presencas(1)).toEqual(Array(2).fill('nao-apareceu'))
+})
+
 test('desfeita a falta, o alarme sabe da batida que chegou enquanto ela estava lançada', async () => {
   const dia = '2020-06-11'
   const semComparecimento = { em: `${dia}T12:00:00.000Z` }
