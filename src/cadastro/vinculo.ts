@@ -15,8 +15,11 @@ export const vinculosDoCadastro = [
 export const rotuloDoVinculo = (vinculo: string): string =>
   vinculosDoCadastro.find(({ valor }) => valor === vinculo)?.rotulo ?? vinculo
 
+const HORAS_DO_TEMPO_PARCIAL = 30
+
 /** Até aqui o salário é proporcional às horas (CLT, art. 58-A); uma semana mais curta do que a da lei não o diminui. */
-export const HORAS_DO_TEMPO_PARCIAL = 30
+export const ehTempoParcial = (horasPorSemana: number | null): horasPorSemana is number =>
+  !!horasPorSemana && horasPorSemana <= HORAS_DO_TEMPO_PARCIAL
 
 export const vinculoPadrao = 'CLT - Prazo Indeterminado'
 export const vinculoPj = 'PJ / Terceirizado'

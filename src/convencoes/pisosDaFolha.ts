@@ -1,6 +1,6 @@
 import { nomesDoCargo } from '@/cadastro/cargos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { ehAprendiz, HORAS_DO_TEMPO_PARCIAL } from '@/cadastro/vinculo'
+import { ehAprendiz, ehTempoParcial } from '@/cadastro/vinculo'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
@@ -79,7 +79,7 @@ const HORAS_DO_PISO = 44
 /** Que parte do piso do cargo, ou do salário mínimo, é o de alguém; nenhuma, para o aprendiz, que segue a hora do mínimo. */
 export function parteDoPiso({ vinculo }: Pick<Funcionario, 'vinculo'>, horasPorSemana: number | null): number {
   if (ehAprendiz({ vinculo })) return 0
-  return horasPorSemana && horasPorSemana <= HORAS_DO_TEMPO_PARCIAL ? horasPorSemana / HORAS_DO_PISO : 1
+  return ehTempoParcial(horasPorSemana) ? horasPorSemana / HORAS_DO_PISO : 1
 }
 
 /** A tabela do instrumento da pessoa; quando a régua não dá nenhuma, vale a conta de antes da chave. */

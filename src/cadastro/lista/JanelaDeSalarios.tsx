@@ -12,7 +12,7 @@ import { horasPorSemanaDaPessoa } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import type { Cargo, Funcionario } from '../tipos'
-import { HORAS_DO_TEMPO_PARCIAL } from '../vinculo'
+import { ehTempoParcial } from '../vinculo'
 import { gravarSalariosDoCargo, type MotivoSemProposta, propostasDeSalarioDoCargo } from './acoesEmMassa'
 
 const MOTIVOS: Record<MotivoSemProposta, string> = {
@@ -90,7 +90,7 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, lotacoes, aoFechar
                 <div className="flex items-baseline gap-4 border-b border-slate-100 py-2 text-sm">
                   <span className="min-w-0 flex-1 truncate text-slate-900">{funcionario.nome}</span>
                   <span className="min-w-0 flex-1 truncate text-slate-600">{cargo.nome}</span>
-                  {!!horas && horas <= HORAS_DO_TEMPO_PARCIAL && (
+                  {ehTempoParcial(horas) && (
                     <span className="text-amber-800">{horasEmTexto(horas * 60)} por semana</span>
                   )}
                   <span className="text-right font-medium tabular-nums">{formatarCentavos(centavos)}</span>

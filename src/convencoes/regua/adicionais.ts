@@ -1,3 +1,4 @@
+import { ehTempoParcial } from '@/cadastro/vinculo'
 import type { Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
@@ -51,15 +52,16 @@ export const baseDosAdicionais = (config: Pick<ParametrosDoDp, 'noturno' | 'hora
 
 /** Os da empresa ou da convenção, pela hora de quem trabalha estas por semana: uma vez só, ou as de cada dia do mês em que mudaram. */
 export function comAHoraDaPessoa(
-  { noturno, extra }: BaseDosAdicionais,
+  adicionais: BaseDosAdicionais,
   ...horasPorSemana: (number | null)[]
 ): BaseDosAdicionais {
+  if (!horasPorSemana.some(ehTempoParcial)) return adicionais
   const comDivisor = <P extends { divisorHoras: number }>(parametros: P): P => ({
     ...parametros,
     divisorHoras:
       somaDe(horasPorSemana, horas => divisorDaPessoa(parametros.divisorHoras, horas)) / horasPorSemana.length,
   })
-  return { noturno: comDivisor(noturno), extra: comDivisor(extra) }
+  return { noturno: comDivisor(adicionais.noturno), extra: comDivisor(adicionais.extra) }
 }
 
 export interface AdicionaisEfetivos extends BaseDosAdicionais {

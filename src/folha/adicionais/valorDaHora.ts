@@ -1,4 +1,4 @@
-import { HORAS_DO_TEMPO_PARCIAL } from '@/cadastro/vinculo'
+import { ehTempoParcial } from '@/cadastro/vinculo'
 
 const DIVISOR_PADRAO = 220
 
@@ -11,15 +11,7 @@ const SEMANAS_DO_MES = 5
 
 /** Quem só trabalha parte da semana ganha por ela, e a hora que faz a mais não vale menos que as outras. */
 export const divisorDaPessoa = (divisor: number, horasPorSemana: number | null): number =>
-  horasPorSemana && horasPorSemana <= HORAS_DO_TEMPO_PARCIAL
-    ? Math.min(divisor, horasPorSemana * SEMANAS_DO_MES)
-    : divisor
-
-/** Vazio para quem trabalha a semana inteira: a hora de todos está em Parâmetros DP. */
-export const textoDoDivisor = (divisor: number): string =>
-  divisor <= HORAS_DO_TEMPO_PARCIAL * SEMANAS_DO_MES
-    ? `Por trabalhar só parte da semana, a hora é o que ganha por mês ÷ ${formatarHorasDecimais(divisor)}.`
-    : ''
+  ehTempoParcial(horasPorSemana) ? Math.min(divisor, horasPorSemana * SEMANAS_DO_MES) : divisor
 
 /** "8", "7,5", "1,14". */
 export const formatarHorasDecimais = (horas: number): string => String(Number(horas.toFixed(2))).replace('.', ',')

@@ -3,6 +3,7 @@ import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehTempoParcial } from '@/cadastro/vinculo'
 import { baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
 import { type Dia, diasEntre, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -24,7 +25,7 @@ import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
 import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
 import { naTolerancia } from '../adicionais/diasTrabalhados'
-import { extrasDosDias } from '../adicionais/horaExtra'
+import { extrasDosDias, normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
 import { remuneracaoMensal } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
@@ -356,6 +357,8 @@ function parametrosDaPessoa(
   const dia = diaDeReferencia(competencia)
   const jornada = escala && jornadaNaData(escala, dia)
   const daConvencao = adicionaisDe?.(contratoNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
+  // Os da empresa, tal e qual: milhares de cópias custariam outras tantas contas.
+  if (!adicionaisDe && !horasDeCadaDia.some(ehTempoParcial)) return config
   const { noturno, extra } = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), ...horasDeCadaDia)
   return { ...config, ...(adicionaisDe && { enquadramentoSindical }), noturno, horaExtra: extra }
 }
@@ -453,7 +456,10 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     salariosDoMes: salariosDoMes(func, competencia),
     horasPorSemana: horas.noFim,
     /** O das horas que se lançam à mão. */
-    divisorHoras: divisorDeHorasNaData(parametros.horaExtra.divisorHoras, ultimoDiaDoMes(competencia)),
+    divisorHoras: divisorDeHorasNaData(
+      normalizarParametrosHoraExtra(parametros.horaExtra).divisorHoras,
+      ultimoDiaDoMes(competencia),
+    ),
     interruptores: contexto.reguaDe(func.id).interruptores,
     postoId: lugar.escala?.postoId ?? null,
     postos: diasEmCadaPosto(contexto, func, lugar),

@@ -26,6 +26,7 @@ import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } fro
 import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
+import { achadosDoReajuste } from './reajustePorRegistrar'
 import { achadosDoAdicionalDeRisco } from './riscoPorPagar'
 
 export const ID_SEM_POSTO = 'sem-alocacao'
@@ -140,6 +141,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     achadosDoAdicionalDeRisco,
     achadosDoAdiantamentoReaberto,
     achadosDoSaldoDoDecimo,
+    achadosDoReajuste,
   ]
   const achados = await emFatias(conferencias, conferir => conferir(contexto, mes))
   await proximaTarefa()

@@ -1,7 +1,8 @@
+import { ehTempoParcial } from '@/cadastro/vinculo'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { textoDoDivisor } from '../../adicionais/valorDaHora'
+import { formatarHorasDecimais } from '../../adicionais/valorDaHora'
 import { textoDosBeneficiosComFaltas } from '../../calculo/beneficiosDaFolha'
 import {
   explicacaoDoIrrf,
@@ -50,8 +51,11 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     ? ` mais ${formatarCentavos(r.jaComplementado.baseInssCentavos)} já pagos em complementar, menos ${formatarCentavos(r.jaComplementado.inssCentavos)} que ela já descontou`
     : ''
   const diasDeFalta = igual ? ` (${igual.apuracao.diasDeFalta.map(diaEMes).join(', ')})` : ''
-  const comADivisao = (explicacao = '') =>
-    [explicacao, igual && textoDoDivisor(igual.divisorHoras)].filter(Boolean).join(' ')
+  const daHora =
+    igual && ehTempoParcial(igual.horasPorSemana)
+      ? `Por trabalhar só parte da semana, a hora é o que ganha por mês ÷ ${formatarHorasDecimais(igual.divisorHoras)}.`
+      : ''
+  const pelaHora = (explicacao = '') => [explicacao, daHora].filter(Boolean).join(' ')
   const { periculosidade, insalubridade, adiantamentoQuinzenal } = r.percentuais
   const emQueDias = igual?.adicionalMudouNoMes ? 'só nos dias em que se devia' : `nos ${r.avosPagos} avos pagos`
   return [
@@ -62,8 +66,8 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     ),
     passo('Periculosidade', r.periculosidade, `${periculosidade}% do salário, ${emQueDias}`),
     passo('Insalubridade', r.insalubridade, `${insalubridade}% da base escolhida em Parâmetros DP, ${emQueDias}`),
-    passo('Adicional noturno', r.adicionalNoturno, comADivisao(igual?.noturno.explicacao)),
-    passo('Hora extra', r.horaExtra, comADivisao(igual?.extra.explicacao)),
+    passo('Adicional noturno', r.adicionalNoturno, pelaHora(igual?.noturno.explicacao)),
+    passo('Hora extra', r.horaExtra, pelaHora(igual?.extra.explicacao)),
     passo('DSR sobre horas extras', r.dsrHoraExtra, 'o reflexo das horas extras nos domingos e feriados do mês'),
     passo(
       'Diferença de férias',

@@ -1,0 +1,55 @@
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { calculadoraDoReajuste, versaoDoReajuste } from '@/convencoes/sindicatos/reajuste/linhasDoReajuste'
+import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { emFatias } from '@/data/trabalho/emFatias'
+import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import type { MesCalculado } from '../calculo/calcularMes'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
+import { type AchadoDoCheckup, achado } from './checkupDaFolha'
+
+/** Se a "Prévia do reajuste" de algum instrumento, numa versão que já valia no dia, ainda subiria o salário pelo percentual. */
+function esperaOReajuste({ registros, hoje, escalas }: ContextoDaFolha, dia: Dia) {
+  const comecaram = registros.instrumentos.flatMap(instrumento => {
+    const versao = instrumento.apagada ? null : versaoDoReajuste(instrumento, hoje)
+    return versao?.clausulas?.reajuste?.percentual && versao.vigenteDe <= dia ? { instrumento, versao } : []
+  })
+  if (!comecaram.length) return null
+  const { sindicatos, instrumentos, biblioteca: convencoes, funcionarios: pessoas, empresas } = registros
+  const cadastros = {
+    hoje,
+    config: { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] },
+    regua: { sindicatos, instrumentos },
+    convencoes,
+    empresas,
+    pessoas,
+    postos: mapaPorId(registros.postos),
+    lotacoes: lotacaoAtivaPorPessoa(registros.escalas),
+    todasAsLotacoes: escalas,
+  }
+  const calculadoras = comecaram.map(({ instrumento, versao }) => calculadoraDoReajuste(cadastros, instrumento, versao))
+  return (ficha: Funcionario) =>
+    calculadoras.some(calcular => {
+      const linha = calcular(ficha)
+      return linha?.situacao === 'entra' && !linha.peloPiso
+    })
+}
+
+/** Digitar o percentual na convenção não sobe o salário de ninguém: alguém tem de o registrar. */
+export async function achadosDoReajuste(
+  contexto: ContextoDaFolha,
+  { pessoas }: MesCalculado,
+): Promise<AchadoDoCheckup[]> {
+  const espera = esperaOReajuste(contexto, ultimoDiaDoMes(contexto.competencia))
+  if (!espera) return []
+  // A ficha de agora, com o que já se registrou depois do mês.
+  const fichas = mapaPorId(contexto.registros.funcionarios)
+  const nomes = await emFatias(pessoas, ({ func }) => {
+    const ficha = fichas.get(func.id)
+    return ficha && estaAtivaEm(ficha, contexto.hoje) && espera(ficha) ? ficha.nome : []
+  })
+  const oQue = 'com o reajuste da convenção por registrar: em Sindicatos e Convenções, abra a "Prévia do reajuste"'
+  return achado('ressalva', 'reajuste-por-registrar', nomes.flat(), `pessoa ${oQue}`, `pessoas ${oQue}`)
+}
