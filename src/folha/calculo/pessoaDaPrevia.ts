@@ -461,9 +461,10 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
       ultimoDiaDoMes(competencia),
     ),
     interruptores: contexto.reguaDe(func.id).interruptores,
-    postoId: lugar.escala?.postoId ?? null,
+    postoId: lugar.escala?.postoId || null,
     postos: diasEmCadaPosto(contexto, func, lugar),
-    postoNome: lugar.escala
+    // Quem é do escritório, ou da reserva técnica, tem horário e não tem posto.
+    postoNome: lugar.escala?.postoId
       ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? seNaoVeio('postos', 'posto removido'))
       : SEM_ALOCACAO,
     clienteId: lugar.posto?.clienteId ?? null,

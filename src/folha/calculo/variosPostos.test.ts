@@ -137,6 +137,11 @@ test('o segundo posto também não entra na média das férias e do 13º, nem no
   expect(frequenciaDaPessoa({ ...ponto, escalas, calendarios, mes: '2026-11' }, ficha).freq.saldoMin).toBe(0)
 })
 
+test('quem é do escritório tem horário e não tem posto: o contracheque não o dá por removido', () =>
+  expect(mesDe([em('', '08:00', '17:00')], MANHA_E_TARDE).mes.pessoas).toMatchObject([
+    { postoId: null, postoNome: 'Sem alocação' },
+  ]))
+
 test('o adicional é o do posto que dá mais, e por inteiro', () => {
   const insalubre = (id: string, insalubridadePct: number) => ({
     id,
