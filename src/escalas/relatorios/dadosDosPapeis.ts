@@ -3,14 +3,14 @@ import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { Contrato } from '@/faturamento/tipos'
+import type { BatidasPorPessoa } from '@/ponto/frequencia/batidasReunidas'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
-import { coberturasMarcadas } from '../agenda/cobrir/coberturasMarcadas'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { MovimentoDoPosto, Posto, Turno } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { turnosValendo } from '../valendo/turnosValendo'
-import type { RegistrosDaPessoa } from './diasDaPessoa'
+import { type RegistrosDaPessoa, turnoValendo } from './diasDaPessoa'
 
 export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
   Partial<FichaNoQuadro> &
@@ -22,7 +22,7 @@ export type PessoaDoPapel = Pick<Funcionario, 'id' | 'nome'> &
   >
 
 /** O que de cada pessoa só se sabe quando chega a vez dela. */
-type DaPessoa = 'noLugarDela' | 'nomeDoPosto' | 'postoNoDia' | 'saida' | 'aindaNaoEntrou'
+type DaPessoa = 'noLugarDela' | 'batidas' | 'nomeDoPosto' | 'postoNoDia' | 'saida' | 'aindaNaoEntrou'
 
 export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, DaPessoa> {
   postos: readonly Posto[]
@@ -30,6 +30,8 @@ export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, DaPessoa
   funcionarios: readonly PessoaDoPapel[]
   /** Sem o livro, valem as lotações de hoje. */
   movimentos?: readonly MovimentoDoPosto[]
+  /** Só as de quem teve outra pessoa no seu lugar. */
+  batidas?: BatidasPorPessoa
   marca: MarcaDoPapel
   /** Se um posto é das empresas que vê quem imprime; sem ela, vê todas. */
   conhece?: (posto: Posto) => boolean
@@ -89,7 +91,8 @@ export function registrosDaPessoa(
     ferias: dela(dados.ferias),
     ocorrencias: dela(dados.ocorrencias),
     ajustes: dela(dados.ajustes),
-    noLugarDela: coberturasMarcadas(dados.turnos.filter(({ cobre }) => cobre?.funcionarioId === funcionarioId)),
+    noLugarDela: dados.turnos.filter(turno => turno.cobre?.funcionarioId === funcionarioId && turnoValendo(turno)),
+    batidas: dados.batidas?.get(funcionarioId),
     saida: dataDaSaida(ficha ?? {}),
     aindaNaoEntrou: dia => !!ficha && aindaNaoEntrou(ficha, dia),
     nomeDoPosto: new Map(dados.postos.map(({ id, nome }) => [id, nome])),

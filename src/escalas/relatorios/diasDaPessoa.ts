@@ -8,9 +8,9 @@ import {
   type ParametrosNoturno,
 } from '@/folha/adicionais/adicionalNoturno'
 import { CANCELADA } from '@/folha/ferias/periodos'
-import type { AjusteDeFrequencia, SituacaoLancada } from '@/ponto/tipos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { diasSeguidos } from '../agenda/quadro'
-import { fimDoTurno, horasDoTurno, inicioDoTurno, MS_POR_MINUTO } from '../agenda/turno'
+import { fimDoTurno, horasDoTurno, inicioDoTurno, MS_POR_MINUTO, presencaDoTurno } from '../agenda/turno'
 import { ausenciasDaEscalaPorDia } from '../conferir/ausencias'
 import { horarioDaJornada, intervaloDoTurno } from '../conferir/periodosDeTrabalho'
 import { type Ausencia, minutosCobertos } from '../jornada/ausenciasPorDia'
@@ -23,6 +23,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { DiasSemServico, Lotacao, LotacaoValendo, Turno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
 import { diasSemExpediente } from '../valendo/lotacoesValendo'
+import { type BatidaNoPosto, provasDePresenca, provasQueValem } from '../valendo/presenca'
 import { consta } from '../valendo/turnosValendo'
 
 export interface DiaDaPessoa {
@@ -50,6 +51,8 @@ export interface RegistrosDaPessoa {
   ajustes?: readonly Pick<AjusteDeFrequencia, 'funcionarioId' | 'data' | 'status'>[]
   /** Os turnos de quem se pôs no lugar dela. */
   noLugarDela: readonly Turno[]
+  /** Dizem se afinal veio. */
+  batidas?: readonly BatidaNoPosto[]
   nomeDoPosto: ReadonlyMap<string, string>
   postoNoDia?: (dia: Dia) => string | null
   /** O último dia na empresa: a lotação pode continuar ativa depois dele. */
@@ -63,7 +66,6 @@ export interface RegistrosDaPessoa {
 }
 
 const DIAS_DE_FERIAS = 30
-const PRESENTE: readonly SituacaoLancada[] = ['presente', 'atraso']
 
 export const diasDoPeriodo = ({ deISO, ateISO }: Pick<RegistrosDaPessoa, 'deISO' | 'ateISO'>): Dia[] =>
   diasSeguidos(deISO, (diasEntre(deISO, ateISO) ?? -1) + 1)
@@ -163,22 +165,24 @@ function lotacaoDeReferencia({ escalas, postoNoDia, expedientes, deISO: de, ateI
 
 /** O que estava previsto e o que se registrou, um dia de cada vez. */
 export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
-  const { nomeDoPosto, postoNoDia, saida, ajustes = [] } = registros
+  const { nomeDoPosto, postoNoDia, saida, ajustes = [], batidas } = registros
   const lotacao = lotacaoDeReferencia(registros)
   const ferias = registros.ferias
     .filter(({ status, inicio }) => status !== CANCELADA && inicio)
     .map(umas => ({ de: umas.inicio.slice(0, 10), ate: fimDasFerias(umas) }))
   const ausencias = ausenciasDaEscalaPorDia(registros.ocorrencias)
   const folgasDadas = new Set(ajustes.filter(({ status }) => status === 'folga').map(({ data }) => data))
-  const veio = new Set(ajustes.flatMap(({ data, status }) => (PRESENTE.includes(status) ? data : [])))
   const turnos = agruparPor(registros.turnos.filter(turnoValendo), ({ data }) => data)
   const noLugarDela = agruparPor(registros.noLugarDela, ({ data }) => data)
 
-  /** O que se esperava dela, se ninguém se pôs no seu lugar. */
-  function comQuemACobre(dia: Dia, esperado: SemANoite): SemANoite {
+  /** O que se esperava dela, se ninguém se pôs no seu lugar, ou ela afinal veio. */
+  function comQuemACobre(data: Dia, esperado: SemANoite, turno?: Turno): SemANoite {
     const { situacao, postoId, horario } = esperado
-    const aqui = noLugarDela.get(dia)?.filter(turno => turno.postoId === postoId) ?? []
-    return situacao === 'trabalha' && !veio.has(dia) && tomamOTurno(aqui, dia, horario)
+    const aqui = noLugarDela.get(data)?.filter(outro => outro.postoId === postoId) ?? []
+    if (situacao !== 'trabalha' || !aqui.length) return esperado
+    const provas = provasDePresenca({ data, postoId: postoId!, horario: horario ?? '' }, { batidas, ajustes })
+    const falta = presencaDoTurno(turno) === 'nao-apareceu' || tomamOTurno(aqui, data, horario)
+    return falta && !provasQueValem('agenda', provas).length
       ? semTrabalho('ausencia', 'ausencia', 'Ausência')
       : esperado
   }
@@ -195,7 +199,7 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     if (turno) {
       const horarioDeSempre = lotacao ? horarioDaJornada(jornadaNaData(lotacao, dia)) : ''
       const publicado = peloTurno(turno, postoId, horarioDeSempre, nomeDoPosto.get(turno.postoId))
-      return consta(turno) ? publicado : comQuemACobre(dia, publicado)
+      return consta(turno) ? publicado : comQuemACobre(dia, publicado, turno)
     }
     return registros.aindaNaoEntrou(dia)
       ? semTrabalho('folga', 'jornada', 'Ainda não entrou na empresa')

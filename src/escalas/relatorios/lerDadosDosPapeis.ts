@@ -12,8 +12,9 @@ import { compararTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { type BatidasPorPessoa, buscasDasBatidas, leitorDasBatidas } from '@/ponto/frequencia/batidasReunidas'
 import { type Buscar, buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, BatidasReunidas } from '@/ponto/tipos'
 import { ausenciasDaFrequencia } from '../agenda/rotulosDeAusencia'
 import {
   entreOsDias,
@@ -44,6 +45,18 @@ async function turnosNoLugarDe(pessoa: string, escalas: readonly Lotacao[], { de
   return nosPostos.filter(({ cobre }) => cobre?.funcionarioId === pessoa)
 }
 
+/** De quem teve outra pessoa no seu lugar: só elas dizem se afinal veio. */
+async function batidasDeQuemFoiCoberto(turnos: readonly Turno[], periodo: Periodo): Promise<BatidasPorPessoa> {
+  const quem = new Set(turnos.flatMap(({ cobre }) => cobre?.funcionarioId || []))
+  if (!quem.size) return new Map()
+  const lidas = await Promise.all(
+    buscasDasBatidas(periodo).map(({ colecao, filtros }) =>
+      lerComValores<BatidasReunidas>(colecao, 'funcionarioId', quem, ...filtros.map(filtro => onde(...filtro))),
+    ),
+  )
+  return leitorDasBatidas(periodo)(lidas.flat())
+}
+
 /** Dos turnos, só os dos postos do papel e os de quem passou por eles. */
 export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: Periodo, colecaoDasPessoas: string) {
   const { de, ate } = periodo
@@ -71,6 +84,7 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     buscar<Ferias>(buscas.ferias),
     buscar<AjusteDeFrequencia>(buscas.ajustes),
   ])
+  const turnos = [...historico.turnos, ...noLugarDela]
   const parametros: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...doDp.data<Partial<ParametrosDoDp>>() }
   const ficha = peloId(funcionarios, pessoa)
   const mes = de.slice(0, 7)
@@ -83,7 +97,8 @@ export async function lerDadosDosPapeis({ tipo, alvoId }: AlvoDoPapel, periodo: 
     ateISO: ate,
     noturno,
     movimentos: historico.movimentos,
-    turnos: [...historico.turnos, ...noLugarDela],
+    turnos,
+    batidas: await batidasDeQuemFoiCoberto(turnos, periodo),
     // A folga lançada no ponto sai como folga.
     ocorrencias: [
       ...historico.ocorrencias,

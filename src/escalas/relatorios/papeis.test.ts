@@ -105,6 +105,28 @@ test.each<[string, Mudanca, string, string]>([
     '',
   ],
   [
+    'outra pessoa no lugar dela, que afinal bateu o ponto',
+    {
+      turnos: [noLugarDeAna('19:00–07:00')],
+      batidas: new Map([
+        ['ana', [{ id: 'b', funcionarioId: 'ana', tipo: 'Entrada', data: '2026-03-03T22:02:00.000Z', postoId: 'a' }]],
+      ]),
+    },
+    'T F T F T   C  ',
+    '',
+  ],
+  [
+    'outra pessoa chamada quando ela não apareceu',
+    {
+      turnos: [
+        noLugarDeAna('20:00–07:00', { publicadoEm: '2026-03-03T22:30:00.000Z' }),
+        cobertura(3, 'a', { origem: undefined, semComparecimento: { em: '2026-03-03T22:15:00.000Z' } }),
+      ],
+    },
+    'T F A F T   C  ',
+    '',
+  ],
+  [
     'uma cobertura de quem depois adoeceu',
     {
       turnos: [noLugarDeAna('19:00–07:00')],

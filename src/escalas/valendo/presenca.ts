@@ -43,7 +43,7 @@ export interface RondaComecada {
 export interface RegistrosDePresenca {
   batidas?: readonly BatidaNoPosto[]
   rondas?: readonly RondaComecada[]
-  ajustes?: readonly AjusteDeFrequencia[]
+  ajustes?: readonly Pick<AjusteDeFrequencia, 'funcionarioId' | 'data' | 'status'>[]
   lotacoes?: readonly Lotacao[]
 }
 
