@@ -141,7 +141,7 @@ export interface MovimentoDoPosto extends DaPessoa {
   funcionarioNome?: string
   detalhe?: string
   em: InstanteIso
-  /** O primeiro dia no posto, de quem entra, e já fora dele, de quem sai, se não é o de `em`; vazio, desde sempre. */
+  /** O primeiro dia no posto, de quem entra, e já fora dele, de quem sai; sem ele, é à hora de `em`, e vazio, desde sempre. */
   desde?: Dia
   porNome?: string | null
   motivo?: string | null

@@ -53,6 +53,7 @@ describe('a saída que só depois se registrou', () => {
 
   test.each<[string, object, string | undefined]>([
     ['de dias antes', saiu('1969-12-28'), '1969-12-28'],
+    ['da véspera', saiu(HOJE), HOJE],
     ['de hoje, depois do turno', saiu('1970-01-01'), '1970-01-01'],
     ['sem se dizer o último dia', saiu(), undefined],
   ])('tem a data de que vale: %s', (_, fora, dia) => expect(desde({}, fora)).toEqual([dia]))

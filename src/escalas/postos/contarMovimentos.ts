@@ -129,11 +129,13 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
     motivo: carimbo?.motivo ?? null,
     loteEscalaId: carimbo?.loteId ?? null,
     ...(carimbo?.desfazer && { desfazer: true }),
-    ...(desde && desde !== hoje && { desde }),
+    ...(desde && { desde }),
     ...fato,
   })
   return passos(antes, depois, carimbo?.encerradaEm).flatMap(([era, fica], ordem) => {
     const desde = desdeQuando(era, fica, carimbo?.encerradaEm)
-    return fatos(noPosto(era), noPosto(fica), hoje).map(fato => movimento(fato, desde, ordem))
+    // Quem hoje entra ou muda, fá-lo à hora a que se registra; de quem teve ontem o último dia, hoje não é hora nenhuma.
+    const aEstaHora = desde === hoje && !(fica && !lotacaoEmVigor(fica))
+    return fatos(noPosto(era), noPosto(fica), hoje).map(fato => movimento(fato, aEstaHora ? null : desde, ordem))
   })
 }

@@ -128,10 +128,15 @@ test('quem mudou de posto é de cada cliente só nas horas em que esteve no dele
 
 test('da mudança ou da saída digitada dias depois, cada cliente vê as noites que foram suas', async () => {
   const desde = somarDias(hoje, -3)
-  const saiu = { status: 'Inativo', alteracaoDaEscala: { encerradaEm: desde, em: iso(agora), porNome: '', porUid: '' } }
-  for (const [id, mudanca, noOutro] of [
-    ['mudado', { postoId: 'p7', valeDesde: desde }, ['-2 22:00']],
-    ['saido', saiu, []],
+  const saiu = (encerradaEm: string) => ({
+    status: 'Inativo',
+    alteracaoDaEscala: { encerradaEm, em: iso(agora), porNome: '', porUid: '' },
+  })
+  const mudou = { postoId: 'p7', valeDesde: desde }
+  for (const [id, mudancas, noOutro] of [
+    ['mudado', [mudou], ['-2 22:00']],
+    ['saido', [saiu(desde)], []],
+    ['mudado-e-saido', [mudou, saiu(hoje)], ['-2 22:00']],
   ] as const) {
     await guardar(`funcionarios/${id}`, { nome: 'Fábio', cargo: 'Vigilante' })
     await guardar(`usuarios/conta-${id}`, { uid: `conta-${id}`, role: 'Colaborador', ativo: true, funcionarioId: id })
@@ -140,7 +145,7 @@ test('da mudança ou da saída digitada dias depois, cada cliente vê as noites 
     const jornada = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: somarDias(hoje, -4) }
     const dele = { funcionarioId: id, postoId: 'p6', status: 'Ativo', noPostoDesde: somarDias(hoje, -30) }
     await guardar(`escalas/${id}`, { ...dele, ...jornada })
-    await banco.atualizar(`${RAIZ}/escalas/${id}`, mudanca)
+    for (const mudanca of mudancas) await banco.atualizar(`${RAIZ}/escalas/${id}`, mudanca)
     for (const [ha, hora] of [
       [-3, '05:00'],
       [-2, '22:00'],

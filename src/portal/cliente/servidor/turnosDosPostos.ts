@@ -4,6 +4,7 @@ import { resumoDe } from '@nuvem/servidor/segredos'
 import { horaDoInstante, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import { SEM_CARGO } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
@@ -53,7 +54,10 @@ async function lotacoesDeQuemSaiu(
   const delas = agruparPor(await ler('escalas', ['funcionarioId', 'in', pessoas]), l => l.funcionarioId)
   return [...sairam.values()].flatMap(({ postoId, funcionarioId }) => {
     const lotacoes = delas.get(funcionarioId) ?? []
-    const era = lotacoes.find(lotacao => lotacao.postoId === postoId) ?? lotacoes.find(lotacaoEmVigor)
+    const era =
+      lotacoes.find(lotacao => lotacao.postoId === postoId) ??
+      lotacoes.find(lotacao => tudoOQueValeu(lotacao, 'postoId').includes(postoId)) ??
+      lotacoes.find(lotacaoEmVigor)
     return era ? { ...era, postoId, status: 'Ativo' as const } : []
   })
 }
