@@ -1,3 +1,4 @@
+import { ehPensaoDoDecimo } from '@/afastamentos/decimo/pensaoDoDecimo'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -59,18 +60,27 @@ export const gratificacaoPorMes = ({ lancamentos }: ResultadoDaFolha): number =>
 export const proventosSoDoLiquido = (r: ComLancamentos): number =>
   somaDosItens(r, ({ lado, efeito }) => lado === 'provento' && efeito === 'liquido')
 
-/** A ficha só diz quanto é: quem a retém é um desconto com esse nome, na folha ou no recibo das férias que tomam o mês inteiro. */
-export function pensaoDescontada(r: Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>): number {
+type ComDescontos = Pick<ResultadoDaFolha, 'descontosRecorrentes' | 'lancamentos' | 'ferias'>
+
+function pensaoNosDescontos(r: ComDescontos, ehPensao: typeof falaDePensao): number {
   if (!r.descontosRecorrentes.length && !r.lancamentos.length && !r.ferias) return 0
   const nasFerias = (r.ferias?.recibos ?? []).flatMap(({ descontos }) =>
     descontos.filter(({ competencia }) => competencia),
   )
-  const daFicha = [...r.descontosRecorrentes, ...nasFerias].filter(({ descricao }) => falaDePensao(descricao))
+  const daFicha = [...r.descontosRecorrentes, ...nasFerias].filter(({ descricao }) => ehPensao(descricao))
   return (
     somaDe(daFicha, ({ valorCentavos }) => valorCentavos) +
-    somaDosItens(r, ({ lado, rotulo, descricao }) => lado === 'desconto' && falaDePensao(rotulo, descricao))
+    somaDosItens(r, ({ lado, rotulo, descricao }) => lado === 'desconto' && ehPensao(rotulo, descricao))
   )
 }
+
+const ehPensaoDoMes: typeof falaDePensao = (...textos) => falaDePensao(...textos) && !ehPensaoDoDecimo(...textos)
+
+/**
+ * A do mês, e não a do 13º. A ficha só diz quanto é: quem a retém é um desconto com esse nome, na folha ou no recibo das férias que
+ * tomam o mês inteiro.
+ */
+export const pensaoDescontada = (r: ComDescontos): number => pensaoNosDescontos(r, ehPensaoDoMes)
 
 /** O que a conta paga de adicional de risco, pela ficha ou pelo posto. */
 export const adicionalDeRiscoNaConta = ({
@@ -86,16 +96,14 @@ export const adicionalDeRiscoLancado = (r: ComLancamentos): number =>
       lado === 'provento' && efeito !== 'liquido' && !referencia && falaDeAdicionalDeRisco(rotulo, descricao),
   )
 
-/** A pensão que não coube, e a folha seguinte desconta. */
-export function pensaoAdiada({
-  descontosQueNaoCouberam,
-  descontoAdiado,
-  lancamentos,
-  ferias,
-}: ResultadoDaFolha): number {
+/** A pensão que não coube, e a folha seguinte desconta: também a do 13º, se não se disser outra. */
+export function pensaoAdiada(
+  { descontosQueNaoCouberam, descontoAdiado, lancamentos, ferias }: ResultadoDaFolha,
+  ehPensao = falaDePensao,
+): number {
   // As folhas mais antigas não dizem de que descontos é.
   if (!descontosQueNaoCouberam) return descontoAdiado
-  return pensaoDescontada({
+  const naoCouberam: ComDescontos = {
     descontosRecorrentes: descontosQueNaoCouberam,
     lancamentos: lancamentos.map(um => ({ ...um, valorCentavos: um.pedidoCentavos - um.valorCentavos })),
     ...(ferias && {
@@ -104,8 +112,12 @@ export function pensaoAdiada({
         recibos: ferias.recibos.map(um => ({ ...um, descontos: um.descontosQueNaoCouberam ?? [] })),
       },
     }),
-  })
+  }
+  return pensaoNosDescontos(naoCouberam, ehPensao)
 }
+
+/** A do mês, com a parte que não coube: a que se compara com a da ficha. */
+export const pensaoPedida = (r: ResultadoDaFolha): number => pensaoDescontada(r) + pensaoAdiada(r, ehPensaoDoMes)
 
 /** A base do INSS (que é também a do FGTS) sem a parte das férias, e a do IRRF. */
 export const basesDoResultado = (r: Partial<ResultadoDaFolha>): { inss: number; irrf: number } => ({

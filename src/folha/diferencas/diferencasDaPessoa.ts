@@ -9,8 +9,8 @@ import {
   adiantamentoPedido,
   adicionalDeRiscoLancado,
   adicionalDeRiscoNaConta,
-  pensaoAdiada,
   pensaoDescontada,
+  pensaoPedida,
 } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { emAvos } from '../contrato/avosDoMes'
@@ -397,7 +397,7 @@ function doImposto(conta: Conta): Achado {
 /** Um atrasado não se tira do salário sem que alguém o combine com a pessoa; o que não coube, a folha seguinte já o desconta. */
 function pensaoDeOutroValor({ linha: { r }, pensaoCentavos = 0 }: Conta): OutraDiferenca[] {
   const de = pensaoDescontada(r)
-  const falta = de + pensaoAdiada(r) < pensaoCentavos
+  const falta = pensaoPedida(r) < pensaoCentavos
   // Um atrasado também se desconta: é a mais só o que a ficha dizia então, e deixou de dizer.
   const sobra = pensaoCentavos < de && pensaoCentavos < r.deducoesDoIrrf.pensaoCentavos
   const rotulo = falta

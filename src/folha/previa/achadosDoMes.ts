@@ -25,7 +25,7 @@ import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../c
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
-import { itensDosLancamentos, pensaoAdiada, pensaoDescontada, somasFecham } from '../calculo/resultado'
+import { itensDosLancamentos, pensaoDescontada, pensaoPedida, somasFecham } from '../calculo/resultado'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { mudancasDoCampo, valeDesde } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
@@ -52,15 +52,27 @@ export const afastadoComSalario = ({ func, r, apuracao }: PessoaDaPrevia): boole
   !r.maternidade &&
   !apuracao.diasTrabalhados
 
+/** Ninguém paga salário à pessoa neste mês, por um afastamento: não há de onde descontar. */
+const semDiaPago = ({ r }: PessoaDaPrevia): boolean => r.avosDeAfastamento > 0 && !r.avosPagos
+
+/**
+ * Do que ficou por descontar num mês sem salário, o que ainda se podia ter encerrado: o que já vinha de trás, e o adiantamento que a
+ * pessoa recebeu, são devidos.
+ */
+function descontosSemSalario(pessoa: PessoaDaPrevia): number {
+  const { r, adiadoDoMesAnteriorCentavos } = pessoa
+  if (!r.descontoAdiado || !semDiaPago(pessoa)) return 0
+  const deTras = adiadoDoMesAnteriorCentavos - r.descontoDoMesAnterior
+  return Math.max(0, r.descontoAdiado - deTras - (r.adiantamentoQueNaoCoube ?? 0))
+}
+
 /** A pensão da ficha só abate o imposto de renda: quem a retém é um desconto com esse nome. */
-export const pensaoSemDesconto = ({ func, r }: PessoaDaPrevia): boolean =>
-  !!func.pensaoAlimenticiaCentavos && !pensaoDescontada(r)
+export const pensaoSemDesconto = (pessoa: PessoaDaPrevia): boolean =>
+  !!pessoa.func.pensaoAlimenticiaCentavos && !pensaoDescontada(pessoa.r) && !semDiaPago(pessoa)
 
 /** Quem muda a pensão num lado só, o da ficha ou o do desconto, fica com o imposto de outro valor. */
-export function pensaoDeOutroValor({ r }: PessoaDaPrevia): boolean {
-  const descontada = pensaoDescontada(r)
-  return descontada > 0 && descontada + pensaoAdiada(r) !== r.deducoesDoIrrf.pensaoCentavos
-}
+export const pensaoDeOutroValor = ({ r }: PessoaDaPrevia): boolean =>
+  pensaoDescontada(r) > 0 && pensaoPedida(r) !== r.deducoesDoIrrf.pensaoCentavos
 
 const jaLancadas = (minutos: number, deQue: string): string =>
   minutos ? `já se lançaram ${duracaoEmHoras(minutos)} de ${deQue}` : ''
@@ -193,7 +205,19 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'com férias no mês e o recibo ainda não pago',
   ],
   ['ressalva', 'va-fora-da-ficha', p => p.vaForaDaFichaCentavos, 'sem o vale-alimentação que a convenção manda dar'],
-  ['nota', 'desconto-adiado', p => p.r.descontoAdiado, 'com desconto que não coube e passa para o mês seguinte'],
+  [
+    'ressalva',
+    'descontos-sem-salario',
+    descontosSemSalario,
+    'com descontos que ficam para o primeiro salário: se o INSS ou a própria pessoa os paga, encerre-os enquanto dura o afastamento',
+    p => formatarCentavos(descontosSemSalario(p)),
+  ],
+  [
+    'nota',
+    'desconto-adiado',
+    p => p.r.descontoAdiado && !descontosSemSalario(p),
+    'com desconto que não coube e passa para o mês seguinte',
+  ],
 ]
 
 /** O que se diz de uma pessoa; nulo, se não há nada a dizer. */
