@@ -8,15 +8,17 @@ import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/di
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
-import type { Acerto } from '../diferencas/acertos'
+import type { Acerto, Acertos } from '../diferencas/acertos'
 import { NO_AJUSTE_ANUAL } from '../diferencas/devolucaoDoImposto'
 import { irrfAMais, irrfPelaFicha } from '../diferencas/irrfAMais'
 import { linhaComplementarDaPessoa } from '../diferencas/linhaComplementarDaPessoa'
 import { deveAParte, diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
+import type { FolhaComplementar } from '../diferencas/tipos'
 import { type LinhaAFechar, montarFolhaFechada } from '../fechamento/montarFolhaFechada'
 import { comoLinha, linhaDaPessoaReaberta, refazerLinhaPaga } from '../fechamento/planoDoFechamento'
 import { reciboDeFerias, valoresCongeladosDasFerias } from '../ferias/recibo'
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
+import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
 import { pontosAConferir } from '../previa/lista/linhasDaPrevia'
@@ -2307,10 +2309,35 @@ test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () =>
 
 const A_MAO = { id: 'l', natureza: 'gratificacao' as const, descricao: 'Periculosidade', referencia: null }
 
-test.each([
-  ['meio mês pago espera meio adicional, e mês reaberto não conta', 0, 375_36],
-  ['o que se lançou à mão já se pagou', 300_00, 75_36],
-])('risco registrado tarde no posto: %s', (_, valorCentavos, estimadoCentavos) => {
+const EM_NOVEMBRO = {
+  ...{ id: 'd', funcionarioId: 'ana', natureza: 'diferencaSalarial', situacao: 'ativo', criadoEm: '' },
+  ...{ competencia: '2026-11', referencia: '2026-10', valorCentavos: 375_36 },
+} as LancamentoDaPrevia
+const DO_ADICIONAL = { ...EM_NOVEMBRO, descricao: 'Periculosidade do Cofre, que faltou em outubro' }
+const NUMA_COMPLEMENTAR = {
+  ...{ competencia: '2026-10', canceladaEm: null },
+  linhas: [{ funcionarioId: 'ana', verbas: [{ ...EM_NOVEMBRO, rotulo: 'Diferença', motivo: 'periculosidade' }] }],
+} as unknown as FolhaComplementar
+
+test.each<[string, number, Partial<Acertos>, object | null]>([
+  ['meio mês pago espera meio adicional, e mês reaberto não conta', 0, {}, { estimadoCentavos: 375_36 }],
+  ['o que se lançou à mão já se pagou', 300_00, {}, { estimadoCentavos: 75_36 }],
+  ['o que se acertou na folha seguinte também', 0, { lancamentos: [DO_ADICIONAL] }, null],
+  ['e numa complementar', 0, { complementares: [NUMA_COMPLEMENTAR] }, null],
+  [
+    'ao lado de outra diferença do mês, que pode ser esta',
+    0,
+    { lancamentos: [EM_NOVEMBRO] },
+    { estimadoCentavos: 375_36, outraDiferenca: true },
+  ],
+  [
+    'o acerto cancelado não conta',
+    0,
+    { lancamentos: [{ ...DO_ADICIONAL, situacao: 'cancelado' }] },
+    { estimadoCentavos: 375_36 },
+  ],
+])('risco registrado tarde no posto: %s', (_, valorCentavos, feitos, outubro) => {
+  const acertos = { lancamentos: [], complementares: [], ...feitos }
   const lancamentos = [{ ...A_MAO, valorCentavos, pedidoCentavos: valorCentavos }]
   const linhas = [
     {
@@ -2332,12 +2359,12 @@ test.each([
     { competencia: '2026-09', linhas, reabertaEm: 'ontem' },
   ]
   expect(
-    estimativaRetroativaDeRisco([pessoa], PARAMETROS_DO_DP_PADRAO, '2026-11', fechadas, baseComPublicadas([])),
-  ).toMatchObject([
-    {
+    estimativaRetroativaDeRisco([pessoa], PARAMETROS_DO_DP_PADRAO, '2026-11', fechadas, acertos, baseComPublicadas([])),
+  ).toEqual([
+    expect.objectContaining({
       origem: 'periculosidade do posto Cofre',
       mensalCentavos: 75072,
-      retroativo: [{ competencia: '2026-10', estimadoCentavos }],
-    },
+      retroativo: outubro ? [{ competencia: '2026-10', ...outubro }] : [],
+    }),
   ])
 })

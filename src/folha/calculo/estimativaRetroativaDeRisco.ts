@@ -4,9 +4,13 @@ import { type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
+import { falaDeAdicionalDeRisco } from '../adicionais/adicionaisDeRisco'
 import { type RiscoComNome, riscoDoPostoNaCompetencia, riscoEfetivoDaPessoa } from '../adicionais/riscoDoPosto'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
+import { type Acerto, type Acertos, acertosPorPessoa } from '../diferencas/acertos'
 import type { FolhaFechada } from '../folhaFechada'
+import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import type { ParametrosDoDp } from '../parametros'
 import { ganhosDoMes } from './ganhos'
 import { diaDeReferencia } from './periodoDeApuracao'
@@ -22,7 +26,8 @@ export interface RiscoRetroativo {
   nome: string
   origem: string
   mensalCentavos: number
-  retroativo: { competencia: Mes; estimadoCentavos: number }[]
+  /** Com `outraDiferenca`, há do mesmo mês uma diferença salarial que não diz se é esta. */
+  retroativo: { competencia: Mes; estimadoCentavos: number; outraDiferenca?: true }[]
   totalRetroativoCentavos: number
 }
 
@@ -45,12 +50,26 @@ export function origemNoPosto({ func, postoRisco }: PessoaComRisco, competencia:
     .join(' e ')
 }
 
+/** O que já se pagou do adicional de um mês, numa folha seguinte ou numa complementar. */
+function acertadoDepois(acertos: readonly Acerto[] = []) {
+  const pagos = acertos.filter(({ vale, natureza }) => {
+    const { lado, efeito } = NATUREZAS_DO_LANCAMENTO[natureza]
+    return vale && lado === 'provento' && efeito !== 'liquido'
+  })
+  const doAdicional = pagos.filter(({ textos = [] }) => falaDeAdicionalDeRisco(...textos))
+  return {
+    centavos: somaDe(doAdicional, ({ valorCentavos }) => valorCentavos),
+    outraDiferenca: pagos.some(um => um.natureza === 'diferencaSalarial' && !doAdicional.includes(um)),
+  }
+}
+
 /** Quanto os meses já pagos deixaram de pagar de um risco que só depois se registrou no posto. */
 export function estimativaRetroativaDeRisco(
   pessoas: readonly PessoaComRisco[],
   config: ParametrosDoDp,
   atual: Mes,
   fechadas: readonly Pick<FolhaFechada, 'competencia' | 'reabertaEm' | 'linhas'>[],
+  acertos: Acertos,
   baseLegal: BaseParaCalculo,
   desde: Mes = inicioDaEstimativa(atual),
 ): RiscoRetroativo[] {
@@ -61,6 +80,7 @@ export function estimativaRetroativaDeRisco(
       .flatMap(({ competencia, linhas }) => linhas.map(linha => ({ competencia, ...linha }))),
     ({ funcionarioId }) => funcionarioId,
   )
+  const acertosDe = lembrando((mes: Mes) => acertosPorPessoa(acertos, mes))
   return pessoas
     .flatMap(({ func, postoRisco }) => {
       const devidoEm = (competencia: Mes, risco = postoRisco) =>
@@ -77,8 +97,9 @@ export function estimativaRetroativaDeRisco(
         // Quem passou o mês todo de férias ou afastado não recebeu salário, nem deixou de receber adicional.
         const avos = Math.min(devido.avosPagos, r.avosPagos ?? devido.avosPagos)
         const esperado = devido.avosPagos ? Math.round((adicionalDeRiscoNaConta(devido) * avos) / devido.avosPagos) : 0
-        const estimadoCentavos = esperado - adicionalDeRiscoNaConta(r) - adicionalDeRiscoLancado(r)
-        return estimadoCentavos > 0 ? { competencia, estimadoCentavos } : []
+        const { centavos, outraDiferenca } = acertadoDepois(acertosDe(competencia).get(func.id))
+        const estimadoCentavos = esperado - adicionalDeRiscoNaConta(r) - adicionalDeRiscoLancado(r) - centavos
+        return estimadoCentavos > 0 ? { competencia, estimadoCentavos, ...(outraDiferenca && { outraDiferenca }) } : []
       })
       const totalRetroativoCentavos = somaDe(retroativo, ({ estimadoCentavos }) => estimadoCentavos)
       return { funcionarioId: func.id, nome: func.nome, origem, mensalCentavos, retroativo, totalRetroativoCentavos }

@@ -21,6 +21,8 @@ export interface Acerto extends JaLancado {
   funcionarioId: string
   em: string
   vale: boolean
+  /** O nome da rubrica, ou da verba, e o motivo. */
+  textos?: (string | null | undefined)[]
   /** A da complementar em que se pagou; sem ela, lançou-se numa folha. */
   naComplementar?: LinhaDaComplementar
   complementar?: Pick<FolhaComplementar, 'numero' | 'pagamentoEm'> & { pessoas: number }
@@ -56,6 +58,8 @@ export function acertosPorPessoa(
         situacao,
         competencia: naFolhaDe,
         empresaId,
+        rubrica,
+        descricao,
       }) => {
         const noTermo = termoDe.get(id)
         return {
@@ -66,6 +70,7 @@ export function acertosPorPessoa(
           valorCentavos,
           origem,
           em: criadoEm,
+          textos: [rubrica?.nome, descricao],
           // O que levou um acerto já feito pagou-se com ele, ainda que antes se tivesse cancelado.
           vale: situacao === 'ativo' || (!!noTermo && rescisaoAcertada(noTermo)),
           noTermo,
@@ -80,6 +85,7 @@ export function acertosPorPessoa(
           ...verba,
           funcionarioId: linha.funcionarioId,
           em: criadaEm,
+          textos: [verba.rotulo, verba.motivo],
           vale: !canceladaEm,
           naComplementar: linha,
           complementar: { numero, pagamentoEm, pessoas: linhas.length },

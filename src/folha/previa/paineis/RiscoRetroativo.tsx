@@ -17,6 +17,8 @@ import {
   type PessoaComRisco,
 } from '../../calculo/estimativaRetroativaDeRisco'
 import type { RegistroDe } from '../../calculo/registrosDaFolha'
+import type { Acertos } from '../../diferencas/acertos'
+import { useAcertos } from '../../diferencas/useAcertos'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 
@@ -24,6 +26,7 @@ import type { Previa } from '../tipos'
 async function estimar(
   { fechadas, competencia, config, baseLegal }: ContextoDaFolha,
   pessoas: readonly PessoaComRisco[],
+  acertos: Acertos,
 ) {
   const ids = pessoas.map(({ func }) => func.id)
   const recentes = onde('competencia', '>=', inicioDaEstimativa(competencia))
@@ -37,15 +40,22 @@ async function estimar(
     ...folha,
     linhas: guardadas.filter(({ registroId }) => registroId === folha.id).map(({ linha }) => linha),
   }))
-  return estimativaRetroativaDeRisco(pessoas, config, competencia, comLinhas, baseLegal)
+  return estimativaRetroativaDeRisco(pessoas, config, competencia, comLinhas, acertos, baseLegal)
 }
 
 function Estimativas(props: { contexto: ContextoDaFolha; pessoas: readonly PessoaComRisco[] }) {
   const [{ contexto, pessoas }] = useState(props)
   const [lido, setLido] = useState<Estimativa[] | string | null>(null)
+  const { competencia: atual, fechadas } = contexto
+  const meses = fechadas.map(({ competencia }) => competencia)
+  const { acertos, erro } = useAcertos([
+    ...new Set(meses.filter(mes => inicioDaEstimativa(atual) <= mes && mes < atual)),
+  ])
   useEffect(() => {
-    estimar(contexto, pessoas).then(setLido, erro => setLido(mensagemDeErro(erro, 'ler os meses fechados')))
-  }, [contexto, pessoas])
+    const falhar = (falha: unknown) => setLido(mensagemDeErro(falha, 'ler os meses fechados'))
+    if (erro) falhar(erro)
+    else if (acertos) estimar(contexto, pessoas, acertos).then(setLido, falhar)
+  }, [contexto, pessoas, acertos, erro])
   if (lido === null) return <Esqueleto />
   if (typeof lido === 'string') return <Aviso gravidade="impede">{lido}</Aviso>
   return (
@@ -58,7 +68,8 @@ function Estimativas(props: { contexto: ContextoDaFolha; pessoas: readonly Pesso
               Estimativa do que os meses fechados não pagaram: {formatarCentavos(totalRetroativoCentavos)} (
               {retroativo
                 .map(
-                  ({ competencia, estimadoCentavos }) => `${mesBr(competencia)}: ${formatarCentavos(estimadoCentavos)}`,
+                  ({ competencia, estimadoCentavos, outraDiferenca }) =>
+                    `${mesBr(competencia)}: ${formatarCentavos(estimadoCentavos)}${outraDiferenca ? ', confira se já se acertou' : ''}`,
                 )
                 .join(' · ')}
               )
