@@ -5,8 +5,8 @@ import { brotliCompress, constants } from 'node:zlib'
 import type { Plugin } from 'vite'
 
 const comprimir = promisify(brotliCompress)
-/** Fontes, pesos e imagens já vêm apertados. */
-const ENCOLHE = /\.(?:js|css|html|json|wasm)$/
+/** Fontes e imagens já vêm apertadas. */
+const ENCOLHE = /\.(?:js|css|html|json|wasm|bin)$/
 /** Acima disto, cada ponto a mais custa segundos e poupa quase nada. */
 const QUALIDADE = 7
 
