@@ -209,6 +209,8 @@ export interface Livros extends Titulos, QuemDeve {
   /** As que se repetem e ainda se vão lançar sozinhas: o banco pode levá-las antes. */
   porLancar?: readonly Despesa[]
   sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
+  /** As linhas desta conta que ainda ninguém resolveu: umas explicam outras. */
+  porResolver?: readonly LinhaPorExplicar[]
   /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
   devidos?: readonly DevidoNoExtrato[]
   deQuemANomeia?: DeQuemANomeia

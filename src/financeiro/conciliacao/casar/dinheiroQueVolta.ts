@@ -105,23 +105,29 @@ const O_QUE_VOLTOU: Record<OQueAFolhaDeve, [oQue: string, voltou: string]> = {
   rescisao: ['a rescisão', 'voltou'],
 }
 
+/** "voltou o salário de Ana ou de Bia": dos que podem ser, o que se pagou por último. */
+export function qualVoltou(devidos: readonly Devido[]) {
+  const pagos = devidos.filter(ehPelaFolha)
+  const ultimo = pagos.at(-1)!
+  const nomes = [...new Set(pagos.filter(({ oQue }) => oQue === ultimo.oQue).map(({ nome }) => nome))]
+  const [oQue, voltou] = O_QUE_VOLTOU[ultimo.oQue]
+  return { oQue: `${oQue} de ${nomes.slice(0, MAIS_NOMES).join(' ou de ')}`, voltou }
+}
+
 /** O banco leva os salários todos numa linha, e devolve o de quem mudou de conta. */
 function procuradorDoSalarioQueVolta(devidos: readonly Devido[] = []) {
   const porValor = agruparPor(
     devidos.filter(ehPelaFolha).filter(({ funcionarioId }) => funcionarioId),
     ({ centavos }) => centavos,
   )
-  return ({ data, valorCentavos, memo, funcionario }: LinhaQueEntra): string[] => {
+  return ({ data, valorCentavos, memo, funcionario }: LinhaQueEntra): Recado[] => {
     const iguais = porValor.get(valorCentavos)?.filter(um => pagoHaPouco(um, data)) ?? []
     // Quem traz o documento de outro não está a devolver um salário.
     const dela = iguais.filter(um => (funcionario ? um.funcionarioId === funcionario.id : !documentoDoMemo(memo)))
-    const ultimo = dela.at(-1)
-    if (!ultimo) return []
-    const nomes = [...new Set(dela.filter(({ oQue }) => oQue === ultimo.oQue).map(({ nome }) => nome))]
-    const [oQue, voltou] = O_QUE_VOLTOU[ultimo.oQue]
-    return [
-      `Pode ser ${oQue} de ${nomes.slice(0, MAIS_NOMES).join(' ou de ')}, que ${voltou}: ignore esta linha e também a do novo pagamento.`,
-    ]
+    if (!dela.length) return []
+    const { oQue, voltou } = qualVoltou(dela)
+    const texto = `Pode ser ${oQue}, que ${voltou}: ignore esta linha e também a do novo pagamento.`
+    return [{ texto, salarioQueVoltou: true }]
   }
 }
 
@@ -211,7 +217,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     const saiu =
       preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && pagouDeNovo(um.titulo))
-    if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha).map(texto => ({ texto }))
+    if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha)
     return [
       ...(saiu ? [{ texto: recadoDaSaida(saiu, linha) }] : []),
       ...(recebida

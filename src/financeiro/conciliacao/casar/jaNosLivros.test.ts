@@ -780,6 +780,43 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   expect(ditas.join()).toContain(esperado)
 })
 
+const NO_DIA_8 = [devido('salario', '2026-06-08', 1_551_40), devido('salario', '2026-06-08', 24_822_40, DE_TODOS)]
+const VOLTOU = { data: '2026-06-10', valorCentavos: 1_551_40, memo: 'DEVOL PAGTO SALARIO' }
+const IGNORADA = { ignoradosComProva: ['x~2026-06-10~155140'] }
+const SO_DELA = { data: '2026-06-09', valorCentavos: -1_551_40, memo: 'PIX ENVIADO ANA' }
+
+test.each<[string, string, object, string]>([
+  ['a ela', PIX_DA_ANA, { porResolver: [VOLTOU] }, 'Em 10/06/2026 voltou o salário de Ana'],
+  [
+    'a quem ela disse',
+    'PIX ENVIADO 39053344705 ROSANGELA',
+    { porResolver: [VOLTOU] },
+    'Em 10/06/2026 voltou o salário',
+  ],
+  [
+    'com a devolução já ignorada',
+    PIX_DA_ANA,
+    { contas: [{ id: 'esta', ...IGNORADA }] },
+    'Em 10/06/2026 voltou o salário',
+  ],
+  ['depois de o dela ter saído sozinho', PIX_DA_ANA, { porResolver: [SO_DELA, VOLTOU] }, 'Parte da folha 06/2026'],
+  [
+    'com dinheiro que só veio de outra conta',
+    PIX_DA_ANA,
+    { contas: [{ id: 'esta', ...IGNORADA }], transferencias: [{ ...levada('a', 'esta', 1_551_40), em: '2026-06-10' }] },
+    'Parte da folha 06/2026',
+  ],
+  ['a um fornecedor, que cobra o mesmo', 'PIX PAPELARIA CENT', { porResolver: [VOLTOU], cadastrados: CADASTRADOS }, ''],
+])('o salário que o banco devolveu e se paga outra vez, %s', (_, memo, mais, esperado) => {
+  const linha = { data: DIA, valorCentavos: -1_551_40, memo, funcionario: memo === PIX_DA_ANA ? ANA : null }
+  const { porResolver = [] } = mais as { porResolver?: object[] }
+  const livros = { faturas: [], despesas: [JUNHO], devidos: NO_DIA_8, contaId: 'esta', ...mais }
+  const { folha, recados } = jaNosLivros({ ...livros, porResolver: [...porResolver, linha] as never })(linha)
+  const ditas = [...folha, ...recados].map(({ texto }) => texto)
+  expect(ditas).toEqual(esperado ? [expect.stringContaining(esperado)] : [])
+  if (recados[0]) expect(ditas[0]).toMatch(/, deste valor\. Se este é o novo pagamento, ignore esta linha e aquela\.$/)
+})
+
 const RITA = devido('salario', DIA, 1_551_40, { funcionarioId: 'rita', nome: 'Rita Costa' })
 const DA_LIMA = { ...RITA, funcionarioId: 'lima', nome: 'Rita Lima' }
 const PELO_CPF = 'PIX ENVIADO RITA COSTA 39053344705'

@@ -19,6 +19,7 @@ import { nomeiaQuemRecebeu, procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
 import { procuradorDoPagoDuasVezes } from './pagoDuasVezes'
 import { procuradorDeQuemRecebeu } from './quemRecebeu'
+import { procuradorDoSalarioPagoDeNovo } from './salarioPagoDeNovo'
 import { procuradorDeTransferencias } from './soMudouDeConta'
 import { type EmAberto, procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
@@ -36,6 +37,8 @@ export interface Recado {
   juntas?: readonly string[]
   /** Ainda que haja um título do valor exato, alguém tem de ver a linha. */
   pedeUmOlhar?: true
+  /** Este dinheiro é o de um salário que o banco devolveu. */
+  salarioQueVoltou?: true
   /** A conta que pode ser esta, e o que lhe falta antes de se pagar, para quem não tem uma linha a casar. */
   antesDeSePagar?: string
 }
@@ -208,6 +211,9 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const deQuemCobrou = procuradorDaContaDeQuemCobrou(despesas)
   const quem = procuradorDeQuemRecebeu(livros.devidos)
   const oQueSeDevia = procuradorDoDevido(livros, quem)
+  const pagoDeNovo = procuradorDoSalarioPagoDeNovo(livros, quem, entrou =>
+    responder(entrou).recados.some(({ salarioQueVoltou }) => salarioQueVoltou),
+  )
   const jaTransferido = procuradorDeTransferencias(livros)
   const deQuemE = deQuemEDaLinha(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
@@ -229,13 +235,15 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     return [...porPagar, ...porLancar]
   }
 
-  return (comoVeio: Pergunta, achados?: EmAberto): JaNosLivros => {
+  function responder(comoVeio: Pergunta, achados?: EmAberto): JaNosLivros {
     const funcionario = quem.quemRecebeu(comoVeio)
     const pergunta = funcionario ? { ...comoVeio, funcionario } : comoVeio
     const { valorCentavos } = pergunta
     const donos = cadastrados ? donosDoDocumento(pergunta, cadastrados) : []
     const empresas = donos.filter(({ empresaId }) => empresaId)
     const daCasa = contaDaCasaNoMemo(pergunta, contas, contaId)
+    const deNovo = valorCentavos < 0 && !daCasa && (funcionario || !donos.length) ? pagoDeNovo(pergunta) : null
+    if (deNovo) return { ...SEM_RESPOSTA, recados: [deNovo] }
     const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
     const { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia } = deQuemE(linha, daCasa)
@@ -289,6 +297,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
       recados,
     }
   }
+  return responder
 }
 
 export interface TituloExato {

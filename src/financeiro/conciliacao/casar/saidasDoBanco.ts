@@ -15,6 +15,7 @@ export interface Saida {
   memo: string
   /** Não pagou uma conta que já havia, de outra coisa. */
   daFolha: boolean
+  contaId?: string | null
 }
 
 const chave = (de: string | undefined, centavos: number) => `${de ?? ''}/${centavos}`
@@ -30,9 +31,9 @@ function lerSaidas(despesas: readonly Despesa[]) {
   for (const despesa of despesas.filter(um => !tituloCancelado(um))) {
     const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa) || !!despesa.criadoPelaLinha
     for (const carimbo of carimbosDoTitulo(despesa)) {
-      const { fitid, em, memo } = carimbo
+      const { fitid, em, memo, contaId } = carimbo
       const [documento, centavos] = [documentoDoMemo(memo)?.digitos, valorDaLinha(despesa, carimbo)]
-      porLinha.set(`${fitid}@${em}@${chave(documento, centavos)}`, { em, memo, daFolha, documento, centavos })
+      porLinha.set(`${fitid}@${em}@${chave(documento, centavos)}`, { em, memo, daFolha, contaId, documento, centavos })
     }
   }
   const todas = [...porLinha.values()]
@@ -62,6 +63,7 @@ export function procuradorDeSaidas(
     return porQuemRecebeu.get(centavos)!
   }
   return {
+    deste: (centavos: number): readonly Saida[] => ler().porValor.get(centavos) ?? [],
     /** As que não dizem quem recebeu: podem ser de todos juntos. */
     paraNinguem: (centavos: number): readonly Saida[] =>
       (doValor(centavos).get(undefined) ?? []).filter(({ documento }) => !documento),

@@ -202,7 +202,7 @@ export function montarLinhasNaTela({ cadastrados = NINGUEM, empresas = [], ...re
     return lidas.get(transacao)!
   }
   const porResolver = pedido.linhas.filter(uma => estadoDe(uma) === 'pendente').map(ler)
-  const comDonos = { ...pedido, ...donosDasLinhas(pedido, porResolver, ler) }
+  const comDonos = { ...pedido, porResolver, ...donosDasLinhas(pedido, porResolver, ler) }
   const sugestoes = sugerirConciliacao({ ...comDonos, transacoes: pedido.linhas, fitidsUsados })
   const propor = quemPropoe(comDonos)
   const linhas = sugestoes.linhas.map((sugerida, i): LinhaNaTela => {

@@ -8,7 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
-import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
+import { DIAS_DE_ATRASO, ehPelaFolha, lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { MovimentoDeCaixa, TipoDeMovimento } from '../../../caixa/tipos'
@@ -27,6 +27,7 @@ import { JANELA_DA_FOLHA } from '../folha'
 import { documentoDoMemo, nomeAparece, podeSerEmDinheiro } from '../memo'
 import { podemSerAMesma } from '../transferenciaJaLancada'
 import { lerContasDasFolhas } from './contasDasFolhas'
+import { lerPorResolver } from './porResolver'
 
 type Colecao = 'faturas' | 'despesas'
 
@@ -172,7 +173,6 @@ export async function recusarOJaLancado(
 ): Promise<void> {
   const { t, raiz, linha, conta, dp, contexto } = mesa
   const { deQuem: devidas, ...quemPaga } = novo.clienteId ? await lerQuemPaga(mesa, novo.clienteId) : { deQuem: [] }
-  const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, devidas) : []
   const perto = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
   const transferencias = await t.buscar<Transferencia>(`${raiz}/transferencias`, {
@@ -184,12 +184,18 @@ export async function recusarOJaLancado(
   const funcionario = await funcionarioDaLinha(mesa)
   const buscar = buscarAoAlcance(t, contexto.ator)
   const centavos = Math.abs(linha.valorCentavos)
-  const deQuem = funcionario?.id ?? (documentoDoMemo(linha.memo) ? null : { centavos })
-  const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, deQuem)
+  // Também para o documento de um estranho: há quem peça que se pague a outro o salário que voltou.
+  const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, funcionario?.id ?? { centavos })
+  const podeSerSalario =
+    linha.valorCentavos < 0 && devidos.some(um => um.funcionarioId && ehPelaFolha(um) && um.centavos === centavos)
+  const porResolver = podeSerSalario ? await lerPorResolver(mesa, somarDias(linha.data, -DIAS_DE_ATRASO)) : []
   const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
   const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
   const exatos = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
   const daLinha = exatos.length ? exatos : devidosEmParte(devidos, linha)
+  // O que voltou só se distingue do que um cliente pagou por ele o dever.
+  const entrou = [linha, ...porResolver].some(um => um.valorCentavos === centavos)
+  const faturas = entrou ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, devidas) : []
   const despesas = mapaPorId([
     ...perto,
     ...(await contasPorPagar(mesa)),
@@ -209,6 +215,7 @@ export async function recusarOJaLancado(
       feriadosExtras: dp.feriadosExtras,
       transferencias,
       porLancar,
+      porResolver,
       nomesDeClientes: new Map(clientes.map(({ id, nome }) => [id, nome])),
       cadastrados: comAsEmpresas(quemSeConhece(clientes, fornecedores), empresas),
     })
