@@ -28,3 +28,7 @@ export function faltasPorFaltaDeBatida({ ponto, coberturas }: ContextoDaFolha) {
 /** Faltar ao mês inteiro é raro: mais vezes, o posto ainda não tinha relógio. */
 export const semNenhumTurno = ({ faltas, apuracao, r }: PessoaDaPrevia): boolean =>
   faltas > 0 && !apuracao.diasTrabalhados && !apuracao.diasSemHorario && !(r.avosFerias + r.avosDeAfastamento)
+
+/** Quem usa outro relógio não falta: os dias dessa gente dão-se em "Presença em lote". */
+export const ninguemBateuOPonto = (pessoas: readonly PessoaDaPrevia[]): boolean =>
+  pessoas.every(({ apuracao }) => !apuracao.diasTrabalhados && !apuracao.diasComBatidaFaltando.length)

@@ -10,6 +10,13 @@ export interface PassoDoMes {
   opcional?: boolean
   /** O que um passo bloqueado espera. */
   porque?: string
+  /** A outra tela em que acaba a frase do detalhe. */
+  onde?: { para: string; nome: string }
+}
+
+export const SEM_ESTE_RELOGIO = {
+  frase: 'Ninguém bateu o ponto neste mês. Se a empresa não usa este relógio, dê os dias em',
+  onde: { para: '/app/presenca-em-lote', nome: 'Presença em lote' },
 }
 
 export interface AndamentoDoMes {
@@ -25,6 +32,7 @@ export interface SituacaoDoMes {
   /** Vazio quando o checkup deixa fechar. */
   impedimento: string
   faltasEmAberto: number
+  ninguemBateuOPonto: boolean
   postosPorConferir: string
   periodoEncerrado: boolean
   fechada: boolean
@@ -49,6 +57,8 @@ function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {
       ? ''
       : 'o fim do período de apuração'
   const preparado = fechada && lote !== 'nenhum'
+  const semJustificativa = mes.faltasEmAberto ? `${mes.faltasEmAberto} sem justificativa` : ''
+  const semRelogio = !!semJustificativa && mes.ninguemBateuOPonto && !fechada
   return [
     {
       chave: 'checkup',
@@ -56,7 +66,14 @@ function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {
       detalhe: fechada ? '' : impedimento,
       ...emOrdem(fechada || !impedimento, ''),
     },
-    opcional('faltas', 'Justificar as faltas', mes.faltasEmAberto ? `${mes.faltasEmAberto} sem justificativa` : ''),
+    {
+      ...opcional(
+        'faltas',
+        'Justificar as faltas',
+        semJustificativa && (semRelogio ? `${semJustificativa}. ${SEM_ESTE_RELOGIO.frase}` : semJustificativa),
+      ),
+      ...(semRelogio && { onde: SEM_ESTE_RELOGIO.onde }),
+    },
     opcional('postos', 'Conferir os postos', mes.postosPorConferir),
     { chave: 'fechar', titulo: 'Fechar a competência', ...emOrdem(fechada, paraFechar) },
     { chave: 'lote', titulo: 'Preparar o lote', ...emOrdem(preparado, fechada ? '' : 'o fechamento') },

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { perguntaDasFaltas } from '../fechamento/fechar/perguntas'
 import { batidasSemDonoDoMes } from './batidasSemDono'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { estadosDosPostos, liberacaoDoPosto, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
@@ -227,11 +228,29 @@ test.each<[Partial<SituacaoDoMes>, string]>([
     saidas: 0,
     impedimento: '',
     faltasEmAberto: 2,
+    ninguemBateuOPonto: false,
     postosPorConferir: '',
     periodoEncerrado: true,
     fechada: false,
   }
   expect(fraseDoPasso(passosDoMes({ ...aberto, lote: 'nenhum', ...mes }))).toBe(frase)
+})
+
+test('a empresa que usa outro relógio ouve, antes de descontar os dias de todos, onde os dar', () => {
+  const mes = { pessoas: 4, saidas: 0, impedimento: '', faltasEmAberto: 20, postosPorConferir: '' }
+  const passoCom = (ninguemBateuOPonto: boolean) =>
+    passosDoMes({ ...mes, ninguemBateuOPonto, periodoEncerrado: true, fechada: false, lote: 'nenhum' }).passos[1]
+  expect([passoCom(true)?.onde?.para, passoCom(false)?.onde]).toEqual(['/app/presenca-em-lote', undefined])
+  const falta = {
+    funcionarioId: 'ana',
+    funcionarioNome: 'Ana',
+    data: '2026-11-03',
+    diasEmAberto: 20,
+    urgencia: 'atencao' as const,
+  }
+  const frase = 'Ninguém bateu o ponto neste mês. Se a empresa não usa este relógio, dê os dias em "Presença em lote".'
+  const ditas = [true, false].map(ninguem => perguntaDasFaltas([falta], ninguem)?.mensagem?.includes(frase))
+  expect(ditas).toEqual([true, false])
 })
 
 test('o enquadramento grava só o que o sistema não entende sozinho, e não apaga o de cargos de outra empresa', () => {

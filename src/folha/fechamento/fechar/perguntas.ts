@@ -5,6 +5,7 @@ import type { PedidoDeConfirmacao, PedidoDeTexto } from '@/data/ui/janelas/pergu
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto } from '@/ponto/frequencia/faltas'
 import type { PeriodoDeApuracao } from '../../calculo/periodoDeApuracao'
 import type { RessalvaDaFolha } from '../../folhaFechada'
+import { SEM_ESTE_RELOGIO } from '../../previa/passosDoMes'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../reabertura'
 
 const MOTIVO = { minimo: MINIMO_LETRAS_DO_MOTIVO, maximo: 500 }
@@ -33,7 +34,7 @@ export const perguntaDoAntecipado = (mes: Mes, periodo: PeriodoDeApuracao, apura
 })
 
 /** Nula quando nenhuma falta espera justificativa há tempo. */
-export function perguntaDasFaltas(faltas: readonly FaltaEmAberto[]): PedidoDeConfirmacao | null {
+export function perguntaDasFaltas(faltas: readonly FaltaEmAberto[], ninguemBateu: boolean): PedidoDeConfirmacao | null {
   if (!faltas.length) return null
   const resto = faltas.length - FALTAS_A_VISTA
   return {
@@ -45,6 +46,7 @@ export function perguntaDasFaltas(faltas: readonly FaltaEmAberto[]): PedidoDeCon
         .slice(0, FALTAS_A_VISTA)
         .map(falta => `• ${falta.funcionarioNome} — ${diaBr(falta.data)} (${falta.diasEmAberto} dias em aberto)`),
       ...(resto > 0 ? ['', `…e mais ${resto}.`] : []),
+      ...(ninguemBateu ? ['', `${SEM_ESTE_RELOGIO.frase} "${SEM_ESTE_RELOGIO.onde.nome}".`] : []),
     ].join('\n'),
     aviso: 'Cada falta desconta o dia de salário. Depois de fechado, corrigir exige reabrir o mês com motivo escrito.',
     confirmar: 'Fechar assim mesmo',

@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { ninguemBateuOPonto } from '../../previa/faltasPorFaltaDeBatida'
 import type { Previa } from '../../previa/tipos'
 import { planoDoFechamento } from '../planoDoFechamento'
 import { JA_FECHADA, jaEstaFechada, travaDaEmpresa, travaDoAfastamento } from '../travasDoFechamento'
@@ -41,7 +42,7 @@ export function useFecharFolha(previa: Previa) {
     if (naoDa) return recusar(`${naoDa} Corrija antes — o valor congelado vira o que foi pago.`)
     const { ressalvas } = checkup
     for (const pergunta of [
-      perguntaDasFaltas(previa.faltasEmAberto),
+      perguntaDasFaltas(previa.faltasEmAberto, ninguemBateuOPonto(previa.pessoas)),
       ressalvas.length > 0 && perguntaDasRessalvas(ressalvas),
     ])
       if (pergunta && !(await pedirConfirmacao(pergunta))) return

@@ -4,9 +4,11 @@ import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type CabecalhoDaFolha, folhaFechadaVigente } from '../../folhaFechada'
+import { ninguemBateuOPonto } from '../faltasPorFaltaDeBatida'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
 import { fraseDoPasso, type PassoDoMes, passosDoMes, type SituacaoDoMes } from '../passosDoMes'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
@@ -20,7 +22,7 @@ const APARENCIA: Record<PassoDoMes['estado'], { Icone: LucideIcon; linha?: strin
   dispensado: { Icone: Minus, linha: 'opacity-80', titulo: 'text-slate-600' },
 }
 
-function ItemDoPasso({ passo: { titulo, detalhe, estado, dono, opcional, porque } }: { passo: PassoDoMes }) {
+function ItemDoPasso({ passo: { titulo, detalhe, estado, dono, opcional, porque, onde } }: { passo: PassoDoMes }) {
   const { Icone, ...estilo } = APARENCIA[estado]
   return (
     <li className={juntarClasses('flex gap-2 rounded-md px-2 py-1.5', estilo.linha)}>
@@ -36,7 +38,17 @@ function ItemDoPasso({ passo: { titulo, detalhe, estado, dono, opcional, porque 
           {estado === 'agora' && dono === 'financeiro' && <Selo tom="info">com o Financeiro</Selo>}
           {opcional && estado === 'recomendado' && <span className="text-xs text-slate-600">não impede fechar</span>}
         </p>
-        {detalhe && <p className="text-xs text-slate-600">{detalhe}</p>}
+        {detalhe && (
+          <p className="text-xs text-slate-600">
+            {detalhe}
+            {onde && (
+              <>
+                {' '}
+                <LinkDeRota to={onde.para}>{onde.nome}</LinkDeRota>.
+              </>
+            )}
+          </p>
+        )}
         {estado === 'bloqueado' && porque && <p className="text-xs text-slate-600">espera: {porque}</p>}
       </div>
     </li>
@@ -74,6 +86,7 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
     saidas: previa.saidas.length,
     impedimento: checkup.motivo,
     faltasEmAberto: previa.faltasEmAberto.length,
+    ninguemBateuOPonto: ninguemBateuOPonto(previa.pessoas),
     postosPorConferir: checkup.conferencia.texto,
     periodoEncerrado: previa.periodo.tipo === 'encerrado',
     fechada,
