@@ -1,9 +1,9 @@
-import { apagarCampo, onde } from '@nuvem/cliente/banco'
+import { apagarCampo } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { iguais } from '@nuvem/comum/consulta'
 import { copiarQuandoChegar } from '@/data/aparelho/copiar'
 import type { Mes } from '@/data/calendario/dias'
-import { agoraEmISO, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
@@ -12,11 +12,11 @@ import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { lerComValores } from '@/data/leituras/umaVez'
 import { hexadecimalAoAcaso } from '@/data/texto/aoAcaso'
 import { enderecoNoSite } from '@/data/texto/site'
-import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Fatura } from '../tipos'
 import { caminhoDoAtesto } from './atesto/caminhoDoAtesto'
 import { IMR_PADRAO } from './coberturaDosPostos'
+import { ondeHouveGente } from './montarMedicao'
 import type { Medicao } from './tipos'
 
 const apurarTurnos = noServidor<typeof import('./servidor/apurarTurnosDaMedicao.funcao')>('apurarTurnosDaMedicao')
@@ -32,13 +32,10 @@ const oQueSeMede = ({ contratoId, competencia, postos }: Medicao) => ({
 export const apurarNoServidor = (medicao: Medicao) => apurarTurnos(oQueSeMede(medicao))
 export const lerFaltasDaMedicao = async (medicao: Medicao) => (await faltasDaMedicao(oQueSeMede(medicao))).faltas
 
-/** Destes postos, os de que alguém saiu desde o começo do mês: até lá, o cliente teve turnos neles. */
+/** Destes postos, já fechados, os que ainda tiveram gente no mês. */
 export async function comGenteNoMes(postos: readonly Posto[], mes: Mes): Promise<ReadonlySet<string>> {
-  if (!postos.length) return new Set()
   const ids = postos.map(({ id }) => id)
-  const { de } = limitesDoPeriodo({ de: `${mes}-01`, ate: `${mes}-01` })
-  const movimentos = await lerComValores('postos_movimentos', 'postoId', ids, onde('em', '>=', de))
-  return new Set(movimentos.filter(saiuDoPosto).map(({ postoId }) => postoId))
+  return ids.length ? ondeHouveGente(await lerComValores('postos_movimentos', 'postoId', ids), mes) : new Set()
 }
 
 export type Apuracao = Awaited<ReturnType<typeof apurarNoServidor>>

@@ -22,6 +22,7 @@ import {
   comOsPostosDoMes,
   comOsTurnosContados,
   medicaoDoMesSeguinte,
+  ondeHouveGente,
   postosAConferir,
   postosComOValorDoMes,
   postosDaMedicao,
@@ -1151,6 +1152,35 @@ it('reparte o valor entre os postos ativos do cliente que não são de outro con
   expect(doMes(abertoEm('a', '2027-01-02'), abertoEm('b', '2027-01-02'))).toEqual([50_000, 50_000])
   expect(postosAConferir(contrato, postos, '2026-11').map(({ id }) => id)).toEqual(['p4'])
   expect(medidos('2026-11', new Set(['p4', 'p5'])).map(([id]) => id)).toEqual(['p0', 'p1', 'p2', 'p4', 'p6', 'p7'])
+})
+
+it.each<[string, [string, string, string?][], string]>([
+  ['de quem saiu em dezembro, digitado em janeiro', [['reducao', '2027-01-04', '2026-12-29']], '2026-12'],
+  ['de quem saiu em janeiro', [['reducao', '2027-01-10', '2027-01-08']], '2026-12 2027-01'],
+  [
+    'de quem afinal tinha saído antes',
+    [
+      ['reducao', '2027-01-10', '2027-01-08'],
+      ['acrescimo', '2027-01-11', '2027-01-08'],
+      ['reducao', '2027-01-12', '2026-12-29'],
+    ],
+    '2026-12',
+  ],
+  [
+    'de quem só veio em fevereiro',
+    [
+      ['acrescimo', '2027-02-01'],
+      ['reducao', '2027-02-20'],
+    ],
+    '2027-02',
+  ],
+])('no posto já fechado, %s, houve gente até ele sair', (_, movimentos, meses) => {
+  const livro = movimentos.map(([tipo, em, desde]) => ({
+    ...{ id: em, funcionarioId: 'ana', postoId: 'p4', tipo: tipo as 'reducao', em: `${em}T15:00:00.000Z` },
+    ...(desde && { desde }),
+  }))
+  const comGente = ['2026-12', '2027-01', '2027-02'].filter(mes => ondeHouveGente(livro, mes).has('p4'))
+  expect(comGente.join(' ')).toBe(meses)
 })
 
 it('duplica sem a apuração, a fatura e o atesto, e só uma vez', () => {

@@ -1,6 +1,7 @@
 import { diasDoMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
@@ -8,7 +9,8 @@ import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratados } from '@/escalas/agenda/efetivo'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import type { Posto } from '@/escalas/tipos'
+import { livroDoPosto } from '@/escalas/relatorios/livroDoPosto'
+import type { MovimentoDoPosto, Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
 import { contratoNoMes } from '../contratos/contratoNoMes'
 import { deveOMes, naVigencia } from '../contratos/contratoSituacao'
@@ -38,6 +40,19 @@ export const postosAConferir = (contrato: ContratoMedido, postos: readonly Posto
   postos.filter(
     posto => foiNoMes(posto, mes, noDia => ehDoContrato(contrato, noDia)) && !foiNoMes(posto, mes, postoAtivo),
   )
+
+/** Dos postos que já fecharam, em que ninguém tem lotação, os que ainda tiveram gente em algum dia do mês. */
+export function ondeHouveGente(movimentos: readonly MovimentoDoPosto[], mes: Mes): ReadonlySet<string> {
+  const dias = diasDoMes(mes)
+  const dePessoas = agruparPor(movimentos, ({ postoId, funcionarioId }) => `${postoId}/${funcionarioId}`)
+  return new Set(
+    [...dePessoas.values()].flatMap(dela => {
+      const { postoId, funcionarioId } = dela[0]!
+      const { postoNoDia } = livroDoPosto({ funcionarioId, escalas: [], movimentos: dela })
+      return dias.some(dia => postoNoDia(dia) === postoId) ? postoId : []
+    }),
+  )
+}
 
 /** O que só se abriu depois não leva parte do valor do mês; se nenhum é de antes, é o cadastro que se fez tarde. */
 export function osQueJaHavia<P extends Pick<Posto, 'criadoEm'>>(postos: readonly P[], mes: Mes): readonly P[] {
