@@ -108,12 +108,14 @@ function porQueNaoMudaAMedicao({ antes }: MudancaDeDocumento): string | false {
     : 'Esta medição já está fechada: reabra-a para a mudar.'
 }
 
+const DO_CLIENTE = ['atestadoEm', 'divergencia', 'divergenciaEm', 'recusadoCentavos'].map(campo => `atesto.${campo}`)
+
 /** Fechada, só ganha um link novo ou se reabre; a resposta do cliente e a fatura são do servidor. */
 function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   const aberta = !antes || antes.status === 'Aberta'
   if (!depois) return aberta
-  if (!naoMudou(mudanca, ['atesto.atestadoEm', 'atesto.divergencia', 'atesto.recusadoCentavos'])) return false
+  if (!naoMudou(mudanca, DO_CLIENTE)) return false
   if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm']) || reabreAMedicao(mudanca)
   return depois.status === 'Aberta' || (depois.status === 'Fechada' && !!depois.valores)
 }

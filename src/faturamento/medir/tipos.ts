@@ -72,6 +72,7 @@ export interface Medicao {
     enviadoEm: string
     atestadoEm?: string
     divergencia?: string
+    divergenciaEm?: string
     /** Quanto a medição valia, já fechada, quando o cliente apontou a divergência. */
     recusadoCentavos?: number | null
   }

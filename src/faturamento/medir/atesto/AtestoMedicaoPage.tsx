@@ -57,7 +57,7 @@ export function AtestoMedicaoPage() {
             {erro}
           </Aviso>
         )}
-        {vista && <Resposta key={vista.divergencia} vista={vista} responder={responder} />}
+        {vista && <Resposta key={vista.divergenciaEm} vista={vista} responder={responder} />}
       </div>
     </main>
   )

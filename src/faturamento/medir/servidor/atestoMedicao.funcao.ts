@@ -44,7 +44,7 @@ function resposta({ status, atesto, valores }: Medicao, { acao, divergencia, fec
   if (atesto?.atestadoEm) throw recusa('Esta medição já foi atestada.')
   if (acao === 'divergir') {
     if (divergencia.length < MINIMO_DA_DIVERGENCIA) throw recusa('Descreva a divergência com um pouco mais de detalhe.')
-    return { divergencia, recusadoCentavos: valores?.liquidoCentavos ?? null }
+    return { divergencia, divergenciaEm: agoraEmISO(), recusadoCentavos: valores?.liquidoCentavos ?? null }
   }
   // O atesto tem de valer para números que não mudam mais.
   if (status === 'Aberta') throw recusa('Esta medição ainda está em apuração: o atesto abre quando ela for fechada.')
@@ -69,6 +69,7 @@ async function paraOCliente(t: Transacao, orgId: string, medicao: Medicao) {
     indicadores: comoLista(medicao.indicadores),
     atestadoEm: medicao.atesto?.atestadoEm ?? null,
     divergencia: medicao.atesto?.divergencia ?? null,
+    divergenciaEm: medicao.atesto?.divergenciaEm ?? null,
   }
 }
 

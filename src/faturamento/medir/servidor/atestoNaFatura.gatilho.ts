@@ -9,13 +9,13 @@ import type { Fatura } from '../../tipos'
 import type { Medicao } from '../tipos'
 import { quemAtesta, vencimentoPeloAtesto } from '../vencimentoPeloAtesto'
 
-/** O que o cliente recusou antes desta fatura corrigiu-se na medição, ou resolveu-se nesta ou na que ela substitui. */
+/** O que o cliente recusou antes desta fatura abateu-se na medição, ou resolveu-se nesta ou na que ela substitui. */
 async function jaTeveResposta({ t, raiz }: Mesa, { atesto, faturasCanceladas }: Medicao, fatura: Fatura) {
-  const { divergencia, recusadoCentavos } = atesto!
-  if (recusadoCentavos && recusadoCentavos !== fatura.valorCentavos) return true
+  const { divergencia, divergenciaEm = '', recusadoCentavos } = atesto!
+  if (recusadoCentavos && fatura.valorCentavos < recusadoCentavos) return true
   const canceladas = await Promise.all(comoLista(faturasCanceladas).map(id => t.ler<Fatura>(`${raiz}/faturas/${id}`)))
   return [fatura, ...canceladas].some(
-    uma => uma?.contestacao?.motivo === divergencia && !!uma?.contestacao?.resolvidaEm,
+    uma => uma?.contestacao?.motivo === divergencia && (uma?.contestacao?.resolvidaEm ?? '') > divergenciaEm,
   )
 }
 
@@ -24,14 +24,14 @@ export default gatilho<Medicao>({
   colecao: 'medicoes',
   quando: ({ antes, depois }) => {
     if (!antes || !depois?.faturaGeradaId) return false
-    const mudou = (campo: 'atestadoEm' | 'divergencia') => depois.atesto?.[campo] !== antes.atesto?.[campo]
+    const mudou = (campo: 'atestadoEm' | 'divergenciaEm') => depois.atesto?.[campo] !== antes.atesto?.[campo]
     // O cliente pode ter respondido antes de haver fatura, ou enquanto ela estava na lixeira.
     const faturaNova = depois.faturaGeradaId !== antes.faturaGeradaId
     if (depois.atesto?.atestadoEm) return faturaNova || mudou('atestadoEm')
-    return !!depois.atesto?.divergencia && (faturaNova || mudou('divergencia'))
+    return !!depois.atesto?.divergencia && (faturaNova || mudou('divergenciaEm'))
   },
   async executar({ ambiente, antes, depois }, { banco }) {
-    const { faturaGeradaId, atesto: { atestadoEm, divergencia = '' } = {} } = depois!
+    const { faturaGeradaId, atesto: { atestadoEm, divergencia = '', divergenciaEm } = {} } = depois!
     const por = quemAtesta(depois!)
     await banco.transacao(async t => {
       const mesa = abrirMesaDoServidor(t, ambiente)
@@ -52,7 +52,8 @@ export default gatilho<Medicao>({
         })
         return
       }
-      const ditaAgora = divergencia !== antes?.atesto?.divergencia
+      // Pode repetir as mesmas palavras, se a resposta não lhe serviu.
+      const ditaAgora = divergenciaEm !== antes?.atesto?.divergenciaEm
       // O que a casa anotou por outro motivo fica como está.
       if (contestada && !(ditaAgora && contestada.motivo === antes?.atesto?.divergencia)) return
       if (ditaAgora || !(await jaTeveResposta(mesa, depois!, fatura)))

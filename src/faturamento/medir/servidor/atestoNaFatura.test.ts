@@ -224,6 +224,10 @@ test('a medição recusada antes de faturada dá uma fatura contestada, até alg
   await cancelar(recusada.id)
   const refeita = await faturar()
   expect(refeita.contestacao).toBeUndefined()
+  // A quem a resposta não serviu, basta repetir o que disse.
+  await atesto({ ...LINK, acao: 'divergir', divergencia: 'Faltou gente no dia 12.' })
+  await gatilhos.esperar()
+  expect(await lerFatura(refeita.id)).toMatchObject({ contestacao: { motivo: 'Faltou gente no dia 12.' } })
 
   // E a medição que se corrigiu é a resposta ao que ele disse.
   await cancelar(refeita.id)
@@ -232,6 +236,11 @@ test('a medição recusada antes de faturada dá uma fatura contestada, até alg
   const reaberta = await lerMedicao()
   await gravarMedicao({ ...reaberta, postos: [posto(95)] }, reaberta)
   await fechar()
-  const { valorCentavos, contestacao } = await faturar()
+  const { id, valorCentavos, contestacao } = await faturar()
   expect([valorCentavos, contestacao]).toEqual([95_000_00, undefined])
+
+  // A que se corrigiu para mais não lhe responde.
+  await cancelar(id)
+  await mexer('medicoes/m', { 'atesto.recusadoCentavos': 90_000_00 })
+  expect((await faturar()).contestacao).toBeDefined()
 })
