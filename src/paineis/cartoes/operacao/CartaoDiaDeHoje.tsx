@@ -1,5 +1,4 @@
 import { corDoTom } from '@/data/ui/graficos/estiloDoGrafico'
-import { corDaSerie } from '@/data/ui/graficos/paleta'
 import { RoscaDoPainel } from '@/data/ui/graficos/RoscaDoPainel'
 import { faixasDaPresenca } from '@/ponto/conferir/presenca/resumoDaPresenca'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -11,12 +10,11 @@ const TITULO = 'O dia de hoje'
 export function CartaoDiaDeHoje() {
   const { aoVivo, leitura, estilo } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} leitura={leitura} />
-  const { noHorario, chegaramAtrasados, faltando, semComoConfirmar, aguardando } = faixasDaPresenca(aoVivo.geral)
+  const { noHorario, chegaramAtrasados, faltando, aguardando } = faixasDaPresenca(aoVivo.geral)
   const fatias = [
     { rotulo: 'no horário', valor: noHorario, cor: corDoTom('bom', estilo) },
     { rotulo: 'chegaram atrasados', valor: chegaramAtrasados, cor: corDoTom('atencao', estilo) },
     { rotulo: 'faltando', valor: faltando, cor: corDoTom('ruim', estilo) },
-    { rotulo: 'sem como confirmar', valor: semComoConfirmar, cor: corDaSerie(0, estilo) },
     { rotulo: 'aguardando', valor: aguardando, cor: corDoTom('neutro', estilo) },
   ].filter(({ valor }) => valor > 0)
   if (!fatias.length) return null

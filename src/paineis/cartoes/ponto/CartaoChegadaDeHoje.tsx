@@ -62,6 +62,7 @@ export function CartaoChegadaDeHoje() {
   const deFora = Math.max(0, fora - lista.length - semComoConfirmar)
   const ressalvas = [
     textoDaCobertura,
+    lista.length > 0 && semComoConfirmar > 0 && `${semComoConfirmar} sem como confirmar`,
     deFora > 0 && `a lista traz os ${lista.length} de maior atraso · outros ${deFora} ficaram de fora dela`,
   ]
   return (
@@ -88,7 +89,9 @@ export function CartaoChegadaDeHoje() {
         </LinhaDoCartao>
       ))}
       <MaisDaLista de={janela} />
-      {semComoConfirmar > 0 && <LinhaDoCartao tom="atencao">{fraseSemComoConfirmar(semComoConfirmar)}</LinhaDoCartao>}
+      {!lista.length && semComoConfirmar > 0 && (
+        <MotivoDoCartao>{fraseSemComoConfirmar(semComoConfirmar)}</MotivoDoCartao>
+      )}
     </MolduraDoCartao>
   )
 }

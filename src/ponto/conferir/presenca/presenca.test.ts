@@ -176,8 +176,7 @@ test('uma linha por pessoa do quadro, na primeira lotação ativa, e os postos d
     ['Sem cliente', 0],
   ])
   expect(postosComLacuna).toMatchObject([{ postoId: 'x', lacuna: 2, estado: 'vazio' }])
-  const faixas = { noHorario: 0, chegaramAtrasados: 1, faltando: 2, semComoConfirmar: 0, aguardando: 0 }
-  expect(faixasDaPresenca(geral)).toEqual(faixas)
+  expect(faixasDaPresenca(geral)).toEqual({ noHorario: 0, chegaramAtrasados: 1, faltando: 2, aguardando: 0 })
 })
 
 // O asterisco é de quem bateu a entrada.

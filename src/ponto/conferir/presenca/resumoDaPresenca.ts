@@ -66,14 +66,13 @@ export const antesDaPrimeiraEntrada = ({ esperados, esperadosAteAgora }: ResumoD
 export const pedeCobertura = (linha: Linha): boolean =>
   linha.lugar?.ocupado === null || (deixaVazio(linha) && resumoDaPresenca([linha]).faltando > 0)
 
-/** As fatias de um gráfico, sem ninguém em duas. */
-export function faixasDaPresenca(resumo: ResumoDaPresenca) {
-  const { bateram, chegaramAtrasados, faltando, semComoConfirmar, aguardando } = resumo
-  return {
-    noHorario: Math.max(0, bateram - chegaramAtrasados),
-    chegaramAtrasados,
-    faltando,
-    semComoConfirmar,
-    aguardando: Math.max(0, aguardando - faltando - semComoConfirmar),
-  }
-}
+/**
+ * As fatias de um gráfico, sem ninguém em duas. Quem não há como confirmar está entre os que se aguardam: o gráfico só mostra quatro
+ * inteiras, e uma quinta esconderia quem falta.
+ */
+export const faixasDaPresenca = ({ bateram, chegaramAtrasados, faltando, aguardando }: ResumoDaPresenca) => ({
+  noHorario: Math.max(0, bateram - chegaramAtrasados),
+  chegaramAtrasados,
+  faltando,
+  aguardando: Math.max(0, aguardando - faltando),
+})
