@@ -14,6 +14,7 @@ vi.mock('./face', () => {
       : { box: { x: 200, y: 120, width: 240, height: 240 }, landmarks: { positions: [] }, descriptor: [numero] }
   return {
     loadFaceModels: () => cena.carga(),
+    esperarPelosModelos: () => cena.carga(),
     modelosProntos: () => true,
     getFaceLandmarks: async () => rosto(0),
     getFaceDescriptor: async () => rosto(cena.leitura()),

@@ -1,9 +1,9 @@
-import { ARQUIVOS_DO_PRIMEIRO_MOTOR, PASTA_DOS_MODELOS } from './arquivosDosMotores'
+import { type NomeDoModelo, PASTA_DOS_MODELOS, PROGRAMAS_DO_MOTOR } from './arquivosDosMotores'
 import { comPrazo } from './comPrazo'
 import { emTresCasas } from './descritor'
 import { DEMOROU_A_CARREGAR, falhaDaCarga } from './falhaDaCarga'
 import type { CaixaDoRosto, RostoNoQuadro } from './marcos'
-import { cargaUnica, guardarNoAparelho, ligarMotor } from './motor'
+import { cargaUnica, esquecerModelo, guardarNoAparelho, ligarMotor, trazerModelo } from './motor'
 import { congelar, desenhar, type Quadro } from './quadro'
 
 export interface DeteccaoDoRosto extends RostoNoQuadro {
@@ -31,12 +31,21 @@ const TENTATIVAS_EM_FOTO: readonly Ajuste[] = [
 ]
 const PRAZO_DA_CARGA_MS = 60_000
 
-const cargaDaRede = (rede: 'tinyFaceDetector' | 'faceLandmark68Net' | 'faceRecognitionNet') =>
-  cargaUnica(async () => (await ligarMotor()).nets[rede].loadFromUri(PASTA_DOS_MODELOS))
+const cargaDaRede = (rede: 'tinyFaceDetector' | 'faceLandmark68Net' | 'faceRecognitionNet', modelo: NomeDoModelo) =>
+  cargaUnica(async () => {
+    const [{ nets }, inteiro] = await Promise.all([ligarMotor(), trazerModelo(modelo)])
+    try {
+      await nets[rede].loadFromUri(PASTA_DOS_MODELOS)
+    } catch (erro) {
+      // Chegou tudo, e não serve: guardado, nunca mais serviria.
+      if (inteiro) await esquecerModelo(modelo)
+      throw erro
+    }
+  })
 
-export const carregarSoODetector = cargaDaRede('tinyFaceDetector')
-const carregarMarcos = cargaDaRede('faceLandmark68Net')
-const carregarReconhecimento = cargaDaRede('faceRecognitionNet')
+export const carregarSoODetector = cargaDaRede('tinyFaceDetector', 'tiny_face_detector')
+const carregarMarcos = cargaDaRede('faceLandmark68Net', 'face_landmark_68')
+const carregarReconhecimento = cargaDaRede('faceRecognitionNet', 'face_recognition')
 
 async function carregarDetectorDoRosto(): Promise<void> {
   await Promise.all([carregarSoODetector(), carregarMarcos()])
@@ -55,15 +64,20 @@ let prontos = false
 
 export const modelosProntos = (): boolean => prontos
 
+/** Acaba quando os modelos estão prontos, demorem o que demorarem. */
+export const esperarPelosModelos = cargaUnica(async () => {
+  await Promise.all([carregarDetectorDoRosto(), carregarReconhecimento()])
+  await aquecer()
+  prontos = true
+  void guardarNoAparelho(Object.keys(PROGRAMAS_DO_MOTOR))
+})
+
 export const loadFaceModels = cargaUnica(async () => {
-  const carga = Promise.all([carregarDetectorDoRosto(), carregarReconhecimento()]).then(aquecer)
   try {
-    await comPrazo(carga, PRAZO_DA_CARGA_MS, DEMOROU_A_CARREGAR)
+    await comPrazo(esperarPelosModelos(), PRAZO_DA_CARGA_MS, DEMOROU_A_CARREGAR)
   } catch (erro) {
     throw falhaDaCarga(erro)
   }
-  prontos = true
-  void guardarNoAparelho(ARQUIVOS_DO_PRIMEIRO_MOTOR)
 })
 
 /**

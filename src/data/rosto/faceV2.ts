@@ -29,7 +29,7 @@ export const carregarMotorV2 = cargaUnica(async () => {
     // A primeira passada é a lenta, e quem cadastra não espera por ela.
     tf.tidy(() => void modelo.execute(tf.zeros([1, LADO, LADO, 3])))
     pronto = true
-    void guardarNoAparelho(ARQUIVOS_DO_SEGUNDO_MOTOR)
+    void guardarNoAparelho(Object.keys(ARQUIVOS_DO_SEGUNDO_MOTOR))
     return modelo
   } catch (erro) {
     throw falhaDaCarga(erro)

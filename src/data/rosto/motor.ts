@@ -1,5 +1,11 @@
 import type * as FaceApi from '@vladmandic/face-api'
-import { CODIGO_DO_MOTOR, PASTA_DO_MOTOR } from './arquivosDosMotores'
+import {
+  CODIGO_DO_MOTOR,
+  manifestoDe,
+  type NomeDoModelo,
+  PASTA_DO_MOTOR,
+  PASTA_DOS_MODELOS,
+} from './arquivosDosMotores'
 
 export interface ModeloEmGrafo {
   execute(entrada: FaceApi.tf.Tensor): FaceApi.tf.Tensor
@@ -57,22 +63,57 @@ async function escolherBackend(tf: Tensores): Promise<string> {
 export const ligarMotor = cargaUnica(async () => {
   const motor = await baixarBiblioteca()
   emUso = await escolherBackend(motor.tf)
+  void guardarNoAparelho([CODIGO_DO_MOTOR])
   return motor
 })
 
 /** Não leva o nome das cópias de cada versão, que o trabalhador da página apaga. */
 const COPIA_DOS_MODELOS = 'modelos-do-rosto'
+const abrirCopia = async (): Promise<Cache | undefined> =>
+  globalThis.caches?.open(COPIA_DOS_MODELOS).catch(() => undefined)
+
+/** Um proxy às vezes devolve uma página no lugar do arquivo: essa não pode ficar guardada para sempre. */
+const ehPagina = ({ headers }: Response) => headers.get('content-type')?.includes('html')
+
+/** Onde o trabalhador da página o acha sem rede. Se não fica, a página ainda o pede ao servidor. */
+async function guardar(copia: Cache, endereco: string): Promise<boolean> {
+  try {
+    if (await copia.match(endereco)) return true
+    const resposta = await fetch(endereco)
+    if (!resposta.ok || ehPagina(resposta)) return false
+    await copia.put(endereco, resposta)
+    return true
+  } catch (erro) {
+    console.warn(`[face] ${endereco} não ficou guardado neste aparelho.`, erro)
+    return false
+  }
+}
+
+export async function guardarNoAparelho(enderecos: readonly string[]): Promise<void> {
+  const copia = await abrirCopia()
+  if (copia) for (const endereco of enderecos) await guardar(copia, endereco)
+}
 
 /**
- * Deixa os arquivos onde o trabalhador da página os acha sem rede. Só depois de terem funcionado: a página que um proxy
- * devolve no lugar de um modelo não pode ficar guardada para sempre.
+ * Traz o modelo para o aparelho, e diz se ficou inteiro. Cada parte fica assim que chega: quem fecha o aplicativo a meio
+ * continua de onde ficou. Vêm duas de cada vez: todas juntas só acabariam no fim.
  */
-export async function guardarNoAparelho(arquivos: object): Promise<void> {
-  if (!globalThis.caches) return
-  try {
-    const copia = await caches.open(COPIA_DOS_MODELOS)
-    for (const endereco of Object.keys(arquivos)) if (!(await copia.match(endereco))) await copia.add(endereco)
-  } catch (erro) {
-    console.warn('[face] Os modelos não ficaram guardados neste aparelho.', erro)
+export async function trazerModelo(modelo: NomeDoModelo): Promise<boolean> {
+  const copia = await abrirCopia()
+  const manifesto = manifestoDe(modelo)
+  if (!copia || !(await guardar(copia, manifesto))) return false
+  const grupos: { paths: string[] }[] = await (await copia.match(manifesto))!.json().catch(() => [])
+  const partes = grupos.flatMap(({ paths }) => paths.map(parte => `${PASTA_DOS_MODELOS}/${parte}`))
+  let inteiro = true
+  const trazer = async () => {
+    for (let parte = partes.shift(); parte; parte = partes.shift()) if (!(await guardar(copia, parte))) inteiro = false
   }
+  await Promise.all([trazer(), trazer()])
+  return inteiro
+}
+
+export async function esquecerModelo(modelo: NomeDoModelo): Promise<void> {
+  const copia = await abrirCopia()
+  for (const pedido of (await copia?.keys()) ?? [])
+    if (pedido.url.includes(`/${modelo}_model`)) await copia?.delete(pedido)
 }

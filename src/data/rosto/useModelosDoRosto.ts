@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { loadFaceModels, modelosProntos } from './face'
+import { esperarPelosModelos, loadFaceModels, modelosProntos } from './face'
 
 /** Carrega os modelos quando a tela abre. */
 export function useModelosDoRosto() {
@@ -8,9 +8,14 @@ export function useModelosDoRosto() {
   const [erro, setErro] = useState('')
   const carregar = useCallback(() => {
     setErro('')
-    loadFaceModels().then(
-      () => setProntos(true),
-      falha => setErro(mensagemDeErro(falha, 'carregar a IA de reconhecimento')),
+    loadFaceModels().catch(falha => setErro(mensagemDeErro(falha, 'carregar a IA de reconhecimento')))
+    // Numa linha fraca vêm depois do prazo: quem ouviu que demoraram não tem de pedir de novo o que está a chegar.
+    esperarPelosModelos().then(
+      () => {
+        setErro('')
+        setProntos(true)
+      },
+      () => {},
     )
   }, [])
   useEffect(carregar, [carregar])
