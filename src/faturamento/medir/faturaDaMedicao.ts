@@ -1,6 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { type ContextoDoVencimento, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
+import { type ContextoDoVencimento, vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import { type ContextoDaEmissao, retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { cobravaPelaRegraAntiga } from '../retencoes/mudancaDaRetencao'
@@ -26,6 +26,13 @@ export function vencimentoDaMedicao({ competencia, atesto }: Medicao, contexto: 
     ...(combinado.vencimentoPor && { vencimentoPor: { ...combinado.vencimentoPor, estimado: true } }),
   }
 }
+
+/** Do que se congelou, o dia em que vence se sair hoje: o prazo contado do atesto pode já ter passado. */
+export const vencimentoSeSairHoje = (
+  corpo: Pick<Fatura, 'dataVencimento' | 'vencimentoPor' | 'competencia'>,
+  { atesto }: Pick<Medicao, 'atesto'>,
+  { hoje, calendarioUtil }: Pick<Contexto, 'hoje' | 'calendarioUtil'>,
+) => vencimentoAoEmitir(corpo, hoje, { calendarioUtil, atesto: atesto?.atestadoEm }).dataVencimento
 
 /**
  * Quem cancelou a fatura congelada quis corrigi-la: a seguinte retém, e vence, pelo contrato como ele está ao emiti-la. E as deduções que

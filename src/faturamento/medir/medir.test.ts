@@ -10,7 +10,13 @@ import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
 import { compararTurnosComPonto } from './compararComPonto'
 import { confirmacaoDasFaltas, confirmacaoSemValor } from './confirmacaoDasFaltas'
-import { cabeOAvisoDaRegra, faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
+import {
+  cabeOAvisoDaRegra,
+  faturaDaMedicao,
+  fechamentoDaMedicao,
+  vencimentoDaMedicao,
+  vencimentoSeSairHoje,
+} from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
@@ -1508,6 +1514,10 @@ describe('a fatura da medição', () => {
     const cliente = { calendarioFaturamento: { condicao: { tipo: 'apos-atesto', dias: 30 } } }
     const atestada = { ...MEDICAO, atesto: { token: '', enviadoEm: '', atestadoEm: '2027-01-06T01:00:00.000Z' } }
     expect(vencimentoDaMedicao(atestada, { contrato, cliente, hoje: '2027-01-07' }).dataVencimento).toBe('2027-02-04')
+    // Fechada antes do atesto, e faturada muito depois dele: já nasce vencida.
+    const corpo = { competencia: '2026-12', ...vencimentoDaMedicao(MEDICAO, { contrato, cliente, hoje: '2027-01-05' }) }
+    const seSair = (dela: Medicao) => vencimentoSeSairHoje(corpo, dela, { hoje: '2027-03-01' })
+    expect([atestada, MEDICAO].map(seSair)).toEqual(['2027-02-04', '2027-03-31'])
     expect(
       vencimentoDaMedicao(MEDICAO, { contrato: { ...contrato, diaVencimento: undefined }, hoje: '2027-01-07' }),
     ).toEqual({ dataVencimento: '2027-01-17' })

@@ -15,9 +15,9 @@ import { abatido, linhasDaMedicao } from '../linhasDaMedicao'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
 export function SecaoDosValores({ edicao }: PropsDaSecao) {
-  const { medicao, cobertura, contrato, fatura, aberta, avisaDaRegra } = edicao
-  const { retencoes, dataVencimento, vencimentoPor } = fatura.corpo ?? {}
-  const nasceVencida = !!dataVencimento && !vencimentoPor && dataVencimento < hoje()
+  const { medicao, cobertura, contrato, fatura, vencimento, aberta, avisaDaRegra } = edicao
+  const { retencoes } = fatura.corpo ?? {}
+  const nasceVencida = !!vencimento && vencimento < hoje()
   const deducoes = textoDasDeducoesDoInss(retencoes)
   const doAceito = contrato && avisoDoValorAceito(contrato, medicao.competencia, cobertura.brutoCentavos)
   return (
@@ -43,7 +43,7 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
           </Link>
         ) : (
           <>
-            {dataVencimento && <p className="text-slate-600">Vencimento previsto: {diaBr(dataVencimento)}.</p>}
+            {vencimento && <p className="text-slate-600">Vencimento previsto: {diaBr(vencimento)}.</p>}
             {nasceVencida && (
               <Aviso>
                 A fatura já nasce vencida: para lhe dar outro vencimento, emita-a em Faturamento → A faturar.
@@ -55,7 +55,7 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
               <AvisoDaRegraDeRetencao
                 brutoCentavos={cobertura.liquidoCentavos}
                 cfg={regraDoContrato(contrato)}
-                datas={{ vencimento: dataVencimento }}
+                datas={{ vencimento }}
                 congeladoCentavos={aberta ? null : retencoes?.totalRetidoCentavos}
               />
             )}

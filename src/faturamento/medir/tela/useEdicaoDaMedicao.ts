@@ -20,7 +20,13 @@ import { comDeducoesDoMes } from '../../retencoes/deducoes'
 import type { Contrato, Fatura } from '../../tipos'
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas, confirmacaoSemValor } from '../confirmacaoDasFaltas'
-import { cabeOAvisoDaRegra, corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
+import {
+  cabeOAvisoDaRegra,
+  corpoCongelado,
+  faturaDaMedicao,
+  fechamentoDaMedicao,
+  vencimentoSeSairHoje,
+} from '../faturaDaMedicao'
 import {
   type Apuracao,
   apurarNoServidor,
@@ -121,6 +127,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
   const { deducoesInss } = useDigitado(medicao)
   const doMes = (contrato && deducoesInss && comDeducoesDoMes(contrato, deducoesInss)) || contrato
   const contexto = doMes && { contrato: doMes, cliente, lei, calendarioUtil: lei.calendarioUtil, hoje: hoje() }
+  const fatura = previaDaFatura(medicao, contexto, deducoesInss)
 
   function ateOEncerramento(deAgora: Contrato, competencia: Mes): Contrato {
     const encerramentos = dados.encerramentos.filter(({ contratoId }) => contratoId === deAgora.id)
@@ -232,7 +239,8 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     contratoMudou: contrato && avisoDoContratoQueMudou(medicao, contrato),
     usarOContratoDeAgora,
     contarDeNovo,
-    fatura: previaDaFatura(medicao, contexto, deducoesInss),
+    fatura,
+    vencimento: contexto && fatura.corpo && vencimentoSeSairHoje(fatura.corpo, medicao, contexto),
     avisaDaRegra: !!contexto && cabeOAvisoDaRegra(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     mudarPosto: (i: number, campos: Partial<PostoMedido>) => {
