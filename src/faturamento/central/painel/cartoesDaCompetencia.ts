@@ -77,7 +77,7 @@ const faturado: Cartao = mes => {
     centavos: faturadoNoMes(mes),
     ...contados(mes.faturadas.length, 'fatura', 'faturas'),
     definicao:
-      'Valor bruto das faturas EMITIDAS ou PAGAS desta competência, menos as notas de crédito lançadas nesta competência — a mesma conta da DRE. Prevista (rascunho) e cancelada não contam. Quando os eventos estão carregados, inclui as faturas das casas de show.',
+      'Valor bruto das faturas EMITIDAS ou PAGAS desta competência, menos as notas de crédito lançadas nesta competência — a mesma conta da DRE, que soma também o que o cliente pagou antes de emitido (aqui, em "A faturar"). Prevista (rascunho) e cancelada não contam. Quando os eventos estão carregados, inclui as faturas das casas de show.',
     apoio: semOsCreditos
       ? [semOsCreditos, dasCasas].filter(Boolean).join(' + ')
       : dasCasas

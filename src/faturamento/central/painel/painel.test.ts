@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import type { TotaisDaCompetencia } from '../../emitir/tipos'
 import type { Contrato } from '../../tipos'
 import { acessoDepoisDaCobranca, vencidoPorSituacao } from '../andamentoDaCobranca'
@@ -113,6 +114,10 @@ test('o que o cliente pagou antes de faturado conta uma vez: está a faturar, e 
     ['vencido', 0, 0],
   ])
   expect(pontePrevistoFaturado(comEla).brutoCentavos).toBe(100_000)
+  // A DRE já o soma, e o cartão diz que sim.
+  const dre = montarDre({ faturas: [paga], despesas: [], de: '2026-03', ate: '2026-03' })
+  expect(dre.receitaBrutaCentavos).toBe(100_000)
+  expect(cartoesDaCompetencia(comEla)[2]!.definicao).toContain('que soma também o que o cliente pagou antes de emitido')
   expect(maioresClientes([paga], '2026-03')).toEqual([])
   const semLinhas = textoDeNadaAFaturar({ ...comEla, faturas: [paga, fatura('avulsa', { competencia: '2026-03' })] })
   expect(semLinhas).toMatch(/1 fatura já emitida nesta competência\. 1 prevista ainda a emitir\.$/)
