@@ -473,7 +473,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('postos_movimentos'),
     escreve: soOServidor,
     historicoDe: { colecao: 'escalas', contar: contarMovimentos },
-    indices: [['postoId', 'em'], ['funcionarioId', 'em'], ['em']],
+    indices: [['postoId', 'em'], ['postoId', 'desde'], ['funcionarioId', 'em'], ['em']],
   },
   escalas: {
     ...leituraDe('escalas'),

@@ -6,12 +6,12 @@ import { z } from 'zod'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diasDoMes, ehMes, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { umId } from '@/data/servidor/umId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { buscasDoLivro } from '@/escalas/postos/buscasDoLivro'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Extra, Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
@@ -73,8 +73,9 @@ export async function lerPostosEPessoas(
   const ids = postos.map(({ id }) => id)
   const estao = await umPorUm<Lotacao>(banco, `${raiz}/escalas`, 'postoId', ids)
   // Quem foi transferido daqui desde então só se acha pelo livro do posto: a lotação diz onde está hoje.
-  const { de } = limitesDoPeriodo({ de: `${competencia}-01`, ate: `${competencia}-01` })
-  const livro = await umPorUm<MovimentoDoPosto>(banco, `${raiz}/postos_movimentos`, 'postoId', ids, [['em', '>=', de]])
+  const livro: MovimentoDoPosto[] = []
+  for (const desde of buscasDoLivro(`${competencia}-01`))
+    livro.push(...(await umPorUm<MovimentoDoPosto>(banco, `${raiz}/postos_movimentos`, 'postoId', ids, [desde])))
   const pessoas = [...estao, ...livro.filter(saiuDoPosto)].map(({ funcionarioId }) => funcionarioId).filter(Boolean)
   return {
     clienteId,

@@ -214,6 +214,19 @@ test('quem está de férias não deve os turnos de quem ficou no lugar', async (
   expect((await apurarNoServidor(medicao)).mensagem).toContain('1 turno descontado tem a presença lançada sem batida')
 })
 
+test('de quem mudou de posto no meio do mês contam-se os turnos de antes, ainda que a mudança se tenha marcado no mês anterior', async () => {
+  await guardar('postos/doca', { nome: 'Doca', clienteId: 'c' })
+  await guardar('funcionarios/gil', { nome: 'Gil', admissao: '2025-01-01' })
+  const jornada = { tipoJornada: '12x36', diaBase: '2025-04-01', horaEntrada: '07:00' }
+  await guardar('escalas/gil', { funcionarioId: 'gil', postoId: 'doca', status: 'Ativo', ...jornada })
+  await banco.atualizar(`${RAIZ}/escalas/gil`, { postoId: 'de-outro-cliente', valeDesde: '2025-04-11' })
+  await servidor.gatilhos.esperar()
+  for (const { id } of await banco.buscar(`${RAIZ}/postos_movimentos`, { filtros: [['funcionarioId', '==', 'gil']] }))
+    await banco.atualizar(`${RAIZ}/postos_movimentos/${id}`, { em: '2025-03-28T15:00:00.000Z' })
+  const { comparacao } = await apurarNoServidor({ ...MEDICAO, postos: [{ ...MEDICAO.postos[0]!, postoId: 'doca' }] })
+  expect(comparacao).toMatchObject([{ postoId: 'doca', turnosPrevistos: 5 }])
+})
+
 test.each([
   { token: 'b2'.repeat(20) },
   { token: '' },

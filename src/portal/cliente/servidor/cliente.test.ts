@@ -171,6 +171,27 @@ test('da mudança ou da saída digitada dias depois, cada cliente vê as noites 
   for (const posto of ['p6', 'p7']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
 })
 
+test('até ao dia em que muda de posto, é do cliente de agora que se vê, ainda que a mudança se tenha marcado há uma semana', async () => {
+  await guardar('postos/p11', { nome: 'Cais', clienteId: 'cliente-1', geo })
+  await guardar('postos/p12', { nome: 'Torre', clienteId: 'cliente-2', geo })
+  await deServico('muda', 'p11', turno(-2, 6), diaDe(-2), -22.9)
+  await banco.apagar(`${RAIZ}/turnos/muda`)
+  const horas = { horaEntrada: horaDoInstante(agora - 2 * HORA), horaSaida: horaDoInstante(agora + 6 * HORA) }
+  const dele = { funcionarioId: 'muda', postoId: 'p11', status: 'Ativo', noPostoDesde: somarDias(hoje, -30) }
+  await guardar('escalas/muda', { ...dele, tipoJornada: '12x36', diaBase: diaDe(-2), ...horas })
+  await banco.atualizar(`${RAIZ}/escalas/muda`, { postoId: 'p12', valeDesde: somarDias(hoje, 5) })
+  await servidor.gatilhos.esperar()
+  const livro = await banco.buscar(`${RAIZ}/postos_movimentos`, { filtros: [['funcionarioId', '==', 'muda']] })
+  for (const { id } of livro) await banco.atualizar(`${RAIZ}/postos_movimentos/${id}`, { em: iso(agora - 168 * HORA) })
+
+  const equipe = funcoes.equipe(await como('Operacional'))
+  const quantos = async (clienteId: string, postoId: string) =>
+    (await equipe({ clienteId })).find(({ id }) => id === postoId)!.pessoas.length
+  expect([await quantos('cliente-1', 'p11'), await quantos('cliente-2', 'p12')]).toEqual([1, 0])
+  await banco.apagar(`${RAIZ}/escalas/muda`)
+  for (const posto of ['p11', 'p12']) await banco.atualizar(`${RAIZ}/postos/${posto}`, { status: 'Inativo' })
+})
+
 /** Por onde o cliente vê andar a gente de um posto: a latitude de cada um, e há quantas horas. */
 const quemVe = (cliente: PaginaDeTeste) => async (postoId: string) => {
   const [aoVivo, rastro] = await Promise.all([

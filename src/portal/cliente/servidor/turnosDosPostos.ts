@@ -11,6 +11,7 @@ import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { type Ler, leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { buscasDoLivro } from '@/escalas/postos/buscasDoLivro'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import { provasDePresenca, provasQueValem } from '@/escalas/valendo/presenca'
@@ -114,11 +115,14 @@ export async function turnosDosPostos(
   ]
   const nosPostos: Filtro = ['postoId', 'in', postos.map(({ id }) => id)]
   // Num posto pode haver gente de várias empresas, e nem toda a equipe cuida de todas.
-  const [deHoje, daqui, movimentos] = await Promise.all([
+  const [deHoje, daqui, ...livro] = await Promise.all([
     ler('escalas', nosPostos, ...leituraDe('escalas').linhas(ator)),
     ler('turnos', nosPostos, ...noPeriodo, ...leituraDe('turnos').linhas(ator)),
-    ler('postos_movimentos', nosPostos, ['em', '>=', instantes.de], ...leituraDe('postos_movimentos').linhas(ator)),
+    ...buscasDoLivro(dias.de).map(desde =>
+      ler('postos_movimentos', nosPostos, desde, ...leituraDe('postos_movimentos').linhas(ator)),
+    ),
   ])
+  const movimentos = [...mapaPorId(livro.flat()).values()]
   const emVigor = deHoje.filter(lotacaoEmVigor)
   const lotacoes = [...emVigor, ...(await lotacoesDeQuemSaiu(ler, deHoje, movimentos))]
   const pessoas = [...new Set([...lotacoes, ...daqui].map(({ funcionarioId }) => funcionarioId))]
