@@ -12,10 +12,8 @@ import { pagasNaRescisao, saldosDosAquisitivos } from '@/afastamentos/ferias/lan
 import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
-import { agendaTributaria, mesAnoDaAgenda } from '@/data/base/agenda'
-import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -23,12 +21,10 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
-import { type CompetenciaDoEsocial, registroDoMes } from '@/esocial/mes/competencia'
 import { type EventoPorGerar, oQueFaltaParaGerar } from '@/esocial/porGerar'
 import { type FatoParaPrazo, fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
 import { prazoDoFato } from '@/esocial/prazos/prazoDoFato'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
-import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
@@ -36,9 +32,10 @@ import { desligadaAte, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
 import { experienciaDaFicha, prazoEmVigor } from './experiencia'
+import { diaDoFechamento, fechamentosNoEsocial, type MesesNoEsocial } from './fechamentosNoEsocial'
 import type { LacunaDosPrazos, PrazoDoDp, RespostaDosPrazos, TipoDePrazo } from './tiposDePrazo'
 
-export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno {
+export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno, MesesNoEsocial {
   fichas: readonly Funcionario[]
   ferias: readonly Ferias[]
   /** As confirmadas. */
@@ -47,13 +44,9 @@ export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno {
   eventosParados: readonly EventoEsocial[]
   /** Os que nem rascunho são, por falta de dados. */
   eventosPorGerar?: readonly EventoPorGerar[]
-  /** O que o governo tem dos últimos meses de cada empresa. */
-  mesesNoEsocial?: readonly CompetenciaDoEsocial[]
   postos: readonly Posto[]
   riscos: readonly RiscoDoPosto[]
   parametros: Partial<ParametrosDoDp>
-  /** Sem elas valem as da base desta página. */
-  linhasDaBase?: readonly LinhaDeCalculo[]
 }
 
 type Vencimento = Omit<PrazoDoDp, 'tipo' | 'situacao'>
@@ -64,6 +57,7 @@ interface Base extends RegistrosDoDp {
   feriasDe: (pessoaId: string) => readonly Ferias[]
   afastadaEm: (pessoaId: string, dia: Dia) => boolean
   ficha: (pessoaId: string | undefined) => Funcionario | undefined
+  fechamentos: ReturnType<typeof fechamentosNoEsocial>
 }
 
 interface Regra {
@@ -135,45 +129,10 @@ const dosAfastamentos =
       return pessoa && !jaNaoSePede(pessoa, venceEm, base.hoje) ? daPessoa(pessoa, venceEm, frase) : []
     })
 
-const fechamentoDoMes = (mes: string, linhas: Base['linhasDaBase']): Dia | null =>
-  agendaTributaria(mes, linhas).find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia ?? null
-
-/** As empresas com gente no quadro: as que transmitem por aqui, de que se sabe o que o governo aceitou, e se há outras. */
-function quemTransmite({ noQuadro, empresas = [], mesesNoEsocial = [] }: Base) {
-  const daqui = [...new Set(noQuadro.map(leitorDaEmpresa(empresas)))]
-  const transmitem = daqui.filter(id => mesesNoEsocial.some(mes => mes.empresaId === id && mes.ambiente === 'producao'))
-  return { transmitem, haOutras: transmitem.length < daqui.length }
-}
-
-/** O mês que acabou e, de quem transmite por aqui, os de antes que ainda estão abertos no governo. */
-function fechamentoDoEsocial(base: Base): Vencimento[] {
-  const { hoje, linhasDaBase, empresas = [], mesesNoEsocial = [] } = base
-  const ultima = somarMeses(hoje, -1).slice(0, 7)
-  const { transmitem, haOutras } = quemTransmite(base)
-  const doMes = (competencia: string) => {
-    const venceEm = fechamentoDoMes(competencia, linhasDaBase)
-    const folha = `Folha de ${mesAnoDaAgenda(competencia)}`
-    return venceEm ? [{ sobre: folha, venceEm, frase: 'Fechar e transmitir ao governo.' }] : []
-  }
-  const porFechar = transmitem.flatMap(empresaId => {
-    const nome = empresas.find(({ id }) => id === empresaId)?.nome
-    const deAntes = mesesNoEsocial.flatMap(({ ambiente, indApuracao, competencia, ...mes }) =>
-      mes.empresaId === empresaId && ambiente === 'producao' && indApuracao !== 2 && competencia < ultima
-        ? competencia
-        : [],
-    )
-    return [...new Set([...deAntes, ultima])]
-      .filter(mes => registroDoMes(mesesNoEsocial, mes, empresaId, 'producao')?.situacao !== 'fechada')
-      .flatMap(doMes)
-      .map(prazo => ({ ...prazo, empresaId, sobre: [prazo.sobre, nome].filter(Boolean).join(' · ') }))
-  })
-  return [...porFechar, ...(haOutras ? doMes(ultima).filter(({ venceEm }) => venceEm >= hoje) : [])]
-}
-
-function lacunaDoFechamento(base: Base): LacunaDosPrazos[] {
+function lacunaDoFechamento({ fechamentos }: Base): LacunaDosPrazos[] {
   const frase =
     'De quem não transmite ao eSocial por aqui, o fechamento aparece até o dia do prazo, ainda que já tenha sido feito.'
-  return quemTransmite(base).haOutras ? [{ chave: 'esocial', frase, ondeResolver: 'Fechamento da folha' }] : []
+  return fechamentos.haOutras ? [{ chave: 'esocial', frase, ondeResolver: 'Fechamento da folha' }] : []
 }
 
 const acertosNoPrazo = ({ fichas, rescisoes = [], hoje }: Base): Vencimento[] =>
@@ -219,7 +178,7 @@ const estaParado = ({ situacao, tentativas }: EventoEsocial): boolean => situaca
 /** O que não se conta de um fato (a folha, uma tabela) tem de ir até o fechamento do mês. */
 function prazoPara(fato: FatoParaPrazo, competencia: Mes, linhas: Base['linhasDaBase']): Dia | null {
   const mes = competencia.length === 4 ? `${competencia}-12` : competencia
-  return prazoDoFato(fato, linhas).dia ?? fechamentoDoMes(mes, linhas)
+  return prazoDoFato(fato, linhas).dia ?? diaDoFechamento(mes, linhas)
 }
 
 const eventosDoTipo =
@@ -303,7 +262,7 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
   // Quem saiu até o último dia que a empresa paga não chegou a passar ao INSS.
   'afastamento-15': { aviso: 10, vencimentos: dosAfastamentos(passagensAoInss, desligadaAte) },
   decimo: { aviso: 'avisoDecimo', vencimentos: parcelasDoDecimoAFechar },
-  esocial: { aviso: 10, vencimentos: fechamentoDoEsocial },
+  esocial: { aviso: 10, vencimentos: ({ fechamentos }) => fechamentos.prazos },
   laudo: { aviso: DIAS_DE_AVISO_DO_LAUDO, vencimentos: laudosVencendo },
   inss: { aviso: 30, vencimentos: dosAfastamentos(prazosDoInss, (pessoa, _, hoje) => !estaAtivaEm(pessoa, hoje)) },
 }
@@ -355,9 +314,11 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
   const porId = new Map(fichas.map(ficha => [ficha.id, ficha]))
   const feriasPorPessoa = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
   const zeradosPorPessoa = agruparPor(registros.zerados, ({ funcionarioId }) => funcionarioId)
+  const noQuadro = fichas.filter(ficha => estaAtivaEm(ficha, hoje) && ehEmpregado(ficha))
   const base: Base = {
     ...registros,
-    noQuadro: fichas.filter(ficha => estaAtivaEm(ficha, hoje) && ehEmpregado(ficha)),
+    noQuadro,
+    fechamentos: fechamentosNoEsocial({ ...registros, noQuadro }),
     feriasDe: id => feriasPorPessoa.get(id) ?? [],
     afastadaEm: (id, dia) => !!periodoNaData(periodosAfastada(zeradosPorPessoa.get(id) ?? []), dia),
     ficha: id => porId.get(id ?? ''),

@@ -8,6 +8,7 @@ import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { EscalaZerada, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
 import type { CompetenciaDoEsocial } from '@/esocial/mes/competencia'
 import type { EventoPorGerar } from '@/esocial/porGerar'
 import type { EventoEsocial } from '@/esocial/tipos'
@@ -16,8 +17,8 @@ import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { type RegistrosDoDp, SITUACOES_PARADAS } from '../prazos/apurarPrazos'
 import type { Empresa, Funcionario } from '../tipos'
 
-/** Quem transmite por aqui tem ao menos um deles, ainda que o do mês que passou falte. */
-const MESES_NO_ESOCIAL = 3
+/** Do mês que ninguém começou não há registro: são os dos outros que dizem que ele falta. */
+const MESES_NO_ESOCIAL = 12
 
 /** Tudo o que a conta dos prazos lê, do ambiente inteiro: quem responde a uma pessoa recorta por `registrosAoAlcance`. */
 export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia): Promise<RegistrosDoDp> {
@@ -34,20 +35,23 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     banco.buscar<Posto>(lista('postos')),
     banco.buscar<RiscoDoPosto>(lista('postos_risco')),
   ])
-  const [eventosPorGerar, mesesNoEsocial, zerados, acompanhamentos, empresas, decimos, rescisoes] = await Promise.all([
-    banco.buscar<EventoPorGerar>(lista('esocial_por_gerar')),
-    banco.buscar<CompetenciaDoEsocial>(lista('esocial_competencias'), {
-      filtros: [['competencia', '>=', somarMeses(hoje, -MESES_NO_ESOCIAL).slice(0, 7)]],
-    }),
-    banco.buscar<EscalaZerada>(lista('escalas_zeradas'), { filtros: [['fimBusca', '>=', desde]] }),
-    banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
-    banco.buscar<Empresa>(lista('empresas')),
-    banco.buscar<DecimoFechado>(lista(COLECAO_DECIMOS_FECHADOS), {
-      filtros: [['ano', '>=', Number(hoje.slice(0, 4)) - 1]],
-    }),
-    banco.buscar<Rescisao>(lista(COLECAO_RESCISOES), { filtros: [['situacao', '==', 'confirmada']] }),
-  ])
+  const [eventosPorGerar, mesesNoEsocial, configsDoEsocial, zerados, acompanhamentos, empresas, decimos, rescisoes] =
+    await Promise.all([
+      banco.buscar<EventoPorGerar>(lista('esocial_por_gerar')),
+      banco.buscar<CompetenciaDoEsocial>(lista('esocial_competencias'), {
+        filtros: [['competencia', '>=', somarMeses(hoje, -MESES_NO_ESOCIAL).slice(0, 7)]],
+      }),
+      banco.buscar<ConfigDoEsocial>(lista('esocial_config')),
+      banco.buscar<EscalaZerada>(lista('escalas_zeradas'), { filtros: [['fimBusca', '>=', desde]] }),
+      banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
+      banco.buscar<Empresa>(lista('empresas')),
+      banco.buscar<DecimoFechado>(lista(COLECAO_DECIMOS_FECHADOS), {
+        filtros: [['ano', '>=', Number(hoje.slice(0, 4)) - 1]],
+      }),
+      banco.buscar<Rescisao>(lista(COLECAO_RESCISOES), { filtros: [['situacao', '==', 'confirmada']] }),
+    ])
   const detalhes = mapaPorId(motivos)
+  const configs = mapaPorId(configsDoEsocial)
   return {
     hoje,
     fichas,
@@ -60,7 +64,7 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     acompanhamentos,
     eventosParados,
     eventosPorGerar,
-    mesesNoEsocial,
+    mesesNoEsocial: mesesNoEsocial.filter(mes => ambienteDoEsocial(configs.get(mes.empresaId)) !== 'desligado'),
     postos,
     riscos,
     parametros: parametros ?? {},

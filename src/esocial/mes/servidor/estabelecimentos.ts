@@ -4,18 +4,17 @@ import { leitorDosAfastados } from '@/afastamentos/decimo/afastadaNoAno'
 import { avosDoDecimo } from '@/afastamentos/decimo/avos'
 import { DECIMO_COM_LINHAS, type DecimoFechado, parcelasFechadas } from '@/afastamentos/decimo/decimoFechado'
 import { lerAfastados } from '@/afastamentos/decimo/servidor/lerDecimo'
-import { contaNoMes, dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { limparDocumento } from '@/data/texto/documento'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
 import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import { vaiNoPeriodo } from '../demonstrativos'
-import { ehAnual, mesDoPeriodo } from '../periodo'
+import { naFolhaDoPeriodo } from '../naFolhaDoPeriodo'
+import { ehAnual } from '../periodo'
 import type { Periodo } from './lerPeriodo'
 
 export interface OutroEstabelecimento extends Periodo {
@@ -74,17 +73,10 @@ async function alguemTemAvo({ banco, orgId, perApur }: Periodo, fichas: readonly
 /** Se alguém do estabelecimento devia estar na folha do período. Sem ninguém ela não se fecha, e não há o que esperar. */
 export async function temEmpregados(periodo: Periodo): Promise<boolean> {
   const { banco, orgId, empresa, perApur } = periodo
-  const mes = mesDoPeriodo(perApur)
   const pagos = await pagosPorOutraEmpresa(periodo)
   const fichas = (await banco.buscar<Funcionario>(`orgs/${orgId}/funcionarios`)).flatMap(ficha => {
-    const deEntao = noContratoDoMes(ficha, mes)
-    const deviaEstar =
-      deEntao.empresaId === empresa.id &&
-      !pagos.has(ficha.id) &&
-      (estaAtiva(deEntao) || !!dataDaSaida(deEntao)) &&
-      contaNoMes(deEntao, mes, hoje()) &&
-      vaiNoPeriodo(ficha, perApur).vai
-    return deviaEstar ? deEntao : []
+    const deEntao = pagos.has(ficha.id) ? null : naFolhaDoPeriodo(ficha, perApur, hoje())
+    return deEntao?.empresaId === empresa.id ? deEntao : []
   })
   return ehAnual(perApur) ? alguemTemAvo(periodo, fichas) : fichas.length > 0
 }
