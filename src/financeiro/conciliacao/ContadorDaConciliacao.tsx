@@ -7,7 +7,7 @@ import { useAuth } from '@/sessao/contexto'
 import type { PropsDoContador } from '@/shell/inicio/salas'
 import { conciliacoesAbertas, veAlertasFinanceiros } from './abertas'
 
-export default function ContadorDaConciliacao({ aoContar }: PropsDoContador) {
+export function ContadorDaConciliacao({ aoContar }: PropsDoContador) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const { data: sessoes } = useCollection(
     veAlertasFinanceiros(role, permissoes, isSuperAdmin) ? 'conciliacoes' : semColecao,

@@ -14,6 +14,7 @@ const CLIENTES = [
   { id: 'sangue', nome: 'Banco de Sangue' },
   { id: 'bosque', nome: 'Bosque Hotéis', cobranca: { pagadorClienteId: 'aurora' } },
   { id: 'aurora', nome: 'Aurora Participações' },
+  { id: 'resgate', nome: 'Resgate Ambulâncias' },
 ] as Cliente[]
 const FORNECEDOR = { id: 'f', nome: 'Papelaria Central', cnpj: '45.997.418/0001-53' }
 const DE_SOLAR = 'PIX RECEBIDO 11222333000181'
@@ -91,6 +92,12 @@ test.each<[string, unknown[], [string, number, string], string | null]>([
     null,
   ],
   [
+    'um cliente que se chama como o que se resgata',
+    [fatura('4', 'resgate', 40_000_00, '2027-01-10')],
+    ['2027-01-10', 40_000_00, 'CREDITO RESGATE AMBULANCIAS'],
+    '4',
+  ],
+  [
     'o mês que ainda não se emitiu',
     [prevista('9', 'solar', 40_000_00, '2027-02-10')],
     ['2027-02-01', 40_000_00, DE_SOLAR],
@@ -121,6 +128,22 @@ test.each<[string, unknown[], [string, number, string], string | null]>([
 ])('em lote aceita-se só o que se sabe quem deve: %s', (_, faturas, linha, esperada) => {
   const [lida] = naLista(faturas, [linha])
   expect(loteDeAceite([lida!]).itens[0]?.sugestaoUnica?.id ?? null).toBe(esperada)
+})
+
+test.each([
+  'CRED EMPRESTIMO CAPITAL GIRO',
+  'RESGATE CDB DI',
+  'RES APLIC AUT MAIS',
+  'REND PAGO APLIC',
+  'RESTITUICAO RFB',
+])('"%s" não é de cliente nenhum, ainda que um deva este valor, ou já o tenha pagado', memo => {
+  const valor = 40_000_00
+  const aMao = { dataPagamento: '2027-01-08', recebimentos: [{ em: '2027-01-08', valorCentavos: valor }] }
+  const paga = fatura('70', 'parque', valor, '2027-01-08', { ...aMao, status: 'Paga' })
+  const [lida] = naLista([A_71, paga], [['2027-01-10', valor, memo]])
+  expect([lida!.candidatos, lida!.aConfirmar, lida!.recados]).toEqual([[], [], []])
+  const [deAlguem] = naLista([A_71], [['2027-01-10', valor, 'TED RECEBIDA ALFA INVESTIMENTOS']])
+  expect(deAlguem!.candidatos).toHaveLength(1)
 })
 
 test('de duas linhas iguais e duas faturas iguais do mesmo cliente, a primeira leva a mais antiga', () => {

@@ -146,6 +146,8 @@ export interface Divida {
   recado: Recado | null
   /** Se ele pode ter pagado outra vez esta fatura, que já se recebeu. */
   pagouDeNovo: (recebida: Fatura) => boolean
+  /** Nenhum cliente pagou nada: também não é o que se recebeu à mão. */
+  doBanco?: true
 }
 
 const SEM_DIVIDA: Divida = { candidatos: [], certa: null, vezes: 0, recado: null, pagouDeNovo: () => false }
@@ -215,6 +217,7 @@ export function procuradorDaDivida(livros: QuemDeve) {
     if (valorCentavos <= 0) return SEM_DIVIDA
     const quem = quemPagou(linha, livros)
     const { clientes: ids, pelo, emDuvida } = quem
+    if (pelo === 'banco') return { ...SEM_DIVIDA, doBanco: true }
     const { comValorPerto, devemEstes, cobrancasDe } = noDia(data)
     const { abertas: deles, faturas: saoDeles } = devemEstes(ids)
     const dosOutros = achar(comValorPerto(valorCentavos, COM_ENCARGOS), linha, pelo !== 'ninguem')

@@ -254,7 +254,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const doDevido = (abertos.some(ehIncerto) && devido?.duvida) || devido?.recado
     const todos = abertos.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
     const haExato = todos.some(({ valorExato }) => valorExato)
-    const aConfirmar = confirmar(linha, haExato).filter(
+    const aConfirmar = (divida?.doBanco ? [] : confirmar(linha, haExato)).filter(
       um => podeSer(um) && !um.baixas.some(({ id }) => devido?.ehDeOutro(id)),
     )
     const nomeiaAExata = () => [...todos, ...aConfirmar].some(um => um.valorExato && nomeia(um))

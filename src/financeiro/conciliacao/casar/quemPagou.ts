@@ -1,3 +1,4 @@
+import { normalizarTexto } from '@/data/texto/basico'
 import { type Cadastrado, donosDoDocumento, donosPeloNome, type PorDocumento } from '../linhas/donoDoDocumento'
 import { documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha, LinhaLida } from '../linhas/tipos'
@@ -18,10 +19,23 @@ export type LinhaQueEntra = Pick<LinhaLida, 'data' | 'valorCentavos' | 'memo'> &
 export interface QuemPagou {
   /** Os que podem ser, do mais certo ao menos. */
   clientes: readonly string[]
-  /** `ninguem`: não se sabe, e pode ser qualquer um. `de fora`: alguém que se conhece, e não é cliente. */
-  pelo: 'documento' | 'nome' | 'ninguem' | 'de fora'
+  /**
+   * `ninguem`: não se sabe, e pode ser qualquer um. `de fora`: alguém que se conhece, e não é cliente. `banco`: é dinheiro da própria
+   * casa, ou um empréstimo, e não paga fatura nenhuma.
+   */
+  pelo: 'documento' | 'nome' | 'ninguem' | 'de fora' | 'banco'
   /** A linha diz mais do que uma pessoa. */
   emDuvida?: boolean
+}
+
+const DO_BANCO =
+  /\b(emprest(imos?)?|financ(iamento)?|cap(ital)? (de )?giro|resg(ate)?|res aplic|aplic(acao|acoes)?|invest(imentos?)?|cdb|rend(e|imentos?)?|restit(uicao)?)\b/
+/** O que alguém transferiu traz o nome de quem o fez, e há firmas de investimentos. */
+const DE_ALGUEM = /\b(pix|ted|doc|transf(erencia)?)\b/
+
+function semNinguem(memo: string): QuemPagou {
+  const texto = normalizarTexto(memo)
+  return { clientes: [], pelo: DO_BANCO.test(texto) && !DE_ALGUEM.test(texto) ? 'banco' : 'ninguem' }
 }
 
 const clientesDe = (donos: readonly Cadastrado[]) =>
@@ -35,12 +49,15 @@ export function quemPagou(linha: LinhaQueEntra, { cadastrados, funcionarios }: Q
   const funcionario = linha.funcionario ?? funcionarios?.get(digitos ?? '')
   const donos = donosDoDocumento({ memo, documentoDigitos: digitos, funcionario }, cadastrados)
   const clientes = clientesDe(donos)
-  if (!digitos) return { clientes, pelo: clientes.length ? 'nome' : donos.length ? 'de fora' : 'ninguem' }
+  if (!digitos) {
+    if (!donos.length) return semNinguem(memo)
+    return { clientes, pelo: clientes.length ? 'nome' : 'de fora' }
+  }
   const nomeados = donosPeloNome(memo, cadastrados)
   if (!donos.length) {
     // Quem tem no cadastro outro documento só se chama do mesmo modo.
     const semDocumento = clientesDe(nomeados.filter(({ documento }) => !documento))
-    return { clientes: semDocumento, pelo: semDocumento.length ? 'nome' : 'ninguem' }
+    return semDocumento.length ? { clientes: semDocumento, pelo: 'nome' } : semNinguem(memo)
   }
   if (!clientes.length) return { clientes, pelo: 'de fora' }
   // O banco que liquida um boleto também põe na linha o documento dele.

@@ -7,6 +7,7 @@ import type { CobrancaAgrupada, FaturasPorId } from '@/faturamento/cobrar/agrupa
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { carimbosDoTitulo, temCarimboDaLinha } from '../casar/carimbos'
 import { comoOClienteReteve, saldosNoDia, type TituloParaCombinar } from '../casar/combinacoes'
+import { quemPagou } from '../casar/quemPagou'
 import type { TransacaoDoExtrato } from '../casar/tipos'
 import { donosDoDocumento, type PorDocumento } from './donoDoDocumento'
 
@@ -57,8 +58,9 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
   })
 }
 
-/** Se só o valor diz que é esta cobrança, e a linha nomeia outro, o dinheiro é do outro. */
+/** Se só o valor diz que é esta cobrança, e a linha nomeia outro, o dinheiro é do outro; e um empréstimo, do banco. */
 function nomeiaOutro({ pagadorClienteId }: Cobranca, { transacao, cadastrados }: Pedido): boolean {
+  if (quemPagou(transacao, { cadastrados }).pelo === 'banco') return true
   const donos = cadastrados ? donosDoDocumento(transacao, cadastrados) : []
   return donos.length > 0 && !donos.some(({ clienteId }) => clienteId === pagadorClienteId)
 }
