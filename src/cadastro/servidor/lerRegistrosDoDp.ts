@@ -1,6 +1,7 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { DIAS_DE_AUSENCIAS_NOS_PRAZOS } from '@/afastamentos/ausencias/prazosDosAfastamentos'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { mesesQueDizemQuemPaga } from '@/afastamentos/decimo/parcelasAFechar'
 import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
 import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
@@ -12,6 +13,7 @@ import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
 import type { CompetenciaDoEsocial } from '@/esocial/mes/competencia'
 import type { EventoPorGerar } from '@/esocial/porGerar'
 import type { EventoEsocial } from '@/esocial/tipos'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { type RegistrosDoDp, SITUACOES_PARADAS } from '../prazos/apurarPrazos'
@@ -19,6 +21,16 @@ import type { Empresa, Funcionario } from '../tipos'
 
 /** Do mês que ninguém começou não há registro: são os dos outros que dizem que ele falta. */
 const MESES_NO_ESOCIAL = 12
+
+/** Só das empresas que ainda têm o eSocial ligado aqui. */
+async function lerMesesNoEsocial(banco: Banco, ambiente: string, hoje: Dia): Promise<CompetenciaDoEsocial[]> {
+  const desde = somarMeses(hoje, -MESES_NO_ESOCIAL).slice(0, 7)
+  const configs = mapaPorId(await banco.buscar<ConfigDoEsocial>(`orgs/${ambiente}/esocial_config`))
+  const meses = await banco.buscar<CompetenciaDoEsocial>(`orgs/${ambiente}/esocial_competencias`, {
+    filtros: [['competencia', '>=', desde]],
+  })
+  return meses.filter(({ empresaId }) => ambienteDoEsocial(configs.get(empresaId)) !== 'desligado')
+}
 
 /** Tudo o que a conta dos prazos lê, do ambiente inteiro: quem responde a uma pessoa recorta por `registrosAoAlcance`. */
 export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia): Promise<RegistrosDoDp> {
@@ -35,36 +47,36 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     banco.buscar<Posto>(lista('postos')),
     banco.buscar<RiscoDoPosto>(lista('postos_risco')),
   ])
-  const [eventosPorGerar, mesesNoEsocial, configsDoEsocial, zerados, acompanhamentos, empresas, decimos, rescisoes] =
+  const [eventosPorGerar, mesesNoEsocial, zerados, acompanhamentos, empresas, decimos, folhasDoFimDoAno, rescisoes] =
     await Promise.all([
       banco.buscar<EventoPorGerar>(lista('esocial_por_gerar')),
-      banco.buscar<CompetenciaDoEsocial>(lista('esocial_competencias'), {
-        filtros: [['competencia', '>=', somarMeses(hoje, -MESES_NO_ESOCIAL).slice(0, 7)]],
-      }),
-      banco.buscar<ConfigDoEsocial>(lista('esocial_config')),
+      lerMesesNoEsocial(banco, ambiente, hoje),
       banco.buscar<EscalaZerada>(lista('escalas_zeradas'), { filtros: [['fimBusca', '>=', desde]] }),
       banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
       banco.buscar<Empresa>(lista('empresas')),
       banco.buscar<DecimoFechado>(lista(COLECAO_DECIMOS_FECHADOS), {
         filtros: [['ano', '>=', Number(hoje.slice(0, 4)) - 1]],
       }),
+      banco.buscar<CabecalhoDaFolha>(lista(FOLHA_COM_LINHAS.colecao), {
+        filtros: [['competencia', 'in', mesesQueDizemQuemPaga(hoje)]],
+      }),
       banco.buscar<Rescisao>(lista(COLECAO_RESCISOES), { filtros: [['situacao', '==', 'confirmada']] }),
     ])
   const detalhes = mapaPorId(motivos)
-  const configs = mapaPorId(configsDoEsocial)
   return {
     hoje,
     fichas,
     ferias,
     empresas,
     decimos,
+    folhasDoFimDoAno,
     rescisoes,
     ausencias: ausencias.map(fato => ({ ...detalhes.get(fato.id), ...fato })),
     zerados,
     acompanhamentos,
     eventosParados,
     eventosPorGerar,
-    mesesNoEsocial: mesesNoEsocial.filter(mes => ambienteDoEsocial(configs.get(mes.empresaId)) !== 'desligado'),
+    mesesNoEsocial,
     postos,
     riscos,
     parametros: parametros ?? {},

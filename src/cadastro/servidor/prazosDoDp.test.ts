@@ -4,6 +4,8 @@ import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { apurarPrazos } from '../prazos/apurarPrazos'
+import { lerRegistrosDoDp } from './lerRegistrosDoDp'
 
 const ORG = AMBIENTE_DE_TESTE
 let servidor: ServidorDeTeste
@@ -65,3 +67,18 @@ test('a televisão da parede conta os prazos, e não recebe de quem são', async
   await servidor.banco.mesclar(`orgs/${ORG}/usuarios/${conta.uid}`, { permissoes })
   expect(await pedir(rh)).toEqual(['aso: '])
 })
+
+test.each([
+  ['de novembro se pagou aqui', '2026-11', ['2026-11-30', '2026-12-18']],
+  ['de dezembro se pagou noutro sistema', '2026-08', []],
+])(
+  'na virada do ano, o 13º que ninguém começou continua vencido se a folha %s: %j',
+  async (_, competencia, vencidos) => {
+    const ambiente = `folha-${competencia}`
+    const ficha = { nome: 'Ana', status: 'Ativo', empresaId: 'norte', admissao: '2024-02-01', pontoDesde: '2026-08-01' }
+    await servidor.banco.gravar(`orgs/${ambiente}/funcionarios/ana`, ficha)
+    await servidor.banco.gravar(`orgs/${ambiente}/folhas_fechadas/x`, { competencia, empresaId: 'norte' })
+    const { prazos } = apurarPrazos(await lerRegistrosDoDp(servidor.banco, ambiente, '2027-01-02'))
+    expect(prazos.flatMap(({ tipo, venceEm }) => (tipo === 'decimo' ? venceEm : []))).toEqual(vencidos)
+  },
+)
