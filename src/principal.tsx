@@ -7,7 +7,6 @@ import { vigiarCliquesRepetidos } from '@/data/ui/janelas/cliqueRepetido'
 import { mostrarTextoCortado } from '@/data/ui/pagina/textoCortado'
 import { aplicarCorLembrada } from '@/shell/identidade/aplicar'
 import { Aplicacao } from '@/shell/inicio/Aplicacao'
-import { registrarTrabalhador } from '@/shell/sessao/registrarTrabalhador'
 import { vigiarNovaVersao } from '@/shell/sessao/versao'
 import { salas } from './telas'
 
@@ -22,4 +21,3 @@ createRoot(document.getElementById('root')!).render(
   </StrictMode>,
 )
 vigiarNovaVersao()
-void registrarTrabalhador()

@@ -1,4 +1,3 @@
-import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
@@ -19,7 +18,7 @@ export const sala: Partial<Salas> = {
     '/aulas/*': tela(() => import('./ajuda/aulas/tocar/AulasPage'), 'AulasPage'),
   },
   pecas: {
-    contadorDasMensagens: lazy(() => import('./recados/ContadorDasMensagens')),
+    contadorDasMensagens: tela(() => import('./recados/ContadorDasMensagens'), 'ContadorDasMensagens'),
     botaoDeAjuda: tela(() => import('./ajuda/naTela/BotaoDeAjuda'), 'BotaoDeAjuda'),
   },
 }

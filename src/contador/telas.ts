@@ -1,4 +1,3 @@
-import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
@@ -8,8 +7,8 @@ export const sala: Partial<Salas> = {
   lugares: { contador: tela(() => import('./entrar/CascaDoContador'), 'CascaDoContador') },
   pecas: {
     travaDoContador: tela(() => import('./trava/TravaDoContador'), 'TravaDoContador'),
-    pedidoAoContador: lazy(async () => ({ default: (await import('./pedidos/JanelaDoPedido')).JanelaDoPedido })),
-    pedidosAoContador: lazy(async () => ({ default: (await import('./pedidos/JanelaMeusPedidos')).JanelaMeusPedidos })),
+    pedidoAoContador: tela(() => import('./pedidos/JanelaDoPedido'), 'JanelaDoPedido'),
+    pedidosAoContador: tela(() => import('./pedidos/JanelaMeusPedidos'), 'JanelaMeusPedidos'),
   },
   publicas: {
     '/contador/convite/:token': tela(() => import('./convidar/ConviteDoContadorPage'), 'ConviteDoContadorPage'),

@@ -1,4 +1,3 @@
-import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
@@ -32,7 +31,7 @@ export const sala: Partial<Salas> = {
     conciliacao: tela(() => import('./conciliacao/extratos/ConciliacaoPage'), 'ConciliacaoPage'),
   },
   pecas: {
-    faixaDeExtratoAtrasado: lazy(() => import('./alertas/FaixaDeExtratoAtrasado')),
-    contadorDaConciliacao: lazy(() => import('./conciliacao/ContadorDaConciliacao')),
+    faixaDeExtratoAtrasado: tela(() => import('./alertas/FaixaDeExtratoAtrasado'), 'FaixaDeExtratoAtrasado'),
+    contadorDaConciliacao: tela(() => import('./conciliacao/ContadorDaConciliacao'), 'ContadorDaConciliacao'),
   },
 }

@@ -1,10 +1,9 @@
-import { lazy } from 'react'
 import { type Salas, tela } from '@/shell/inicio/salas'
 
 export const sala: Partial<Salas> = {
   pecas: {
     chamadosDaCentral: tela(() => import('./campo/ChamadosDaCentral'), 'ChamadosDaCentral'),
-    barraDoCampo: lazy(async () => ({ default: (await import('./campo/BarraDoCampo')).BarraDoCampo })),
+    barraDoCampo: tela(() => import('./campo/BarraDoCampo'), 'BarraDoCampo'),
     marcaDoCampo: tela(() => import('./campo/MarcaDoCampo'), 'MarcaDoCampo'),
   },
   lugares: {

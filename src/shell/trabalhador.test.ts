@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { trabalhar, vaiParaARede } from './trabalhador'
 
 test.each([
@@ -16,6 +16,8 @@ test.each([
   ['/', false],
 ])('%s vai para a rede: %s', (caminho, vai) => expect(vaiParaARede(caminho)).toBe(vai))
 
+afterEach(() => vi.unstubAllGlobals())
+
 function abrirTrabalhador(janelas: readonly string[] = []) {
   const ouvintes = new Map<string, (evento: object) => void>()
   const showNotification = vi.fn(async () => {})
@@ -24,16 +26,24 @@ function abrirTrabalhador(janelas: readonly string[] = []) {
   const focus = vi.fn(async () => {})
   trabalhar({
     addEventListener: (tipo: string, ouvinte: (evento: object) => void) => ouvintes.set(tipo, ouvinte),
+    skipWaiting: async () => {},
     registration: { showNotification },
     clients: {
+      claim: async () => {},
       matchAll: async () => janelas.map(rota => ({ url: `https://casa.example${rota}`, focus, navigate })),
       openWindow,
     },
   } as never)
   const receber = async (tipo: string, evento: object) => {
     const trabalhos: unknown[] = []
-    ouvintes.get(tipo)!({ ...evento, waitUntil: (trabalho: unknown) => trabalhos.push(trabalho) })
+    let resposta: Promise<Response> | undefined
+    const respondWith = (dada: Promise<Response>) => {
+      resposta = dada
+    }
+    ouvintes.get(tipo)!({ ...evento, respondWith, waitUntil: (trabalho: unknown) => trabalhos.push(trabalho) })
+    const texto = await (await resposta)?.text()
     await Promise.all(trabalhos)
+    return texto
   }
   const tocar = (tela: unknown) => receber('notificationclick', { notification: { close() {}, data: tela } })
   return { receber, tocar, showNotification, openWindow, navigate, focus }
@@ -71,4 +81,131 @@ test('o push que não se entende também mostra um aviso: sem nenhum, o navegado
   await receber('push', { data: null })
   expect(showNotification).toHaveBeenCalledTimes(2)
   expect(showNotification).toHaveBeenCalledWith('Aviso da central', expect.anything())
+})
+
+const CASA = 'https://casa.example'
+
+/** Um telefone: o que ele guarda, e o servidor que lhe responde enquanto há rede. */
+function abrirTelefone() {
+  const copias = new Map<string, Map<string, Response>>()
+  const caminhoDe = (pedido: string | Request) =>
+    new URL(typeof pedido === 'string' ? pedido : pedido.url, CASA).pathname
+  const abrir = (nome: string) => {
+    const guardados = copias.get(nome) ?? new Map<string, Response>()
+    copias.set(nome, guardados)
+    return {
+      keys: async () => [...guardados.keys()].map(caminho => ({ url: CASA + caminho })),
+      match: async (pedido: string) => guardados.get(caminhoDe(pedido))?.clone(),
+      put: async (pedido: string, resposta: Response) => void guardados.set(caminhoDe(pedido), resposta),
+      add: async (caminho: string) => void guardados.set(caminho, await buscar(caminho)),
+    }
+  }
+  const telefone = { comRede: true, versao: 'v1', pedidos: [] as string[], copias, usarVersao }
+  async function buscar(pedido: string | Request): Promise<Response> {
+    if (!telefone.comRede) throw new TypeError('Failed to fetch')
+    const caminho = caminhoDe(pedido)
+    telefone.pedidos.push(caminho)
+    return new Response(caminho === '/index.html' ? `página ${telefone.versao}` : caminho)
+  }
+  /** O trabalhador que o servidor publica com esta versão, já a correr no telefone. */
+  function usarVersao(versao: string) {
+    telefone.versao = versao
+    const arquivos = ['ponto', 'ronda', 'folha'].map(nome => `/assets/${nome}-${versao}.js`)
+    const telas = { PontoPage: [0], RondaPage: [1], FolhaPage: [2] }
+    const daVersao = { versao, entrada: `página ${versao}`, abertura: [`/assets/inicio-${versao}.js`], arquivos, telas }
+    const trabalhador = abrirTrabalhador()
+    const agir = (tipo: string, evento: object = {}) => {
+      vi.stubGlobal('ARQUIVOS_DA_VERSAO', daVersao)
+      return trabalhador.receber(tipo, evento)
+    }
+    return {
+      agir,
+      pedir: (caminho: string, mode = 'no-cors') =>
+        agir('fetch', { request: { method: 'GET', mode, url: CASA + caminho } }),
+    }
+  }
+  vi.stubGlobal('location', { origin: CASA })
+  vi.stubGlobal('fetch', buscar)
+  vi.stubGlobal('caches', {
+    open: async (nome: string) => abrir(nome),
+    keys: async () => [...copias.keys()],
+    delete: async (nome: string) => copias.delete(nome),
+    match: async (pedido: string) => {
+      for (const nome of copias.keys()) {
+        const achado = await abrir(nome).match(pedido)
+        if (achado) return achado
+      }
+    },
+  })
+  return telefone
+}
+
+test('a versão nova entra com as telas de quem usa o aparelho, ou não entra; até abrir, a de antes não perde nada', async () => {
+  const telefone = abrirTelefone()
+  const antiga = telefone.usarVersao('v1')
+  await antiga.agir('install')
+  expect(telefone.pedidos).toEqual(['/assets/inicio-v1.js', '/index.html'])
+  await antiga.agir('message', { data: { conta: 'ana', telas: ['PontoPage', 'TelaQueSaiu'] } })
+  await antiga.agir('message', { data: { conta: 'bia', telas: ['RondaPage'] } })
+
+  const nova = telefone.usarVersao('v2')
+  telefone.comRede = false
+  await expect(nova.agir('install')).rejects.toThrow()
+  expect(await antiga.pedir('/app/ponto', 'navigate')).toBe('página v1')
+  expect(await antiga.pedir('/assets/ponto-v1.js')).toBe('/assets/ponto-v1.js')
+
+  telefone.comRede = true
+  await nova.agir('install')
+  await nova.agir('activate')
+  telefone.comRede = false
+  // A página que ainda estava aberta é da versão de antes.
+  expect(await nova.pedir('/assets/ronda-v1.js')).toBe('/assets/ronda-v1.js')
+  expect(await nova.pedir('/app/ponto', 'navigate')).toBe('página v2')
+  for (const nome of ['inicio', 'ponto', 'ronda'])
+    expect(await nova.pedir(`/assets/${nome}-v2.js`)).toBe(`/assets/${nome}-v2.js`)
+  expect(telefone.pedidos.filter(caminho => caminho.includes('folha'))).toEqual([])
+  expect([...telefone.copias.keys()].filter(nome => nome.startsWith('tarvo-'))).toEqual(['tarvo-v2'])
+})
+
+test('a versão que saiu do ar enquanto chegava não fica com a página da seguinte', async () => {
+  const telefone = abrirTelefone()
+  const lenta = telefone.usarVersao('v1')
+  telefone.versao = 'v2'
+  await expect(lenta.agir('install')).rejects.toThrow()
+})
+
+test('um link abre a página que está no ar; sem rede, a que o aparelho tem', async () => {
+  const telefone = abrirTelefone()
+  const { agir, pedir } = telefone.usarVersao('v1')
+  await agir('install')
+  telefone.versao = 'v2'
+  expect(await pedir('/confirmar/casa/evento/token', 'navigate')).toBe('página v2')
+  expect(await pedir('/contador/convite/token', 'navigate')).toBe('página v2')
+  expect(await pedir('/', 'navigate')).toBe('página v1')
+  telefone.comRede = false
+  expect(await pedir('/confirmar/casa/evento/token', 'navigate')).toBe('página v1')
+})
+
+test('as telas que ninguém abriu esperam pelos modelos do rosto', async () => {
+  const telefone = abrirTelefone()
+  const { agir, pedir } = telefone.usarVersao('v1')
+  await agir('install')
+  let acabar = () => {}
+  const modelo = new Response(
+    new ReadableStream({
+      start(fluxo) {
+        acabar = () => fluxo.close()
+      },
+    }),
+  )
+  const buscar = globalThis.fetch
+  vi.stubGlobal('fetch', async (pedido: Request) => (pedido.url?.includes('/models/') ? modelo : buscar(pedido)))
+  const vem = pedir('/models/rosto.bin')
+  await new Promise(setImmediate)
+  const guardadas = agir('message', { data: { conta: 'ana', telas: ['PontoPage'] } })
+  await new Promise(setImmediate)
+  expect(telefone.pedidos).not.toContain('/assets/ponto-v1.js')
+  acabar()
+  await Promise.all([vem, guardadas])
+  expect(telefone.pedidos).toContain('/assets/ponto-v1.js')
 })

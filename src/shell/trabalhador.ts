@@ -1,5 +1,17 @@
-/** Montado na construção: o que a página precisa para abrir, e o resto das telas. */
-declare const ARQUIVOS_DA_VERSAO: { versao: string; essenciais: readonly string[]; demais: readonly string[] }
+import { esperar } from '@nuvem/cliente/tarefas'
+import type { TelasDeUmaConta } from './sessao/guardarTelas'
+
+/** Montado na construção. */
+declare const ARQUIVOS_DA_VERSAO: {
+  versao: string
+  /** O programa que a página inicial desta versão chama. */
+  entrada: string
+  /** Ele, e o que toda página traz antes de qualquer tela. */
+  abertura: readonly string[]
+  arquivos: readonly string[]
+  /** Os de cada tela, pelo lugar em `arquivos`. */
+  telas: Readonly<Record<string, readonly number[]>>
+}
 
 interface EventoDoTrabalhador extends Event {
   waitUntil(trabalho: Promise<unknown>): void
@@ -54,51 +66,116 @@ const DA_REDE = [
 
 export const vaiParaARede = (caminhoComBusca: string): boolean => DA_REDE.some(padrao => padrao.test(caminhoComBusca))
 
-const abrirCopia = () => caches.open(`tarvo-${ARQUIVOS_DA_VERSAO.versao}`)
+const nomeDaCopia = () => `tarvo-${ARQUIVOS_DA_VERSAO.versao}`
+const abrirCopia = () => caches.open(nomeDaCopia())
 
-async function buscar(caminho: string): Promise<Response> {
-  const resposta = await fetch(caminho, { cache: caminho === PAGINA ? 'no-store' : 'default' })
+async function buscar(caminho: string, cache: RequestCache = 'default'): Promise<Response> {
+  const resposta = await fetch(caminho, { cache })
   if (!resposta.ok) throw new Error(`${caminho} respondeu ${resposta.status}`)
   return resposta
 }
+const buscarPagina = () => buscar(PAGINA, 'no-store')
 
 /** O nome de um pedaço muda com o conteúdo: o que a versão anterior já tinha não é baixado de novo. */
 async function guardar(caminho: string): Promise<void> {
   const copia = await abrirCopia()
   if (await copia.match(caminho)) return
-  const deAntes = caminho === PAGINA ? undefined : await caches.match(caminho)
-  await copia.put(caminho, deAntes ?? (await buscar(caminho)))
+  await copia.put(caminho, (await caches.match(caminho)) ?? (await buscar(caminho)))
 }
 
+/** Quando se abre uma página desta versão: até aí, as que estavam abertas ainda pedem pedaços da anterior. */
 async function apagarVersoesAntigas(): Promise<void> {
-  const atual = `tarvo-${ARQUIVOS_DA_VERSAO.versao}`
-  const nomes = await caches.keys()
-  await Promise.all(nomes.filter(nome => nome.startsWith('tarvo-') && nome !== atual).map(nome => caches.delete(nome)))
+  const versoes = (await caches.keys()).filter(nome => nome.startsWith('tarvo-'))
+  // Vêm pela ordem em que se fizeram, e a seguinte já pode estar a chegar.
+  const antigas = versoes.slice(0, Math.max(0, versoes.indexOf(nomeDaCopia())))
+  await Promise.all(antigas.map(nome => caches.delete(nome)))
 }
 
-/** Um de cada vez, para não disputar a rede com quem está usando. São centenas: cada pergunta a mais gasta a bateria. */
-async function guardarDemais(): Promise<void> {
+/** Atravessa as versões: a nova já entra com as telas deste aparelho. */
+const TELAS_DO_APARELHO = 'telas-do-aparelho'
+const LISTA = '/telas-do-aparelho.json'
+/** A conta que por aqui passou uma vez não pesa para sempre em cada versão. */
+const ESQUECER_A_CONTA_MS = 30 * 24 * 3_600_000
+
+type TelasDoAparelho = Record<string, { telas: readonly string[]; pedidasEm: number }>
+
+async function lerTelasDoAparelho(): Promise<TelasDoAparelho> {
+  const lista = await (await caches.open(TELAS_DO_APARELHO)).match(LISTA)
+  const contas: TelasDoAparelho = (await lista?.json()) ?? {}
+  return Object.fromEntries(
+    Object.entries(contas).filter(([, { pedidasEm }]) => Date.now() - pedidasEm < ESQUECER_A_CONTA_MS),
+  )
+}
+
+async function anotarTelas({ conta, telas }: TelasDeUmaConta): Promise<void> {
+  const contas = { ...(await lerTelasDoAparelho()), [conta]: { telas, pedidasEm: Date.now() } }
+  await (await caches.open(TELAS_DO_APARELHO)).put(LISTA, new Response(JSON.stringify(contas)))
+}
+
+/** Os modelos do rosto que ainda vêm: sem eles ninguém bate o ponto, e as telas que ninguém abriu podem esperar. */
+const modelosACaminho = new Set<Promise<unknown>>()
+
+/** Um de cada vez, para não disputar a rede com quem está usando. São muitos: cada pergunta a mais gasta a bateria. */
+async function guardarTelas(): Promise<void> {
+  const { arquivos, telas } = ARQUIVOS_DA_VERSAO
+  const contas = Object.values(await lerTelasDoAparelho())
+  const precisos = new Set(contas.flatMap(conta => conta.telas.flatMap(nome => telas[nome] ?? [])))
   const copia = await abrirCopia()
   const guardados = new Set((await copia.keys()).map(({ url }) => new URL(url).pathname))
-  for (const caminho of ARQUIVOS_DA_VERSAO.demais) if (!guardados.has(caminho)) await copia.add(caminho).catch(() => {})
+  for (const lugar of precisos) {
+    const caminho = arquivos[lugar]!
+    if (guardados.has(caminho)) continue
+    while (modelosACaminho.size) await Promise.all(modelosACaminho)
+    await copia.add(caminho).catch(() => {})
+  }
 }
 
-async function paginaInicial(pedido: Request): Promise<Response> {
-  return (await (await abrirCopia()).match(PAGINA)) ?? fetch(pedido)
+/**
+ * A versão nova só toma o lugar da outra com tudo o que este aparelho abre sem rede. A página inicial vem no fim, e
+ * sempre do servidor: se a rede caiu entretanto, fica a versão de antes, e da próxima vez só falta o resto.
+ */
+async function instalar(): Promise<void> {
+  const { abertura, entrada } = ARQUIVOS_DA_VERSAO
+  await guardarTelas()
+  await guardarTelas()
+  await Promise.all(abertura.map(guardar))
+  const pagina = await buscarPagina()
+  if (!(await pagina.clone().text()).includes(entrada)) throw new Error('Saiu outra versão enquanto esta chegava.')
+  await (await abrirCopia()).put(PAGINA, pagina)
+}
+
+/** Onde vivem as telas que este aparelho guarda. */
+const DE_QUEM_ENTRA =
+  /^\/(?:(?:app|login|parear|relogio|evento-relogio|meu-espelho|tv|console|contador(?!\/convite)|portal)(?:\/|$)|$)/
+const ESPERAR_A_PAGINA_MS = 4_000
+
+async function paginaInicial(evento: Pedido): Promise<Response> {
+  const guardada = await (await abrirCopia()).match(PAGINA)
+  evento.waitUntil(apagarVersoesAntigas())
+  if (!guardada) return fetch(evento.request)
+  if (DE_QUEM_ENTRA.test(new URL(evento.request.url).pathname)) return guardada
+  // A tela de um link não está guardada, e a página de uma versão que saiu do ar pediria pedaços que já não há.
+  return (await Promise.race([buscarPagina().catch(() => null), esperar(ESPERAR_A_PAGINA_MS)])) ?? guardada
 }
 
 async function pedaco(evento: Pedido): Promise<Response> {
-  const copia = await abrirCopia()
-  const guardado = await copia.match(evento.request.url)
+  const guardado = await caches.match(evento.request.url)
   if (guardado) return guardado
   const resposta = await fetch(evento.request)
-  if (resposta.status === 200) evento.waitUntil(copia.put(evento.request.url, resposta.clone()))
+  if (resposta.status === 200) evento.waitUntil((await abrirCopia()).put(evento.request.url, resposta.clone()))
   return resposta
 }
 
 /** Quem usa um modelo o guarda numa cópia à parte, que atravessa as versões. */
-async function modelo(pedido: Request): Promise<Response> {
-  return (await caches.match(pedido.url, { ignoreSearch: true, ignoreVary: true })) ?? fetch(pedido)
+async function modelo(evento: Pedido): Promise<Response> {
+  const guardado = await caches.match(evento.request.url, { ignoreSearch: true, ignoreVary: true })
+  if (guardado) return guardado
+  const resposta = await fetch(evento.request)
+  const chegada = resposta.clone().body?.pipeTo(new WritableStream())
+  const ateChegar = Promise.resolve(chegada).catch(() => {})
+  modelosACaminho.add(ateChegar)
+  evento.waitUntil(ateChegar.then(() => modelosACaminho.delete(ateChegar)))
+  return resposta
 }
 
 function responder(evento: Pedido): void {
@@ -106,9 +183,9 @@ function responder(evento: Pedido): void {
   const { origin, pathname, search } = new URL(url)
   if (method !== 'GET' || origin !== location.origin) return
   if (mode === 'navigate') {
-    if (!vaiParaARede(pathname + search)) evento.respondWith(paginaInicial(evento.request))
+    if (!vaiParaARede(pathname + search)) evento.respondWith(paginaInicial(evento))
   } else if (pathname.startsWith(PEDACO)) evento.respondWith(pedaco(evento))
-  else if (MODELO.test(pathname)) evento.respondWith(modelo(evento.request))
+  else if (MODELO.test(pathname)) evento.respondWith(modelo(evento))
 }
 
 interface Aviso {
@@ -150,13 +227,12 @@ async function abrirTela({ clients }: Trabalhador, tela: unknown): Promise<void>
 export function trabalhar(trabalhador: Trabalhador): void {
   trabalhador.addEventListener('install', evento => {
     void trabalhador.skipWaiting()
-    evento.waitUntil(Promise.all(ARQUIVOS_DA_VERSAO.essenciais.map(guardar)))
+    evento.waitUntil(instalar())
   })
-  trabalhador.addEventListener('activate', evento =>
-    evento.waitUntil(apagarVersoesAntigas().then(() => trabalhador.clients.claim())),
-  )
+  trabalhador.addEventListener('activate', evento => evento.waitUntil(trabalhador.clients.claim()))
   trabalhador.addEventListener('message', evento => {
-    if (evento.data === 'guardar-demais') evento.waitUntil(guardarDemais())
+    const pedido = evento.data as TelasDeUmaConta | undefined
+    if (Array.isArray(pedido?.telas)) evento.waitUntil(anotarTelas(pedido).then(guardarTelas))
   })
   trabalhador.addEventListener('fetch', responder)
   trabalhador.addEventListener('push', evento => evento.waitUntil(mostrarAviso(trabalhador, evento)))

@@ -8,7 +8,7 @@ import type { PropsDoContador } from '@/shell/inicio/salas'
 import { abreTela } from '../conversas/visibilidade'
 
 /** Para a central, as conversas com algo por ler; para quem está na rua, as mensagens da dele. */
-export default function ContadorDasMensagens({ aoContar }: PropsDoContador) {
+export function ContadorDasMensagens({ aoContar }: PropsDoContador) {
   const { ator, uid, isSuperAdmin } = useAuth()
   const abre = !!ator && !isSuperAdmin && abreTela(ator, 'mensagens')
   const { data: daCentral } = useCollection(

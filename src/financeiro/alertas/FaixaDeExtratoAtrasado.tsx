@@ -73,7 +73,7 @@ function SeForComEle({ ator }: { ator: Ator }) {
 }
 
 /** Em três degraus, para que ninguém leia o que não vai ver. */
-export default function FaixaDeExtratoAtrasado() {
+export function FaixaDeExtratoAtrasado() {
   const { ator } = useAuth()
   const podeVer = ator?.perfil && !ator.soOlha && podeVerValores(ator.role, ator.permissoes, ator.isSuperAdmin)
   return podeVer ? <SeForComEle key={ator.uid} ator={ator} /> : <LugarDaFaixa ha={false} />

@@ -9,10 +9,11 @@ import { AvisoDaHora } from '../aparelho/AvisoDaHora'
 import { useHoraDoServidor } from '../aparelho/useHoraDoServidor'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { AuthProvider } from './AuthProvider'
+import { CorDoSistema } from './molduras'
 import { rotasDe } from './rotas'
-import { ContextoDasSalas, type Salas, tela } from './salas'
-
-const CorDoSistema = tela(() => import('../identidade/CorDoSistema'), 'CorDoSistema')
+import { ContextoDasSalas, type Salas, useSalas } from './salas'
+import { telasDaPessoa } from './telasDaPessoa'
+import { useTelasNoAparelho } from './useTelasNoAparelho'
 
 /** Só quem entrou tem um ambiente para dar a cor; os outros não baixam o que a lê, e o portal tem o seu jeito, mais leve. */
 function CorDoAmbiente() {
@@ -25,6 +26,14 @@ function CorDoAmbiente() {
       </Suspense>
     </ErrorBoundary>
   )
+}
+
+/** Quem entrou abre neste aparelho, sem rede, também as telas em que nunca esteve. */
+function TelasDeQuemEntrou() {
+  const quem = useAuth()
+  const salas = useSalas()
+  useTelasNoAparelho(quem.uid, quem.carregando ? [] : telasDaPessoa(quem, salas))
+  return null
 }
 
 /** A hora de uma ronda, de uma visita ou de um abastecimento é prova: não pode ser a de um telefone errado. */
@@ -43,6 +52,7 @@ export function Aplicacao({ salas }: { salas: Salas }) {
       <ContextoDasSalas value={salas}>
         <AuthProvider>
           <CorDoAmbiente />
+          <TelasDeQuemEntrou />
           <HoraCerta />
           <ProvedorDeAvisos>
             <RouterProvider router={roteador} />

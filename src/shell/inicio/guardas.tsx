@@ -21,9 +21,11 @@ import {
   voltaSegura,
 } from './destinos'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
+import { CorDoSistema, Escritorio } from './molduras'
 import { useSalas } from './salas'
 import { ambienteDoSuporte } from './suporte'
 import { ContaAguardandoLiberacao, Esperando } from './telasDeBloqueio'
+import { useTelasNoAparelho } from './useTelasNoAparelho'
 
 const BLOQUEADO_PELA_CENTRAL =
   'A central bloqueou ou desvinculou este aparelho. Informe o código do novo local para voltar a operar.'
@@ -86,6 +88,12 @@ export function TelaInteira({ chave, children }: PropsDaTelaInteira) {
   return podeAbrir(role, chave, permissoes, isSuperAdmin) ? children : <Navigate to={`/app/${chave}`} replace />
 }
 
+/** Enquanto a pessoa escreve a senha, chega o que ela abre a seguir. */
+function Entrada() {
+  useTelasNoAparelho('entrada', [Escritorio, CorDoSistema], 0)
+  return <TelaDeLogin />
+}
+
 export function RotaDoLogin() {
   const { carregando, user, portal, contador, isSuperAdmin } = useAuth()
   const { state, search } = useLocation()
@@ -93,7 +101,7 @@ export function RotaDoLogin() {
   if (carregando) return <Esperando />
   if (user && portal) return <Portal orgId={portal.orgId} />
   if (contador) return <Navigate to={destinoDoContador(voltarPara)} replace />
-  if (!user || user.isAnonymous) return <TelaDeLogin />
+  if (!user || user.isAnonymous) return <Entrada />
   // O convite de quem trabalha na rua traz o link do aplicativo dele.
   const inicio =
     ehBuildDeCampo() || new URLSearchParams(search).get('app') === 'campo'

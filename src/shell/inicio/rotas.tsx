@@ -1,16 +1,13 @@
-import { lazy, type ReactNode, Suspense } from 'react'
+import { type ReactNode, Suspense } from 'react'
 import type { RouteObject } from 'react-router'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
 import { ErrorBoundary } from '../erros/ErrorBoundary'
 import { RedirecionarInicio, RotaDoLogin, RotaProtegida, TelaInteira } from './guardas'
 import { LugarEmConstrucao } from './LugarEmConstrucao'
-import { baixarTela, type Lugares, type Salas, type Tela, tela } from './salas'
+import { CascaDoQuiosque, Escritorio } from './molduras'
+import { baixarTela, type Lugares, type Salas, type Tela } from './salas'
 import { TelaAberta } from './TelaAberta'
 import { Esperando } from './telasDeBloqueio'
-
-// Fora do primeiro pacote: quem ainda vai entrar não espera pelo escritório.
-const CascaDoQuiosque = lazy(async () => ({ default: (await import('./CascaDoQuiosque')).CascaDoQuiosque }))
-const Escritorio = tela(() => import('../casca/EntradaDoApp'), 'EntradaDoApp')
 
 /** Quem já vem para o escritório recebe o pacote dele, e a tela do endereço, enquanto a sessão é conferida. */
 function adiantarEscritorio(telas: Salas['telas']): void {

@@ -8,7 +8,8 @@ import {
 } from 'react'
 import type { NomeDoAlcance } from '@/data/contador/alcances'
 
-export type Tela = LazyExoticComponent<FunctionComponent>
+/** Só `tela` as faz: pelo nome, o aparelho guarda os arquivos de cada uma para quando não houver rede. */
+export type Tela<Props = object> = LazyExoticComponent<FunctionComponent<Props>> & { readonly nome: string }
 
 /** O que as salas entregam à casca, cada uma no seu `telas.ts`. */
 export interface Salas {
@@ -23,7 +24,7 @@ export interface Salas {
 }
 
 export interface Lugares {
-  portal: LazyExoticComponent<FunctionComponent<{ orgId: string }>>
+  portal: Tela<{ orgId: string }>
   relogio: Tela
   relogioDeEventos: Tela
   parear: Tela
@@ -54,27 +55,25 @@ export interface PropsDoPedido extends PropsDosPedidos {
 export interface Pecas {
   /** Diz à equipe da plataforma que ela está no ambiente de um cliente. */
   seloDoSuporte: Tela
-  portaoDoSuporte: LazyExoticComponent<
-    FunctionComponent<{ telaCheia?: boolean; recarregarAoLiberar?: boolean; children: ReactNode }>
-  >
+  portaoDoSuporte: Tela<{ telaCheia?: boolean; recarregarAoLiberar?: boolean; children: ReactNode }>
   faixaDeExtratoAtrasado: Tela
   botaoDeAjuda: Tela
   buscaDoSistema: Tela
   /** Não desenha nada: liga a guarda dos campos que o contador mantém. */
   travaDoContador: Tela
   /** O que a equipe pede ao contador quando um campo é ele que o mantém, e o que já lhe pediu. */
-  pedidoAoContador: LazyExoticComponent<FunctionComponent<PropsDoPedido>>
-  pedidosAoContador: LazyExoticComponent<FunctionComponent<PropsDosPedidos>>
+  pedidoAoContador: Tela<PropsDoPedido>
+  pedidosAoContador: Tela<PropsDosPedidos>
   /** Depois de uma mudança de escala, em qualquer tela, pergunta se a jornada do contrato muda junto. */
   avisoDaJornada: Tela
   /** Não desenha nada: diz ao menu quantos extratos esperam por esta pessoa. */
-  contadorDaConciliacao: LazyExoticComponent<FunctionComponent<PropsDoContador>>
+  contadorDaConciliacao: Tela<PropsDoContador>
   /** O mesmo, das mensagens entre a central e a rua que esta pessoa ainda não leu. */
-  contadorDasMensagens: LazyExoticComponent<FunctionComponent<PropsDoContador>>
+  contadorDasMensagens: Tela<PropsDoContador>
   /** Para quem trabalha na rua: o alarme que a central manda, e a resposta a quem pergunta onde a pessoa está. */
   chamadosDaCentral: Tela
   /** O aplicativo de campo: as abas no pé da tela, e as cores que a empresa escolheu para ele. */
-  barraDoCampo: LazyExoticComponent<FunctionComponent<PropsDaBarra>>
+  barraDoCampo: Tela<PropsDaBarra>
   /** No alto do início dele, a empresa e a pessoa no lugar do nome da tela. */
   marcaDoCampo: Tela
   /** Não desenha nada: manda as fotos que esperam neste aparelho, ao abrir e quando o sinal volta. */
@@ -95,22 +94,32 @@ const FORA_DO_ESCRITORIO: Readonly<Record<string, { caminho: string; lugar: keyo
 export const caminhoFora = (key: string): string | undefined =>
   Object.hasOwn(FORA_DO_ESCRITORIO, key) ? FORA_DO_ESCRITORIO[key]!.caminho : undefined
 
-export const telaFeita = ({ telas, lugares }: Salas, key: string): boolean =>
+/** Tudo o que uma permissão abre, dentro e fora do escritório. */
+export const chavesDasTelas = ({ telas }: Salas): string[] => [
+  ...Object.keys(telas),
+  ...Object.keys(FORA_DO_ESCRITORIO),
+]
+
+export const telaDaChave = ({ telas, lugares }: Salas, key: string): Tela | undefined =>
   Object.hasOwn(FORA_DO_ESCRITORIO, key)
-    ? lugares[FORA_DO_ESCRITORIO[key]!.lugar] !== undefined
+    ? (lugares[FORA_DO_ESCRITORIO[key]!.lugar] as Tela | undefined)
     : Object.hasOwn(telas, key)
+      ? telas[key]
+      : undefined
+
+export const telaFeita = (salas: Salas, key: string): boolean => telaDaChave(salas, key) !== undefined
 
 const jaBaixadas = new WeakMap<Tela, FunctionComponent>()
 const aBaixar = new WeakMap<Tela, () => Promise<unknown>>()
 
 /** Uma tela que só é baixada quando alguém a abre. */
-export function tela<M, N extends keyof M>(carregar: () => Promise<M>, nome: N) {
+export function tela<M, N extends keyof M & string>(carregar: () => Promise<M>, nome: N): Tela {
   const baixar = async () => {
     const Desenho = (await carregar())[nome] as FunctionComponent
     jaBaixadas.set(preguicosa, Desenho)
     return { default: Desenho }
   }
-  const preguicosa = lazy(baixar)
+  const preguicosa: Tela = Object.assign(lazy(baixar), { nome })
   aBaixar.set(preguicosa, baixar)
   return preguicosa
 }

@@ -53,3 +53,25 @@ test('recarrega quando sai versão nova, nunca por cima de um trabalho nem sem p
   await vi.advanceTimersByTimeAsync(10 * 60_000)
   expect(recarregar).toHaveBeenCalledTimes(2)
 })
+
+test('numa linha fraca espera a versão nova inteira: recarregada antes, a página voltava na velha', async () => {
+  const novo = Object.assign(new EventTarget(), { state: 'installing' })
+  const mudar = (state: string) => {
+    novo.state = state
+    novo.dispatchEvent(new Event('statechange'))
+  }
+  const getRegistration = async () => ({ update: async () => {}, installing: novo })
+  vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { serviceWorker: { getRegistration } }))
+  recarregar.mockClear()
+  sessionStorage.clear()
+  publicada = 'index-C3'
+  vigiarNovaVersao()
+  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  expect(recarregar).not.toHaveBeenCalled()
+  mudar('installed')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(recarregar).not.toHaveBeenCalled()
+  mudar('activated')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(recarregar).toHaveBeenCalledOnce()
+})

@@ -1,3 +1,4 @@
+import { esperar } from '@nuvem/cliente/tarefas'
 import { haTrabalhoEmAndamento, vigiarDigitacao } from '@/data/trabalho/trabalhoEmAndamento'
 
 const PRIMEIRA_CONFERENCIA_MS = 60_000
@@ -39,11 +40,24 @@ function anotarRecarga(versao: string): void {
   }
 }
 
+/** Acaba quando o trabalhador novo toma conta da página: recarregada antes, ela voltaria na versão velha. */
+const tomarConta = (novo: ServiceWorker) =>
+  new Promise<void>((pronto, falhou) => {
+    const ver = () => {
+      if (novo.state === 'activated') pronto()
+      if (novo.state === 'redundant') falhou(new Error('A versão nova não chegou inteira.'))
+    }
+    novo.addEventListener('statechange', ver)
+    ver()
+  })
+
 async function atualizarTrabalhador(): Promise<void> {
   const registro = await navigator.serviceWorker?.getRegistration()
   if (!registro) return
   await registro.update().catch(() => {})
-  await new Promise(pronto => setTimeout(pronto, ESPERA_DO_TRABALHADOR_MS))
+  await esperar(ESPERA_DO_TRABALHADOR_MS)
+  const aChegar = registro.installing ?? registro.waiting
+  if (aChegar) await tomarConta(aChegar)
 }
 
 /** Recarrega a página quando sai uma versão nova, nunca por cima do que alguém está fazendo. */

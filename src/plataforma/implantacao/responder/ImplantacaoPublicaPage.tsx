@@ -5,6 +5,7 @@ import { corDoPonto, type Tom } from '@/data/ui/avisos/Selo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { guardarEstaPagina } from '@/shell/sessao/guardarTelas'
 import type { EstadoDaArea } from '../colecoes'
 import { areasDaImplantacao } from '../tipos'
 import { AreaDoFormulario } from './AreaDoFormulario'
@@ -37,6 +38,8 @@ const rotuloDaArea = ({ id, progresso: { estado, respondidas, obrigatorias } }: 
 /** O formulário que as pessoas do cliente respondem pelo link, sem conta no sistema. */
 export function ImplantacaoPublicaPage() {
   const { token = '' } = useParams()
+  // Responde-se ao longo de dias, também onde não há sinal.
+  useEffect(() => void guardarEstaPagina(), [])
   return <PaginaDoLink key={token} token={token} />
 }
 
