@@ -78,6 +78,8 @@ test.each([
   [{ tela: 'esocial', campo: 'rubricas', id: 'a&b' }, '/app/esocial?aba=rubricas'],
   [{ tela: 'esocial', campo: 'rubricas', id: '050' }, '/app/esocial?aba=rubricas&rubrica=050'],
   [{ tela: 'funcionarios', campo: 'esocial.sexo', id: 'a b' }, '/app/funcionarios?ficha=a%20b&aba=pessoais'],
+  [{ tela: 'funcionarios', campo: 'esocial.dependentes', id: 'a' }, '/app/funcionarios?ficha=a&aba=pessoais'],
+  [{ tela: 'funcionarios', campo: 'experienciaDias', id: 'a' }, '/app/funcionarios?ficha=a&aba=contrato'],
 ])('o endereço de %j', (atalho, endereco) => expect(enderecoDaCorrecao(atalho)).toBe(endereco))
 
 test.each([

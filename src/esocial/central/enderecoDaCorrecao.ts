@@ -14,8 +14,8 @@ const ABAS_DA_CENTRAL = new Map([
 const CAMPOS_DA_FICHA: Partial<Record<ChaveDaAba, string>> = {
   identificacao: 'nome matricula cpf rg pis tel telefone email',
   endereco: 'endereco cep logradouro numero complemento bairro cidade uf codMunicEndereco',
-  contrato: `esocial admissao dtAdm cargo cbo salario salarioCentavos empresaId vinculo tipoContrato experiencia escala
-    jornada categoria transferencia dtTransf cnpjAnterior matriculaAnterior dependentes deficiencia aprendiz dtBase
+  contrato: `esocial admissao dtAdm cargo cbo salario salarioCentavos empresaId vinculo tipoContrato experienciaDias escala
+    jornada categoria transferencia dtTransf cnpjAnterior matriculaAnterior aprendiz dtBase
     dtOpcFGTS cnpjSindCategProf clauAssec admissaoNoGoverno matriculaNoEsocial`,
   ferias: 'ferias',
   ausencias: 'ausencias',
