@@ -24,6 +24,38 @@ function DaNoite() {
   return evento ? <JanelaDoPagamento evento={evento} dados={dados} aoFechar={() => {}} /> : null
 }
 
+const abrir = () =>
+  render(
+    <MemoryRouter>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <DaNoite />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+
+test('a diária sem valor, que segura a noite inteira, corrige-se dali mesmo', async () => {
+  const noite = { nome: '', localId: 'l', localNome: 'Arena', data: DIA, vagas: [], escalados: [] }
+  await banco.gravar(`${RAIZ}/eventos/n`, { ...noite, status: 'Encerrado' })
+  await banco.gravar(`${RAIZ}/prestadores/rui`, { nome: 'Rui', pixChave: 'rui@x.example', pixTipo: 'email' })
+  await banco.gravar(`${RAIZ}/eventos_presencas/n__rui`, {
+    ...{ eventoId: 'n', localId: 'l', localNome: 'Arena', data: DIA, prestadorId: 'rui', prestadorNome: 'Rui' },
+    ...{ diariaCentavos: 0, saidaEm: `${DIA}T08:00:00.000Z`, pagamento: 'pendente' },
+  })
+  const { unmount } = abrir()
+  const frase = 'Rui está sem valor: corrija no lápis, em "Diárias a pagar".'
+  await screen.findByText(frase)
+  fireEvent.click(screen.getByRole('button', { name: 'Corrigir o valor desta diária (Rui)' }))
+  fireEvent.change(await screen.findByLabelText(/^Valor da diária/), { target: { value: '150,00' } })
+  fireEvent.change(screen.getByLabelText(/^Motivo/), { target: { value: 'Faltava o preço' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Corrigir' }))
+  await waitFor(() => expect(screen.queryByText(frase)).toBeNull())
+  expect(await banco.ler(`${RAIZ}/eventos_presencas/n__rui`)).toMatchObject({ diariaCentavos: 15_000 })
+  unmount()
+  await banco.apagar(`${RAIZ}/eventos_presencas/n__rui`)
+})
+
 test('com o recibo, a planilha de quem paga à mão diz o que se dá depois por pago: a diária sem o INSS', async () => {
   await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
   await banco.gravar(`${RAIZ}/config/${CONFIG_DO_RECIBO}`, { ligada: true })
@@ -34,15 +66,7 @@ test('com o recibo, a planilha de quem paga à mão diz o que se dá depois por 
     ...{ eventoId: 'n', localId: 'l', localNome: 'Arena', data: DIA, prestadorId: 'gil', prestadorNome: 'Gil' },
     ...{ diariaCentavos: 15_000, saidaEm: `${DIA}T08:00:00.000Z`, pagamento: 'pendente' },
   })
-  render(
-    <MemoryRouter>
-      <AuthProvider>
-        <ProvedorDeAvisos>
-          <DaNoite />
-        </ProvedorDeAvisos>
-      </AuthProvider>
-    </MemoryRouter>,
-  )
+  abrir()
   fireEvent.click(await screen.findByRole('button', { name: 'Baixar a lista em planilha' }))
   await waitFor(() => expect(baixarArquivoDeTexto).toHaveBeenCalled())
   expect(vi.mocked(baixarArquivoDeTexto).mock.calls[0]![0]).toMatch(/"133,50";"OK"$/)

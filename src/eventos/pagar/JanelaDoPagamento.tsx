@@ -1,27 +1,30 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import { Download } from 'lucide-react'
+import { Download, PencilLine } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { BOM_UTF8 } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
+import { primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { ContaEDataDaRemessa, useContaDaRemessa } from '@/financeiro/remessa/ContaEDataDaRemessa'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { conferirPagamentosDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { pixTrocadoHaPouco, trocasPorConferir } from '@/noites/alinhar/pixTrocado'
 import { foiAoBanco, oQueConferir } from '@/noites/pagamentoDaPresenca'
 import { preverRecibo } from '@/noites/pagar/chamadas'
+import { JanelaDaCorrecao } from '@/noites/pagar/JanelaDaCorrecao'
 import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
+import type { PresencaDeEvento } from '@/noites/tipos'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -36,6 +39,7 @@ import {
   elegibilidadeDoPagamento,
   fraseDosSemValor,
   pagamentosDasDiarias,
+  semValor,
 } from './elegibilidade'
 import { montarListaDePagamento, nomeDaListaDePagamento } from './listaDePagamento'
 import { segundaViaDaRemessaDoEvento } from './segundaVia'
@@ -59,6 +63,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const leitura = estadoDasLeituras(dados.leitura, pagadora.leitura, espera)
   const [chave] = useState(novoId)
   const [dataPagamento, setDataPagamento] = useState(hoje)
+  const [corrigindo, setCorrigindo] = useState<PresencaDeEvento | null>(null)
   const { gravar } = useGravacao()
   const prestadores = useMemo(() => mapaPorId(dados.prestadores), [dados.prestadores])
   const itens = elegibilidadeDoPagamento(dados.presencasIdx.get(evento.id) ?? [], prestadores)
@@ -66,7 +71,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
   const elegiveis = prontas.slice(0, DIARIAS_POR_ARQUIVO)
   const pagamentos = pagamentosDasDiarias(elegiveis)
   const total = pagamentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-  const semValor = fraseDosSemValor(elegiveis.map(({ presenca }) => presenca))
+  const faltaOValor = fraseDosSemValor(elegiveis.map(({ presenca }) => presenca))
   const problemas = conferirPagamentosDaRemessa(pagamentos.filter(({ valorCentavos }) => valorCentavos))
   const geradas = dados.remessas.filter(r => r.eventoId === evento.id && r.status === 'gerada')
 
@@ -147,12 +152,12 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
             Um arquivo leva até {DIARIAS_POR_ARQUIVO.toLocaleString('pt-BR')} diárias: as outras vão no próximo.
           </Aviso>
         )}
-        {semValor && <Aviso gravidade="impede">{semValor}</Aviso>}
+        {faltaOValor && <Aviso gravidade="impede">{faltaOValor}</Aviso>}
         {problemas.map(({ nome, motivo }) => (
           <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
         ))}
         <BlocoDaJanela titulo={`Entram na remessa: ${elegiveis.length} diária(s) · ${dinheiro(total)}`}>
-          <Diarias itens={elegiveis} />
+          <Diarias itens={elegiveis} corrigir={setCorrigindo} />
         </BlocoDaJanela>
         {itens.length > prontas.length && (
           <BlocoDaJanela titulo={`Ficam de fora: ${itens.length - prontas.length}`}>
@@ -160,11 +165,17 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
           </BlocoDaJanela>
         )}
       </AguardarLeitura>
+      {corrigindo && <JanelaDaCorrecao presenca={corrigindo} aoFechar={() => setCorrigindo(null)} />}
     </JanelaDeAcao>
   )
 }
 
-const Diarias = ({ itens }: { itens: readonly ElegibilidadeDePagamento[] }) => (
+interface PropsDasDiarias {
+  itens: readonly ElegibilidadeDePagamento[]
+  corrigir?: (presenca: PresencaDeEvento) => void
+}
+
+const Diarias = ({ itens, corrigir }: PropsDasDiarias) => (
   <ul className="divide-y divide-slate-200">
     {itens.map(({ presenca, prestador, motivo }) => (
       <li key={presenca.id} className="flex gap-3 py-2">
@@ -178,6 +189,15 @@ const Diarias = ({ itens }: { itens: readonly ElegibilidadeDePagamento[] }) => (
           </p>
         </div>
         <span className="tabular-nums">{dinheiro(presenca.diariaCentavos)}</span>
+        {/* Uma por preencher segura o pagamento da noite inteira. */}
+        {corrigir && semValor(presenca) && (
+          <BotaoIcone
+            title={`Corrigir o valor desta diária (${primeiroNome(presenca.prestadorNome)})`}
+            onClick={() => corrigir(presenca)}
+          >
+            <PencilLine aria-hidden size={16} />
+          </BotaoIcone>
+        )}
       </li>
     ))}
   </ul>
