@@ -86,6 +86,19 @@ percurso(
         cobre: { funcionarioId: 'odete', motivo: 'falta' },
       })
 
+    // Mandar mais um para o mesmo lugar pergunta-se antes.
+    const coberta = pagina.getByRole('listitem', { name: 'Odete Quaresma' })
+    await expect(coberta).toContainText('Coberto por Ulisses Bandeira')
+    await expect(coberta.getByRole('button', { name: 'Cobrir' })).toBeHidden()
+    await botao('Ações de Odete Quaresma').click()
+    await pagina.getByRole('menuitem', { name: 'Cobrir' }).click()
+    await colega.click()
+    await botao('Escalar').click()
+    const pergunta = pagina.getByRole('dialog', { name: 'Este lugar já está coberto' })
+    await expect(pergunta).toContainText('Já se escalou Ulisses Bandeira em 30/12/2026')
+    await pergunta.getByRole('button', { name: 'Cancelar' }).click()
+    await botao('Cancelar').click()
+
     const rh = await abrir('rh', '/app/agenda-escala?dia=cais|2026-12-30')
     const odete = rh.getByRole('listitem', { name: 'Odete Quaresma' })
     await expect(odete).toContainText('Falta lançada · aguardando aprovação')

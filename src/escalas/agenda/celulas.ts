@@ -1,11 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, emLista } from '@/data/texto/basico'
 import { remanejoTiraDe } from '../conferir/periodosDeTrabalho'
 import { folgaNoFeriado } from '../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { EstadoDoTurno, Lotacao, LotacaoValendo, Posto, Turno, VinculoDoTurno } from '../tipos'
+import { noLugarDe, tomamOTurno } from './cobrir/coberturasMarcadas'
 import {
   type CargosDiferentes,
   cargosDiferentes,
@@ -44,6 +45,8 @@ export interface PessoaNaCelula {
   presenca: PresencaDoTurno | null
   /** Já se sabe que veio, e a diária já se abriu. */
   veioAfinal?: boolean
+  /** Quem está no lugar dela, o turno inteiro. */
+  cobertaPor?: string
 }
 
 export interface CelulaDoDia {
@@ -252,6 +255,18 @@ const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCe
       }
     : pessoa
 
+/** Diz, de cada pessoa, quem está no lugar dela: quem se chamou e também não vem não está. */
+function comQuemCobre(doDia: readonly Turno[], pessoas: readonly PessoaNaCelula[]) {
+  const cobrem = doDia.filter(({ cobre }) => cobre?.funcionarioId)
+  const nomes = new Map(pessoas.flatMap(p => (deixaAVaga(p) ? [] : [[p.funcionarioId, p.nome]])))
+  return (pessoa: PessoaNaCelula): PessoaNaCelula => {
+    const noLugar = noLugarDe(pessoa.funcionarioId, cobrem, ({ funcionarioId }) => nomes.has(funcionarioId))
+    return tomamOTurno(noLugar, { data: doDia[0]?.data ?? '', horario: pessoa.horario })
+      ? { ...pessoa, cobertaPor: emLista(noLugar.map(({ funcionarioId }) => nomes.get(funcionarioId)!)) }
+      : pessoa
+  }
+}
+
 /** Quem faltou no destino é de lá que falta: de volta à origem, seria publicada nos dois. */
 export const levaParaOutroPosto = ({ remanejoId, estado, faltaId }: Turno): boolean =>
   !!remanejoId && (estado !== 'recusado' || !!faltaId)
@@ -293,10 +308,11 @@ export function mesclarTurnosPublicados(
     if (avulsas.length) pessoas.sort(porFuncaoENome)
     const doContrato = celula.cobertura.filter(({ indice }) => indice !== null).sort((a, b) => a.indice! - b.indice!)
     const linhas = linhasComReforcos(doContrato, reforcos)
+    const comQuemACobre = comQuemCobre(daCelula, pessoas)
     return {
       ...celula,
-      pessoas,
-      outrasFuncoes,
+      pessoas: pessoas.map(comQuemACobre),
+      outrasFuncoes: outrasFuncoes.map(comQuemACobre),
       totalPrevisto: somar(linhas, 'previsto'),
       ...contar(linhas, pessoas, !!celula.conferirCargos),
     }

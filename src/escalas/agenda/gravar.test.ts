@@ -192,7 +192,8 @@ test('de dois escalados para uma vaga, o que vai de reforço fica-o em todos os 
 test('quem escala para um lugar que outra pessoa acabou de preencher fica a sabê-lo, e só ficam dois se os quer', async () => {
   const alvo = { postoId: 'so-um', dias: [daqui(3)], horario: '07:00–19:00', hoje: hoje(), nomeDoPosto: () => 'P' }
   const perguntas: string[] = []
-  const escalar = async (id: string, quer: boolean, cobertoId = 'Davi') => {
+  type Pedido = Partial<Parameters<typeof gravarCobertura>[0]> & { cobertoId?: string }
+  const escalar = async (id: string, quer: boolean, { cobertoId = 'Davi', ...pedido }: Pedido = {}) => {
     await banco.mesclar(`${RAIZ}/funcionarios/${id}`, { nome: id, vinculo: 'Freelancer' })
     const pessoa = { id, nome: id, vinculo: 'Freelancer' } as Funcionario
     return gravarCobertura(
@@ -205,6 +206,8 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab�
         comoDiaria: false,
         descansos: [],
         vagaVistaEm: aberta,
+        lugarAberto: true,
+        ...pedido,
       },
       async ({ mensagem }) => !!perguntas.push(String(mensagem)) && quer,
     )
@@ -219,13 +222,22 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab�
   await banco.atualizar(`${RAIZ}/turnos/${idDoTurno('so-um', daqui(3), 'Gil')}`, {
     publicadoEm: '2026-01-01T00:00:00Z',
   })
-  expect(await escalar('Hugo', false, 'Outro')).toContain('Hugo entrou')
+  expect(await escalar('Hugo', false, { cobertoId: 'Outro' })).toContain('Hugo entrou')
   expect(perguntas).toEqual([])
   expect(await escalar('Ivo', false)).toBeNull()
   expect(await naEscala()).toEqual(['Gil', 'Hugo'])
   expect(await escalar('Ivo', true)).toContain('Ivo entrou')
   expect(await naEscala()).toEqual(['Gil', 'Hugo', 'Ivo'])
   expect(perguntas).toEqual(Array(2).fill(expect.stringContaining('escalou Gil em')))
+
+  // Quem abre a janela com o lugar já preenchido não viu vaga nenhuma.
+  await outroInstante()
+  const vagaVistaEm = new Date().toISOString()
+  expect(await escalar('Juca', false, { vagaVistaEm, lugarAberto: false })).toBeNull()
+  expect(perguntas.at(-1)).toContain('Já se escalou Gil em')
+  const deNoite = { alvo: { ...alvo, horario: '19:00–07:00' }, lugarAberto: false }
+  expect(await escalar('Juca', false, { vagaVistaEm, ...deNoite })).toContain('Juca entrou')
+  expect(await escalar('Leo', false, { vagaVistaEm })).toContain('Leo entrou')
 })
 
 test('recusada a falta de quem trabalha por diária, não se fala da folha, que ele não tem', async () => {

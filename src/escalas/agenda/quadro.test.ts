@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import type { LinhaPrevista, Lotacao, Posto, Turno } from '../tipos'
@@ -355,6 +356,33 @@ test('o remanejo de quem está em dois postos só a tira do outro nas mesmas hor
     return celulas.flatMap(({ postoId, pessoas }) => (pessoas.some(p => p.remanejadaPara) ? postoId : []))
   }
   expect(['08:00–12:00', '08:00–17:00'].map(tiradaDe)).toEqual([['manha'], ['manha', 'tarde']])
+})
+
+const noLugarDe = (funcionarioId: string, campos: Partial<Turno> = {}): Partial<Turno> => ({
+  origem: 'avulso',
+  cobre: { funcionarioId, motivo: 'ferias' },
+  ...campos,
+})
+test.each<[string, Turno[], string | undefined]>([
+  ['ninguém', [], undefined],
+  ['outra pessoa', [turno('Marta', noLugarDe('Ana'))], 'Marta'],
+  ['quem avisou que não vem', [turno('Marta', noLugarDe('Ana', { estado: 'recusado' }))], undefined],
+  ['quem entretanto adoeceu', [turno('Caio', noLugarDe('Ana'))], undefined],
+  ['quem cobre a que adoeceu', [turno('Caio', noLugarDe('Ana')), turno('Marta', noLugarDe('Caio'))], 'Marta'],
+  ['quem só vem de manhã', [turno('Marta', noLugarDe('Ana', { horario: '07:00–13:00' }))], undefined],
+  [
+    'duas pessoas, meio turno cada uma',
+    [
+      turno('Marta', noLugarDe('Ana', { horario: '07:00–13:00' })),
+      turno('Rui', noLugarDe('Ana', { horario: '13:00–19:00' })),
+    ],
+    'Marta e Rui',
+  ],
+])('no lugar de quem está de férias, %s', (_, turnos, cobertaPor) => {
+  const ferias = [{ funcionarioId: 'Ana', inicio: SEGUNDA, fim: SABADO, status: 'Programada' }] as Ferias[]
+  const registros = { ferias, ocorrencias: [doente('Caio')] }
+  const [ana] = celula(registros, turnos).pessoas.filter(({ nome }) => nome === 'Ana')
+  expect([ana!.afastadaPor, ana!.cobertaPor]).toEqual(['Férias', cobertaPor])
 })
 
 test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {

@@ -9,11 +9,12 @@ import {
 } from '@/folha/adicionais/adicionalNoturno'
 import { CANCELADA } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { tomamOTurno } from '../agenda/cobrir/coberturasMarcadas'
 import { diasSeguidos } from '../agenda/quadro'
-import { fimDoTurno, horasDoTurno, inicioDoTurno, MS_POR_MINUTO, presencaDoTurno } from '../agenda/turno'
+import { presencaDoTurno } from '../agenda/turno'
 import { ausenciasDaEscalaPorDia } from '../conferir/ausencias'
 import { horarioDaJornada, intervaloDoTurno } from '../conferir/periodosDeTrabalho'
-import { type Ausencia, minutosCobertos } from '../jornada/ausenciasPorDia'
+import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { MOTIVOS_DA_COBERTURA } from '../jornada/coberturas'
 import { cargaDaEscala, diasAjustadosValidos, minutosDoHorario, semServicoNoDia } from '../jornada/escala'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
@@ -142,18 +143,6 @@ function pelaJornada(lotacao: LotacaoValendo | undefined, postoId: string | null
 const rotuloDaAusencia = ({ motivo, status }: Ausencia): string =>
   motivo ? motivoDaAusencia(motivo).rotulo : status || 'Ausência'
 
-const emMinutos = (turno: Pick<Turno, 'data' | 'horario'>) =>
-  [(inicioDoTurno(turno) ?? 0) / MS_POR_MINUTO, fimDoTurno(turno) / MS_POR_MINUTO] as const
-
-/** Se os outros lhe tomam as horas todas: quem cobre só uma parte deixa-lhe o resto. */
-function tomamOTurno(noLugarDela: readonly Turno[], data: Dia, horario: string | null): boolean {
-  if (!noLugarDela.length) return false
-  const { entrada, saida } = horasDoTurno(horario)
-  if (!entrada || !saida) return true
-  const [de, ate] = emMinutos({ data, horario: horario! })
-  return minutosCobertos(noLugarDela.map(emMinutos), [de, ate]) >= ate - de
-}
-
 /** A que vale hoje; nos dias de antes, com o posto que o livro diz. */
 function lotacaoDeReferencia({ escalas, postoNoDia, expedientes, deISO: de, ateISO: ate }: RegistrosDaPessoa) {
   const lotacao = escalas.find(lotacaoEmVigor)
@@ -181,7 +170,7 @@ export function diasDaPessoa(registros: RegistrosDaPessoa): DiaDaPessoa[] {
     const aqui = noLugarDela.get(data)?.filter(outro => outro.postoId === postoId) ?? []
     if (situacao !== 'trabalha' || !aqui.length) return esperado
     const provas = provasDePresenca({ data, postoId: postoId!, horario: horario ?? '' }, { batidas, ajustes })
-    const falta = presencaDoTurno(turno) === 'nao-apareceu' || tomamOTurno(aqui, data, horario)
+    const falta = presencaDoTurno(turno) === 'nao-apareceu' || tomamOTurno(aqui, { data, horario: horario ?? '' })
     return falta && !provasQueValem('agenda', provas).length
       ? semTrabalho('ausencia', 'ausencia', 'Ausência')
       : esperado

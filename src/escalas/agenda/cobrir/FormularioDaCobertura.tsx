@@ -28,6 +28,7 @@ import { EscolhaDeCandidatos } from './EscolhaDeCandidatos'
 import { gravarCobertura } from './gravarCobertura'
 import {
   lotacaoACobrir,
+  lugarAberto,
   lugarACobrir,
   type PedidoDeCobertura,
   quemVaiDeReforco,
@@ -100,6 +101,7 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
   const marcados = equipe.filter(({ funcionarioId }) => ids.includes(funcionarioId))
   const impedido = marcados.find(impedimento)
   const escolhidos = marcados.map(({ funcionarioId }) => vidaDe(funcionarioId))
+  const quemVai = escolhidos.map(({ pessoa }) => pessoa)
   const pagaASi = escolhidos.some(
     ({ pessoa, escalas }) =>
       naoLancaDiariaDe(ator, pessoa.id) &&
@@ -122,12 +124,8 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
     escolhidos,
     alvo,
     cobre,
-    reforcos: quemVaiDeReforco(
-      escolhidos.map(({ pessoa }) => pessoa),
-      pedido,
-      posto,
-      celula,
-    ),
+    reforcos: quemVaiDeReforco(quemVai, pedido, posto, celula),
+    lugarAberto: lugarAberto(quemVai, pedido, posto, celula),
     cortado,
     naoPedidos,
     ...conferenciaDaCobertura(escolhidos, alvo),
@@ -170,8 +168,9 @@ export function FormularioDaCobertura(props: Props) {
 
   async function escalar() {
     const { funcao, comoDiaria } = pedido
-    const { cobre, reforcos } = cobertura
-    const feita = { escolhidos, alvo, funcao, comoDiaria, descansos, cobre, reforcos: reforcos ?? [], vagaVistaEm }
+    const { cobre, reforcos, lugarAberto } = cobertura
+    const comoSeViu = { vagaVistaEm, lugarAberto }
+    const feita = { escolhidos, alvo, funcao, comoDiaria, descansos, cobre, reforcos: reforcos ?? [], ...comoSeViu }
     if (await gravar(() => gravarCobertura(feita, pedirConfirmacao), 'escalar')) aoSair()
   }
 

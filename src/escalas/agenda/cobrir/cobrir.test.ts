@@ -4,12 +4,13 @@ import { datasDoPeriodo } from '../../jornada/ausenciasPorDia'
 import { diasACobrir } from '../../jornada/coberturas'
 import type { Lotacao } from '../../tipos'
 import { expedientesDosPostos, pedidosNoDia } from '../../valendo/expedientes'
-import type { CelulaDoDia } from '../celulas'
+import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
 import { linhasDoDia } from '../efetivo'
 import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equipeParaEscalar'
 import { conferenciaDaCobertura, diasLivres, semanaDaCobertura, type VidaDaPessoa } from './conferenciaDaCobertura'
 import {
   lotacaoACobrir,
+  lugarAberto,
   type PedidoDeCobertura,
   quemVaiDeReforco,
   textoDoReforco,
@@ -286,4 +287,16 @@ test.each<[string, Partial<PedidoDeCobertura>, number[], string | null]>([
   const reforcos = quemVaiDeReforco(QUATRO, doPedido, { previstos: PREVISTOS }, { cobertura } as CelulaDoDia)
   expect(reforcos && textoDoReforco(QUATRO.length, reforcos.length)).toBe(texto)
   expect(quemVaiDeReforco(QUATRO, doPedido, { previstos: [] }, { cobertura } as CelulaDoDia)).toBeNull()
+})
+
+test.each<[string, Partial<PessoaNaCelula>, number, boolean]>([
+  ['de férias, e a vaga está aberta', { afastadaPor: 'Férias' }, 1, true],
+  ['de férias, e as vagas estão preenchidas', { afastadaPor: 'Férias' }, 0, false],
+  ['de férias, e já tem outra no lugar', { afastadaPor: 'Férias', cobertaPor: 'Marta' }, 1, false],
+  ['que ainda se espera', {}, 0, true],
+])('o lugar de alguém %s', (_, campos, vago, aberto) => {
+  const [linha] = linhasDoDia(PREVISTOS, TERCA)
+  const celula = { pessoas: [{ funcionarioId: 'ana', ...campos }], cobertura: [{ ...linha, vago }] } as CelulaDoDia
+  const pedido = { cobertoId: 'ana', funcao: '', entrada: '07:00' } as PedidoDeCobertura
+  expect(lugarAberto([QUATRO[1]!], pedido, { previstos: PREVISTOS }, celula)).toBe(aberto)
 })

@@ -29,9 +29,11 @@ interface Cobertura {
   descansos: readonly DescansoNoLote[]
   /** Quando se abriu a janela em que se escolheu quem vai. */
   vagaVistaEm: string
+  /** No primeiro dia, a agenda mostra por preencher o lugar de quem se cobre. */
+  lugarAberto?: boolean
 }
 
-/** De quem se cobre, só se viu o primeiro dia: nos outros, talvez alguém já esteja no lugar dela. */
+/** Quem cobre alguém não viu se já há outra pessoa no lugar dela. */
 const NUNCA = new Date(0).toISOString()
 
 async function quemJaEntrou(itens: readonly ItemDoLote[], { postoId, dias }: AlvoDaCobertura): Promise<string[]> {
@@ -51,7 +53,7 @@ export async function gravarCobertura(
   cobertura: Cobertura,
   perguntar: (pedido: PedidoDeConfirmacao) => Promise<boolean>,
 ): Promise<string | null> {
-  const { escolhidos, alvo, funcao, cobre, reforcos, comoDiaria, descansos, vagaVistaEm } = cobertura
+  const { escolhidos, alvo, funcao, cobre, reforcos, comoDiaria, descansos, vagaVistaEm, lugarAberto } = cobertura
   const { postoId, horario } = alvo
   const { nome: porNome, em } = autoria()
   const comum = { ...publicadoAgora(), origem: 'avulso' as const }
@@ -60,7 +62,7 @@ export async function gravarCobertura(
     const { id: funcionarioId, nome, cargo } = vida.pessoa
     const quem = { funcionarioId, nome, horario, funcao: funcao || cargo?.trim() || SEM_CARGO }
     return diasLivres(vida, alvo).map(data => {
-      const jaVisto = data === alvo.dias[0] || !cobre?.funcionarioId
+      const jaVisto = !cobre?.funcionarioId || (lugarAberto && data === alvo.dias[0])
       const diarista = ehDiarista({ postoId, data, funcionarioId, origem: 'avulso' }, vida)
       const curto = descansos.find(({ id, dia }) => id === funcionarioId && dia === data)
       const item = itemDoTurno({ postoId, data }, quem, {
@@ -83,7 +85,7 @@ export async function gravarCobertura(
     const entraram = await quemJaEntrou(itens, alvo)
     const querDois = await perguntar({
       titulo: 'Este lugar já está coberto',
-      mensagem: `Outra pessoa escalou ${emLista(entraram) || 'alguém'}. Se era a única vaga, ficam dois no mesmo lugar, e os dois recebem.`,
+      mensagem: `Já se escalou ${emLista(entraram) || 'alguém'}. Se era a única vaga, ficam dois no mesmo lugar, e os dois recebem.`,
       confirmar: 'Escalar também',
     })
     if (!querDois) return null

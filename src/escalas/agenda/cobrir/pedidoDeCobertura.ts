@@ -5,7 +5,7 @@ import { turnosDe12Horas } from '../../jornada/turnosDe12Horas'
 import type { Lotacao, LotacaoValendo, MotivoDaCobertura, Posto } from '../../tipos'
 import type { Expedientes } from '../../valendo/expedientes'
 import { lotacoesValendo } from '../../valendo/lotacoesValendo'
-import type { CelulaDoDia } from '../celulas'
+import { type CelulaDoDia, deixaAVaga } from '../celulas'
 import { quemSobraDasVagas, SEM_CARGO } from '../efetivo'
 import type { LugarNaAgenda } from '../gravarTurnos'
 import { horasDoTurno } from '../turno'
@@ -51,17 +51,39 @@ export function lugarACobrir(celula: CelulaDoDia, coberto: PessoaACobrir | undef
   } satisfies Partial<PedidoDeCobertura>
 }
 
-/** Quem vai a mais, preenchidas as vagas deste dia; nulo quando se cobre alguém, ou o posto não conta as vagas. */
-export function quemVaiDeReforco(
-  escolhidos: readonly { id: string; cargo?: string }[],
-  { cobertoId, funcao, entrada }: PedidoDeCobertura,
+type QuemVai = readonly { id: string; cargo?: string }[]
+
+/** Quem vai a mais, preenchidas as vagas deste dia; nulo quando o posto não as conta. */
+function quemVaiAMais(
+  escolhidos: QuemVai,
+  { funcao, entrada }: PedidoDeCobertura,
   { previstos }: Pick<Posto, 'previstos'>,
   { cobertura, conferirCargos }: CelulaDoDia,
 ): string[] | null {
-  if (cobertoId !== VAGA_EM_ABERTO || !previstos?.length || conferirCargos) return null
+  if (!previstos?.length || conferirCargos) return null
   const pessoas = escolhidos.map(({ id, cargo }) => ({ id, funcao: funcao || cargo, horaEntrada: entrada }))
   const doContrato = cobertura.filter(({ indice }) => indice !== null)
   return quemSobraDasVagas(doContrato, pessoas).map(({ id }) => id)
+}
+
+/** No lugar de alguém, ninguém vai de reforço. */
+export const quemVaiDeReforco = (
+  escolhidos: QuemVai,
+  pedido: PedidoDeCobertura,
+  posto: Pick<Posto, 'previstos'>,
+  celula: CelulaDoDia,
+): string[] | null => (pedido.cobertoId === VAGA_EM_ABERTO ? quemVaiAMais(escolhidos, pedido, posto, celula) : null)
+
+/** Se a agenda mostra que ninguém está no lugar de quem se cobre; de quem falta, só quando quem vai não fica a mais. */
+export function lugarAberto(
+  escolhidos: QuemVai,
+  pedido: PedidoDeCobertura,
+  posto: Pick<Posto, 'previstos'>,
+  celula: CelulaDoDia,
+): boolean {
+  const coberto = celula.pessoas.find(({ funcionarioId }) => funcionarioId === pedido.cobertoId)
+  if (coberto?.cobertaPor) return false
+  return (!!coberto && !deixaAVaga(coberto)) || quemVaiAMais(escolhidos, pedido, posto, celula)?.length === 0
 }
 
 export function textoDoReforco(escolhidos: number, reforcos: number): string {

@@ -24,6 +24,9 @@ interface Props {
 export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }: Props) {
   const tipo = pessoa.vinculo === 'freelancer' ? 'freelancer' : pessoa.avulso && 'cobertura'
   const noMenu = acoes.filter(({ acao }) => acao !== 'presente')
+  const aVista = A_VISTA.filter(
+    ({ acao }) => acoes.some(oferecida => oferecida.acao === acao) && !(acao === 'cobrir' && pessoa.cobertaPor),
+  )
   return (
     <li aria-label={pessoa.nome} className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2.5">
       <div className="min-w-0 flex-1 basis-44">
@@ -52,18 +55,16 @@ export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }
         </p>
       </div>
       <div className="flex items-center gap-1.5">
-        {A_VISTA.filter(botao => acoes.some(({ acao }) => acao === botao.acao)).map(
-          ({ acao, rotulo, soNaTelaLarga }) => (
-            <Botao
-              key={acao}
-              variante="escritorio"
-              className={soNaTelaLarga ? 'max-sm:hidden' : ''}
-              onClick={() => aoAgir(acao)}
-            >
-              {rotulo}
-            </Botao>
-          ),
-        )}
+        {aVista.map(({ acao, rotulo, soNaTelaLarga }) => (
+          <Botao
+            key={acao}
+            variante="escritorio"
+            className={soNaTelaLarga ? 'max-sm:hidden' : ''}
+            onClick={() => aoAgir(acao)}
+          >
+            {rotulo}
+          </Botao>
+        ))}
         {noMenu.length > 0 && (
           <MenuDeAcoes
             rotulo="Ações"

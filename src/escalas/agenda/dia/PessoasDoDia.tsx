@@ -19,9 +19,10 @@ export interface PropsDoDia {
   pode: DireitosNaAgenda
 }
 
-/** Quem não vem sobe: é por causa dele que se abriu o dia. */
+/** Quem não vem sobe: é por causa dele que se abriu o dia. De quem está coberto já se tratou. */
+const faltaQuemCubra = (pessoa: PessoaNaCelula) => deixaAVaga(pessoa) && !pessoa.cobertaPor
 const ausentesPrimeiro = (pessoas: readonly PessoaNaCelula[]) =>
-  pessoas.toSorted((a, b) => Number(deixaAVaga(b)) - Number(deixaAVaga(a)))
+  pessoas.toSorted((a, b) => Number(faltaQuemCubra(b)) - Number(faltaQuemCubra(a)))
 
 const LISTA = 'divide-y divide-slate-100'
 const TITULO = 'mt-4 text-xs font-semibold text-slate-600'

@@ -96,6 +96,20 @@ test.each<[string, string[], string, (string | null)?, PessoaNaCelula['vinculo']
   expect(situacaoDaLinha({ ...ANA, vinculo }, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
 })
 
+test.each<[string, Partial<PessoaNaCelula>, string, string]>([
+  ['de férias', { afastadaPor: 'Férias' }, '09:00', 'Férias · Coberto por Marta'],
+  ['que avisou que não vinha', {}, '09:00', 'Sem batida · Coberto por Marta'],
+  ['que afinal veio', {}, '07:02', 'Bateu às 07:02'],
+])('de quem está coberto lê-se por quem: alguém %s', (_, campos, entrou, texto) => {
+  const data = `${HOJE}T${entrou}:00-03:00`
+  const batidas =
+    entrou < '08:00' ? [{ id: 'b', funcionarioId: 'ana', tipo: 'Entrada' as const, data, postoId: 'p' }] : []
+  const agora = Date.parse(`${HOJE}T09:00:00-03:00`)
+  const ponto = { postoId: 'p', data: HOJE, agora, toleranciaMin: 5, registros: { batidas } }
+  const ana = { ...ANA, ...campos, cobertaPor: 'Marta' }
+  expect(situacaoDaLinha(ana, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
+})
+
 const por = { uid: 'u', nome: 'Rui', em: '' }
 const FOLGA = { data: HOJE, trabalha: false, por }
 const TROCADO = { data: AMANHA, trabalha: true }

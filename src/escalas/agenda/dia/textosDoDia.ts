@@ -4,7 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import { type Prova, provasDePresenca, QUEM_ACEITA, type RegistrosDePresenca } from '../../valendo/presenca'
-import type { CelulaDoDia, PessoaNaCelula } from '../celulas'
+import { type CelulaDoDia, deixaAVaga, type PessoaNaCelula } from '../celulas'
 import type { LinhaDeCobertura } from '../efetivo'
 import { entradaDoTurno } from '../entradaDoTurno'
 import { inicioDoTurno, MS_POR_MINUTO, rotulosDaPresenca } from '../turno'
@@ -103,11 +103,17 @@ function presencaProvada(
 
 const VEM_DO_PONTO = 'A presença do CLT vem do ponto (relógio ou celular) — ninguém precisa marcar.'
 
-export function situacaoDaLinha(
+type SituacaoDaLinha = TextoComTom & { dica?: string }
+interface FaltaESinal {
+  faltaPendente: boolean
+  postoSemFonte: boolean
+}
+
+function situacaoDela(
   pessoa: PessoaNaCelula,
   ponto: PontoDoDia,
-  { faltaPendente, postoSemFonte }: { faltaPendente: boolean; postoSemFonte: boolean },
-): TextoComTom & { dica?: string } {
+  { faltaPendente, postoSemFonte }: FaltaESinal,
+): SituacaoDaLinha {
   if (pessoa.estado === 'recusado') {
     if (faltaPendente) return { texto: 'Falta lançada · aguardando aprovação', tom: 'atencao' }
     return {
@@ -117,8 +123,16 @@ export function situacaoDaLinha(
   }
   if (pessoa.afastadaPor) return { texto: pessoa.afastadaPor, tom: 'atencao' }
   if (pessoa.impedidaPor) return { texto: pessoa.impedidaPor, tom: 'grave' }
-  const presenca = presencaNaAgenda(pessoa, ponto.data <= diaNoFuso(ponto.agora), postoSemFonte)
   if (freelancerJaVeio(pessoa, ponto)) return { texto: 'Presente', tom: 'ok' }
-  const { texto, tom } = presencaProvada(pessoa, ponto) ?? presenca
-  return { texto, tom, ...(presenca.fonte === 'ponto' && { dica: VEM_DO_PONTO }) }
+  const { fonte, ...presenca } = presencaNaAgenda(pessoa, ponto.data <= diaNoFuso(ponto.agora), postoSemFonte)
+  return { ...(presencaProvada(pessoa, ponto) ?? presenca), ...(fonte === 'ponto' && { dica: VEM_DO_PONTO }) }
+}
+
+export function situacaoDaLinha(pessoa: PessoaNaCelula, ponto: PontoDoDia, doDia: FaltaESinal): SituacaoDaLinha {
+  const situacao = situacaoDela(pessoa, ponto, doDia)
+  const { texto, tom } = situacao
+  // Quem afinal veio não está coberto: são dois no mesmo lugar.
+  const falta = deixaAVaga(pessoa) || tom === 'grave' || tom === 'neutro'
+  if (!pessoa.cobertaPor || !falta) return situacao
+  return { texto: `${texto} · Coberto por ${pessoa.cobertaPor}`, tom: doDia.faltaPendente ? tom : 'neutro' }
 }
