@@ -102,6 +102,15 @@ export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): 
 export const folhaReabertaDepoisDePaga = ({ config }: ContextoDaFolha, folha: FolhaFechada): boolean =>
   reabertoDepoisDe(primeiroDiaDaFolha(config, folha), folha.reabertaEm)
 
+/** Quem se registrou depois de o mês se pagar: reaberto e fechado de novo, passa a constar como quem já o recebeu. */
+export function porPagarNaReaberta(contexto: ContextoDaFolha, pessoas: readonly PessoaDaPrevia[]): PessoaDaPrevia[] {
+  const { competencia, empresaId, fechadasDoMes } = contexto
+  const desta = fechadasDoMes.find(({ id }) => id === idDaFolhaFechada(competencia, empresaId))
+  if (!desta || !folhaReabertaDepoisDePaga(contexto, desta)) return []
+  const receberam = new Set(fechadasDoMes.flatMap(({ linhas }) => linhas.map(({ funcionarioId }) => funcionarioId)))
+  return pessoas.filter(({ func, r }) => r.liquido > 0 && !receberam.has(func.id))
+}
+
 /** Quem já teve o dinheiro deste mês de outra empresa, que depois o reabriu: fechada antes, a folha dela fica com ele. */
 export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechamento): Set<string> =>
   new Set(

@@ -30,6 +30,7 @@ import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { mudancasDoCampo, valeDesde } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
+import { porPagarNaReaberta } from '../fechamento/planoDoFechamento'
 import { folhaFechadaVigente } from '../folhaFechada'
 import { horasJaPagas } from '../lancamentos/horasJaPagas'
 import { horasDosLancamentos } from '../lancamentos/lancamentosDoMes'
@@ -683,6 +684,16 @@ export function achadosDeQuemFicouSemOMesAnterior(
     `pessoas ${fora}`,
   )
 }
+
+/** O mês seguinte já não o diria: para ele, quem entra agora recebeu com os outros. */
+export const achadosDeQuemEntraNoMesPago = (contexto: ContextoDaFolha, { pessoas }: MesCalculado): AchadoDoCheckup[] =>
+  achado(
+    'ressalva',
+    'entra-no-mes-pago',
+    porPagarNaReaberta(contexto, pessoas).map(({ func, r }) => `${func.nome}: ${formatarCentavos(r.liquido)}`),
+    'pessoa que não estava nesta folha já paga: ao fechá-la de novo entra, e falta pagar-lhe',
+    'pessoas que não estavam nesta folha já paga: ao fechá-la de novo entram, e falta pagar-lhes',
+  )
 
 export function achadosDosMesesAnteriores({ fechadas, competencia, empresaId }: ContextoDaFolha): AchadoDoCheckup[] {
   const daEmpresa = fechadas.filter(folha => !empresaId || !folha.empresaId || folha.empresaId === empresaId)

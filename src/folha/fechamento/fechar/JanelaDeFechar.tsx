@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { competenciaPorExtenso, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -10,6 +11,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mesDoPagamento } from '../../calculo/descontos'
+import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDoPagamento } from '../diaDoPagamento'
@@ -20,8 +22,9 @@ import {
   corpoDoFechamento,
   linhaAFechar,
   planoDoFechamento,
+  porPagarNaReaberta,
 } from '../planoDoFechamento'
-import { mudouOAfastamento, porQueNaoRefaz } from '../travasDoFechamento'
+import { mudouOAfastamento, porQueNaoRefaz, primeirosNomes } from '../travasDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
 import type { EscolhasDaJanela } from './useFecharFolha'
 
@@ -55,6 +58,15 @@ function quemMudou({ contexto, pessoas }: Previa, podeRefazer: boolean) {
   })
 }
 
+/** Fechada sem o dia, o que se diga agora é o de todos, e não só o de quem entra. */
+function avisoDeQuemEntra(entram: readonly PessoaDaPrevia[], diaDosOutros: Dia | null | undefined): string | null {
+  if (!entram.length) return null
+  const nomes = primeirosNomes(entram.map(({ func, r }) => `${func.nome} (${formatarCentavos(r.liquido)})`))
+  const [entra, lhe] = entram.length > 1 ? ['entram', 'lhes'] : ['entra', 'lhe']
+  const dia = diaDosOutros && `: diga acima o dia em que se ${lhe} paga. Os outros ficam com o deles`
+  return `${nomes} ${entra} nesta folha já paga, e falta pagar-${lhe}${dia ?? ''}.`
+}
+
 interface Props {
   previa: Previa
   podeRefazer: boolean
@@ -71,6 +83,10 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
   const [alcance, setAlcance] = useState<(typeof ALCANCES)[number]['valor']>('escolhidos')
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
   const mudaram = useMemo(() => quemMudou(previa, podeRefazer), [previa, podeRefazer])
+  const quemEntra = useMemo(
+    () => avisoDeQuemEntra(porPagarNaReaberta(contexto, pessoas), anterior?.pagamentoEm),
+    [contexto, pessoas, anterior],
+  )
   const { reaberta, escolhidos, assinatura, folha } = useMemo(() => {
     const marcadas = mudaram.filter(({ id, deSaida }) => marcas[id] ?? deSaida).map(({ id }) => id)
     const plano = planoDoFechamento(contexto, alcance === 'escolhidos' ? marcadas : null)
@@ -125,7 +141,8 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
           )}
         </div>
         {reaberta && <CartoesDeOpcao rotulo="Quem recalcular" valor={alcance} opcoes={ALCANCES} aoMudar={setAlcance} />}
-        {escolhidos && !mudaram.length && (
+        {quemEntra && <AvisoEmLinha>{quemEntra}</AvisoEmLinha>}
+        {escolhidos && !mudaram.length && !quemEntra && (
           <p className="text-sm text-slate-600">Com o salário com que foi paga, a conta de ninguém mudou.</p>
         )}
         {escolhidos && (

@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { calcularMesDeUmaVez } from '../../calculo/calcularMes'
+import { contextoDoAcervo } from '../../calculo/contextoDoAcervo'
+import type { Previa } from '../../previa/tipos'
+import { comoLinha } from '../planoDoFechamento'
+import { JanelaDeFechar } from './JanelaDeFechar'
+
+afterEach(cleanup)
+
+const NINGUEM_MUDOU = 'Com o salário com que foi paga, a conta de ninguém mudou.'
+const pessoa = (nome: string, admissao: string) => ({
+  ...{ id: nome, nome, admissao, empresaId: 'e1', status: 'Ativo', salarioCentavos: 3000_00 },
+})
+
+/** Abril, que se pagou a Ana, reaberto a 8 de maio. */
+function janelaDeAbril(pagamentoEm: string | null, ...chegaram: object[]) {
+  const id = '2026-04__e1'
+  const reaberta = { id, competencia: '2026-04', empresaId: 'e1', pagamentoEm, reabertaEm: '2026-05-08T12:00:00Z' }
+  const colecoes: Record<string, object[]> = {
+    empresas: [{ id: 'e1', nome: 'Alfa' }],
+    funcionarios: [pessoa('Ana', '2024-01-10')],
+  }
+  const contextoDeAbril = () =>
+    contextoDoAcervo(<T,>(colecao: string) => (colecoes[colecao] ?? []) as T[], {
+      ...{ competencia: '2026-04', empresaId: 'e1', hoje: '2026-05-08' },
+    })
+  const linhas = calcularMesDeUmaVez(contextoDeAbril()).pessoas.map(comoLinha)
+  colecoes.folhas_fechadas = [{ ...reaberta, linhasGuardadas: { versao: 'v', total: linhas.length } }]
+  colecoes.folhas_fechadas_linhas = linhas.map(linha => ({
+    registroId: id,
+    versao: 'v',
+    competencia: '2026-04',
+    linha,
+  }))
+  colecoes.funcionarios!.push(...chegaram)
+  const contexto = contextoDeAbril()
+  const previa = { ...calcularMesDeUmaVez(contexto), competencia: '2026-04', contexto } as Previa
+  render(<JanelaDeFechar previa={previa} podeRefazer aoConfirmar={() => {}} aoFechar={() => {}} />)
+  return document.body.textContent!.replaceAll('\u00a0', ' ')
+}
+
+const bia = pessoa('Bia', '2026-04-25')
+const FALTA_PAGAR = 'Bia (R$ 555,00) entra nesta folha já paga, e falta pagar-lhe'
+
+test.each([
+  ['ninguém', '2026-05-05', [], NINGUEM_MUDOU],
+  ['Bia', '2026-05-05', [bia], `${FALTA_PAGAR}: diga acima o dia em que se lhe paga. Os outros ficam com o deles.`],
+  ['Bia, sem o dia dos outros', null, [bia], `${FALTA_PAGAR}.`],
+])('ao fechar de novo um mês pago, a janela diz quem entra: %s', (_, pagamentoEm, chegaram, frase) => {
+  expect(janelaDeAbril(pagamentoEm, ...chegaram)).toContain(frase)
+  expect(screen.queryAllByText(NINGUEM_MUDOU)).toHaveLength(chegaram.length ? 0 : 1)
+})
