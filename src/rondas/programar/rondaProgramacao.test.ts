@@ -111,7 +111,10 @@ it('num dia sem serviço nada se perdeu, e quem lá está ainda a pode fazer', (
   const doNatal = { ...ronda(), semServico }
   expect(regras.voltasDeHoje(doNatal, [], as('21:00'))).toEqual([])
   expect(regras.pendenciasDeJustificativa([doNatal], [], [], as('21:00'))).toEqual([])
-  expect(status(regras.voltasDeHoje(doNatal, [execucao('e', as('08:00'))], as('21:00')))).toHaveLength(1)
+  const feita = execucao('e', as('08:00'))
+  expect(status(regras.voltasDeHoje(doNatal, [feita], as('21:00')))).toHaveLength(1)
+  const comOutra = [doNatal, { ...doNatal, id: 'r2' }]
+  expect(regras.resumoDasVoltas(comOutra, [feita], as('21:00'))).toMatchObject({ rondas: 1, previstas: 1 })
   expect(quandoComecar(doNatal, [], as('08:00')).pode).toBe(true)
   const daAna = { ativo: true, funcionarioId: 'f', funcionarioNome: 'Ana' }
   const sozinha = { ...doNatal, inicioAutomatico: daAna }

@@ -436,8 +436,10 @@ const contar = (voltas: readonly VoltaDoDia[], ...status: StatusDaVolta[]): numb
 
 export function resumoDasVoltas(rondas: readonly Programa[], execucoes: readonly Execucao[], agora = agoraEmMs()) {
   const porRonda = agruparPor(execucoes, ({ rondaId }) => rondaId)
-  const voltas = rondas.flatMap(ronda => voltasDeHoje(ronda, porRonda.get(ronda.id) ?? [], agora))
+  const deCadaUma = rondas.map(ronda => voltasDeHoje(ronda, porRonda.get(ronda.id) ?? [], agora))
+  const voltas = deCadaUma.flat()
   return {
+    rondas: deCadaUma.filter(({ length }) => length).length,
     previstas: voltas.length,
     concluidas: contar(voltas, 'concluida'),
     incompletas: contar(voltas, 'incompleta'),

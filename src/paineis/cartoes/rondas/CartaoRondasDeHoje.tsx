@@ -2,7 +2,7 @@ import { Route } from 'lucide-react'
 import { pluralizar } from '@/data/texto/basico'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
-import { resumoDasVoltas, voltasDeHoje } from '@/rondas/programar/rondaProgramacao'
+import { resumoDasVoltas } from '@/rondas/programar/rondaProgramacao'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { EmPaginas } from '../../quadro/moldura/EmPaginas'
@@ -13,11 +13,9 @@ export function CartaoRondasDeHoje() {
   const { agora, estilo } = usePainel()
   const { voltas, leitura, motivo } = useVoltasDoRecorte()
   if (!voltas) return <CartaoSemLeitura titulo="Rondas de hoje" icone={<Route />} leitura={leitura} motivo={motivo} />
-  const { rondas, execucoes } = voltas
-  const resumo = resumoDasVoltas(rondas, execucoes, agora)
-  const { previstas, concluidas, emAndamento, incompletas, naoRealizadas, futuras, aguardando } = resumo
+  const resumo = resumoDasVoltas(voltas.rondas, voltas.execucoes, agora)
+  const { rondas, previstas, concluidas, emAndamento, incompletas, naoRealizadas, futuras, aguardando } = resumo
   if (!previstas) return null
-  const comVolta = rondas.filter(ronda => voltasDeHoje(ronda, [], agora).length).length
   const porFazer = futuras + aguardando
   const barras: [rotulo: string, valor: number, tom: TomDoGrafico][] = [
     ['concluídas', concluidas, 'bom'],
@@ -31,7 +29,7 @@ export function CartaoRondasDeHoje() {
       titulo="Rondas de hoje"
       icone={<Route />}
       tom={naoRealizadas ? 'ruim' : incompletas ? 'atencao' : 'neutro'}
-      rodape={`${pluralizar(previstas, 'volta programada', 'voltas programadas')} hoje em ${pluralizar(comVolta, 'ronda', 'rondas')}${
+      rodape={`${pluralizar(previstas, 'volta programada', 'voltas programadas')} hoje em ${pluralizar(rondas, 'ronda', 'rondas')}${
         porFazer ? ` · ${porFazer} ainda por acontecer, fora da cobrança` : ''
       }`}
       atalho={{ para: '/app/rondas', texto: 'abrir o quadro do dia' }}
