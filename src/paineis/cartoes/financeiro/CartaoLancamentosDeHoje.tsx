@@ -7,16 +7,11 @@ import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { notaDosEventos } from './notaDosEventos'
+import { atalhoDoReceber, notaDosEventos } from './notaDosEventos'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
-const ATALHOS = {
-  pagar: { para: '/app/despesas', texto: 'abrir contas a pagar' },
-  receber: { para: '/app/faturas', texto: 'abrir contas a receber' },
-}
-
 interface Props {
-  lado: keyof typeof ATALHOS
+  lado: 'pagar' | 'receber'
   titulo: string
   rotulo: string
   icone: ReactNode
@@ -42,6 +37,7 @@ function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone }: Props) {
     ? `${quantos} · + ${formatarCentavos(vencido.totalCentavos)} já vencido (${vencido.quantos})`
     : `${quantos} · nada vencido`
   const valor = formatarCentavos(hoje.totalCentavos)
+  const itens = [...hoje.itens, ...vencido.itens]
   if (modo === 'tv')
     return <CartaoDeIndicador valor={valor} rotulo={rotulo} apoio={apoio} tom={tom} icone={icone} estilo={estilo} />
   return (
@@ -49,8 +45,12 @@ function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone }: Props) {
       titulo={titulo}
       icone={icone}
       tom={tom}
-      rodape={TODOS_OS_ABERTOS + notaDosEventos([...hoje.itens, ...vencido.itens])}
-      atalho={ATALHOS[lado]}
+      rodape={TODOS_OS_ABERTOS + notaDosEventos(itens)}
+      atalho={
+        lado === 'receber'
+          ? atalhoDoReceber(itens, 'abrir contas a receber')
+          : { para: '/app/despesas', texto: 'abrir contas a pagar' }
+      }
     >
       <LinhaDoCartao tom={tom}>
         <b>{valor}</b>

@@ -11,7 +11,7 @@ import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
-import { notaDosEventos } from './notaDosEventos'
+import { atalhoDoReceber, notaDosEventos } from './notaDosEventos'
 import { useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 import { vencidoPorCliente } from './vencidoPorCliente'
 
@@ -44,7 +44,7 @@ export function CartaoQuemCobrar() {
       icone={<PhoneCall />}
       tom="atencao"
       rodape={`${pluralizar(devem.length, 'cliente', 'clientes')} · do maior vencido para o menor · valor líquido · previstas (não emitidas) fora${notaDosEventos(receber.vencido.itens)}`}
-      atalho={{ para: '/app/faturas', texto: 'abrir a cobrança' }}
+      atalho={atalhoDoReceber(receber.vencido.itens, 'abrir a cobrança')}
     >
       {devem
         .slice(janela.inicio, janela.fim)

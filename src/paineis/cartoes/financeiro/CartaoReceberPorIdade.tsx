@@ -21,7 +21,7 @@ import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { notaDasFaturasDosEventos } from './notaDosEventos'
+import { atalhoDoReceber, notaDasFaturasDosEventos } from './notaDosEventos'
 import { notaSemEmpresa } from './notaSemEmpresa'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
@@ -81,7 +81,7 @@ export function CartaoReceberPorIdade() {
       icone={<Hourglass />}
       tom={vencido ? 'atencao' : 'neutro'}
       rodape={`${formatarCentavos(total)} em aberto · ${formatarCentavos(vencido)} já vencido · ${TODOS_OS_ABERTOS}${notaDasFaturasDosEventos(faturas, saldoEmAbertoDaFatura)}${foraDaConta}${notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, faturas, contratos })}`}
-      atalho={{ para: '/app/faturas', texto: 'abrir as faturas' }}
+      atalho={atalhoDoReceber(faturas.filter(faturaEmAberto), 'abrir as faturas')}
     >
       <EmPaginas itens={barras}>
         {aVista => (

@@ -19,7 +19,7 @@ import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { useMesDoCartao } from '../../quadro/moldura/contextos'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { notaDasFaturasDosEventos } from './notaDosEventos'
+import { atalhoDoReceber, notaDasFaturasDosEventos } from './notaDosEventos'
 import { notaSemEmpresa } from './notaSemEmpresa'
 
 const porCento = (parte: number, todo: number): number => (todo > 0 ? Math.round((parte / todo) * 100) : 0)
@@ -96,7 +96,7 @@ export function CartaoRecebidoNoMes() {
       icone={<Banknote />}
       tom={tom}
       rodape={`${conta.pagas} de ${conta.faturas} faturas com vencimento em ${nome} · ${sobreOVencido} · o previsto inclui as ainda não emitidas · canceladas fora · valor bruto${notaDasFaturasDosEventos(daEmpresa, brutoDaFatura)}${notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, faturas: daEmpresa, contratos })}`}
-      atalho={{ para: '/app/faturas', texto: 'abrir as faturas do mês' }}
+      atalho={atalhoDoReceber(daEmpresa, 'abrir as faturas do mês')}
     >
       <LinhaDoCartao tom={tom}>
         <b>{recebido}</b>

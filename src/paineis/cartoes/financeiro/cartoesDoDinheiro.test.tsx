@@ -9,6 +9,7 @@ import { CartaoDiaNoCaixa } from './CartaoDiaNoCaixa'
 import { CartaoReceberHoje } from './CartaoLancamentosDeHoje'
 import { CartaoMargemPorCliente } from './CartaoMargemPorCliente'
 import { CartaoQuemCobrar } from './CartaoQuemCobrar'
+import { CartaoReceberPorIdade } from './CartaoReceberPorIdade'
 import { CartaoSaldoEmCaixa } from './CartaoSaldoEmCaixa'
 
 const lidas = vi.hoisted((): Record<string, object[]> => ({}))
@@ -52,6 +53,23 @@ test('o ponto que não se leu não cala a cobrança, que soma a fatura dos event
   expect(ver(<CartaoQuemCobrar />, { postos: null, contratos: null })).toBe(
     'Quem cobrarnão consegui ler as faturas agora',
   )
+})
+
+test.each([
+  ['só dos eventos', [], '/app/eventos-financeiro?secao=faturas'],
+  ['também de um contrato', [{ clienteId: 'casa', id: 'a', status: 'Emitida' }], '/app/faturas'],
+])('o vencido que é %s abre a tela onde se cobra', (_, faturas, tela) => {
+  const vencida = { clienteId: 'casa', valorCentavos: 10_000, dataVencimento: '2026-03-01' }
+  lidas.faturas = faturas.map(fatura => ({ ...vencida, ...fatura }))
+  lidas.eventos_faturas = [{ ...vencida, id: 'e', status: 'emitida', totalCentavos: 5_000 }]
+  for (const Cartao of [CartaoQuemCobrar, CartaoReceberHoje, CartaoReceberPorIdade]) {
+    cleanup()
+    expect(
+      render(noPainel({}, <Cartao />))
+        .getByRole('link')
+        .getAttribute('href'),
+    ).toBe(tela)
+  }
 })
 
 test.each([

@@ -3,6 +3,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
 import { ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
+import { enderecoDoFinanceiroDosEventos } from '@/noites/financeiro/secoes'
 
 const nota = (centavos: number): string =>
   centavos ? ` · ${formatarCentavos(centavos)} são dos eventos, no Financeiro dos Eventos` : ''
@@ -23,3 +24,12 @@ export const notaDasFaturasDosEventos = (faturas: readonly Fatura[], valorDe: (f
       valorDe,
     ),
   )
+
+/** Se tudo o que o cartão soma é dos eventos, "Contas a Receber" abriria vazia. */
+export const atalhoDoReceber = (
+  somados: readonly { origem?: string; deEvento?: true }[],
+  texto: string,
+): { para: string; texto: string } =>
+  somados.length && somados.every(({ origem, deEvento }) => deEvento || origem === ORIGEM_DOS_EVENTOS)
+    ? { para: enderecoDoFinanceiroDosEventos('faturas'), texto: 'abrir o Financeiro dos Eventos' }
+    : { para: '/app/faturas', texto }
