@@ -6,12 +6,17 @@ import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import type { Oportunidade } from './tipos'
 import { VendasPage } from './VendasPage'
 
-const { crm } = vi.hoisted(() => ({ crm: { carregando: true, fechadas: [] as Oportunidade[] } }))
 const ABERTO: Oportunidade = { id: 'a', nome: 'Ipê', etapa: 'Lead' }
-vi.mock('./useLeads', () => ({
-  useLeads: () => ({ ...crm, abertas: [ABERTO], clientes: [], usuarios: [], erro: null }),
+const { crm } = vi.hoisted(() => ({
+  crm: { carregando: true, abertas: [] as Oportunidade[], fechadas: [] as Oportunidade[] },
 }))
-vi.mock('@/sessao/contexto', async original => ({ ...(await original<object>()), useAuth: () => ({ ator: null }) }))
+vi.mock('./useLeads', () => ({
+  useLeads: () => ({ ...crm, clientes: [], usuarios: [], erro: null }),
+}))
+vi.mock('@/sessao/contexto', async original => ({
+  ...(await original<object>()),
+  useAuth: () => ({ ator: { role: 'Admin', papeis: ['Admin'] } }),
+}))
 afterEach(cleanup)
 
 const abrir = (endereco: string) =>
@@ -27,11 +32,17 @@ test.each([
   ['os números', 'vista=painel', 'Nenhum lead perdido.'],
   ['a lista', 'vista=lista&situacao=perdidas', /^Nenhum lead com essa busca/],
 ])('enquanto os leads fechados não se leram, ninguém diz que nada se perdeu: %s', (_, endereco, frase) => {
-  crm.carregando = true
+  Object.assign(crm, { carregando: true, abertas: [ABERTO] })
   abrir(endereco)
   expect(screen.queryByText(frase)).toBeNull()
   cleanup()
   crm.carregando = false
   abrir(endereco)
   expect(screen.getByText(frase)).toBeTruthy()
+})
+
+test.each(['quadro', 'lista', 'painel'])('sem nenhum lead, cadastra-se o primeiro também em "%s"', vista => {
+  Object.assign(crm, { carregando: false, abertas: [] })
+  abrir(`vista=${vista}`)
+  expect(screen.getAllByRole('button', { name: /Novo lead|Importar planilha/ })).toHaveLength(2)
 })

@@ -108,12 +108,14 @@ export function VendasPage() {
   // Os abertos chegam antes: só com eles, os números diriam que nada se ganhou nem se perdeu.
   const porLer = carregando && (vista === 'painel' || (naLista && !visiveis.length))
   const semLeads = !carregando && !leads.length && !q && Object.values(escolhidos).every(valor => !valor)
+  // Na lista ficam os filtros: é lá que se procura o que já fechou.
+  const convidaAComecar = semLeads && !naLista
 
   return (
     <Pagina>
       <TituloDaPagina
         subtitulo="Cada empresa que pode virar cliente, do primeiro contato ao contrato."
-        acoes={!semLeads && acoes}
+        acoes={!convidaAComecar && acoes}
       />
       {erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os leads')} />
@@ -122,7 +124,7 @@ export function VendasPage() {
           <Segmentos rotulo="Ver" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
           {carregando && !leads.length ? (
             <Esqueleto linhas={8} altura="h-12" />
-          ) : semLeads && !naLista ? (
+          ) : convidaAComecar ? (
             <Painel>
               <Vazio
                 icone={<Handshake />}
