@@ -46,7 +46,8 @@ function Desenho({ pontos, altura, descricao, largura, escolhido, escolher }: Pr
       width={largura}
       height={altura}
       className="block"
-      onPointerLeave={() => escolher(null)}
+      // Um toque acaba sempre por sair: os números ficam até se tocar noutro ponto.
+      onPointerLeave={({ pointerType }) => pointerType !== 'touch' && escolher(null)}
     >
       {escolhido !== null && (
         <rect x={comecoDe(escolhido)} y={MARGENS.alto} width={vaga} height={base - MARGENS.alto} fill={CORES.faixa} />
