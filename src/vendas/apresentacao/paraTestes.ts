@@ -37,7 +37,7 @@ const documento: DadosDoDocumento = {
   indicadores: {
     de: '2026-06',
     ate: '2026-08-31',
-    pontualidade: { pct: 98.4, base: 12_480, pessoas: 214 },
+    pontualidade: { pct: 98.4, base: 12_480, pessoas: 214, soPeloRosto: true },
     rondas: { pct: 96.1, base: 8_310 },
     cobertura: { pct: 100, base: 6_402, postos: 71 },
   },

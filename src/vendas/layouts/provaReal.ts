@@ -57,7 +57,7 @@ export function fatosMedidos({ pontualidade, rondas, cobertura }: IndicadoresMed
       icone: 'clock',
       valor: percentualComUmaCasa(pontualidade.pct),
       frase: 'das entradas no horário',
-      base: `${inteiroComMilhar(pontualidade.base)} entradas${deQuantos(pontualidade.pessoas, 'de', 'pessoas')}, no ponto com reconhecimento facial`,
+      base: `${inteiroComMilhar(pontualidade.base)} entradas${deQuantos(pontualidade.pessoas, 'de', 'pessoas')}, no ponto${pontualidade.soPeloRosto ? ' com reconhecimento facial' : ''}`,
     })
   if (rondas)
     fatos.push({

@@ -144,13 +144,10 @@ test('dois postos iguais numa linha contam-se como dois', () => {
 })
 
 test('só se prova o que foi medido, e o slide sem medição some calado', () => {
-  const pontualidade = { pct: 98, base: 1234 }
-  expect(fatosMedidos({ de: '2026-05', ate: '2026-07-31', pontualidade })).toEqual([
-    expect.objectContaining({
-      valor: '98,0%',
-      base: '1.234 entradas, no ponto com reconhecimento facial',
-    }),
-  ])
+  const fatos = (soPeloRosto: boolean) =>
+    fatosMedidos({ de: '2026-05', ate: '2026-07-31', pontualidade: { pct: 98, base: 1234, soPeloRosto } })
+  expect(fatos(true)).toMatchObject([{ valor: '98,0%', base: '1.234 entradas, no ponto com reconhecimento facial' }])
+  expect(fatos(false)).toMatchObject([{ base: '1.234 entradas, no ponto' }])
   expect(['2026-05', '2026-07-31', '2026-00'].map(mesDoPeriodo)).toEqual(['maio/2026', 'jul./2026', '2026-00'])
   const semMedicao = contextoDeTeste([], { dados: dadosDeTeste(undefined, { indicadores: null }) })
   expect(provaReal.indisponivel!(semMedicao)).toBeTruthy()

@@ -30,7 +30,7 @@ export interface RegistrosDoMes {
   rondas: readonly Ronda[]
   execucoes: readonly RondaSemTrilha[]
   registros: RegistrosDoPonto
-  /** As entradas, com o posto em que foram batidas. */
+  /** As entradas, com o posto e o modo em que foram batidas. */
   entradas: readonly Ponto[]
   avulsos: readonly Turno[]
   dp: (FeriadosDoAmbiente & Tolerancias) | null
@@ -43,7 +43,7 @@ interface Contagem {
 type Tarefa = () => void
 
 /** Uma entrada no horário é a que o relógio não chamou de atraso. O dia que o DP lançou, ou sem a entrada, não foi medido. */
-function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: number }): Tarefa[] {
+function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: number; soPeloRosto: boolean }): Tarefa[] {
   const { funcionarios, lotacoes, registros, dp, ate, competencia, agora } = mes
   const linhaDe = montadorDeLinhas({
     ...registros,
@@ -54,6 +54,7 @@ function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: num
     calendarios: calendariosDosPostos(mes.postos, dp),
     tolerancias: { toleranciaAtrasoMin: dp?.toleranciaAtrasoMin, minutosParaFalta: dp?.minutosParaFalta },
   })
+  const entradas = agruparPor(mes.entradas, ({ funcionarioId }) => funcionarioId)
   return funcionarios.map(pessoa => () => {
     const linha = linhaDe(pessoa)
     if (!linha || !('dias' in linha)) return
@@ -64,7 +65,9 @@ function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: num
     const atrasadas = dias.filter(({ status }) => status === 'atraso').length
     contagem.sim += noHorario
     contagem.total += noHorario + atrasadas
-    if (noHorario + atrasadas) contagem.pessoas++
+    if (!(noHorario + atrasadas)) return
+    contagem.pessoas++
+    if (entradas.get(pessoa.id)?.some(({ metodo }) => metodo !== 'facial')) contagem.soPeloRosto = false
   })
 }
 
@@ -128,7 +131,7 @@ function contarVoltas(mes: RegistrosDoMes, contagem: Contagem): Tarefa[] {
 
 /** A conta em pedaços, para quem não pode parar tudo enquanto ela corre; `resultado`, depois de todos. */
 export function medidorDoMes(mes: RegistrosDoMes): { tarefas: Tarefa[]; resultado: () => MesMedido } {
-  const pontualidade = { sim: 0, total: 0, pessoas: 0 }
+  const pontualidade = { sim: 0, total: 0, pessoas: 0, soPeloRosto: true }
   const cobertura = { sim: 0, total: 0, postos: 0 }
   const rondas = { sim: 0, total: 0 }
   const { competencia, ate, agora } = mes

@@ -33,6 +33,7 @@ export function indicadoresMedidos(meses: readonly MesLido[]): IndicadoresMedido
     const medida: MedidaDaOperacao = { pct: comUmaCasa((soma('sim') * 100) / base), base }
     const junto = CONTA_JUNTO[indicador]
     if (junto) medida[junto] = Math.max(...contagens.map(mes => inteiroPositivo(mes[junto])))
+    if (contagens.every(mes => mes.soPeloRosto)) medida.soPeloRosto = true
     medidas[indicador] = medida
   }
   if (!Object.keys(medidas).length) return null
@@ -56,6 +57,7 @@ export function lerIndicadores(valor: unknown): IndicadoresMedidos | null {
     const medida: MedidaDaOperacao = { pct: comUmaCasa(Number(guardada.pct)), base }
     const junto = CONTA_JUNTO[indicador]
     if (junto && inteiroPositivo(guardada[junto])) medida[junto] = inteiroPositivo(guardada[junto])
+    if (guardada.soPeloRosto === true) medida.soPeloRosto = true
     lidos[indicador] = medida
   }
   return INDICADORES_DA_OPERACAO.some(indicador => lidos[indicador]) ? lidos : null

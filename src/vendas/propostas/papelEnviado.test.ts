@@ -45,15 +45,17 @@ test('um indicador só sai com base bastante, e 99,96% não vira 100%', () => {
   const mes = (competencia: string, medidoAte: string, total: number) => ({
     competencia,
     medidoAte,
-    pontualidade: { sim: total - (competencia === '2026-02' ? 1 : 0), total, pessoas: total / 10 },
+    pontualidade: { sim: total - (competencia === '2026-02' ? 1 : 0), total, pessoas: total / 10, soPeloRosto: true },
     rondas: { sim: 10, total: 60 },
   })
   const meses = [mes('2026-02', '2026-02-28', 1500), mes('2026-01', '2026-01-31', 1000), mes('2026-03', 'ontem', 9000)]
   expect(indicadoresMedidos(meses)).toEqual({
     de: '2026-01',
     ate: '2026-02-28',
-    pontualidade: { pct: 99.9, base: 2500, pessoas: 150 },
+    pontualidade: { pct: 99.9, base: 2500, pessoas: 150, soPeloRosto: true },
   })
+  const digitada = { ...meses[1]!, pontualidade: { ...meses[1]!.pontualidade, soPeloRosto: false } }
+  expect(indicadoresMedidos([meses[0]!, digitada])?.pontualidade).not.toHaveProperty('soPeloRosto')
   expect(indicadoresMedidos([mes('2026-01', '2026-01-31', 10)])).toBeNull()
   expect(lerIndicadores({ de: '2026-01', ate: '2026-03-31' })).toBeNull()
 })

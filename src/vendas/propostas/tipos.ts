@@ -48,6 +48,8 @@ export interface MedidaDaOperacao {
   base: number
   pessoas?: number
   postos?: number
+  /** Todas as entradas foram batidas com o rosto. */
+  soPeloRosto?: boolean
 }
 
 /** O que a operação mediu nos últimos meses, com base bastante para ser mostrado ao cliente. */
@@ -67,6 +69,7 @@ interface ContagemDoMes {
   total: number
   pessoas?: number
   postos?: number
+  soPeloRosto?: boolean
 }
 
 /** Coleção `indicadores_operacao`: o que o servidor mediu num mês. */

@@ -11,13 +11,13 @@ const RAIZ = `orgs/${lerOrgIdAtual()}`
 const lerMes = (mes: string) => banco.ler<MesMedido>(`${RAIZ}/indicadores_operacao/${mes}`)
 const as = (dia: string, hora: string) => new Date(`${dia}T${hora}:00-03:00`).toISOString()
 
-const bater = (id: string, dia: string, hora: string, tipo = 'Entrada') =>
+const bater = (id: string, dia: string, hora: string, tipo = 'Entrada', metodo = 'facial') =>
   banco.gravar(`${RAIZ}/pontos/${id}`, {
     funcionarioId: 'ana',
     tipo,
     data: as(dia, hora),
     postoId: 'p',
-    metodo: 'facial',
+    metodo,
   })
 
 await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2026-01-01', pontoDesde: '2026-01-01' })
@@ -63,7 +63,7 @@ test('conta os dias que já acabaram, pelas regras do relógio, da medição e d
   expect(await lerMes('2026-12')).toMatchObject({
     competencia: '2026-12',
     medidoAte: '2026-12-03',
-    pontualidade: { sim: 1, total: 2, pessoas: 1 },
+    pontualidade: { sim: 1, total: 2, pessoas: 1, soPeloRosto: true },
     cobertura: { sim: 2, total: 3, postos: 1 },
     rondas: { sim: 1, total: 6 },
   })
@@ -72,12 +72,12 @@ test('conta os dias que já acabaram, pelas regras do relógio, da medição e d
 test('o dia em que se esqueceu a entrada não conta como entrada no horário, nem como turno sem ninguém', async () => {
   await bater('5', '2026-11-03', '08:00')
   await bater('6', '2026-11-03', '17:00', 'Saída')
-  await bater('7', '2026-11-04', '08:20')
+  await bater('7', '2026-11-04', '08:20', 'Entrada', 'manual')
   await bater('8', '2026-11-05', '17:00', 'Saída')
   await servidor.gatilhos.esperar()
   await medirOperacao(banco, lerOrgIdAtual(), new Date(as('2026-12-01', '04:30')))
   expect(await lerMes('2026-11')).toMatchObject({
-    pontualidade: { sim: 1, total: 2, pessoas: 1 },
+    pontualidade: { sim: 1, total: 2, pessoas: 1, soPeloRosto: false },
     // Dos 19 dias úteis de novembro.
     cobertura: { sim: 2, total: 18, postos: 1 },
   })

@@ -19,7 +19,7 @@ interface Pedido {
   semPressa: boolean
 }
 
-/** Das batidas do mês ficam só as entradas, e delas o que diz quem entrou, onde e quando. */
+/** Das batidas do mês ficam só as entradas, e delas o que diz quem entrou, onde, quando e como. */
 async function lerEntradas(banco: Banco, raiz: string, { competencia, semPressa }: Pedido): Promise<Ponto[]> {
   const { de, ate } = periodoDasBatidas(competencia)
   const filtros: Busca['filtros'] = [
@@ -28,8 +28,8 @@ async function lerEntradas(banco: Banco, raiz: string, { competencia, semPressa 
   ]
   const entradas: Ponto[] = []
   for await (const pagina of banco.paginas<Ponto>(`${raiz}/pontos`, { filtros })) {
-    for (const { id, funcionarioId, tipo, data, postoId, cobertura } of entradasDoMes(pagina))
-      entradas.push({ id, funcionarioId, tipo, data, postoId, cobertura })
+    for (const { id, funcionarioId, tipo, data, metodo, postoId, cobertura } of entradasDoMes(pagina))
+      entradas.push({ id, funcionarioId, tipo, data, metodo, postoId, cobertura })
     if (semPressa) await descansar()
   }
   return entradas
