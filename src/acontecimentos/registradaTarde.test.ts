@@ -1,44 +1,73 @@
-import { lerComLinhas } from '@nuvem/servidor/linhas'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
-import { partesDaLinha } from '@/folha/fechamento/partesDoPagamento'
+import { expect, onTestFinished, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
+import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
+import { lerPeriodo } from '@/esocial/mes/servidor/lerPeriodo'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
-import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
 
 /* Bia trabalha desde 25 de abril, e só se registra a 8 de maio: a folha de abril já se tinha pago no dia 5, sem ela. */
 
-const { em, gravar, banco, aConferir, fecharFolha } = await abrirCasa('2026-05-04', 'RH')
-const ficha = {
-  status: 'Ativo',
-  empresaId: 'e1',
-  cargo: 'Porteiro',
-  salarioCentavos: 3000_00,
-  pontoDesde: '2027-06-01',
-}
-await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
-await gravar('funcionarios/ana', { ...ficha, nome: 'Ana', admissao: '2024-01-10' })
-const abril = await fecharFolha('2026-04', 'e1', '2026-05-05')
-em('2026-05-08')
-await gravar('funcionarios/bia', { ...ficha, nome: 'Bia', admissao: '2026-04-25' })
+const PELO_MES = 555_00
 
-test('o mês pago que se reabre por outra pessoa diz quem entra nele, e quanto falta pagar-lhe', async () => {
-  const quemFalta = async (mes: string) => {
-    const achados = await aConferir(mes, 'e1')
-    return [achados['sem-o-mes-anterior'], achados['entra-no-mes-pago']?.map(caso => caso.replace('\u00a0', ' '))]
+async function biaRegistradaTarde() {
+  const casa = await abrirCasa('2026-05-04', 'RH', undefined, onTestFinished)
+  const { em, gravar, banco, raiz, aConferir, fecharFolha } = casa
+  const ficha = { status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
+  await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+  await gravar('funcionarios/ana', { ...ficha, nome: 'Ana', admissao: '2024-01-10', pontoDesde: '2027-06-01' })
+  const abril = await fecharFolha('2026-04', 'e1', '2026-05-05')
+  em('2026-05-08')
+  await gravar('funcionarios/bia', { ...ficha, nome: 'Bia', admissao: '2026-04-25', pontoDesde: '2027-06-01' })
+  return {
+    ...casa,
+    async quemFalta(mes: Mes) {
+      const achados = await aConferir(mes, 'e1')
+      const entram = achados['entra-no-mes-pago']?.map(caso => caso.replace('\u00a0', ' '))
+      return { foraDoAnterior: achados['sem-o-mes-anterior'], entram }
+    },
+    reabrirAbril: () => mudarFechamento({ id: abril, acao: 'reabrir', motivo: 'Faltou o prêmio da Ana' }),
+    corrigirODia: (dia: string) => mudarFechamento({ id: abril, acao: 'pagamento', dia }),
+    /** O que o governo lê que se pagou no mês, e a quem o banco pagou no dia. */
+    async pagosEm(dia: string) {
+      const empresa = (await banco.ler<Empresa>(`${raiz}/empresas/e1`))!
+      const perApur = dia.slice(0, 7)
+      const periodo = await lerPeriodo({ banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'producao', perApur })
+      const noGoverno = [...demonstrativosPagos(periodo, perApur)].flatMap(([id, recibos]) =>
+        recibos.flatMap(({ dtPgto, liquidoCentavos }) => (dtPgto === dia ? [[id, liquidoCentavos]] : [])),
+      )
+      const buscar = <T>(colecao: string, ...filtros: Filtro[]) => banco.buscar<T>(`${raiz}/${colecao}`, { filtros })
+      const devidos = await lerDevidos(buscar, { de: dia, ate: dia })
+      const noBanco = devidos.flatMap(um =>
+        um.em === dia && um.funcionarioId ? [[um.funcionarioId, um.centavos]] : [],
+      )
+      return { noGoverno, noBanco }
+    },
   }
-  expect([await quemFalta('2026-04'), await quemFalta('2026-05')]).toEqual([
-    [undefined, undefined],
-    [['Bia'], undefined],
-  ])
-  await mudarFechamento({ id: abril, acao: 'reabrir', motivo: 'Faltou o prêmio da Ana' })
-  expect(await quemFalta('2026-04')).toEqual([undefined, ['Bia: R$ 555,00']])
+}
 
-  await fecharFolha('2026-04', 'e1', '2026-05-20', [], '', [])
-  const folha = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, abril))!
-  expect(folha.linhas.map(({ r }) => partesDaLinha(r, folha).map(({ em }) => em))).toEqual([
-    ['2026-05-05'],
-    ['2026-05-20'],
-  ])
-  expect(await quemFalta('2026-05')).toEqual([undefined, undefined])
-})
+test.each([
+  ['no mês em que se pagou aos outros', '2026-05-08', '2026-05-20', '2026-05-22'],
+  ['quando se fecha o mês seguinte', '2026-06-03', '2026-06-05', '2026-07-02'],
+])(
+  'o mês pago que se reabre por outra pessoa diz quem entra nele, e ela recebe no seu dia: %s',
+  async (_, hoje, dia, corrigido) => {
+    const { em, fecharFolha, quemFalta, reabrirAbril, corrigirODia, pagosEm } = await biaRegistradaTarde()
+    em(hoje)
+    expect(await quemFalta('2026-05')).toEqual({ foraDoAnterior: ['Bia'] })
+    await reabrirAbril()
+    expect(await quemFalta('2026-04')).toEqual({ entram: ['Bia: R$ 555,00'] })
+
+    await fecharFolha('2026-04', 'e1', dia, [], '', [])
+    expect(await quemFalta('2026-05')).toEqual({})
+    const deBia = [['bia', PELO_MES]]
+    expect(await pagosEm(dia)).toEqual({ noGoverno: deBia, noBanco: deBia })
+    await corrigirODia(corrigido)
+    expect(await pagosEm(corrigido)).toEqual({ noGoverno: deBia, noBanco: deBia })
+    const deAna = [['ana', expect.any(Number)]]
+    expect(await pagosEm('2026-05-05')).toEqual({ noGoverno: deAna, noBanco: deAna })
+  },
+)

@@ -63,7 +63,7 @@ export interface CabecalhoDaFolha {
   pagamentoEm: Dia | null
   /** O primeiro dia do pagamento, da que já se tinha pago quando se reabriu: o novo pode ser outro. */
   pagaDesde?: Dia
-  /** O último dia em que alguém, fechado de novo sozinho, recebeu a diferença. */
+  /** O último dia em que alguém recebeu o que faltava, da que se fechou de novo depois de paga. */
   pagaAte?: Dia
   pagamentoInformadoEm?: string
   pagamentoInformadoPor?: string

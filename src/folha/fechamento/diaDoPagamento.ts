@@ -1,9 +1,12 @@
 import { type Dia, ehDiaIso, type Mes, montarDia, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 import { type Montagem, montado, recusado } from '../montagem'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoSalario, diaDoSalarioPelaForma } from '../parametros/diasDePagamento'
+import { reabertoDepoisDe } from './escolhaDaReaberta'
+import { pagaAteODia } from './partesDoPagamento'
 import { nomeGuardado } from './reabertura'
 
 type DiasDaFolha = Pick<CabecalhoDaFolha, 'competencia' | 'empresaId' | 'pagamentoEm' | 'pagaDesde'>
@@ -51,18 +54,40 @@ export const validarDiaDaDiferenca = (texto: string | null | undefined, pagoEm: 
   )
 }
 
+/** O dia em que a folha se pagou a todos, se o que agora se diz é só o do que faltava pagar. */
+function jaSePagouEm({ pagamentoEm, pagaDesde, reabertaEm }: CabecalhoDaFolha): Dia | null | undefined {
+  if (!reabertaEm) return pagaDesde === pagamentoEm ? null : pagaDesde
+  const desde = pagaDesde ?? pagamentoEm
+  return reabertoDepoisDe(desde, reabertaEm) ? desde : null
+}
+
+/** O que falta pagar de uma folha já paga paga-se quando se corrige, ainda que meses depois. */
+export function validarDiaDaFolha(
+  texto: string | null | undefined,
+  competencia: Mes,
+  guardada: CabecalhoDaFolha | null | undefined,
+  hoje: Dia,
+): DiaConferido {
+  const noMes = validarDiaDoPagamento(texto, competencia)
+  const pagoEm = noMes.erro && guardada && jaSePagouEm(guardada)
+  return pagoEm ? validarDiaDaDiferenca(texto, pagoEm, hoje) : noMes
+}
+
 export function informarDiaDoPagamento(
   fechada: CabecalhoDaFolha | null | undefined,
   texto: string,
   quem: string,
   agora: string,
-): Montagem<Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagaDesde' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>> {
+): Montagem<
+  Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagaDesde' | 'pagaAte' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>
+> {
   if (!fechada || fechada.reabertaEm) return recusado('A competência não está fechada — informe o dia ao fechar.')
-  const { iso, erro } = validarDiaDoPagamento(texto, fechada.competencia)
+  const { iso, erro } = validarDiaDaFolha(texto, fechada.competencia, fechada, diaNoFuso(agora))
   if (!iso) return recusado(erro ?? 'Informe o dia do pagamento.')
   const por = nomeGuardado(quem)
   if (!por) return recusado('Sem o nome de quem informa, a correção não fica com dono.')
   // Fechada de novo com o mesmo dia, é esse o que se corrige.
   const desde = fechada.pagaDesde && fechada.pagaDesde === fechada.pagamentoEm && { pagaDesde: iso }
-  return montado({ pagamentoEm: iso, ...desde, pagamentoInformadoEm: agora, pagamentoInformadoPor: por })
+  const ate = fechada.pagaAte && { pagaAte: pagaAteODia(iso, fechada) }
+  return montado({ pagamentoEm: iso, ...desde, ...ate, pagamentoInformadoEm: agora, pagamentoInformadoPor: por })
 }

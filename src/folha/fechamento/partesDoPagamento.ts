@@ -49,6 +49,10 @@ export function sePagouEntre(
   return dias[0]! <= ate && de <= dias.at(-1)!
 }
 
+/** O último dia em que alguém recebe desta folha, depois de se pagar também neste. */
+export const pagaAteODia = (dia: Dia, { pagaAte = dia }: Pick<DiasDoPagamento, 'pagaAte'>): Dia =>
+  pagaAte > dia ? pagaAte : dia
+
 export const sePagouNoMes = (dias: DiasDoPagamento, mes: Mes): boolean =>
   sePagouEntre(dias, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
 

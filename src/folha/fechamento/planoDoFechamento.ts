@@ -15,7 +15,7 @@ import {
 import { primeiroDiaDaFolha } from './diaDoPagamento'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
-import { oQueSePagouAntes, recebidoPelasDuas } from './partesDoPagamento'
+import { oQueSePagouAntes, pagaAteODia, recebidoPelasDuas } from './partesDoPagamento'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
 const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
@@ -190,6 +190,7 @@ export function corpoDoFechamento(
     ...fechada,
     linhas: fechada.linhas.map(linha => comOQueSePagouAntes(linha, plano, novo.pagamentoEm)),
     ...(pagaDesde && { pagaDesde }),
+    ...(pagaDesde && novo.pagamentoEm && { pagaAte: pagaAteODia(novo.pagamentoEm, anterior) }),
     apuradoAte,
     antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),
   }

@@ -14,7 +14,7 @@ import {
 import { type Montagem, montado, recusado } from '../montagem'
 import { historicoDaFolha, ultimaReaberturaDaPessoa } from './historico'
 import { comTotais } from './montarFolhaFechada'
-import { type LinhaReaberta, oQueSePagouAntes, type ParteDoPagamento } from './partesDoPagamento'
+import { type LinhaReaberta, oQueSePagouAntes, type ParteDoPagamento, pagaAteODia } from './partesDoPagamento'
 
 export const MINIMO_LETRAS_DO_MOTIVO = 10
 export const MAXIMO_LETRAS_DO_MOTIVO = 1000
@@ -206,7 +206,7 @@ export function fecharDeNovoPessoa(
       ...novoFechamento.ressalvas.filter(({ texto }) => !ressalvas.some(r => r.texto === texto)),
     ],
     historico: [...historicoDaFolha(fechada), passo],
-    ...(comODia && { pagaAte: [comODia.diferencaEm, fechada.pagaAte ?? ''].sort()[1] }),
+    ...(comODia && { pagaAte: pagaAteODia(comODia.diferencaEm, fechada) }),
   }
   return montado(corpo)
 }

@@ -1,5 +1,6 @@
 import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
 import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -8,7 +9,7 @@ import { useAuth } from '@/sessao/contexto'
 import { fechaAFolha } from '../../direitos'
 import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
-import { validarDiaDoPagamento } from '../diaDoPagamento'
+import { validarDiaDaFolha } from '../diaDoPagamento'
 import { empresasNaFolhaDoMes } from '../folhaDoGrupo'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
@@ -19,6 +20,7 @@ import { useFecharFolha } from './useFecharFolha'
 function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; aoFechar: () => void }) {
   const { id, competencia, pagamentoEm } = fechada
   const [dia, setDia] = useState(pagamentoEm ?? '')
+  const { iso, erro } = validarDiaDaFolha(dia, competencia, fechada, hoje())
   const { pedir, ocupado } = usePedidoDoFechamento()
   const gravar = () =>
     pedir('gravar o dia do pagamento', async () => {
@@ -36,11 +38,11 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
         rotulo: 'Gravar o dia',
         fazendo: 'Gravando…',
         gravando: ocupado,
-        disabled: !validarDiaDoPagamento(dia, competencia).iso,
+        disabled: !iso,
         aoClicar: gravar,
       }}
     >
-      <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
+      <CampoDoPagamento dia={dia} erro={erro} aoMudar={setDia} />
     </Janela>
   )
 }

@@ -14,7 +14,7 @@ import { mesDoPagamento } from '../../calculo/descontos'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
 import type { Previa } from '../../previa/tipos'
-import { validarDiaDoPagamento } from '../diaDoPagamento'
+import { validarDiaDaFolha } from '../diaDoPagamento'
 import { avisoDoDiaDaDiferenca } from '../partesDoPagamento'
 import {
   assinaturaDaLinha,
@@ -98,7 +98,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
       folha: corpoDoFechamento(plano, linhas, { por: '', em: '' }),
     }
   }, [contexto, pessoas, mudaram, marcas, alcance])
-  const { iso } = validarDiaDoPagamento(dia, competencia)
+  const { iso, erro } = validarDiaDaFolha(dia, competencia, anterior, contexto.hoje)
   const diaDaDiferenca = avisoDoDiaDaDiferenca(anterior?.pagamentoEm, anterior?.reabertaEm)
   const mesDoImposto = mesDoPagamento(contexto.config, contexto.empresaId, competencia)
   const botoes = (
@@ -131,7 +131,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
           ]}
         />
         <div>
-          <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
+          <CampoDoPagamento dia={dia} erro={erro} aoMudar={setDia} />
           {diaDaDiferenca && <AvisoEmLinha>{diaDaDiferenca}</AvisoEmLinha>}
           {!diaDaDiferenca && iso && !iso.startsWith(mesDoImposto) && (
             <AvisoEmLinha>

@@ -16,7 +16,7 @@ import { lerAcertos } from '../../diferencas/servidor/conferirDiferencas'
 import { fechaAFolha } from '../../direitos'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
-import { validarDiaDoPagamento } from '../diaDoPagamento'
+import { validarDiaDaFolha } from '../diaDoPagamento'
 import type { LinhaAFechar } from '../montarFolhaFechada'
 import {
   assinaturaDaLinha,
@@ -108,8 +108,6 @@ export default funcao({
     const { banco, ator, trabalhos } = contexto
     const { competencia, empresaId } = pedido
     const ambiente = ator.orgId
-    const pagamento = validarDiaDoPagamento(pedido.pagamentoEm, competencia)
-    recusarSe(pagamento.erro)
 
     const fechada = await banco.transacao(async t => {
       const leitura = await comecarALeitura(banco, ambiente)
@@ -120,6 +118,8 @@ export default funcao({
       recusarSe(!!empresaId && !empresas.includes(empresaId) && 'Esta empresa não existe mais.')
       const plano = planoDoFechamento(doMes, pedido.escolhidos)
       recusarSe((jaEstaFechada(doMes) && JA_FECHADA) || travaDoPeriodo(plano, pedido, ator) || travaDaEmpresa(doMes))
+      const pagamento = validarDiaDaFolha(pedido.pagamentoEm, competencia, plano.anterior, doMes.hoje)
+      recusarSe(pagamento.erro)
 
       const mes = await calcularMesEmLinhas(doMes, trabalhos, ambiente)
       // Um mês de milhares de pessoas não se confere e grava de um fôlego: entre as partes, a vez é dos outros.
