@@ -7,6 +7,8 @@ import type { DoCliente, DoServidor } from '@nuvem/comum/protocolo'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Cliente } from '@/cadastro/tipos'
+import { compararTexto } from '@/data/texto/basico'
+import type { Ponto } from '@/ponto/tipos'
 import { postoComCliente } from '../jornada/postoComCliente'
 import { papelDoBotao } from '../relatorios/paraPercursos'
 import type { Lotacao, Turno } from '../tipos'
@@ -88,7 +90,7 @@ percurso(
 
     // Mandar mais um para o mesmo lugar pergunta-se antes.
     const coberta = pagina.getByRole('listitem', { name: 'Odete Quaresma' })
-    await expect(coberta).toContainText('Coberto por Ulisses Bandeira')
+    await expect(coberta).toContainText('Coberto por Ulisses')
     await expect(coberta.getByRole('button', { name: 'Cobrir' })).toBeHidden()
     await botao('Ações de Odete Quaresma').click()
     await pagina.getByRole('menuitem', { name: 'Cobrir' }).click()
@@ -259,4 +261,22 @@ percurso('quem só cuida da origem vê a pessoa remanejada, e não a publica ali
   const pagina = await abrir('operacoes', `/app/agenda-escala?dia=cais|${dia}`)
   await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Em remanejo para outro posto')
   await expect(pagina.getByText('1 vaga a cobrir · 6 turnos a publicar')).toBeVisible()
+})
+
+percurso('quem não apareceu é o primeiro do dia do posto a que a tela inicial leva', async ({ abrir, servidor }) => {
+  const { banco } = servidor.meios
+  const entradas = await banco.buscar<Ponto>(`${RAIZ}/pontos`, {
+    filtros: [
+      ['postoId', '==', 'posto-09'],
+      ['tipo', '==', 'Entrada'],
+      ['data', '>=', '2026-12-31T21:00:00.000Z'],
+    ],
+  })
+  const { id, funcionarioNome } = entradas.sort((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome)).at(-1)!
+  await banco.apagar(`${RAIZ}/pontos/${id}`)
+
+  const pagina = await abrir('operacoes', '/app/dashboard')
+  await pagina.getByRole('link', { name: 'Estacionamento' }).click()
+  const primeiro = pagina.getByRole('dialog').getByRole('listitem', { name: / / }).first()
+  await expect(primeiro).toContainText(new RegExp(`^${funcionarioNome}.*Sem batida`))
 })

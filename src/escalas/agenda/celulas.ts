@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { compararTexto, emLista } from '@/data/texto/basico'
+import { compararTexto, emLista, primeiroNome } from '@/data/texto/basico'
 import { remanejoTiraDe } from '../conferir/periodosDeTrabalho'
 import { folgaNoFeriado } from '../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
@@ -258,7 +258,7 @@ const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCe
 /** Diz, de cada pessoa, quem está no lugar dela: quem se chamou e também não vem não está. */
 function comQuemCobre(doDia: readonly Turno[], pessoas: readonly PessoaNaCelula[]) {
   const cobrem = doDia.filter(({ cobre }) => cobre?.funcionarioId)
-  const nomes = new Map(pessoas.flatMap(p => (deixaAVaga(p) ? [] : [[p.funcionarioId, p.nome]])))
+  const nomes = new Map(pessoas.flatMap(p => (deixaAVaga(p) ? [] : [[p.funcionarioId, primeiroNome(p.nome)]])))
   return (pessoa: PessoaNaCelula): PessoaNaCelula => {
     const noLugar = noLugarDe(pessoa.funcionarioId, cobrem, ({ funcionarioId }) => nomes.has(funcionarioId))
     return tomamOTurno(noLugar, { data: doDia[0]?.data ?? '', horario: pessoa.horario })

@@ -13,7 +13,7 @@ const A_VISTA: readonly { acao: AcaoNoDia; rotulo: string; soNaTelaLarga?: boole
   { acao: 'trocar', rotulo: 'Trocar', soNaTelaLarga: true },
 ]
 
-interface Props {
+export interface PropsDaLinha {
   pessoa: PessoaNaCelula
   situacao: ReturnType<typeof situacaoDaLinha>
   faltaPendente: boolean
@@ -21,7 +21,7 @@ interface Props {
   aoAgir: (acao: AcaoNoDia) => void
 }
 
-export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }: Props) {
+export function LinhaDaPessoa({ pessoa, situacao, faltaPendente, acoes, aoAgir }: PropsDaLinha) {
   const tipo = pessoa.vinculo === 'freelancer' ? 'freelancer' : pessoa.avulso && 'cobertura'
   const noMenu = acoes.filter(({ acao }) => acao !== 'presente')
   const aVista = A_VISTA.filter(

@@ -6,7 +6,7 @@ import { type CelulaDoDia, deixaAVaga, type PessoaNaCelula } from '../celulas'
 import type { Agenda } from '../useAgenda'
 import { acoesDaPessoaNoDia, type DireitosNaAgenda } from './acoesDaPessoaNoDia'
 import { temFolgaDada } from './folgaNoDia'
-import { LinhaDaPessoa } from './LinhaDaPessoa'
+import { LinhaDaPessoa, type PropsDaLinha } from './LinhaDaPessoa'
 import { freelancerJaVeio, situacaoDaLinha } from './textosDoDia'
 import type { AcoesDoDia } from './useAcoesDoDia'
 import { usePontoDoDia } from './usePontoDoDia'
@@ -19,10 +19,9 @@ export interface PropsDoDia {
   pode: DireitosNaAgenda
 }
 
-/** Quem não vem sobe: é por causa dele que se abriu o dia. De quem está coberto já se tratou. */
-const faltaQuemCubra = (pessoa: PessoaNaCelula) => deixaAVaga(pessoa) && !pessoa.cobertaPor
-const ausentesPrimeiro = (pessoas: readonly PessoaNaCelula[]) =>
-  pessoas.toSorted((a, b) => Number(faltaQuemCubra(b)) - Number(faltaQuemCubra(a)))
+/** Quem não apareceu sobe, e depois quem já se sabia que não vinha: é por causa deles que se abriu o dia. */
+const urgencia = ({ pessoa, situacao }: PropsDaLinha): number =>
+  situacao.tom === 'grave' ? 2 : Number(deixaAVaga(pessoa) && !pessoa.cobertaPor)
 
 const LISTA = 'divide-y divide-slate-100'
 const TITULO = 'mt-4 text-xs font-semibold text-slate-600'
@@ -34,44 +33,40 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
   const { registrosDe, postoSemFonte } = usePontoDoDia(posto, data, ids, agora, agenda.escalas)
   const deFolga = dia.lotacoes.filter(lotacao => temFolgaDada(lotacao, data))
 
-  function linha(pessoa: PessoaNaCelula) {
+  function linhaDe(pessoa: PessoaNaCelula): PropsDaLinha {
     const lotacao = dia.lotacaoDe(pessoa)
     const faltaPendente = !!dia.faltaPendenteDe(pessoa)
     const { toleranciaMin } = toleranciasDoPonto(lotacao ?? {}, agenda.config)
     const ponto = { postoId: posto.id, data, agora, toleranciaMin, registros: registrosDe(pessoa.funcionarioId) }
+    const jaVeio = freelancerJaVeio(pessoa, ponto)
     // O turno de quem é de outra função não aparece na célula: não haveria como ver a falta, nem desfazê-la.
     const direitos = outrasFuncoes.includes(pessoa) ? { ...pode, marcarFalta: false } : pode
-    return (
-      <LinhaDaPessoa
-        key={pessoa.funcionarioId}
-        pessoa={pessoa}
-        faltaPendente={faltaPendente}
-        situacao={situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte })}
-        acoes={acoesDaPessoaNoDia({
-          pessoa,
-          lotada: !!lotacao,
-          faltaPendente,
-          data,
-          hoje,
-          pode: direitos,
-          jaVeio: freelancerJaVeio(pessoa, ponto),
-        })}
-        aoAgir={acao => dia.agir(acao, pessoa)}
-      />
-    )
+    return {
+      pessoa,
+      faltaPendente,
+      situacao: situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte }),
+      acoes: acoesDaPessoaNoDia({ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos, jaVeio }),
+      aoAgir: acao => dia.agir(acao, pessoa),
+    }
   }
+  const lista = (quem: readonly PessoaNaCelula[]) => (
+    <ul className={LISTA}>
+      {quem
+        .map(linhaDe)
+        .sort((a, b) => urgencia(b) - urgencia(a))
+        .map(linha => (
+          <LinhaDaPessoa key={linha.pessoa.funcionarioId} {...linha} />
+        ))}
+    </ul>
+  )
 
   return (
     <div>
-      {pessoas.length ? (
-        <ul className={LISTA}>{ausentesPrimeiro(pessoas).map(linha)}</ul>
-      ) : (
-        <MensagemVazia message="Ninguém escalado neste dia." />
-      )}
+      {pessoas.length ? lista(pessoas) : <MensagemVazia message="Ninguém escalado neste dia." />}
       {outrasFuncoes.length > 0 && (
         <>
           <h4 className={TITULO}>De outras funções (não contam para o contrato)</h4>
-          <ul className={LISTA}>{outrasFuncoes.map(linha)}</ul>
+          {lista(outrasFuncoes)}
         </>
       )}
       {deFolga.length > 0 && (
