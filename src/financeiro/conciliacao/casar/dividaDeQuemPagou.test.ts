@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cliente } from '@/cadastro/tipos'
-import type { Fatura } from '@/faturamento/tipos'
+import { retencoesDosItens } from '@/faturamento/retencoes/contas'
+import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { porDocumento, quemSeConhece } from '../linhas/donoDoDocumento'
 import { loteDeAceite } from '../linhas/lote'
@@ -212,6 +213,26 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     22_250_00,
     DE_SOLAR,
     /^É a fatura 92 com outra retenção: R\$.2\.750,00, 11% do bruto\. Se o cliente reteve assim, informe-o em "Retenções do cliente" e case a linha\.$/,
+    [],
+  ],
+  [
+    'sem o INSS e o ISS, que a fatura não dizia',
+    [fatura('9', 'solar', 10_000_00, '2027-02-10')],
+    8_400_00,
+    DE_SOLAR,
+    /^É a fatura 9 com outra retenção: R\$.1\.600,00, 16% do bruto\. Se o cliente reteve assim/,
+    [],
+  ],
+  [
+    'sem o que a fatura dizia, mais a CSLL e o IR, cada um com os seus centavos',
+    [
+      fatura('9', 'solar', 10_000_55, '2027-02-10', {
+        retencoes: retencoesDosItens(10_000_55, [{ id: 'inss', pct: 11, valorCentavos: 1_100_06 } as ItemDeRetencao]),
+      }),
+    ],
+    8_700_47,
+    DE_SOLAR,
+    /^É a fatura 9 com outra retenção: R\$.1\.300,08, 13% do bruto/,
     [],
   ],
   [

@@ -6,7 +6,7 @@ import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
-import { parteDe } from '@/faturamento/retencoes/contas'
+import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { nomeAparece } from '../linhas/memo'
@@ -16,6 +16,7 @@ import { buscarCombinacoes, type TituloParaCombinar } from './combinacoes'
 import { CASE_A_LINHA } from './contasJuntas'
 import type { Recado } from './jaNosLivros'
 import { type LinhaQueEntra, type QuemPagou, type QuemSeConhece, quemPagou } from './quemPagou'
+import { percentualRetido } from './retencoesPossiveis'
 import {
   descricaoDoTitulo,
   distanciaEmDias,
@@ -33,8 +34,10 @@ export interface QuemDeve extends AReceber, QuemSeConhece {
   contas?: readonly ContaFinanceira[]
 }
 
-/** Quanto o saldo pode distar do valor da linha. */
-const [COM_ENCARGOS, COM_OUTRA_RETENCAO] = [0.05, 0.25]
+/** Quanto o saldo pode distar do valor da linha: com os juros, ou sem o que o cliente reteve dele. */
+const COM_ENCARGOS = 0.05
+const MAIOR_RETENCAO = 0.25
+const COM_OUTRA_RETENCAO = MAIOR_RETENCAO / (1 - MAIOR_RETENCAO)
 
 /** Uma do valor da linha, ou de valor parecido. */
 interface Achada extends Aberta {
@@ -98,22 +101,20 @@ function separar(achadas: readonly Achada[]) {
   return { exatas: comValor(true), parecidas: comValor(false) }
 }
 
-const OUTRAS_RETENCOES = [1, 4.65, 5, 11]
-
 /** A fatura é esta, se o cliente reteve o que ela não dizia, ou não reteve o que ela dizia. */
-function outraRetencao(um: Aberta, { valorCentavos }: LinhaQueEntra): string | null {
+function outraRetencao(um: Aberta, { data, valorCentavos }: LinhaQueEntra): string | null {
   const { fatura, saldos } = um
   const bruto = brutoDaFatura(fatura)
   if (ehDosEventos(fatura)) return null
   const dizer = (como: string, seFoi: string) =>
     `É a ${aFatura(um)} ${como}. Se o cliente ${seFoi}, informe-o em "Retenções do cliente" e case a linha.`
   if (valorCentavos === bruto) return dizer('sem retenção nenhuma', 'não reteve')
-  for (const pct of OUTRAS_RETENCOES) {
-    // A milhares de faturas, a conta certa só se faz às que passam perto.
-    const passaPerto = (saldo: number) => Math.abs(saldo - (bruto * pct) / 100 - valorCentavos) <= 1
-    if (!passaPerto(saldos.noDia) && !passaPerto(saldos.pelaNota)) continue
-    const retido = parteDe(bruto, pct)
-    if ([saldos.noDia, saldos.pelaNota].includes(valorCentavos + retido))
+  const daNota = retencoesDaFatura(fatura)?.totalRetidoCentavos ?? 0
+  // Em vez do que a nota dizia, ou além disso.
+  for (const devia of [saldos.pelaNota + daNota, saldos.pelaNota, saldos.noDia]) {
+    const retido = devia - valorCentavos
+    const pct = percentualRetido(bruto, retido, data)
+    if (pct)
       return dizer(
         `com outra retenção: ${formatarCentavos(retido)}, ${percentualEmTexto(pct)} do bruto`,
         'reteve assim',
@@ -196,7 +197,7 @@ export function procuradorDaDivida(livros: QuemDeve) {
     // De vários com o mesmo começo de nome, não se sabe de quem é a parte.
     if (pelo === 'nome' && ids[1] && donosDe(maiores).size !== 1) return null
     // Quem paga um pouco a menos descontou alguma coisa da que é quase deste valor, e não pagou uma parte de outra muito maior.
-    const quaseDeste = maiores.filter(um => um.valorCentavos * (1 - COM_OUTRA_RETENCAO) <= linha.valorCentavos)
+    const quaseDeste = maiores.filter(um => um.valorCentavos * (1 - MAIOR_RETENCAO) <= linha.valorCentavos)
     const podemSer = quaseDeste.length ? quaseDeste : maiores
     // De dois contratos que vencem no mesmo dia, antes o que menos se desconta.
     const [primeira] = podemSer
