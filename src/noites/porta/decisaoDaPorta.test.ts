@@ -127,7 +127,7 @@ test('a porta atende a noite que começou ontem até a de hoje abrir; a encerrad
 test('com uma festa emendada na outra, cada um entra e sai na dele', () => {
   const equipe = (prestadorId: string) => ({ ...noite.escalados[0]!, prestadorId })
   const dela = { ...noite, id: 'ontem', escalados: [equipe('ana'), equipe('beto')] }
-  const hoje = { ...noite, id: 'hoje', escalados: [equipe('ana'), equipe('caio')] }
+  const hoje = { ...noite, id: 'hoje', data: '2026-10-21', escalados: [equipe('ana'), equipe('caio')] }
   const dentro = { eventoId: 'ontem', prestadorId: 'ana', saidaEm: null } as PresencaDeEvento
   let agora = as('04:30', '2026-10-21')
   const qual = (acao: 'entrada' | 'saida', id: string, ...presencas: PresencaDeEvento[]) =>
@@ -138,6 +138,13 @@ test('com uma festa emendada na outra, cada um entra e sai na dele', () => {
   // Quem já trabalhou numa pode substituir alguém na outra.
   expect(qual('entrada', 'beto', { ...dentro, prestadorId: 'beto', saidaEm: noite.data })).toBe('hoje')
   expect(qual('saida', 'dani')).toBe('hoje')
+  // Entrou na segunda sem sair da primeira.
+  const nasDuas = [dentro, { ...dentro, eventoId: 'hoje' }]
+  expect(qual('saida', 'ana', ...nasDuas)).toBe('ontem')
+  agora = as('05:10', '2026-10-21')
+  expect(qual('saida', 'ana', ...nasDuas)).toBe('ontem')
+  agora = as('05:10', '2026-10-22')
+  expect(qual('saida', 'ana', ...nasDuas)).toBe('hoje')
   // Acabada a primeira, quem lhe faltou já só pode vir à segunda; quem se esqueceu de sair ainda sai.
   agora = as('05:10', '2026-10-21')
   expect([qual('entrada', 'beto'), qual('saida', 'ana', dentro)]).toEqual(['hoje', 'ontem'])

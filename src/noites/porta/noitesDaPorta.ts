@@ -35,6 +35,15 @@ export function noitesDaPorta(eventos: readonly Evento[], agora: number): Evento
   return abertas.length ? abertas : deAgora.slice(0, 1)
 }
 
+/** De quem emendou duas sem sair da primeira, a que acabou por último; a meio das duas, a que acaba antes. */
+function ondeEstaDentro(noites: readonly Evento[], presencas: readonly PresencaDeEvento[], agora: number) {
+  const fimDe = (evento: Evento) => fimPrevistoDoEvento(evento) ?? Infinity
+  const dentro = noites
+    .filter(({ id }) => presencas.some(presenca => presenca.eventoId === id && semSaida(presenca)))
+    .sort((a, b) => fimDe(a) - fimDe(b))
+  return dentro.findLast(evento => fimDe(evento) <= agora) ?? dentro[0]
+}
+
 /**
  * Quando uma festa emenda na outra, cada um entra naquela em que está escalado e sai daquela em que está: a primeira é a que a
  * tela mostra, e fica com quem não é de nenhuma. Na que já acabou ninguém entra: quem lhe faltou pode vir substituir alguém nesta.
@@ -47,9 +56,9 @@ export function noiteDaPessoa(
   agora: number,
 ): Evento {
   const daPessoa = presencas.filter(p => p.prestadorId === prestadorId)
+  if (acao === 'saida') return ondeEstaDentro(noites, daPessoa, agora) ?? noites[0]!
   const ehDela = (evento: Evento) => {
     const presenca = daPessoa.find(({ eventoId }) => eventoId === evento.id)
-    if (acao === 'saida') return !!presenca && semSaida(presenca)
     const naEquipe = equipeNasVagas(evento).some(e => e.prestadorId === prestadorId)
     if (evento === noites[0]) return naEquipe || !!presenca
     return naEquipe && !presenca && agora < (fimPrevistoDoEvento(evento) ?? Infinity)
