@@ -1062,6 +1062,24 @@ test('o que um afastamento longo deixou por descontar não leva o primeiro salá
   expect(liquidos).toEqual([600_00, 988_62, 1544_31])
 })
 
+test.each([
+  ['o empréstimo', { descontosRecorrentes: [{ descricao: 'Empréstimo consignado', valorCentavos: 600_00 }] }],
+  ['o adiantamento do dia 20', { adiantamentoQuinzenalPct: 40 }],
+])('a pensão atrasada e %s, juntos, também não', (_, desconto) => {
+  const pensao = { descricao: 'Pensão alimentícia', valorCentavos: 500_00 }
+  const atrasada = {
+    descontoAdiado: 500_00,
+    descontosQueNaoCouberam: [{ ...pensao, referencia: '' }],
+    competenciaIrrf: '2026-11',
+  }
+  const folha = guardado('folhas_fechadas', { competencia: '2026-10' }, [{ ...dela, r: resultadoDeTeste(atrasada) }])
+  const r = conta(
+    { ...SIMPLES, salarioCentavos: 200_000, ...desconto },
+    { ...folha, ...lancado(['descontoAvulso', pensao]) },
+  )
+  expect([r.descontoDoMesAnterior, r.liquido]).toEqual([500_00, 600_00])
+})
+
 const COMPLEMENTAR = {
   folhas_complementares: [
     {

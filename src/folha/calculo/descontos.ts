@@ -181,6 +181,9 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const doMesAnterior = opcoes.adiadoDoMesAnteriorCentavos ?? 0
   const pensaoDevida = Math.min(doMesAnterior, opcoes.pensaoAtrasadaCentavos ?? 0)
   const pensaoAtrasada = liquido.tirar(pensaoDevida, ficaNaMao)
+  // O que a atrasada deixou na mão, também os outros descontos do mês o deixam.
+  const guardado = pensaoAtrasada && Math.min(liquido.sobra, ficaNaMao)
+  liquido.sobra -= guardado
 
   const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
     zerou(verba) ? 0 : beneficios[vale].descontoCentavos
@@ -193,8 +196,9 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   aplicar('liquido', liquido)
 
   const resto = descontarDaFicha(outrosDaFicha)
-  const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
+  const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra + guardado)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
+  liquido.sobra += guardado
   const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
   const descontoDoMesAnterior = pensaoAtrasada + liquido.tirar(doMesAnterior - pensaoDevida, ficaNaMao)
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
