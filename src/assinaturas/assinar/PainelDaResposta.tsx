@@ -1,9 +1,10 @@
 import { diasDoMes } from '@/data/calendario/dias'
-import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
+import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import type { VistaDeQuemAssina } from '../contratos'
 import type { RespostaDoSignatario } from '../tipos'
@@ -71,7 +72,6 @@ function EscolhaDaResposta({ vista, rascunho, cor, aoMudar }: Props) {
                   key={dia}
                   type="button"
                   aria-pressed={marcado}
-                  aria-label={diaBr(dia)}
                   onClick={() => alternar(dia)}
                   className={juntarClasses(
                     'h-11 rounded-md border font-semibold tabular-nums',
@@ -79,7 +79,7 @@ function EscolhaDaResposta({ vista, rascunho, cor, aoMudar }: Props) {
                   )}
                   style={marcado ? naCor(cor) : undefined}
                 >
-                  {Number(dia.slice(8))}
+                  <DiaNoBotao dia={dia} />
                 </button>
               )
             })}

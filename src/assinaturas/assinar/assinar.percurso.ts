@@ -230,7 +230,7 @@ comCameraECorreio(
     await celular.getByRole('button', { name: 'Digitar meu nome' }).click()
     await celular.getByRole('button', { name: 'Usar esta assinatura' }).click()
     await celular.getByRole('radio', { name: /com ressalvas/ }).check()
-    await celular.getByRole('button', { name: '03/02/2025' }).click()
+    await celular.getByRole('button', { name: /^3 de fevereiro de 2025/ }).click()
     await celular.getByLabel('O que está errado?').fill('Neste dia entrei às 6h.')
     await celular.getByLabel('Conferi os meus horários neste espelho de ponto.').check()
     await celular.getByLabel(/Concordo em assinar eletronicamente/).check()

@@ -109,7 +109,7 @@ const LinhaDaDiferenca = ({ diferenca, aoUsar }: { diferenca: DiferencaDaFicha; 
       <span className="text-slate-600">{diferenca.rotulo}: </span>
       {diferenca.novo}
     </span>
-    <Botao variante="escritorio" aria-label={`Usar o da Receita em ${diferenca.rotulo}`} onClick={aoUsar}>
+    <Botao variante="escritorio" aria-label={`Usar este: ${diferenca.rotulo}`} onClick={aoUsar}>
       Usar este
     </Botao>
   </li>

@@ -80,15 +80,16 @@ type Envio = ReturnType<typeof useEnvio>
 const BotaoDeAnexar = ({ tipo, temPapel, envio }: { tipo: string; temPapel: boolean; envio: Envio }) => {
   const enviando = envio.enviando === tipo
   const Icone = enviando ? LoaderCircle : Paperclip
+  const texto = temPapel ? 'Anexar outro' : 'Anexar'
   return (
     <Botao
       variante="escritorio"
       disabled={envio.enviando !== ''}
-      aria-label={enviando ? undefined : `Anexar ${rotuloDoPapel(tipo)}`}
+      aria-label={enviando ? undefined : `${texto} ${rotuloDoPapel(tipo)}`}
       icone={<Icone aria-hidden size={14} className={enviando ? 'animate-spin' : undefined} />}
       onClick={() => envio.anexar(tipo)}
     >
-      {enviando ? 'Enviando…' : temPapel ? 'Anexar outro' : 'Anexar'}
+      {enviando ? 'Enviando…' : texto}
     </Botao>
   )
 }

@@ -3,6 +3,7 @@ import { type Dia, diaDaSemana, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import { diasSeguidos } from '../agenda/quadro'
 import { type FeriasConferidas, feriasNoDia } from '../conferir/ausencias'
 import { folgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
@@ -19,8 +20,6 @@ interface Props {
   umDiaSo?: boolean
   aoTocar?: (dia: Dia) => void
 }
-
-const POR_EXTENSO = new Intl.DateTimeFormat('pt-BR', { dateStyle: 'full', timeZone: 'UTC' })
 
 const CORES = {
   trabalha: 'border-marca-200 bg-marca-50 text-marca-800',
@@ -43,7 +42,6 @@ function DiaDoCalendario({ dia, jornada, diasAjustados, ferias, hoje, umDiaSo, a
       type="button"
       disabled={!aoTocar || dia < hoje || (umDiaSo ? deFerias : distribuicao === 'nenhum')}
       title={deFerias ? 'Férias' : dica}
-      aria-label={`${POR_EXTENSO.format(new Date(dia))}: ${palavra}${trocado ? ' (trocado só neste dia)' : ''}${dia === hoje ? ' (hoje)' : ''}`}
       onClick={() => aoTocar?.(dia)}
       style={dia.endsWith('-01') ? { gridColumnStart: diaDaSemana(dia) + 1 } : undefined}
       className={juntarClasses(
@@ -54,8 +52,12 @@ function DiaDoCalendario({ dia, jornada, diasAjustados, ferias, hoje, umDiaSo, a
         ancora && !umDiaSo && dia >= hoje && 'font-bold',
       )}
     >
-      {Number(dia.slice(8))}
+      <DiaNoBotao dia={dia} />
       <span className="text-[0.625rem] tracking-tight sm:text-xs sm:tracking-normal">{palavra}</span>
+      <span className="sr-only">
+        {trocado && ' (trocado só neste dia)'}
+        {dia === hoje && ' (hoje)'}
+      </span>
       {trocado && <span className="absolute top-1 right-1 size-1.5 rounded-full bg-amber-600" />}
     </button>
   )

@@ -44,7 +44,7 @@ percurso(
 
     const rh = await abrir('rh', '/app/funcionarios?ficha=lia&aba=frequencia')
     const aba = (name: string) => rh.getByRole('radio', { name }).click()
-    const faltas = rh.getByLabel(/^2[3-7]\/11\/2026: falta/i)
+    const faltas = rh.getByRole('button', { name: /^2[3-7] de novembro de 2026, .*: falta/i })
     await expect(faltas).toHaveCount(5)
     await expect.poll(diasDeVale).toBe(6)
 
@@ -60,7 +60,7 @@ percurso(
     await expect.poll(() => banco.ler(`${RAIZ}/turnos/amanha`)).toBeNull()
     await expect.poll(diasDeVale).toBe(0)
     await aba('Frequência')
-    await expect(rh.getByLabel(/^23\/11\/2026: /)).toBeVisible()
+    await expect(rh.getByRole('button', { name: /^23 de novembro de 2026/ })).toBeVisible()
     await expect(faltas).toHaveCount(0)
 
     const operacional = await abrir('operacoes', '/app/postos')

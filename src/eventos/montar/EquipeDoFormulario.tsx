@@ -89,7 +89,7 @@ export function EquipeDoFormulario({ vagas, escalados, prestadores, veValores, a
               {confirmacao && confirmacao !== 'pendente' && ` · ${confirmacao}`}
             </span>
             <BotaoRemover
-              aria-label={`Tirar da equipe: ${nome}`}
+              aria-label={`Remover da equipe: ${nome}`}
               onClick={() => aoMudar(escalados.filter(e => e.prestadorId !== prestadorId))}
             />
           </li>

@@ -159,7 +159,7 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
                     <ArrowDown aria-hidden size={16} />
                   </BotaoIcone>
                   <BotaoRemover
-                    aria-label={`Tirar da rota: ${nome}`}
+                    aria-label={`Remover da rota: ${nome}`}
                     onClick={() => campo({ paradas: paradas.toSpliced(i, 1) })}
                   />
                 </div>

@@ -32,7 +32,6 @@ export function PecaNaGrade(props: Props) {
       role="button"
       tabIndex={0}
       data-peca={peca.id}
-      aria-label={titulo}
       aria-pressed={selecionada}
       style={estiloDaCelula(peca, 'computador')}
       className={juntarClasses(

@@ -75,7 +75,7 @@ function Cabecalho({ aberta }: { aberta: TelaDoConsole }) {
   }
   return (
     <header className="flex min-h-13 items-center gap-2 border-b border-slate-200 bg-white px-4 sm:px-6">
-      <Link to="/console" aria-label="Console da Tarvo Control" className="mr-2 font-semibold text-slate-900">
+      <Link to="/console" className="mr-2 font-semibold text-slate-900">
         <span className="max-sm:hidden">Tarvo Control </span>
         <span className="font-normal text-slate-500">Console</span>
       </Link>

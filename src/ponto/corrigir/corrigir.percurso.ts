@@ -28,7 +28,7 @@ const REGISTROS = {
   'pontos/entrada-do-noturno': ENTRADA,
 }
 
-const dia10 = (pagina: Page) => pagina.getByRole('button', { name: /^10\/11\/2026/ })
+const dia10 = (pagina: Page) => pagina.getByRole('button', { name: /^10 de novembro de 2026/ })
 const apertar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
 const banco = (pagina: Page) => pagina.locator('[data-indicador="Banco Total"]')
 
@@ -52,13 +52,13 @@ percurso(
     await rh.getByLabel('Saída', { exact: true }).fill('0600')
     await expect(rh.getByText('no dia seguinte')).toBeVisible()
     await apertar(rh, 'Salvar horários')
-    await expect(dia10(rh)).toHaveAccessibleName('10/11/2026: Atraso, 7h40')
+    await expect(dia10(rh)).toHaveAccessibleName('10 de novembro de 2026, terça: Atraso 7h40')
     await expect(debito).toBeHidden()
 
     await dia10(rh).click()
     await rh.getByRole('dialog').getByLabel('Entrada', { exact: true }).fill('2200')
     await apertar(rh, 'Salvar horários')
-    await expect(dia10(rh)).toHaveAccessibleName('10/11/2026: Presente, 8h00')
+    await expect(dia10(rh)).toHaveAccessibleName('10 de novembro de 2026, terça: Presente 8h00')
     await expect(banco(rh)).toContainText('+0h00')
     await dia10(rh).click()
     await expect(rh.getByRole('list', { name: 'Batidas do dia' }).getByRole('listitem')).toHaveText([
@@ -133,5 +133,5 @@ percurso('sem internet, o mês que o aparelho não conferiu não vira falta', as
   await apertar(rh, 'Próximo mês')
   await expect(rh.getByText('Sem internet não dá para apurar a frequência')).toBeVisible()
   await rh.context().setOffline(false)
-  await rh.getByRole('button', { name: /^10\/12\/2026/ }).waitFor({ timeout: 30_000 })
+  await rh.getByRole('button', { name: /^10 de dezembro de 2026/ }).waitFor({ timeout: 30_000 })
 })

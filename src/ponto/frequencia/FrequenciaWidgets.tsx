@@ -1,9 +1,10 @@
 import type { ComponentProps } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
-import { DIAS_DA_SEMANA_CURTOS, diaBr, duracaoEmHoras } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, duracaoEmHoras } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import { AvisoDoDebito } from './AvisoDoDebito'
 import type { ApuracaoDoMes, DiaApurado } from './apurarMes'
 import { rotuloDoDia } from './textos'
@@ -50,13 +51,12 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
           const falta = incompletos.get(data)
           const horas = trabalhadoMin > 0 && duracaoEmHoras(trabalhadoMin)
           const detalhe = falta ? `sem ${falta === 'saida' ? 'saída' : 'entrada'}` : horas
-          const descricao = [palavraDoDia(dia) || ROTULOS_DAS_SITUACOES.neutro, detalhe].filter(Boolean).join(', ')
+          const palavra = palavraDoDia(dia)
           return (
             <button
               key={data}
               type="button"
               disabled={!aoClicar}
-              aria-label={`${diaBr(data)}: ${descricao}`}
               aria-current={data === hoje ? 'date' : undefined}
               onClick={() => aoClicar?.(data)}
               style={i === 0 ? { gridColumnStart: diaDaSemana(data) + 1 } : undefined}
@@ -66,9 +66,13 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
                 CORES[status],
               )}
             >
-              <span className="text-sm font-semibold tabular-nums">{i + 1}</span>
+              <span className="text-sm font-semibold tabular-nums">
+                <DiaNoBotao dia={data} />
+              </span>
               <span className="flex w-full flex-wrap justify-between gap-x-1 text-[0.625rem] leading-3 sm:text-xs sm:leading-4">
-                <span className="truncate max-sm:hidden">{palavraDoDia(dia)}</span>
+                <span className={palavra ? 'truncate max-sm:sr-only' : 'sr-only'}>
+                  {palavra || ROTULOS_DAS_SITUACOES.neutro}
+                </span>
                 <span className={falta ? 'font-semibold text-red-700' : 'tabular-nums'}>{detalhe}</span>
               </span>
             </button>

@@ -21,7 +21,8 @@ const AFD = ['0800', '1200', '1300', '1700'].map((hora, i) => `00000000${i + 1}3
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true })
 const aba = (pagina: Page, name: string) => pagina.getByRole('radio', { name }).click()
-const dia = (pagina: Page, numero: number) => pagina.getByRole('button', { name: new RegExp(`^${numero}/11/2026`) })
+const dia = (pagina: Page, numero: number) =>
+  pagina.getByRole('button', { name: new RegExp(`^${numero} de novembro de 2026`) })
 
 percurso.beforeEach(async ({ servidor }) => {
   for (const [caminho, dados] of Object.entries(REGISTROS))
@@ -44,7 +45,7 @@ percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os doi
   await rh.getByLabel('Motivo').fill('Relógio antigo')
   await botao(rh, 'Importar batidas').click()
   await expect(rh.getByText('4 batidas importadas para 1 pessoa.')).toBeVisible()
-  await expect(dia(ficha, 10)).toHaveAccessibleName(/Presente, 8h00/)
+  await expect(dia(ficha, 10)).toHaveAccessibleName(/Presente 8h00/)
   await enviarOAfd()
   await expect(rh.getByText('Não entram: 4 já no sistema.')).toBeVisible()
   await rh.getByLabel('Motivo').fill('De novo')

@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, type Mes } from '@/data/calendario/dias'
 import { comInicialMaiuscula, juntarClasses } from '@/data/texto/basico'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { CartaoDoPortal, SeloDoPortal } from '../moldura/blocos/kit'
 import { diaPorExtenso } from '../moldura/datasEmPalavras'
@@ -37,7 +38,6 @@ export function CalendarioDaEscala({ mes, dias, escolhido, escolher, hoje }: Pro
           key={dia.dia}
           type="button"
           aria-pressed={dia.dia === escolhido}
-          aria-label={`${diaPorExtenso(dia.dia, hoje)}: ${rotuloDoDia(dia).titulo}${dia.dia === hoje ? ', hoje' : ''}`}
           onClick={() => escolher(dia.dia)}
           className={juntarClasses(
             'flex aspect-square min-h-11 flex-col items-center justify-center rounded-lg text-base tabular-nums',
@@ -46,8 +46,16 @@ export function CalendarioDaEscala({ mes, dias, escolhido, escolher, hoje }: Pro
             dia.dia === escolhido && 'outline-2 outline-offset-2 outline-slate-900',
           )}
         >
-          {Number(dia.dia.slice(8))}
-          {marca(dia) && <span className="text-[0.6875rem] leading-3">{marca(dia)}</span>}
+          <DiaNoBotao dia={dia.dia} />
+          <span className="sr-only">
+            {rotuloDoDia(dia).titulo}
+            {dia.dia === hoje && ', hoje'}
+          </span>
+          {marca(dia) && (
+            <span aria-hidden className="text-[0.6875rem] leading-3">
+              {marca(dia)}
+            </span>
+          )}
         </button>
       ))}
     </div>

@@ -78,7 +78,7 @@ export function ParadasDaRota({ paradas, postos, nomeDoCliente, erro, aoMudar }:
                       <ArrowDown aria-hidden size={16} />
                     </BotaoIcone>
                     <BotaoRemover
-                      aria-label={`Tirar ${postoNome}`}
+                      aria-label={`Remover ${postoNome}`}
                       onClick={() => aoMudar(semOPosto(paradas, postoId))}
                     />
                   </>

@@ -32,6 +32,7 @@ interface PropsDoCartao {
 function CartaoDaRotina({ item, aoComecar }: PropsDoCartao) {
   const { modelo, nome, situacao, em } = item
   const feito = jaFoiFeito(item)
+  const rotulo = feito ? 'De novo' : 'Começar'
   const detalhes = [
     tamanhoDoModelo(modelo),
     feito ? `feito às ${horaDoInstante(em) || '—'}` : prazo(item),
@@ -51,10 +52,10 @@ function CartaoDaRotina({ item, aoComecar }: PropsDoCartao) {
       <Botao
         variante={feito ? 'secundario' : 'primario'}
         icone={<Play aria-hidden size={16} />}
-        aria-label={`Começar ${nome}`}
+        aria-label={`${rotulo} ${nome}`}
         onClick={aoComecar}
       >
-        {feito ? 'De novo' : 'Começar'}
+        {rotulo}
       </Botao>
     </article>
   )

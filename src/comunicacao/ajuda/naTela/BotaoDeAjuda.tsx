@@ -35,22 +35,27 @@ export function BotaoDeAjuda() {
   const rotulo = rotuloDaAjuda(lado, quantos)
   return (
     <>
-      <button
-        type="button"
-        title={rotulo}
-        aria-label={rotulo}
-        aria-haspopup="dialog"
-        onClick={() => setPedido({})}
-        className={juntarClasses(
-          'alvo-quadrado relative inline-flex shrink-0 items-center justify-center gap-1.5 rounded-md px-2 text-slate-500 transition-colors hover:bg-slate-100 hover:text-slate-900',
-          // O número fica ao lado da palavra, e não por cima dela.
-          quantos > 0 && 'lg:pr-6',
-        )}
-      >
-        <CircleQuestionMark aria-hidden size={18} />
-        <span className="max-lg:hidden">Ajuda</span>
-        <ContagemNoBotao quantos={quantos} />
-      </button>
+      <span className="relative inline-flex shrink-0">
+        <button
+          type="button"
+          title={rotulo}
+          aria-label={rotulo}
+          aria-haspopup="dialog"
+          onClick={() => setPedido({})}
+          className={juntarClasses(
+            'alvo-quadrado inline-flex items-center justify-center gap-1.5 rounded-md px-2 text-slate-500 transition-colors hover:bg-slate-100 hover:text-slate-900',
+            // O número fica ao lado da palavra, e não por cima dela.
+            quantos > 0 && 'lg:pr-6',
+          )}
+        >
+          <CircleQuestionMark aria-hidden size={18} />
+          <span className="max-lg:hidden">Ajuda</span>
+        </button>
+        {/* O nome do botão já diz quantos são. */}
+        <span aria-hidden className="pointer-events-none">
+          <ContagemNoBotao quantos={quantos} />
+        </span>
+      </span>
       {pedido && (
         <Suspense>
           <PainelDeAjuda

@@ -94,7 +94,6 @@ function CelulaDoDia({ dia, maior, aoClicar }: PropsDaCelula) {
     <button
       type="button"
       title={texto}
-      aria-label={texto}
       onClick={() => aoClicar(dia)}
       className={juntarClasses(estilo, 'hover:border-slate-500')}
     >

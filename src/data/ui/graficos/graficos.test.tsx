@@ -60,7 +60,7 @@ test('o mês começa no seu dia da semana e só os dias com dinheiro se apertam'
   })
   const { container } = render(<CalendarioFinanceiroDoMes dias={[dia(1, 0), dia(2, 5000)]} aoClicarNoDia={aoClicar} />)
   expect(container.querySelector<HTMLElement>('[style*="grid-column-start"]')?.style.gridColumnStart).toBe('4')
-  fireEvent.click(screen.getByRole('button', { name: '2: entra R$ 50,00 · sai R$ 0,00' }))
+  fireEvent.click(screen.getByTitle('2: entra R$ 50,00 · sai R$ 0,00'))
   expect(aoClicar).toHaveBeenCalledExactlyOnceWith(dia(2, 5000))
 })
 

@@ -130,22 +130,19 @@ export function BotaoDoPeriodo({
 }: PropsDoBotao) {
   const naFila = use(NaFilaDosFiltros)
   const [aberto, setAberto] = useState(false)
-  const [idDoBotao, idDoPainel] = [useId(), useId()]
+  const idDoPainel = useId()
   const botao = (
     <button
-      aria-label={naFila ? undefined : rotulo}
-      id={idDoBotao}
+      // Quem o chama pela voz diz o que lê nele.
+      aria-label={`${rotulo}: ${escolhido}`}
       type="button"
       aria-expanded={aberto}
       aria-controls={idDoPainel}
-      aria-describedby={`${idDoBotao}-valor`}
       onClick={() => setAberto(!aberto)}
       className="campo flex items-center gap-2 pr-2 text-left"
     >
       <CalendarRange aria-hidden size={16} className="shrink-0 text-slate-500" />
-      <span id={`${idDoBotao}-valor`} className="min-w-0 flex-1 truncate">
-        {escolhido}
-      </span>
+      <span className="min-w-0 flex-1 truncate">{escolhido}</span>
       <ChevronDown aria-hidden size={16} className="shrink-0 text-slate-500" />
     </button>
   )

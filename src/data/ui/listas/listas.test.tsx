@@ -193,7 +193,7 @@ test('o período inválido avisa e esconde o complemento', () => {
     <PeriodoRapido valor={{ de: '2024-03-01', ate: '2024-03-05' }} aoMudar={vi.fn()} complemento="— 3 registros" />,
   )
   expect(screen.getByText('Mostrando de 01/03/2024 a 05/03/2024 — 3 registros')).toBeTruthy()
-  fireEvent.click(screen.getByRole('button', { name: 'Período' }))
+  fireEvent.click(screen.getByRole('button', { name: 'Período: 01/03/2024 a 05/03/2024' }))
   expect(screen.getByLabelText<HTMLInputElement>('Data final do período').value).toBe('05/03/2024')
   rerender(<PeriodoRapido valor={{ de: '', ate: '2024-03-05' }} aoMudar={vi.fn()} complemento="— 3 registros" />)
   expect(screen.getByText('período incompleto — escolha as duas datas')).toBeTruthy()

@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos, formatarCentavosMinimo } from '@/data/texto/dinheiro'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import { mesCurto } from '../../plano/tela/mesCurto'
 import type { DiaDaProjecao, ProjecaoDeCaixa } from '../projetarCaixa'
 
@@ -23,7 +24,6 @@ function Celula({ ponto, projecao, hoje, escolhido, aoEscolher }: Props & { pont
     <button
       type="button"
       title={texto}
-      aria-label={texto}
       aria-pressed={data === escolhido}
       disabled={!entra && !sai}
       onClick={() => aoEscolher(data === escolhido ? null : data)}
@@ -40,7 +40,7 @@ function Celula({ ponto, projecao, hoje, escolhido, aoEscolher }: Props & { pont
           data === hoje ? 'bg-marca-600 font-bold text-white' : 'text-slate-600',
         )}
       >
-        {Number(data.slice(8))}
+        <DiaNoBotao dia={data} />
       </span>
       {entra > 0 && <span className="text-emerald-700">+{formatarCentavosMinimo(entra)}</span>}
       {sai > 0 && <span className="text-red-700">−{formatarCentavosMinimo(sai)}</span>}

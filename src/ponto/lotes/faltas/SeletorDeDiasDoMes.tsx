@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { DIAS_DA_SEMANA_CURTOS, diaBr } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import { diasDoPeriodo } from '../../folhaManual/periodo'
 
 interface Props {
@@ -21,14 +22,13 @@ export const SeletorDeDiasDoMes = ({ mes, hoje, marcados, alternar }: Props) =>
         <button
           key={dia}
           type="button"
-          aria-label={diaBr(dia)}
           aria-pressed={marcados.has(dia)}
           disabled={dia > hoje}
           onClick={() => alternar(dia)}
           style={{ gridColumnStart: diaDaSemana(dia) + 1 }}
           className="h-10 rounded-md border border-slate-200 tabular-nums disabled:opacity-40 aria-pressed:border-red-600 aria-pressed:bg-red-600 aria-pressed:text-white"
         >
-          {Number(dia.slice(8))}
+          <DiaNoBotao dia={dia} />
         </button>
       ))}
     </div>

@@ -7,6 +7,7 @@ import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
+import { DiaNoBotao } from '@/data/ui/mes/DiaNoBotao'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { AvisoDescansoDaLotacao } from '@/escalas/conferir/AvisoDescansoDaLotacao'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
@@ -48,12 +49,11 @@ function DiasDaPessoa({ pessoa: { dias, faltas, horario }, podeLancarFalta, alte
               key={data}
               type="button"
               title={titulo}
-              aria-label={titulo}
               disabled={!clicavel}
               onClick={() => alternarFalta(data)}
               className={`size-8 rounded font-medium tabular-nums max-sm:size-10 ${falta ? 'bg-red-600 text-white' : cor}`}
             >
-              {Number(data.slice(8))}
+              <DiaNoBotao dia={data} />
             </button>
           )
         })}

@@ -78,7 +78,7 @@ export function GuarnicaoNoFormulario({ viaturas, cadastros, liberacoes, erro, a
             titulo={titulo}
             acoes={
               viaturas.length > 1 && (
-                <BotaoRemover aria-label={`Tirar ${titulo}`} onClick={() => aoMudar(viaturas.toSpliced(i, 1))} />
+                <BotaoRemover aria-label={`Remover ${titulo}`} onClick={() => aoMudar(viaturas.toSpliced(i, 1))} />
               )
             }
           >

@@ -32,7 +32,7 @@ export function LugarNoFormulario({ rotulo, lugar, aoMudar, aoTirar, children }:
           <Selo discreto tom={marcado ? 'ok' : 'atencao'}>
             {marcado ? 'no mapa' : 'falta marcar no mapa'}
           </Selo>
-          {aoTirar && <BotaoRemover aria-label={`Tirar ${rotulo}`} onClick={aoTirar} />}
+          {aoTirar && <BotaoRemover aria-label={`Remover ${rotulo}`} onClick={aoTirar} />}
         </>
       }
     >
