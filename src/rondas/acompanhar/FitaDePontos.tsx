@@ -55,7 +55,8 @@ export function FitaDePontos({ pontos, passagens, dica = dicaDoPonto, tempos }: 
   }, [feitos])
 
   return (
-    <ol ref={fita} className="relative isolate flex overflow-x-auto pb-1">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: rola para o lado, também com o teclado.
+    <ol ref={fita} tabIndex={0} aria-label="Pontos da ronda" className="relative isolate flex overflow-x-auto pb-1">
       {itens.map(({ ponto, passagem }, i) => (
         <li
           key={ponto.id}

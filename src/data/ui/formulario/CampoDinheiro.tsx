@@ -50,7 +50,7 @@ export function CampoDinheiro({
 
   return (
     <div className={juntarClasses('relative', className)}>
-      <span aria-hidden className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-slate-500">
+      <span aria-hidden className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-slate-600">
         R$
       </span>
       <input

@@ -91,7 +91,7 @@ export function LinhaDeMarcar({
     <div
       className={juntarClasses(
         'alvo relative flex items-start gap-2.5 py-2 text-sm leading-5 max-sm:py-3',
-        disabled && 'opacity-50',
+        disabled && 'apagado',
         className,
       )}
     >

@@ -23,7 +23,7 @@ const ESTILO_DA_LINHA: Record<LinhaAVista['tipo'], string> = {
   saldo: 'bg-white font-semibold text-slate-900',
   subgrupo: 'bg-white text-slate-800',
   categoria: 'bg-white text-slate-700',
-  informativo: 'bg-white text-slate-500',
+  informativo: 'bg-white text-slate-600',
   indicador: 'bg-white text-slate-600 italic',
 }
 
