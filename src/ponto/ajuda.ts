@@ -43,8 +43,8 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Aperte o número de quem está faltando ou atrasado: a lista mostra só essas pessoas.',
           'Escolha "Por cliente" para ver os postos, ou "Por pessoa" para ver os nomes.',
-          'Em "sem como confirmar" está quem já devia ter chegado a um posto onde nada o diz: ligue para a pessoa, ou aperte "Mandar cobertura".',
-          'De noite, aperte "no posto agora": são os que entraram e ainda não saíram, também os que chegaram ontem.',
+          'Em "por confirmar" está quem já devia ter chegado a um posto onde nada o diz: ligue para a pessoa, ou aperte "Mandar cobertura".',
+          'De noite, aperte "no posto": são os que entraram e ainda não saíram, também os que chegaram ontem.',
           'Um lugar que não é de ninguém aparece no cliente, como "vaga aberta".',
         ],
         fotos: [{ tela: 'geral:presenca-em-tempo-real', passo: 2 }],

@@ -27,7 +27,7 @@ const CONTADORES = [
   { id: 'bateram', rotulo: 'bateram ponto', tom: 'ok' },
   { id: 'atrasados', rotulo: 'atrasados', tom: 'atencao' },
   { id: 'faltando', rotulo: 'faltando', tom: 'grave' },
-  { id: 'semComoConfirmar', rotulo: 'sem como confirmar', tom: 'atencao' },
+  { id: 'semComoConfirmar', rotulo: 'por confirmar', tom: 'atencao' },
   { id: 'aguardando', rotulo: 'aguardando', tom: 'neutro' },
 ] as const satisfies readonly { id: string; rotulo: string; tom: Tom }[]
 
@@ -87,7 +87,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }
           })),
           {
             id: NO_POSTO,
-            rotulo: 'no posto agora',
+            rotulo: 'no posto',
             valor: noPosto.pessoas.length,
             ativo: soNoPosto,
             tom: noPosto.pessoas.length ? ('ok' as const) : undefined,
