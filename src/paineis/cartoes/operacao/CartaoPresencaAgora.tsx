@@ -6,7 +6,7 @@ import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MotivoDoCartao } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { fraseSemNinguemQueContar } from '../../quadro/regras/chegada'
+import { fraseAntesDaHora } from '../../quadro/regras/chegada'
 
 const TITULO = 'Presença agora'
 const PRESENCA = '/app/ponto-tempo-real'
@@ -25,7 +25,7 @@ function porQueNaoHaNumero({ temGente, temEscala, aoVivo }: Dia): string {
     return 'Não há escala ativa neste ambiente. Sem escala não existe quem esperar, e o percentual não teria base.'
   if (!temGente)
     return 'A lista de pessoas ainda não chegou nesta tela — sem ela o percentual sairia 100% sem ninguém medido.'
-  if (esperados) return fraseSemNinguemQueContar(aoVivo)
+  if (esperados) return fraseAntesDaHora(esperados)
   return folgas || justificados
     ? `Hoje ninguém é cobrado: ${folgas} de folga e ${justificados} com falta justificada — os dois ficam fora da conta de presença, de propósito.`
     : 'Ninguém escalado para hoje tem horário de entrada que permita medir presença.'

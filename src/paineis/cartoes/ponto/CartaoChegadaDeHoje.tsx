@@ -6,8 +6,8 @@ import { MaisDaLista } from '../../quadro/moldura/MaisDaLista'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import {
+  fraseAntesDaHora,
   fraseSemComoConfirmar,
-  fraseSemNinguemQueContar,
   type LinhaDaChegada,
   resumoDaChegada,
 } from '../../quadro/regras/chegada'
@@ -51,7 +51,7 @@ export function CartaoChegadaDeHoje() {
       <MolduraDoCartao titulo="Quem já chegou hoje" icone={<LogIn />}>
         <MotivoDoCartao>
           {porChegar
-            ? fraseSemNinguemQueContar(aoVivo)
+            ? fraseAntesDaHora(porChegar + semHorario)
             : semHorario
               ? `${textoDaCobertura} — sem hora esperada não há como dizer quem chegou no horário.`
               : 'Ninguém com horário de entrada está escalado para hoje.'}

@@ -91,7 +91,7 @@ test('a chegada: quem está de atestado não chegou na hora, e de cada atrasado 
   expect(ver(CartaoChegadaDeHoje, { aoVivo: presencaDeTeste({ pessoas: muitos }) })).toContain(
     'a lista traz os 30 de maior atraso · outros 2 ficaram de fora dela',
   )
-  const cedo = presencaDeTeste({ geral: { esperados: 11 }, pessoas: [pessoa('Ana', 'neutro')] })
+  const cedo = presencaDeTeste({ pessoas: Array.from({ length: 11 }, (_, i) => pessoa(`p${i}`, 'neutro')) })
   expect(ver(CartaoChegadaDeHoje, { aoVivo: cedo })).toContain(
     'Ninguém devia ter chegado até agora. Hoje 11 pessoas são esperadas.',
   )

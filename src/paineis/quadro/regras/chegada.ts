@@ -2,7 +2,7 @@ import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { rotulosDaPresenca } from '@/escalas/agenda/turno'
-import type { PresencaAoVivo, PresencaDaPessoa } from '@/ponto/conferir/presenca/presencaAoVivo'
+import type { PresencaDaPessoa } from '@/ponto/conferir/presenca/presencaAoVivo'
 
 export interface ChegadaDaPessoa {
   funcionarioId: string
@@ -34,15 +34,12 @@ const osMaiores = (linhas: LinhaDaChegada[], limite: number): LinhaDaChegada[] =
 export const fraseSemComoConfirmar = (quantas: number): string =>
   `${rotulosDaPresenca['sem-fonte']} de ${pluralizar(quantas, 'pessoa', 'pessoas')}.`
 
-/** Quando ainda não há quem contar: não é hora de ninguém, ou nada nos postos diz quem chegou. */
-export function fraseSemNinguemQueContar({ geral }: Pick<PresencaAoVivo, 'geral'>): string {
-  return geral.semComoConfirmar
-    ? fraseSemComoConfirmar(geral.semComoConfirmar)
-    : `Ninguém devia ter chegado até agora. Hoje ${pluralizar(geral.esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
-}
+export const fraseAntesDaHora = (esperados: number): string =>
+  `Ninguém devia ter chegado até agora. Hoje ${pluralizar(esperados, 'pessoa é esperada', 'pessoas são esperadas')}.`
 
-/** Outra está no lugar dela, ou o turno é da noite de ontem. */
-const naoEDeHoje = ({ lugar }: ChegadaDaPessoa): boolean => lugar?.postoId === null || !!lugar?.deOntem
+/** Outra está no lugar dela, ou o que se diz dela é da noite de ontem. Quem lá está desde então pode ser esperado também hoje. */
+const naoEDeHoje = ({ status, lugar }: ChegadaDaPessoa): boolean =>
+  lugar?.postoId === null || (!!lugar?.deOntem && (status !== 'neutro' || !lugar.ocupado))
 
 /** De quem ainda tem tempo de chegar, ou acabou de ser chamado, não se diz nada. */
 const jaDevia = ({ status, horaEntrada, lugar }: ChegadaDaPessoa): boolean =>

@@ -78,8 +78,11 @@ test('na chegada só conta quem já devia ter chegado e hoje se espera: nem a qu
     pessoa('neutro', { lugar: { postoId: null, nota: 'Coberto por Rosa' } }),
     pessoa('falta', { atrasoMin: 300, lugar: { postoId: 'p', ocupado: false, deOntem: true } }),
     pessoa('neutro', { lugar: { postoId: 'p', porSaber: true, ocupado: null } }),
+    pessoa('neutro', { lugar: { postoId: 'p', porSaber: true, ocupado: null, deOntem: true } }),
+    // Está lá desde ontem, e volta hoje à noite.
+    pessoa('neutro', { lugar: { postoId: 'p', ocupado: true, deOntem: true } }),
   ])
-  expect(resumo).toMatchObject({ esperados: 5, noHorario: 1, semComoConfirmar: 1, porChegar: 1, semHorario: 0 })
+  expect(resumo).toMatchObject({ esperados: 5, noHorario: 1, semComoConfirmar: 1, porChegar: 2, semHorario: 0 })
   expect(resumo.atrasados.map(({ atrasoMin }) => atrasoMin)).toEqual([40, 10])
   expect(resumo.faltando).toMatchObject([{ estado: 'nao-apareceu' }])
 })

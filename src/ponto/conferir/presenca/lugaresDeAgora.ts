@@ -26,7 +26,7 @@ export interface LugarDaPessoa {
   ocupado?: boolean | null
   /** Diz-se em vez da situação do dia. */
   nota?: string
-  /** O turno começou ontem: não é dos que hoje se esperam. */
+  /** O lugar é o do turno que começou ontem, e ainda corre. */
   deOntem?: true
   /** Já devia ter chegado, e nada no posto podia dizer se chegou: não falta, nem se dá por presente. */
   porSaber?: true
@@ -93,11 +93,15 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
   const turnos = pedido.turnos.filter(turno => vale(turno) && (turno.data === hoje || corre(turno)))
   const turnosDe = agruparPor(turnos, ({ funcionarioId }) => funcionarioId)
 
+  const entrou = (turno: Turno) =>
+    entradaDoTurno(inicioDoTurno(turno) ?? agora, batidasDe(turno.funcionarioId)) !== null
+  const chegou = (turno: Turno) => entrou(turno) || !!turno.presencaManual || !!turno.semComparecimento?.chegouEm
+
   const lotados = new Set(linhas.map(({ funcionarioId }) => funcionarioId))
   const semLotacao = [...turnosDe].flatMap(([id, dela]) => {
     const chamada = lotados.has(id)
       ? undefined
-      : dela.find(turno => turno.origem && (turno.data === hoje || naoApareceu(turno)))
+      : dela.find(turno => turno.origem && (turno.data === hoje || presencaDoTurno(turno) || entrou(turno)))
     const linha = chamada && linhaSemLotacao(chamada)
     return linha ? semAtrasoDoChamado(linha, chamada) : []
   })
@@ -114,24 +118,28 @@ export function lugaresDeAgora(linhas: readonly PresencaDaPessoa[], pedido: Pedi
 
   /** De quem hoje não está na sua escala, ou vem da noite de ontem: só o turno e o alarme dele o sabem. */
   function noTurno(linha: PresencaDaPessoa, turno: Turno): PresencaDaPessoa {
-    const { postoId, semComparecimento } = turno
+    const { funcionarioId, postoId, semComparecimento } = turno
     const [inicio, deOntem] = [inicioDoTurno(turno) ?? agora, turno.data < hoje]
     const lugar = { postoId, ...(deOntem && { deOntem }) }
     const nota = textoDaPresenca(turno) ?? undefined
     if (naoApareceu(turno) && semComparecimento?.noutroPostoEm)
-      return { ...linha, lugar: { ...lugar, nota, ocupado: false } }
-    const entrou = entradaDoTurno(inicio, batidasDe(turno.funcionarioId)) !== null
+      return { ...linha, ...(deOntem && { status: 'falta' }), lugar: { ...lugar, nota, ocupado: false } }
+    const bateu = entrou(turno)
     const atrasoMin = Math.floor((agora - inicio) / MS_POR_MINUTO)
-    if (naoApareceu(turno) && !entrou)
+    if (naoApareceu(turno) && !bateu)
       return { ...linha, status: 'falta', horaEntrada: undefined, atrasoMin, lugar: { ...lugar, ocupado: false } }
     const aguardando = { ...linha, status: 'neutro' as const, horaEntrada: undefined, atrasoMin: 0 }
-    if (semComoSaber(turno) && !entrou && !(deOntem && linha.horaEntrada))
+    if (semComoSaber(turno) && !bateu && !(deOntem && linha.horaEntrada))
       return { ...aguardando, lugar: { ...lugar, nota, porSaber: true, ocupado: null } }
-    // De quem está no posto desde ontem, a linha continua a dizer o dia de hoje.
-    if (deOntem) return linha
-    if (entrou && linha.horaEntrada) return { ...linha, lugar: { ...lugar, ocupado: true } }
-    if (entrou || turno.presencaManual || semComparecimento)
-      return { ...linha, status: 'presente', lugar: { ...lugar, nota, ocupado: true } }
+    if (deOntem) {
+      const hojeJaConta = linha.horaEntrada || linha.status === 'falta' || linha.status === 'atraso'
+      if (!chegou(turno) || hojeJaConta) return linha
+      // A linha continua a dizer o dia de hoje, a não ser de quem só tem este turno.
+      const status = lotados.has(funcionarioId) ? linha.status : 'presente'
+      return { ...linha, status, lugar: { ...lugar, ocupado: true, ...(!bateu && { nota }) } }
+    }
+    if (bateu && linha.horaEntrada) return { ...linha, lugar: { ...lugar, ocupado: true } }
+    if (chegou(turno)) return { ...linha, status: 'presente', lugar: { ...lugar, nota, ocupado: true } }
     const chamado = chamadoEm(turno)
     const quando = chamado ? { nota: `Chamado às ${horaDoInstante(chamado)}` } : {}
     return { ...aguardando, lugar: { ...lugar, ...quando, ...(atrasoMin > toleranciaMin && { ocupado: false }) } }

@@ -296,7 +296,7 @@ test.each<[string, Agora]>([
       as: '00:40',
       turnos: [publicado('ana', { ...NOITE, ...SEM_FONTE })],
       ditos: 'ana neutro Sem como confirmar a presença',
-      posto: ['0/0', '', 0],
+      posto: ['0/1', '', 0],
     },
   ],
   [
@@ -336,7 +336,18 @@ test.each<[string, Agora]>([
       turnos: [publicado('ana', { ...NOITE, ...FALTOU })],
       vagas: [vagaDas('19:00–07:00', ONTEM)],
       ditos: 'ana falta',
-      posto: ['0/0', 'ana', 1],
+      posto: ['0/1', 'ana', 1],
+    },
+  ],
+  [
+    'com quem nela cobre sem estar lotado em lado nenhum',
+    {
+      as: '00:40',
+      turnos: [publicado('ana', { ...NOITE, ...FALTOU }), publicado('bia', { ...NOITE, ...NO_LUGAR_DA_ANA })],
+      pontos: batidasDoTexto('E18:55', ONTEM).map(batida => ({ ...batida, funcionarioId: 'bia' })),
+      ditos: 'ana neutro, bia presente',
+      posto: ['1/1', '', 0],
+      completo: true,
     },
   ],
   [
@@ -391,6 +402,33 @@ test.each([
   expect(pessoas.map(pedeCobertura)).toEqual([pede])
   const [faltando, semComoConfirmar] = carimbo === FALTOU ? [1, 0] : [0, 1]
   expect(geral).toMatchObject({ faltando, semComoConfirmar, bateram: 0, esperadosAteAgora: 1, pct: 0 })
+})
+
+// Entraram ontem às 19:00 quatro que hoje folgam, e três de quem nada se ouve; à meia-noite vinham dois, e veio um.
+test('de madrugada, a noite de ontem e os turnos de hoje são uma conta só', () => {
+  const [daNoite, semFonte, deHoje] = [
+    ['a', 'b', 'c', 'd'],
+    ['e', 'f', 'g'],
+    ['h', 'i'],
+  ] as const
+  const escala = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: ONTEM }
+  const bateu = (funcionarioId: string, batidas: string) =>
+    batidasDoTexto(batidas, ONTEM).map(batida => ({ ...batida, funcionarioId }))
+  const { geral } = presencaAs('00:40', {
+    funcionarios: [...daNoite, ...semFonte, ...deHoje].map(id => ({ id, nome: id, admissao: '2026-01-05' })) as never,
+    escalas: [
+      ...[...daNoite, ...semFonte].map(id => lotar(id, escala)),
+      ...deHoje.map(id => lotar(id, { tipoJornada: '7x0', horaEntrada: '00:00', horaSaida: '06:00' })),
+    ],
+    turnos: [
+      ...daNoite.map(id => publicado(id, NOITE)),
+      ...semFonte.map(id => publicado(id, { ...NOITE, ...SEM_FONTE })),
+    ],
+    pontos: [...daNoite.flatMap(id => bateu(id, 'E18:55')), ...bateu('h', 'E23:57')],
+  })
+  expect(geral).toMatchObject({ bateram: 5, esperadosAteAgora: 9, semComoConfirmar: 3, folgas: 0, pct: 56 })
+  const fatias = Object.values(faixasDaPresenca(geral))
+  expect(fatias.reduce((soma, fatia) => soma + fatia)).toBe(geral.esperados)
 })
 
 test('um posto sem ninguém lotado também aparece, quando tem um lugar em aberto', () => {

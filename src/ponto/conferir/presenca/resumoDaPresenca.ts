@@ -10,6 +10,7 @@ export interface ResumoDaPresenca {
   semComoConfirmar: number
   aguardando: number
   justificados: number
+  /** De hoje, e da noite de ontem enquanto ela corre. */
   esperados: number
   /** Dos esperados, aqueles cuja hora já veio: quem entra às 14h não falta às 11h. */
   esperadosAteAgora: number
@@ -25,15 +26,16 @@ type Linha = Parameters<typeof deixaVazio>[0]
 const AINDA_PODE_CHEGAR: ReadonlySet<SituacaoDoDia> = new Set(['neutro', 'atraso', 'falta'])
 
 export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
-  const contadas = linhas.filter(
-    ({ status, lugar }) => status !== 'folga' && status !== 'externo' && lugar?.postoId !== null,
-  )
+  // Quem hoje folga pode estar no posto desde ontem.
+  const folga = ({ status, lugar }: Linha) => status === 'folga' && !lugar?.deOntem
+  const contadas = linhas.filter(linha => !folga(linha) && linha.status !== 'externo' && linha.lugar?.postoId !== null)
   const quantas = (vale: (linha: Linha) => unknown) => contadas.filter(vale).length
   const bateram = quantas(({ horaEntrada, lugar }) => lugar?.ocupado ?? horaEntrada)
   const justificados = quantas(({ status }) => status === 'atestado' || status === 'abono')
-  const esperados = quantas(({ lugar }) => !lugar?.deOntem) - justificados
+  const esperados = contadas.length - justificados
+  const porVir = ({ horaEntrada, lugar }: Linha) => !horaEntrada && !lugar?.ocupado
   const porChegar = (linha: Linha) =>
-    linha.status === 'neutro' && !linha.horaEntrada && !linha.lugar?.porSaber && !deixaVazio(linha)
+    linha.status === 'neutro' && porVir(linha) && !linha.lugar?.porSaber && !deixaVazio(linha)
   const esperadosAteAgora = esperados - quantas(porChegar)
   return {
     bateram,
@@ -42,11 +44,11 @@ export function resumoDaPresenca(linhas: readonly Linha[]): ResumoDaPresenca {
     // Quem bateu noutro posto apareceu, e faz falta no seu.
     faltando: quantas(linha => linha.status === 'falta' || (linha.horaEntrada && linha.lugar?.ocupado === false)),
     semComoConfirmar: quantas(({ lugar }) => lugar?.porSaber),
-    aguardando: quantas(({ status, horaEntrada }) => !horaEntrada && AINDA_PODE_CHEGAR.has(status)),
+    aguardando: quantas(linha => porVir(linha) && AINDA_PODE_CHEGAR.has(linha.status)),
     justificados,
     esperados,
     esperadosAteAgora,
-    folgas: linhas.filter(({ status }) => status === 'folga').length,
+    folgas: linhas.filter(folga).length,
     pct: esperadosAteAgora ? Math.round((bateram / esperadosAteAgora) * 100) : 100,
   }
 }
