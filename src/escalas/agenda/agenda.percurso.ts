@@ -263,20 +263,30 @@ percurso('quem só cuida da origem vê a pessoa remanejada, e não a publica ali
   await expect(pagina.getByText('1 vaga a cobrir · 6 turnos a publicar')).toBeVisible()
 })
 
-percurso('quem não apareceu é o primeiro do dia do posto a que a tela inicial leva', async ({ abrir, servidor }) => {
-  const { banco } = servidor.meios
-  const entradas = await banco.buscar<Ponto>(`${RAIZ}/pontos`, {
-    filtros: [
-      ['postoId', '==', 'posto-09'],
-      ['tipo', '==', 'Entrada'],
-      ['data', '>=', '2026-12-31T21:00:00.000Z'],
-    ],
-  })
-  const { id, funcionarioNome } = entradas.sort((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome)).at(-1)!
-  await banco.apagar(`${RAIZ}/pontos/${id}`)
+percurso(
+  'de quem não apareceu, da tela inicial a mandar outra pessoa são cinco cliques',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
+    const entradas = await banco.buscar<Ponto>(`${RAIZ}/pontos`, {
+      filtros: [
+        ['postoId', '==', 'posto-09'],
+        ['tipo', '==', 'Entrada'],
+        ['data', '>=', '2026-12-31T21:00:00.000Z'],
+      ],
+    })
+    const { id, funcionarioNome } = entradas.sort((a, b) => compararTexto(a.funcionarioNome, b.funcionarioNome)).at(-1)!
+    await banco.apagar(`${RAIZ}/pontos/${id}`)
 
-  const pagina = await abrir('operacoes', '/app/dashboard')
-  await pagina.getByRole('link', { name: 'Estacionamento' }).click()
-  const primeiro = pagina.getByRole('dialog').getByRole('listitem', { name: / / }).first()
-  await expect(primeiro).toContainText(new RegExp(`^${funcionarioNome}.*Sem batida`))
-})
+    const pagina = await abrir('operacoes', '/app/dashboard')
+    const botao = (name: string) => pagina.getByRole('button', { name, exact: true })
+    const pessoas = pagina.getByRole('dialog').getByRole('listitem', { name: / / })
+    await pagina.getByRole('link', { name: 'Estacionamento' }).click()
+    await expect(pessoas.first()).toContainText(new RegExp(`^${funcionarioNome}.*Sem batida`))
+    await pessoas.first().getByRole('button', { name: 'Lançar falta' }).click()
+    await botao('Lançar a falta').click()
+    const sugeridos = pagina.getByRole('region', { name: 'Sugeridos' }).getByRole('button')
+    await sugeridos.filter({ hasNotText: 'exige liberação' }).first().click()
+    await botao('Escalar').click()
+    await expect(pessoas.filter({ hasText: funcionarioNome })).toContainText('Coberto por')
+  },
+)

@@ -12,6 +12,8 @@ import { errosDaFalta, type FaltaPedida } from './gravarNoDia'
 const MOTIVOS = MOTIVOS_DE_AUSENCIA.filter(({ id, soDeHoras }) => !soDeHoras && id !== 'ferias' && id !== 'folga')
 
 interface Props {
+  /** Passou da hora dela sem uma batida, e quase nunca há outro motivo. */
+  naoVeio: boolean
   /** Quem trabalha por diária não a tem. */
   temFolha: boolean
   podeAprovar: boolean
@@ -20,8 +22,12 @@ interface Props {
   aoCancelar: () => void
 }
 
-export function FormularioDaFalta({ temFolha, podeAprovar, gravando, aoLancar, aoCancelar }: Props) {
-  const [falta, setFalta] = useState<FaltaPedida>({ motivo: '', observacao: '', precisaDeAprovacao: !podeAprovar })
+export function FormularioDaFalta({ naoVeio, temFolha, podeAprovar, gravando, aoLancar, aoCancelar }: Props) {
+  const [falta, setFalta] = useState<FaltaPedida>({
+    motivo: naoVeio ? 'falta' : '',
+    observacao: '',
+    precisaDeAprovacao: !podeAprovar,
+  })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaFalta(falta))
   const mudar = (mudanca: Partial<FaltaPedida>) => setFalta({ ...falta, ...mudanca })
   return (

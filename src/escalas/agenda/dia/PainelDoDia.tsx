@@ -26,6 +26,7 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
       return (
         <BlocoDaJanela titulo={`Falta de ${painel.pessoa.nome}`}>
           <FormularioDaFalta
+            naoVeio={painel.naoVeio}
             temFolha={painel.pessoa.vinculo !== 'freelancer'}
             podeAprovar={pode.aprovarFalta}
             gravando={dia.gravando}

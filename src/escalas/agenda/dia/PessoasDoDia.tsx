@@ -41,12 +41,13 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
     const jaVeio = freelancerJaVeio(pessoa, ponto)
     // O turno de quem é de outra função não aparece na célula: não haveria como ver a falta, nem desfazê-la.
     const direitos = outrasFuncoes.includes(pessoa) ? { ...pode, marcarFalta: false } : pode
+    const situacao = situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte })
     return {
       pessoa,
       faltaPendente,
-      situacao: situacaoDaLinha(pessoa, ponto, { faltaPendente, postoSemFonte }),
+      situacao,
       acoes: acoesDaPessoaNoDia({ pessoa, lotada: !!lotacao, faltaPendente, data, hoje, pode: direitos, jaVeio }),
-      aoAgir: acao => dia.agir(acao, pessoa),
+      aoAgir: acao => dia.agir(acao, pessoa, situacao.naoVeio),
     }
   }
   const lista = (quem: readonly PessoaNaCelula[]) => (

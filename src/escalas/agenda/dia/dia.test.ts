@@ -93,7 +93,9 @@ test.each<[string, string[], string, (string | null)?, PessoaNaCelula['vinculo']
       })),
     },
   }
-  expect(situacaoDaLinha({ ...ANA, vinculo }, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
+  const situacao = situacaoDaLinha({ ...ANA, vinculo }, ponto, { faltaPendente: false, postoSemFonte: false })
+  // Só deste se propõe a falta sem justificativa.
+  expect([situacao.texto, !!situacao.naoVeio]).toEqual([texto, texto === 'Sem batida'])
 })
 
 test.each<[string, Partial<PessoaNaCelula>, string, string]>([

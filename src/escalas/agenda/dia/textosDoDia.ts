@@ -27,6 +27,8 @@ export function textoDaLinhaDeCobertura(
 interface TextoComTom {
   texto: string
   tom: Tom
+  /** Passou da hora dela, e nada a mostra em posto nenhum. */
+  naoVeio?: boolean
 }
 
 function presencaNaAgenda(
@@ -40,7 +42,7 @@ function presencaNaAgenda(
     return freelancer
       ? { fonte: 'manual', texto: 'Presente', tom: 'ok' }
       : peloPonto('Marcado presente na Agenda · no ponto, só com ajuste', 'atencao')
-  if (presenca === 'nao-apareceu') return peloPonto(rotulosDaPresenca[presenca], 'grave')
+  if (presenca === 'nao-apareceu') return { ...peloPonto(rotulosDaPresenca[presenca], 'grave'), naoVeio: true }
   if (presenca === 'chegou-atrasado') return peloPonto(rotulosDaPresenca[presenca], 'atencao')
   if (freelancer) return { fonte: 'manual', texto: 'Freelancer: marque a presença', tom: 'neutro' }
   if (!diaChegou) return peloPonto('Escalado · presença pelo ponto')
@@ -98,7 +100,7 @@ function presencaProvada(
   if (freelancer || presenca === 'confirmada') return null
   return agora <= limite
     ? { texto: `Entra às ${horaDoInstante(inicio)}`, tom: 'neutro' }
-    : { texto: 'Sem batida', tom: 'grave' }
+    : { texto: 'Sem batida', tom: 'grave', naoVeio: true }
 }
 
 const VEM_DO_PONTO = 'A presença do CLT vem do ponto (relógio ou celular) — ninguém precisa marcar.'
@@ -134,5 +136,9 @@ export function situacaoDaLinha(pessoa: PessoaNaCelula, ponto: PontoDoDia, doDia
   // Quem afinal veio não está coberto: são dois no mesmo lugar.
   const falta = deixaAVaga(pessoa) || tom === 'grave' || tom === 'neutro'
   if (!pessoa.cobertaPor || !falta) return situacao
-  return { texto: `${texto} · Coberto por ${pessoa.cobertaPor}`, tom: doDia.faltaPendente ? tom : 'neutro' }
+  return {
+    ...situacao,
+    texto: `${texto} · Coberto por ${pessoa.cobertaPor}`,
+    tom: doDia.faltaPendente ? tom : 'neutro',
+  }
 }

@@ -22,7 +22,7 @@ import { devolverTurnos, saemTurnosPublicados, type TurnosTirados, tirarTurnos, 
 export type ModoDoPainel =
   | { modo: 'lista' | 'lotar' }
   | { modo: 'avulso'; pessoa?: PessoaNaCelula }
-  | { modo: 'falta'; pessoa: PessoaNaCelula }
+  | { modo: 'falta'; pessoa: PessoaNaCelula; naoVeio: boolean }
   | { modo: 'troca' | 'remanejo' | 'editar' | 'transferir'; pessoa: PessoaNaCelula; lotacao: Lotacao }
 
 type Desfazer =
@@ -100,7 +100,7 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
     }
   }
 
-  function agir(acao: AcaoNoDia, pessoa: PessoaNaCelula) {
+  function agir(acao: AcaoNoDia, pessoa: PessoaNaCelula, naoVeio = false) {
     const { funcionarioId, nome } = pessoa
     const lotacao = lotacaoDe(pessoa)
     const gravarAto = (fazer: () => Promise<string | null>, oQueSeFazia?: string) =>
@@ -110,7 +110,7 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
     const decidir = (aprovar: boolean) => () =>
       gravarAto(conferindoOMes(pessoa, () => decidirFalta(faltaPendenteDe(pessoa), pessoa, aprovar)))
     const acoes: Record<AcaoNoDia, () => unknown> = {
-      falta: () => setPainel({ modo: 'falta', pessoa }),
+      falta: () => setPainel({ modo: 'falta', pessoa, naoVeio }),
       cobrir: () => setPainel({ modo: 'avulso', pessoa }),
       trocar: abrir('troca'),
       remanejar: abrir('remanejo'),
