@@ -157,7 +157,11 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
           <Aviso key={nome} gravidade="impede">{`${nome}: ${motivo}`}</Aviso>
         ))}
         <BlocoDaJanela titulo={`Entram na remessa: ${elegiveis.length} diária(s) · ${dinheiro(total)}`}>
-          <Diarias itens={elegiveis} corrigir={setCorrigindo} />
+          {/* Uma por preencher segura a noite inteira: não se procura entre as outras. */}
+          <Diarias
+            itens={elegiveis.toSorted((a, b) => Number(semValor(b.presenca)) - Number(semValor(a.presenca)))}
+            corrigir={setCorrigindo}
+          />
         </BlocoDaJanela>
         {itens.length > prontas.length && (
           <BlocoDaJanela titulo={`Ficam de fora: ${itens.length - prontas.length}`}>
@@ -188,8 +192,6 @@ const Diarias = ({ itens, corrigir }: PropsDasDiarias) => (
                 .join(' · ')}
           </p>
         </div>
-        <span className="tabular-nums">{dinheiro(presenca.diariaCentavos)}</span>
-        {/* Uma por preencher segura o pagamento da noite inteira. */}
         {corrigir && semValor(presenca) && (
           <BotaoIcone
             title={`Corrigir o valor desta diária (${primeiroNome(presenca.prestadorNome)})`}
@@ -198,6 +200,7 @@ const Diarias = ({ itens, corrigir }: PropsDasDiarias) => (
             <PencilLine aria-hidden size={16} />
           </BotaoIcone>
         )}
+        <span className="tabular-nums">{dinheiro(presenca.diariaCentavos)}</span>
       </li>
     ))}
   </ul>
