@@ -14,6 +14,8 @@ export interface BiometriaFacial {
   /** Falso: rosto aposentado, o relógio já não o aceita. */
   ativo: boolean
   fotoUrl?: string | null
+  /** Quando se leu pela última vez, pela ficha; ausente no que nasceu com ela. */
+  lidoEm?: string
   /** O mesmo rosto no segundo motor; ausente quando não deu para calcular. */
   descriptorV2?: number[]
   descriptorV2Em?: string

@@ -1,23 +1,30 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { Prestador } from '@/cadastro/prestador'
-import { lerUmaVez } from '@/data/leituras/umaVez'
-import { useLeitura } from '@/data/leituras/useLeitura'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { useComFolga } from '@/data/leituras/useComFolga'
 import { loadFaceModels } from '@/data/rosto/face'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import { mensagemDeErro } from '@/sessao/erros/frases'
-import { conferirFotos, medidasDaConferencia, type ResultadoDaConferencia, resumoDaConferencia } from './conferirFotos'
+import { ativarRostosRefeitos } from './ativarRostosRefeitos'
+import {
+  aindaVale,
+  conferirFotos,
+  medidasDaConferencia,
+  type ResultadoDaConferencia,
+  resumoDaConferencia,
+} from './conferirFotos'
 import { Retrato } from './Retrato'
-import { ativarRostosRefeitos, perguntaDeAtivar, rostosRefeitos } from './rostosRefeitos'
+import { comRostoRefeito, perguntaDeAtivar } from './rostosRefeitos'
 import type { AvisoDaSeparacao } from './trabalhadorDaSeparacao'
 
 interface Props {
@@ -26,14 +33,9 @@ interface Props {
   aoFechar: () => void
 }
 
-const lerRostos = () => lerUmaVez('biometria_eventos')
-
 export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
-  const [leitura, setLeitura] = useState(1)
-  const { atual, anterior } = useLeitura(`rostos-dos-eventos-${leitura}`, lerRostos)
-  const rostos = (atual ?? anterior)?.valor
-  const erro = atual?.erro
-  const emUso = useMemo(() => new Map((rostos ?? []).filter(r => r.ativo).map(r => [r.funcionarioId, r])), [rostos])
+  const { data: rostos, ...leitura } = useColecaoConferida('biometria_eventos')
+  const emUso = useMemo(() => new Map(rostos.filter(r => r.ativo).map(r => [r.funcionarioId, r])), [rostos])
   return (
     <Janela
       open
@@ -43,38 +45,25 @@ export function JanelaDosRostos({ prestadores, aoAbrir, aoFechar }: Props) {
       aoFechar={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
-      {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os rostos')} />}
-      {!rostos && !erro && <Esqueleto linhas={4} altura="h-14" />}
-      {rostos && (
+      <AguardarLeitura leitura={estadoDasLeituras(leitura)} oQue="os rostos">
         <div className="flex flex-col gap-5 text-sm">
-          <RostosRefeitos rostos={rostos} prestadores={prestadores} aoAtivar={() => setLeitura(leitura + 1)} />
+          <RostosRefeitos refeitos={comRostoRefeito(rostos, prestadores)} />
           <PainelDaConferencia prestadores={prestadores} rostos={emUso} aoAbrir={aoAbrir} />
           <PainelDaSeparacao prestadores={prestadores} rostos={emUso} aoAbrir={aoAbrir} />
         </div>
-      )}
+      </AguardarLeitura>
     </Janela>
   )
 }
 
-interface PropsDosRefeitos {
-  rostos: readonly BiometriaFacial[]
-  prestadores: readonly Prestador[]
-  aoAtivar: () => void
-}
-
-function RostosRefeitos({ rostos, prestadores, aoAtivar }: PropsDosRefeitos) {
+function RostosRefeitos({ refeitos }: { refeitos: readonly Prestador[] }) {
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
-  const refeitos = rostosRefeitos(rostos, prestadores)
   if (!refeitos.length) return null
   const ativar = () =>
-    gravar(async () => {
-      if (!(await pedirConfirmacao(perguntaDeAtivar(refeitos)))) return null
-      try {
-        return await ativarRostosRefeitos(refeitos, rostos)
-      } finally {
-        aoAtivar()
-      }
-    }, 'ativar os rostos')
+    gravar(
+      async () => ((await pedirConfirmacao(perguntaDeAtivar(refeitos))) ? ativarRostosRefeitos(refeitos) : null),
+      'ativar os rostos',
+    )
   return (
     <Aviso
       acoes={
@@ -144,8 +133,11 @@ function PainelDaConferencia({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
     notify(resumoDaConferencia(feitos))
   }
 
-  const nomes = new Map(prestadores.map(({ id, nome }) => [id, nome]))
-  const vistos = resultados.filter(({ prestadorId }) => nomes.has(prestadorId))
+  const fichas = useMemo(() => mapaPorId(prestadores), [prestadores])
+  const vistos = resultados.filter(resultado => {
+    const ficha = fichas.get(resultado.prestadorId)
+    return ficha && aindaVale(resultado, ficha, rostos.get(ficha.id))
+  })
   const ok = vistos.filter(({ problema }) => problema === 'ok').length
   const graves = vistos.some(({ grave }) => grave)
   return (
@@ -168,7 +160,7 @@ function PainelDaConferencia({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
               {doGrupo.map(resultado => (
                 <li key={resultado.prestadorId}>
                   <ItemDoRosto
-                    nome={nomes.get(resultado.prestadorId)!}
+                    nome={fichas.get(resultado.prestadorId)!.nome}
                     foto={resultado.fotoUrl}
                     recado={resultado.recado}
                     medidas={medidasDaConferencia(resultado)}
@@ -197,8 +189,12 @@ function PainelDaConferencia({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
   )
 }
 
+const FOLGA_DA_SEPARACAO_MS = 30_000
+
 /** Todos com todos: milhares de rostos dão milhões de comparações, feitas longe da página. */
-function useSeparacao(prestadores: readonly Prestador[], rostos: ReadonlyMap<string, BiometriaFacial>) {
+function useSeparacao(prestadores: readonly Prestador[], deAgora: ReadonlyMap<string, BiometriaFacial>) {
+  // Numa noite de evento, os tablets aprendem rostos sem parar: a comparação recomeçaria sempre.
+  const rostos = useComFolga(deAgora, FOLGA_DA_SEPARACAO_MS)
   const [aviso, setAviso] = useState<AvisoDaSeparacao>({ comparados: 0 })
   const pessoas = useMemo(
     () =>

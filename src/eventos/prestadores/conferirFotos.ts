@@ -6,7 +6,19 @@ export interface ResultadoDaConferencia extends Omit<ConferenciaDaFoto, 'problem
   problema: ConferenciaDaFoto['problema'] | 'foto-antiga'
   prestadorId: string
   fotoUrl: string
+  /** O primeiro número do rosto com que a foto se comparou. */
+  rostoDe: number | undefined
 }
+
+const retratoDe = ({ fotoUrl }: Pick<Prestador, 'fotoUrl'>, rosto: BiometriaFacial | undefined): string =>
+  fotoUrl || rosto?.fotoUrl || ''
+
+/** O que se disse de uma pessoa vale enquanto a foto e o rosto dela forem os que se compararam. */
+export const aindaVale = (
+  { fotoUrl, rostoDe }: ResultadoDaConferencia,
+  prestador: Prestador,
+  rosto: BiometriaFacial | undefined,
+): boolean => fotoUrl === retratoDe(prestador, rosto) && rostoDe === rosto?.descriptor?.[0]
 
 const SEM_MEDIDA = { grave: false, atencao: false, score: null, tentativas: null, proporcao: null, divergencia: null }
 
@@ -25,11 +37,12 @@ export async function conferirFotos(
     return descriptor?.length ? [{ id, nome, descriptor }] : []
   })
   const feitos: ResultadoDaConferencia[] = []
-  for (const { id, fotoUrl, fotoDesatualizada } of ativos) {
+  for (const prestador of ativos) {
+    const { id } = prestador
     const rosto = rostos.get(id)
-    const retrato = fotoUrl || rosto?.fotoUrl || ''
+    const retrato = retratoDe(prestador, rosto)
     const conferida =
-      fotoDesatualizada && retrato
+      prestador.fotoDesatualizada && retrato
         ? { ...SEM_MEDIDA, problema: 'foto-antiga' as const, recado: FOTO_ANTIGA }
         : await conferirFotoDoCadastro(
             retrato,
@@ -40,7 +53,7 @@ export async function conferirFotos(
             problema: 'sem-foto' as const,
             recado: 'Não consegui conferir esta foto.',
           }))
-    feitos.push({ ...conferida, prestadorId: id, fotoUrl: retrato })
+    feitos.push({ ...conferida, prestadorId: id, fotoUrl: retrato, rostoDe: rosto?.descriptor?.[0] })
     if (!aoAvancar([...feitos], ativos.length)) break
   }
   return feitos

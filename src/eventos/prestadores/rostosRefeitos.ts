@@ -1,29 +1,31 @@
 import type { Prestador } from '@/cadastro/prestador'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { updateItem } from '@/data/gravacao/itens'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { paraMs } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { BiometriaFacial } from '@/ponto/tipos'
 
-export interface RostoRefeito {
-  rosto: BiometriaFacial
-  prestador: Prestador
+/**
+ * O rosto que o aplicativo de campo refez e que ainda não vale na porta. O que se leu depois pela ficha já tomou o lugar dele.
+ */
+export function esperaPorAtivar(rosto: BiometriaFacial, daPessoa: readonly BiometriaFacial[]): boolean {
+  if (rosto.ativo === true || rosto.substituidoEm || !rosto.descriptor?.length) return false
+  const refeitoEm = paraMs(rosto.atualizadoEm ?? rosto.criadoEm) ?? 0
+  return !daPessoa.some(({ ativo, lidoEm }) => ativo && (paraMs(lidoEm) ?? 0) > refeitoEm)
 }
 
-/** O aplicativo de campo guarda o rosto refeito com o id da própria pessoa; até valer na porta, ele não está ativo. */
-export function rostosRefeitos(rostos: readonly BiometriaFacial[], prestadores: readonly Prestador[]): RostoRefeito[] {
-  const porId = new Map(prestadores.map(p => [p.id, p]))
-  return rostos.flatMap(rosto => {
-    const prestador = porId.get(rosto.id)
-    return prestador && rosto.ativo !== true && !rosto.substituidoEm && rosto.descriptor?.length
-      ? [{ rosto, prestador }]
-      : []
+/** De quem são os rostos refeitos: cada um está guardado com o id da própria pessoa. */
+export function comRostoRefeito(rostos: readonly BiometriaFacial[], prestadores: readonly Prestador[]): Prestador[] {
+  const porId = new Map(rostos.map(rosto => [rosto.id, rosto]))
+  const porPessoa = agruparPor(rostos, ({ funcionarioId }) => funcionarioId)
+  return prestadores.filter(({ id }) => {
+    const rosto = porId.get(id)
+    return !!rosto && esperaPorAtivar(rosto, porPessoa.get(id) ?? [])
   })
 }
 
 const A_VISTA = 8
 
-export function perguntaDeAtivar(refeitos: readonly RostoRefeito[]): PedidoDeConfirmacao {
+export function perguntaDeAtivar(refeitos: readonly Prestador[]): PedidoDeConfirmacao {
   const n = refeitos.length
   const resto = n - A_VISTA
   return {
@@ -31,7 +33,7 @@ export function perguntaDeAtivar(refeitos: readonly RostoRefeito[]): PedidoDeCon
     tom: 'atencao',
     mensagem: [
       'Refeitos pelo app de campo e que ainda não valem na porta:',
-      ...refeitos.slice(0, A_VISTA).map(({ prestador }) => `• ${prestador.nome}`),
+      ...refeitos.slice(0, A_VISTA).map(({ nome }) => `• ${nome}`),
       ...(resto > 0 ? ['', `…e mais ${resto}.`] : []),
       '',
       'O rosto refeito passa a valer já no próximo check-in.',
@@ -39,41 +41,4 @@ export function perguntaDeAtivar(refeitos: readonly RostoRefeito[]): PedidoDeCon
     aviso: 'O rosto anterior de cada pessoa é aposentado — fica guardado, não é apagado.',
     confirmar: n === 1 ? 'Ativar o rosto' : `Ativar ${n} rostos`,
   }
-}
-
-/** O rosto novo entra e o anterior sai juntos: a porta nunca fica com dois, nem sem nenhum. */
-export async function ativarRostosRefeitos(
-  refeitos: readonly RostoRefeito[],
-  todos: readonly BiometriaFacial[],
-): Promise<string> {
-  let feitos = 0
-  for (const { rosto, prestador } of refeitos) {
-    const agora = agoraEmISO()
-    const anteriores = todos.filter(r => r.funcionarioId === prestador.id && r.id !== rosto.id && r.ativo !== false)
-    const mudar = (id: string, data: object) => ({ name: 'biometria_eventos' as const, id, atualizar: true, data })
-    try {
-      await gravarEmLote([
-        mudar(rosto.id, {
-          funcionarioId: prestador.id,
-          nome: rosto.nome || prestador.nome,
-          ativo: true,
-          reparadoEm: agora,
-          reparadoMotivo: 'rosto refeito pelo app de campo que nunca entrou em uso (bug corrigido em 19/08)',
-        }),
-        ...anteriores.map(({ id }) =>
-          mudar(id, {
-            ativo: false,
-            substituidoEm: agora,
-            substituidoMotivo: 'substituído pelo rosto refeito no app de campo',
-          }),
-        ),
-      ])
-      // As listas dizem quem tem rosto por este campo, sem ler a base inteira.
-      if (!prestador.temBiometria) await updateItem('prestadores', prestador.id, { temBiometria: true })
-    } catch {
-      throw new Error(`Consegui ativar ${feitos} de ${refeitos.length}. Tente de novo para os que faltaram.`)
-    }
-    feitos++
-  }
-  return `${feitos} rosto(s) ativado(s) — já valem no próximo check-in.`
 }

@@ -1,4 +1,5 @@
-import type { MudancaDeDocumento, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import { ehDescritor } from '@/data/rosto/descritor'
 import { lerAmostras, MAX_REFERENCIAS } from '@/data/rosto/faceAmostras'
@@ -39,13 +40,27 @@ function temFormaDeRosto(mudanca: MudancaDeDocumento): boolean {
 const aprendeuDesteRosto = ({ depois }: MudancaDeDocumento): boolean =>
   Array.isArray(depois?.descriptor) && depois.amostrasDe === depois.descriptor[0]
 
+/** Dois que trocam o rosto da mesma pessoa ao mesmo tempo deixariam os dois a valer: fica o do primeiro. */
+function ficaSoUmEmUso(base: BaseDeRostos, { id, antes, depois }: MudancaDeDocumento, procurar?: Procura): true {
+  if (depois?.ativo !== true || antes?.ativo === true) return true
+  const emUso = procurar?.(base, [
+    ['funcionarioId', '==', depois.funcionarioId],
+    ['ativo', '==', true],
+  ])
+  recusarSe(
+    emUso?.some(outro => outro.id !== id) &&
+      'O rosto desta pessoa acabou de ser trocado por outro. Feche, abra a ficha de novo e confira-o.',
+  )
+  return true
+}
+
 export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
   ...leituraDe(base),
   ocultos: quem => (quem.role === 'Dispositivo' && base === 'biometria' ? FORA_DO_RELOGIO : []),
-  escreve: (quem, mudanca) =>
+  escreve: (quem, mudanca, _outro, procurar) =>
     temFormaDeRosto(mudanca) &&
     (quem.role === 'Dispositivo'
       ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO) && aprendeuDesteRosto(mudanca)
-      : mudaRostos(base, quem) && atorPodeMudar(quem, mudanca)),
+      : mudaRostos(base, quem) && atorPodeMudar(quem, mudanca) && ficaSoUmEmUso(base, mudanca, procurar)),
   indices: [['funcionarioId'], ['ativo']],
 })

@@ -8,6 +8,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { trocaPix } from '@/sessao/permissoes/direitos'
 import { cuidaDosPrestadores } from '../pixDoPrestador'
+import { ativarRosto } from './ativarRosto'
 import { aceitarBloqueio, aprovarPedido, liberarBloqueio, recusarBloqueio, recusarPedido } from './decisoes'
 import { diariasSemPagar, excluirPrestador } from './excluirPrestador'
 import { pastasDoPrestador } from './fotosDoPrestador'
@@ -28,7 +29,7 @@ const pedido = z.discriminatedUnion('acao', [
     pixDe: id,
     ensaio: z.boolean(),
   }),
-  z.object({ acao: z.literal('removerFoto'), prestadorId: id }),
+  z.object({ acao: z.enum(['removerFoto', 'ativarRosto']), prestadorId: id }),
   z.object({ acao: z.literal('aprovarPedido'), ...decisao }),
   z.object({ acao: z.literal('recusarPedido'), ...decisao, motivo: z.string().max(500) }),
   z.object({ acao: z.literal('aceitarBloqueio'), bloqueioId: id }),
@@ -55,9 +56,12 @@ export default funcao({
           if (!atorPode(ator, 'excluir')) throw negado('Seu acesso não permite juntar fichas.')
           return juntarPrestadores(t, ator, feito)
         case 'removerFoto':
+        case 'ativarRosto':
           if (!mudaRostos('biometria_eventos', ator) || !atorPode(ator, 'editar'))
             throw negado('Seu acesso não permite mudar rostos.')
-          return { fotos: await removerFoto(t, ator, feito.prestadorId) }
+          return feito.acao === 'ativarRosto'
+            ? { ativou: await ativarRosto(t, ator, feito.prestadorId) }
+            : { fotos: await removerFoto(t, ator, feito.prestadorId) }
         case 'aprovarPedido':
         case 'recusarPedido':
           if (!trocaPix(ator)) throw negado('Seu acesso não permite decidir trocas de PIX.')

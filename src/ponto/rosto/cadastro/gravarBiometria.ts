@@ -37,12 +37,13 @@ function julgarRosto(descriptor: Descritor, atual: BiometriaFacial | undefined, 
 }
 
 function rostoAposentado(colecao: BaseDeRostos, rosto: BiometriaFacial): ItemDoLote {
-  const { funcionarioId, nome, descriptor, fotoUrl, descriptorV2, descriptorV2Em, amostras } = rosto
+  const { funcionarioId, nome, descriptor, fotoUrl, lidoEm, descriptorV2, descriptorV2Em, amostras } = rosto
   const data = {
     funcionarioId,
     nome,
     descriptor,
     fotoUrl,
+    lidoEm,
     descriptorV2,
     descriptorV2Em,
     amostras,
@@ -93,6 +94,7 @@ export async function gravarBiometria(
     nome,
     descriptor: descritorParaGravar(descriptor),
     ativo: true,
+    lidoEm: agoraEmISO(),
     ...(descriptorV2 && { descriptorV2, descriptorV2Em: agoraEmISO() }),
   }
   if (atual)
