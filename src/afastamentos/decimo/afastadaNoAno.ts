@@ -13,7 +13,7 @@ import {
   diaZerado,
   efeitoDaEscalaZeradaNoSalario,
 } from '@/folha/contrato/escalaZeradaSalario'
-import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -59,15 +59,18 @@ export interface Afastamentos {
   periodos: readonly PeriodoZerado[]
   ausencias: readonly Ausencia[]
   ferias: readonly Ferias[]
+  /** Como em `fatosDeAfastamento`. */
+  contagens?: ContagensPorPeriodo | undefined
 }
 
 /** Dos dias do ano, os que a guia devolve à empresa e os que ela não paga. */
 export function afastadaNoAno(
-  { periodos, ausencias, ferias }: Afastamentos,
+  afastamentos: Afastamentos,
   { ano, admissao, desligamento }: ContratoNoAno,
 ): { diasDeMaternidade: number; afastamentos: AfastamentoNoAno[] } {
+  const { periodos } = afastamentos
   if (!periodos.length) return { diasDeMaternidade: 0, afastamentos: [] }
-  const fatos = fatosDeAfastamento({ ausencias, periodos, ferias })
+  const fatos = fatosDeAfastamento(afastamentos)
   const dias = MESES_DO_ANO.flatMap(mes => {
     const competencia = montarDia(ano, mes, 1).slice(0, 7)
     const doMes = { competencia, periodos, fatos, admissao, desligamento }
@@ -88,8 +91,9 @@ export function afastadaNoAno(
 }
 
 /** Os meses em que a empresa não pagou dia nenhum. */
-export function mesesSemSalario({ periodos, ausencias, ferias }: Afastamentos, meses: readonly Mes[]): Mes[] {
-  const fatos = fatosDeAfastamento({ ausencias, periodos, ferias })
+export function mesesSemSalario(afastamentos: Afastamentos, meses: readonly Mes[]): Mes[] {
+  const { periodos, ferias } = afastamentos
+  const fatos = fatosDeAfastamento(afastamentos)
   const deFerias = periodosDeFeriasDe(ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim }))
   return meses.filter(competencia => {
     const mes = { competencia, periodos, fatos, ferias: deFerias }

@@ -55,7 +55,7 @@ import {
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
 import {
-  ausenciasComMotivo,
+  afastamentosNoContrato,
   complementaresDaPessoa,
   decimosDaPessoa,
   folhasDaPessoa,
@@ -249,11 +249,7 @@ export function apurarAcerto(
   const decimos = decimosDaPessoa(leitura.registros).filter(({ pagamentoEm }) => doContrato(pagamentoEm))
   const base = baseDaRescisao(contexto, linha, desligamento)
   const ano = Number(desligamento.slice(0, 4))
-  const afastamentos = {
-    periodos: leitura.registros.todasAsZeradas,
-    ausencias: ausenciasComMotivo(leitura.registros),
-    ferias: leitura.registros.todasAsFerias,
-  }
+  const afastamentos = afastamentosNoContrato(leitura.registros)
   const decimo = decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId })
   const depositado = fgtsAcumulado(fechadas, funcionarioId)
   const deAnosPassados = avosAteOMesAnterior(admissao, `${desligamento.slice(0, 4)}-01-01`) / 12

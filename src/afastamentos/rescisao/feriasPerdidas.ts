@@ -4,7 +4,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
 import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import type { Acerto } from './apurarAcerto'
-import { ausenciasComMotivo, type RegistrosDoAcerto } from './registrosDoAcerto'
+import { afastamentosNoContrato } from './registrosDoAcerto'
 
 const SEIS_MESES = 180
 
@@ -13,17 +13,13 @@ const PERDEU =
 
 /** O termo paga-as na mesma: se o benefício as tirou, di-lo o contador. */
 export function avisosDasFeriasPerdidas(
-  registros: Pick<RegistrosDoAcerto, 'todasAsAusencias' | 'todosOsMotivos' | 'todasAsZeradas' | 'todasAsFerias'>,
+  registros: Parameters<typeof afastamentosNoContrato>[0],
   {
     ferias,
     desligamento,
   }: Pick<Acerto, 'desligamento'> & { ferias: Pick<Acerto['ferias'], 'feriasVencidas' | 'aquisitivo'> },
 ): string[] {
-  const noInss = fatosDeAfastamento({
-    ausencias: ausenciasComMotivo(registros),
-    periodos: registros.todasAsZeradas,
-    ferias: registros.todasAsFerias,
-  }).map(({ inicio, fim, consumidoAntes }) => ({
+  const noInss = fatosDeAfastamento(afastamentosNoContrato(registros)).map(({ inicio, fim, consumidoAntes }) => ({
     de: somarDias(inicio, Math.max(0, DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO - consumidoAntes)),
     ate: [fim ?? desligamento, desligamento].sort()[0]!,
   }))

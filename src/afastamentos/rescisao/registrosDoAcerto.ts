@@ -125,3 +125,16 @@ export function ausenciasComMotivo({
   const detalhes = mapaPorId(todosOsMotivos)
   return todasAsAusencias.map(ausencia => ({ ...detalhes.get(ausencia.id), ...ausencia }))
 }
+
+type RegistrosDosAfastamentos = Pick<
+  RegistrosDoAcerto,
+  'todasAsAusencias' | 'todosOsMotivos' | 'todasAsZeradas' | 'todasAsFerias' | 'contagens'
+>
+
+/** O que diz quem pagou cada dia em que a pessoa esteve afastada. */
+export const afastamentosNoContrato = (registros: RegistrosDosAfastamentos) => ({
+  periodos: registros.todasAsZeradas,
+  ausencias: ausenciasComMotivo(registros),
+  ferias: registros.todasAsFerias,
+  contagens: registros.contagens?.[registros.todasAsZeradas[0]?.funcionarioId ?? ''],
+})

@@ -9,6 +9,7 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
+import { useContagensDosAfastamentos } from '@/folha/calculo/useContagensDosAfastamentos'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
@@ -75,6 +76,7 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligam
   const depois = usePontoDaPessoa(lendo ? null : periodoDepoisDaSaida(desligamento, hoje), funcionarioId)
   const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
+  const { contagens, ...dosAfastamentos } = useContagensDosAfastamentos({ funcionarioId }, registros.todasAsZeradas)
   const faltas = useDiasDeFalta([funcionarioId])
   const diasQueFaltou = faltas.de(funcionarioId)
   const semRede =
@@ -86,22 +88,30 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligam
     ? SEM_INTERNET
     : falha
       ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
-      : ((doPonto.erro || deAntes.erro || depois.erro || dosVales.erro || faltas.erro) && NAO_LEU_O_PONTO) ||
+      : ((doPonto.erro || deAntes.erro || depois.erro || dosVales.erro || dosAfastamentos.erro || faltas.erro) &&
+          NAO_LEU_O_PONTO) ||
         daBiblioteca.erro
   const { ponto: pontoDeAntes } = deAntes
   const { ponto: pontoDepois } = depois
+  const esperando = lendo || dosVales.carregando || dosAfastamentos.carregando || faltas.carregando
   const leitura = useMemo(
     () =>
-      erro || lendo || dosVales.carregando || faltas.carregando || !ponto || !pontoDeAntes || !pontoDepois
+      erro || esperando || !ponto || !pontoDeAntes || !pontoDepois
         ? null
-        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca, diasQueFaltou, pontoDeAntes, pontoDepois },
+        : {
+            registros: { ...registros, efeitosNosVales, contagens },
+            ponto,
+            biblioteca,
+            diasQueFaltou,
+            pontoDeAntes,
+            pontoDepois,
+          },
     [
       erro,
-      lendo,
-      dosVales.carregando,
-      faltas.carregando,
+      esperando,
       registros,
       efeitosNosVales,
+      contagens,
       ponto,
       biblioteca,
       diasQueFaltou,

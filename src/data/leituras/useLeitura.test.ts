@@ -49,3 +49,13 @@ test('a que ninguém pediu para seguir pergunta-se uma vez só, e a que demora n
   expect(uma).toHaveBeenCalledTimes(1)
   expect(result.current).toBe('feita')
 })
+
+test('a resposta igual à de antes é a mesma: o que se fez com ela não se refaz', async () => {
+  const ler = vi.fn(async () => ({ nomes: ['Ana'] }))
+  const { result } = renderHook(() => useLeitura('x', ler, { seguir: true }).atual?.valor)
+  await passar(0)
+  const primeira = result.current
+  await passar(60_000)
+  expect(ler).toHaveBeenCalledTimes(2)
+  expect(result.current).toBe(primeira)
+})

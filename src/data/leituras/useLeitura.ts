@@ -40,13 +40,21 @@ export function useLeitura<T>(chave: string | null, ler: () => Promise<T>, { seg
       aCaminho.current = false
       setLido(novo)
     }
+    const respondida = (antes: Lido<T> | undefined) =>
+      seguir && antes?.chave === chave && antes.vez === vez && !antes.erro ? antes : null
     lerAgora().then(
-      valor => guardar(() => ({ chave, vez, valor, ultimoValor: valor })),
-      erro =>
+      valor =>
         guardar(antes => {
-          const respondida = seguir && antes?.chave === chave && antes.vez === vez && !antes.erro
-          return respondida && !respondeuQueNao(erro) ? antes : { chave, vez, erro, ultimoValor: antes?.ultimoValor }
+          const deAntes = respondida(antes)
+          // O que se fez com ela não se refaz a cada minuto.
+          const igual = deAntes && JSON.stringify(deAntes.valor) === JSON.stringify(valor)
+          return igual ? deAntes : { chave, vez, valor, ultimoValor: valor }
         }),
+      erro =>
+        guardar(
+          antes =>
+            (!respondeuQueNao(erro) && respondida(antes)) || { chave, vez, erro, ultimoValor: antes?.ultimoValor },
+        ),
     )
     return () => {
       vale = false

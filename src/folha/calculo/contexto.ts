@@ -177,7 +177,7 @@ export function montadorDoContexto() {
         `${a.criadoEm} ${a.id}` < `${b.criadoEm} ${b.id}` ? -1 : 1,
       ),
     )
-    const { sindicatos, biblioteca: convencoes, efeitosNosVales } = registros
+    const { sindicatos, biblioteca: convencoes, efeitosNosVales, contagens } = registros
     const cadastro = lembrar('sindicatos', [sindicatos, instrumentos], () => ({ sindicatos, instrumentos }))
     const entradasDosSaldos = [
       registros.decimos,
@@ -258,6 +258,7 @@ export function montadorDoContexto() {
         [JSON.stringify(efeitosNosVales)],
         () => new Map(Object.entries(efeitosNosVales ?? {})),
       ),
+      contagens: lembrar('contagens', [JSON.stringify(contagens)], () => new Map(Object.entries(contagens ?? {}))),
       descontosDosAcertos: lembrar('acertos', [pedidosDeVale, contasDosPedidos, competencia], () => {
         const blocos = agruparPor(contasDosPedidos, ({ pedidoId }) => pedidoId)
         const pedidos = pedidosDeVale.map(cabecalho => comContas(cabecalho, blocos.get(cabecalho.id) ?? []))

@@ -245,14 +245,15 @@ function afastamentoNoMes(
 ) {
   const periodos = contexto.zeradas.get(func.id)
   if (!periodos) return undefined
+  const { ocorrencias: ausencias, ferias } = lugar
   return efeitoDaEscalaZeradaNoSalario({
     competencia,
     periodos,
-    fatos: fatosDeAfastamento({ ausencias: lugar.ocorrencias, periodos, ferias: lugar.ferias }),
+    fatos: fatosDeAfastamento({ ausencias, periodos, ferias, contagens: contexto.contagens.get(func.id) }),
     diasComPonto,
     admissao: func.admissao,
     desligamento: dataDaSaida(func),
-    ferias: periodosDeFeriasDe(lugar.ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim })),
+    ferias: periodosDeFeriasDe(ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim })),
   })
 }
 
@@ -506,6 +507,7 @@ export function entradasDaPessoa(contexto: ContextoDaFolha): (func: Funcionario)
     contexto.zeradas,
     contexto.motivos,
     contexto.efeitosNosVales,
+    contexto.contagens,
     contexto.descontosDosAcertos,
     contexto.lancamentos,
     contexto.rescisoes,

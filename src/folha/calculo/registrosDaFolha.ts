@@ -25,6 +25,7 @@ import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escala
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { buscaDasDiarias, type DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
 import type { AdiantamentoFechado, LinhaDoAdiantamento } from '../adiantamento/tipos'
+import type { ContagensPorPessoa } from '../contrato/fatosDeAfastamento'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
@@ -76,6 +77,7 @@ export type RegistrosDaFolha = { readonly [Lista in keyof RegistroDe]: readonly 
   readonly biblioteca: Biblioteca
   /** No lugar de `motivos`, para quem não os lê. */
   readonly efeitosNosVales?: EfeitosPorPessoa
+  readonly contagens?: ContagensPorPessoa | undefined
 }
 
 type RegistrosDosSaldos = Pick<RegistrosDaFolha, 'fechadas' | 'decimos' | 'saldosDoDecimo' | 'cobrancasDoDecimo'>

@@ -34,6 +34,11 @@ export interface FatoDeAfastamento {
   periodo?: PeriodoZerado
 }
 
+/** O que os motivos das ausências decidem sobre um período da escala zerada: com isto, sabe-se quem paga cada dia dele. */
+export type ContagemDoPeriodo = Pick<FatoDeAfastamento, 'inicio' | 'consumidoAntes' | 'semResposta'>
+export type ContagensPorPeriodo = Readonly<Record<string, ContagemDoPeriodo>>
+export type ContagensPorPessoa = Readonly<Record<string, ContagensPorPeriodo>>
+
 type AusenciaComResposta = Ausencia & { mesmaDoenca?: boolean | null }
 
 interface DiaDeAtestado {
@@ -129,14 +134,24 @@ interface RegistrosDoAfastamento {
   ferias?: readonly Ferias[]
   /** O que se acabou de responder na tela, pela chave do fato: vale mais que o guardado. */
   mesmaDoenca?: Readonly<Record<string, boolean>>
+  /** Para quem não lê os motivos das ausências: o que o servidor contou com eles. */
+  contagens?: ContagensPorPeriodo | undefined
 }
+
+const fatosJaContados = (periodos: readonly PeriodoZerado[], contagens: ContagensPorPeriodo): FatoDeAfastamento[] =>
+  periodos.flatMap(periodo => {
+    const contagem = contagens[periodo.id]
+    return contagem ? fatoDoPeriodo(periodo, []).map(fato => ({ ...fato, ...contagem })) : []
+  })
 
 export function fatosDeAfastamento({
   ausencias,
   periodos,
   ferias = [],
   mesmaDoenca,
+  contagens,
 }: RegistrosDoAfastamento): FatoDeAfastamento[] {
+  if (contagens) return fatosJaContados(periodos, contagens)
   const atestados = diasDeAtestado(ausencias)
   const noInss = periodos.filter(({ motivo }) => afastamentoPeloInss(motivo))
   const zerados = periodos.flatMap(periodo => {
@@ -171,3 +186,10 @@ export function fatosDeAfastamento({
   for (const fato of emOrdem) fatos.push(somarAoAnterior(seguirODeOutroCodigo(comAResposta(fato), fatos), fatos))
   return fatos
 }
+
+export const contagensDosPeriodos = (registros: RegistrosDoAfastamento): ContagensPorPeriodo =>
+  Object.fromEntries(
+    fatosDeAfastamento(registros).flatMap(({ origem, chave, inicio, consumidoAntes, semResposta }) =>
+      origem === 'escala_zerada' ? [[chave, { inicio, consumidoAntes, semResposta }]] : [],
+    ),
+  )

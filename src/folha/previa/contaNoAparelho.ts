@@ -107,8 +107,9 @@ function doQueSeFez(contexto: ContextoDaFolha): DoQueSeFez | null {
   if (!doPonto.every(([nome, lista]) => anotar(nome, [...lista.values()].flat() as Registro[], 'da pessoa')))
     return null
   const conferenciasSabidas = soConferidas.every(anotarDaFolha) && !semOrigem.size
-  for (const [id, efeitos] of Object.entries(registros.efeitosNosVales ?? {}))
-    daPessoa.set(id, `${daPessoa.get(id) ?? ''}${JSON.stringify(efeitos)}`)
+  for (const doServidor of [registros.efeitosNosVales, registros.contagens])
+    for (const [id, delas] of Object.entries(doServidor ?? {}))
+      daPessoa.set(id, `${daPessoa.get(id) ?? ''}${JSON.stringify(delas)}`)
   for (const id of semOrigem) daPessoa.delete(id)
   return {
     deTodos: JSON.stringify(deTodos),

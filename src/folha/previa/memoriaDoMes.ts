@@ -4,12 +4,13 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { MesConferido } from './tipos'
 
 /** Tudo de que sai o mês: os registros lidos, e o que se pediu. O resto do contexto monta-se com isto. */
-function entradasDoMes({ pedido, registros, ponto, baseLegal, efeitosNosVales }: ContextoDaFolha): unknown[] {
-  const { efeitosNosVales: _, ...lidos } = registros
+function entradasDoMes(contexto: ContextoDaFolha): unknown[] {
+  const { pedido, registros, ponto, baseLegal } = contexto
+  const { efeitosNosVales: _, contagens: __, ...lidos } = registros
   const doPonto = Object.values(ponto).map(lista => [
     ...(lista instanceof BatidasPorAbrir ? lista.fechadas : lista).values(),
   ])
-  return [Object.values(pedido), Object.values(lidos), doPonto, baseLegal, efeitosNosVales]
+  return [Object.values(pedido), Object.values(lidos), doPonto, baseLegal, contexto.efeitosNosVales, contexto.contagens]
 }
 
 /** O último mês que se conferiu: sem nada que tenha mudado, é ele outra vez. */

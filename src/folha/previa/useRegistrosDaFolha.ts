@@ -8,6 +8,7 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { buscasDaFolha, periodoDoPonto, type RegistrosDaFolha } from '../calculo/registrosDaFolha'
+import { useContagensDosAfastamentos } from '../calculo/useContagensDosAfastamentos'
 import { useConvencoes } from '../parametros/useConvencoes'
 
 const SEM_INTERNET = 'Sem internet não dá para calcular a folha: ela aparece quando a conexão voltar.'
@@ -23,20 +24,21 @@ export function useRegistrosDaFolha(competencia: Mes) {
   const { convencoes: biblioteca, ...daBiblioteca } = useConvencoes()
   const lendo = daBiblioteca.carregando || leituras.some(({ carregando }) => carregando)
   const doAmbiente = useMemo(
-    () => Object.fromEntries(leituras.map(({ nome, data }) => [nome, data])),
+    () => Object.fromEntries(leituras.map(({ nome, data }) => [nome, data])) as unknown as RegistrosDaFolha,
     // biome-ignore lint/correctness/useExhaustiveDependencies: uma dependência por busca
     leituras.map(({ data }) => data),
   )
   // Os da cópia do aparelho já dizem que dias do ponto começar a ler; se o servidor disser outros, leem-se esses.
   const daCopia = useCollection('folhas_fechadas')
   const chegaramOsFechamentos = leituras.some(({ nome, carregando }) => nome === 'fechadas' && !carregando)
-  const fechadas = chegaramOsFechamentos ? (doAmbiente.fechadas as RegistrosDaFolha['fechadas']) : daCopia.data
+  const fechadas = chegaramOsFechamentos ? doAmbiente.fechadas : daCopia.data
   const sabeOPeriodo = chegaramOsFechamentos || !daCopia.carregando
   const ponto = useRegistrosDoPonto(sabeOPeriodo ? periodoDoPonto(competencia, fechadas) : null)
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ponto.ocorrencias)
+  const { contagens, ...dosAfastamentos } = useContagensDosAfastamentos({ competencia }, doAmbiente.zeradas)
   const listas = useMemo(
-    () => ({ ...doAmbiente, biblioteca, efeitosNosVales }) as RegistrosDaFolha,
-    [doAmbiente, biblioteca, efeitosNosVales],
+    (): RegistrosDaFolha => ({ ...doAmbiente, biblioteca, efeitosNosVales, contagens }),
+    [doAmbiente, biblioteca, efeitosNosVales, contagens],
   )
 
   const temServidor = useTemServidor()
@@ -44,6 +46,7 @@ export function useRegistrosDaFolha(competencia: Mes) {
     leituras.find(uma => uma.erro)?.erro ??
     ponto.erro ??
     dosVales.erro ??
+    dosAfastamentos.erro ??
     (daBiblioteca.erro && new Error(daBiblioteca.erro))
   // O Financeiro não lê o motivo das ausências: vê a prévia sem eles, e a conta que vale é a do servidor.
   const recusa = leituras.find(({ nome, semAcesso }) => semAcesso && nome !== 'motivos')?.semAcesso
@@ -54,6 +57,6 @@ export function useRegistrosDaFolha(competencia: Mes) {
     ? SEM_INTERNET
     : (recusa ??
       (falha ? `Não consegui ler os registros do mês (${motivoDoErro(falha)}).` : porAtualizar ? POR_ATUALIZAR : null))
-  const completos = !erro && !lendo && !dosVales.carregando && ponto.registros
+  const completos = !erro && !lendo && !dosVales.carregando && !dosAfastamentos.carregando && ponto.registros
   return { registros: completos ? listas : null, ponto: completos ? ponto.registros : null, erro }
 }
