@@ -41,8 +41,9 @@ function PessoaDoPosto({ lotacao, nome }: { lotacao: Lotacao; nome: string }) {
   const zerada = periodoNaData(lotacao.escalaZerada, hoje())
   const horario = horaEntrada && [horaEntrada, horaSaida].filter(Boolean).join('–')
   // Quem não abre as fichas vê o mês da pessoa no papel da escala.
+  const abreAFicha = !!role && podeAbrir(role, 'funcionarios', permissoes, isSuperAdmin)
   const abrir = () =>
-    role && podeAbrir(role, 'funcionarios', permissoes, isSuperAdmin)
+    abreAFicha
       ? navegar(`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=frequencia`)
       : imprimir({ tipo: 'pessoa', alvoId: lotacao.id }, hoje().slice(0, 7))
   return (
@@ -63,7 +64,7 @@ function PessoaDoPosto({ lotacao, nome }: { lotacao: Lotacao; nome: string }) {
           </Selo>
         )}
       </span>
-      <span className="font-medium text-marca-700">Ficha</span>
+      <span className="font-medium text-marca-700">{abreAFicha ? 'Ficha' : 'Escala do mês'}</span>
     </button>
   )
 }
@@ -93,6 +94,10 @@ export function EquipeDoPosto({ linha, contratos, postos, novo, aoFechar }: Prop
     ordenarPor('em', 'desc'),
     limitar(MOVIMENTOS_A_VISTA),
   )
+  const noDia =
+    postoAtivo(posto) &&
+    podeAbrir(role, 'agenda-escala', permissoes, isSuperAdmin) &&
+    linkDoDiaNoPosto(posto.id, hoje())
   return (
     <Gaveta
       aberto
@@ -109,15 +114,18 @@ export function EquipeDoPosto({ linha, contratos, postos, novo, aoFechar }: Prop
       }
     >
       <div className="flex flex-col gap-3">
-        <Segmentos
-          rotulo="O que ver"
-          valor={vista}
-          aoMudar={setVista}
-          opcoes={{
-            atual: 'Dados atuais',
-            historico: livro.data.length ? `Histórico (${livro.data.length})` : 'Histórico',
-          }}
-        />
+        <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1.5">
+          <Segmentos
+            rotulo="O que ver"
+            valor={vista}
+            aoMudar={setVista}
+            opcoes={{
+              atual: 'Dados atuais',
+              historico: livro.data.length ? `Histórico (${livro.data.length})` : 'Histórico',
+            }}
+          />
+          {noDia && <LinkDeRota to={noDia}>Hoje neste posto</LinkDeRota>}
+        </div>
         {vista === 'atual' ? (
           <>
             {(conhecido || !posto.contratoId) && (
@@ -130,10 +138,10 @@ export function EquipeDoPosto({ linha, contratos, postos, novo, aoFechar }: Prop
             {lotacoes.length === 0 && (
               <NotaDoFormulario>
                 Ninguém escalado neste posto ainda.
-                {postoAtivo(posto) && podeAbrir(role, 'agenda-escala', permissoes, isSuperAdmin) && (
+                {noDia && (
                   <>
                     {' '}
-                    <LinkDeRota to={linkDoDiaNoPosto(posto.id, hoje())}>Lotar a equipe</LinkDeRota>
+                    <LinkDeRota to={noDia}>Lotar a equipe</LinkDeRota>
                   </>
                 )}
               </NotaDoFormulario>

@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { expect } from '@playwright/test'
@@ -76,7 +76,12 @@ percurso(
         ],
       })
 
-    const operacional = await abrir('operacoes', '/app/postos')
+    // A equipe é a do contrato: quem está lá hoje, diz o dia do posto.
+    const operacional = await abrir('operacoes', '/app/postos?busca=Estacionamento')
+    await operacional.getByRole('button', { name: 'Ver a equipe de Estacionamento' }).click()
+    await operacional.getByRole('link', { name: 'Hoje neste posto' }).click()
+    await expect(operacional.getByRole('dialog', { name: 'Estacionamento' })).toContainText('quinta, 31/12/2026')
+    await navegar(operacional, '/app/postos')
     await operacional.getByRole('button', { name: 'Almoxarifado Leste', exact: true }).click()
     await expect(operacional.getByLabel('O posto fecha nos feriados')).toBeDisabled()
     await operacional.getByRole('button', { name: 'Salvar' }).click()
