@@ -31,7 +31,7 @@ export function useCentral() {
   const clientes = useCollection('clientes')
   const { data: contratantes } = useCollection('eventos_clientes')
   const { ator } = useAuth()
-  const combinados = useAcompanhamentos()
+  const { combinados, ...dosCombinados } = useAcompanhamentos()
   const controles = useControlesDoFaturamento()
 
   const recorte = useMemo(() => {
@@ -69,7 +69,7 @@ export function useCentral() {
     controles,
     combinados,
     podeEditar: !!ator && cuidaDoFaturamento(ator) && atorPode(ator, 'editar'),
-    ...juntarLeituras(janela, contratos, clientes),
+    ...juntarLeituras(janela, contratos, clientes, dosCombinados),
     avisoDaJanela: janela.fora === undefined ? '' : textoDaJanelaDasFaturas(desde, janela.faturas.length, janela.fora),
     carregarTudo: () => setInteira(true),
     parametros,

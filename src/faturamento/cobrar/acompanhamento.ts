@@ -5,9 +5,14 @@ import { useCollection } from '@/data/leituras/ganchos'
 import type { Fatura } from '../tipos'
 import type { AcompanhamentoDaCobranca } from './pausaDaCobranca'
 
-export function useAcompanhamentos(): ReadonlyMap<string, AcompanhamentoDaCobranca> {
-  const { data } = useCollection('faturas_cobranca')
-  return useMemo(() => new Map(data.map(um => [um.faturaId, um])), [data])
+/** Enquanto não se leem, quem prometeu pagar passaria por quem se tem de cobrar. */
+export function useAcompanhamentos() {
+  const { data, ...leitura } = useCollection('faturas_cobranca')
+  const combinados = useMemo(
+    (): ReadonlyMap<string, AcompanhamentoDaCobranca> => new Map(data.map(um => [um.faturaId, um])),
+    [data],
+  )
+  return { combinados, ...leitura }
 }
 
 export type Combinado = Pick<AcompanhamentoDaCobranca, 'pausada' | 'pausaAte' | 'promessaPara' | 'observacao'>
