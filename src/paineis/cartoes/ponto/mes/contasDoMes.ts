@@ -1,12 +1,12 @@
 import { dataDaSaida, estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
-import type { adicionaisPelaRegua } from '@/convencoes/regua/adicionais'
+import { type adicionaisPelaRegua, baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { horasPorSemanaDaPessoa, lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
@@ -140,12 +140,15 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
     const { centavos, temSalario } = remuneracaoContratual(contrato, config, risco, dia, baseLegal)
     const trabalho = { ...jornadaDoTrabalho(mes, frequencia), turnos }
     const daConvencao = adicionaisDe?.(contrato, lotacao?.postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
+    const { horarioPrevisto } = frequencia.escalaInfo
+    const horasPorSemana = horasPorSemanaDaPessoa(contrato, lotacoes, dia, horarioPrevisto)
+    const dela = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), horasPorSemana)
     const pedido = {
       competencia: mes,
       remuneracao: centavos,
       trabalho,
       lancadas: SEM_LANCAMENTOS,
-      config: daConvencao ? { ...config, noturno: daConvencao.noturno, horaExtra: daConvencao.extra } : config,
+      config: { ...config, noturno: dela.noturno, horaExtra: dela.extra },
     }
     const extras = extrasDoMes(pedido)
     const noturno = noturnoDoMes(pedido)

@@ -98,7 +98,7 @@ test.each<[string, Omit<Cena, 'batidas'>, object | null]>([
   else expect(variaveis).toBeNull()
 })
 
-test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, e a convenção manda na hora extra', () => {
+test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, a convenção manda na hora extra, e a de meio período é a dela', () => {
   const batidas = { '2026-03-03': 'E08:00 A12:00 R13:00 S19:00' }
   const extraDe = (resto: Omit<Cena, 'batidas'>) =>
     cena({ lotacao: HORARIO, batidas, ...resto }).variaveis!.centavos.extra
@@ -112,6 +112,8 @@ test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, e a conv
   const meioAMeio = extraDe({ ficha: { salarioCentavos: 3300_00 } })
   expect(extraDe({ ficha: { salarioCentavos: 4400_00, vigenciasContratuais: [aumento] } })).toBe(meioAMeio)
   expect(extraDe({ extraDaConvencao: 100 })).toBeGreaterThan(extraDe({}))
+  const vinteEDuasHoras = { esocial: { jornada: { qtdHrsSem: 22 } } }
+  expect(extraDe({ ficha: vinteEDuasHoras })).toBe(extraDe({ ficha: { salarioCentavos: 4400_00 } }))
 })
 
 test('quem faltou no dia em que saiu continua entre as faltas sem justificativa', () => {
