@@ -1,14 +1,16 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
+import { baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
 import { useParametrosDP } from '@/folha/parametros'
 import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -19,6 +21,7 @@ import { entreOsDias, historicoDaEscalaNoPeriodo } from '../../conferir/historic
 import { diasDaConta } from '../../conferir/semana'
 import { divisorDeHorasNaData } from '../../jornada/jornadaLegal'
 import { lotacaoAtivaPorPessoa } from '../../jornada/lotacao'
+import { horasPorSemanaDaPessoa } from '../../jornada/lotacaoNoPeriodo'
 import type { Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { agendasDasPessoas, coberturasDoPeriodo, type RegistrosDasAgendas } from '../coberturasDoPeriodo'
@@ -76,12 +79,16 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   )
   const todas = useMemo(() => {
     const lotacaoDe = lotacaoAtivaPorPessoa(escalas)
+    const lotacoesDe = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
     const riscoDe = mapaPorId(riscos.data)
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
+      if (!ficha) return null
       const risco = riscoDe.get(lotacaoDe.get(id)?.postoId ?? '')
-      const mensal = ficha ? remuneracaoBaseNaData(ficha, config, risco, dia, baseLegal) : 0
-      const { divisorHoras, percentualComum } = normalizarParametrosHoraExtra(ajustesNaData(config, dia).horaExtra)
+      const mensal = remuneracaoBaseNaData(ficha, config, risco, dia, baseLegal)
+      const horasPorSemana = horasPorSemanaDaPessoa(contratoNaData(ficha, dia), lotacoesDe.get(id) ?? [], dia)
+      const { extra } = comAHoraDaPessoa(baseDosAdicionais(ajustesNaData(config, dia)), horasPorSemana)
+      const { divisorHoras, percentualComum } = extra
       return mensal ? (mensal / divisorDeHorasNaData(divisorHoras, dia)) * (1 + percentualComum / 100) : null
     }
     return coberturasDoPeriodo({ ...registros, periodo, turnos: lido.agendas.turnos, postos, custoDaHoraExtra })
