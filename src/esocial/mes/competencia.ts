@@ -1,6 +1,7 @@
 import { paraISO } from '@/data/calendario/fuso'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import type { EventoEsocial } from '../tipos'
+import { ehAnual } from './periodo'
 
 export type SituacaoDaFolhaNoEsocial = 'aberta' | 'fechando' | 'fechada' | 'reabrindo' | 'reaberta'
 
@@ -92,6 +93,14 @@ export interface CompetenciaDoEsocial {
   retidos?: Record<'S-1200' | 'S-1210', number>
 }
 
+/**
+ * O ambiente de que se conta o que o governo aceitou. Com o eSocial desligado, ou para quem não lê em qual está, só o de verdade: um
+ * ensaio não deixa nada a pagar.
+ */
+export const ambienteQueConta = (ambiente?: string | null): string =>
+  ambiente && ambiente !== 'desligado' ? ambiente : 'producao'
+
+/** O registro de um mês; do 13º, com o ano no lugar dele. */
 export const registroDoMes = (
   registros: readonly CompetenciaDoEsocial[],
   competencia: string,
@@ -99,8 +108,9 @@ export const registroDoMes = (
   ambiente?: string | null,
 ): CompetenciaDoEsocial | undefined =>
   registros
-    .filter(r => !ambiente || !r.ambiente || r.ambiente === ambiente)
-    .filter(r => r.competencia === competencia && r.empresaId === empresaId && r.indApuracao !== 2)
+    .filter(r => !r.ambiente || r.ambiente === ambienteQueConta(ambiente))
+    .filter(r => r.competencia === competencia && r.empresaId === empresaId)
+    .filter(r => (r.indApuracao === 2) === ehAnual(competencia))
     .sort((a, b) => (a.atualizadaEm ?? '').localeCompare(b.atualizadaEm ?? ''))
     .at(-1)
 

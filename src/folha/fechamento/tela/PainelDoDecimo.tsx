@@ -8,12 +8,12 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { situacoesDaCompetencia } from '@/esocial/mes/competencia'
+import { registroDoMes, situacoesDaCompetencia } from '@/esocial/mes/competencia'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { DP } from '@/sessao/permissoes/conjuntos'
-import { NADA_ENVIADO } from './passosDoMes'
+import { NADA_ENVIADO, SO_O_DP_VE } from './passosDoMes'
 import { type DecimoDoAno, situacaoDoDecimoNoEsocial } from './situacaoDoDecimo'
 import { useAcoesDoPeriodo } from './useAcoesDoPeriodo'
 import type { FechamentoDoMes } from './useFechamentoDoMes'
@@ -34,13 +34,16 @@ export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
       eventos,
       empresaId,
       ambiente,
-      registro: registros.data.find(um => um.empresaId === empresaId && um.ambiente === ambiente),
+      registro: registroDoMes(registros.data, String(ano), empresaId, ambiente),
       decimo: decimos.data.find(d => d.parcela === 'anual' && (d.empresaId ?? '') === empresaId),
       executa: !!ator && temPapel(ator, ...DP),
       hoje: hoje(),
     })
   if (decimos.erro) return <ErroComTentar mensagem={mensagemDeErro(decimos.erro, 'ler o 13º fechado')} />
   if (decimos.carregando || registros.carregando || mes.lendoOEsocial) return <Esqueleto linhas={4} altura="h-16" />
+  const enviadas = s1200.total
+    ? `${s1200.aceitos} aceita(s) · ${s1200.aCaminho} a caminho · ${s1200.rascunhos} em rascunho · ${s1200.recusados} recusada(s)`
+    : NADA_ENVIADO
   const passos = [
     {
       titulo: '1. O 13º completo, fechado no sistema',
@@ -50,9 +53,7 @@ export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
     },
     {
       titulo: '2. As remunerações do 13º (S-1200)',
-      resumo: s1200.total
-        ? `${s1200.aceitos} aceita(s) · ${s1200.aCaminho} a caminho · ${s1200.rascunhos} em rascunho · ${s1200.recusados} recusada(s)`
-        : NADA_ENVIADO,
+      resumo: ambiente ? enviadas : SO_O_DP_VE,
       acao: { rotulo: 'Gerar o 13º', fazer: () => abrir('gerarMes'), ...podeGerar },
       aprova: podeAgir && aAprovar > 0,
     },

@@ -42,14 +42,9 @@ export interface MesNoGoverno {
   cadastrosEmAberto: readonly EventoEsocial[]
 }
 
-/** Desligado depois de enviar, o que o governo aceitou continua aceito. */
-export const contaNoAmbiente =
-  (ambiente: AmbienteDoEsocial | null | undefined) =>
-  (evento: Pick<EventoEsocial, 'ambiente'>): boolean =>
-    !ambiente || ambiente === 'desligado' || evento.ambiente === ambiente
-
 export const NADA_ENVIADO = 'nada enviado'
-const SO_O_DP: Andamento = { estado: 'oculto', resumo: 'só Admin e RH veem os envios ao eSocial' }
+export const SO_O_DP_VE = 'só Admin e RH veem os envios ao eSocial'
+const SO_O_DP: Andamento = { estado: 'oculto', resumo: SO_O_DP_VE }
 
 function daFolha({ fechamento }: MesNoGoverno): Andamento {
   if (!fechamento) return { estado: 'pendente', resumo: 'ainda aberta: feche na Pré-folha' }

@@ -2,13 +2,13 @@ import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
 import {
+  ambienteQueConta,
   type CompetenciaDoEsocial,
   contarEventos,
   type SituacaoDaFolhaNoEsocial,
   situacaoDoMesNoEsocial,
 } from '@/esocial/mes/competencia'
 import type { EventoEsocial } from '@/esocial/tipos'
-import { contaNoAmbiente } from './passosDoMes'
 
 export interface DecimoDoAno {
   situacao: string
@@ -50,7 +50,7 @@ export function situacaoDoDecimoNoEsocial(dados: DadosDoDecimo) {
   const ligado = !!ambiente && ambiente !== 'desligado'
   const doAno = eventos
     .filter(e => e.competencia === String(ano) && e.empresaId === empresaId)
-    .filter(contaNoAmbiente(ambiente))
+    .filter(e => e.ambiente === ambienteQueConta(ambiente))
   const s1200 = contarEventos(doAno, 'S-1200')
   const situacao = registro?.situacao ?? situacaoDoMesNoEsocial(doAno)
   const decimoFechado =

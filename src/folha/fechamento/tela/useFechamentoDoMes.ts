@@ -10,7 +10,7 @@ import { naData } from '@/data/passado/passado'
 import { ambienteDoEsocial } from '@/esocial/ambiente'
 import { doCatalogo } from '@/esocial/eventos/catalogo'
 import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
-import { registroDoMes } from '@/esocial/mes/competencia'
+import { ambienteQueConta, registroDoMes } from '@/esocial/mes/competencia'
 import { guiasDoMes } from '@/esocial/mes/guiasDoMes'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -20,7 +20,7 @@ import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '..
 import type { ParametrosDoDp } from '../../parametros'
 import { encargosDaEmpresa } from '../../parametros/encargos'
 import { useFolhaFechada } from '../useFolhaFechada'
-import { contaNoAmbiente, passosDoMes } from './passosDoMes'
+import { passosDoMes } from './passosDoMes'
 
 const SO_O_DE_FORA_DA_FOLHA: readonly never[] = []
 
@@ -53,7 +53,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   const meses = doze.map(mes => ({
     competencia: mes,
     fechamento: fechamentoDoMes(fechadas.data, mes, empresaId),
-    registro: registroDoMes(registros.data, mes, empresaId, ambiente === 'desligado' ? null : ambiente),
+    registro: registroDoMes(registros.data, mes, empresaId, ambiente),
   }))
   const { fechamento, registro } = meses[0]!
   const { folha, erro: erroDasLinhas } = useFolhaFechada(fechamento)
@@ -69,7 +69,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   // Com só parte das leituras, a guia sairia menor do que é, sem dizer.
   const estimando = estima && !erroDaEstimativa && (!pagamentos || daEstimativa.some(({ carregando }) => carregando))
   const semEstimativa = estimando || !!erroDaEstimativa
-  const doMes = eventos.data.filter(e => e.competencia === competencia).filter(contaNoAmbiente(ambiente))
+  const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambienteQueConta(ambiente))
   const cadastrosEmAberto = emAberto.data.filter(
     e => e.ambiente === ambiente && ['tabela', 'vinculo'].includes(doCatalogo(e.codigo)?.familia ?? ''),
   )
