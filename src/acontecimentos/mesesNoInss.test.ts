@@ -40,6 +40,7 @@ const CASOS: Record<string, [afastar: (quem: string) => Promise<unknown>, avos: 
     12,
     'Esteve no INSS de 02/02 a 10/07/2026 por acidente de trabalho: os meses contam.',
   ],
+  gravida: [quem => afastar(quem, 'maternidade', '2026-02-02'), 12, ''],
   licenciada: [quem => afastar(quem, 'licenca-nao-remunerada', '2026-02-02'), 7, ''],
 }
 for (const [quem, [afastarA]] of Object.entries(CASOS)) {
@@ -71,12 +72,17 @@ test.each(Object.entries(CASOS))('fica na empresa, %s', async (quem, [, avos, fr
   expect(apurada!.noInss ?? '').toBe(frase)
 })
 
-test('a hora extra do ano não se corta duas vezes, na média e nos avos', async () => {
+test.each([
+  ['doente', 8],
+  ['acidentada', 8],
+  ['gravida', 7],
+])('a hora extra do ano só se divide pelos meses de trabalho, %s', async (quem, meses) => {
   // Uma hora, que vale R$ 19,09.
-  await baterPonto('doente', ['2026-08-03'], 'E08:00 S12:00 E13:00 S18:00')
+  await baterPonto(quem, ['2026-08-03'], 'E08:00 S12:00 E13:00 S18:00')
   em('2027-01-05')
-  const [apurada] = await apurar({ ano: 2026, pessoas: ['doente'] })
-  expect(apurada!.entrada.mediaVariaveisCentavos).toBe(Math.round(19_09 / 8))
+  const [apurada] = await apurar({ ano: 2026, pessoas: [quem] })
+  expect(apurada!.entrada.mediaVariaveisCentavos).toBe(Math.round(19_09 / meses))
   em('2026-10-21')
-  expect((await congelarAcerto(banco, 'doente')).calculo.mediaCentavos).toBe(Math.round(19_09 / 8))
+  // O termo conta doze meses para trás, e só lhes tira os inteiros.
+  expect((await congelarAcerto(banco, quem)).calculo.mediaCentavos).toBe(Math.round(19_09 / 8))
 })

@@ -76,28 +76,35 @@ export function afastadaNoAno(
     const doMes = { competencia, periodos, fatos, admissao, desligamento }
     return diasDoMes(competencia).flatMap(dia => diaZerado(dia, doMes) ?? [])
   })
-  const naoPagos = dias.filter(({ paga }) => paga === 'inss' || paga === 'ninguem')
+  const tipoDe = ({ paga, periodo }: (typeof dias)[number]): AfastamentoNoAno['tipo'] | null => {
+    if (paga === 'maternidade' || paga === 'prorrogacao') return 'maternidade'
+    if (paga === 'ninguem') return 'licenca'
+    return paga === 'inss' ? (periodo.motivo === 'inss-acidente' ? 'acidente' : 'inss') : null
+  }
   return {
     diasDeMaternidade: dias.filter(({ paga }) => paga === 'maternidade').length,
-    afastamentos: [...agruparPor(naoPagos, ({ periodo }) => periodo).entries()].map(([periodo, doPeriodo]) => {
-      const porMes = agruparPor(doPeriodo, ({ dia }) => mesDe(dia))
-      return {
-        ...normalizarPeriodo(periodo)!,
-        tipo: doPeriodo[0]!.paga === 'ninguem' ? 'licenca' : periodo.motivo === 'inss-acidente' ? 'acidente' : 'inss',
-        dias: Object.fromEntries([...porMes].map(([mes, deles]) => [mes, deles.length])),
-      }
-    }),
+    afastamentos: [...agruparPor(dias.filter(tipoDe), ({ periodo }) => periodo).entries()].map(
+      ([periodo, doPeriodo]) => {
+        const porMes = agruparPor(doPeriodo, ({ dia }) => mesDe(dia))
+        return {
+          ...normalizarPeriodo(periodo)!,
+          tipo: tipoDe(doPeriodo[0]!)!,
+          dias: Object.fromEntries([...porMes].map(([mes, deles]) => [mes, deles.length])),
+        }
+      },
+    ),
   }
 }
 
-/** Os meses em que a empresa não pagou dia nenhum. */
-export function mesesSemSalario(afastamentos: Afastamentos, meses: readonly Mes[]): Mes[] {
+/** Os meses que um afastamento, ou a licença-maternidade, tomou inteiros. */
+export function mesesSemTrabalho(afastamentos: Afastamentos, meses: readonly Mes[]): Mes[] {
   const { periodos, ferias } = afastamentos
   const fatos = fatosDeAfastamento(afastamentos)
   const deFerias = periodosDeFeriasDe(ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim }))
   return meses.filter(competencia => {
     const mes = { competencia, periodos, fatos, ferias: deFerias }
-    return efeitoDaEscalaZeradaNoSalario(mes).avosNaoPagos === AVOS_DO_MES
+    const { avosNaoPagos, avosDeMaternidade, avosDeProrrogacao } = efeitoDaEscalaZeradaNoSalario(mes)
+    return avosNaoPagos + avosDeMaternidade + avosDeProrrogacao === AVOS_DO_MES
   })
 }
 

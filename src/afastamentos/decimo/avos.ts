@@ -10,13 +10,13 @@ export interface ContratoNoAno {
   desligamento?: Dia | null
 }
 
-/** Um afastamento do ano com dias que a empresa não paga. */
+/** Um afastamento do ano, com dias que a empresa não paga, ou que a guia lhe devolve. */
 export interface AfastamentoNoAno {
   inicio: Dia
   /** Nulo enquanto não há volta. */
   fim: Dia | null
-  /** Depois de um acidente de trabalho, os meses contam como se a pessoa tivesse trabalhado (Súmula 46 do TST). */
-  tipo: 'inss' | 'acidente' | 'licenca'
+  /** Na licença-maternidade, e depois de um acidente de trabalho (Súmula 46 do TST), os meses contam como trabalhados. */
+  tipo: 'inss' | 'acidente' | 'licenca' | 'maternidade'
   /** Quantos, em cada mês. */
   dias: Readonly<Record<number, number>>
 }
@@ -52,7 +52,7 @@ export function mesesDeContrato(contrato: AnoDeContrato): { pagos: number[]; afa
   const [primeiro, ultimo] = [mesDe(tempo.de), mesDe(tempo.ate)]
   const diasNoMes = (mes: number) =>
     diaDe(mes === ultimo ? tempo.ate : fimDoMes(contrato.ano, mes)) - (mes === primeiro ? diaDe(tempo.de) : 1) + 1
-  const queTiram = (contrato.afastamentos ?? []).filter(({ tipo }) => tipo !== 'acidente')
+  const queTiram = (contrato.afastamentos ?? []).filter(({ tipo }) => tipo === 'inss' || tipo === 'licenca')
   const meses = MESES_DO_ANO.slice(primeiro - 1, ultimo).filter(mes => diasNoMes(mes) >= DIAS_DO_AVO)
   const pagos = meses.filter(mes => diasNoMes(mes) - somaDe(queTiram, ({ dias }) => dias[mes] ?? 0) >= DIAS_DO_AVO)
   return { pagos, afastados: meses.filter(mes => !pagos.includes(mes)) }
@@ -107,15 +107,21 @@ function emTrechos(ano: number, meses: readonly number[]): Periodo[] {
   return comecos.map((mes, i) => ({ de: montarDia(ano, mes, 1), ate: fimDoMes(ano, fins[i]!) }))
 }
 
-/** A média dos variáveis sai dos meses que geram avo e já terminaram: os de afastamento baixariam duas vezes o que se recebe. */
+/** Os que um acidente de trabalho ou a licença-maternidade levaram fazem avo, mas não têm horas: baixariam a média. */
+const mesesTrabalhados = ({ afastamentos = [], ...contrato }: AnoDeContrato): number[] =>
+  mesesDeContrato({ ...contrato, afastamentos: afastamentos.map(um => ({ ...um, tipo: 'inss' })) }).pagos
+
+/** A média dos variáveis sai dos meses de trabalho que já terminaram: os de afastamento baixariam duas vezes o que se recebe. */
 export function periodoDaMediaDoDecimo(contrato: AnoDeContrato & { hojeISO?: Dia }): PeriodoDaMediaDoDecimo {
   const { ano, hojeISO } = contrato
   if (!tempoDeCasaNoAno(contrato)) return semMedia('Sem tempo de casa neste ano.')
   const comAvo = mesesDeContrato(contrato).pagos
-  const encerrados = comAvo.filter(mes => mes <= ultimoMesEncerrado(ano, hojeISO))
+  const trabalhados = mesesTrabalhados(contrato)
+  const encerrados = trabalhados.filter(mes => mes <= ultimoMesEncerrado(ano, hojeISO))
   const [primeiro, ultimo] = [encerrados[0], encerrados.at(-1)]
-  const mesesEmAberto = comAvo.length - encerrados.length
+  const mesesEmAberto = trabalhados.length - encerrados.length
   if (!comAvo.length) return semMedia('Nenhum mês com avo neste ano.')
+  if (!trabalhados.length) return semMedia('A pessoa esteve afastada o ano todo: não há média de variáveis a somar.')
   if (!primeiro || !ultimo)
     return semMedia(
       'Nenhum mês do contrato neste ano terminou ainda: não há média de variáveis a somar por enquanto.',
@@ -126,7 +132,7 @@ export function periodoDaMediaDoDecimo(contrato: AnoDeContrato & { hojeISO?: Dia
   const usados = `${nomeDoMes(primeiro)}–${nomeDoMes(ultimo)} (${pluralizar(meses, 'mês encerrado', 'meses encerrados')})`
   const abertos =
     mesesEmAberto === 1
-      ? `${nomeDoMes(comAvo.at(-1)!)} ainda não terminou, e a diferença acerta-se em janeiro, reabrindo o 13º completo.`
+      ? `${nomeDoMes(trabalhados.at(-1)!)} ainda não terminou, e a diferença acerta-se em janeiro, reabrindo o 13º completo.`
       : `${mesesEmAberto} meses ainda não terminaram. Os que acabarem antes entram no 13º completo; a diferença de dezembro acerta-se em janeiro, reabrindo-o.`
   const aviso = mesesEmAberto ? `A média dos variáveis usa ${usados}; ${abertos}` : null
   const trechos = emTrechos(ano, encerrados)

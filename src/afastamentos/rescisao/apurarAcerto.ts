@@ -36,7 +36,7 @@ import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPor
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
-import { afastadaNoAno, mesesSemSalario } from '../decimo/afastadaNoAno'
+import { afastadaNoAno, mesesSemTrabalho } from '../decimo/afastadaNoAno'
 import { mesesSemAvoPorFaltas } from '../decimo/avos'
 import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDoSistema'
 import { saldosDosAquisitivos } from '../ferias/lancamento'
@@ -287,7 +287,7 @@ export function apurarAcerto(
       .sort(),
     media: mediaDeVariaveisNaRescisao({
       ...base,
-      semSalario: mesesSemSalario(afastamentos, mesesDaMedia(desligamento, admissao)),
+      semTrabalho: mesesSemTrabalho(afastamentos, mesesDaMedia(desligamento, admissao)),
       desligamento,
       admissao,
       fechadas,

@@ -24,8 +24,8 @@ interface PedidoDaMedia {
   desligamento: Dia
   admissao?: Dia
   remuneracaoCentavos: number
-  /** Os que um afastamento deixou sem nenhum dia pago: a média é do que se ganha a trabalhar. */
-  semSalario?: readonly Mes[]
+  /** Os que um afastamento tomou inteiros: a média é do que se ganha a trabalhar. */
+  semTrabalho?: readonly Mes[]
   fechadas: readonly FolhaFechada[]
   /** As que valem, só com as linhas da pessoa: a diferença é do mês que acertam. */
   complementares: readonly FolhaComplementar[]
@@ -95,7 +95,7 @@ const listaDeMeses = (meses: readonly Mes[]): string =>
   meses.length <= 4 ? meses.map(mesBr).join(', ') : `entre ${mesBr(meses[0])} e ${mesBr(meses.at(-1))}`
 
 interface Ressalvas {
-  semSalario: readonly Mes[]
+  semTrabalho: readonly Mes[]
   semFechamento: readonly Mes[]
   /** Dos sem fechamento, os que se pagaram aqui e esperam que os fechem de novo. */
   reabertos: readonly Mes[]
@@ -103,14 +103,14 @@ interface Ressalvas {
   peloPonto: readonly Mes[]
 }
 
-function ressalvasDaMedia({ semSalario, semFechamento, reabertos, foraDoTeto, peloPonto }: Ressalvas): string {
+function ressalvasDaMedia({ semTrabalho, semFechamento, reabertos, foraDoTeto, peloPonto }: Ressalvas): string {
   const deFora = semFechamento.filter(mes => !reabertos.includes(mes))
   const [abertos, lidos] = [deFora.length, peloPonto.length]
   const fora = foraDoTeto.map(mesBr)
-  const afastada = semSalario.length
+  const afastada = semTrabalho.length
   return [
     afastada > 0 &&
-      ` ${pluralizar(afastada, 'mês', 'meses')} de afastamento, sem salário, não ${afastada === 1 ? 'conta' : 'contam'}.`,
+      ` ${pluralizar(afastada, 'mês', 'meses')} de afastamento não ${afastada === 1 ? 'conta' : 'contam'}.`,
     lidos > 0 &&
       ` ${pluralizar(lidos, 'mês', 'meses')} sem folha fechada neste sistema (${listaDeMeses(peloPonto)}) ${lidos === 1 ? 'conta' : 'contam'} pelas batidas.`,
     abertos > 0 &&
@@ -135,16 +135,15 @@ const SEM_MEDIA = { mediaCentavos: 0, divisor: 0, meses: [], semFechamento: [], 
 
 /** Dos doze meses antes da saída, ou dos que houve. */
 export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
-  const { desligamento, admissao = '', remuneracaoCentavos, semSalario = [] } = pedido
+  const { desligamento, admissao = '', remuneracaoCentavos, semTrabalho = [] } = pedido
   if (!ehDiaIso(desligamento)) return { ...SEM_MEDIA, explicacao: 'Sem a data de saída não há período para a média.' }
   const competencias = mesesDaMedia(desligamento, admissao)
   const [primeiro, ultimo] = [competencias[0], competencias.at(-1)]
   if (!primeiro || !ultimo)
     return { ...SEM_MEDIA, explicacao: 'A pessoa entrou no próprio mês da saída: não há meses fechados para a média.' }
 
-  const divisor = competencias.filter(mes => !semSalario.includes(mes)).length
-  if (!divisor)
-    return { ...SEM_MEDIA, explicacao: 'A pessoa esteve afastada, sem salário, em todos os meses da média.' }
+  const divisor = competencias.filter(mes => !semTrabalho.includes(mes)).length
+  if (!divisor) return { ...SEM_MEDIA, explicacao: 'A pessoa esteve afastada em todos os meses da média.' }
 
   const daMedia = { primeiro, peloPonto: mesesPeloPonto(pedido, competencias) }
   const meses = competencias.map(mes => variaveisDoMes(pedido, mes, daMedia))
@@ -153,7 +152,7 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   const teto = remuneracaoCentavos * LIMITE_DE_VARIAVEIS_EM_REMUNERACOES
   const foraDoTeto = quais(({ centavos }) => teto > 0 && centavos > teto)
   const semFechamento = quais(
-    ({ competencia, fechado, peloPonto }) => !fechado && !peloPonto && !semSalario.includes(competencia),
+    ({ competencia, fechado, peloPonto }) => !fechado && !peloPonto && !semTrabalho.includes(competencia),
   )
   const reabertos = quais(({ reaberto }) => reaberto)
   const peloPonto = quais(mes => mes.peloPonto)
@@ -165,7 +164,7 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
       competencia <= ultimo &&
       linhas.some(({ verbas }) => verbas.some(({ natureza }) => DAS_HORAS.has(natureza))),
   )
-  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia({ semSalario, semFechamento, reabertos, foraDoTeto, peloPonto })}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
+  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia({ semTrabalho, semFechamento, reabertos, foraDoTeto, peloPonto })}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
   return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
 }
 
