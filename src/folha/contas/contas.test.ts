@@ -3,9 +3,10 @@ import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { conflitosFolhaPedido } from '@/beneficios/pagar/conflitos'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import { conferirFolhaNosLivros, contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
-import { conferirPedidoDaFolha, novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { conferirPedidoDaFolha, novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import type { Despesa } from '@/financeiro/despesa'
 import { despesaGravar } from '@/financeiro/pagar/chamadas'
@@ -68,7 +69,7 @@ async function lancar(fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}
 }
 
 beforeEach(async () => {
-  for (const colecao of ['despesas', 'beneficios_pedidos', 'extras', 'config'])
+  for (const colecao of ['despesas', 'beneficios_pedidos', 'extras', 'config', 'folha_pedidos'])
     for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
 })
 
@@ -100,6 +101,27 @@ test('o lote que o Financeiro acaba de lançar já não se cancela, nem se prepa
   await mudarLote(fechada.id, { estado: 'lancado' }, novo)
   expect(await banco.ler(`${RAIZ}/folha_pedidos/${fechada.id}`)).toMatchObject({ estado: 'preparado' })
 })
+
+test.each([null, 'cancelado', 'lancado'] as const)(
+  'a folha que se lança com o lote %s fica lançada também para o RH, que não lê as contas',
+  async estado => {
+    const fechada = folha('e1', ['p1', custa(3000_00)])
+    const doDp = novoPedidoDaFolha({
+      competencia: '2026-05',
+      quantos: 9,
+      totalCentavos: 9,
+      por: 'DP',
+      em: '2026-06-01',
+    })
+    const lote = estado && { ...doDp, estado, canceladoPor: null, lancadoEm: '2026-06-01' }
+    if (lote) await gravar(`folha_pedidos/${fechada.id}`, lote)
+    const antes = agoraEmISO()
+    await lancar(fechada, { lote })
+    const guardado = await banco.ler<PedidoDaFolha>(`${RAIZ}/folha_pedidos/${fechada.id}`)
+    expect(guardado).toMatchObject({ competencia: '2026-05', estado: 'lancado', lancados: 1, canceladoEm: null })
+    expect(guardado!.lancadoEm! >= antes).toBe(true)
+  },
+)
 
 test('os encargos vencem com a primeira das guias, e o resto no dia do pagamento', async () => {
   const vencimentos = async () =>

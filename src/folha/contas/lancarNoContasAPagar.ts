@@ -15,7 +15,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
-import { updateItem } from '@/data/gravacao/itens'
+import { setItem } from '@/data/gravacao/itens'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -25,7 +25,7 @@ import { carimboDaLinha } from '@/financeiro/conciliacao/casar/carimbos'
 import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
 import { buscaDasDiarias } from '@/financeiro/custoDaFolha/diariasEnviadas'
 import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
-import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import {
   idAntigoDaPonte,
   lancamentosManuaisDaFolha,
@@ -180,8 +180,23 @@ function anotarAsTrocas({ fechada, quem }: PedidoDeLancar, { substituidas }: Apl
   })
 }
 
-async function concluir({ fechada, lote, quem }: PedidoDeLancar, feito: AplicacaoDaPonte, total: number) {
+/** O DP não lê as contas: só por este registro sabe que a folha foi lançada, ainda que ninguém lhe tenha pedido o lote. */
+function loteLancado(
+  { fechada, lote, quem }: PedidoDeLancar,
+  { despesas, totalCentavos }: PonteDaFolha,
+  lancados: number,
+) {
+  const { competencia, empresaId } = fechada
+  const em = agoraEmISO()
+  const semLote = !lote || lote.estado === 'cancelado'
+  const novo = semLote && novoPedidoDaFolha({ competencia, quantos: despesas.length, totalCentavos, por: quem, em })
+  return { ...(novo && { ...novo, empresaId }), estado: 'lancado', lancados, lancadoPor: quem, lancadoEm: em }
+}
+
+async function concluir(pedido: PedidoDeLancar, feito: AplicacaoDaPonte, ponte: PonteDaFolha) {
+  const { fechada } = pedido
   const { gravadas, erro } = feito
+  const total = ponte.despesas.length
   if (erro) {
     const frase = mensagemDeErro(erro, ACAO)
     const noMeio = `Lancei ${gravadas} de ${total} e parei. ${frase} Resolvido isso, clique de novo: os que já entraram não duplicam.`
@@ -189,9 +204,8 @@ async function concluir({ fechada, lote, quem }: PedidoDeLancar, feito: Aplicaca
   }
   const { aviso, deFora } = resumoDaPonte(feito, fechada.competencia)
   // Com tudo recusado, o lote continua à espera: "lançado" diria ao DP que não há mais nada a fazer.
-  if (lote?.estado !== 'preparado' || !gravadas) return { frase: aviso, deuCerto: !deFora }
-  const marca = { estado: 'lancado', lancados: gravadas, lancadoPor: quem, lancadoEm: agoraEmISO() }
-  return updateItem('folha_pedidos', fechada.id, marca).then(
+  if (!gravadas) return { frase: aviso, deuCerto: !deFora }
+  return setItem('folha_pedidos', fechada.id, loteLancado(pedido, ponte, gravadas)).then(
     () => ({ frase: aviso, deuCerto: !deFora }),
     () => ({ frase: `Lancei tudo, mas não consegui marcar o pedido como concluído. ${aviso}`, deuCerto: false }),
   )
@@ -219,7 +233,7 @@ async function lancar(
   const { trocas } = resumoDaPonte(feito, fechada.competencia)
   const avisos = [...(trocas ? [trocas] : []), ...decisoes.avisos, ...sobras.avisos]
   const quadro = { parada: null, travadas: [...feito.travadas, ...sobras.travadas], avisos }
-  return { ...(await concluir(pedido, feito, ponte.despesas.length)), quadro }
+  return { ...(await concluir(pedido, feito, ponte)), quadro }
 }
 
 const CONTAS_A_VISTA = 5
