@@ -4,7 +4,7 @@ import { semUso } from '@nuvem/comum/semUso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
@@ -73,8 +73,14 @@ export const cuidaDaAgenda = (ator: Ator): boolean =>
 
 const ehTablet = ({ role }: Ator) => role === 'Dispositivo'
 
-const daEquipe = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
-  temPapel(quem, ...OPERACAO) && atorPodeMudar(quem, mudanca)
+/**
+ * As casas, os contratantes, as rotas, os fornecedores e as fotos da porta: todo o escritório os lê, e só os muda quem cuida da
+ * operação. As telas perguntam o mesmo antes de oferecer um botão.
+ */
+export const cuidaDaOperacao = (quem: Ator | null, acao: string): boolean =>
+  !!quem && temPapel(quem, ...OPERACAO) && atorPode(quem, acao)
+
+const daEquipe = (quem: Ator, mudanca: MudancaDeDocumento): boolean => cuidaDaOperacao(quem, acaoDaMudanca(mudanca))
 const deQuemVeValores = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   veValores(quem) && atorPodeMudar(quem, mudanca)
 
@@ -176,7 +182,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
 }
 
-const mudaOsAjustes = (quem: Ator): boolean => temPapel(quem, ...OPERACAO)
+export const mudaOsAjustes = (quem: Ator): boolean => temPapel(quem, ...OPERACAO)
 const mudaACobranca = (quem: Ator): boolean => mudaOsAjustes(quem) || (veValores(quem) && atorPode(quem, 'editar'))
 const leOsAjustes = (quem: Ator): boolean => temPapel(quem, ...EQUIPE)
 

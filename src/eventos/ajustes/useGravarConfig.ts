@@ -1,8 +1,7 @@
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { useAuth } from '@/sessao/contexto'
-import { temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { mudaOsAjustes } from '../acesso'
 import type { EventosConfig } from '../tipos'
 
 /** Quem muda os ajustes de eventos, e como: só a diferença vai ao servidor, e o que um colega mudou fica. */
@@ -15,7 +14,7 @@ export function useGravarConfig(documento: 'eventos' | 'eventos_modelos' = 'even
       return feito
     }, oQueSeFazia)
   return {
-    podeMudar: !!ator && temPapel(ator, ...OPERACAO),
+    podeMudar: !!ator && mudaOsAjustes(ator),
     quem: ator?.perfil?.nome || 'Coordenação',
     salvar,
     gravar,

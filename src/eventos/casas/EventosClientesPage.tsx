@@ -14,7 +14,7 @@ import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { useAuth } from '@/sessao/contexto'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { cuidaDaOperacao } from '../acesso'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import { envioDaFaturaDoContratante } from './envioDaFatura'
 import { JanelaDoContratante } from './JanelaDoContratante'
@@ -45,7 +45,7 @@ export function EventosClientesPage() {
     nomeDe: ({ nome }) => nome,
     extraDe: ({ cnpj, contatoNome, telefone, email }) => [cnpj, contatoNome, telefone, email].join(' '),
   })
-  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const pode = (acao: string) => cuidaDaOperacao(ator, acao)
 
   async function apagar({ id, nome }: ClienteDeEvento) {
     const sim = await pedirConfirmacao({
@@ -133,7 +133,11 @@ export function EventosClientesPage() {
         titulo: 'Nenhum contratante ainda.',
         dica: 'Cadastre quem contrata a equipe: a fatura e o relatório da noite vão para ele.',
       }}
-      antes={<AvisoDeRepetidos colecao={CONTRATANTES} itens={clientes} aoAbrir={({ id }) => setAberto(id)} />}
+      antes={
+        pode('editar') && (
+          <AvisoDeRepetidos colecao={CONTRATANTES} itens={clientes} aoAbrir={({ id }) => setAberto(id)} />
+        )
+      }
       lista={lista}
       semAchados="Nenhum contratante com esta busca."
       columns={colunas}

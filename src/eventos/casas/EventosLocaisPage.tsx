@@ -12,7 +12,8 @@ import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { atorPode, podeCriarOutro } from '@/sessao/permissoes/ator'
+import { podeCriarOutro } from '@/sessao/permissoes/ator'
+import { cuidaDaOperacao } from '../acesso'
 import type { LocalDeEvento } from '../tipos'
 import { JanelaDaCasa } from './JanelaDaCasa'
 import { useNoitesPor } from './useNoites'
@@ -39,7 +40,7 @@ export function EventosLocaisPage() {
     nomeDe: ({ nome }) => nome,
     extraDe: ({ endereco, clienteNome, contatoNome }) => [endereco, clienteNome, contatoNome].join(' '),
   })
-  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const pode = (acao: string) => cuidaDaOperacao(ator, acao)
 
   async function apagar({ id, nome }: LocalDeEvento) {
     const sim = await pedirConfirmacao({
@@ -129,7 +130,9 @@ export function EventosLocaisPage() {
 
   return (
     <TelaDeLista
-      novo={podeCriarOutro(ator, 'casas') && { texto: 'Nova casa', aoClicar: () => setAberta('nova') }}
+      novo={
+        pode('inserir') && podeCriarOutro(ator, 'casas') && { texto: 'Nova casa', aoClicar: () => setAberta('nova') }
+      }
       leitura={leitura}
       oQue="as casas"
       vazio={{

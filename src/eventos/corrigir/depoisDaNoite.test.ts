@@ -267,8 +267,10 @@ test('excluída ou cancelada, a noite por vir diz a quem avisar, e uma vez só',
 test('o termo assinado numa noite sem presenças só o administrador apaga, avisado de que o perde', async () => {
   for (const quem of ['ana', 'beto']) await banco.apagar(`${RAIZ}/eventos_presencas/n__${quem}`)
   await banco.gravar(`${RAIZ}/eventos_assinaturas/n__casa__1`, { eventoId: 'n', ponta: 'casa' })
-  expect(await naNoite(operacao, { acao: 'antesDeExcluir' })).toBe('1 assinatura do termo')
-  await expect(naNoite(operacao, { acao: 'excluir' })).rejects.toMatchObject({ code: 'permission-denied' })
+  expect(await naNoite(admin, { acao: 'antesDeExcluir' })).toBe('1 assinatura do termo')
+  // Quem não é administrador ouve-o ao abrir a janela, e não depois de confirmar.
+  for (const acao of ['antesDeExcluir', 'excluir'])
+    await expect(naNoite(operacao, { acao })).rejects.toMatchObject({ code: 'permission-denied' })
   expect(await noite()).not.toBeNull()
   await naNoite(admin, { acao: 'excluir' })
 })

@@ -10,6 +10,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { semOReconhecimento } from '@/noites/semOReconhecimento'
 import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -177,13 +178,15 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   )
   const { ps } = dados.numerosDe(evento)
   const noBanco = ps.filter(saiuOuVaiParaOBanco).length
-  const ehAdmin = !!ator && temPapel(ator, 'Admin')
+  const soAdmin = (!!ps.length && !temPapel(ator!, 'Admin')) || classeDoErro(lido?.erro) === 'permission-denied'
 
-  if (noBanco || (ps.length && !ehAdmin))
+  if (noBanco || soAdmin)
     return (
       <Janela
         open
-        title={noBanco ? 'Este evento não pode ser excluído' : `Isto apaga ${ps.length} presença(s) junto`}
+        title={
+          noBanco || !ps.length ? 'Este evento não pode ser excluído' : `Isto apaga ${ps.length} presença(s) junto`
+        }
         aoFechar={aoFechar}
         footer={<BotaoCancelar>{noBanco ? 'Entendi' : 'Voltar'}</BotaoCancelar>}
       >
@@ -195,7 +198,8 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
           </p>
         ) : (
           <p className="text-sm text-slate-700">
-            Só um <strong>administrador</strong> pode apagar evento com presença registrada.
+            Só um <strong>administrador</strong> pode apagar evento com{' '}
+            {ps.length ? 'presença registrada' : 'registros da noite'}.
           </p>
         )}
       </Janela>

@@ -18,8 +18,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
 import { useAuth } from '@/sessao/contexto'
-import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { cuidaDaOperacao } from '../acesso'
 import type { PessoaDeTerceiro, Terceiro } from '../tipos'
 import { CredenciaisDoEvento } from './CredenciaisDoEvento'
 import { enderecoDaEquipe } from './credenciais'
@@ -38,8 +37,7 @@ export function FornecedoresEventoPage() {
   const { data: gente, ...dasPessoas } = useCollection('terceiros_pessoas')
   const [vista, setVista] = useVistaDaTela<'empresas' | 'credenciais'>('vista', VISTAS)
   const [aberta, setAberta] = useState<Aberta>(null)
-  const cuida = !!ator && temPapel(ator, ...OPERACAO)
-  const pode = (acao: string) => cuida && atorPode(ator, acao)
+  const pode = (acao: string) => cuidaDaOperacao(ator, acao)
   const empresas = todas.toSorted((a, b) => Number(b.ativo) - Number(a.ativo) || compararTexto(a.nome, b.nome))
   const pessoas = gente.filter(({ ativo }) => ativo)
   const nova = pode('inserir') && (

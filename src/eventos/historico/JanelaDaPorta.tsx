@@ -25,7 +25,7 @@ import type { FotoDeConferencia, OcorrenciaDoEvento, PresencaDeEvento, Tentativa
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { cuidaDaOperacao } from '../acesso'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
 
@@ -106,7 +106,7 @@ function FotosDoEvento({ eventoId }: { eventoId: string }) {
                     <FotoDaPassagem
                       key={foto.id}
                       foto={foto}
-                      aoApagar={ator && atorPode(ator, 'excluir') ? () => void apagar(foto) : undefined}
+                      aoApagar={cuidaDaOperacao(ator, 'excluir') ? () => void apagar(foto) : undefined}
                       ocupado={gravando}
                     />
                   ),

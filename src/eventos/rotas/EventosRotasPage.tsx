@@ -11,7 +11,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { cuidaDaOperacao } from '../acesso'
 import type { RotaDaNoite } from '../tipos'
 import { JanelaDaRota } from './JanelaDaRota'
 
@@ -27,7 +27,7 @@ export function EventosRotasPage() {
   const pessoas = useEquipe()
   /** O id da rota aberta, ou "nova". */
   const [aberta, setAberta] = useState<string | null>(null)
-  const pode = (acao: string) => !!ator && atorPode(ator, acao)
+  const pode = (acao: string) => cuidaDaOperacao(ator, acao)
 
   return (
     <Pagina>

@@ -11,8 +11,7 @@ import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { mudaOsAjustes } from '../acesso'
 import { linkDoTermo, mensagemDoLinkDoTermo } from '../noite/mensagens'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento } from '../tipos'
@@ -102,7 +101,7 @@ export function useTermoDaNoite(evento: Evento) {
     const padrao = cfg.assinaturaEmpresa
     if (!padrao?.rubricaDataUrl) {
       // Antes de desenhar: o servidor recusaria o que a pessoa acabou de assinar.
-      if (ator && temPapel(ator, ...OPERACAO)) return guardarPadrao()
+      if (ator && mudaOsAjustes(ator)) return guardarPadrao()
       return notify(
         'A empresa ainda não tem assinatura-padrão, e quem a guarda é a operação, o RH ou um administrador. Use “Assinar agora”.',
         'error',

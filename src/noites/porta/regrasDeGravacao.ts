@@ -9,13 +9,14 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { chegouTarde, MAIOR_DEMORA_MS } from '@/data/offline/horaDoAparelho'
 import { primeiroNome } from '@/data/texto/basico'
+import { cuidaDaOperacao } from '@/eventos/acesso'
 import { cabeNaVaga } from '@/eventos/escalar/lugarNaEquipe'
 import { comAsTrocasPorVir } from '@/eventos/escalar/trocaNaPorta'
 import { equipeNasVagas } from '@/eventos/noite/contasDaNoite'
 import { fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
 import { aconteceuEm, ehDoTabletDaCasa } from '@/eventos/tabletDaPorta'
 import type { Evento } from '@/eventos/tipos'
-import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { AUTORIZADORES, type AutorizadoresDaTroca, autorizaTrocas } from '../autorizadores'
 import { abreAba } from '../direitos'
@@ -209,7 +210,7 @@ export function escreveTroca(quem: Ator, mudanca: MudancaDeDocumento, outro: Out
 /** Uma foto é prova: ninguém a troca, e só se apaga a que foi tirada por engano. */
 export const escreveFoto = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   mudanca.depois === null
-    ? temPapel(quem, ...OPERACAO) && atorPode(quem, 'excluir')
+    ? cuidaDaOperacao(quem, 'excluir')
     : ehCriacao(mudanca) &&
       estaNaPorta(quem, mudanca) &&
       temOIdDoAparelho(quem, mudanca.id) &&

@@ -1,12 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import { mudaOsAjustes } from '../../acesso'
 
 /** O servidor mantém a cópia em cada gravação da base; aqui se confere que não falta ninguém antes de um tablet a usar. */
 export default funcao({
   entrada: z.object({}),
-  quem: ator => temPapel(ator, ...OPERACAO),
+  quem: mudaOsAjustes,
   async executar(_, { banco, ator }): Promise<{ completo: boolean; total: number }> {
     const raiz = `orgs/${ator.orgId}`
     const naBase = await banco.contar(`${raiz}/biometria_eventos`, { filtros: [['ativo', '==', true]] })

@@ -141,12 +141,8 @@ function reabrirEscala({ t, ator, evento, ato }: Noite): Feito {
   return { frase: 'Escala reaberta — o motivo ficou registrado no evento.' }
 }
 
-async function excluirNoite({ t, raiz, ator, evento, presencas, ato }: Noite, vistas: number): Promise<Feito> {
-  const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
-  recusarSe(
-    noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
-  )
-  recusarSe(!!evento.faturamentoAuto?.gerada && 'Este evento já tem FATURA gerada — cancele a fatura antes de excluir.')
+/** O que se guarda da noite, para quem a pode apagar. */
+async function lerOQueSairia({ t, ator, evento, presencas }: Noite) {
   const registros = await lerRegistrosDaNoite(t, ator.orgId, evento.id)
   const historia = presencas.length ? 'presença registrada' : temHistoria(registros) && 'registros da noite'
   if (!atorPode(ator, 'excluir') || (historia && !temPapel(ator, 'Admin')))
@@ -154,6 +150,17 @@ async function excluirNoite({ t, raiz, ator, evento, presencas, ato }: Noite, vi
       'permission-denied',
       `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
     )
+  return registros
+}
+
+async function excluirNoite(noite: Noite, vistas: number): Promise<Feito> {
+  const { t, raiz, ator, evento, presencas, ato } = noite
+  const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
+  recusarSe(
+    noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
+  )
+  recusarSe(!!evento.faturamentoAuto?.gerada && 'Este evento já tem FATURA gerada — cancele a fatura antes de excluir.')
+  const registros = await lerOQueSairia(noite)
   recusarSe(
     presencas.length > vistas &&
       `Este evento tem ${presencas.length} presença(s), e esta janela mostrava ${vistas}: abra-a de novo e confira antes de excluir.`,
@@ -177,7 +184,7 @@ async function agir(noite: Noite, pedido: z.infer<typeof acao>): Promise<Feito> 
     case 'reabrirEscala':
       return reabrirEscala(noite)
     case 'antesDeExcluir':
-      return { frase: resumoDosRegistros(await lerRegistrosDaNoite(noite.t, noite.ator.orgId, noite.evento.id)) }
+      return { frase: resumoDosRegistros(await lerOQueSairia(noite)) }
     case 'excluir':
       return excluirNoite(noite, pedido.presencas)
   }

@@ -6,8 +6,8 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { OPERACAO } from '@/sessao/permissoes/conjuntos'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { cuidaDaOperacao } from '../../acesso'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import type { CredencialDeTerceiro, PessoaDeTerceiro, Terceiro } from '../../tipos'
 import { escreverSegredo } from '../codigoDaCredencial'
@@ -125,7 +125,7 @@ async function credenciar(t: Transacao, ator: Ator, pedido: z.output<typeof nova
 
 export default funcao({
   entrada: z.union([novas, acao]),
-  quem: ator => temPapel(ator, ...OPERACAO) && atorPode(ator, 'editar'),
+  quem: ator => cuidaDaOperacao(ator, 'editar'),
   executar: (pedido, { banco, ator }) =>
     banco.transacao(t => ('acao' in pedido ? agirNaCredencial(t, ator, pedido) : credenciar(t, ator, pedido))),
 })
