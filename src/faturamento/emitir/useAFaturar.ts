@@ -36,8 +36,10 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
   const { ator: quem } = useAuth()
   const veEventos = usePodeVerValores()
   const desde = `${deslocarCompetencia(hoje, -MESES_DA_JANELA)}-01`
-  const { atual: dosEventos } = useLeitura(veEventos ? JSON.stringify([ambiente, desde, empresaId]) : null, () =>
-    lerEventos({ desde, empresaId: empresaId || null }),
+  const { atual: dosEventos } = useLeitura(
+    veEventos ? JSON.stringify([ambiente, desde, empresaId]) : null,
+    () => lerEventos({ desde, empresaId: empresaId || null }),
+    { seguir: true },
   )
   const eventos = dosEventos?.valor
   const [{ data: contratos }, { data: encerramentos }, { data: medicoes }] = leituras

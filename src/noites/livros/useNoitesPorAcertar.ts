@@ -13,7 +13,9 @@ export function useNoitesPorAcertar(de: Mes, ate: Mes) {
   const { ator } = useAuth()
   const ambiente = useAmbiente()
   const fecha = !!ator && fechaAlgumMes(ator)
-  const { atual } = useLeitura(fecha ? JSON.stringify([ambiente, de, ate]) : null, () => ler({ de, ate }))
+  const chave = fecha ? JSON.stringify([ambiente, de, ate]) : null
+  // Acertam-se noutra tela, enquanto quem fecha o mês tem esta aberta.
+  const { atual } = useLeitura(chave, () => ler({ de, ate }), { seguir: true })
   return {
     noites: atual?.valor ?? NADA_POR_ACERTAR,
     carregando: fecha && !atual,

@@ -55,7 +55,8 @@ export function ComissoesPage() {
 
   // Uma regra nova muda o mês que está na tela.
   const versao = regras.map(regra => JSON.stringify(regra)).join()
-  const { atual, anterior } = useLeitura(carregando ? null : `${mes}|${vez}|${versao}`, () => comissoesDoMes({ mes }))
+  const chave = carregando ? null : `${mes}|${vez}|${versao}`
+  const { atual, anterior } = useLeitura(chave, () => comissoesDoMes({ mes }), { seguir: true })
   const lido = atual ?? (anterior?.chave.startsWith(mes) ? anterior : undefined)
   const comissoes = lido?.valor?.comissoes ?? []
   const semRegra = lido?.valor?.semRegra ?? []
