@@ -176,8 +176,8 @@ const PAGO_NO_ACERTO = 'O acerto da saída já se pagou com este lançamento: o 
 
 const CONTADO_NO_ACERTO = 'O acerto da saída já se fez com esta diferença: o que nele se contou fica.'
 
-/** O que se lançou à mão num acerto sem nada a pagar ainda se corrige, e o termo refaz-se. */
-async function recusaDoAcerto(t: Transacao, ambiente: string, lancamento: LancamentoDaPrevia) {
+/** O que se lançou à mão num acerto sem nada a pagar ainda se corrige, e o termo refaz-se. O que só acaba depois da saída não o muda. */
+async function recusaDoAcerto(t: Transacao, ambiente: string, lancamento: LancamentoDaPrevia, aPartirDe = '') {
   const { id, funcionarioId, origem } = lancamento
   const rescisoes = await t.buscar<Rescisao>(caminhoDaColecao(ambiente, COLECAO_RESCISOES), {
     filtros: [['funcionarioId', '==', funcionarioId]],
@@ -185,7 +185,9 @@ async function recusaDoAcerto(t: Transacao, ambiente: string, lancamento: Lancam
   // O que conta como salário está no saldo dele.
   const noSaldo = ({ dtDeslig }: Rescisao) =>
     contaComoSalario(lancamento) && valeNoMes(lancamento, dtDeslig.slice(0, 7))
-  const termo = rescisoes.find(um => rescisaoAcertada(um) && (noSaldo(um) || lancamentosNoTermo(um).includes(id)))
+  const termo = rescisoes
+    .filter(um => rescisaoAcertada(um) && aPartirDe <= um.dtDeslig.slice(0, 7))
+    .find(um => noSaldo(um) || lancamentosNoTermo(um).includes(id))
   if (!termo) return null
   if (rescisaoPaga(termo)) return PAGO_NO_ACERTO
   return origem === 'diferenca' ? CONTADO_NO_ACERTO : null
@@ -198,9 +200,10 @@ function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, c
   return banco.transacao(async t => {
     const antes = await t.ler<LancamentoDaPrevia>(caminho)
     await conferirLimites(contexto, antes?.empresaId ? { empresa: antes.empresaId } : { pessoa: antes?.funcionarioId })
-    const noAcerto = pedido.acao === 'cancelar' && antes && (await recusaDoAcerto(t, ator.orgId, antes))
+    const aPartirDe = pedido.acao === 'encerrar' ? pedido.aPartirDe : undefined
+    const noAcerto = antes && (await recusaDoAcerto(t, ator.orgId, antes, aPartirDe))
     if (noAcerto) return { ids: [], recusas: [{ id, erro: noAcerto }] }
-    const mes = pedido.acao === 'encerrar' ? pedido.aPartirDe : (antes?.competencia ?? '')
+    const mes = aPartirDe ?? antes?.competencia ?? ''
     const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, [mes], [antes?.empresaId]))
     const { corpo, erro } =
       pedido.acao === 'encerrar'

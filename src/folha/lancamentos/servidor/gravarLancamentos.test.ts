@@ -58,6 +58,17 @@ test('o mês fechado só recebe lançamento de quem foi reaberto sozinho, e o qu
   expect(await gravado('pago')).toMatchObject({ situacao: 'ativo', ate: '2026-01' })
 })
 
+test('a gratificação com que já se pagou o acerto da saída não se cancela, nem se encerra no mês dela; depois dele, sim', async () => {
+  await entrar('RH')
+  await lancar('funcao', { natureza: 'gratificacao', competencia: '2025-08', recorrencia: { ate: null } })
+  const paga = { funcionarioId: 'ana', situacao: 'confirmada', contas: { custo: { situacao: 'Paga' } } }
+  await guardar('rescisoes/r', { ...paga, dtDeslig: '2025-09-10', termo: { verbas: [] }, origem: { calculo: {} } })
+  const pago = 'O acerto da saída já se pagou com este lançamento'
+  expect(await recusaDe(gravarCancelamento('funcao', 'Saiu da empresa'))).toContain(pago)
+  expect(await recusaDe(gravarEncerramento('funcao', '2025-09', 'Saiu da empresa'))).toContain(pago)
+  expect(await recusaDe(gravarEncerramento('funcao', '2025-10', 'Saiu da empresa'))).toBeUndefined()
+})
+
 test('quem se transferiu depois recebe o lançamento na empresa do mês dele', async () => {
   await entrar('RH')
   const deAntes = { empresaId: 'norte', ate: '2026-02', transferenciaId: 't' }
