@@ -88,7 +88,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Abra o dia e, nas ações da pessoa, escolha "Trocar com colega".',
           'Escolha o "Colega", os dias que se trocam e o motivo.',
-          'Aperte "Lançar a troca".',
+          'Aperte "Lançar a troca". Se os dias já estavam publicados, aperte "Publicar": até lá, nenhum dos dois vê a troca no aplicativo.',
         ],
       },
       {

@@ -17,6 +17,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { SE_JA_SE_PUBLICOU, turnoPublicado } from '../agenda/turno'
 import { diasAusentes } from '../conferir/ausencias'
 import { ListaDoVeredicto } from '../conferir/CaixaDoVeredicto'
 import { aplicarLiberacoes } from '../conferir/liberacoes'
@@ -29,8 +30,16 @@ import { usePostosVisiveis } from '../usePostosVisiveis'
 import { comOsFeriados } from '../valendo/lotacoesValendo'
 import { gravarTroca } from './gravarTroca'
 import { PeDoFormulario, type PropsDoFormulario } from './PeDoFormulario'
+import type { TrocaPorPublicar } from './publicarTroca'
 import { ehPermuta, TIPOS_DE_TROCA } from './rotulos'
-import { DIAS_PARA_TROCAR, diasParaPassar, type PedidoDeTroca, semDiaParaTrocar } from './troca'
+import {
+  DIAS_PARA_TROCAR,
+  diasParaPassar,
+  type PedidoDeTroca,
+  type PlantaoTrocado,
+  plantoesDaTroca,
+  semDiaParaTrocar,
+} from './troca'
 import { useDadosDaPessoa } from './useDadosDaPessoa'
 import { useLancamento } from './useLancamento'
 import { validarTroca } from './validarTroca'
@@ -114,7 +123,11 @@ function trocaLancada(pedido: PedidoDeTroca): string {
     : `Troca lançada: ${b} faz o plantão de ${dia} no lugar de ${a}.`
 }
 
-export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: PropsDoFormulario) {
+interface Props extends PropsDoFormulario {
+  aoFicarPorPublicar: (troca: TrocaPorPublicar) => void
+}
+
+export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar, aoFicarPorPublicar }: Props) {
   const idDoColega = useId()
   const hojeISO = hoje()
   const [form, setForm] = useState({ tipo: TIPOS[0]!.valor, colegaId: '', aDia: dia, bDia: '', motivo: '' })
@@ -169,6 +182,20 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
     avisos: [...(liberacao ? travas.map(({ texto }) => texto) : []), ...cuidados],
   })
 
+  async function trocar(pedido: PedidoDeTroca) {
+    const publicados = [...deA.turnos, ...deB.turnos].filter(turnoPublicado)
+    const estavaPublicado = ({ data, funcionarioId }: PlantaoTrocado) =>
+      publicados.some(
+        turno => turno.postoId === a.postoId && turno.data === data && turno.funcionarioId === funcionarioId,
+      )
+    const saem = plantoesDaTroca(pedido, 'tira').some(estavaPublicado)
+    await gravarTroca(pedido, validacao!, liberacao)
+    if (!saem) return trocaLancada(pedido)
+    const texto = `${trocaLancada(pedido)} ${SE_JA_SE_PUBLICOU}`
+    aoFicarPorPublicar({ texto, plantoes: plantoesDaTroca(pedido, 'da') })
+    return ''
+  }
+
   return (
     <div className="flex min-w-0 flex-col gap-3">
       <h3 className="text-sm font-semibold text-slate-900">{`Troca de ${a.funcionarioNome || 'plantão'}`}</h3>
@@ -217,7 +244,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
         gravando={salvando}
         disabled={!validacao?.podeGravar || presas.length > 0}
         aoCancelar={aoCancelar}
-        aoClicar={() => lancar(() => gravarTroca(pedido!, validacao!, liberacao).then(() => trocaLancada(pedido!)))}
+        aoClicar={() => lancar(() => trocar(pedido!))}
       />
     </div>
   )

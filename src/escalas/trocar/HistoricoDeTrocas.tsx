@@ -12,6 +12,7 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import type { Lotacao, TrocaDeEscala } from '../tipos'
 import { mensagemSemPonto } from './falhas'
 import { desfazerTroca, TROCAS } from './gravarTroca'
@@ -49,7 +50,7 @@ function BotaoDeDesfazer({ troca, escalas }: Props & { troca: TrocaDeEscala }) {
     })
     if (motivo === null) return null
     await desfazerTroca(troca, motivo)
-    return 'Troca desfeita. Os dois dias voltaram à escala.'
+    return `Troca desfeita. Os dois dias voltaram à escala. ${SE_JA_SE_PUBLICOU}`
   }
 
   return (

@@ -24,6 +24,19 @@ export function ajustesDaTroca(troca: DiasDaTroca, lado: Lado): DiaAjustado[] {
   return [{ data: troca.aDia, trabalha: lado === 'b' }, ...volta]
 }
 
+export interface PlantaoTrocado {
+  data: Dia
+  funcionarioId: string
+}
+
+/** Os plantões de cada um que a troca lhe tira, ou os do outro que lhe dá. */
+export const plantoesDaTroca = (pedido: PedidoDeTroca, qual: 'tira' | 'da'): PlantaoTrocado[] =>
+  (['a', 'b'] as const).flatMap(lado =>
+    ajustesDaTroca(pedido, lado)
+      .filter(({ trabalha }) => trabalha === (qual === 'da'))
+      .map(({ data }) => ({ data, funcionarioId: pedido[lado].funcionarioId })),
+  )
+
 const nosDiasDe = (ajustes: readonly DiaAjustado[]) => (dia: DiaAjustado) => ajustes.some(a => a.data === dia.data)
 
 function trocarDias({ diasAjustados }: Lotacao, saem: readonly DiaAjustado[], entram: readonly DiaAjustado[]) {

@@ -66,10 +66,16 @@ percurso(
     await escolher(pagina, 'Dia do colega que faz em troca', 'Qua, 02/12/2026')
     await pagina.getByLabel('Motivo da troca').fill('Consulta médica')
     await pagina.getByRole('button', { name: 'Lançar a troca' }).click()
-    await expect(pagina.getByText(/^Troca lançada: .* trocaram 01\/12 por 02\/12\.$/)).toBeVisible()
+    const lancada =
+      /^Troca lançada: .* trocaram 01\/12 por 02\/12\. Se o período já foi publicado, publique-o de novo\.$/
+    await expect(pagina.getByText(lancada)).toBeVisible()
     await expect(linhaDe(pagina, bia)).toContainText('não publicado')
     await expect(linhaDe(pagina, ana)).toBeHidden()
     await expect.poll(() => Promise.all([ana, bia].map(publicados))).toEqual([aqui(QUINTA), []])
+    await pagina.getByRole('button', { name: 'Publicar', exact: true }).click()
+    await expect(pagina.getByText('2 turno(s) publicados — a equipe já vê')).toBeVisible()
+    await expect(pagina.getByText(lancada)).toBeHidden()
+    expect(await Promise.all([ana, bia].map(publicados))).toEqual([aqui(QUARTA, QUINTA), aqui(TERCA)])
     // Cada leitura abre o sistema em duas abas novas: numa máquina ocupada, uma só passa do prazo de sempre.
     const quadro = (...de: [Posto, Lotacao][]) =>
       expect.poll(() => Promise.all(de.map(um => noQuadro(...um))), { timeout: 120_000 })

@@ -49,7 +49,15 @@ function Corpo(props: PropsDoDia & { dia: AcoesDoDia }) {
         </BlocoDaJanela>
       )
     case 'troca':
-      return <FormularioDaTroca lotacao={painel.lotacao} dia={celula.data} aoConcluir={voltar} aoCancelar={voltar} />
+      return (
+        <FormularioDaTroca
+          lotacao={painel.lotacao}
+          dia={celula.data}
+          aoConcluir={voltar}
+          aoFicarPorPublicar={dia.deixarPorPublicar}
+          aoCancelar={voltar}
+        />
+      )
     case 'remanejo':
       return <FormularioDoRemanejo lotacao={painel.lotacao} dia={celula.data} aoConcluir={voltar} aoCancelar={voltar} />
     default:
@@ -109,6 +117,18 @@ function PainelAberto({ aoFechar, ...props }: PropsDoDia & { aoFechar: () => voi
     >
       <div className="flex flex-col gap-3">
         <PlacarDoDia posto={posto} celula={celula} hoje={agenda.hoje} />
+        {dia.porPublicar && (
+          <Aviso
+            papel="status"
+            acoes={
+              <Botao variante="escritorio" disabled={dia.gravando} onClick={dia.porPublicar.fazer}>
+                Publicar
+              </Botao>
+            }
+          >
+            {dia.porPublicar.texto}
+          </Aviso>
+        )}
         {dia.desfazer && (
           <Aviso
             gravidade="certo"

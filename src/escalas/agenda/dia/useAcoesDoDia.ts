@@ -11,6 +11,7 @@ import { encerrarLotacao, reabrirLotacao } from '../../lotar/gravarLotacao'
 import { pedirUltimoDia } from '../../lotar/ultimoDiaNoPosto'
 import { useImpressaoDaEscala } from '../../relatorios/useImpressaoDaEscala'
 import type { Lotacao, Posto } from '../../tipos'
+import { publicarTroca, type TrocaPorPublicar } from '../../trocar/publicarTroca'
 import { type CelulaDoDia, chaveDoDia, type PessoaNaCelula } from '../celulas'
 import { ausenciaDeCadaDia } from '../rotulosDeAusencia'
 import { PUBLIQUE_DE_NOVO, porComecar, turnoPublicado } from '../turno'
@@ -37,6 +38,7 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   const { gravar, gravando } = useGravacao()
   const [painel, setPainel] = useState<ModoDoPainel>({ modo: 'lista' })
   const [desfazer, setDesfazer] = useState<Desfazer | null>(null)
+  const [porPublicar, setPorPublicar] = useState<TrocaPorPublicar | null>(null)
 
   const lotacoes = useMemo(
     () => escalas.filter(l => l.postoId === posto.id && l.status !== 'Inativo'),
@@ -150,6 +152,13 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
     desfazer: desfazer && {
       texto: desfazer.texto,
       fazer: async () => (await gravar(() => voltarAtras(desfazer))) && setDesfazer(null),
+    },
+    deixarPorPublicar: (troca: TrocaPorPublicar) =>
+      setPorPublicar(antes => ({ ...troca, plantoes: [...(antes?.plantoes ?? []), ...troca.plantoes] })),
+    porPublicar: porPublicar && {
+      texto: porPublicar.texto,
+      fazer: async () =>
+        (await gravar(() => publicarTroca(posto, porPublicar.plantoes, agenda), 'publicar')) && setPorPublicar(null),
     },
     retirarFolga: (lotacao: Lotacao, nome: string) =>
       gravar(() => gravarFolga(lotacao.id, nome, data, false), '', `retirar-folga:${lotacao.id}`),
