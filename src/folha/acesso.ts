@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { camposMudados, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
@@ -90,6 +91,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('folha_pedidos'),
     escreve: escreveLote,
     assina: assinaOsCampos({ preparadoPor: 'nome', lancadoPor: 'nome' }),
+    herda: (['pagaDesde', 'pagamentoEm', 'pagaAte'] as const).map(campo => ({
+      campo,
+      de: 'folhas_fechadas',
+      por: CAMPO_ID,
+      valor: campo,
+    })),
     indices: [['competencia'], ['estado']],
   },
 }

@@ -1,10 +1,14 @@
-import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
+import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
+
+/** Os dias em que se paga a folha, que o servidor mantém iguais aos do fechamento dela. */
+type DiasDaFolha = Partial<Pick<CabecalhoDaFolha, 'pagaDesde' | 'pagamentoEm' | 'pagaAte'>>
 
 /** Coleção `folha_pedidos`, com o id do fechamento: o lote que o DP prepara e o Financeiro lança. */
-export interface PedidoDaFolha {
+export interface PedidoDaFolha extends DiasDaFolha {
   competencia: Mes
   estado: 'preparado' | 'lancado' | 'cancelado'
   quantos: number
@@ -35,6 +39,16 @@ export const novoPedidoDaFolha = ({ competencia, quantos, totalCentavos, por, em
 })
 
 const tamanho = (quantos: number, centavos: number) => `${quantos} lançamento(s), ${formatarCentavos(centavos)}`
+
+/** O dia em que vencem os salários de uma folha fechada sem dizer quando se paga. */
+export const vencimentoSemDia = (competencia: Mes): Dia => somarMeses(`${competencia}-05`, 1)
+
+/** O dia em que se paga o que este lote traz: o de uma folha já paga, que se fechou de novo, é o do que ainda falta. */
+export function vencimentoDoLote(lote: PedidoDaFolha): Dia {
+  const { competencia, preparadoEm, pagaDesde, pagamentoEm, pagaAte } = lote
+  const dias = [pagaDesde, pagamentoEm, pagaAte].filter(ehDiaIso).sort()
+  return dias.find(dia => dia >= diaNoFuso(preparadoEm)) ?? dias.at(-1) ?? vencimentoSemDia(competencia)
+}
 
 export interface ConferenciaDoPedido {
   podeLancar: boolean

@@ -1,5 +1,5 @@
 import type { CoberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
-import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -12,6 +12,7 @@ import { CATEGORIAS_COM_VALE, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PON
 import { centavosDaLinha, custoDaLinhaDaFolha, repartirPelosPostos } from './custoDaLinhaDaFolha'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
 import { type DiariaEnviada, saoSoDiarias } from './diariasEnviadas'
+import { vencimentoSemDia } from './pedidoDaFolha'
 
 export const VERSAO_DA_PONTE = 1
 
@@ -121,7 +122,7 @@ function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): Linha
     descricao: `${ROTULOS_DAS_CATEGORIAS_DA_PONTE[categoriaId]} — ${alvo} (${mesBr(competencia)})`,
     valorCentavos: grupo.centavos,
     dataCompetencia: `${competencia}-01`,
-    dataVencimento: ehDiaIso(dia) ? dia : `${proximaCompetencia(competencia)}-05`,
+    dataVencimento: ehDiaIso(dia) ? dia : vencimentoSemDia(competencia),
     status: 'Pendente',
     origem: ORIGEM_DA_PONTE,
     versaoPonte: VERSAO_DA_PONTE,

@@ -83,7 +83,10 @@ export type OrdemDaCaixa = keyof typeof ORDENS
 export function ordenarPedidos(pedidos: Pedidos, ordem: OrdemDaCaixa = 'espera'): PedidoNaCaixa[] {
   const peso = (pedido: PedidoNaCaixa) => ORDENS[ordem](pedido) ?? Number.MAX_SAFE_INTEGER
   const naFila = ({ desde, id }: PedidoNaCaixa) => `${desde} ${id}`
-  return pedidos.toSorted((a, b) => peso(a) - peso(b) || (naFila(a) < naFila(b) ? -1 : 1))
+  // No dia dos salários vencem também contas pequenas, que esperam há mais tempo.
+  const doMaior = (a: PedidoNaCaixa, b: PedidoNaCaixa) =>
+    ordem === 'vencimento' ? (b.valorCentavos ?? 0) - (a.valorCentavos ?? 0) : 0
+  return pedidos.toSorted((a, b) => peso(a) - peso(b) || doMaior(a, b) || (naFila(a) < naFila(b) ? -1 : 1))
 }
 
 export type GrupoDaCaixa = 'nada' | 'tipo' | 'empresa' | 'vencimento' | 'contraparte' | 'solicitante'

@@ -5,6 +5,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { hoje } from '@/data/calendario/fuso'
 import type { PedidoNaCaixa } from '../caixa/caixa'
+import { ordenarPedidos } from '../caixa/listaDePedidos'
 import { decidirCompra, decidirPagamento } from '../decidir'
 import type { DecisaoDeAprovacao } from '../historico/tipos'
 
@@ -168,6 +169,32 @@ test.each([
   await banco.atualizar(`${RAIZ}/${colecao}/${colecao}`, saida)
   expect(await quemDecide(colecao)).toBe('')
   expect(await decisoes(colecao)).toMatchObject([{ decisao }])
+})
+
+test('o lote da folha vence no dia em que ela se paga, ainda que o dia mude; e o que se fechou depois, no dia do que falta', async () => {
+  const preparar = (em: string) => ({
+    estado: 'preparado',
+    competencia: '2026-04',
+    totalCentavos: 90_000_00,
+    preparadoEm: `${em}T15:00:00Z`,
+  })
+  const vence = async () => (await doAlvo<PedidoNaCaixa>('aprovacoes', '2026-04__e1'))[0]?.vence
+  const daFolha = (dias: object) => banco.mesclar(`${RAIZ}/folhas_fechadas/2026-04__e1`, dias)
+  const lote = `${RAIZ}/folha_pedidos/2026-04__e1`
+  await daFolha({ competencia: '2026-04', pagamentoEm: null })
+  await banco.gravar(lote, preparar('2026-05-02'))
+  expect(await vence()).toBe('2026-05-05')
+  await daFolha({ pagamentoEm: '2026-05-04' })
+  expect(await vence()).toBe('2026-05-04')
+  await lancar('luz', 900_00, { dataVencimento: '2026-05-04' })
+  await servidor.gatilhos.esperar()
+  const [primeiro] = ordenarPedidos(await banco.buscar(`${RAIZ}/aprovacoes`), 'vencimento')
+  expect(primeiro?.alvoId).toBe('2026-04__e1')
+
+  await banco.atualizar(lote, { estado: 'lancado' })
+  await daFolha({ pagaDesde: '2026-05-04', pagamentoEm: '2026-05-20', pagaAte: '2026-05-20' })
+  await banco.gravar(lote, preparar('2026-05-08'))
+  expect(await vence()).toBe('2026-05-20')
 })
 
 test('a requisição de material vai a quem entrega, menos a quem a pediu, e a decisão fica no histórico', async () => {

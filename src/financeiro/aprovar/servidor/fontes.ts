@@ -15,7 +15,7 @@ import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { trocaPix } from '@/sessao/permissoes/direitos'
-import type { PedidoDaFolha } from '../../custoDaFolha/pedidoDaFolha'
+import { type PedidoDaFolha, vencimentoDoLote } from '../../custoDaFolha/pedidoDaFolha'
 import { ehDoFinanceiro } from '../../direitos'
 import { empresaDeQuemGastou } from '../../reembolsar/despesaCampo'
 import type { DespesaDeCampo } from '../../reembolsar/tipos'
@@ -60,15 +60,19 @@ const lotesDaFolha: Fonte<PedidoDaFolha & { id: string; empresaId?: string }> = 
   colecao: 'folha_pedidos',
   abertos: ['estado', '==', 'preparado'],
   espera: ({ estado }) => estado === 'preparado',
-  descrever: ({ competencia, quantos, totalCentavos, preparadoPor, preparadoEm, empresaId }) => ({
-    titulo: `Folha de ${mesBr(competencia)}`,
-    detalhe: `${quantos} lançamento(s)`,
-    valorCentavos: totalCentavos,
-    solicitanteNome: preparadoPor,
-    empresaId,
-    desde: preparadoEm,
-    endereco: `/app/prefolha?mes=${competencia}`,
-  }),
+  descrever(lote) {
+    const { competencia, quantos, totalCentavos, preparadoPor, preparadoEm, empresaId } = lote
+    return {
+      titulo: `Folha de ${mesBr(competencia)}`,
+      detalhe: `${quantos} lançamento(s)`,
+      valorCentavos: totalCentavos,
+      solicitanteNome: preparadoPor,
+      empresaId,
+      vence: vencimentoDoLote(lote),
+      desde: preparadoEm,
+      endereco: `/app/prefolha?mes=${competencia}`,
+    }
+  },
   lerJuiz: async () => ({ aceita: (_, pessoa) => ehDoFinanceiro(pessoa) }),
   desfecho: ({ estado, lancadoPor, canceladoPor }) =>
     estado === 'lancado'

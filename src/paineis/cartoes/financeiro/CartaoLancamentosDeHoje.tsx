@@ -1,5 +1,7 @@
 import { ArrowDownToLine, ArrowUpFromLine } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { mesBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
@@ -8,6 +10,7 @@ import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { atalhoDoReceber, notaDosEventos } from './notaDosEventos'
+import { useFolhasPorLancar } from './useFolhasPorLancar'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
 
 interface Props {
@@ -15,18 +18,23 @@ interface Props {
   titulo: string
   rotulo: string
   icone: ReactNode
+  /** O que se paga hoje e ainda não é conta nenhuma. */
+  porLancar?: ReturnType<typeof useFolhasPorLancar>
 }
 
+const NADA_POR_LANCAR = { folhas: [], leitura: { carregando: false, erro: null } }
+
 /** Um dia sem nada para hoje também é resposta: o cartão mostra o zero. */
-function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone }: Props) {
+function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone, porLancar = NADA_POR_LANCAR }: Props) {
   const { modo, estilo } = usePainel()
   const lancamentos = useLancamentosDoCaixa()
-  if (lancamentos.erro || lancamentos.carregando)
+  const leitura = estadoDasLeituras(lancamentos, porLancar.leitura)
+  if (leitura.erro || leitura.carregando)
     return (
       <CartaoSemLeitura
         titulo={titulo}
         icone={icone}
-        leitura={lancamentos}
+        leitura={leitura}
         motivo="não consegui ler os lançamentos agora"
       />
     )
@@ -56,12 +64,23 @@ function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone }: Props) {
         <b>{valor}</b>
         <TextoApagado> · {apoio}</TextoApagado>
       </LinhaDoCartao>
+      {porLancar.folhas.map(mes => (
+        <LinhaDoCartao key={mes} tom="atencao" para={`/app/prefolha?mes=${mes}`}>
+          + a folha de {mesBr(mes)}, por lançar
+        </LinhaDoCartao>
+      ))}
     </MolduraDoCartao>
   )
 }
 
 export const CartaoPagarHoje = () => (
-  <CartaoLancamentosDeHoje lado="pagar" titulo="A pagar hoje" rotulo="a pagar hoje" icone={<ArrowUpFromLine />} />
+  <CartaoLancamentosDeHoje
+    lado="pagar"
+    titulo="A pagar hoje"
+    rotulo="a pagar hoje"
+    icone={<ArrowUpFromLine />}
+    porLancar={useFolhasPorLancar()}
+  />
 )
 
 export const CartaoReceberHoje = () => (

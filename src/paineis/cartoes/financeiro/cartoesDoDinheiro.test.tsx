@@ -6,7 +6,7 @@ import { noPainel } from '../../quadro/paraTestes'
 import { CartaoAFaturar } from './CartaoAFaturar'
 import { CartaoContratosEReajuste } from './CartaoContratosEReajuste'
 import { CartaoDiaNoCaixa } from './CartaoDiaNoCaixa'
-import { CartaoReceberHoje } from './CartaoLancamentosDeHoje'
+import { CartaoPagarHoje, CartaoReceberHoje } from './CartaoLancamentosDeHoje'
 import { CartaoMargemPorCliente } from './CartaoMargemPorCliente'
 import { CartaoQuemCobrar } from './CartaoQuemCobrar'
 import { CartaoReceberPorIdade } from './CartaoReceberPorIdade'
@@ -122,6 +122,19 @@ test.each<[string, object[], object, RegExp, RegExp]>([
   expect(ver(<CartaoSaldoEmCaixa />)).toMatch(noSaldo)
   expect(ver(<CartaoDiaNoCaixa />)).toMatch(noDia)
   if (!/Fecha/.test(noDia.source)) expect(ver(<CartaoDiaNoCaixa />)).not.toContain('Fecha o dia')
+})
+
+test('no dia de pagar os salários, o lote que espera pelo Financeiro também está em "A pagar hoje", menos na parede', () => {
+  const lote = { estado: 'preparado', competencia: '2026-02', preparadoEm: '2026-03-02', pagamentoEm: '2026-03-10' }
+  lidas.folha_pedidos = [
+    { ...lote, id: 'a', empresaId: 'alfa' },
+    { ...lote, id: 'b', empresaId: 'beta' },
+    { ...lote, id: 'c', competencia: '2026-03', pagamentoEm: '2026-04-06' },
+  ]
+  const dito = () => render(noPainel({}, <CartaoPagarHoje />)).container.textContent
+  expect(dito()?.match(/\+ a folha de [\d/]+, por lançar/g)).toEqual(['+ a folha de 02/2026, por lançar'])
+  cleanup()
+  expect(render(noPainel({ modo: 'tv' }, <CartaoPagarHoje />)).container.textContent).not.toContain('folha')
 })
 
 test('a fatura que falta do mês passado é da empresa que então tinha o contrato', () => {
