@@ -21,6 +21,7 @@ import {
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { parcelasDoDecimoAFechar } from './parcelasAFechar'
 import { passoDaParcela } from './passoDaParcela'
+import { ehPensaoDoDecimo } from './pensaoDoDecimo'
 import { anoDoDecimoEmCurso, avisoDaDataDoDecimo, diaSugeridoDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
 import { lancamentosDoSaldoDoDecimo, saldosDescontadosAMais, saldosDoDecimoADescontar } from './saldosDoDecimo'
 
@@ -337,6 +338,14 @@ test.each([
 ])('a média de quem ficou de %s a %s, em %s', (admissao, desligamento, hojeISO, periodo) =>
   expect(periodoDaMediaDoDecimo({ ano: 2025, admissao, desligamento, hojeISO })).toMatchObject(periodo),
 )
+
+test.each([
+  ['Pensão do 13º', true],
+  ['Pensão alimentícia, décimo terceiro', true],
+  ['PENSAO 13 SALARIO', true],
+  ['Pensão alimentícia, todo dia 13', false],
+  ['Pensão alimentícia, processo 5001234-56.2020.8.13.0024', false],
+])('"%s" é a pensão do 13º: %s', (motivo, esperado) => expect(ehPensaoDoDecimo(motivo)).toBe(esperado))
 
 test('o prazo em dia não útil se antecipa', () => {
   expect(prazosDoDecimo(2025)).toMatchObject({ primeiraPagarAteISO: '2025-11-28', segundaPagarAteISO: '2025-12-19' })

@@ -1,14 +1,17 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { palavras } from '@/data/texto/basico'
+import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { falaDePensao } from '@/folha/familia/pensao'
 import { irrfDoMes } from '@/folha/tabelas/irrf'
 
 const PENSAO_DO_DECIMO = 'Pensão do 13º'
 
+/** O número sozinho também é um dia, ou parte do de um processo: em Minas Gerais, todos têm ".8.13.". */
+const DO_DECIMO = /\b13[.\s]?([oº°](?![\p{L}\p{N}])|sal(ario)?\b)|\bdecimo/u
+
 /** Só o motivo do desconto diz que a pensão é a do 13º, e não a do mês. */
 export const ehPensaoDoDecimo = (...textos: (string | null | undefined)[]): boolean =>
-  falaDePensao(...textos) && textos.some(texto => palavras(texto).some(palavra => /^(13[oº]?|decimo)$/.test(palavra)))
+  falaDePensao(...textos) && textos.some(texto => DO_DECIMO.test(normalizarTexto(texto)))
 
 /** O imposto do 13º a menos, pela pensão. */
 export const irrfQueAPensaoAbate = (decimo: Parameters<typeof irrfDoMes>[0], baseLegal: BaseParaCalculo): number =>
