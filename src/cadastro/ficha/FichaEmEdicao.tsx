@@ -173,13 +173,7 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
         .filter(({ chave }) => abertas.has(chave))
         .map(({ chave, partes }) => (
           <Activity key={chave} mode={chave === aba ? 'visible' : 'hidden'}>
-            {/* O campo que recebe o foco não fica atrás da barra de salvar. */}
-            <div
-              key={descartes}
-              data-abre-ao-cobrar
-              onInvalid={() => irParaAba(chave)}
-              className="flex flex-col gap-4 [&_.campo]:scroll-mb-24"
-            >
+            <div key={descartes} data-abre-ao-cobrar onInvalid={() => irParaAba(chave)} className="flex flex-col gap-4">
               <Suspense fallback={<Esqueleto linhas={3} altura="h-24" />}>
                 {partes.map((Parte, i) => (
                   <Parte key={i} ficha={ficha} />
