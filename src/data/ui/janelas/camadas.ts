@@ -14,12 +14,15 @@ export const focaveis = (painel: HTMLElement): HTMLElement[] =>
       elemento.getAttribute('tabindex') !== '-1' && (estaDesenhado(elemento) || elemento === document.activeElement),
   )
 
+const corpoDe = (painel: HTMLElement | null) => painel?.querySelector<HTMLElement>('[data-corpo-da-janela]')
+const tituloDe = (painel: HTMLElement | null) => painel?.querySelector<HTMLElement>('[data-titulo-da-janela]')
+
 /** Onde só há o que ler, as setas e as teclas de página não rolariam nada: o Tab passa a parar no próprio texto. */
 function pararNoTextoQueRola(painel: HTMLElement): void {
-  const corpo = painel.querySelector<HTMLElement>('[data-corpo-da-janela]')
+  const corpo = corpoDe(painel)
   if (!corpo) return
-  if (corpo.scrollHeight > corpo.clientHeight && !focaveis(corpo).length) corpo.tabIndex = 0
-  else corpo.removeAttribute('tabindex')
+  if (!focaveis(corpo).length && corpo.scrollHeight > corpo.clientHeight) corpo.tabIndex = 0
+  else if (corpo !== document.activeElement) corpo.removeAttribute('tabindex')
 }
 
 /** Faz o Tab dar a volta dentro do painel. */
@@ -35,23 +38,58 @@ function manterFocoDentro(painel: HTMLElement, evento: KeyboardEvent): void {
   ;(evento.shiftKey ? ultimo : primeiro).focus()
 }
 
+/** Quem trata do próprio foco, ao abrir ou a cada passo, já o fez. */
+const ESPERA_DO_FOCO_MS = 60
+
+/** Chama `conferir` um instante depois de abrir e de cada mudança no painel. */
+function useAoMudar(painel: RefObject<HTMLElement | null>, conferir: () => void): void {
+  const aoMudar = useEffectEvent(conferir)
+  useEffect(() => {
+    let relogio: ReturnType<typeof setTimeout> | undefined
+    const esperar = () => {
+      relogio ??= setTimeout(() => {
+        relogio = undefined
+        aoMudar()
+      }, ESPERA_DO_FOCO_MS)
+    }
+    const mudando = new MutationObserver(esperar)
+    if (painel.current) mudando.observe(painel.current, { subtree: true, childList: true })
+    esperar()
+    return () => {
+      clearTimeout(relogio)
+      mudando.disconnect()
+    }
+  }, [painel])
+}
+
 /** Enquanto o painel é o de cima, prende nele o Tab e entrega o Escape a quem o quiser. */
 export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () => void): void {
+  const [camada] = useState(() => Symbol())
   const ultimoFoco = useRef<{ em: Element; seguintes: HTMLElement[] }>(null)
+  const ehADeCima = () => abertas.at(-1) === camada
 
   const aoFocar = useEffectEvent(({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement) || !painel.current?.contains(target)) return
-    const lista = focaveis(painel.current)
+    const lista = focaveis(target.closest<HTMLElement>('[data-corpo-da-janela]') ?? painel.current)
     ultimoFoco.current = { em: target, seguintes: lista.slice(lista.indexOf(target) + 1) }
   })
 
+  const sumiuComOFoco = () => document.activeElement === document.body && ultimoFoco.current?.em.isConnected === false
+
   /** A linha removida leva embora o botão que a removeu: o Tab segue do lugar em que ele estava. */
   const lugarDeQuemSumiu = () =>
-    document.activeElement === document.body && ultimoFoco.current?.em.isConnected === false
-      ? ultimoFoco.current.seguintes.find(elemento => elemento.isConnected)
-      : undefined
+    sumiuComOFoco() ? ultimoFoco.current?.seguintes.find(elemento => elemento.isConnected) : undefined
+
+  useAoMudar(painel, () => {
+    if (!painel.current || !ehADeCima()) return
+    pararNoTextoQueRola(painel.current)
+    // O passo seguinte levou embora o botão que o pediu e tudo o que vinha depois: sem foco, o leitor de tela se calaria.
+    if (sumiuComOFoco() && !lugarDeQuemSumiu())
+      (tituloDe(painel.current) ?? painel.current).focus({ preventScroll: true })
+  })
 
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
+    if (!ehADeCima()) return
     if (evento.key === 'Escape') aoEscapar?.()
     if (evento.key !== 'Tab' || !painel.current) return
     pararNoTextoQueRola(painel.current)
@@ -62,10 +100,7 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
   })
 
   useEffect(() => {
-    const camada = Symbol()
-    const ouvir = (evento: KeyboardEvent) => {
-      if (abertas.at(-1) === camada) aoTeclar(evento)
-    }
+    const ouvir = (evento: KeyboardEvent) => aoTeclar(evento)
     const anotar = (evento: FocusEvent) => aoFocar(evento)
     abertas.push(camada)
     document.addEventListener('keydown', ouvir)
@@ -75,7 +110,7 @@ export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () 
       document.removeEventListener('keydown', ouvir)
       document.removeEventListener('focusin', anotar)
     }
-  }, [])
+  }, [camada])
 }
 
 /** O que se marca, o que só se lê, e o que preenche os outros campos por quem tem um papel à mão. */
@@ -91,17 +126,18 @@ function primeiroCampoVazio(corpo: HTMLElement): HTMLElement | null | undefined 
   return campos.length ? (campos.find(vazio) ?? null) : undefined
 }
 
-const ESPERA_DA_ABERTURA_MS = 60
-
 /**
  * Quem abre um formulário começa logo a escrever: o foco vai ao primeiro campo vazio. Com o dedo, ou com tudo preenchido,
- * fica no título: o teclado do telefone não cobre a janela, e um Enter não a fecha. Onde só se lê, vai para `semCampos`.
+ * fica no título: o teclado do telefone não cobre a janela, e um Enter não a fecha. Onde só se lê, vai para `semCampos`;
+ * sem ele, para o título, se foi pelo teclado que se abriu, e a ninguém tira o mouse do lugar.
  */
 export function useFocoAoAbrir(painel: RefObject<HTMLElement | null>, semCampos?: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    const corpo = painel.current?.querySelector<HTMLElement>('[data-corpo-da-janela]')
+    const corpo = corpoDe(painel.current)
+    const titulo = tituloDe(painel.current)
     let deixadoEm = document.activeElement
     if (!corpo || painel.current?.contains(deixadoEm)) return
+    const peloTeclado = deixadoEm?.matches(':focus-visible')
 
     // O formulário que espera pelos dados chega depois da janela.
     const chegando = new MutationObserver(() => focar())
@@ -110,13 +146,13 @@ export function useFocoAoAbrir(painel: RefObject<HTMLElement | null>, semCampos?
       if (document.activeElement !== deixadoEm) return chegando.disconnect()
       const campo = primeiroCampoVazio(corpo!)
       if (campo === undefined) {
-        semCampos?.current?.focus()
+        if (semCampos) semCampos.current?.focus()
+        else if (peloTeclado) titulo?.focus()
         deixadoEm = document.activeElement
         return
       }
       chegando.disconnect()
       const comDedo = window.matchMedia?.('(pointer: coarse)').matches
-      const titulo = painel.current?.querySelector<HTMLElement>('[data-titulo-da-janela]')
       const alvo = (!comDedo && campo) || titulo
       alvo?.focus({ preventScroll: true })
     }
@@ -125,7 +161,7 @@ export function useFocoAoAbrir(painel: RefObject<HTMLElement | null>, semCampos?
       if (document.activeElement === document.body) deixadoEm = document.body
       chegando.observe(corpo, { subtree: true, childList: true })
       focar()
-    }, ESPERA_DA_ABERTURA_MS)
+    }, ESPERA_DO_FOCO_MS)
     return () => {
       clearTimeout(relogio)
       chegando.disconnect()

@@ -58,7 +58,7 @@ test('a janela leva o foco para dentro, dá a volta com o Tab e devolve o foco a
   expect(document.documentElement.style.overflow).toBe('')
 })
 
-test('numa janela só de leitura que não cabe na tela, o Tab para no texto, e as setas o rolam', () => {
+test('numa janela só de leitura que não cabe na tela, o Tab para no texto, e as setas o rolam', async () => {
   render(
     <Janela open aoFechar={() => {}} title="Regras">
       <p>Muitas linhas</p>
@@ -69,6 +69,8 @@ test('numa janela só de leitura que não cabe na tela, o Tab para no texto, e a
   tab(true)
   expect(document.activeElement).toBe(botao('Fechar'))
   Object.defineProperty(corpo, 'scrollHeight', { value: 2_000 })
+  corpo.append('Mais linhas')
+  await vi.waitFor(() => expect(corpo.tabIndex).toBe(0))
   tab(true)
   expect(document.activeElement).toBe(corpo)
   tab()
@@ -127,6 +129,44 @@ test('quem remove uma linha segue do lugar dela, e não do alto da janela', () =
   rerender(tela(['A', 'D']))
   tab()
   expect(document.activeElement).toBe(botao('D'))
+})
+
+test('quando o passo seguinte leva embora o botão que o pediu, o foco vai ao título, e não ao pé da janela', () => {
+  const tela = (passo: string) => (
+    <Janela open aoFechar={() => {}} title="Importar" footer={<button type="button">Cancelar</button>}>
+      <button key={passo} type="button">
+        {passo}
+      </button>
+    </Janela>
+  )
+  const { rerender } = render(tela('Escolher'))
+  passar(60)
+  botao('Escolher').focus()
+  rerender(tela('Conferir'))
+  return vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Importar'))
+})
+
+test.each([
+  ['o teclado leva o foco ao título', true, 'Histórico'],
+  ['o mouse deixa o foco onde estava', false, 'Abrir'],
+])('ao abrir uma gaveta em que só se lê, %s', (_, peloTeclado, onde) => {
+  const tela = (aberto: boolean) => (
+    <>
+      <button type="button">Abrir</button>
+      <Gaveta aberto={aberto} aoFechar={() => {}} titulo="Histórico">
+        Nada mudou.
+      </Gaveta>
+    </>
+  )
+  const { rerender } = render(tela(false))
+  const abre = botao('Abrir')
+  abre.focus()
+  vi.spyOn(abre, 'matches').mockReturnValue(peloTeclado)
+  rerender(tela(true))
+  passar(60)
+  expect(document.activeElement?.textContent).toBe(onde)
+  rerender(tela(false))
+  expect(document.activeElement).toBe(abre)
 })
 
 test('fechar a janela não procura um botão que já saiu da página, nem rouba o campo de quem escreve', () => {

@@ -1,0 +1,43 @@
+import { assentar } from '@ferramentas/percursos/assentar'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
+import { percurso } from '@ferramentas/percursos/percurso'
+import { expect, type Page } from '@playwright/test'
+
+/** O que ficou por baixo de uma barra presa ao pé da tela, de tudo aquilo em que o Tab para. */
+async function camposTapados(pagina: Page): Promise<string[]> {
+  const tapados: string[] = []
+  await pagina.locator('main').focus()
+  for (;;) {
+    await pagina.keyboard.press('Tab')
+    const campo = await pagina.evaluate(() => {
+      const { activeElement } = document
+      if (!activeElement?.closest('main')) return null
+      const { left, top, height } = activeElement.getBoundingClientRect()
+      const porCima = document.elementFromPoint(left + 5, top + height / 2)?.closest('.sticky')
+      return { nome: activeElement.outerHTML, tapado: !!porCima && !porCima.contains(activeElement) }
+    })
+    if (!campo) return tapados
+    if (campo.tapado) tapados.push(campo.nome)
+  }
+}
+
+percurso('só com o teclado, vê-se o campo em que se está, e cada passo de uma gaveta se ouve', async ({ abrir }) => {
+  const pagina = await abrir('admin', '/app/alcadas')
+  await assentar(pagina)
+  expect(await camposTapados(pagina)).toEqual([])
+
+  await navegar(pagina, '/app/agenda-escala')
+  const dia = pagina.getByRole('button', { name: /: Tudo coberto/ }).first()
+  const titulo = pagina.getByRole('dialog').getByRole('heading', { level: 3 })
+  // "Acervo, 28/12": com a falta, deixa de estar coberto.
+  const qual = (await dia.getAttribute('aria-label'))!.split(':')[0]
+  await dia.press('Enter')
+  await expect(titulo).toBeFocused()
+  await pagina.getByRole('button', { name: 'Lançar falta' }).first().press('Enter')
+  await expect(titulo).toBeFocused()
+  await escolher(pagina, 'Motivo', 'Falta sem justificativa')
+  await pagina.getByRole('button', { name: 'Lançar a falta' }).press('Enter')
+  await expect(titulo).toBeFocused()
+  await pagina.keyboard.press('Escape')
+  await expect(pagina.getByRole('button', { name: qual })).toBeFocused()
+})
