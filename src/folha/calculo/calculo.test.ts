@@ -1063,9 +1063,10 @@ test('o que um afastamento longo deixou por descontar não leva o primeiro salá
 })
 
 test.each([
-  ['o empréstimo', { descontosRecorrentes: [{ descricao: 'Empréstimo consignado', valorCentavos: 600_00 }] }],
-  ['o adiantamento do dia 20', { adiantamentoQuinzenalPct: 40 }],
-])('a pensão atrasada e %s, juntos, também não', (_, desconto) => {
+  ['o empréstimo', { descontosRecorrentes: [{ descricao: 'Empréstimo consignado', valorCentavos: 600_00 }] }, 600_00],
+  ['o adiantamento do dia 20', { adiantamentoQuinzenalPct: 30 }, 600_00],
+  ['um adiantamento que sozinho já deixava menos', { adiantamentoQuinzenalPct: 50 }, 344_31],
+])('a pensão atrasada e %s, juntos, também não', (_, desconto, liquido) => {
   const pensao = { descricao: 'Pensão alimentícia', valorCentavos: 500_00 }
   const atrasada = {
     descontoAdiado: 500_00,
@@ -1077,7 +1078,7 @@ test.each([
     { ...SIMPLES, salarioCentavos: 200_000, ...desconto },
     { ...folha, ...lancado(['descontoAvulso', pensao]) },
   )
-  expect([r.descontoDoMesAnterior, r.liquido]).toEqual([500_00, 600_00])
+  expect([r.descontoDoMesAnterior, r.liquido]).toEqual([500_00, liquido])
 })
 
 const COMPLEMENTAR = {

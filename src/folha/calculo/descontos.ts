@@ -1,7 +1,7 @@
 import { descontosDoMes, descontosForaDoRecibo } from '@/beneficios/perfis/descontosDoMes'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
-import { somaDe } from '@/data/empresa/somaDe'
+import { soma, somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '../contrato/avosDoMes'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
@@ -180,14 +180,22 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const ficaNaMao = percentualDe(ganhos.campos.salarioBase, FICA_NA_MAO_PCT)
   const doMesAnterior = opcoes.adiadoDoMesAnteriorCentavos ?? 0
   const pensaoDevida = Math.min(doMesAnterior, opcoes.pensaoAtrasadaCentavos ?? 0)
-  const pensaoAtrasada = liquido.tirar(pensaoDevida, ficaNaMao)
-  // O que a atrasada deixou na mão, também os outros descontos do mês o deixam.
-  const guardado = pensaoAtrasada && Math.min(liquido.sobra, ficaNaMao)
-  liquido.sobra -= guardado
-
   const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
     zerou(verba) ? 0 : beneficios[vale].descontoCentavos
   const vales = { vt: doVale('vt', 'descontoVT'), vr: doVale('vr', 'descontoVR'), va: doVale('va', 'descontoVA') }
+  const quinzenalDoMes = (sobraCentavos: number) =>
+    zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, sobraCentavos)
+  const outrosDoMes = soma([
+    ...Object.values(vales),
+    ...[...ganhos.lancado.liquidoDesconto.filter(um => !ehPensao(um)), ...outrosDaFicha].map(um => um.valorCentavos),
+    quinzenalDoMes(liquido.sobra)?.centavos ?? 0,
+  ])
+  // A pensão atrasada sai antes dos outros descontos, e não deixa na mão menos do que deixaria se saísse depois deles.
+  const semAtrasados = Math.min(ficaNaMao, Math.max(0, liquido.sobra - outrosDoMes))
+  const pensaoAtrasada = liquido.tirar(pensaoDevida, ficaNaMao)
+  const guardado = pensaoAtrasada && semAtrasados
+  liquido.sobra -= guardado
+
   const [descontoVT, soRefeicao, descontoVA] = [
     liquido.tirar(vales.vt),
     liquido.tirar(vales.vr),
@@ -196,7 +204,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   aplicar('liquido', liquido)
 
   const resto = descontarDaFicha(outrosDaFicha)
-  const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra + guardado)
+  const adiantamento = quinzenalDoMes(liquido.sobra + guardado)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
   liquido.sobra += guardado
   const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
