@@ -1,6 +1,8 @@
 import { Check, RefreshCw, WifiOff } from 'lucide-react'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { dataHoraBr } from '@/data/calendario/textos'
+import { useAgora } from '@/data/calendario/useAgora'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { juntarClasses } from '@/data/texto/basico'
 import { estiloDoAviso } from '@/data/ui/avisos/Aviso'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -10,7 +12,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { lerFalha } from '@/sessao/erros/falha'
 import type { DocumentoRespondido } from '../contratos'
 import { ROTULOS_DA_RESPOSTA } from '../envelope/situacao'
 import { CartaoPendente } from './CartaoPendente'
@@ -25,35 +26,6 @@ import { buscarMinhasAssinaturas } from './cliente'
 import { MINIMO_DO_LOTE } from './loteRegras'
 
 const A_VISTA = 10
-
-type Fase = { f: 'carregando' } | { f: 'pronto'; caixa: MinhaCaixa } | { f: 'erro'; reacao: ReacaoDaLista }
-
-function useMinhaCaixa() {
-  const [fase, setFase] = useState<Fase>({ f: 'carregando' })
-  const [agora, setAgora] = useState(Date.now)
-  const ultimo = useRef(0)
-
-  const buscar = useCallback(async () => {
-    const pedido = ++ultimo.current
-    const valer = (nova: Fase) => pedido === ultimo.current && setFase(nova)
-    valer({ f: 'carregando' })
-    try {
-      const caixa = await buscarMinhasAssinaturas()
-      setAgora(Date.now())
-      valer({ f: 'pronto', caixa })
-    } catch (erro) {
-      const { codigo, frase } = lerFalha(erro)
-      console.warn('minhas assinaturas: a busca falhou', codigo || frase)
-      valer({ f: 'erro', reacao: reacaoAoErroDaLista(erro, navigator.onLine) })
-    }
-  }, [])
-
-  useEffect(() => {
-    void buscar()
-    return () => void ultimo.current++
-  }, [buscar])
-  return { fase, agora, buscar }
-}
 
 function CaixaDaFalha({ reacao: { tipo, texto }, aoTentar }: { reacao: ReacaoDaLista; aoTentar: () => void }) {
   const aindaNao = tipo === 'ainda-nao'
@@ -180,8 +152,12 @@ interface Props {
 }
 
 export function ListaDeMinhasAssinaturas({ compacto = false, aoAssinarEmLote }: Props) {
-  const { fase, agora, buscar } = useMinhaCaixa()
-  const carregando = fase.f === 'carregando'
+  const agora = useAgora()
+  const [vez, setVez] = useState(0)
+  const buscar = () => setVez(vez + 1)
+  // Assina-se noutra aba: quem volta a esta já não lê o documento que acabou de assinar.
+  const { atual } = useLeitura(String(vez), buscarMinhasAssinaturas, { seguir: true })
+  const carregando = !atual
   const atualizar = (
     <Botao
       variante="secundario"
@@ -204,9 +180,9 @@ export function ListaDeMinhasAssinaturas({ compacto = false, aoAssinarEmLote }: 
         />
       )}
       {carregando && <Esqueleto linhas={3} altura="h-32" />}
-      {fase.f === 'erro' && <CaixaDaFalha reacao={fase.reacao} aoTentar={buscar} />}
-      {fase.f === 'pronto' && (
-        <Caixa caixa={fase.caixa} agora={agora} aoAssinarEmLote={compacto ? undefined : aoAssinarEmLote} />
+      {atual?.erro && <CaixaDaFalha reacao={reacaoAoErroDaLista(atual.erro, navigator.onLine)} aoTentar={buscar} />}
+      {atual?.valor && (
+        <Caixa caixa={atual.valor} agora={agora} aoAssinarEmLote={compacto ? undefined : aoAssinarEmLote} />
       )}
     </div>
   )
