@@ -1,7 +1,8 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { podeLerMotivosDasAusencias } from '@/sessao/permissoes/direitos'
 import { type EfeitosPorPessoa, PESSOAS_POR_PEDIDO } from './tratamentoDoDia'
@@ -15,37 +16,19 @@ async function efeitosDe(competencia: Mes, ids: readonly string[]): Promise<Efei
   return efeitos
 }
 
-interface Resposta {
-  competencia: Mes
-  efeitos?: EfeitosPorPessoa
-  erro?: Error
-}
-
 /** Para quem não lê os motivos, o que estas ausências fazem com os vales: o valor não pode depender de quem olha. */
 export function useAusenciasDoVale(competencia: Mes, ausencias: readonly Ocorrencia[]) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const leMotivos = podeLerMotivosDasAusencias(role, permissoes?.papeisExtras, isSuperAdmin)
   const doMes = useMemo(() => {
-    if (leMotivos) return null
+    if (leMotivos) return []
     const primeiro = `${competencia}-01`
     const ultimo = ultimoDiaDoMes(competencia)
-    const noMes = ausencias.filter(({ data, dataFim }) => data <= ultimo && (dataFim || data) >= primeiro)
-    return noMes.length ? noMes : null
+    return ausencias.filter(({ data, dataFim }) => data <= ultimo && (dataFim || data) >= primeiro)
   }, [leMotivos, competencia, ausencias])
-  const [resposta, setResposta] = useState<Resposta | null>(null)
-
-  useEffect(() => {
-    if (!doMes) return
-    let vale = true
-    efeitosDe(competencia, [...new Set(doMes.map(({ funcionarioId }) => funcionarioId))]).then(
-      efeitos => vale && setResposta({ competencia, efeitos }),
-      erro => vale && setResposta({ competencia, erro }),
-    )
-    return () => {
-      vale = false
-    }
-  }, [competencia, doMes])
-
-  const atual = doMes && resposta?.competencia === competencia ? resposta : null
-  return { efeitos: atual?.efeitos, carregando: !!doMes && !atual, erro: atual?.erro ?? null, leMotivos }
+  const pergunta = useMemo(() => (doMes.length ? JSON.stringify([competencia, doMes]) : null), [competencia, doMes])
+  const ler = () => efeitosDe(competencia, [...new Set(doMes.map(({ funcionarioId }) => funcionarioId))])
+  // O DP corrige o motivo de uma ausência sem que nada mude no que se lê dela aqui.
+  const { atual } = useLeitura(pergunta, ler, { seguir: true })
+  return { efeitos: atual?.valor, carregando: !!pergunta && !atual, erro: atual?.erro ?? null, leMotivos }
 }

@@ -102,3 +102,13 @@ test('o Financeiro só recebe o que os motivos decidem, e só de quem alcança',
     code: 'permission-denied',
   })
 })
+
+test('o motivo que o RH corrige muda a folha que o Financeiro tem aberta', async () => {
+  await entrarNoTeste(servidor, 'Financeiro')
+  const { result } = renderHook(() => usePrevia('2026-06', 'e1'), { wrapper })
+  const salarioDaBia = () => result.current?.previa?.pessoas.find(({ func }) => func.id === 'bia')?.r.salarioBase
+  await waitFor(() => expect(salarioDaBia()).toBe(3000_00))
+  await gravar('ocorrencias_detalhe/bia', { motivo: 'atestado' })
+  window.dispatchEvent(new Event('focus'))
+  await waitFor(() => expect(salarioDaBia()).toBe(2800_00))
+})
