@@ -1,3 +1,4 @@
+import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
@@ -56,6 +57,7 @@ test('cada mês diz quem ainda espera o reajuste da convenção, até ele estar 
     vigilante('Abaixo do piso', { salarioCentavos: 1500_00 }),
     vigilante('Entrou depois', { admissao: '2026-05-11' }),
     vigilante('Aprendiz', { vinculo: 'Jovem Aprendiz' }),
+    vigilante('Veio de outro sistema', { criadoEm: Instante.deData(new Date('2026-05-20T12:00:00Z')) }),
     vigilante('Já ganha mais', {
       vigenciasContratuais: [
         {

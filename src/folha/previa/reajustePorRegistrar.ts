@@ -2,6 +2,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calculadoraDoReajuste, versaoDoReajuste } from '@/convencoes/sindicatos/reajuste/linhasDoReajuste'
 import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { emFatias } from '@/data/trabalho/emFatias'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
@@ -29,9 +30,14 @@ function esperaOReajuste({ registros, hoje, escalas }: ContextoDaFolha, dia: Dia
     lotacoes: lotacaoAtivaPorPessoa(registros.escalas),
     todasAsLotacoes: escalas,
   }
-  const calculadoras = comecaram.map(({ instrumento, versao }) => calculadoraDoReajuste(cadastros, instrumento, versao))
+  const reajustes = comecaram.map(({ instrumento, versao }) => ({
+    desde: versao.vigenteDe,
+    calcular: calculadoraDoReajuste(cadastros, instrumento, versao),
+  }))
   return (ficha: Funcionario) =>
-    calculadoras.some(calcular => {
+    reajustes.some(({ desde, calcular }) => {
+      // O salário de quem se cadastrou depois do reajuste já pode vir com ele, do sistema de antes.
+      if (diaNoFuso(paraMs(ficha.criadoEm)) >= desde) return false
       const linha = calcular(ficha)
       return linha?.situacao === 'entra' && !linha.peloPiso
     })
