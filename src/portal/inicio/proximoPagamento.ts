@@ -9,6 +9,7 @@ import type { EscalaZerada } from '@/escalas/tipos'
 import { planoDaEmpresa } from '@/folha/adiantamento/planoDaEmpresa'
 import { AVOS_DO_MES } from '@/folha/contrato/avosDoMes'
 import { efeitoDaEscalaZeradaNoSalario } from '@/folha/contrato/escalaZeradaSalario'
+import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import {
@@ -30,6 +31,8 @@ interface Registros {
   ferias: readonly Ferias[]
   /** Os afastamentos dela. */
   zeradas: readonly EscalaZerada[]
+  /** O que os atestados de antes de cada um já gastaram dos dias da empresa. */
+  contagens?: ContagensPorPeriodo | undefined
 }
 
 interface Candidato extends PagamentoNoPortal {
@@ -54,8 +57,10 @@ function recebeAdiantamento(ficha: Funcionario, dataPagamento: Dia, registros: R
 }
 
 /** O mês inteiro é do INSS, ou de uma licença que ninguém paga. */
-const semSalarioNoMes = (competencia: Mes, periodos: Registros['zeradas']): boolean =>
-  efeitoDaEscalaZeradaNoSalario({ competencia, periodos, fatos: [] }).avosNaoPagos === AVOS_DO_MES
+function semSalarioNoMes(competencia: Mes, { zeradas: periodos, ferias, contagens }: Registros): boolean {
+  const fatos = fatosDeAfastamento({ ausencias: [], periodos, ferias, contagens })
+  return efeitoDaEscalaZeradaNoSalario({ competencia, periodos, fatos }).avosNaoPagos === AVOS_DO_MES
+}
 
 /** O pagamento que vem, e se é o salário de um mês: só então a tela conta os passos dele. */
 export function proximoPagamento(
@@ -64,7 +69,7 @@ export function proximoPagamento(
   hoje: Dia,
 ): { pagamento: PagamentoNoPortal | null; ehSalario: boolean } {
   const { empresaId, admissao = '' } = ficha
-  const { parametros, zeradas } = registros
+  const { parametros } = registros
   // Quem tem a saída marcada recebe o último mês, e o 13º, no acerto.
   const saida = dataDaSaida(ficha)
   const atual = hoje.slice(0, 7)
@@ -73,7 +78,7 @@ export function proximoPagamento(
     data && data >= hoje ? [{ data, oQue, origem, ehSalario }] : []
 
   const salarios = [mesAnterior(atual), atual].flatMap(mes => {
-    if (admissao.slice(0, 7) > mes || (saida && saida.slice(0, 7) <= mes) || semSalarioNoMes(mes, zeradas)) return []
+    if (admissao.slice(0, 7) > mes || (saida && saida.slice(0, 7) <= mes) || semSalarioNoMes(mes, registros)) return []
     const combinado = diaDePagamentoDoSalario(parametros, empresaId, mes)
     const oQue = `Salário de ${nomeDoMes(mes)}`
     return combinado

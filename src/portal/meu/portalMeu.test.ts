@@ -120,6 +120,18 @@ test('o início diz o que fazer, o que se recebe e quando se trabalha', async ()
   expect(Object.values(contagens)).not.toContain(null)
 })
 
+test('a quem o INSS paga o mês inteiro, pelos atestados que já trazia, não se promete o salário dele', async () => {
+  const atestado = { funcionarioId: 'ana', data: '2026-02-05', dataFim: '2026-02-19', status: 'Atestado' }
+  const inss = { funcionarioId: 'ana', motivo: 'inss-doenca', inicio: '2026-02-20', fim: null, fimBusca: '9999-12-31' }
+  await banco.gravar(`${RAIZ}/ocorrencias/a`, atestado)
+  await banco.gravar(`${RAIZ}/ocorrencias_detalhe/a`, { ...atestado, motivo: 'atestado' })
+  await banco.gravar(`${RAIZ}/escalas_zeradas/z`, { id: 'z', ...inss })
+  const { proximoPagamento } = await ler('resumo')
+  for (const caminho of ['ocorrencias/a', 'ocorrencias_detalhe/a', 'escalas_zeradas/z'])
+    await banco.apagar(`${RAIZ}/${caminho}`)
+  expect(proximoPagamento).toBeNull()
+})
+
 test('a batida que faltou, e a pessoa já disse à empresa, não se lhe pede outra vez até haver resposta', async () => {
   const diasAOlhar = async () => (await ler('resumo')).contagens.ponto
   const antes = (await diasAOlhar())!

@@ -14,6 +14,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import type { EscalaZerada, Posto } from '@/escalas/tipos'
 import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
+import { lerContagens } from '@/folha/calculo/servidor/lerContagens'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { senhaNovaNoInicio } from '../../acessos/senhaDoPortal'
@@ -183,7 +184,8 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
       Promise.all([
         banco.buscar<Ferias>(`${raiz}/ferias`, dela),
         banco.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, dela),
-      ]),
+        lerContagens(banco, ambiente, { funcionarioId: ficha.id }),
+      ]).then(([ferias, zeradas, { [ficha.id]: contagens }]) => ({ ferias, zeradas, contagens })),
     ),
     lerContato(quem),
     pedidosLidos.then(lidos => lidos?.pedidos ?? null),
@@ -204,7 +206,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   ])
   const { pagamento, ehSalario } =
     temEmprego && fora
-      ? proximoPagamento(ficha, { parametros: parametros ?? {}, ferias: fora[0], zeradas: fora[1] }, hoje)
+      ? proximoPagamento(ficha, { parametros: parametros ?? {}, ...fora }, hoje)
       : { pagamento: null, ehSalario: false }
   const contagem = (lista: readonly unknown[] | null | undefined) => lista?.length ?? null
   // O que não abriu agora continua no menu: a tela dele é que diz o que houve.
