@@ -490,7 +490,8 @@ const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, stri
   diária: {
     'feriado, A abre': '',
     'passou a B nesse dia': '',
-    'passou a B nesse dia, contado depois': '',
+    // O que aceitou antes de se saber: paga-se, e confere-se, enquanto nada o mostra noutro.
+    'passou a B nesse dia, contado depois': 'A',
     'remanejado para B': '',
   },
   // Uma batida num destes dias é extra: quem não veio não tem falta.

@@ -238,7 +238,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'Um extra ficou "Cancelado", e a pessoa trabalhou.',
         oQueFazer:
-          'Não há batida nem ronda dela, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa, ou o posto estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
+          'Não há batida nem ronda dela nesse posto, e nesse dia tinha uma ausência ou a escala zerada, já tinha saído da empresa, estava noutro posto, ou este estava desativado. Corrija isso, ou digite a batida que falta: o extra volta a "A pagar".',
       },
     ],
   },

@@ -121,6 +121,9 @@ export const podeSerDiaria = (turno: Turno | null): boolean =>
 export const foiRecusado = ({ estado, veioAfinal, coberturaDoRelogio }: Turno): boolean =>
   (estado === 'recusado' && !veioAfinal) || coberturaDoRelogio?.situacao === 'recusada'
 
+/** Se nada o desfaz, a quem trabalha por diária paga-se. */
+export const valeUmaDiaria = (turno: Turno): boolean => podeSerDiaria(turno) && !foiRecusado(turno)
+
 export const lancadoComoDiaria = ({ origem, avisoClt, vinculo }: Turno): boolean =>
   origem === 'avulso' && (!!avisoClt || vinculo === 'freelancer')
 

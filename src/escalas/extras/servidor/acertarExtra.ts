@@ -25,15 +25,15 @@ import { afastadaNoDia } from '../../jornada/escalaZerada'
 import { horarioDoPosto } from '../../jornada/horarioDoPosto'
 import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
-import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoValiaEm } from '../../jornada/lotacao'
-import { lotacoesVividas, lotadosNoDia } from '../../jornada/lotacoesVividas'
+import { lotacaoValiaEm } from '../../jornada/lotacao'
+import { lotadosNoDia } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { comOsFeriados } from '../../valendo/lotacoesValendo'
 import { provasDePresenca, provasQueValem, type RegistrosDePresenca, type RondaComecada } from '../../valendo/presenca'
 import { valeOTurno } from '../../valendo/turnosValendo'
 import { SITUACOES_PENDENTES } from '../extra'
-import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria } from '../extraDoTurno'
+import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria, valeUmaDiaria } from '../extraDoTurno'
 
 /** O arquivo de um relógio importa-se no mês seguinte. */
 export const DIAS_A_REVER = 62
@@ -90,14 +90,17 @@ function foiDesmentida({ coberturaDoRelogio, postoId, data }: Turno, { batidas }
   return !ditas.some(dita => entradaDoTurno(paraMs(dita.data) ?? 0, daqui) !== null)
 }
 
-/** O que o DP diz de um dia inteiro não diz de que turno: só se sabe se a pessoa não tinha outro. */
-async function eraOUnicoDoDia({ funcionarioId, data }: Turno, banco: Banco, raiz: string): Promise<boolean> {
-  const doDia = await banco.buscar<Turno>(`${raiz}/turnos`, {
+const turnosDoDia = ({ funcionarioId, data }: Turno, banco: Banco, raiz: string) =>
+  banco.buscar<Turno>(`${raiz}/turnos`, {
     filtros: [
       ['funcionarioId', '==', funcionarioId],
       ['data', '==', data],
     ],
   })
+
+/** O que o DP diz de um dia inteiro não diz de que turno: só se sabe se a pessoa não tinha outro. */
+async function eraOUnicoDoDia(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
+  const doDia = await turnosDoDia(turno, banco, raiz)
   return doDia.filter(({ estado }) => estado !== 'recusado').length === 1
 }
 
@@ -147,18 +150,34 @@ interface Cobertura {
   config: FeriadosDoAmbiente
 }
 
-/** Se já tinha saído do posto, e foi para outro: quem só saiu, ou já estava nos dois, pode ter feito o que aceitou. */
-function passouAOutroPosto({ postoId, data }: Turno, escalas: readonly Lotacao[]): boolean {
-  const vividas = lotacoesVividas(escalas)
-  const [saiu = ''] = vividas
-    .flatMap(lotacao => (lotacao.postoId === postoId ? diaEmQueFoiEncerrada(lotacao) : []))
-    .filter(dia => dia <= data)
-    .sort()
-    .reverse()
-  return vividas.some(lotacao => lotacaoValiaEm(lotacao, data) && diaEmQueFoiCriada(lotacao) >= saiu)
+/** Se alguma coisa mostra que a essas horas estava noutro posto: o que lá bateu ou rondou, ou o turno que lá fez. */
+async function estavaNoutroPosto(
+  turno: Turno,
+  presencas: Presencas,
+  vale: (turno: Turno) => boolean,
+  banco: Banco,
+  raiz: string,
+): Promise<boolean> {
+  const { postoId, data, horario } = turno
+  const { batidas, rondas } = soAsQueDizemOPosto(presencas)
+  const deFora = {
+    batidas: batidas
+      .filter(batida => postoDaBatida(batida) !== postoId)
+      .map(batida => ({ ...batida, cobertura: undefined, postoId })),
+    rondas: rondas.filter(ronda => ronda.postoId !== postoId).map(ronda => ({ ...ronda, postoId })),
+  }
+  if (provasDePresenca({ postoId, data, horario }, deFora).length) return true
+  const outros = (await turnosDoDia(turno, banco, raiz)).filter(outro => outro.postoId !== postoId)
+  return outros.some(outro => valeUmaDiaria(outro) && vale(outro) && seCruzam(outro, turno) !== false)
 }
 
-async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
+async function porQueNaoViria(
+  turno: Turno,
+  cobertura: Cobertura,
+  presencas: Presencas,
+  banco: Banco,
+  ambiente: string,
+) {
   const { pessoa, posto, escalas, config } = cobertura
   const saida = pessoa && dataDaSaida(pessoa)
   if (saida && saida < turno.data) return 'saiu'
@@ -169,12 +188,14 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
   // A quem saiu sem se saber quando, paga-se o que fez.
   const noQuadro = { status: SITUACAO_ATIVO, contratacaoCancelada: false, admissao: '' } as const
   const pessoas: Funcionario[] = pessoa ? [{ ...pessoa, ...noQuadro }] : []
-  const vale = valeOTurno({ lotacoes: escalas, pessoas, expedientes })(turno)
+  const vale = valeOTurno({ lotacoes: escalas, pessoas, expedientes })
+  const foraDoPosto = !vale(turno)
   const { porque } = expedientes.noDia(turno.postoId, turno.data)
-  if (!vale && (porque || passouAOutroPosto(turno, escalas))) return porque ?? 'noutro-posto'
+  if (foraDoPosto && porque) return porque
+  if (foraDoPosto && (await estavaNoutroPosto(turno, presencas, vale, banco, `orgs/${ambiente}`))) return 'noutro-posto'
   if (afastadaNoDia(escalas, turno.data)) return 'zerada'
   if (await estaAusente(turno, banco, ambiente)) return 'ausente'
-  return vale ? null : 'fora-do-posto'
+  return foraDoPosto ? 'fora-do-posto' : null
 }
 
 /** Nulo quando não se sabe a que horas é um deles. */
@@ -214,7 +235,7 @@ async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, presencas: Pres
   const desmentida = foiDesmentida(turno, presencas)
   // Só a batida a pôs na escala: a que ela tenha dado no seu posto não é desta cobertura.
   if (desmentida && !turno.publicadoEm && !turno.presencaManual) return 'desmentida'
-  const motivo = await porQueNaoViria(turno, cobertura, banco, ambiente)
+  const motivo = await porQueNaoViria(turno, cobertura, presencas, banco, ambiente)
   if (!motivo || (turno.coberturaDoRelogio && !desmentida)) return null
   const dizemOPosto = motivo === 'noutro-posto' || motivo === 'fora-do-posto'
   const dela = dizemOPosto ? soAsQueDizemOPosto(presencas) : ondeQuerQueBata(presencas, turno)

@@ -121,6 +121,35 @@ test('a semana que só se publica depois de passar também se paga a quem veio',
   expect(await diasPagos('esquecido')).toEqual(emCadaDia(PONTE))
 })
 
+const diasAConferir = async (quem: string) => {
+  const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', quem]] })
+  return extras.flatMap(extra => (porConferir(extra) ? extra.data : [])).sort()
+}
+
+test('entre dois postos sem relógio, o que aceitou no de antes paga-se, e pede que se confira, até algo a mostrar no novo', async () => {
+  const quem = 'sem-relogio'
+  em('2026-12-11')
+  await gravar(...lotar(quem), ...publicar(quem, 'confirmado'))
+  em('2026-12-28')
+  await gravar(...estarEm('B')(quem))
+  expect([await diasPagos(quem), await diasAConferir(quem)]).toEqual([emCadaDia(SEMPRE_EM_A), DIAS.slice(2)])
+
+  // Publicado depois no posto novo, recebe-o só nesse, quando a central diz que lá esteve.
+  const [, , quarta, quinta, sexta] = DIAS as [Dia, Dia, Dia, Dia, Dia]
+  const noNovo = `turnos/${idDoTurno(`B-${quem}`, quarta, quem)}`
+  const turno = { postoId: `B-${quem}`, data: quarta, funcionarioId: quem, horario: '07:00–19:00' }
+  await gravar([noNovo, { ...turno, estado: 'publicado' }])
+  expect(await diasPagos(quem)).toEqual(emCadaDia(SEMPRE_EM_A))
+  await gravar([noNovo, { presencaManual: 'agora' }])
+  expect(await diasPagos(quem)).toEqual(emCadaDia(['A 07:00', 'A 07:00', 'B 07:00', 'A 07:00', 'A 07:00']))
+
+  // A batida que o DP lhe digita no novo leva o dia com ela.
+  const digitada = { funcionarioId: quem, tipo: 'Entrada', metodo: 'manual', postoId: `B-${quem}` }
+  await gravar([`pontos/${quem}`, { ...digitada, data: `${quinta}T10:00:00.000Z` }])
+  expect(await diasPagos(quem)).toEqual(emCadaDia(['A 07:00', 'A 07:00', 'B 07:00', 'B 07:00', 'A 07:00']))
+  expect(await diasAConferir(quem)).toEqual([sexta])
+})
+
 test('do que aceitou para depois do último dia no posto, paga-se o que nada desmente, e pede-se que se confira; desfeita a saída, já não', async () => {
   em('2026-12-11')
   const ATE_QUARTA = ['A 07:00', 'A 07:00', 'A 07:00', '', '']
@@ -129,13 +158,9 @@ test('do que aceitou para depois do último dia no posto, paga-se o que nada des
   em('2026-12-18', '23:00')
   await rotinas.rodar('extrasDeQuemAfinalVeio', AMBIENTE_DE_TESTE, new Date())
   em('2026-12-28')
-  const aConferir = async (quem: string) => {
-    const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', quem]] })
-    return extras.flatMap(extra => (porConferir(extra) ? extra.data : [])).sort()
-  }
   for (const quem of ['publicado', 'confirmado']) await gravar(...sairDaqui(quem))
-  expect([await diasPagos('publicado'), await aConferir('publicado')]).toEqual([emCadaDia(ATE_QUARTA), []])
-  expect([await diasPagos('confirmado'), await aConferir('confirmado')]).toEqual([
+  expect([await diasPagos('publicado'), await diasAConferir('publicado')]).toEqual([emCadaDia(ATE_QUARTA), []])
+  expect([await diasPagos('confirmado'), await diasAConferir('confirmado')]).toEqual([
     emCadaDia(SEMPRE_EM_A),
     DIAS.slice(3),
   ])
@@ -143,5 +168,5 @@ test('do que aceitou para depois do último dia no posto, paga-se o que nada des
   await gravar(['ocorrencias/falta', { funcionarioId: 'confirmado', status: 'Falta', data: DIAS[4] }])
   expect(await diasPagos('confirmado')).toHaveLength(4)
   await gravar(...voltar('confirmado'))
-  expect(await aConferir('confirmado')).toEqual([])
+  expect(await diasAConferir('confirmado')).toEqual([])
 })

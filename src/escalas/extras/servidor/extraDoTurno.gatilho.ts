@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { fimDoTurno } from '../../agenda/turno'
 import type { Turno } from '../../tipos'
-import { podeSerDiaria } from '../extraDoTurno'
+import { podeSerDiaria, valeUmaDiaria } from '../extraDoTurno'
 import { acertarExtra, acertarExtrasDe } from './acertarExtra'
 
 /** Pelo telefone: a central não confirma turnos, marca presenças. */
@@ -20,8 +20,8 @@ export default gatilho<Turno>({
         if (confirmou(await t.ler<Turno>(caminho))) t.atualizar(caminho, { confirmadoTarde: true })
       })
     await acertarExtra(banco, ambiente, id, em)
-    if (antes && depois) return
     // As dos outros postos, nesse dia, podem ser as do mesmo trabalho.
+    if (antes && depois && valeUmaDiaria(antes) === valeUmaDiaria(depois)) return
     const { funcionarioId, data } = (antes ?? depois)!
     await acertarExtrasDe(banco, ambiente, { funcionarioId }, { de: data, ate: data }, em)
   },

@@ -534,10 +534,17 @@ test('a cobertura de um posto que fecha não se paga; reaberto, volta com o valo
   expect(await extra('obra-depois')).toMatchObject({ valorCentavos: 15_000 })
 })
 
-test.each<[string, (quem: string) => [caminho: string, dados: object], string]>([
-  ['era feriado, e o posto fecha', () => ['config/dp', { feriadosExtras: ['2026-10-13'] }], 'feriado'],
-  ['já estava noutro posto', quem => [`escalas/${quem}`, { postoId: 'p', valeDesde: '2026-10-12' }], 'noutro posto'],
-  ['só entrava depois', quem => [`funcionarios/${quem}`, { admissao: '2026-10-19' }], 'admissão'],
+test.each<[string, (quem: string) => Record<string, object>, string]>([
+  ['era feriado, e o posto fecha', () => ({ 'config/dp': { feriadosExtras: ['2026-10-13'] } }), 'feriado'],
+  [
+    'já estava noutro posto, e a essa hora bateu num terceiro',
+    quem => ({
+      [`pontos/${quem}`]: { funcionarioId: quem, postoId: 'q', tipo: 'Entrada', data: '2026-10-13T10:05:00.000Z' },
+      [`escalas/${quem}`]: { postoId: 'p', valeDesde: '2026-10-12' },
+    }),
+    'noutro posto',
+  ],
+  ['só entrava depois', quem => ({ [`funcionarios/${quem}`]: { admissao: '2026-10-19' } }), 'admissão'],
 ])(
   'o dia que o freelancer lotado aceitou, se depois se soube que %s, só se paga a quem veio',
   async (_, oQueHouve, porque) => {
@@ -554,7 +561,8 @@ test.each<[string, (quem: string) => [caminho: string, dados: object], string]>(
     }
     const batida = { funcionarioId: pessoas[0], postoId: 'loja', tipo: 'Entrada', data: '2026-10-13T09:58:00.000Z' }
     await gravar('pontos/loja', batida)
-    for (const quem of pessoas) await gravar(...oQueHouve(quem))
+    for (const quem of pessoas)
+      for (const [caminho, dados] of Object.entries(oQueHouve(quem))) await gravar(caminho, dados)
     const [veio, naoVeio] = await Promise.all(pessoas.map(extra))
     expect([veio?.status, naoVeio?.status]).toEqual(['sem_valor', 'cancelado'])
     expect(naoVeio?.motivoDoCancelamento).toContain(porque)

@@ -6,6 +6,7 @@ import { chegouTarde } from '@/data/offline/horaDoAparelho'
 import type { Ponto } from '@/ponto/tipos'
 import type { RondaComecada } from '../../valendo/presenca'
 import { acertarDiasSemResposta, acertarExtrasDe } from './acertarExtra'
+import { levarAoPostoNovo } from './levarAoPostoNovo'
 
 type Registro = Ponto | RondaComecada
 
@@ -37,6 +38,7 @@ export default gatilho<Registro>({
       // O turno da noite é do dia em que começa.
       const dias = dia && { de: somarDias(dia, -1), ate: somarDias(dia, 1) }
       if (!dias) continue
+      await levarAoPostoNovo(banco, ambiente, registro.funcionarioId, dias)
       await acertarExtrasDe(banco, ambiente, { funcionarioId: registro.funcionarioId }, dias, em)
       await acertarDiasSemResposta(banco, ambiente, dias, em, [registro.funcionarioId])
     }
