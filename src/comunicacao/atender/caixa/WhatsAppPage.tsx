@@ -23,8 +23,8 @@ import { ConversaAberta } from './ConversaAberta'
 import { filtrarConversas, VISTAS_DA_CAIXA } from './filtrarConversas'
 import { NovaConversa } from './NovaConversa'
 
-function SeloDaConexao({ status }: { status: StatusDaConexao | null }) {
-  if (!status?.conectado) return <Selo tom="atencao">Não conectado</Selo>
+function SeloDaConexao({ status }: { status: StatusDaConexao }) {
+  if (!status.conectado) return <Selo tom="atencao">Não conectado</Selo>
   return (
     <Selo
       tom={status.ensaio ? 'info' : 'ok'}
@@ -45,7 +45,9 @@ const AvisoSemConexao = () => {
 
 export function WhatsAppPage() {
   const { orgId, uid } = useAuth()
-  const { status, carregando: lendoConexao } = useConexaoWhatsApp(orgId)
+  const { status } = useConexaoWhatsApp(orgId)
+  // Sem a resposta não se sabe: quem envia ouve-o do servidor.
+  const semConexao = !!status && !status.conectado
   const [parametros, trocar] = useParametrosDaUrl()
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [{ busca }, mudar] = useFiltrosDaTela({ busca: '' })
@@ -98,7 +100,7 @@ export function WhatsAppPage() {
         <TituloDaPagina
           acoes={
             <>
-              {!lendoConexao && <SeloDaConexao status={status} />}
+              {status && <SeloDaConexao status={status} />}
               <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setNova(true)}>
                 Nova conversa
               </Botao>
@@ -106,7 +108,7 @@ export function WhatsAppPage() {
           }
         />
       </div>
-      {!lendoConexao && !status?.conectado && <AvisoSemConexao />}
+      {semConexao && <AvisoSemConexao />}
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as conversas')} />}
       <DuasColunas
         lista={lista}
@@ -116,7 +118,7 @@ export function WhatsAppPage() {
             <ConversaAberta
               key={aberta.conversaId}
               conversa={aberta}
-              conectado={status?.conectado === true}
+              conectado={!semConexao}
               aoVoltar={() => abrir('')}
             />
           ) : (

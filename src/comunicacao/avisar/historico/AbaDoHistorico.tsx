@@ -1,3 +1,4 @@
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 import { type AreaDeComunicacao, areasDeComunicacao } from '@/data/salas/aviso'
 import { normalizarTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -88,7 +89,9 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
                 ? 'Nenhum envio com estes filtros.'
                 : erro
                   ? 'Sem a resposta, não se sabe o que saiu.'
-                  : 'O sistema não mandou nada neste período.'
+                  : areas === 'todas' && recebeTudo('emails_enviados')
+                    ? 'O sistema não mandou nada neste período.'
+                    : 'Nada do que você alcança saiu neste período.'
             }
           />
         </Painel>

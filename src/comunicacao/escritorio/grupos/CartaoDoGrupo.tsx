@@ -21,20 +21,19 @@ interface Props {
   publico: ReturnType<typeof publicoDoGrupo>
   aberto: boolean
   aoAbrir: () => void
-  podeAgir: boolean
   conector: EstadoDoConector | null
   pediramSair: ReadonlySet<string>
   aoAbrirConversa: (conversaId: string) => void
 }
 
-function Reserva({ grupo, podeAgir, conector }: Pick<Props, 'grupo' | 'podeAgir' | 'conector'>) {
+function Reserva({ grupo, conector }: Pick<Props, 'grupo' | 'conector'>) {
   const { gravar, gravando } = useGravacao()
   const { estado, texto } = estadoDoReserva(grupo.reserva)
   const naFila = grupo.reserva?.estado === 'pendente'
   return (
     <p className="flex flex-wrap items-center gap-x-3 gap-y-1 text-slate-700">
       {texto}
-      {podeAgir && grupo.jid && conector?.reserva && estado !== 'ok' && !naFila && (
+      {grupo.jid && conector?.reserva && estado !== 'ok' && !naFila && (
         <Botao
           variante="escritorio"
           disabled={gravando}
@@ -52,14 +51,7 @@ function Reserva({ grupo, podeAgir, conector }: Pick<Props, 'grupo' | 'podeAgir'
   )
 }
 
-function Detalhes({
-  grupo,
-  publico,
-  podeAgir,
-  conector,
-  pediramSair,
-  aoAbrirConversa,
-}: Omit<Props, 'aberto' | 'aoAbrir'>) {
+function Detalhes({ grupo, publico, conector, pediramSair, aoAbrirConversa }: Omit<Props, 'aberto' | 'aoAbrir'>) {
   const notificar = useToast()
   const { gravar, gravando } = useGravacao()
   const { link, jid, problema } = grupo
@@ -87,22 +79,20 @@ function Detalhes({
             Copiar o link
           </Botao>
         )}
-        {podeAgir && (
-          <Botao
-            variante="secundario"
-            icone={<Link2 aria-hidden size={16} />}
-            disabled={gravando}
-            onClick={() =>
-              gravar(async () => {
-                await chamarAcaoDoConector('renovarLink', { grupoId: grupo.id })
-                return 'Pedido na fila do computador do escritório.'
-              }, 'renovar o link')
-            }
-          >
-            Renovar link
-          </Botao>
-        )}
-        {podeAgir && aReenviar > 0 && (
+        <Botao
+          variante="secundario"
+          icone={<Link2 aria-hidden size={16} />}
+          disabled={gravando}
+          onClick={() =>
+            gravar(async () => {
+              await chamarAcaoDoConector('renovarLink', { grupoId: grupo.id })
+              return 'Pedido na fila do computador do escritório.'
+            }, 'renovar o link')
+          }
+        >
+          Renovar link
+        </Botao>
+        {aReenviar > 0 && (
           <Botao
             variante="secundario"
             disabled={gravando}
@@ -112,18 +102,18 @@ function Detalhes({
           </Botao>
         )}
       </div>
-      <Reserva grupo={grupo} podeAgir={podeAgir} conector={conector} />
+      <Reserva grupo={grupo} conector={conector} />
       {publico.faltam.length > 0 && (
         <section>
           <h4 className="mb-1 font-semibold text-slate-900">
             Combinam com o grupo e não estão nele ({publico.faltam.length})
           </h4>
-          <ForaDoGrupo grupo={grupo} faltam={publico.faltam} podeAgir={podeAgir} ritmo={conector?.ritmo} />
+          <ForaDoGrupo grupo={grupo} faltam={publico.faltam} ritmo={conector?.ritmo} />
         </section>
       )}
       <section>
         <h4 className="mb-1 font-semibold text-slate-900">Convidados</h4>
-        <ListaDeConvidados grupo={grupo} podeAgir={podeAgir} pediramSair={pediramSair} />
+        <ListaDeConvidados grupo={grupo} pediramSair={pediramSair} />
       </section>
     </div>
   )

@@ -36,12 +36,11 @@ const SITUACAO: Record<LinhaDoPublico['situacao'], string> = {
 interface Props {
   grupo: GrupoDoWhatsAppQr
   faltam: readonly LinhaDoPublico[]
-  podeAgir: boolean
   ritmo?: Partial<RitmoDosConvites>
 }
 
 /** Quem combina com o grupo e não está nele: escolhe-se a quem mandar o convite. */
-export function ForaDoGrupo({ grupo, faltam, podeAgir, ritmo }: Props) {
+export function ForaDoGrupo({ grupo, faltam, ritmo }: Props) {
   const { ids, marca, definir } = useMarcados()
   const { gravar, gravando } = useGravacao({ frase: erro => mensagemDeErro(erro, 'convidar') })
   const [feito, setFeito] = useState<Convidados | null>(null)
@@ -58,7 +57,7 @@ export function ForaDoGrupo({ grupo, faltam, podeAgir, ritmo }: Props) {
   return (
     <div className="flex flex-col gap-2">
       {feito && <Resultado feito={feito} />}
-      {podeAgir && convidaveis.length > 0 && (
+      {convidaveis.length > 0 && (
         <div className="flex flex-wrap gap-2">
           <Botao disabled={gravando || !escolhidos.length} onClick={convidar}>
             {escolhidos.length ? `Convidar ${pluralizar(escolhidos.length, 'pessoa', 'pessoas')}` : 'Convidar'}
@@ -76,7 +75,7 @@ export function ForaDoGrupo({ grupo, faltam, podeAgir, ritmo }: Props) {
           <li key={chave}>
             <LinhaDeMarcar
               {...marca(chave)}
-              disabled={!podeAgir || !podeConvidar}
+              disabled={!podeConvidar}
               detalhe={[pessoa.funcoes.join(', '), SITUACAO[situacao] || detalhe, motivo !== detalhe && motivo]
                 .filter(Boolean)
                 .join(' · ')}

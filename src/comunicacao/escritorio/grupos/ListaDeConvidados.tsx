@@ -25,11 +25,10 @@ export function SituacaoPorExtenso({ convidado }: { convidado: ConvidadoDoGrupo 
 
 interface Props {
   grupo: GrupoDoWhatsAppQr
-  podeAgir: boolean
   pediramSair: ReadonlySet<string>
 }
 
-export function ListaDeConvidados({ grupo, podeAgir, pediramSair }: Props) {
+export function ListaDeConvidados({ grupo, pediramSair }: Props) {
   const { gravar, gravando } = useGravacao()
   const agoraMs = useAgora()
   const convidados = Object.values(grupo.convidados).sort((a, b) => compararTexto(a.nome, b.nome))
@@ -44,7 +43,7 @@ export function ListaDeConvidados({ grupo, podeAgir, pediramSair }: Props) {
               <span className="block text-slate-900">{convidado.nome}</span>
               <SituacaoPorExtenso convidado={convidado} />
             </span>
-            {podeAgir && podeReenviarConvite(convidado, momento).pode && (
+            {podeReenviarConvite(convidado, momento).pode && (
               <button
                 type="button"
                 disabled={gravando}

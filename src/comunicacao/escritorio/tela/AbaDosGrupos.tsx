@@ -33,6 +33,7 @@ export function AbaDosGrupos(props: Props) {
     ({ grupo, publico }) =>
       textoCasa(filtros.busca, grupo.nome) && (!filtros.novos || filtros.novos === (publico.novos > 0 ? 'sim' : 'nao')),
   )
+  if (!podeCriarGrupo) return <Vazio titulo="Os grupos só aparecem a quem os cria" />
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os grupos')} />
   if (carregando && !grupos.length) return <Esqueleto linhas={4} altura="h-16" />
   if (!grupos.length)
@@ -73,7 +74,6 @@ export function AbaDosGrupos(props: Props) {
             publico={publico}
             aberto={aberto === grupo.id}
             aoAbrir={() => setAberto(aberto === grupo.id ? '' : grupo.id)}
-            podeAgir={podeCriarGrupo}
             conector={conector}
             pediramSair={pediramSair}
             aoAbrirConversa={aoAbrirConversa}

@@ -7,7 +7,8 @@ import { alternarCanal, comOsDias, limitesDosDias, quandoDaEtapa, ROTULOS_DO_TOM
 interface Props {
   etapas: readonly EtapaDaRegua[]
   aoMudar: (etapas: EtapaDaRegua[]) => void
-  whatsappConectado: boolean
+  /** Ausente: ainda não se leu. */
+  whatsappConectado: boolean | undefined
 }
 
 export function EditorDasEtapas({ etapas, aoMudar, whatsappConectado }: Props) {
@@ -16,10 +17,12 @@ export function EditorDasEtapas({ etapas, aoMudar, whatsappConectado }: Props) {
     {
       canal: 'whatsapp',
       rotulo: 'Zap',
-      ligavel: whatsappConectado,
+      ligavel: whatsappConectado === true,
       dica: whatsappConectado
         ? 'Cobrar também pelo WhatsApp'
-        : 'Conecte o número do WhatsApp (Painel do Dono → WhatsApp) para usar este canal.',
+        : whatsappConectado === false
+          ? 'Conecte o número do WhatsApp (Painel do Dono → WhatsApp) para usar este canal.'
+          : 'Ainda não se sabe se o número do WhatsApp está conectado.',
     },
   ] as const
   return (

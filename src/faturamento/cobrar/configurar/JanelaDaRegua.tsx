@@ -17,7 +17,7 @@ import { OQueSaiHoje } from './OQueSaiHoje'
 export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutomatica; aoFechar: () => void }) {
   const { salvar } = useParametrosDP()
   const { orgId } = useAuth()
-  const whatsappConectado = useConexaoWhatsApp(orgId).status?.conectado === true
+  const whatsappConectado = useConexaoWhatsApp(orgId).status?.conectado
   const { form: regua, salvo, mudar: trocar } = useRascunho(() => lerRegua(guardada))
   const mudar = (campos: Partial<CobrancaAutomatica>) => trocar({ ...regua, ...campos })
   const mudarPerfil = (i: number, campos: Partial<PerfilDaRegua>) =>
@@ -89,7 +89,7 @@ export function JanelaDaRegua({ guardada, aoFechar }: { guardada?: CobrancaAutom
           aoMudar={nome => mudar({ whatsappModelo: { ...regua.whatsappModelo, nome } })}
         />
       </CampoForm>
-      <OQueSaiHoje regua={regua} whatsappConectado={whatsappConectado} />
+      <OQueSaiHoje regua={regua} whatsappConectado={whatsappConectado === true} />
     </JanelaDeAcao>
   )
 }
