@@ -10,7 +10,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { compararTexto, emLista } from '@/data/texto/basico'
+import { compararTexto, emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -59,6 +59,7 @@ export function ComissoesPage() {
   const { atual, anterior } = useLeitura(chave, () => comissoesDoMes({ mes }), { seguir: true })
   const lido = atual ?? (anterior?.chave.startsWith(mes) ? anterior : undefined)
   const comissoes = lido?.valor?.comissoes ?? []
+  const fora = lido?.valor?.foraDoAcesso ?? 0
   const semRegra = lido?.valor?.semRegra ?? []
   const porLancar = lido?.valor?.porLancar ?? []
   const [primeira] = porLancar.map(atrasada => atrasada.mes).sort()
@@ -137,7 +138,7 @@ export function ComissoesPage() {
         <Painel className="p-4!">
           <Esqueleto linhas={6} altura="h-11" />
         </Painel>
-      ) : regras.length === 0 && comissoes.length === 0 ? (
+      ) : regras.length === 0 && comissoes.length === 0 && !fora ? (
         <Painel>
           <Vazio
             icone={<HandCoins />}
@@ -146,7 +147,7 @@ export function ComissoesPage() {
             acao={novaRegra}
           />
         </Painel>
-      ) : comissoes.length === 0 ? (
+      ) : comissoes.length === 0 && !fora ? (
         <Painel>
           <Vazio
             icone={<HandCoins />}
@@ -164,6 +165,12 @@ export function ComissoesPage() {
             aoLancar={pode(comissao.lancada ? 'editar' : 'inserir') ? () => void lancar(comissao) : undefined}
           />
         ))
+      )}
+      {fora > 0 && (
+        <Aviso gravidade="info">
+          {pluralizar(fora, 'comissão', 'comissões')} de {mesBr(mes)} não {fora === 1 ? 'aparece' : 'aparecem'} aqui:{' '}
+          {fora === 1 ? 'junta' : 'juntam'} contratos que o seu acesso não inclui.
+        </Aviso>
       )}
       {regras.length > 0 && (
         <ListaDasRegras

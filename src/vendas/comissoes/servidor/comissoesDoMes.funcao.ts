@@ -20,8 +20,12 @@ export default funcao({
     const fontes = await lerFontesDaComissao(banco, ator.orgId)
     // O mês que corre ainda não ficou para trás, ainda que se abra o seguinte.
     const [ate = mes] = [mes, hoje().slice(0, 7)].sort()
+    const todas = apurarComissoes(fontes, mes)
+    const comissoes = aoAlcance(todas, fontes, ator)
     return {
-      comissoes: aoAlcance(apurarComissoes(fontes, mes), fontes, ator),
+      comissoes,
+      /** De quantas pessoas não se diz nada: parte dos contratos delas é de outros, e o total seria outro. */
+      foraDoAcesso: todas.length - comissoes.length,
       porLancar: aoAlcance(comissoesPorLancar(fontes, ate), fontes, ator).map(({ itens: _, ...comissao }) => comissao),
       semRegra: semRegra(fontes),
     }

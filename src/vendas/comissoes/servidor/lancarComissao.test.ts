@@ -100,6 +100,12 @@ test('com vendas de duas empresas, a conta deixa de ser de uma só', async () =>
   await lancar('j', mes)
   expect(await conta()).toMatchObject({ valorCentavos: 10_000 })
   expect((await conta())?.empresaId || '').toBe('')
+
+  // Quem só vê uma delas não lê um total pela metade, nem que não houve comissão.
+  const financeiro = `${RAIZ}/usuarios/${servidor.uids.Financeiro}`
+  await banco.mesclar(financeiro, { permissoes: { empresasPermitidas: ['e1'] } })
+  expect(await comissoesDoMes({ mes })).toMatchObject({ comissoes: [], foraDoAcesso: 1 })
+  await banco.mesclar(financeiro, { permissoes: { empresasPermitidas: [] } })
 })
 
 test('quem saiu da empresa não ganha pelo que se faturou depois, ainda que ninguém o tenha escrito na regra', async () => {
