@@ -141,9 +141,10 @@ export function ContatosAssinaturaPage() {
   // Sem a agenda inteira, quem já está nela entraria outra vez.
   const semAgenda = lendo || !!falha
   const daAgenda = { contatos: contatos.data, grupos: grupos.data }
+  const quantos = (lidos: readonly unknown[]) => (semAgenda ? '' : ` (${lidos.length})`)
   const ROTULOS = {
-    agenda: `Agenda (${contatos.data.length})`,
-    grupos: `Grupos (${grupos.data.length})`,
+    agenda: `Agenda${quantos(contatos.data)}`,
+    grupos: `Grupos${quantos(grupos.data)}`,
     importar: 'Importar planilha',
   }
   return (

@@ -25,7 +25,7 @@ const CONTRATANTES = 'eventos_clientes'
 export function EventosClientesPage() {
   const { ator } = useAuth()
   const { data: clientes, ...leitura } = useCollection(CONTRATANTES)
-  const { data: casas } = useCollection('eventos_locais')
+  const { data: casas, ...dasCasas } = useCollection('eventos_locais')
   const noites = useNoitesPor('clienteId')
   const { cfg } = useEventosConfig()
   const { gravar, gravando } = useGravacao()
@@ -88,14 +88,15 @@ export function EventosClientesPage() {
       header: 'Casas',
       align: 'right',
       sortable: true,
-      accessor: ({ id }) => casas.filter(({ clienteId }) => clienteId === id).length,
+      accessor: ({ id }) =>
+        dasCasas.carregando || dasCasas.erro ? '—' : casas.filter(({ clienteId }) => clienteId === id).length,
     },
     {
       key: 'eventos',
       header: 'Eventos',
       align: 'right',
       sortable: true,
-      accessor: ({ id }) => noites.get(id) ?? 0,
+      accessor: ({ id }) => noites(id) ?? '—',
     },
     {
       key: 'acoes',
@@ -111,8 +112,8 @@ export function EventosClientesPage() {
           {pode('excluir') && (
             <BotaoIcone
               aria-label={`Excluir ${cliente.nome}`}
-              title={noites.get(cliente.id) ? 'Já teve eventos: edite e deixe inativo' : `Excluir ${cliente.nome}`}
-              disabled={gravando || !!noites.get(cliente.id)}
+              title={noites(cliente.id) ? 'Já teve eventos: edite e deixe inativo' : `Excluir ${cliente.nome}`}
+              disabled={gravando || noites(cliente.id) !== 0}
               onClick={() => void apagar(cliente)}
             >
               <Trash2 aria-hidden size={16} />

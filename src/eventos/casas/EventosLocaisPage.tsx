@@ -101,7 +101,7 @@ export function EventosLocaisPage() {
       header: 'Eventos',
       align: 'right',
       sortable: true,
-      accessor: ({ id }) => noites.get(id) ?? 0,
+      accessor: ({ id }) => noites(id) ?? '—',
     },
     {
       key: 'acoes',
@@ -116,8 +116,8 @@ export function EventosLocaisPage() {
           )}
           {pode('excluir') && (
             <BotaoIcone
-              title={noites.get(casa.id) ? `${casa.nome} tem eventos: edite e deixe inativa` : `Apagar ${casa.nome}`}
-              disabled={gravando || !!noites.get(casa.id)}
+              title={noites(casa.id) ? `${casa.nome} tem eventos: edite e deixe inativa` : `Apagar ${casa.nome}`}
+              disabled={gravando || noites(casa.id) !== 0}
               onClick={() => void apagar(casa)}
             >
               <Trash2 aria-hidden size={16} />

@@ -14,7 +14,8 @@ const ATALHOS: { atalho: keyof typeof ATALHOS_DO_CADASTRO; rotulo: string; conta
 ]
 
 interface Props {
-  resumo: Resumo
+  /** Nulo: ainda não se leram. */
+  resumo: Resumo | null
   emUso: (atalho: string) => boolean
   aoEscolher: (atalho: string) => void
 }
@@ -26,8 +27,8 @@ export const AtalhosDoCadastro = ({ resumo, emUso, aoEscolher }: Props) => (
       <CartaoKpi
         key={atalho}
         rotulo={rotulo}
-        valor={resumo[conta].toLocaleString('pt-BR')}
-        tom={alerta && resumo[conta] ? 'atencao' : 'neutro'}
+        valor={resumo ? resumo[conta].toLocaleString('pt-BR') : '—'}
+        tom={alerta && resumo?.[conta] ? 'atencao' : 'neutro'}
         ativo={emUso(atalho)}
         aoClicar={() => aoEscolher(atalho)}
       />

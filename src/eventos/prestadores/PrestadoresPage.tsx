@@ -158,7 +158,7 @@ export function PrestadoresPage() {
         }
       >
         <AtalhosDoCadastro
-          resumo={resumo}
+          resumo={carregando || erro ? null : resumo}
           emUso={emUso}
           aoEscolher={atalho => escolher(emUso(atalho) ? {} : filtrosDoAtalho(atalho))}
         />
