@@ -17,6 +17,7 @@ import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
+import { juntarLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
 import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
@@ -67,12 +68,13 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     contratos: busca('contratos'),
     riscos: busca('postos_risco'),
     recorrentes: busca('lancamentos_previa', ...delas('funcionarioId'), ['recorrente', '==', true]),
-    // A pensão do 13º desconta-se na folha de um destes meses.
-    lancamentos: busca('lancamentos_previa', ...delas('funcionarioId'), [
-      'competencia',
-      'in',
-      [`${ano}-11`, `${ano}-12`, `${ano + 1}-01`],
-    ]),
+    // A pensão do 13º desconta-se até janeiro.
+    lancamentos: busca(
+      'lancamentos_previa',
+      ...delas('funcionarioId'),
+      ['competencia', '>=', `${ano}-01`],
+      ['competencia', '<=', `${ano + 1}-01`],
+    ),
     sindicatos: busca('sindicatos'),
     instrumentos: busca('instrumentos'),
   }
@@ -109,7 +111,7 @@ export interface ApuracaoDoDecimo {
 
 const SEM_ADMISSAO = 'A ficha não tem o dia da admissão: os avos foram contados desde janeiro.'
 
-/** O que a conta do 13º precisa de cada pessoa. Sem as batidas dela, a média dos variáveis sai zero. */
+/** O que a conta do 13º precisa de cada pessoa. Sem as batidas dela, a média dos variáveis só tem as horas lançadas à mão. */
 export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje: Dia, baseLegal: BaseParaCalculo) {
   const competencia = `${ano}-12`
   const emDezembro = <L extends readonly object[]>(lista: L): L => todosNaData(lista, diaDeReferencia(competencia))
@@ -124,10 +126,11 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const postos = emDezembro(registros.postos)
   const postosById = mapaPorId(postos)
   const riscos = mapaPorId(registros.riscos)
-  const recorrentes = porPessoa(registros.recorrentes)
+  const lancados = porPessoa(juntarLancamentos(registros.lancamentos, registros.recorrentes))
   const pensoesDescontadas = porPessoa(
     registros.lancamentos.filter(
-      ({ situacao, rubrica, descricao }) => situacao === 'ativo' && ehPensaoDoDecimo(rubrica?.nome, descricao),
+      ({ competencia: mes, situacao, rubrica, descricao }) =>
+        mes >= `${ano}-11` && situacao === 'ativo' && ehPensaoDoDecimo(rubrica?.nome, descricao),
     ),
   )
   const empresaDe = leitorDaEmpresa(empresas)
@@ -150,7 +153,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const noDia = fichaNaData(ficha, dia)
     const risco = leitorDoRisco({ riscos, postos: postosById, config, baseLegal }, noAno, lotacoes)(dia, postoId)
     const empresaId = empresaDe(noAno)
-    const lancamentos = recorrentes.get(ficha.id) ?? []
+    const lancamentos = lancados.get(ficha.id) ?? []
     const remuneracao = remuneracaoMensal(
       { ficha, ajustes: config, riscoDoPosto: risco, lancamentos, empresaId },
       dia,
@@ -163,13 +166,18 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
     const periodo = periodoDaMediaDoDecimo({ ...contrato, afastamentos, hojeISO: hoje })
     const adicionais = adicionaisDe?.(noDia, postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
     const pedido = { ficha, parametros: config, remuneracaoBaseCentavos: remuneracao.centavos, dia }
-    const media =
-      periodo.meses && batidas.length
-        ? mediaDoDecimo(periodo, {
-            ...pedido,
-            trabalho: { batidas, lotacoes, postos, contratos, diarias: diarias.get(ficha.id) ?? [], adicionais },
-          })
-        : { centavos: 0, semPonto: periodo.meses, avisos: [] }
+    const trabalho = {
+      batidas,
+      lotacoes,
+      postos,
+      contratos,
+      diarias: diarias.get(ficha.id) ?? [],
+      adicionais,
+      lancamentos,
+    }
+    const media = periodo.meses
+      ? mediaDoDecimo(periodo, { ...pedido, trabalho })
+      : { centavos: 0, semPonto: 0, avisos: [] }
 
     const entrada: EntradaDoDecimo = {
       ...contrato,

@@ -4,6 +4,7 @@ import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../tipos'
@@ -63,8 +64,40 @@ test.each<[string, object[], number, object?, object[]?]>([
   const conta = calcularPeriodoDeFerias({ ferias, ficha, parametros: { cargos: [] }, trabalho }, fonteDaBase())
   expect(conta).toMatchObject({ remuneracaoBaseCentavos: 286_000, mediaVariaveisCentavos: media })
   expect(conta.recibo.calculo.feriasCentavos).toBe(286_000 + media)
-  expect(conta.avisos).toContain('Sem ponto neste sistema em 11 dos 12 meses do aquisitivo: na média, contam zero.')
+  expect(conta.avisos).toContain(semPontoEm(11))
 })
+
+const SEM_MEDIA = expect.stringContaining('não tem média de horas extras')
+const semPontoEm = (meses: number) =>
+  `Sem ponto neste sistema em ${meses} dos 12 meses do aquisitivo: na média, contam zero.`
+
+// A hora vale R$ 10,00.
+test.each<[string, Partial<LancamentoDaPrevia>, centavos: number, aviso?: unknown]>([
+  ['doze horas num mês', {}, 15_00, semPontoEm(11)],
+  ['doze horas de domingo', { natureza: 'horaExtraMesDomFer' }, 20_00, semPontoEm(11)],
+  ['doze horas da noite', { natureza: 'adicionalNoturnoMes' }, 2_29, semPontoEm(11)],
+  ['doze horas em cada mês, desde antes', { recorrente: true, competencia: '2024-10' }, 180_00],
+  [
+    'doze horas em cada mês, até setembro',
+    { recorrente: true, competencia: '2025-07', ate: '2025-09' },
+    45_00,
+    semPontoEm(9),
+  ],
+  ['canceladas', { situacao: 'cancelado' }, 0, SEM_MEDIA],
+  ['que ficaram noutra empresa', { empresaId: 'outra' }, 0, SEM_MEDIA],
+  ['só uma gratificação', { natureza: 'gratificacao', quantidadeMinutos: undefined, valorCentavos: 1 }, 0, SEM_MEDIA],
+])(
+  'de quem não bate o ponto nem tem escala, a média das férias traz as horas lançadas: %s',
+  (_, parte, media, aviso) => {
+    const doze = { natureza: 'horaExtraMes', competencia: '2025-03', situacao: 'ativo', quantidadeMinutos: 720 }
+    const lancamentos = [{ ...doze, empresaId: 'sua', ...parte } as LancamentoDaPrevia]
+    const trabalho = { batidas: [], lotacoes: [], postos: [], contratos: [], diarias: [], lancamentos }
+    const pedido = { ferias, ficha: { ...ficha, empresaId: 'sua' }, parametros: { cargos: [] }, trabalho }
+    const conta = calcularPeriodoDeFerias(pedido, fonteDaBase())
+    expect(conta.mediaVariaveisCentavos).toBe(media)
+    expect(conta.avisos).toEqual(aviso ? [aviso] : [])
+  },
+)
 
 test.each([
   ['2025-01-01', '2025-12-31', '2026-06-01', '2025-01-01', '2025-12-31'],

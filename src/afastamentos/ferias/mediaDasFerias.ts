@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type BaseDosAdicionais, baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
-import { type Dia, ehDiaIso, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
@@ -10,7 +10,9 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from '@/folha/adicionais/mediaDeVariaveis'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
+import { horasLancadasNoMes } from '@/folha/lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
@@ -30,7 +32,7 @@ export interface TrabalhoDoAquisitivo {
   /** As dos mesmos meses: o que se pagou como diária não entra na média. */
   diarias: readonly Diaria[]
   riscoDoPosto?: RiscoComNome | null
-  /** As gratificações de todo mês são salário, e as férias também as pagam. */
+  /** Todos os da pessoa: as gratificações de todo mês são salário, e as horas lançadas à mão contam na média. */
   lancamentos?: readonly LancamentoDaPrevia[]
   /** Os da convenção da pessoa, que valem no lugar dos parâmetros. */
   adicionais?: BaseDosAdicionais | null
@@ -61,21 +63,34 @@ const SEM_MEDIA =
   'Esta conta não tem média de horas extras nem de adicional noturno. Confira antes se a pessoa os recebeu.'
 
 /** CLT, art. 142, §§ 5º e 6º: as horas do aquisitivo, pagas pela hora de quando as férias começam. */
-export const mediaDasFerias = ({ ferias, ...pedido }: Omit<PedidoDaMedia, 'dia'> & { ferias: Ferias }) =>
-  mediaDosMeses(periodoDaMedia(ferias), 'do aquisitivo', { ...pedido, dia: ferias.inicio })
+export function mediaDasFerias({ ferias, ...pedido }: Omit<PedidoDaMedia, 'dia'> & { ferias: Ferias }) {
+  const media = mediaDosMeses(periodoDaMedia(ferias), 'do aquisitivo', { ...pedido, dia: ferias.inicio })
+  return media.temHoras ? media : { ...media, avisos: [SEM_MEDIA] }
+}
+
+/** As que a folha de cada mês somou às do ponto: as que se repetem, só até ao mês do dia de que se pergunta. */
+function horasLancadas({ ficha, trabalho, dia }: PedidoDaMedia, meses: readonly Mes[]) {
+  const lancamentos = trabalho?.lancamentos?.filter(({ quantidadeMinutos }) => quantidadeMinutos) ?? []
+  const ate = lancamentos.length ? dia.slice(0, 7) : ''
+  return new Map(
+    meses
+      .filter(mes => mes <= ate)
+      .flatMap(mes => {
+        const horas = horasLancadasNoMes(lancamentos, mes, noContratoDoMes(ficha, mes).empresaId)
+        return horas.extraComum + horas.extraDomFer + horas.noturno ? [[mes, horas] as const] : []
+      }),
+  )
+}
 
 /** `deOnde` diz, nos avisos, que meses são estes. */
-export function mediaDosMeses(
-  periodo: Periodo | null,
-  deOnde: string,
-  pedido: PedidoDaMedia,
-): { centavos: number; minutos: number; regras: BaseDosAdicionais; semPonto: number; avisos: string[] } {
+export function mediaDosMeses(periodo: Periodo | null, deOnde: string, pedido: PedidoDaMedia) {
   const { ficha, parametros, trabalho, dia } = pedido
   const { noturno, extra: horaExtra } = trabalho?.adicionais ?? baseDosAdicionais(parametros)
   const deTodos = { noturno, extra: horaExtra }
   const meses = periodo ? competenciasDoPeriodo(periodo.de, periodo.ate) : []
-  if (!periodo || !trabalho?.batidas.length)
-    return { centavos: 0, minutos: 0, regras: deTodos, semPonto: meses.length, avisos: [SEM_MEDIA] }
+  const lancadas = horasLancadas(pedido, meses)
+  if (!periodo || !trabalho || !(trabalho.batidas.length || lancadas.size))
+    return { centavos: 0, minutos: 0, regras: deTodos, temHoras: false, semPonto: meses.length, avisos: [] }
 
   const { batidas, lotacoes, postos, contratos, diarias } = trabalho
   const lotacao = lotacaoNoPeriodo(lotacoes, ficha, periodo)
@@ -85,8 +100,6 @@ export function mediaDosMeses(
   const jornadas = jornadaParaFrequencia(lotacao, ficha, previsto)
   const noFim = jornadaComHorario(jornadas, periodo.ate)
   const jornada = cargaDaEscala(noFim)
-  // Contra uma jornada presumida, todo plantão de 12 horas viraria quatro de extra.
-  const temJornada = jornada.origem !== 'padrao'
   const extra = {
     jornada,
     params: regras.extra,
@@ -101,20 +114,30 @@ export function mediaDosMeses(
     pedido.remuneracaoBaseCentavos,
     regras.noturno,
     'valores',
-    temJornada ? extra : null,
+    extra,
     {
       ...opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
       escala: jornadas,
       diarias,
+      lancadas,
     },
   )
   const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
-  const semPonto = meses.filter(mes => !comPonto.has(mes)).length
+  const semPonto = meses.filter(mes => !comPonto.has(mes) && !lancadas.has(mes)).length
   const avisos = [
     semPonto > 0 &&
       `Sem ponto neste sistema em ${semPonto} dos ${meses.length} meses ${deOnde}: na média, contam zero.`,
-    !temJornada && 'A pessoa não tem jornada na escala: a média saiu sem as horas extras.',
+    comPonto.size > 0 &&
+      jornada.origem === 'padrao' &&
+      'A pessoa não tem jornada na escala: a média saiu sem as horas extras do ponto.',
   ]
   const minutos = minutosTotais + minutosExtraTotais
-  return { centavos: mediaCentavos, minutos, regras, semPonto, avisos: avisos.filter(aviso => aviso !== false) }
+  return {
+    centavos: mediaCentavos,
+    minutos,
+    regras,
+    temHoras: true,
+    semPonto,
+    avisos: avisos.filter(aviso => aviso !== false),
+  }
 }

@@ -67,7 +67,6 @@ export function useTrabalhoDoAquisitivo(
   const lancamentos = useCollection(
     porPagar ? 'lancamentos_previa' : semColecao,
     onde('funcionarioId', '==', ferias.funcionarioId),
-    onde('recorrente', '==', true),
   )
   const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)

@@ -294,7 +294,13 @@ export function apurarAcerto(
       complementares,
       funcionarioId,
       noMesDaSaida: linha.r.lancamentos,
-      peloPonto: variaveisPeloPonto(contexto, linha, leitura.pontoDeAntes, base.remuneracaoCentavos, desligamento),
+      peloPonto: variaveisPeloPonto(
+        contexto,
+        linha,
+        { ...leitura.pontoDeAntes, lancamentos: leitura.registros.todosOsLancamentos },
+        base.remuneracaoCentavos,
+        desligamento,
+      ),
     }),
     ferias: feriasNaSaida(func, desligamento, ferias, [
       ...new Set([...leitura.diasQueFaltou, ...linha.apuracao.diasDeFalta]),

@@ -6,9 +6,8 @@ import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import type { ContextoDaFolha } from '@/folha/calculo/contexto'
 import { lugarDaPessoa, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
-import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
-import { mediaDosMeses } from '../ferias/mediaDasFerias'
+import { mediaDosMeses, type TrabalhoDoAquisitivo } from '../ferias/mediaDasFerias'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
 
 /** As horas da pessoa noutros meses, que não o da saída. */
@@ -38,16 +37,14 @@ export function periodoPagoNoutroSistema(registros: RegistrosDoAcerto, desligame
   return meses.length ? { de: `${meses[0]}-01`, ate: ultimoDiaDoMes(meses.at(-1)!) } : null
 }
 
-/** O que as batidas de um mês dão de hora extra e adicional noturno; nulo, de um mês sem nenhuma. */
+/** O que o ponto e os lançamentos de um mês dão de hora extra e adicional noturno; nulo, de um mês sem nenhum. */
 export function variaveisPeloPonto(
   contexto: ContextoDaFolha,
   { func }: PessoaDaPrevia,
-  { batidas, diarias }: PontoDaPessoa,
+  { batidas, diarias, lancamentos }: PontoDaPessoa & Pick<TrabalhoDoAquisitivo, 'lancamentos'>,
   remuneracaoBaseCentavos: number,
   desligamento: Dia,
 ): (mes: Mes) => number | null {
-  const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
-  if (!comPonto.size) return () => null
   const { config, registros } = contexto
   const { escala } = lugarDaPessoa(contexto, func)
   const adicionais = contexto
@@ -64,15 +61,16 @@ export function variaveisPeloPonto(
     postos: registros.postos,
     contratos: registros.contratos,
     adicionais,
+    lancamentos,
   }
-  return mes =>
-    comPonto.has(mes)
-      ? mediaDosMeses({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }, 'da média', {
-          ficha: func,
-          parametros: config,
-          trabalho,
-          remuneracaoBaseCentavos,
-          dia: desligamento,
-        }).centavos
-      : null
+  return mes => {
+    const { semPonto, centavos } = mediaDosMeses({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }, 'da média', {
+      ficha: func,
+      parametros: config,
+      trabalho,
+      remuneracaoBaseCentavos,
+      dia: desligamento,
+    })
+    return semPonto ? null : centavos
+  }
 }

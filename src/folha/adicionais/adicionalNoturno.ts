@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { horarioDosMinutos, minutosNoturnos } from '@/escalas/jornada/horas'
@@ -66,7 +67,7 @@ function explicar(minutos: number, parametros: ParametrosNoturno): string {
 }
 
 /** Quando a jornada legal cai no meio do mês, cada noite vale pelo divisor do dia em que começou. */
-export function calcularAdicionalNoturno(
+function noturnoDosIntervalos(
   intervalos: readonly IntervaloTrabalhado[],
   salarioCentavos: number,
   parametros: ParametrosNoturno,
@@ -88,5 +89,26 @@ export function calcularAdicionalNoturno(
     horasDePagamento: horasNoturnasDePagamento(minutosRelogio, parametros),
     valorCentavos,
     explicacao: explicar(minutosRelogio, parametros),
+  }
+}
+
+/** `manuais` são as horas lançadas na Prévia; o `dia` delas diz por que divisor valem. */
+export function calcularAdicionalNoturno(
+  intervalos: readonly IntervaloTrabalhado[],
+  salarioCentavos: number,
+  parametros: ParametrosNoturno,
+  manuais: { minutos: number; dia: Dia } | null = null,
+): AdicionalNoturno {
+  const doPonto = noturnoDosIntervalos(intervalos, salarioCentavos, parametros)
+  if (!manuais?.minutos) return doPonto
+  const { minutos, dia } = manuais
+  const divisorHoras = divisorDeHorasNaData(parametros.divisorHoras, dia)
+  const minutosRelogio = doPonto.minutosRelogio + minutos
+  return {
+    minutosRelogio,
+    horasDePagamento: horasNoturnasDePagamento(minutosRelogio, parametros),
+    valorCentavos:
+      doPonto.valorCentavos + valorDoAdicionalNoturno(minutos, salarioCentavos, { ...parametros, divisorHoras }),
+    explicacao: `${doPonto.explicacao} Mais ${duracaoEmHoras(minutos)} lançadas à mão na Prévia.`,
   }
 }

@@ -1,4 +1,4 @@
-import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, ehMes, type Mes, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -7,6 +7,7 @@ import { folgaNaData, type JornadaComHistorico } from '@/escalas/jornada/jornada
 import { nosDiasDaEscala } from '@/ponto/frequencia/diaDaEscala'
 import { agruparTurnos, type OpcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
+import type { HorasDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import { calcularAdicionalNoturno, type ParametrosNoturno, valorDoAdicionalNoturno } from './adicionalNoturno'
 import { turnosDasBatidas } from './diasTrabalhados'
 import { calcularHoraExtra, type JornadaDoDia, type ParametrosHoraExtra } from './horaExtra'
@@ -27,6 +28,8 @@ export interface ExtraDaMedia {
 interface OpcoesDaMedia extends OpcoesDoResumo {
   escala?: JornadaComHistorico
   diarias?: readonly Diaria[]
+  /** As que a folha de cada mês somou às do ponto: a folga que se cobriu só se paga assim. */
+  lancadas?: ReadonlyMap<Mes, HorasDosLancamentos>
 }
 
 export interface MediaDeVariaveis {
@@ -74,21 +77,30 @@ export function mediaDeVariaveisDoAquisitivo(
   noturno: ParametrosNoturno,
   modo: ModoDaMedia = 'valores',
   extra?: ExtraDaMedia | null,
-  { escala = {}, diarias = [], ...opcoes }: OpcoesDaMedia = {},
+  { escala = {}, diarias = [], lancadas, ...opcoes }: OpcoesDaMedia = {},
 ): MediaDeVariaveis {
   const daEscala = nosDiasDaEscala(agruparTurnos(batidas, opcoes.tetoTurnoMin), escala)
   const emFolga = (dia: Dia) => folgaNaData(escala, dia, false)
   const turnos = semAsDiarias(turnosDasBatidas(daEscala, opcoes, escala), diarias, emFolga, escala)
   const porMes = agruparPor(turnos, ({ dia }) => dia.slice(0, 7))
-  const deCadaMes = competenciasDoPeriodo(inicio, fim).map(mes => porMes.get(mes) ?? [])
+  const deCadaMes = competenciasDoPeriodo(inicio, fim).map(mes => ({
+    dias: porMes.get(mes) ?? [],
+    aMao: lancadas?.get(mes),
+    dia: ultimoDiaDoMes(mes),
+  }))
   const meses = Math.max(1, deCadaMes.length)
-  const noites = deCadaMes.map(dias => calcularAdicionalNoturno(dias, salarioCentavos, noturno))
+  const noites = deCadaMes.map(({ dias, aMao, dia }) =>
+    calcularAdicionalNoturno(dias, salarioCentavos, noturno, aMao && { minutos: aMao.noturno, dia }),
+  )
+  // Contra uma jornada presumida, todo plantão de 12 horas viraria quatro de extra.
+  const temJornada = extra?.jornada.origem !== 'padrao'
   const extras = extra
-    ? deCadaMes.map(dias =>
-        calcularHoraExtra(dias, extra.jornada, salarioCentavos, extra.params, {
+    ? deCadaMes.map(({ dias, aMao, dia }) =>
+        calcularHoraExtra(temJornada ? dias : [], extra.jornada, salarioCentavos, extra.params, {
           jornada12x36: extra.jornada12x36,
           previstoDoDia: extra.previstoDoDia,
           doze36NoDia: extra.doze36NoDia,
+          ...(aMao && { manuais: { comunsMin: aMao.extraComum, domFerMin: aMao.extraDomFer, dia } }),
         }),
       )
     : []

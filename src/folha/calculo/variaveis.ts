@@ -1,14 +1,7 @@
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
-import { duracaoEmHoras } from '@/data/calendario/textos'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
-import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
-import {
-  calcularAdicionalNoturno,
-  horasNoturnasDePagamento,
-  normalizarParametrosNoturno,
-  valorDoAdicionalNoturno,
-} from '../adicionais/adicionalNoturno'
+import { calcularAdicionalNoturno, normalizarParametrosNoturno } from '../adicionais/adicionalNoturno'
 import type { DiaTrabalhado } from '../adicionais/diasTrabalhados'
 import { calcularHoraExtra, type JornadaDoDia, normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
 import type { HorasDosLancamentos } from '../lancamentos/lancamentosDoMes'
@@ -38,20 +31,11 @@ interface PedidoDasVariaveis {
   config: ParametrosDoDp
 }
 
-export function noturnoDoMes({ competencia, remuneracao, trabalho, lancadas, config }: PedidoDasVariaveis) {
-  const parametros = normalizarParametrosNoturno(config.noturno)
-  const doPonto = calcularAdicionalNoturno(trabalho.turnos, remuneracao, parametros)
-  if (!lancadas.noturno) return doPonto
-  const divisorHoras = divisorDeHorasNaData(parametros.divisorHoras, ultimoDiaDoMes(competencia))
-  const minutosRelogio = doPonto.minutosRelogio + lancadas.noturno
-  return {
-    minutosRelogio,
-    horasDePagamento: horasNoturnasDePagamento(minutosRelogio, parametros),
-    valorCentavos:
-      doPonto.valorCentavos + valorDoAdicionalNoturno(lancadas.noturno, remuneracao, { ...parametros, divisorHoras }),
-    explicacao: `${doPonto.explicacao} Mais ${duracaoEmHoras(lancadas.noturno)} lançadas à mão na Prévia.`,
-  }
-}
+export const noturnoDoMes = ({ competencia, remuneracao, trabalho, lancadas, config }: PedidoDasVariaveis) =>
+  calcularAdicionalNoturno(trabalho.turnos, remuneracao, normalizarParametrosNoturno(config.noturno), {
+    minutos: lancadas.noturno,
+    dia: ultimoDiaDoMes(competencia),
+  })
 
 export function extrasDoMes({ competencia, remuneracao, trabalho, lancadas, config }: PedidoDasVariaveis) {
   const parametros = normalizarParametrosHoraExtra(config.horaExtra)

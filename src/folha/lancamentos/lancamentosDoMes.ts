@@ -202,6 +202,13 @@ export function horasDosLancamentos(lancamentos: readonly LancamentoDaConta[]): 
   return horas
 }
 
+/** As que a folha de um mês soma às do ponto de uma pessoa. */
+export const horasLancadasNoMes = (
+  gravados: readonly LancamentoDaPrevia[],
+  mes: Mes,
+  empresaId?: string | null,
+): HorasDosLancamentos => horasDosLancamentos(gravados.filter(um => valeNoMes(um, mes) && ehDaEmpresa(um, empresaId)))
+
 /** O que a lista de um mês mostra, o mais novo primeiro: também os cancelados, e o que foi encerrado a partir dele. */
 export const lancamentosNaLista = (gravados: readonly LancamentoDaPrevia[], mes: Mes, empresaId?: string) =>
   gravados

@@ -223,7 +223,10 @@ export function abrirTesouraria(casa: Casa) {
     const [parametros, baseLegal] = [PARAMETROS_DO_DP_PADRAO, fonteDaBase()]
     const dosPostos = { riscos: mapaPorId(riscos), postos: mapaPorId(postos), config: parametros, baseLegal }
     const riscoDoPosto = leitorDoRisco(dosPostos, ficha, lotacoes)(ferias.inicio, lotacoes[0]?.postoId)
-    const trabalho = { batidas: pontos.get(id) ?? [], lotacoes, postos, contratos: [], diarias: [], riscoDoPosto }
+    const trabalho = {
+      ...{ batidas: pontos.get(id) ?? [], lotacoes, postos, contratos: [], diarias: [], riscoDoPosto },
+      lancamentos: await daPessoa<LancamentoDaPrevia>(casa, 'lancamentos_previa', id),
+    }
     const { recibo, daMedia, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(
       { ferias, ficha, parametros, trabalho, pagamento: hoje() },
       baseLegal,

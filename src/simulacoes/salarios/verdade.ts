@@ -59,19 +59,20 @@ const noites = ({ dia, entrada, saida }: Turno) => {
   return faixa(hoje, hoje + 300 * MINUTO) + faixa(hoje + 1320 * MINUTO, amanha + 300 * MINUTO)
 }
 
-/** O que valem as horas de um mês, para quem ganha tanto por mês. Na média, a folga trabalhada só conta pelo que passa da jornada. */
-function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, naMedia = false) {
+/** O que valem as horas de um mês, para quem ganha tanto por mês. Por lançar, a folga trabalhada só conta pelo que passa da jornada. */
+function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, { naMedia = false, porLancar = false } = {}) {
   const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes))
   const horas = turnos.map(turno => {
     const { dia, entrada, saida, almoco } = turno
     // Nos plantões ninguém bate o intervalo.
     const trabalhou = minutos(entrada, saida) - (almoco ? minutos(...almoco) : 60)
     const doze36 = naData(vida.posto, dia).tipoJornada === '12x36'
-    const excesso = trabalhou - (turno.cobre && !naMedia ? 0 : doze36 ? 660 : 480)
+    const lancada = turno.cobre && !porLancar
+    const excesso = trabalhou - (lancada ? 0 : doze36 ? 660 : 480)
     const dobro = !doze36 && (diaDaSemana(dia) === 0 || (!naMedia && FERIADOS.includes(dia)))
     const porMinuto = (quando: Dia) => remuneracao / divisorEm(quando) / 60
     // A folga trabalhada lança-se à mão, e vale pela hora do fim do mês.
-    const aMais = excesso * porMinuto(turno.cobre && !naMedia ? `${mes}-31` : dia)
+    const aMais = excesso * porMinuto(lancada ? `${mes}-31` : dia)
     return {
       extra: excesso > 10 ? aMais * (dobro ? 2 : 1.5) : 0,
       noturno: ((noites(turno) * 8) / 7) * porMinuto(dia) * 0.2,
@@ -80,9 +81,10 @@ function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, naMedia = false) 
   return { extra: soma(horas, hora => hora.extra), noturno: soma(horas, hora => hora.noturno) }
 }
 
-const mediaDasHoras = (vida: Vida, meses: readonly Mes[], remuneracao: number) =>
+/** As folgas trabalhadas lançam-se quando se fecha a folha do mês. */
+const mediaDasHoras = (vida: Vida, meses: readonly Mes[], remuneracao: number, fechada: (mes: Mes) => boolean) =>
   media(meses, mes => {
-    const { extra, noturno } = horasDoMes(vida, mes, remuneracao, true)
+    const { extra, noturno } = horasDoMes(vida, mes, remuneracao, { naMedia: true, porLancar: !fechada(mes) })
     return extra + noturno
   })
 
@@ -223,6 +225,7 @@ export function contasDe(vida: Vida) {
     return irrf - antes.irrf
   }
 
+  const fechadaAte = (dia: Dia) => (mes: Mes) => (fechadas.get(mes) ?? '9999') <= dia
   const total = (mes: Mes, hoje: Dia) => ganhosDoMes(vida, mes, hoje, recibos).total
 
   /** O que só hoje se sabe dos meses já pagos. */
@@ -296,7 +299,7 @@ export function contasDe(vida: Vida) {
     const ultimoDia = somarDias(somarMeses(vida.feriasDesde, 12), -1)
     const doAno = mesesEntre(vida.feriasDesde.slice(0, 7), ultimoDia.slice(0, 7))
     const acabaram = doAno.filter(mes => diasDoMes(mes).at(-1)! < inicio).slice(-12)
-    const mediaEm = (dia: Dia) => mediaDasHoras(comOsTurnos(hoje, dia), acabaram, remuneracao)
+    const mediaEm = (dia: Dia) => mediaDasHoras(comOsTurnos(hoje, dia), acabaram, remuneracao, fechadaAte(dia))
     const horas = mediaEm(hoje)
     const gozadas = ((remuneracao + horas) * dias) / 30
     const vendidas = ((remuneracao + horas) * vendidos) / 30
@@ -323,7 +326,8 @@ export function contasDe(vida: Vida) {
         diasDoMes(mes).filter(dia => dia >= de).length >= 15,
     )
     const remuneracao = quantoGanha(vida, hoje)(`${ano}-12-31`).total
-    return ((remuneracao + mediaDasHoras(comOsTurnos(hoje), acabados, remuneracao)) * avosDoAno(ano, de, '9999')) / 12
+    const horas = mediaDasHoras(comOsTurnos(hoje), acabados, remuneracao, fechadaAte(hoje))
+    return ((remuneracao + horas) * avosDoAno(ano, de, '9999')) / 12
   }
 
   function primeira(hoje: Dia) {

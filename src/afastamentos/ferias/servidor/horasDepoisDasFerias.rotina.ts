@@ -1,4 +1,4 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -9,6 +9,7 @@ import { mudarComData } from '@/data/servidor/mesa'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { ContratoDosPostos } from '@/escalas/jornada/horarioDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { Ferias } from '../../tipos'
@@ -24,11 +25,12 @@ interface DeAlgumas {
   lotacoes: readonly Lotacao[]
   postos: readonly Posto[]
   contratos: readonly ContratoDosPostos[]
+  lancamentos: readonly LancamentoDaPrevia[]
 }
 
 /** A média com o ponto de agora e as regras de quando se pagou; nula, se não há mais horas do que as que se pagaram. */
 async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias, delas: DeAlgumas) {
-  const { fichas, lotacoes, postos, contratos } = delas
+  const { fichas, lotacoes, postos, contratos, lancamentos } = delas
   const { funcionarioId, inicio, valores } = ferias
   const ficha = fichas.find(({ id }) => id === funcionarioId)
   const periodo = periodoDaMedia(ferias)
@@ -39,7 +41,8 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
     lerDiarias(banco, ambiente, periodo, funcionarioId),
   ])
   // As férias podem sair de um aquisitivo que ainda corre: o que se trabalha depois de as pagar não é delas.
-  const ateSePagar = paraISO(`${valores.calculadoEm ?? ferias.pagoEm ?? inicio}T${FIM_DA_NOITE}`)
+  const pagasEm = valores.calculadoEm ?? ferias.pagoEm ?? inicio
+  const ateSePagar = paraISO(`${pagasEm}T${FIM_DA_NOITE}`)
   const { centavos, minutos } = mediaDasFerias({
     ferias,
     ficha,
@@ -52,6 +55,9 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
       contratos,
       diarias: diarias.get(funcionarioId) ?? [],
       adicionais: valores.regrasDaMedia,
+      lancamentos: lancamentos.filter(
+        um => um.funcionarioId === funcionarioId && um.competencia <= pagasEm.slice(0, 7),
+      ),
     },
   })
   return minutos > valores.minutosDaMedia! && centavos > valores.mediaVariaveisCentavos ? centavos : null
@@ -84,13 +90,14 @@ export default rotinaPorAmbiente({
     ])
     for (const parte of fatiar(pagas, PESSOAS_POR_LEITURA)) {
       const pessoas = [...new Set(parte.map(({ funcionarioId }) => funcionarioId))]
-      const [fichas, lotacoes] = await Promise.all([
+      const delas: Filtro[] = [['funcionarioId', 'in', pessoas]]
+      const [fichas, lotacoes, lancamentos] = await Promise.all([
         banco.buscar<Funcionario>(`orgs/${ambiente}/funcionarios`, { filtros: [[CAMPO_ID, 'in', pessoas]] }),
-        banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: [['funcionarioId', 'in', pessoas]] }),
+        banco.buscar<Lotacao>(`orgs/${ambiente}/escalas`, { filtros: delas }),
+        banco.buscar<LancamentoDaPrevia>(`orgs/${ambiente}/lancamentos_previa`, { filtros: delas }),
       ])
-      await emFatias(parte, ferias => rever(banco, ambiente, ferias, { fichas, lotacoes, postos, contratos }), {
-        semPressa: true,
-      })
+      const deAlgumas = { fichas, lotacoes, postos, contratos, lancamentos }
+      await emFatias(parte, ferias => rever(banco, ambiente, ferias, deAlgumas), { semPressa: true })
     }
   },
 })

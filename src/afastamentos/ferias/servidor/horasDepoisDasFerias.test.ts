@@ -56,6 +56,15 @@ test('a noite que o telefone só entregou depois de pagas as férias sai na folh
   await gravar('config/dp', { noturno: { inicioMin: 20 * 60, fimMin: 5 * 60, percentual: 50 } })
   expect(await rever()).toEqual([13_33, 16_59])
 
+  // A folga que cobriu no último mês só se lança à mão quando se fecha a folha dele: onze horas, R$ 165,00.
+  const folga = { natureza: 'horaExtraMes', quantidadeMinutos: 660, situacao: 'ativo', empresaId: 'e1' }
+  await gravar('lancamentos_previa/l', {
+    ...folga,
+    funcionarioId: 'ana',
+    competencia: somarDias(inicio, -1).slice(0, 7),
+  })
+  expect(await rever()).toEqual([27_08, 33_69])
+
   // Tiradas de um aquisitivo que ainda corre, o que se trabalha depois de pagas não entra na média.
   const emCurso = { aquisitivoDe: inicio, aquisitivoAte: somarDias(somarMeses(inicio, 12), -1) }
   await gravar('ferias/f', { ...pagas, ...emCurso, inicio, fim: somarDias(inicio, 9), valores })

@@ -26,6 +26,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ContextoDaFolha } from '../../calculo/contexto'
 import { riscoDoPostoDela } from '../../calculo/pessoaDaPrevia'
 import type { ReciboDeFeriasDoMes } from '../../calculo/tipos'
+import { contaComoSalario } from '../../lancamentos/lancamentosDoMes'
 import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
 import { empresaDoContracheque } from '../contrachequeDoMes'
@@ -99,7 +100,7 @@ const semOPonto = (contexto: ContextoDaFolha, ficha: Funcionario, dia: Dia): Tra
   lotacoes: contexto.escalas.get(ficha.id) ?? [],
   postos: [...contexto.postos.values()],
   riscoDoPosto: riscoDoPostoDela(contexto, ficha)(dia),
-  lancamentos: contexto.lancamentos.get(ficha.id),
+  lancamentos: contexto.lancamentos.get(ficha.id)?.filter(contaComoSalario),
 })
 
 export function FeriasDaPessoa({ previa, linha }: Props) {
