@@ -54,6 +54,18 @@ percurso('o resultado é o mesmo na tabela, nas análises, no papel e na planilh
   }
 })
 
+percurso('o painel do mês diz o mesmo resultado da DRE, antes e depois dos tributos', async ({ abrir }) => {
+  const pagina = await abrir('financeiro', '/app/dre?de=2026-11&ate=2026-11')
+  const [antes, depois] = [
+    await lerValor(valores(pagina, 'Resultado antes dos tributos').first()),
+    await lerValor(valores(pagina, 'Resultado depois dos tributos').first()),
+  ]
+  expect(depois).toBeLessThan(antes)
+  await navegar(pagina, '/app/painel-financeiro?mes=2026-11')
+  const resultado = pagina.getByText(`antes dos tributos · depois, ${formatarCentavos(depois)} (estimado)`)
+  await expect(resultado.locator('..')).toContainText(formatarCentavos(antes))
+})
+
 percurso('a conta sem categoria avisa, é achada e muda de linha na DRE aberta', async ({ abrir, servidor }) => {
   const { banco } = servidor.meios
   await banco.gravar(`${RAIZ}/despesas/solta`, {

@@ -4,17 +4,26 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { formatarPercentual } from '@/data/texto/numeros'
 import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, dinheiroPeloSinal, naCor } from './celulas'
-import { notaDoRecorte, notaDosAvisos, percentualDoPapel, rodapeDoPapelFinanceiro } from './convencoes'
+import { notaDoRecorte, notaDosAvisos, rodapeDoPapelFinanceiro } from './convencoes'
 import { parteDoTeto } from './papelOrcamento'
 import { tabelaPorMes } from './relatorioDeLista'
 
 type Devedor = { nome: string; emAbertoCentavos: number; vencidoCentavos: number }
 type Teto = { orcadoCentavos: number; realizadoCentavos: number }
 
+interface ResultadoDoMes {
+  resultadoCentavos: number
+  margemPct: number
+  /** Nulo quando não há tributos estimados. */
+  depoisDosTributosCentavos: number | null
+}
+
 export interface ResumoExecutivo {
   mes: Mes
-  resultado: { resultadoCentavos: number; margemPct: number; geracaoOperacionalCentavos: number }
+  resultado: ResultadoDoMes & { geracaoOperacionalCentavos: number }
   seisMeses: readonly { mes: Mes; receitaCentavos: number; resultadoCentavos: number }[]
   caixa: {
     disponivelCentavos: number
@@ -34,6 +43,15 @@ export interface ResumoExecutivo {
   ressalvas: readonly string[]
   marca: MarcaDoPapel
 }
+
+/** O que se lê por baixo do resultado: a DRE do mesmo mês diz também o de depois dos tributos. */
+export const apoioDoResultado = ({ margemPct, depoisDosTributosCentavos: depois }: ResultadoDoMes): string =>
+  [
+    `margem de ${formatarPercentual(margemPct, 1)}, antes dos tributos`,
+    depois !== null && `depois, ${formatarCentavos(depois)} (estimado)`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
 
 const COLUNAS_DOS_DEVEDORES: ColunaDeRegistros<Devedor>[] = [
   { cabecalho: 'Maiores devedores', celula: devedor => escaparHtml(devedor.nome) },
@@ -100,7 +118,7 @@ export function papelResumoExecutivo(resumo: ResumoExecutivo): string {
     apoio,
   })
   const destaques = destaquesDoPapel([
-    destaque(`Resultado de ${mes}`, resultado.resultadoCentavos, `margem ${percentualDoPapel(resultado.margemPct)}`),
+    destaque(`Resultado de ${mes}`, resultado.resultadoCentavos, apoioDoResultado(resultado)),
     destaque('Geração de caixa no mês', resultado.geracaoOperacionalCentavos, 'operacional, regime de caixa'),
     destaque('Disponível agora', caixa.disponivelCentavos, 'soma das contas do caixa'),
   ])

@@ -132,7 +132,12 @@ test('o resumo executivo diz de que empresas é, o que falta no resultado e o qu
   const caixa = { disponivelCentavos: 0, horizonteDias: 30, diaDoAperto: null, faltaNoApertoCentavos: 0 }
   const papel = papelResumoExecutivo({
     mes: '2026-10',
-    resultado: { resultadoCentavos: 0, margemPct: 0, geracaoOperacionalCentavos: 0 },
+    resultado: {
+      resultadoCentavos: 266_127_25,
+      margemPct: 23.8,
+      depoisDosTributosCentavos: 131_993_21,
+      geracaoOperacionalCentavos: 0,
+    },
     seisMeses: [],
     caixa: { ...caixa, menorSaldoCentavos: 900, menorSaldoEm: null, ressalvas: ['Folha de 10/2026 (A & B)'] },
     carteira: { totalAbertoCentavos: 0, vencidoCentavos: 0, maioresDevedores: [] },
@@ -141,6 +146,9 @@ test('o resumo executivo diz de que empresas é, o que falta no resultado e o qu
     ressalvas: ['Sem folha lançada em 10/2026.'],
     marca: recorte.marca,
   })
+  expect(lido(papel)).toContain(
+    'Resultado de 10/26 266.127,25 margem de 23,8%, antes dos tributos · depois, 131.993,21 (estimado)',
+  )
   expect(lido(papel)).toMatch(
     / Todas as empresas do grupo Sem folha lançada em 10\/2026\. Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/,
   )

@@ -5,7 +5,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { formatarPercentual } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { type Indicador, Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -22,7 +21,7 @@ import { CheckupFinanceiro } from '../../checkup/CheckupFinanceiro'
 import { competenciaFechada } from '../../competenciaFechada'
 import { avisoSemFolha } from '../../demonstrativos/dre/avisoSemFolha'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
-import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
+import { apoioDoResultado, papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
 import { recorteDaEmpresa } from '../../papeis/recorteDaEmpresa'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
 import type { CaixaProjetado } from '../../projecao/montarProjecao'
@@ -130,11 +129,7 @@ export function PainelFinanceiroPage() {
         <Indicadores
           itens={[
             dinheiro('Receita líquida', resultado.receitaCentavos, `competência ${mesBr(mes)}`),
-            dinheiro(
-              'Resultado',
-              resultado.resultadoCentavos,
-              `margem de ${formatarPercentual(resultado.margemPct, 1)}`,
-            ),
+            dinheiro('Resultado', resultado.resultadoCentavos, apoioDoResultado(resultado)),
             dinheiro('Geração de caixa', resultado.geracaoOperacionalCentavos, 'operacional, regime de caixa'),
           ]}
         />

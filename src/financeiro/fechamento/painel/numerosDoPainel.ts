@@ -10,6 +10,7 @@ import { ORIGEM_DOS_EVENTOS } from '../../despesa'
 import { compararOrcamento } from '../../orcamento/compararOrcamento'
 import { type Orcamento, orcamentoDoMes } from '../../orcamento/orcamento'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
+import type { TributosEstimados } from '../../projecao/tributos/tributosEstimados'
 import type { FechamentoFinanceiro } from '../fechamentoDoMes'
 import type { PedidoDoPacote } from '../pacote/pacoteDoContador'
 import { calendarioDoPainel } from './calendarioDoPainel'
@@ -55,6 +56,7 @@ export function numerosDoPainel(
   fechamentos: readonly FechamentoFinanceiro[],
   orcamentos: readonly Orcamento[],
   temEquipe: boolean,
+  tributos: Pick<TributosEstimados, 'itens' | 'totalCentavos'> | null,
 ) {
   const { competencia: mes, empresaId, hoje } = pedido
   const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }) }
@@ -67,11 +69,17 @@ export function numerosDoPainel(
     resultadoCentavos,
     margemPct,
   }))
+  const doMes = seisMeses.at(-1)!
   const { geracaoOperacionalCentavos } = montarDfc({ ...recorte, meses: [mes] }).totais
   return {
     mes,
     seisMeses,
-    resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos },
+    resultado: {
+      ...doMes,
+      // Sem nada estimado, falta o regime das empresas, ou os tributos já estão lançados entre os custos.
+      depoisDosTributosCentavos: tributos?.itens.length ? doMes.resultadoCentavos - tributos.totalCentavos : null,
+      geracaoOperacionalCentavos,
+    },
     depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
     semFolha: mesesSemFolha({ ...recorte, faturas: temEquipe ? recorte.faturas : [], meses }),
     empresasSemFolha: empresasSemFolha({ ...recorte, meses }),

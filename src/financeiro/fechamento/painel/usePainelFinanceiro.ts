@@ -13,6 +13,7 @@ import { limitesDe, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { useContas } from '../../contas/useContas'
 import { useDiariasEnviadas } from '../../custoDaFolha/useDiariasEnviadas'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
+import { useTributosEstimados } from '../../demonstrativos/dre/useTributosEstimados'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { recorteDaEmpresa } from '../../papeis/recorteDaEmpresa'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
@@ -104,17 +105,19 @@ export function usePainelFinanceiro(mes: Mes) {
       empresasVisiveis,
     ],
   )
+  const { tributos, ...dosTributos } = useTributosEstimados({ de: mes, ate: mes }, pedido, { ...cadastros, empresaId })
   return {
     pedido,
     semOsEventos: dosEventos.aviso,
     numeros: useMemo(
-      () => numerosDoPainel(pedido, ativos, fechamentos, orcamentos.data, temEquipe),
-      [pedido, ativos, fechamentos, orcamentos.data, temEquipe],
+      () => numerosDoPainel(pedido, ativos, fechamentos, orcamentos.data, temEquipe, tributos),
+      [pedido, ativos, fechamentos, orcamentos.data, temEquipe, tributos],
     ),
     leitura: estadoDasLeituras(
       titulos,
       dosEventos,
       { carregando: dasNoites.carregando, erro: null },
+      { carregando: dosTributos.carregando, erro: null },
       dosCadastros,
       faturamento,
       dosBens,

@@ -105,7 +105,7 @@ export async function abrirNoInstante(agora: Date) {
       centrosCusto: [],
       empresas,
     }
-    return numerosDoPainel(pedido, ativos, fechamentos, orcamentos, true)
+    return numerosDoPainel(pedido, ativos, fechamentos, orcamentos, true, null)
   })
 
   const dre = lembrar(async () => {
