@@ -7,8 +7,8 @@ import type { Plugin } from 'vite'
 const comprimir = promisify(brotliCompress)
 /** Fontes e imagens já vêm apertadas. */
 const ENCOLHE = /\.(?:js|css|html|json|wasm|bin)$/
-/** Acima disto, cada ponto a mais custa segundos e poupa quase nada. */
-const QUALIDADE = 7
+/** Acima disto, cada ponto a mais custa segundos e poupa quase nada; menos nos modelos, por que alguém espera para bater o ponto. */
+const qualidadeDe = (nome: string) => (nome.endsWith('.bin') ? 10 : 7)
 
 /** Ao lado de cada arquivo, ele comprimido: o servidor não o comprime a cada pedido. */
 export const arquivosComprimidos = (): Plugin => ({
@@ -21,7 +21,7 @@ export const arquivosComprimidos = (): Plugin => ({
       encolhem.map(async feito => {
         const inteiro = Buffer.from(feito.type === 'chunk' ? feito.code : feito.source)
         const params = {
-          [constants.BROTLI_PARAM_QUALITY]: QUALIDADE,
+          [constants.BROTLI_PARAM_QUALITY]: qualidadeDe(feito.fileName),
           [constants.BROTLI_PARAM_SIZE_HINT]: inteiro.length,
         }
         await writeFile(join(dir!, `${feito.fileName}.br`), await comprimir(inteiro, { params }))

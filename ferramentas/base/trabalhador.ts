@@ -4,63 +4,79 @@ import { build, type Plugin, type Rolldown } from 'vite'
 
 const ENTRADA = 'src/shell/trabalhador.ts'
 const ARQUIVO = 'trabalhador.js'
-/** O `telas.ts` de cada sala, e onde a casca abre as molduras: o que dali se importa, uma página pede pelo nome. */
-const ABREM_TELAS = /\/src\/(?:\w+\/telas|shell\/inicio\/molduras)\.ts$/
-const MOLDURA = /\/src\/shell\/(?:casca|inicio)\//
+/** O `telas.ts` de cada sala: o que dali se importa, uma página pede pelo nome. */
+const SALAS = /\/src\/\w+\/telas\.ts$/
+/** O mesmo, do que se põe à volta delas. */
+const MOLDURAS = /\/src\/shell\/inicio\/molduras\.ts$/
 /** Acima disto, o que a tela só pede depois de aberta (PDF, planilhas) fica no aparelho de quem o usa. */
 const MAIOR_PEDACO = 400_000
 
-type Feito = Rolldown.OutputAsset | Rolldown.OutputChunk
+type Feitos = Rolldown.OutputBundle
+type Feito = Feitos[string]
 
 const tamanho = (feito: Feito): number => (feito.type === 'chunk' ? feito.code.length : feito.source.length)
 
-/** O que cada arquivo traz consigo, direta ou indiretamente, ao ser aberto; e, se se pedir, o que chama depois. */
-function alcance(feitos: Rolldown.OutputBundle, comAdiados: boolean) {
-  const programas = Object.values(feitos).filter(({ fileName, type }) => type === 'asset' && /\.js$/.test(fileName))
-  const adiadosDe = ({ dynamicImports, code }: Rolldown.OutputChunk) => {
-    // Um programa que corre à parte da página não é importado: só o endereço dele está no código.
-    const aParte = programas.filter(({ fileName }) => code.includes(basename(fileName))).map(p => p.fileName)
-    return [...dynamicImports, ...aParte].filter(nome => feitos[nome] && tamanho(feitos[nome]) <= MAIOR_PEDACO)
-  }
-  return (raizes: readonly string[], jaTem: ReadonlySet<string> = new Set()): Set<string> => {
-    const achados = new Set<string>()
-    const juntar = (nome: string) => {
-      if (achados.has(nome) || jaTem.has(nome)) return
-      achados.add(nome)
-      const feito = feitos[nome]
-      if (feito?.type !== 'chunk') return
-      feito.imports.forEach(juntar)
-      feito.viteMetadata?.importedCss.forEach(juntar)
-      if (comAdiados) adiadosDe(feito).forEach(juntar)
-      else feito.viteMetadata?.importedAssets.forEach(juntar)
-    }
-    raizes.forEach(juntar)
-    return achados
-  }
+/** Tudo o que o navegador baixa para correr um pedaço. */
+const paraAbrir = ({ imports, viteMetadata }: Rolldown.OutputChunk): string[] => [
+  ...imports,
+  ...(viteMetadata?.importedCss ?? []),
+  ...(viteMetadata?.importedAssets ?? []),
+]
+
+/** O que ele pode vir a chamar depois de aberto. */
+function chamadosDepois({ dynamicImports, code }: Rolldown.OutputChunk, feitos: Feitos): string[] {
+  // Um programa que corre à parte da página não é importado: só o endereço dele está no código.
+  const aParte = Object.values(feitos).filter(
+    ({ fileName, type }) => type === 'asset' && fileName.endsWith('.js') && code.includes(basename(fileName)),
+  )
+  return [...dynamicImports, ...aParte.map(({ fileName }) => fileName)].filter(
+    nome => feitos[nome] && tamanho(feitos[nome]) <= MAIOR_PEDACO,
+  )
 }
 
-/** Os arquivos de cada tela, pelo nome com que ela se exporta. */
-function arquivosDasTelas(
-  modulos: Rolldown.PluginContext,
-  feitos: Rolldown.OutputBundle,
-  abertura: ReadonlySet<string>,
-): Map<string, Set<string>> {
+function alcancadosDe(
+  raizes: readonly string[],
+  feitos: Feitos,
+  seguintes: (pedaco: Rolldown.OutputChunk) => string[],
+) {
+  const alcancados = new Set(raizes)
+  // O que se junta a um conjunto que se percorre também é percorrido.
+  for (const nome of alcancados) {
+    const feito = feitos[nome]
+    if (feito?.type === 'chunk') for (const seguinte of seguintes(feito)) alcancados.add(seguinte)
+  }
+  return alcancados
+}
+
+/** Os arquivos de cada tela, além dos da abertura, pelo nome com que ela se exporta. */
+function arquivosDasTelas(modulos: Rolldown.PluginContext, feitos: Feitos, abertura: ReadonlySet<string>) {
   const pedacos = Object.values(feitos).filter(feito => feito.type === 'chunk')
   const ondeEsta = (id: string) =>
     pedacos.find(({ facadeModuleId }) => facadeModuleId === id) ??
     pedacos.find(({ moduleIds }) => moduleIds.includes(id))
-  const alcancar = alcance(feitos, true)
-  const chamadosPor = (ids: readonly string[]) =>
-    new Set(ids.flatMap(id => modulos.getModuleInfo(id)?.dynamicallyImportedIds ?? []))
-  // O que a abertura só chama depois (a pergunta sobre o que ficou por enviar) vai com as molduras.
-  const daAbertura = pedacos.filter(({ fileName }) => abertura.has(fileName)).flatMap(({ moduleIds }) => moduleIds)
-  const comAsMolduras = [...chamadosPor(daAbertura.filter(id => !ABREM_TELAS.test(id)))]
+  const chamadosPor = (quais: (id: string) => boolean) => [
+    ...new Set(
+      [...modulos.getModuleIds()].filter(quais).flatMap(id => modulos.getModuleInfo(id)!.dynamicallyImportedIds),
+    ),
+  ]
   const telas = new Map<string, Set<string>>()
-  for (const id of chamadosPor([...modulos.getModuleIds()].filter(id => ABREM_TELAS.test(id)))) {
-    const raizes = [id, ...(MOLDURA.test(id) ? comAsMolduras : [])].flatMap(raiz => ondeEsta(raiz)?.fileName ?? [])
-    const arquivos = alcancar(raizes, abertura)
+  const juntar = (id: string, arquivos: Iterable<string>) => {
+    const proprios = [...arquivos].filter(nome => /\.(?:js|css)$/.test(nome) && !abertura.has(nome))
     for (const nome of modulos.getModuleInfo(id)!.exports)
-      telas.set(nome, new Set([...(telas.get(nome) ?? []), ...arquivos]))
+      telas.set(nome, new Set([...(telas.get(nome) ?? []), ...proprios]))
+  }
+  const naAbertura = new Set(pedacos.filter(({ fileName }) => abertura.has(fileName)).flatMap(p => p.moduleIds))
+  // O que a abertura só chama depois, como a pergunta sobre o que ficou por enviar.
+  const daAbertura = chamadosPor(id => naAbertura.has(id) && !SALAS.test(id) && !MOLDURAS.test(id))
+  for (const id of chamadosPor(id => MOLDURAS.test(id))) {
+    const raizes = [id, ...daAbertura].flatMap(raiz => ondeEsta(raiz)?.fileName ?? [])
+    juntar(id, alcancadosDe(raizes, feitos, paraAbrir))
+  }
+  for (const id of chamadosPor(id => SALAS.test(id))) {
+    const raizes = [ondeEsta(id)!.fileName]
+    const seguintes = (pedaco: Rolldown.OutputChunk) =>
+      abertura.has(pedaco.fileName) ? [] : [...paraAbrir(pedaco), ...chamadosDepois(pedaco, feitos)]
+    juntar(id, alcancadosDe(raizes, feitos, seguintes))
   }
   return telas
 }
@@ -86,7 +102,7 @@ export const trabalhadorDaPagina = (): Plugin => ({
     order: 'post',
     async handler(_, feitos) {
       const entrada = Object.values(feitos).find(feito => feito.type === 'chunk' && feito.isEntry)!.fileName
-      const abertura = alcance(feitos, false)([entrada])
+      const abertura = alcancadosDe([entrada], feitos, paraAbrir)
       const telas = arquivosDasTelas(this, feitos, abertura)
       const arquivos = [...new Set([...telas.values()].flatMap(nomes => [...nomes]))].sort()
       const lugar = new Map(arquivos.map((nome, i) => [nome, i]))

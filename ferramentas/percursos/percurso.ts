@@ -2,6 +2,7 @@ import type { Nuvem } from '@nuvem/cliente/nuvem'
 import { type Browser, type BrowserContext, type BrowserContextOptions, type Page, test } from '@playwright/test'
 import { CHAVE_DO_SINAL } from '@/shell/sessao/vigia'
 import { guardadosDe, novoAparelho, type Quem } from '../base/entradas'
+import { abrirLinhaFraca, type LinhaFraca } from '../base/linhaFraca'
 import { abrirNavegador, opcoesDoNavegador } from '../base/navegador'
 import { nuvemComo } from '../base/nuvemComo'
 import { abrirServidorProprio, Programa, type ServidorProprio } from '../base/servidorProprio'
@@ -49,6 +50,8 @@ interface Lugar {
   abrir: (quem: Quem, endereco: string, opcoes?: OpcoesDoAparelho) => Promise<Page>
   /** A plataforma sem tela nenhuma, com os direitos da pessoa: para `noServidor(nome, { nuvem })` e `nuvem.banco`. */
   nuvemDe: (quem: Quem) => Promise<Nuvem>
+  /** Um telefone com pouco sinal abre-se com `baseURL: linha.endereco`; nela se conta o que ele traz, e se corta a meio. */
+  porLinhaFraca: (opcoes?: Parameters<typeof abrirLinhaFraca>[1]) => Promise<LinhaFraca>
   /** Leva a este momento o relógio do servidor e o de todas as páginas. */
   irPara: (momento: string) => Promise<void>
 }
@@ -122,6 +125,16 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
     await Promise.all(aparelhos.map(contexto => contexto.close()))
     await Promise.all(navegadores.map(navegador => navegador.close()))
     if (erros.length) throw new Error(`Exceção na página:\n${erros.join('\n')}`)
+  },
+
+  porLinhaFraca: async ({ servidor }, usar) => {
+    const abertas: LinhaFraca[] = []
+    await usar(async opcoes => {
+      const linha = await abrirLinhaFraca(servidor.endereco, opcoes)
+      abertas.push(linha)
+      return linha
+    })
+    await Promise.all(abertas.map(linha => linha.fechar()))
   },
 
   nuvemDe: async ({ servidor }, usar) => {

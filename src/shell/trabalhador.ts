@@ -112,8 +112,23 @@ async function anotarTelas({ conta, telas }: TelasDeUmaConta): Promise<void> {
   await (await caches.open(TELAS_DO_APARELHO)).put(LISTA, new Response(JSON.stringify(contas)))
 }
 
-/** Os modelos do rosto que ainda vêm: sem eles ninguém bate o ponto, e as telas que ninguém abriu podem esperar. */
-const modelosACaminho = new Set<Promise<unknown>>()
+/** O que as páginas abertas ainda esperam do servidor: um pedaço da tela, ou os modelos sem os quais ninguém bate o ponto. */
+const esperados = new Set<Promise<unknown>>()
+/** Quem espera por um arquivo pede logo o seguinte. */
+const ATE_PEDIREM_OUTRO_MS = 1_000
+
+function contarCom(evento: Pedido, chegada: Promise<unknown> | undefined): void {
+  const acabou = Promise.allSettled([chegada])
+  esperados.add(acabou)
+  evento.waitUntil(acabou.then(() => esperados.delete(acabou)))
+}
+
+async function esperarPelasPaginas(): Promise<void> {
+  while (esperados.size) {
+    await Promise.all(esperados)
+    await esperar(ATE_PEDIREM_OUTRO_MS)
+  }
+}
 
 /** Um de cada vez, para não disputar a rede com quem está usando. São muitos: cada pergunta a mais gasta a bateria. */
 async function guardarTelas(): Promise<void> {
@@ -125,9 +140,15 @@ async function guardarTelas(): Promise<void> {
   for (const lugar of precisos) {
     const caminho = arquivos[lugar]!
     if (guardados.has(caminho)) continue
-    while (modelosACaminho.size) await Promise.all(modelosACaminho)
+    await esperarPelasPaginas()
     await copia.add(caminho).catch(() => {})
   }
+}
+
+let aGuardar = Promise.resolve()
+const guardarTelasDe = (pedido: TelasDeUmaConta): Promise<void> => {
+  aGuardar = aGuardar.then(() => anotarTelas(pedido)).then(guardarTelas)
+  return aGuardar
 }
 
 /**
@@ -162,7 +183,7 @@ async function pedaco(evento: Pedido): Promise<Response> {
   const guardado = await caches.match(evento.request.url)
   if (guardado) return guardado
   const resposta = await fetch(evento.request)
-  if (resposta.status === 200) evento.waitUntil((await abrirCopia()).put(evento.request.url, resposta.clone()))
+  if (resposta.status === 200) contarCom(evento, (await abrirCopia()).put(evento.request.url, resposta.clone()))
   return resposta
 }
 
@@ -171,10 +192,7 @@ async function modelo(evento: Pedido): Promise<Response> {
   const guardado = await caches.match(evento.request.url, { ignoreSearch: true, ignoreVary: true })
   if (guardado) return guardado
   const resposta = await fetch(evento.request)
-  const chegada = resposta.clone().body?.pipeTo(new WritableStream())
-  const ateChegar = Promise.resolve(chegada).catch(() => {})
-  modelosACaminho.add(ateChegar)
-  evento.waitUntil(ateChegar.then(() => modelosACaminho.delete(ateChegar)))
+  contarCom(evento, resposta.clone().body?.pipeTo(new WritableStream()))
   return resposta
 }
 
@@ -232,7 +250,7 @@ export function trabalhar(trabalhador: Trabalhador): void {
   trabalhador.addEventListener('activate', evento => evento.waitUntil(trabalhador.clients.claim()))
   trabalhador.addEventListener('message', evento => {
     const pedido = evento.data as TelasDeUmaConta | undefined
-    if (Array.isArray(pedido?.telas)) evento.waitUntil(anotarTelas(pedido).then(guardarTelas))
+    if (Array.isArray(pedido?.telas)) evento.waitUntil(guardarTelasDe(pedido))
   })
   trabalhador.addEventListener('fetch', responder)
   trabalhador.addEventListener('push', evento => evento.waitUntil(mostrarAviso(trabalhador, evento)))

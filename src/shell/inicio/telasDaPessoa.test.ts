@@ -20,7 +20,7 @@ const salas = {
   publicas: { '/portal/*': feita('Portal'), '/proposta/:token': feita('Proposta') },
 } satisfies Salas
 
-const ESCRITORIO = ['EntradaDoApp', 'CorDoSistema', 'Ajuda']
+const ESCRITORIO = ['EntradaDoApp', 'CorDoSistema', 'CascaDoQuiosque', 'Relógio', 'Ajuda']
 const QUIOSQUE = ['CascaDoQuiosque', 'CorDoSistema', 'Parear']
 const user = { uid: 'u1' }
 

@@ -23,8 +23,12 @@ export function telasDaPessoa(quem: Quem, salas: Salas): (Tela<never> | undefine
   return [
     Escritorio,
     CorDoSistema,
+    // O aplicativo instalado abre-se no relógio de ponto, que leva cada pessoa ao lugar dela.
+    CascaDoQuiosque,
+    lugares.relogio,
     ...Object.values(pecas ?? {}),
     ...chaves.map(key => telaDaChave(salas, key)),
+    role === 'Admin' || isSuperAdmin ? lugares.relogioDeEventos : undefined,
     isSuperAdmin ? lugares.console : undefined,
   ]
 }
