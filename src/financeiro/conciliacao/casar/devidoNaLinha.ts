@@ -1,8 +1,10 @@
+import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { devidoNoDia, podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
@@ -11,6 +13,7 @@ import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR, vencimentoDaDespesa } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
+import { saldoAPagar } from '../../saldoDaDespesa'
 import { donosPeloNome, ehDinheiroDeOutro, type PorDocumento, pessoasDaLinha } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
 import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
@@ -161,6 +164,7 @@ export function procuradorDoDevido(
   const feitasAMao = salarios.filter(({ origem, criadoPelaLinha }) => !origem && !criadoPelaLinha)
   const idsFeitosAMao = new Set(feitasAMao.map(({ id }) => id))
   const despesaDe = mapaPorId(despesas)
+  const rescisoes = despesas.filter(um => um.origem === ORIGEM_DA_RESCISAO && saldoAPagar(um) > 0)
   const saidas = procuradorDeSaidas(despesas, quem)
   const diarias = agruparPor(
     todos.filter(um => !ehPelaFolha(um)).sort((a, b) => a.em.localeCompare(b.em)),
@@ -202,6 +206,14 @@ export function procuradorDoDevido(
       porFolha.set(chave, { chave, ids: new Set(contas.map(({ id }) => id)) })
     }
     return porFolha.get(chave)!
+  }
+
+  /** O acerto de quem sai são muitas vezes duas contas: se o que falta pagar delas é o valor da linha, é ela que as paga. */
+  function contasDaRescisao({ funcionarioId, nome, em, empresaId, centavos }: DaFolha): Pick<Recado, 'juntas'> {
+    const doAcerto = (um: Despesa) =>
+      funcionarioId ? um.fornecedorNome === nome : um.dataVencimento === em && passaNaEmpresa(um.empresaId, empresaId)
+    const contas = rescisoes.filter(doAcerto)
+    return somaDe(contas, saldoAPagar) === centavos ? { juntas: contas.map(({ id }) => id) } : {}
   }
 
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
@@ -302,7 +314,7 @@ export function procuradorDoDevido(
     ]
     const devido = achados[jaSairam.length]
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, jaSairam.at(-1)!.em))
-    if (devido.oQue === 'rescisao') return responder(NENHUMA, comoLancar(devido))
+    if (devido.oQue === 'rescisao') return responder(NENHUMA, { ...comoLancar(devido), ...contasDaRescisao(devido) })
     if (devido.oQue === 'ferias' || devido.oQue === 'decimo') {
       const deTodos = contasDeTodos(devido)
       const resposta = responder(deTodos, deTodos.ids.size ? null : comoLancar(devido), comoLancar(devido))

@@ -780,6 +780,22 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   expect(ditas.join()).toContain(esperado)
 })
 
+test.each<[string, Devido, string, Partial<Despesa>, string[] | undefined]>([
+  ['a rescisão', devido('rescisao', DIA, 4_100_00), PIX_DA_ANA, {}, ['custo', 'provisao']],
+  ['a de várias pessoas', devido('rescisao', DIA, 4_100_00, DE_TODOS), 'DEB', {}, ['custo', 'provisao']],
+  ['a que já se pagou em parte', devido('rescisao', DIA, 4_100_00), PIX_DA_ANA, { status: 'Pago' }, undefined],
+])('%s são duas contas, e um dinheiro só: as duas já vêm escolhidas', (_, devida, memo, mais, esperadas) => {
+  const daRescisao = { origem: 'rescisao', fornecedorNome: 'Ana', dataVencimento: DIA, empresaId: 'e1' }
+  const despesas = [
+    { ...aberta('Rescisão — Ana', 3_000_00, daRescisao), id: 'custo' },
+    { ...aberta('Rescisão — Ana (férias)', 1_100_00, { ...daRescisao, ...mais }), id: 'provisao' },
+    aberta('Rescisão — Davi', 900_00, { ...daRescisao, fornecedorNome: 'Davi', dataVencimento: '2026-06-30' }),
+  ]
+  const funcionario = devida.funcionarioId ? ANA : null
+  const linha = { data: DIA, valorCentavos: -4_100_00, memo, funcionario }
+  expect(jaNosLivros({ faturas: [], despesas, devidos: [devida] })(linha).recados[0]?.juntas).toEqual(esperadas)
+})
+
 const NO_DIA_8 = [devido('salario', '2026-06-08', 1_551_40), devido('salario', '2026-06-08', 24_822_40, DE_TODOS)]
 const VOLTOU = { data: '2026-06-10', valorCentavos: 1_551_40, memo: 'DEVOL PAGTO SALARIO' }
 const IGNORADA = { ignoradosComProva: ['x~2026-06-10~155140'] }
