@@ -8,9 +8,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { emAberto, textosEmAberto } from '@/folha/lancamentos/emAberto'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
+import { horasEmFolga } from '@/folha/previa/achadosDoMes'
 import { useDiarias, useFolhasPagas, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Acerto } from './apurarAcerto'
-import { minutosPorPagar, periodoDoBanco } from './horasPorPagar'
+import { domingoSePagaMais, minutosPorPagar, periodoDoBanco } from './horasPorPagar'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
 
 interface Props {
@@ -23,7 +24,7 @@ interface Props {
 const A_PARTE = 'Pague em recibo à parte, com o contador.'
 
 function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
-  const { func, mesFechado, doMes } = acerto
+  const { func, mesFechado, doMes, linha } = acerto
   const periodo = periodoDoBanco(acerto)
   const { registros: ponto, erro } = useRegistrosDoPonto(periodo, func.id)
   const { diarias, ...dasDiarias } = useDiarias(periodo, func.id)
@@ -42,12 +43,17 @@ function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
     const aMao = natureza === 'horaExtraAnterior' && situacao === 'ativo' && origem === 'avulso'
     return aMao && competencia >= periodo.de.slice(0, 7) ? valorCentavos : 0
   })
+  const emQueFolgas = linha.apuracao.folgasTrabalhadas.length > 0 && ` (${horasEmFolga(linha)})`
+  const comoLancar = domingoSePagaMais(acerto, registros)
+    ? '"Hora extra", ou "Hora extra em domingo ou feriado" se foi num desses dias,'
+    : '"Hora extra",'
   return (
     <Aviso>
-      Há {duracaoEmHoras(minutos)} trabalhadas em folgas, ou guardadas no banco de horas, que ninguém pagou.{' '}
+      Há {duracaoEmHoras(minutos)} trabalhadas em folgas{emQueFolgas}, ou guardadas no banco de horas, que ninguém
+      pagou.{' '}
       {mesFechado
         ? A_PARTE
-        : `As que se devem, lance-as em ${mesBr(doMes.competencia)} como "Hora extra", e entram neste termo.`}
+        : `As que se devem, lance-as em ${mesBr(doMes.competencia)} como ${comoLancar} e entram neste termo.`}
       {emReais > 0 &&
         ` Já se lançaram ${formatarCentavos(emReais)} como "Hora extra de mês anterior": veja antes se não são estas.`}
     </Aviso>

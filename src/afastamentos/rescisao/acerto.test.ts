@@ -4,7 +4,7 @@ import type { ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
-import type { EscalaZerada } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
@@ -15,6 +15,7 @@ import { acertosAPagar } from './acertosAPagar'
 import { feriasNaSaida, recusaDoAcerto } from './apurarAcerto'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa, fatosDeGarantia } from './garantiasDeQuemSai'
+import { domingoSePagaMais } from './horasPorPagar'
 import { avisosDosTermosSemEfeito, mediaDeVariaveisNaRescisao } from './jaPago'
 import { noContratoDaSaida } from './noContratoDaSaida'
 import {
@@ -343,4 +344,14 @@ test('só a sobra do transporte se pode descontar; o saldo que um pedido já ace
   expect(avisosDaRescisao(contasDaPessoa(extrato, [extrato], pedidos))).toMatchObject([
     { chave: 'VA', centavos: 12_00 },
   ])
+})
+
+test.each([
+  ['5x2', {}, true],
+  ['12x36', {}, false],
+  ['12x36', { horaExtra: { regra12x36: false } }, true],
+])('a folga coberta num domingo, de quem faz %s com %j, paga-se a mais: %s', (tipoJornada, parametros, aMais) => {
+  const escalas = [{ id: 'l', funcionarioId: 'ana', status: 'Ativo', tipoJornada }] as Lotacao[]
+  const registros = { escalas, config: [{ id: 'dp', ...parametros }] } as Parameters<typeof domingoSePagaMais>[1]
+  expect(domingoSePagaMais({ func: { id: 'ana' } as Funcionario, desligamento: '2026-08-19' }, registros)).toBe(aMais)
 })

@@ -58,8 +58,10 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   const aberto = await avisosDoAcerto(/^Há 16h00 trabalhadas/)
   const oAcordo = 'Veja se o resto ainda se deve: Acordo em três vezes: 2 parcelas de R$ 1.500,00.'
   expect(aberto).toContain(`${oAcordo} Se sim, lance-o em 08/2026, e entra neste termo.`)
-  const asHoras = 'Há 16h00 trabalhadas em folgas, ou guardadas no banco de horas, que ninguém pagou.'
-  expect(aberto).toContain(`${asHoras} As que se devem, lance-as em 08/2026 como "Hora extra", e entram neste termo.`)
+  const asHoras =
+    'Há 16h00 trabalhadas em folgas (8h00 em 15/08), ou guardadas no banco de horas, que ninguém pagou. As que se devem, lance-as em 08/2026'
+  const comoQue = '"Hora extra", ou "Hora extra em domingo ou feriado" se foi num desses dias, e entram neste termo.'
+  expect(aberto).toContain(`${asHoras} como ${comoQue}`)
   expect(aberto).toContain('Combine com a pessoa o que fica por descontar: Dano: 2 parcelas de R$ 300,00.')
 
   // Lançada uma das folgas, só falta a outra.

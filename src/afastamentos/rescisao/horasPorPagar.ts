@@ -2,6 +2,10 @@ import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesesEntre, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
+import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { situacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import type { DiariasPorPessoa } from '@/ponto/frequencia/diariasReunidas'
@@ -17,6 +21,16 @@ type QuemSai = Pick<Acerto, 'func' | 'desligamento' | 'linha' | 'fechado'>
 export function periodoDoBanco({ func, desligamento }: Pick<Acerto, 'func' | 'desligamento'>) {
   const mes = desligamento.slice(0, 7)
   return { de: `${primeiroMesDosSaldos(func.admissao?.slice(0, 7), mes)}-01`, ate: ultimoDiaDoMes(mes) }
+}
+
+/** No 12x36, a folga que se cobre num domingo ou feriado paga-se, por regra, como nos outros dias. */
+export function domingoSePagaMais(
+  { func, desligamento }: Pick<Acerto, 'func' | 'desligamento'>,
+  { escalas, config }: Pick<RegistrosDoAcerto, 'escalas' | 'config'>,
+): boolean {
+  const lotacao = lotacaoNoPeriodo(escalas, func, { de: desligamento, ate: desligamento })
+  const doze36 = !!lotacao && escalaDe12Horas(jornadaNaData(lotacao, desligamento).tipoJornada)
+  return !(doze36 && normalizarParametrosHoraExtra(config[0]?.horaExtra).regra12x36)
 }
 
 interface HorasDaPessoa {
