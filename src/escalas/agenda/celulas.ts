@@ -258,6 +258,7 @@ const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCe
 /** Diz, de cada pessoa, quem está no lugar dela: quem se chamou e também não vem não está. */
 function comQuemCobre(doDia: readonly Turno[], pessoas: readonly PessoaNaCelula[]) {
   const cobrem = doDia.filter(({ cobre }) => cobre?.funcionarioId)
+  if (!cobrem.length) return (pessoa: PessoaNaCelula) => pessoa
   const nomes = new Map(pessoas.flatMap(p => (deixaAVaga(p) ? [] : [[p.funcionarioId, primeiroNome(p.nome)]])))
   return (pessoa: PessoaNaCelula): PessoaNaCelula => {
     const noLugar = noLugarDe(pessoa.funcionarioId, cobrem, ({ funcionarioId }) => nomes.has(funcionarioId))
