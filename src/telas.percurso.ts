@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { assentar } from '@ferramentas/percursos/assentar'
-import { linhasAVista, sobraParaOLado, valoresCortados, vigiar } from '@ferramentas/percursos/defeitos'
+import { barreiras, linhasAVista, sobraParaOLado, valoresCortados, vigiar } from '@ferramentas/percursos/defeitos'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
@@ -23,6 +23,8 @@ const LINHAS_A_VISTA = { computador: 6, celular: 1 }
 
 /** Cada percurso paga um servidor e uma entrada: quem abre poucas telas as vê todas num só. */
 const PERCURSOS_DE = { admin: 3, rh: 2, financeiro: 2, operacoes: 1, cliente: 1, colaborador: 1 }
+/** Abrem telas que o Admin também abre: as barreiras que elas tenham já se procuraram com ele. */
+const DEPOIS_DO_ADMIN = ['rh', 'financeiro', 'operacoes']
 const PRAZO_POR_TELA_MS = 45_000
 
 /** `TELAS=ponto,funcionarios`: só as destas salas e as destas chaves. */
@@ -50,7 +52,7 @@ async function queEstaPessoaAbre(servidor: ServidorProprio, como: string): Promi
   return abridorDeTelas(role, permissoes)
 }
 
-async function defeitosNaLargura(pagina: Page, width: number): Promise<string[]> {
+async function defeitosNaLargura(pagina: Page, width: number, julgar: boolean): Promise<string[]> {
   const defeitos: string[] = []
   const sobra = await sobraParaOLado(pagina)
   if (sobra > 0) defeitos.push(`sobram ${sobra} pontos para o lado em ${width}`)
@@ -58,10 +60,11 @@ async function defeitosNaLargura(pagina: Page, width: number): Promise<string[]>
   const bastam = LINHAS_A_VISTA[width === CELULAR ? 'celular' : 'computador']
   if (vistas < Math.min(bastam, todas)) defeitos.push(`só ${vistas} de ${todas} linhas da lista à vista em ${width}`)
   for (const valor of await valoresCortados(pagina)) defeitos.push(`cortado em ${width}: ${valor}`)
+  if (julgar) for (const barreira of await barreiras(pagina)) defeitos.push(`barreira em ${width}: ${barreira}`)
   return defeitos
 }
 
-async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<string[]> {
+async function defeitosDe(pagina: Page, enderecos: readonly string[], julgar = true): Promise<string[]> {
   percurso.setTimeout(percurso.info().timeout + enderecos.length * PRAZO_POR_TELA_MS)
   const defeitos = new Set<string>()
   let onde = 'ao entrar'
@@ -76,11 +79,11 @@ async function defeitosDe(pagina: Page, enderecos: readonly string[]): Promise<s
     for (const width of larguras) {
       await pagina.setViewportSize({ width, height: 800 })
       if (!(await assentar(pagina, 200))) anotar(`não acaba de carregar em ${width}`)
-      let achados = await defeitosNaLargura(pagina, width)
+      let achados = await defeitosNaLargura(pagina, width, julgar)
       if (achados.length) {
         // Numa máquina ocupada, a tela ainda se arruma para a largura nova.
         await assentar(pagina, 1500)
-        achados = await defeitosNaLargura(pagina, width)
+        achados = await defeitosNaLargura(pagina, width, julgar)
       }
       achados.forEach(anotar)
     }
@@ -101,7 +104,8 @@ for (const [como, percursos] of Object.entries(PERCURSOS_DE))
     const chaves = feitas.slice(i, i + porPercurso)
     percurso(`${como} abre as suas telas, de ${chaves[0]} a ${chaves.at(-1)}`, async ({ abrir, servidor }) => {
       const enderecos = chaves.filter(await queEstaPessoaAbre(servidor, como)).map(key => `/app/${key}`)
-      if (enderecos.length) expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos)).toEqual([])
+      const julgar = !DEPOIS_DO_ADMIN.includes(como)
+      if (enderecos.length) expect(await defeitosDe(await abrir(como, 'about:blank'), enderecos, julgar)).toEqual([])
     })
   }
 

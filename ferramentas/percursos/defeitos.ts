@@ -1,5 +1,6 @@
 import type { DoCliente, DoServidor } from '@nuvem/comum/protocolo'
 import type { Page } from '@playwright/test'
+import axe from 'axe-core'
 
 /** Anota os erros do console e as leituras que o servidor recusou, a partir da próxima vez que a página abrir. */
 export function vigiar(pagina: Page, anotar: (defeito: string) => void): void {
@@ -94,3 +95,23 @@ export const valoresCortados = (pagina: Page): Promise<string[]> =>
     })
     return [...emCartoes, ...cortados].slice(0, 3)
   })
+
+const NORMAS = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
+/** Um marcador fica onde está o que ele marca, ainda que outro lhe toque. */
+const MARCADORES_DO_MAPA = '.leaflet-marker-pane'
+
+/** O que, na tela, quem não vê não ouve, quem não usa o mouse não alcança, ou mal se lê. */
+export async function barreiras(pagina: Page): Promise<string[]> {
+  if (!(await pagina.evaluate(() => 'axe' in globalThis))) await pagina.evaluate(axe.source)
+  return pagina.evaluate(
+    async ({ normas, foraDisto }) => {
+      const { axe: juiz } = globalThis as unknown as { axe: typeof axe }
+      const { violations } = await juiz.run(
+        { exclude: [foraDisto] },
+        { runOnly: normas, resultTypes: ['violations'], elementRef: false },
+      )
+      return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
+    },
+    { normas: NORMAS, foraDisto: MARCADORES_DO_MAPA },
+  )
+}
