@@ -143,9 +143,16 @@ test.each([
   const paga = fatura('70', 'parque', valor, '2027-01-08', { ...aMao, status: 'Paga' })
   const [lida] = naLista([A_71, paga], [['2027-01-10', valor, memo]])
   expect([lida!.candidatos, lida!.aConfirmar, lida!.recados]).toEqual([[], [], []])
-  const [deAlguem] = naLista([A_71], [['2027-01-10', valor, 'TED RECEBIDA ALFA INVESTIMENTOS']])
-  expect(deAlguem!.candidatos).toHaveLength(1)
 })
+
+test.each([
+  'TED RECEBIDA ALFA INVESTIMENTOS',
+  'SISPAG FORNECEDORES ALFA INVESTIMENTOS',
+  'CREDITO ALFA INVESTIMENTOS 45997418000153',
+  'OB 2026OB00123 SEC MUN FINANC',
+])('"%s" é de alguém que paga, ainda que o cadastro não o conheça', memo =>
+  expect(naLista([A_71], [['2027-01-10', 40_000_00, memo]])[0]!.candidatos).toHaveLength(1),
+)
 
 test('de duas linhas iguais e duas faturas iguais do mesmo cliente, a primeira leva a mais antiga', () => {
   const [dia, valor]: [string, number] = ['2027-02-10', 40_000_00]

@@ -29,13 +29,17 @@ export interface QuemPagou {
 }
 
 const DO_BANCO =
-  /\b(emprest(imos?)?|financ(iamento)?|cap(ital)? (de )?giro|resg(ate)?|res aplic|aplic(acao|acoes)?|invest(imentos?)?|cdb|rend(e|imentos?)?|restit(uicao)?)\b/
-/** O que alguém transferiu traz o nome de quem o fez, e há firmas de investimentos. */
-const DE_ALGUEM = /\b(pix|ted|doc|transf(erencia)?)\b/
+  /\b(emprest(imos?)?|cap(ital)? (de )?giro|resg(ate)?|res aplic|aplic(acao|acoes)?|cdb|rend(e|imentos?)?|restit(uicao)?)\b/
+/** Também se chamam assim muitas firmas, e a secretaria que paga pelas outras. */
+const TALVEZ_DO_BANCO = /\b(financ(iamento)?|invest(imentos?)?)\b/
+/** O que alguém transferiu, ou pagou pelo seu banco, traz o nome de quem o fez. */
+const DE_ALGUEM =
+  /\b(pix|ted|doc|transf(erencia)?|sispag|fornec(edor(es)?)?|cobranca|boletos?|ob|ordem banc(aria)?|sec(r|ret|retaria)?|pref(eitura)?|mun(icip(io|al))?)\b/
 
-function semNinguem(memo: string): QuemPagou {
+function semNinguem(memo: string, documento?: string): QuemPagou {
   const texto = normalizarTexto(memo)
-  return { clientes: [], pelo: DO_BANCO.test(texto) && !DE_ALGUEM.test(texto) ? 'banco' : 'ninguem' }
+  const ehDoBanco = DO_BANCO.test(texto) || (!documento && TALVEZ_DO_BANCO.test(texto))
+  return { clientes: [], pelo: ehDoBanco && !DE_ALGUEM.test(texto) ? 'banco' : 'ninguem' }
 }
 
 const clientesDe = (donos: readonly Cadastrado[]) =>
@@ -57,7 +61,7 @@ export function quemPagou(linha: LinhaQueEntra, { cadastrados, funcionarios }: Q
   if (!donos.length) {
     // Quem tem no cadastro outro documento só se chama do mesmo modo.
     const semDocumento = clientesDe(nomeados.filter(({ documento }) => !documento))
-    return semDocumento.length ? { clientes: semDocumento, pelo: 'nome' } : semNinguem(memo)
+    return semDocumento.length ? { clientes: semDocumento, pelo: 'nome' } : semNinguem(memo, digitos)
   }
   if (!clientes.length) return { clientes, pelo: 'de fora' }
   // O banco que liquida um boleto também põe na linha o documento dele.
