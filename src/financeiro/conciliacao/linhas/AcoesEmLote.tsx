@@ -16,6 +16,7 @@ import type { Bancada } from './bancada'
 import { avisoDaFolhaAberta } from './folha'
 import {
   type AndamentoDoLote,
+  categoriaDeTodas,
   executarLote,
   type LoteDeLinhas,
   loteDeAceite,
@@ -133,8 +134,8 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
   const notify = useToast()
   const { nomeDaCategoria } = usePlanoDeContas()
   const [motivo, setMotivo] = useState('')
-  const [categoriaId, setCategoriaId] = useState('')
   const lote = useMemo(() => LOTES[tipo].montar(selecionadas), [tipo, selecionadas])
+  const [categoriaId, setCategoriaId] = useState(() => categoriaDeTodas(lote.itens))
   const { acoes, trabalho, dados } = bancada
   const dias = [...new Set(lote.itens.map(({ data }) => data))]
   const folhaAberta = tipo === 'criar' && avisoDaFolhaAberta(dados.titulos.despesas, dias)

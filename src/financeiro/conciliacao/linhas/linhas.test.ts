@@ -9,7 +9,7 @@ import { contarLinhasNaTela, resumoDasLinhas, textoDosMotivos } from './contagem
 import { porDocumento } from './donoDoDocumento'
 import { type FiltroDasLinhas, filtrarLinhasNaTela } from './filtro'
 import { avisoDaFolhaAberta, despesaDeFolha } from './folha'
-import { executarLote, loteDeAceite, loteDeDespesas, textoDoFimDoLote } from './lote'
+import { categoriaDeTodas, executarLote, loteDeAceite, loteDeDespesas, textoDoFimDoLote } from './lote'
 import { contaCitadaNoMemo, documentoDoMemo, favorecidoDoMemo } from './memo'
 import { montarLinhasNaTela } from './montarLinhasNaTela'
 import { ehABaixaCerta, razoesDoCandidato, textoAoConfirmar } from './razoes'
@@ -354,6 +354,7 @@ test('os lotes deixam de fora o que pede um olhar, e a falha de uma linha não p
   expect(loteDeDespesas([{ ...linha('tarifa'), alerta }]).itens).toEqual([])
   const { itens, totalCentavos } = loteDeDespesas(linhas)
   expect([itens.map(({ fitid }) => fitid), totalCentavos]).toEqual([['estranho', 'tarifa'], 1509_90])
+  expect([itens, itens.slice(1), []].map(categoriaDeTodas)).toEqual(['', 'des-bancarias', ''])
   const fim = await executarLote(
     itens,
     async ({ fitid }) => fitid === 'tarifa',

@@ -52,6 +52,12 @@ export const loteDeDespesas = (linhas: readonly LinhaNaTela[]): LoteDeLinhas =>
       return 'tem sugestão (lançamento que já existe, parte da folha ou transferência) — confira no detalhe'
   })
 
+/** A que se sugere a todas; vazia, se uma só pede outra. */
+export function categoriaDeTodas(linhas: readonly LinhaNaTela[]): string {
+  const [primeira, ...outras] = new Set(linhas.map(({ categoriaSugeridaId }) => categoriaSugeridaId))
+  return (!outras.length && primeira) || ''
+}
+
 export const loteDeIgnorar = (linhas: readonly LinhaNaTela[]): LoteDeLinhas => separar(linhas, () => undefined)
 
 /** `complemento` é o motivo de ignorar, ou o nome da categoria. */
