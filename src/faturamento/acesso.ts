@@ -222,7 +222,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   faturamento_lotes: {
     ...leituraDe('faturamento_lotes'),
     escreve: doFaturamento((quem, { depois }) => depois?.porUid === quem.uid),
-    indices: [['status']],
+    indices: [['status'], ['inicioEm']],
   },
   cobrancas_agrupadas: {
     ...leituraDe('cobrancas_agrupadas'),

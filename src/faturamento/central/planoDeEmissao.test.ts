@@ -8,7 +8,8 @@ const contexto = { contratos: [], encerramentos: [], medicoes: [], faturas: [fat
 
 test('cada linha que fica diz por quê, e só as que saem entram na soma', () => {
   const itens = [
-    linha('evento', { origem: 'evento' }),
+    linha('evento', { origem: 'evento', motivos: ['a casa ainda não assinou o termo'] }),
+    linha('evento pronto', { origem: 'evento' }),
     linha('bloqueada', { situacao: 'bloqueado', motivos: ['sem empresa'] }),
     linha('fechada', { competencia: '2026-01' }),
     linha('sem-corpo', { origem: 'medicao', medicaoId: 'm' }),
@@ -20,11 +21,11 @@ test('cada linha que fica diz por quê, e só as que saem entram na soma', () =>
     emitiveis: 2,
     brutoCentavos: 220_000,
     comAlerta: 1,
-    ficam: { total: 4, eventos: 1, bloqueadas: 3 },
+    ficam: { total: 5, eventos: 2, eventosSemTermo: 1, bloqueadas: 3 },
   })
-  expect(plano.linhas.slice(4).map(({ acao }) => acao)).toEqual(['emitir-prevista', 'criar-e-emitir'])
-  expect(plano.linhas[2]?.oQueFaz).toContain('01/2026 está FECHADA')
-  expect(plano.linhas[5]?.alertas[0]).toContain('valor maior que o de 02/2026 em 20%')
+  expect(plano.linhas.slice(5).map(({ acao }) => acao)).toEqual(['emitir-prevista', 'criar-e-emitir'])
+  expect(plano.linhas[3]?.oQueFaz).toContain('01/2026 está FECHADA')
+  expect(plano.linhas[6]?.alertas[0]).toContain('valor maior que o de 02/2026 em 20%')
 })
 
 test('a linha em triagem só sai depois de liberada', () => {

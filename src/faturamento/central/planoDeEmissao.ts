@@ -8,6 +8,7 @@ import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { criarAuditor } from '../emitir/auditoriaDoFaturamento'
+import { SEM_O_TERMO } from '../emitir/linhaAFaturar'
 import type { ItemAFaturar } from '../emitir/tipos'
 import { somaDoCampo } from '../emitir/totais'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
@@ -137,7 +138,8 @@ export function planoDeEmissao(itens: readonly ItemAFaturar[], contexto: Context
   const saem = onde(linha => linha.emitivel)
   const ficam = onde(linha => !linha.emitivel)
   const triagem = onde(({ oQueFaz }) => [EM_TRIAGEM, PRIMEIRA_EM_TRIAGEM].includes(oQueFaz)).length
-  const eventos = onde(({ acao }) => acao === 'so-nos-eventos').length
+  const noites = onde(({ acao }) => acao === 'so-nos-eventos')
+  const eventos = noites.length
   return {
     linhas,
     emitiveis: saem.length,
@@ -151,6 +153,7 @@ export function planoDeEmissao(itens: readonly ItemAFaturar[], contexto: Context
       brutoCentavos: somaDoCampo(ficam, 'brutoCentavos'),
       triagem,
       eventos,
+      eventosSemTermo: noites.filter(({ motivos }) => motivos.includes(SEM_O_TERMO)).length,
       bloqueadas: ficam.length - triagem - eventos,
     },
   }

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { Quem } from '../aprovar/tipos'
-import { abrirLoteDeEmissao, concluirLoteDeEmissao } from '../fechamento/lotesDeEmissao'
+import { abrirLoteDeEmissao, concluirLoteDeEmissao, type EscolhasDaEmissao } from '../fechamento/lotesDeEmissao'
 import { emitirFaturasEmLotes } from './emitirFaturas'
 import { pedidoDeEmissao } from './pedidoDeEmissao'
 import { resumoDoLote, semFatura } from './resultadoDaEmissao'
@@ -13,6 +13,7 @@ export interface LoteAEmitir {
   liberadas: ReadonlyMap<string, { justificativa: string }>
   vencimentos: ReadonlyMap<string, Dia>
   controles: { quem: Quem }
+  escolhas?: EscolhasDaEmissao
   aoAvancar?: (feitos: number, total: number) => void
 }
 
@@ -22,10 +23,11 @@ export async function emitirLote({
   liberadas,
   vencimentos,
   controles,
+  escolhas,
   aoAvancar,
 }: LoteAEmitir): Promise<ResultadoDaLinha[]> {
   const competencias = previa.linhas.filter(({ emitivel }) => emitivel).map(({ item }) => item.competencia)
-  const loteId = await abrirLoteDeEmissao({ competencias, total: previa.emitiveis }, controles.quem)
+  const loteId = await abrirLoteDeEmissao({ competencias, total: previa.emitiveis, escolhas }, controles.quem)
   const resultados: ResultadoDaLinha[] = []
   const fila: { item: ItemAFaturar; pedido: PedidoDeEmissao }[] = []
   for (const { item, emitivel, oQueFaz } of previa.linhas) {

@@ -88,15 +88,14 @@ export function linhaSemContrato(
   }
 }
 
+export const SEM_O_TERMO = 'a casa ainda não assinou o termo'
+
 /** Cobra-se no Financeiro dos Eventos; aqui a noite só aparece e soma. */
 export function linhaDoEvento(evento: EventoAFaturar, hoje: Dia): ItemAFaturar {
   const { id, data, clienteId, descricao, valorCentavos, comAceite } = evento
   const competencia = data.slice(0, 7)
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, {})
-  const motivos = frases(
-    !clienteId && 'o evento não diz de qual casa é',
-    !comAceite && 'a casa ainda não assinou o termo',
-  )
+  const motivos = frases(!clienteId && 'o evento não diz de qual casa é', !comAceite && SEM_O_TERMO)
   return {
     chave: `evento:${id}`,
     origem: 'evento',

@@ -1,7 +1,15 @@
+import { limitar, ordenarPor } from '@nuvem/cliente/banco'
 import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Quem } from '../aprovar/tipos'
+
+/** O que se faz a cada fatura depois de emitida. */
+export interface EscolhasDaEmissao {
+  notas: boolean
+  enviar: boolean
+}
 
 /** Coleção `faturamento_lotes`: só avisa os colegas de uma emissão em curso, e por isso nunca a impede. */
 export interface LoteDeEmissao {
@@ -12,12 +20,14 @@ export interface LoteDeEmissao {
   inicioEm: string
   competencias: Mes[]
   total: number
+  /** Só de quem emitiu o mês inteiro. */
+  escolhas?: EscolhasDaEmissao
   fimEm?: string
   resumo?: Record<string, number>
 }
 
 export const abrirLoteDeEmissao = (
-  { competencias, total }: Pick<LoteDeEmissao, 'competencias' | 'total'>,
+  { competencias, total, escolhas }: Pick<LoteDeEmissao, 'competencias' | 'total' | 'escolhas'>,
   quem: Quem,
 ): Promise<string | null> =>
   addItem('faturamento_lotes', {
@@ -27,7 +37,16 @@ export const abrirLoteDeEmissao = (
     inicioEm: agoraEmISO(),
     competencias: [...new Set(competencias)].sort(),
     total,
+    ...(escolhas && { escolhas }),
   }).catch(() => null)
+
+const LOTES_A_PROCURAR = 50
+
+/** As do último mês que se emitiu: o costume da casa muda pouco de um mês para o outro. */
+export async function lerUltimasEscolhas(): Promise<EscolhasDaEmissao | undefined> {
+  const lotes = await lerUmaVez('faturamento_lotes', ordenarPor('inicioEm', 'desc'), limitar(LOTES_A_PROCURAR))
+  return lotes.find(({ escolhas }) => escolhas)?.escolhas
+}
 
 export async function concluirLoteDeEmissao(id: string | null, resumo: Record<string, number>): Promise<void> {
   if (id)

@@ -25,6 +25,10 @@ type Props = PropsComLeitura & { assistente: Assistente }
 
 function PassoDoMes({ assistente: { competencia, setCompetencia, previa }, central, leitura }: Props) {
   const { linhas, emitiveis, ficam } = previa
+  const dosEventos: [string, number][] = [
+    ['Noites de eventos sem o termo assinado', ficam.eventosSemTermo],
+    ['Noites de eventos, a faturar no Financeiro dos Eventos', ficam.eventos - ficam.eventosSemTermo],
+  ]
   return (
     <>
       <CampoForm label="Competência" hint="O mês em que o serviço foi prestado.">
@@ -36,6 +40,9 @@ function PassoDoMes({ assistente: { competencia, setCompetencia, previa }, centr
           ['Prontas para sair', String(emitiveis)],
           ['Em triagem', String(ficam.triagem)],
           ['Bloqueadas', String(ficam.bloqueadas)],
+          ...dosEventos.flatMap(([rotulo, quantas]): [string, string][] =>
+            quantas ? [[rotulo, String(quantas)]] : [],
+          ),
         ]}
       />
       <AntesDoInicio central={central} leitura={leitura} competencia={competencia} />

@@ -2,6 +2,7 @@ import { lerDocumento } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { useTemEmailParaEnviar } from '@/comunicacao/avisar/useTemEmailParaEnviar'
 import { docDoAmbiente } from '@/data/leituras/referencias'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
@@ -9,6 +10,7 @@ import type { Vencimentos } from '../../central/aFaturar/VencimentosPassados'
 import type { PropsComLeitura } from '../../central/MolduraDoAFaturar'
 import { planoDeEmissao } from '../../central/planoDeEmissao'
 import { useEnvioAoCliente } from '../../cobrar/useEnvioAoCliente'
+import { type EscolhasDaEmissao, lerUltimasEscolhas } from '../../fechamento/lotesDeEmissao'
 import { dadosFiscaisDaEmpresa } from '../../fiscal/dadosFiscaisDaEmpresa'
 import { emiteNotas } from '../../notas/montarRascunhoDaNota'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
@@ -38,7 +40,9 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
   const [deFora, setDeFora] = useState<ReadonlySet<string>>(new Set())
   const [liberadas, setLiberadas] = useState<ReadonlyMap<string, LiberacaoDaTriagem>>(new Map())
   const [vencimentos, mudarVencimentos] = useState<Vencimentos>(new Map())
-  const [escolhas, setEscolhas] = useState({ notas: false, enviar: false })
+  const { atual: ultimas } = useLeitura('as do último mês', lerUltimasEscolhas)
+  const [mudadas, setEscolhas] = useState<EscolhasDaEmissao | null>(null)
+  const escolhas = mudadas ?? ultimas?.valor ?? { notas: false, enviar: false }
   const [andamento, setAndamento] = useState('')
   const [linhas, setLinhas] = useState<LinhaDoAssistente[] | null>(null)
 
@@ -90,6 +94,7 @@ export function useEmissaoDoMes({ central, leitura }: PropsComLeitura) {
         liberadas,
         vencimentos,
         controles,
+        escolhas,
         aoAvancar: (feitos, total) => setAndamento(`Emitindo as faturas… ${feitos} de ${total}`),
       })
       setLinhas(
