@@ -4,7 +4,8 @@ import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emAvos } from '../contrato/avosDoMes'
 import { salarioFamiliaDoMes } from '../familia/salarioFamilia'
-import { lerLancamentos } from '../lancamentos/lancamentosDoMes'
+import { lerLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
+import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
 import { fgtsPctDaPessoa } from '../parametros/encargos'
 import { beneficiosDaFolha } from './beneficiosDaFolha'
@@ -13,22 +14,24 @@ import { type GanhosDoMes, ganhosDoMes, percentualDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import type { ResultadoDaFolha } from './tipos'
 
-/** O teto se mede no mês inteiro, mesmo de quem só trabalhou parte dele. */
+/** O teto se mede no mês inteiro, mesmo de quem só trabalhou parte dele, e sem o que só agora se paga de meses anteriores. */
 function familia(
   config: ParametrosDoDp,
   { competencia }: OpcoesDoCalculo,
   ganhos: GanhosDoMes,
+  lancamentos: readonly LancamentoDaConta[],
   baseLegal: BaseParaCalculo,
 ) {
   const { avosPagos, avosFerias, remuneracaoMensal } = ganhos.campos
   const filhos = ganhos.ficha.filhosSalarioFamilia ?? []
   if (filhos.length && (!(avosPagos + avosFerias) || !ganhos.salario))
     return { centavos: 0, explicacao: 'Sem salário da empresa neste mês, não há cota a pagar.' }
+  const deOutrosMeses = totaisDosLancamentos(lancamentos.filter(({ referencia }) => referencia)).salarioProvento
   return salarioFamiliaDoMes(
     {
       competencia,
       faixaDaEmpresa: config.salarioFamilia,
-      remuneracaoCentavos: remuneracaoMensal + ganhos.variavel,
+      remuneracaoCentavos: remuneracaoMensal + ganhos.variavel - deOutrosMeses,
       filhos,
     },
     baseLegal,
@@ -102,7 +105,7 @@ export function contaDaPessoa(
   const ganhos = ganhosDoMes(func, config, opcoes, lancamentos, baseLegal)
   const { risco, noturno, extra, explicacaoDoSalario } = ganhos
   const beneficios = beneficiosDaFolha(ganhos.ficha, config, lugar, opcoes, baseLegal)
-  const cotas = familia(config, opcoes, ganhos, baseLegal)
+  const cotas = familia(config, opcoes, ganhos, lancamentos, baseLegal)
   const mes = { config, opcoes, ganhos, lancamentos, beneficios, salarioFamilia: cotas.centavos }
   const descontos = descontar(mes, baseLegal)
   const r: ResultadoDaFolha = {

@@ -495,6 +495,12 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     { fgts: 2000 },
   ],
   ['a cota de quem ganha pouco', { ...SIMPLES, ...FILHO, salarioCentavos: 170_000 }, {}, { salarioFamilia: 6754 }],
+  [
+    'as faltas que se lhe devolvem não lhe tiram a cota',
+    { ...SIMPLES, ...FILHO, salarioCentavos: 170_000 },
+    lancado(['estornoFaltasAnteriores', { valorCentavos: 60_000, referencia: '2026-10' }]),
+    { salarioFamilia: 6754 },
+  ],
   ['meio mês não põe ninguém abaixo do teto da cota', { ...FILHO, admissao: '2026-11-21' }, {}, { salarioFamilia: 0 }],
   [
     '3:30 de extra, com o DSR',
