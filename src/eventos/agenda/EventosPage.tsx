@@ -1,9 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { EyeOff, Plus } from 'lucide-react'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -53,7 +53,7 @@ interface Aberta {
 export function EventosPage() {
   const { ator } = useAuth()
   const [endereco] = useParametrosDaUrl()
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const agora = useAgora(MINUTO_MS)
   const veValores = usePodeVerValores()
   const [{ busca, ...periodo }, mudar] = useFiltrosDaTela({

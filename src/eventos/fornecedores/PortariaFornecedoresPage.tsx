@@ -4,8 +4,9 @@ import { QrCode } from 'lucide-react'
 import { useState } from 'react'
 import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useHoje } from '@/data/calendario/useHoje'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -39,7 +40,7 @@ const OndePodeIr = ({ zonas = [], placa }: Partial<Pick<CredencialDeTerceiro, 'z
 }
 
 export function PortariaFornecedoresPage() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const { data: eventos, ...dosEventos } = useCollection(
     'eventos',
     onde('data', '>=', somarDias(hoje, -1)),

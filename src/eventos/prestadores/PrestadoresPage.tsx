@@ -1,7 +1,7 @@
 import { Plus, ScanFace, Users } from 'lucide-react'
 import { lazy, Suspense, useMemo, useState } from 'react'
 import { tiposDeGrupo } from '@/comunicacao/escritorio/direitos'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -70,7 +70,7 @@ type Aberta = { janela: 'ficha' | 'edicao' | 'rosto'; id: string } | { janela: '
 
 export function PrestadoresPage() {
   const { ator } = useAuth()
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const { data: guardados, carregando, erro } = useCollection('prestadores')
   const { cfg, funcoes } = useEventosConfig()
   const veValores = usePodeVerValores()

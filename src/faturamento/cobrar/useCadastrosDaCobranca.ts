@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -20,7 +20,7 @@ export function useCadastrosDaCobranca(useColecao = useCollection) {
   const clientes = useColecao('clientes')
   const empresas = useColecao('empresas')
   const contas = useColecao('contas_financeiras')
-  const dia = hoje()
+  const dia = useHoje()
   const { carregando, erro, porAtualizar } = estadoDasLeituras(clientes, empresas, contas)
   return useMemo(() => {
     const clientePorId = mapaPorId(clientes.data)

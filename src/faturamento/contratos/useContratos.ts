@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { mesAnterior } from '@/data/calendario/dias'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -42,7 +42,7 @@ function useFaturasDaLista(ler: boolean, hoje: string) {
 export function useContratos() {
   const { ator } = useAuth()
   const veDinheiro = !!ator && cuidaDoFaturamento(ator)
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const contratos = useCollection('contratos')
   const clientes = useCollection('clientes')
   const empresas = useCollection('empresas')

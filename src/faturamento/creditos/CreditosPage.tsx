@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { ANTECIPACOES, TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -33,7 +33,7 @@ const opcoesDosFiltros = (creditos: readonly CreditoComFatura[]) => ({
 })
 
 export function CreditosPage() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const { creditos, faturas, contratos, carregando, erro, desde, deFora, carregarTudo } = useCreditos(hoje)
   const [vista, setVista] = useVistaDaTela('ver', VISTAS)
   const [{ clienteId, competencia }, filtrar] = useFiltrosDaTela({ clienteId: '', competencia: '' })

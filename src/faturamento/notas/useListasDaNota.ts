@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useServicosFiscais } from '../fiscal/useServicosFiscais'
@@ -12,7 +12,7 @@ export function useListasDaNota(): EstadoDaLeitura & { listas: ListasDaNota } {
   const postos = useCollection('postos')
   const fiscal = useServicosFiscais()
   const { config } = fiscal
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const listas = useMemo(
     () => ({
       contratos: contratos.data,

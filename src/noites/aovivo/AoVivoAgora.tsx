@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
 import { Link } from 'react-router'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
+import { horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useHoje } from '@/data/calendario/useHoje'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -20,7 +21,7 @@ const MEIO_MINUTO_MS = 30_000
 const DIAS_DA_AGENDA = 7
 
 export function AoVivoAgora() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const agora = useAgora(MEIO_MINUTO_MS)
   const veValores = usePodeVerValores()
   const { cfg } = useEventosConfig()

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { somarMeses } from '@/data/calendario/dias'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useDadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
@@ -12,7 +12,7 @@ import { agoraDoPainel, periodoDoMes } from './periodo'
 const MESES = 6
 
 export function AoVivoPorMes() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const de = `${somarMeses(`${hoje.slice(0, 7)}-01`, 1 - MESES).slice(0, 7)}-01`
   const { eventos, presencasIdx, leitura } = useDadosDosEventos({ de, ate: periodoDoMes(hoje).ate })
   const meses = useMemo(

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { PeriodoDeOpcoes } from '@/data/ui/listas/PeriodoRapido'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -38,7 +38,7 @@ const VISTAS = [
 ] as const
 
 export function EventosAoVivoPage() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const veValores = usePodeVerValores()
   const [filtros, mudar] = useFiltrosDaTela({ vista: 'agora', periodo: '30', de: '', ate: '' })
   const { de, ate } = filtros

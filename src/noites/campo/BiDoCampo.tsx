@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -16,7 +16,7 @@ const DIAS = 30
 
 /** Os números do dono, no celular: os mesmos do painel ao vivo e do financeiro. As faturas são todas, de qualquer data. */
 export function BiDoCampo() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const periodo = useMemo(() => ({ de: somarDias(hoje, 1 - DIAS), ate: hoje }), [hoje])
   const { eventos, presencasIdx, leitura } = useDadosDosEventos(periodo)
   const { data: faturas, ...dasFaturas } = useCollection('eventos_faturas')

@@ -1,6 +1,6 @@
 import { Plus, Settings } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
@@ -31,7 +31,7 @@ interface Props {
 
 export function FaturasDosEventos({ dados, periodo }: Props) {
   const { ator } = useAuth()
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const faturas = useCollection('eventos_faturas')
   const cobranca = useCobrancaDosEventos()
   const [recebendo, setRecebendo] = useState<FaturaDeEvento | null>(null)

@@ -1,4 +1,4 @@
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -16,7 +16,7 @@ import { SECOES_DO_FINANCEIRO, type SecaoDoFinanceiro } from './secoes'
 const DIAS_PADRAO = 30
 
 export function EventosFinanceiroPage() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const [{ secao, ...periodo }, mudar] = useFiltrosDaTela({
     secao: 'visao',
     ...periodoDeUltimosDias(hoje, DIAS_PADRAO),

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import type { Registro } from '@/data/leituras/colecoes'
 import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
@@ -56,7 +56,7 @@ export function useTitulosDosEventos(pedido: PedidoDeTitulos | null): {
 } {
   const veValores = usePodeVerValores()
   const buscas = pedido && veValores ? buscasDosEventos(pedido) : null
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const dasCasas = useFaturas(buscas?.faturas)
   const daEquipe = useDiarias(buscas?.diarias)
   const delas = buscasDasDiarias(daEquipe.carregando ? NENHUM : daEquipe.diarias)

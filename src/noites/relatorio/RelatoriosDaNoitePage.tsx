@@ -3,6 +3,7 @@ import { ArrowLeft } from 'lucide-react'
 import { useMemo } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -102,7 +103,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
   const [periodo, mudarPeriodo] = usePeriodoRapido(7)
   const { de, ate } = periodo
   const valido = periodoValido(periodo)
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const limites = [onde('data', '>=', de), onde('data', '<=', ate)]
   const { data: eventos, ...dosEventos } = useCollection(valido ? 'eventos_em_lista' : semColecao, ...limites)
   const { data: relatorios, ...dosRelatorios } = useCollection(

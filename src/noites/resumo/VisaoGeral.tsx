@@ -1,8 +1,8 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { ChevronDown, ChevronRight, FileDown, Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -119,7 +119,7 @@ interface Props {
 
 export function VisaoGeral({ dados, periodo: escolhido, irPara }: Props) {
   const periodo = normalizarPeriodoDosEventos(escolhido)
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const [todos, setTodos] = useState(false)
   const notify = useToast()
   const identidade = useIdentidadeVisual()

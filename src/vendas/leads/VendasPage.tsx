@@ -1,7 +1,7 @@
 import { FileUp, Handshake, Plus, SlidersHorizontal } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { hoje as lerHoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { juntarClasses } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -56,7 +56,7 @@ const Atalho = ({ ligado, aoMudar, children }: PropsDoAtalho) => (
 
 export function VendasPage() {
   const { ator } = useAuth()
-  const hoje = lerHoje()
+  const hoje = useHoje()
   const [endereco, trocarEndereco] = useParametrosDaUrl()
   const [vista, setVista] = useVistaDaTela('vista', VISTAS)
   const [{ q }, buscar] = useFiltrosDaTela({ q: '' })

@@ -1,7 +1,8 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -13,7 +14,7 @@ const MAXIMO_DE_MENSAGENS = 500
 
 /** O que o sistema mandou nos últimos dias. Quem não é administrador vê só os e-mails das áreas dele. */
 export function useHistoricoDeEnvios(dias: number, areas: 'todas' | readonly AreaDeComunicacao[]) {
-  const dia = hoje()
+  const dia = useHoje()
   const inicio = limitesDoPeriodo({ de: somarDias(dia, 1 - dias), ate: dia }).de
   const emails = useCollection(
     areas === 'todas' || areas.length ? 'emails_enviados' : semColecao,

@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { colaboradoresParaConversa, prestadoresParaConversa } from '../comecar/pessoasParaConversa'
@@ -15,7 +15,7 @@ export function usePessoasDoWhatsApp(ativo: boolean) {
   const empresas = useCollection(ativo ? 'empresas' : semColecao)
   const prestadores = useCollection(ativo ? 'prestadores' : semColecao)
   const fora = useCollection(ativo ? 'wa_contatos' : semColecao, onde('recebeMassa', '==', false))
-  const dia = hoje()
+  const dia = useHoje()
 
   const colaboradores = useMemo(
     () => colaboradoresParaConversa(funcionarios.data, escalas.data, dia, postos.data),

@@ -1,7 +1,7 @@
 import { useSearchParams } from 'react-router'
 import type { Dia } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { useColecaoDoCliente, useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -38,7 +38,7 @@ export function FaturasDoClientePage() {
   const clienteId = (daEquipe ? parametros.get('cliente') : profile?.clienteId) ?? ''
   const { data: clientes } = useCollection<OpcaoDeFiltro>(daEquipe ? 'clientes' : semColecao)
   const { data, carregando, erro } = useColecaoDoCliente('faturas', clienteId)
-  const dia = hoje()
+  const dia = useHoje()
   return (
     <Pagina>
       <TituloDaPagina titulo="Minhas faturas" />
