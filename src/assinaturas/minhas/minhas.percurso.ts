@@ -113,7 +113,7 @@ percurso(
     await botao(celular, 'Digitar meu nome').click()
     await botao(celular, 'Usar esta assinatura').click()
     await celular.getByRole('radio', { name: /com ressalvas/ }).check()
-    await botao(celular, '05/10/2026').click()
+    await botao(celular, /^5 de outubro de 2026/).click()
     await celular.getByLabel('O que está errado?').fill(MOTIVO)
     await celular.getByLabel('Conferi os meus horários neste espelho de ponto.').check()
     await celular.getByLabel(/Concordo em assinar eletronicamente/).check()

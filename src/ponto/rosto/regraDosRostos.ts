@@ -44,7 +44,7 @@ const aprendeuDesteRosto = ({ depois }: MudancaDeDocumento): boolean =>
 function ficaSoUmEmUso(base: BaseDeRostos, { id, antes, depois }: MudancaDeDocumento, procurar?: Procura): true {
   if (depois?.ativo !== true || antes?.ativo === true) return true
   const emUso = procurar?.(base, [
-    ['funcionarioId', '==', depois.funcionarioId],
+    ['funcionarioId', '==', depois.funcionarioId ?? null],
     ['ativo', '==', true],
   ])
   recusarSe(
