@@ -191,10 +191,11 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
   return { salario, risco, extra, noturno, dsr, ferias, faltas, remuneracao, total }
 }
 
-/** Um ano que tem quinze dias de trabalho em cada mês vale doze avos. */
-const avosDoAno = (ano: string, de: Dia, ate: Dia) =>
-  mesesEntre(`${ano}-01`, `${ano}-12`).filter(mes => diasDoMes(mes).filter(dia => de <= dia && dia <= ate).length >= 15)
-    .length
+/** Os meses com quinze dias que a empresa pagou: cada um vale um avo. */
+const mesesComAvo = (ano: string, de: Dia, ate: Dia, doInss: ReadonlySet<Dia>) =>
+  mesesEntre(`${ano}-01`, `${ano}-12`).filter(
+    mes => diasDoMes(mes).filter(dia => de <= dia && dia <= ate && !doInss.has(dia)).length >= 15,
+  )
 
 /** De um aniversário da admissão em diante, os meses completos, e mais um pela fração de quinze dias. */
 function avosDasFerias(de: Dia, ate: Dia): number {
@@ -320,14 +321,11 @@ export function contasDe(vida: Vida) {
   function bruto13(hoje: Dia): number {
     const ano = hoje.slice(0, 4)
     const [de] = [vida.admissao, `${ano}-01-01`].sort().slice(-1) as [Dia]
-    const acabados = mesesEntre(de.slice(0, 7), `${ano}-12`).filter(
-      mes =>
-        somarDias(`${mes}-01`, 31).slice(0, 7) <= hoje.slice(0, 7) &&
-        diasDoMes(mes).filter(dia => dia >= de).length >= 15,
-    )
+    const comAvo = mesesComAvo(ano, de, '9999', diasDoInss(vida, hoje))
+    const acabados = comAvo.filter(mes => mes < hoje.slice(0, 7))
     const remuneracao = quantoGanha(vida, hoje)(`${ano}-12-31`).total
     const horas = mediaDasHoras(comOsTurnos(hoje), acabados, remuneracao, fechadaAte(hoje))
-    return ((remuneracao + horas) * avosDoAno(ano, de, '9999')) / 12
+    return ((remuneracao + horas) * comAvo.length) / 12
   }
 
   function primeira(hoje: Dia) {
@@ -368,7 +366,10 @@ export function contasDe(vida: Vida) {
 
     const remuneracao = quantoGanha(vida, hoje)(dia).total
     const [desde] = [vida.admissao, somarMeses(dia, -12)].sort().slice(-1) as [Dia]
-    const meses = mesesEntre(desde.slice(0, 7), somarMeses(`${mes}-01`, -1).slice(0, 7))
+    const doInss = diasDoInss(vida, hoje)
+    const meses = mesesEntre(desde.slice(0, 7), somarMeses(`${mes}-01`, -1).slice(0, 7)).filter(
+      um => !diasDoMes(um).every(dia => doInss.has(dia)),
+    )
     // As horas contam como se pagaram: o aumento que se soube depois veio numa diferença à parte.
     const horas = media(meses, um => {
       const fechadaEm = fechadas.get(um) ?? ''
@@ -385,7 +386,8 @@ export function contasDe(vida: Vida) {
 
     const ano = mes.slice(0, 4)
     const [de13] = [vida.admissao, `${ano}-01-01`].sort().slice(-1) as [Dia]
-    const avos = (pagouODecimo ? 0 : avosDoAno(ano, de13, fim)) + avosDoAno(String(Number(ano) + 1), de13, fim)
+    const avosEm = (qual: string) => mesesComAvo(qual, de13, fim, doInss).length
+    const avos = (pagouODecimo ? 0 : avosEm(ano)) + avosEm(String(Number(ano) + 1))
     const decimo = Math.round((porMes * avos) / 12)
     const inss13 = inssDe(decimo)
 
