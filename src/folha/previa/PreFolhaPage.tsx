@@ -13,11 +13,11 @@ import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { AvisoDosOutrosPostos } from '@/escalas/postos/AvisoDosOutrosPostos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { useCsvDaPrevia } from '../contas/csvDaPrevia'
 import { ContrachequesDoMes } from '../contracheques/janelas/ContrachequesDoMes'
@@ -66,7 +66,6 @@ function PreFolha() {
   const competencia = ehMes(pedido) ? pedido : hoje().slice(0, 7)
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
   const soDela = endereco.get('empresa') && empresasVisiveis.find(({ id }) => id === empresaSelecionada)?.nome
-  const { ator } = useAuth()
   const { previa, primeirasDeAntes, andamento, erro, parada, parar, continuar } = usePrevia(
     competencia,
     empresaSelecionada,
@@ -104,12 +103,7 @@ function PreFolha() {
           {erro} {inteira && 'Os números abaixo são os de antes, e o mês não fecha assim.'}
         </Aviso>
       )}
-      {ator && !veTodosOsLocais(ator) && (
-        <Aviso>
-          Seu acesso vê só alguns postos: quem trabalha nos outros aparece sem escala, e a conta dessas pessoas não é a
-          que vale.
-        </Aviso>
-      )}
+      <AvisoDosOutrosPostos />
       {parada && (
         <Vazio
           titulo="A conta foi parada"

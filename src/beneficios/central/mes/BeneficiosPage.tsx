@@ -5,6 +5,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { AvisoDosOutrosPostos } from '@/escalas/postos/AvisoDosOutrosPostos'
 import { type Beneficio, competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import { BotaoDoMesInteiro, FaixaDoMes } from './FaixaDoMes'
@@ -61,6 +62,7 @@ export function BeneficiosPage() {
           </>
         }
       />
+      <AvisoDosOutrosPostos />
       {erro ? (
         <ErroComTentar mensagem={erro} />
       ) : central ? (

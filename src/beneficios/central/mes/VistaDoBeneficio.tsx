@@ -10,6 +10,7 @@ import { opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { SO_QUEM_MONTA } from '../campos'
 import { JanelaDosArquivos } from './JanelaDosArquivos'
@@ -116,7 +117,10 @@ export function VistaDoBeneficio({
       aoClicar: () => setModo('lista'),
     },
     ...(beneficio === 'VT' && podeMontar && !rotas.rodando ? tracarRotas(todas, escolhidas, rotas) : []),
-    { id: 'arquivos', rotulo: 'Arquivos das operadoras', aoClicar: () => setJanela('arquivos') },
+    // O arquivo levaria à operadora quem trabalha nos outros postos como se não tivesse nenhum.
+    ...(veOndeTodosTrabalham()
+      ? [{ id: 'arquivos', rotulo: 'Arquivos das operadoras', aoClicar: () => setJanela('arquivos') }]
+      : []),
     ...(marcados.size ? [{ id: 'desmarcar', rotulo: `Desmarcar ${marcados.size}`, aoClicar: () => marcar([]) }] : []),
   ]
 

@@ -3,6 +3,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, pessoaRecebeBeneficio } from '../../compraDeBeneficio'
@@ -131,7 +132,7 @@ export const agruparPorPosto = (todas: readonly LinhaDaCentral[]): GrupoDoPosto[
     .map(([chave, linhas]) => ({
       chave,
       linhas,
-      posto: linhas[0]?.posto?.nome ?? 'Sem posto na escala',
+      posto: linhas[0]?.posto?.nome ?? seNaoTemPosto('Sem posto na escala'),
       clienteId: linhas[0]?.posto?.clienteId ?? null,
       ...totaisNoPedido(linhas),
     }))
