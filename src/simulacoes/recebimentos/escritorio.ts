@@ -15,7 +15,8 @@ import { fechamentoDaMedicao } from '@/faturamento/medir/faturaDaMedicao'
 import { criarMedicao, fecharMedicao } from '@/faturamento/medir/gravarMedicao'
 import type { Medicao } from '@/faturamento/medir/tipos'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import { buscarCombinacoes, titulosParaCombinar } from '@/financeiro/conciliacao/casar/combinacoes'
+import { titulosParaCombinar } from '@/financeiro/conciliacao/casar/combinacoes'
+import { combinacoesDaLinha } from '@/financeiro/conciliacao/casar/dividaDeQuemPagou'
 import { RecusaDaConciliacao } from '@/financeiro/conciliacao/casar/recusa'
 import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
 import { loteDeAceite } from '@/financeiro/conciliacao/linhas/lote'
@@ -109,7 +110,7 @@ export function abrirEscritorio(casa: Vida['casa']) {
 
   /** O que se aceita sem pensar: o que a tela dá por certo, ou o que ela mostra de quem a linha diz. */
   function proposta(tela: Tela, linha: LinhaNaTela): Proposta | null {
-    const { sugestaoUnica, recados, candidatos, transacao, valorCentavos, data } = linha
+    const { sugestaoUnica, recados, candidatos, transacao, valorCentavos } = linha
     if (linha.alerta || valorCentavos <= 0) return null
     if (sugestaoUnica) return { ids: [sugestaoUnica.id], passo: 'a sugestão exata' }
     const frase = recados[0]?.texto ?? ''
@@ -123,7 +124,7 @@ export function abrirEscritorio(casa: Vida['casa']) {
     if (quaseIgual && (ehDele(tela.faturaDe.get(cartao.id)!.clienteId) || (ninguem && !outro)))
       return { ids: [cartao.id], passo: 'o primeiro cartão' }
     const titulos = titulosParaCombinar({ transacao, contaId: CONTA, faturas: tela.faturas, despesas: [] })
-    const juntas = buscarCombinacoes({ valorCentavos, data, titulos }).combinacoes.filter(um => um.titulos[1])
+    const juntas = combinacoesDaLinha(transacao, titulos, tela).combinacoes.filter(um => um.titulos[1])
     const deUmSo = ninguem && !cartao && new Set(juntas.map(um => um.titulos[0]!.donoId)).size === 1
     const desde = (um: (typeof juntas)[number]) =>
       um.titulos

@@ -7,6 +7,8 @@ import { porDocumento, quemSeConhece } from '../linhas/donoDoDocumento'
 import { loteDeAceite } from '../linhas/lote'
 import { montarLinhasNaTela } from '../linhas/montarLinhasNaTela'
 import { baixaDoPar } from './baixaDoPar'
+import { titulosParaCombinar } from './combinacoes'
+import { combinacoesDaLinha } from './dividaDeQuemPagou'
 import { novaLinhaDoExtrato } from './linha'
 
 const CLIENTES = [
@@ -143,6 +145,20 @@ test.each([
   const paga = fatura('70', 'parque', valor, '2027-01-08', { ...aMao, status: 'Paga' })
   const [lida] = naLista([A_71, paga], [['2027-01-10', valor, memo]])
   expect([lida!.candidatos, lida!.aConfirmar, lida!.recados]).toEqual([[], [], []])
+  // Nem a soma do que alguém deve.
+  const cadastrados = quemSeConhece(CLIENTES, [FORNECEDOR])
+  const somadas = [memo, 'PIX RECEBIDO'].map(texto => {
+    const transacao = novaLinhaDoExtrato({
+      fitid: '1',
+      data: '2027-01-10',
+      valorCentavos: 65_000_00,
+      memo: texto,
+      tipo: '',
+    })
+    const titulos = titulosParaCombinar({ transacao, faturas: [A_84, A_92] as Fatura[], despesas: [] })
+    return combinacoesDaLinha(transacao, titulos, { cadastrados }).combinacoes.length
+  })
+  expect(somadas).toEqual([0, 1])
 })
 
 test.each([

@@ -17,6 +17,7 @@ import { CASE_A_LINHA } from './contasJuntas'
 import type { Recado } from './jaNosLivros'
 import { type LinhaQueEntra, type QuemPagou, type QuemSeConhece, quemPagou } from './quemPagou'
 import { percentualRetido } from './retencoesPossiveis'
+import type { TransacaoDoExtrato } from './tipos'
 import {
   descricaoDoTitulo,
   distanciaEmDias,
@@ -121,6 +122,16 @@ function outraRetencao(um: Aberta, { data, valorCentavos }: LinhaQueEntra): stri
       )
   }
   return null
+}
+
+/** O que se oferece a quem escolhe à mão: um empréstimo também tem muitas vezes a soma do que alguém deve. */
+export const combinacoesDaLinha = (
+  linha: TransacaoDoExtrato,
+  titulos: readonly TituloParaCombinar[],
+  quem: QuemSeConhece,
+) => {
+  const doBanco = linha.valorCentavos > 0 && quemPagou(linha, quem).pelo === 'banco'
+  return buscarCombinacoes({ ...linha, titulos: doBanco ? [] : titulos })
 }
 
 function asQueElePagaJuntas(conjunto: readonly TituloParaCombinar[], sabeSeQuem: boolean): Recado {

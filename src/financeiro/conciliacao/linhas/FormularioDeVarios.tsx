@@ -9,7 +9,8 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { buscarCombinacoes, comoOClienteReteve, titulosParaCombinar } from '../casar/combinacoes'
+import { comoOClienteReteve, titulosParaCombinar } from '../casar/combinacoes'
+import { combinacoesDaLinha } from '../casar/dividaDeQuemPagou'
 import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancamento'
 import { distanciaEmDias } from '../casar/titulo'
 import type { PropsDoFormulario } from './bancada'
@@ -27,7 +28,7 @@ export const contasJuntas = ({ recados }: Pick<LinhaNaTela, 'recados'>): readonl
 
 export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormulario) {
   const { trabalho, dados, acoes } = bancada
-  const [{ transacao, valorCentavos }, { titulos: todos, nomesDeClientes }, contaId] = [
+  const [{ transacao, valorCentavos }, { titulos: todos, nomesDeClientes, cadastrados }, contaId] = [
     linha,
     dados,
     trabalho.conta?.id,
@@ -39,10 +40,10 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
       jaMarcadas.includes(id) ? -1 : distanciaEmDias(data, transacao.data)
     const titulos = titulosParaCombinar({ ...todos, transacao, contaId, nomesDeClientes })
     return {
-      ...buscarCombinacoes({ ...transacao, titulos }),
+      ...combinacoesDaLinha(transacao, titulos, { cadastrados }),
       titulos: titulos.sort((a, b) => distancia(a) - distancia(b)),
     }
-  }, [todos, transacao, contaId, nomesDeClientes, jaMarcadas])
+  }, [todos, transacao, contaId, nomesDeClientes, cadastrados, jaMarcadas])
   const marcados = useMarcados(jaMarcadas)
   const [busca, setBusca] = useState('')
   const [destino, setDestino] = useState<DestinoDaSobra | ''>('')
