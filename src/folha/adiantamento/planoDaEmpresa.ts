@@ -6,20 +6,15 @@ import { estaAtivaEm, SITUACAO_AFASTADO } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
 import type { ParametrosDoDp } from '../parametros'
-import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
 import { adiantamentoReabertoDepoisDePago, adiantamentosPagos } from './adiantamentosPagos'
 import { CORTE_DE_ADMISSAO_PADRAO, planoDoAdiantamento, porNome } from './planoDoAdiantamento'
 import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
-
-export const diaPropostoDoAdiantamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Dia =>
-  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? ultimoDiaDePagarAte(`${competencia}-20`)
 
 export interface RegistrosDoAdiantamento {
   empresas: readonly Empresa[]

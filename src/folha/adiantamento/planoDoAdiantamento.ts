@@ -1,12 +1,15 @@
 import { dataDaSaida, desligadaAte, SITUACAO_AFASTADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
 import { type Montagem, montado, recusado } from '../montagem'
+import type { ParametrosDoDp } from '../parametros'
+import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
 import type { AdiantamentoFechado, ForaDoAdiantamento, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
 
 export interface PedidoDoPlano {
@@ -21,6 +24,9 @@ export interface PedidoDoPlano {
   /** De quem saiu, o que o termo já descontou: não se perde ao fechar de novo. */
   noTermo?: (funcionarioId: string) => LinhaDoAdiantamento | undefined
 }
+
+export const diaPropostoDoAdiantamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Dia =>
+  diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? ultimoDiaDePagarAte(`${competencia}-20`)
 
 export const CORTE_DE_ADMISSAO_PADRAO = 15
 

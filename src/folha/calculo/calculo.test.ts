@@ -494,6 +494,12 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     {},
     { fgts: 2000 },
   ],
+  [
+    'sem registro do adiantamento, quem estava de férias no dia dele não o recebeu',
+    { ...SIMPLES, salarioCentavos: 200_000, adiantamentoQuinzenalPct: 40 },
+    { ferias: feriasPagas('2026-11-16', '2026-11-25', 200_000) },
+    { salarioBase: 133_333, adiantamentoQuinzenal: 0 },
+  ],
   ['a cota de quem ganha pouco', { ...SIMPLES, ...FILHO, salarioCentavos: 170_000 }, {}, { salarioFamilia: 6754 }],
   [
     'as faltas que se lhe devolvem não lhe tiram a cota',

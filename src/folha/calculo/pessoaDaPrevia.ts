@@ -1,4 +1,5 @@
 import { afastamentosParaOInss, passadosTardeAoInss } from '@/afastamentos/afastamentosParaOInss'
+import { situacaoPelosRegistros } from '@/afastamentos/ausencias/situacaoDoDia'
 import { saldoDoContrato } from '@/afastamentos/decimo/saldosDoDecimo'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
@@ -23,7 +24,7 @@ import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
-import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
+import { diaPropostoDoAdiantamento, recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
 import { naTolerancia } from '../adicionais/diasTrabalhados'
 import { extrasDosDias, normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
 import { remuneracaoMensal } from '../adicionais/remuneracaoContratual'
@@ -186,15 +187,21 @@ function diasEmCadaPosto(
   return postos.map(([postoId, dias]) => ({ postoId, dias }))
 }
 
-/** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha, de quem o podia receber. */
-function quinzenalPago(contexto: ContextoDaFolha, func: Funcionario): OpcoesDoCalculo['quinzenalPago'] {
+/** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha, de quem o podia receber nesse dia. */
+function quinzenalPago(
+  contexto: ContextoDaFolha,
+  func: Funcionario,
+  { ferias, zeradas = [] }: Lugar,
+): OpcoesDoCalculo['quinzenalPago'] {
   const { adiantados, adiantamentos, competencia, config } = contexto
   const pago = adiantados.get(func.id)
   if (pago) return { centavos: pago.centavos, pct: pago.pct }
   const empresaId = contexto.empresaDe(func)
   const nadaRecebeu =
     adiantamentos.some(registro => registro.empresaId === empresaId) ||
-    recebeTudoNoSalario(func, competencia, config.adiantamento?.corteAdmissao)
+    recebeTudoNoSalario(func, competencia, config.adiantamento?.corteAdmissao) ||
+    (ferias.length + zeradas.length > 0 &&
+      !!situacaoPelosRegistros(ferias, zeradas, diaPropostoDoAdiantamento(config, empresaId, competencia)))
   return nadaRecebeu ? { centavos: 0, pct: 0 } : undefined
 }
 
@@ -437,7 +444,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
       ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []).filter(saldo => saldoDoContrato(saldo, func.admissao)),
       ...daLicenca,
     ],
-    quinzenalPago: quinzenalPago(contexto, func),
+    quinzenalPago: quinzenalPago(contexto, func, lugar),
     descontoDosAcertos: contexto.descontosDosAcertos.get(func.id),
     ...oQueMaisSePagou(contexto, func, empresaId),
     pagaComAAnterior: pagaComAAnterior(contexto, func, empresaId),
