@@ -27,6 +27,8 @@ export const BotoesDaBatida = ({ turno, botao, aoBater }: Props) => (
           tipo={tipo}
           botao={botao}
           disabled={!turno.habilitados.has(tipo)}
+          // A câmera levou embora o botão que a ligou: quem não a vê ouve aqui que já pode bater.
+          autoFocus={tipo === (turno.proximo ?? [...turno.habilitados][0])}
           onClick={() => aoBater(tipo)}
           className={juntarClasses(
             'min-h-18 px-4 py-2 text-xl @lg:min-h-28 @lg:text-2xl',

@@ -77,8 +77,10 @@ percurso(
     await camera.mostrar('primeira', 'balancando')
     await comecar(tablet)
     await expect(botao(tablet, /^Saída aguarda/)).toBeDisabled(DEMORA)
+    await expect(botao(tablet, 'Entrada próximo')).toBeFocused()
     await botao(tablet, 'Entrada próximo').dblclick()
     await expect(comprovante(tablet)).toContainText('Entrada registrada', DEMORA)
+    await expect(comprovante(tablet)).toBeFocused()
     const noComprovante = await comprovante(tablet).textContent()
     const [batida, ...outras] = await batidasDeZelia(servidor)
     expect(outras).toEqual([])
@@ -213,6 +215,7 @@ percurso(
     await comecar(celular)
     await botao(celular, 'Entrada próximo').click(DEMORA)
     await expect(celular.getByText('Entrada de Zélia registrada ✔ 📍')).toBeVisible()
+    await expect(celular.getByRole('region', { name: 'Últimas batidas' })).toBeFocused()
     await expect(celular.getByRole('listitem').filter({ hasText: 'GPS Validado' })).toContainText('Entrada')
     await expect
       .poll(() => batidasDeZelia(servidor))

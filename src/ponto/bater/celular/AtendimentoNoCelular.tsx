@@ -17,11 +17,12 @@ interface Props {
   rostos: readonly BiometriaFacial[]
   recentes: Map<string, number>
   aoParar: () => void
+  aoBater: () => void
   /** Ninguém chegou a bater: com o que se diz a quem estava à frente da câmera. */
   aoDesistir: (porQue: string) => void
 }
 
-export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoDesistir }: Props) {
+export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoBater, aoDesistir }: Props) {
   const notify = useToast()
   const nomes = useNomesDosBotoes()
   const quem = useMemo(() => ({ daqui: candidatosDe(rostos), recentes }), [rostos, recentes])
@@ -59,7 +60,7 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoDes
     notify(aviso, tom)
     if (!registrada) return mudar({ estado: 'confirm' })
     recentes.set(pessoa.id, performance.now())
-    aoParar()
+    aoBater()
   }
 
   return (

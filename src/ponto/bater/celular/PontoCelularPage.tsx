@@ -1,6 +1,6 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -48,6 +48,7 @@ export function PontoCelularPage() {
   )
   const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
   const [atendendo, atender] = useState(false)
+  const ultimas = useRef<HTMLElement>(null)
   const [recentes] = useState(() => new Map<string, number>())
   const [porQueNaoBateu, dizer] = useFraseDoDescanso()
 
@@ -95,6 +96,10 @@ export function PontoCelularPage() {
           rostos={atendidos}
           recentes={recentes}
           aoParar={() => atender(false)}
+          aoBater={() => {
+            atender(false)
+            ultimas.current?.focus({ preventScroll: true })
+          }}
           aoDesistir={porQue => {
             dizer(porQue)
             atender(false)
@@ -125,14 +130,17 @@ export function PontoCelularPage() {
       <TituloDaPagina titulo="Bater ponto" subtitulo="Com o rosto e o local, mesmo sem internet." />
       <div className="grid max-w-4xl items-start gap-4 md:grid-cols-2">
         <Cartao className="flex flex-col items-center gap-4 text-center">{miolo()}</Cartao>
-        {propria
-          ? minhas && <UltimasBatidas titulo="Suas últimas batidas" batidas={minhas} />
-          : !doAparelho.carregando && (
-              <UltimasBatidas
-                titulo="Últimas batidas neste celular"
-                batidas={doAparelho.data.slice(0, BATIDAS_A_VISTA)}
-              />
-            )}
+        {/* Faz de comprovante: quem acabou de bater fica nela. */}
+        <section ref={ultimas} tabIndex={-1} aria-label="Últimas batidas" className="outline-none">
+          {propria
+            ? minhas && <UltimasBatidas titulo="Suas últimas batidas" batidas={minhas} />
+            : !doAparelho.carregando && (
+                <UltimasBatidas
+                  titulo="Últimas batidas neste celular"
+                  batidas={doAparelho.data.slice(0, BATIDAS_A_VISTA)}
+                />
+              )}
+        </section>
       </div>
     </Pagina>
   )

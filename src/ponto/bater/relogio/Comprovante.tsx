@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { CircleCheck, CloudOff, FilePen } from 'lucide-react'
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useId, useRef } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
@@ -26,8 +26,11 @@ export function Comprovante({ funcionarioId, comprovante, nomeDaBatida, recado, 
   const { nsr, nome, data, hash, cliente, pendente } = comprovante
   const { atual } = useLeitura(pendente ? null : funcionarioId, () => documentosNoRelogio({ funcionarioId }))
   const paraAssinar = atual?.valor ?? 0
+  const id = useId()
+  const papel = useRef<HTMLElement>(null)
   const sair = useEffectEvent(aoSair)
   useEffect(() => {
+    papel.current?.focus()
     const relogio = setTimeout(() => sair(), NA_TELA_MS)
     return () => clearTimeout(relogio)
   }, [])
@@ -35,14 +38,18 @@ export function Comprovante({ funcionarioId, comprovante, nomeDaBatida, recado, 
   return (
     <>
       <section
+        ref={papel}
+        tabIndex={-1}
         aria-label="Comprovante"
-        aria-live="polite"
-        className="w-full max-w-md rounded-2xl bg-(--superficie) p-5"
+        aria-describedby={id}
+        className="w-full max-w-md rounded-2xl bg-(--superficie) p-5 outline-none"
       >
         <CircleCheck aria-hidden size={56} className="mx-auto text-emerald-500" />
-        <h1 className="mt-2 text-2xl font-semibold text-(--texto)">{nomeDaBatida} registrada</h1>
-        <p className="text-6xl leading-tight font-semibold tabular-nums">{horaDoInstante(data)}</p>
-        <p className="text-xl">{nome}</p>
+        <div id={id}>
+          <h1 className="mt-2 text-2xl font-semibold text-(--texto)">{nomeDaBatida} registrada</h1>
+          <p className="text-6xl leading-tight font-semibold tabular-nums">{horaDoInstante(data)}</p>
+          <p className="text-xl">{nome}</p>
+        </div>
         <dl className="mt-4 grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t border-(--borda) pt-4 text-sm">
           {Object.entries(linhas).map(
             ([rotulo, valor]) =>
