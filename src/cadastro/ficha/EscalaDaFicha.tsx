@@ -15,6 +15,7 @@ import { CampoDasFolgas, CampoDoTipo, EscolhaDoTurno } from '@/escalas/lotar/cam
 import { escalaQueCabe } from '@/escalas/lotar/limiteLegal'
 import { turnosDoPosto } from '@/escalas/lotar/novaLotacao'
 import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
+import { semPostoNaFicha } from './lotacaoOuUltima'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './tipos'
 
 type CampoDeTexto = {
@@ -82,7 +83,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 buscar
                 value={postoId}
                 aoEscolher={postoId => mudarLotacao({ postoId })}
-                vazio="Reserva técnica (sem posto)"
+                vazio={semPostoNaFicha(ficha, 'Reserva técnica (sem posto)')}
                 opcoes={postosAtivos(postos, postoId)}
               />
             </CampoForm>

@@ -18,7 +18,7 @@ import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaAtivaEm, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
 import { useFotoDaFicha } from './FotoDaFicha'
-import { lotacaoOuUltima } from './lotacaoOuUltima'
+import { lotacaoOuUltima, semPostoNaFicha } from './lotacaoOuUltima'
 import { MenuDeImpressao } from './MenuDeImpressao'
 import { fraseDasFalhas } from './salvarFicha'
 import type { ChaveDaAba, FichaAberta, PropsDaAba } from './tipos'
@@ -50,7 +50,7 @@ const fatosDaFicha = (ficha: FichaAberta, hoje: string): FatoDaFicha[] => {
   const posto = postos.find(({ id }) => id === (ultima?.postoId ?? lotacao.postoId))
   const saida = dataDaSaida(guardada)
   return [
-    { rotulo: 'Posto', valor: posto?.nome || ultima?.postoNome || 'Reserva técnica' },
+    { rotulo: 'Posto', valor: posto?.nome || ultima?.postoNome || semPostoNaFicha(ficha, 'Reserva técnica') },
     { rotulo: 'Admissão', valor: diaBr(guardada.admissao ?? '') || 'Não informada' },
     ...(saida
       ? [{ rotulo: saida < hoje ? 'Saiu em' : 'Sai em', valor: diaBr(saida) }]

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCpf, limparDocumento } from '@/data/texto/documento'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { RostoCadastrado } from '@/ponto/tipos'
 import {
@@ -29,7 +30,7 @@ export interface PessoaDaLista {
   empresa?: Empresa
   lotacao?: Lotacao
   postoId: string
-  /** Vazio para quem é da reserva técnica; nulo enquanto não se leram as lotações. */
+  /** Vazio para quem é da reserva técnica; nulo enquanto não se sabe, ou de quem tem o posto fora do que se vê. */
   posto: string | null
   cliente: string
   /** Nulo para quem não pode saber. */
@@ -79,6 +80,7 @@ export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): Pe
   ]
   const lotacoes = registros.lotacoes && lotacaoAtivaPorPessoa(registros.lotacoes)
   const cadastrados = rostos && comRosto(rostos)
+  const semLotacao = veOndeTodosTrabalham() ? '' : null
 
   return fichas.map(ficha => {
     const { id } = ficha
@@ -97,7 +99,7 @@ export function montarPessoasDaLista(registros: RegistrosDaLista, hoje: Dia): Pe
       empresa: empresas.get(ficha.empresaId ?? ''),
       lotacao,
       postoId: posto?.id ?? '',
-      posto: lotacoes && nomeDoPosto,
+      posto: lotacoes && (lotacao ? nomeDoPosto : semLotacao),
       cliente,
       rosto: cadastrados && rostoDa(ficha, cadastrados),
       docVencido: !desligada && estaAtivaEm(ficha, hoje) && venceu(ficha, hoje),

@@ -8,6 +8,7 @@ import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { afastadaNoDia, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import type { Lotacao, LotacaoValendo, Turno, VinculoDoTurno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
@@ -17,16 +18,16 @@ import { trabalhaNoDia } from './celulas'
 import { SEM_CARGO } from './efetivo'
 
 /** Na ordem em que aparecem. */
-export const GRUPOS_DA_EQUIPE = {
+export const gruposDaEquipe = () => ({
   posto: 'Deste posto',
   freelancer: 'Freelancers',
   'outro-posto': 'De outro posto',
-  'sem-posto': 'Sem posto (reserva)',
-} as const
-export type GrupoDaEquipe = keyof typeof GRUPOS_DA_EQUIPE
-const ORDEM_DOS_GRUPOS = Object.keys(GRUPOS_DA_EQUIPE) as GrupoDaEquipe[]
+  'sem-posto': seNaoTemPosto('Sem posto (reserva)'),
+})
+export type GrupoDaEquipe = keyof ReturnType<typeof gruposDaEquipe>
+const ORDEM_DOS_GRUPOS: readonly GrupoDaEquipe[] = ['posto', 'freelancer', 'outro-posto', 'sem-posto']
 
-export const SEM_POSTO_FIXO = 'Sem posto fixo'
+export const semPostoFixo = (): string => seNaoTemPosto('Sem posto fixo')
 
 export interface Candidato {
   funcionarioId: string
@@ -129,10 +130,11 @@ export interface FiltroDaEquipe {
 
 export function filtrarEquipe(equipe: readonly Candidato[], filtro: FiltroDaEquipe): Candidato[] {
   const { busca = '', grupo = 'todos', postoAtual, cargo, soLivres } = filtro
+  const semPosto = semPostoFixo()
   const passam = equipe.filter(
     pessoa =>
       (grupo === 'todos' || pessoa.grupo === grupo) &&
-      (!postoAtual || (pessoa.postoAtual || SEM_POSTO_FIXO) === postoAtual) &&
+      (!postoAtual || (pessoa.postoAtual || semPosto) === postoAtual) &&
       (!cargo || pessoa.cargo === cargo) &&
       (!soLivres || !(impedimento(pessoa) || cuidados(pessoa).length)),
   )

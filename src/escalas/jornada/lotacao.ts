@@ -80,14 +80,6 @@ export interface PostoDaPessoa {
 }
 export type LotacaoPrincipal = PostoDaPessoa & { outras: number }
 
-export const SEM_LOTACAO: Readonly<LotacaoPrincipal> = {
-  postoId: '',
-  postoNome: 'sem lotação ativa',
-  clienteId: '',
-  clienteNome: '—',
-  outras: 0,
-}
-
 export const POSTO_SEM_NOME = 'posto sem nome'
 export const CLIENTE_NAO_CADASTRADO = 'cliente não cadastrado'
 
@@ -113,6 +105,6 @@ export function postosDasPessoas({ escalas, postos, clientes }: OndeSeTrabalha):
   return new Map([...agruparPor(ativas, l => l.funcionarioId)].map(([id, lotacoes]) => [id, descrever(lotacoes)]))
 }
 
-/** Quem não tem posto fica de fora: a tela mostra `SEM_LOTACAO`. */
+/** Quem não tem posto fica de fora: a tela mostra `semLotacao()`. */
 export const lotacaoPrincipalDasPessoas = (dados: OndeSeTrabalha): Map<string, LotacaoPrincipal> =>
   new Map([...postosDasPessoas(dados)].map(([id, postos]) => [id, { ...postos[0]!, outras: postos.length - 1 }]))

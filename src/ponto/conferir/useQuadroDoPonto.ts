@@ -3,7 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { recebeTudo } from '@/data/leituras/recebeTudo'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 
 /** Quem trabalha, onde e para quem. `quadro` é nulo até chegar tudo. */
 export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
@@ -13,7 +13,7 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const empresas = useCollection('empresas')
   const { carregando, erro: falha } = estadoDasLeituras(equipe, escalas, postos, seTiverAcesso(empresas))
   const pronto = !falha && !carregando && !clientes.carregando
-  const soAlgunsPostos = !recebeTudo('postos')
+  const soAlgunsPostos = !veOndeTodosTrabalham()
   const quadro = useMemo(() => {
     if (!pronto) return null
     const lotados = new Set(escalas.data.map(({ funcionarioId }) => funcionarioId))

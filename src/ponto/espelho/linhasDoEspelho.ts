@@ -4,7 +4,8 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
+import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { semLotacao } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { type ApuracaoDoMes, contarDiasTrabalhados } from '../frequencia/apurarMes'
@@ -83,7 +84,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
     const lotacoes = lugaresDe(delas, func)
     const noUltimo =
       lotacoes.findLast(lugar => lugar.postoId === escala?.postoId) ?? (escala?.postoId && lotacoes.at(-1))
-    const { postoId, postoNome, clienteId, clienteNome } = noUltimo || SEM_LOTACAO
+    const { postoId, postoNome, clienteId, clienteNome } = noUltimo || semLotacao()
     const principal = { postoId, postoNome, clienteId, clienteNome }
     const postos = new Set(lotacoes.map(lugar => lugar.postoId))
     const ondeEsteve = (postos.size > 1 && mudancasDe(delas, func)) || postoNome

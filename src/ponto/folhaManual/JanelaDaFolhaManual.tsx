@@ -17,6 +17,7 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -151,7 +152,7 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
               <LinhaDeMarcar
                 checked={!tirados.has(ficha.id)}
                 aoMudar={() => setTirados(alternarNoConjunto(tirados, ficha.id))}
-                detalhe={principal.postoNome || 'sem lotação ativa'}
+                detalhe={principal.postoNome || seNaoTemPosto('sem lotação ativa')}
               >
                 {ficha.nome}
               </LinhaDeMarcar>

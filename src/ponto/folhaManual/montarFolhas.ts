@@ -7,6 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoNoPeriodo, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
@@ -55,7 +56,8 @@ export interface PedidoDasFolhas {
   emitidoEm: string
 }
 
-const SEM_POSTO = 'sem lotação ativa — a folha sai sem posto e com todos os dias para preencher'
+const semPosto = () =>
+  `${seNaoTemPosto('sem lotação ativa')} — a folha sai sem posto e com todos os dias para preencher`
 const SEM_FOLGAS = 'a escala não diz as folgas (ou o 12x36 não tem dia-base) — todos os dias saem para preencher'
 const SEM_EMPRESA = 'sem empresa do grupo na ficha — o cabeçalho sai com os dados do ambiente'
 const SEM_LOGO =
@@ -110,7 +112,7 @@ export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaMan
     const empresa = empresas.get(ficha.empresaId ?? '')
     if (empresa && !empresa.logoDataUrl) semLogo.add(empresa)
     const textos = [
-      !posto && SEM_POSTO,
+      !posto && semPosto(),
       !!escala && grade.jornadaSemFolgas && SEM_FOLGAS,
       situacaoNaData(ficha, hoje) === SITUACAO_AFASTADO && grade.contagem.trabalho > 0 && avisoDoAfastado(grade),
       ...grade.avisos,

@@ -7,16 +7,17 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import {
   type Candidato,
   contagemPorGrupo,
   cuidados,
   type FiltroDaEquipe,
   filtrarEquipe,
-  GRUPOS_DA_EQUIPE,
   type GrupoDaEquipe,
+  gruposDaEquipe,
   impedimento,
-  SEM_POSTO_FIXO,
+  semPostoFixo,
 } from '../equipeParaEscalar'
 import type { Sugestao } from './sugestoesDeCobertura'
 
@@ -69,7 +70,7 @@ function BotaoDoCandidato({
           )}
         </span>
         <span className="text-slate-600">
-          {cargo} · {postoAtual || 'sem posto fixo'}
+          {cargo} · {postoAtual || seNaoTemPosto('sem posto fixo')}
         </span>
         {impedido && <span className="text-red-700">{impedido}</span>}
         {razoes.length > 0 && <span className="text-emerald-700">{razoes.join(' · ')}</span>}
@@ -96,12 +97,13 @@ export function EscolhaDeCandidatos({
   const visiveis = useMemo(() => filtrarEquipe(equipe, filtro), [equipe, filtro])
   const opcoes = useMemo(() => {
     const contagem = contagemPorGrupo(equipe)
+    const semPosto = semPostoFixo()
     return {
-      grupos: Object.entries(GRUPOS_DA_EQUIPE).map(([id, nome]) => ({
+      grupos: Object.entries(gruposDaEquipe()).map(([id, nome]) => ({
         id,
         nome: `${nome} (${contagem[id as GrupoDaEquipe]})`,
       })),
-      postos: [...new Set(equipe.map(({ postoAtual }) => postoAtual || SEM_POSTO_FIXO))],
+      postos: [...new Set(equipe.map(({ postoAtual }) => postoAtual || semPosto))],
       cargos: [...new Set(equipe.map(({ cargo }) => cargo))],
     }
   }, [equipe])

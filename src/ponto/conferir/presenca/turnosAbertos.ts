@@ -3,6 +3,7 @@ import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { turnoDeQuemBate } from '../../bater/turnoDeQuemBate'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
@@ -52,7 +53,7 @@ export function turnosAbertos({ funcionarios, escalas, postos, batidas, agora, m
     const turno = {
       funcionarioId: id,
       nome,
-      postoNome: postoDe.get(lotacao?.postoId ?? '')?.nome || 'sem posto',
+      postoNome: postoDe.get(lotacao?.postoId ?? '')?.nome || seNaoTemPosto('sem posto'),
       inicio,
       abertoMin: Math.max(0, Math.round((agora - entrou) / 60_000)),
       ...tetoDe(lotacao),

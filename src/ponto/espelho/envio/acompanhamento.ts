@@ -8,7 +8,8 @@ import type { LinhaDeCsv } from '@/data/csv/csv'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
+import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { semLotacao } from '@/escalas/jornada/semPosto'
 import { mudaramDepoisDe } from '../retratoDoMes'
 
 export const ESTADOS_DO_COLABORADOR = {
@@ -86,7 +87,7 @@ function linhaDoEnvelope(envelope: Envelope, pessoas: Pessoas, agora: string): L
   const empresa = envelope.signatarios?.find(assinaPelaEmpresa)
   const funcionarioId = donoDoEspelho(envelope)
   const pessoa = pessoas.get(funcionarioId)
-  const { postoId, postoNome, clienteId, clienteNome } = pessoa ?? SEM_LOTACAO
+  const { postoId, postoNome, clienteId, clienteNome } = pessoa ?? semLotacao()
   const situacao =
     envelope.situacao === 'em_curso' && envelope.prazoEm ? situacaoAtual(envelope, agora) : envelope.situacao
   const colaborador = estadoDoColaborador(envelope, ele, empresa)

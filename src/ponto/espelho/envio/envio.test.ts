@@ -4,7 +4,7 @@ import { clienteDeAssinaturas } from '@/assinaturas/cliente'
 import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
 import type { Envelope, PedidoDeEnvelope, Signatario } from '@/assinaturas/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import { SEM_LOTACAO } from '@/escalas/jornada/lotacao'
+import { semLotacao } from '@/escalas/jornada/semPosto'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
 import { acompanhamentoDosEspelhos, assinaturaDeCadaPessoa, grupoDaAssinatura } from './acompanhamento'
 import { avisoDoEnvio, enviarEspelho } from './enviarEspelho'
@@ -175,7 +175,7 @@ test('na lista, o espelho reenviado vale mais que o cancelado', () => {
 })
 
 test('na lista vê-se que dias mudaram depois de a pessoa assinar; dos que o mês ainda ia ter, só quando acaba', () => {
-  const ana = { ...SEM_LOTACAO, nome: 'Ana', retrato: RETRATO }
+  const ana = { ...semLotacao(), nome: 'Ana', retrato: RETRATO }
   const mudaram = (envelope: Envelope, agora: string) =>
     acompanhamentoDosEspelhos([envelope], '2026-03', new Map([['ana', ana]]), agora).linhas[0]?.mudaram
   expect(mudaram(enviadoCom('aaaabbbb', 'concluido'), '2026-04-10T12:00:00Z')).toEqual(['2026-03-02'])

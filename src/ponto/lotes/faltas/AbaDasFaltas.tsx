@@ -13,6 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { pessoasDaFolhaManual } from '../../folhaManual/quemTemFolha'
 import { lerAlemDasBatidas } from '../../frequencia/registrosDoPonto'
@@ -109,7 +110,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
               <LinhaDeMarcar
                 checked={ids.has(id)}
                 aoMudar={() => setIds(alternarNoConjunto(ids, id))}
-                detalhe={principal.postoNome || 'sem lotação ativa'}
+                detalhe={principal.postoNome || seNaoTemPosto('sem lotação ativa')}
               >
                 {nome}
               </LinhaDeMarcar>

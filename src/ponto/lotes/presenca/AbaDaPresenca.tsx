@@ -19,7 +19,7 @@ import { emDias, emPessoas } from '../resumoDoLote'
 import { Conferencia, type Conferir, useConferencia } from '../useConferencia'
 import type { PropsDaAba } from '../useGravacaoEmLote'
 import { conferirLote } from './conferirLote'
-import { TEXTO_DE_FORA_DO_LOTE } from './foraDoLote'
+import { textoDeForaDoLote } from './foraDoLote'
 import {
   diasAGravar,
   gravarPresenca,
@@ -46,7 +46,7 @@ const QuemFicaFora = ({ fora }: { fora: readonly ForaDoLote[] }) =>
       <ListaLonga itens={fora} idDe={({ funcionarioId }) => funcionarioId} alturaDoItem={28}>
         {({ nome, motivo }) => (
           <p className="py-0.5 text-sm">
-            <b className="font-semibold">{nome}</b>: {TEXTO_DE_FORA_DO_LOTE[motivo]}.
+            <b className="font-semibold">{nome}</b>: {textoDeForaDoLote(motivo)}.
           </p>
         )}
       </ListaLonga>

@@ -5,15 +5,16 @@ import type { Dia, Periodo } from '@/data/calendario/dias'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
 import { escalaZeradaNoPeriodo } from '@/escalas/jornada/escalaZerada'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import { MOTIVOS_FORA_DA_FOLHA, motivoForaDaFolha } from '../../folhaManual/quemTemFolha'
 import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
 import { jornadaParaFrequencia } from '../../frequencia/jornada'
 
-export const TEXTO_DE_FORA_DO_LOTE = {
+const TEXTOS = {
   ...MOTIVOS_FORA_DA_FOLHA,
   freelancer: 'freelancer não tem ponto (diária não é jornada de empregado)',
-  'sem-lotacao': 'sem lotação ativa — o sistema não sabe a escala',
+  'sem-lotacao': 'sem lotação ativa',
   'sem-jornada': 'a lotação não tem tipo de jornada',
   'jornada-nao-apuravel': 'a jornada da lotação não é uma que o sistema calcula (falta data-base ou dias de folga)',
   'folha-fechada': 'a folha de um mês do período está fechada — reabra a competência ou escolha um período depois dela',
@@ -24,7 +25,10 @@ export const TEXTO_DE_FORA_DO_LOTE = {
   'ferias-sem-periodo':
     'a ficha diz "Férias" e não há férias registradas neste período — registre as férias com as datas (ficha → Férias) ou corrija a ficha; sem as datas, o sistema daria como trabalhados os dias de férias',
 }
-export type MotivoForaDoLote = keyof typeof TEXTO_DE_FORA_DO_LOTE
+export type MotivoForaDoLote = keyof typeof TEXTOS
+
+export const textoDeForaDoLote = (motivo: MotivoForaDoLote): string =>
+  motivo === 'sem-lotacao' ? `${seNaoTemPosto(TEXTOS[motivo])} — o sistema não sabe a escala` : TEXTOS[motivo]
 
 /** A ficha diz que a pessoa está fora, mas nada diz em que dias: o lote os pagaria como trabalhados. */
 function motivoDoAfastamentoSemPeriodo(

@@ -8,14 +8,14 @@ import { lerRegistrosCom } from '../../frequencia/registrosDoPonto'
 import { gravarLoteExterno } from '../gravarLote'
 import { comAPrincipalNaFrente } from '../grupo'
 import { buscarUmaVez } from '../leituras'
-import { TEXTO_DE_FORA_DO_LOTE } from './foraDoLote'
+import { textoDeForaDoLote } from './foraDoLote'
 import { type PedidoDaPrevia, type PreviaDoLote, previaDoLote, TEXTO_DA_SITUACAO } from './previaDoLote'
 
 const SO_DIA_DE_TRABALHO =
   ' — o registro externo só vale para dia de trabalho; se a pessoa trabalhou na folga, digite os horários reais'
 
 function porQueNaoEntra({ fora, pessoas }: PreviaDoLote): string | null {
-  if (fora[0]) return TEXTO_DE_FORA_DO_LOTE[fora[0].motivo]
+  if (fora[0]) return textoDeForaDoLote(fora[0].motivo)
   const situacao = pessoas[0]?.dias[0]?.situacao
   if (situacao === 'entra') return null
   if (!situacao) return 'o dia não é de trabalho na escala'

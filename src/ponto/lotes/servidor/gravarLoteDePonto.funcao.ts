@@ -26,7 +26,7 @@ import { soVeOsSeusLotes } from '../acessoDosLotes'
 import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados } from '../importar/batidaImportada'
 import { diaDaJornada, porQueODiaNaoEntra } from '../importar/diaDaImportacao'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
-import { motivoForaDoLote, TEXTO_DE_FORA_DO_LOTE } from '../presenca/foraDoLote'
+import { motivoForaDoLote, textoDeForaDoLote } from '../presenca/foraDoLote'
 import { BATIDAS_POR_PEDIDO, NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
 import type { LoteDePonto } from '../tipos'
 import { emCommits, id, lerMesesFechados, motivo } from './comum'
@@ -126,7 +126,7 @@ async function conferirPresenca({ pessoas, inicio: de, fim: ate }: Do<'externo'>
     const ativas = escalaIds.flatMap(escalaId => daPessoa(escalas, funcionarioId).filter(({ id }) => id === escalaId))
     const dela = { ativas, ocorrencias: daPessoa(ocorrencias, funcionarioId), ferias: daPessoa(ferias, funcionarioId) }
     const fora = motivoForaDoLote(ficha, dela, { de, ate })
-    if (fora) throw recusa(`${ficha.nome}: ${TEXTO_DE_FORA_DO_LOTE[fora]}.`)
+    if (fora) throw recusa(`${ficha.nome}: ${textoDeForaDoLote(fora)}.`)
     return ativas.map(({ postoId }) => postoId)
   })
   await conferirLimites(obra, { posto: postos })
