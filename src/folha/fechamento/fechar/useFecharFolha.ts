@@ -34,7 +34,10 @@ export function useFecharFolha(previa: Previa) {
   async function comecar() {
     const antecipado = periodo.tipo === 'antecipado'
     const foraDeHora = periodo.tipo === 'futuro' || (antecipado && !(ator && temPapel(ator, 'Admin')))
-    const trava = travaDaLeitura(' (fechar agora congelaria números pela metade).') || (foraDeHora && periodo.texto)
+    const trava =
+      travaDaLeitura(' (fechar agora congelaria números pela metade).') ||
+      (foraDeHora && periodo.texto) ||
+      travaDaEmpresa(contexto)
     if (trava) return recusar(trava)
     const { apuradoAte } = planoDoFechamento(contexto)
     const motivoAntecipado = antecipado ? await pedirTexto(perguntaDoAntecipado(competencia, periodo, apuradoAte)) : ''
@@ -46,8 +49,6 @@ export function useFecharFolha(previa: Previa) {
       ressalvas.length > 0 && perguntaDasRessalvas(ressalvas),
     ])
       if (pergunta && !(await pedirConfirmacao(pergunta))) return
-    const semEmpresa = travaDaEmpresa(contexto)
-    if (semEmpresa) return recusar(semEmpresa)
     setRespostas({ motivoAntecipado, ressalvas: ressalvas.map(({ chave }) => chave) })
   }
 
