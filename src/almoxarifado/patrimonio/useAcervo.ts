@@ -36,7 +36,7 @@ export function useAcervo() {
   const quemTemBens = useMemo(
     (): QuemTemBens => ({
       postos: postos.length ? postoPorId : null,
-      pessoas: quadro.carregando || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id)),
+      pessoas: quadro.carregando || quadro.erro || quadro.semAcesso ? null : new Set(quadro.data.map(({ id }) => id)),
       pessoasDesligadas,
       soParte,
     }),
