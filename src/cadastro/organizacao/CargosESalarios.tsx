@@ -11,6 +11,7 @@ import { limparDocumento } from '@/data/texto/documento'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -87,6 +88,8 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
     return convencoes.todas.filter(c => convencoes.daqui.includes(c) || deOrigem.has(c.id))
   }, [convencoes, config.cargos])
   const cargos = useCargosDaTela(config.cargos, comPiso)
+  // Sem elas, nenhum cargo estaria abaixo do piso.
+  const semPisos = convencoes.carregando || !!convencoes.erro
   const pessoas = useCollection(cargos.mudou ? 'funcionarios_quadro' : semColecao)
 
   const [janela, setJanela] = useState<'convencao' | 'historico' | null>(null)
@@ -169,12 +172,18 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
                 titulo: valor === 'todos' ? `${cargos.contagem.ativos} ativo(s)` : undefined,
                 nome: (
                   <>
-                    {nome} <span className="font-normal tabular-nums opacity-80">{cargos.contagem[valor]}</span>
+                    {nome}{' '}
+                    <span className="font-normal tabular-nums opacity-80">
+                      {semPisos && valor === 'abaixoDoPiso' ? '—' : cargos.contagem[valor]}
+                    </span>
                   </>
                 ),
               }),
             )}
           />
+          {comSalarios && convencoes.erro && (
+            <ErroComTentar mensagem={`Os pisos não se conferem sem as convenções. ${convencoes.erro}`} />
+          )}
           <PreencherCbos
             linhas={cargos.linhas}
             salvando={salvando}
@@ -220,7 +229,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
               {linha => (
                 <LinhaDoCargo
                   linha={linha}
-                  convencoes={comPiso}
+                  convencoes={semPisos ? null : comPiso}
                   tabela={tabela}
                   ocupacoes={ocupacoes}
                   comSalarios={comSalarios}
@@ -231,7 +240,7 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
                 />
               )}
             </ListaLonga>
-            {cargos.visiveis.length === 0 && (
+            {cargos.visiveis.length === 0 && !(semPisos && cargos.filtro === 'abaixoDoPiso') && (
               <MensagemVazia
                 aoLimpar={cargos.busca ? () => cargos.filtrar({ busca: '' }) : undefined}
                 message={

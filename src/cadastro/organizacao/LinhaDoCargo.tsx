@@ -53,13 +53,22 @@ const Marca = ({ rotulo, marcado, aoMudar }: PropsDaMarca) => (
   </label>
 )
 
+const SemValor = ({ porQue }: { porQue: string }) => (
+  <p title={porQue} className="alvo flex items-center text-sm text-slate-500">
+    —
+  </p>
+)
+const NAO_VISIVEL = <SemValor porQue="O seu acesso não inclui salários" />
+
 interface PropsDoPiso {
   cargo: Cargo
-  convencoes: readonly ConvencaoDaBiblioteca[]
+  /** Nulas enquanto não se leram. */
+  convencoes: readonly ConvencaoDaBiblioteca[] | null
   verPdf: (url: string) => void
 }
 
 function PisoDaConvencao({ cargo, convencoes, verPdf }: PropsDoPiso) {
+  if (!convencoes) return <SemValor porQue="As convenções ainda não foram lidas" />
   const { texto, dica, tom, arquivo } = textoDoPiso(cargo, situacaoDoPiso(cargo, pisosDoCargo(cargo, convencoes)))
   const selo = (
     <Selo tom={tom} title={dica} discreto={tom === 'neutro'} semPonto={tom === 'neutro'}>
@@ -80,15 +89,9 @@ function PisoDaConvencao({ cargo, convencoes, verPdf }: PropsDoPiso) {
   )
 }
 
-const NAO_VISIVEL = (
-  <p title="O seu acesso não inclui salários" className="alvo flex items-center text-sm text-slate-500">
-    —
-  </p>
-)
-
 interface Props {
   linha: LinhaDeCargo
-  convencoes: readonly ConvencaoDaBiblioteca[]
+  convencoes: PropsDoPiso['convencoes']
   tabela: TabelaOficialCarregada | null
   ocupacoes: readonly OcupacaoParaBuscar[]
   /** Falso para quem não recebe quanto cada cargo paga. */

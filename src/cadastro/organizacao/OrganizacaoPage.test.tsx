@@ -5,7 +5,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
@@ -13,6 +13,17 @@ import { OrganizacaoPage } from './OrganizacaoPage'
 
 const DP = 'orgs/alfa/config/dp'
 const PORTEIRO = { nome: 'Porteiro', ativo: true, contaNaCota: true, cbo: '517410', salarioBaseCentavos: 178_420 }
+
+const porLer = vi.hoisted(() => ({ atual: null as { carregando: boolean; erro: string | null } | null }))
+vi.mock('@/folha/parametros/useConvencoes', async original => {
+  const { useConvencoes } = await original<typeof import('@/folha/parametros/useConvencoes')>()
+  return {
+    useConvencoes: () => {
+      const lidas = useConvencoes()
+      return porLer.atual ? { convencoes: [], ...porLer.atual } : lidas
+    },
+  }
+})
 
 const servidor = await abrirServidorDosTestes()
 beforeAll(async () => {
@@ -175,4 +186,16 @@ test('quem não vê salários recebe os cargos sem eles', async () => {
   const { salarioBaseCentavos: _, ...semSalario } = PORTEIRO
   expect(lido.data()).toMatchObject({ cargos: [semSalario], departamentos: ['BASE ADM'] })
   expect(JSON.stringify(lido.data())).not.toContain('178420')
+})
+
+test.each([
+  ['enquanto não se leem', { carregando: true, erro: null }],
+  ['se não se conseguem ler', { carregando: false, erro: 'Caiu.' }],
+])('%s as convenções, não se diz que um cargo não tem nenhuma, nem que nenhum está abaixo do piso', async (_, como) => {
+  porLer.atual = como
+  await abrir('/?aba=cargos')
+  await screen.findByTitle('As convenções ainda não foram lidas')
+  expect(screen.getByRole('radio', { name: /Abaixo do piso/ }).textContent).toBe('Abaixo do piso —')
+  expect(!!screen.queryByRole('alert')).toBe(!!como.erro)
+  porLer.atual = null
 })

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { escutar } from '@/data/leituras/escutar'
 import { comoRegistro } from '@/data/leituras/ganchos'
+import { useNovaTentativa } from '@/data/leituras/lerDeNovo'
 
 interface ConvencoesDaTela {
   convencoes: readonly ConvencaoDaBiblioteca[]
@@ -12,22 +13,23 @@ interface ConvencoesDaTela {
 
 /** As convenções que a plataforma mantém para todos os ambientes, ao vivo. */
 export function useConvencoes(): ConvencoesDaTela {
-  const [estado, setEstado] = useState<ConvencoesDaTela>({ convencoes: [], carregando: true, erro: null })
+  const [{ falha, ...lidas }, setEstado] = useState({
+    convencoes: [] as readonly ConvencaoDaBiblioteca[],
+    carregando: true,
+    falha: null as Error | null,
+  })
+  const vez = useNovaTentativa(falha, lidas.carregando)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a cada tentativa, pergunta-se o mesmo
   useEffect(
     () =>
       escutar(colecaoPorCaminho(bancoDeDados, 'convencoes'), {
         next: ({ docs }) => {
           const convencoes = docs.map(comoRegistro<ConvencaoDaBiblioteca>)
-          setEstado({ convencoes, carregando: false, erro: null })
+          setEstado({ convencoes, carregando: false, falha: null })
         },
-        error: ({ message }) =>
-          setEstado(({ convencoes }) => ({
-            convencoes,
-            carregando: false,
-            erro: message || 'Não consegui ler a tabela de convenções.',
-          })),
+        error: falha => setEstado(({ convencoes }) => ({ convencoes, carregando: false, falha })),
       }),
-    [],
+    [vez],
   )
-  return estado
+  return { ...lidas, erro: falha && (falha.message || 'Não consegui ler a tabela de convenções.') }
 }
