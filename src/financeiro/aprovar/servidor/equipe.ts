@@ -1,11 +1,10 @@
-import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { papeisDaEquipe, papelSuprimentos } from '@/sessao/permissoes/papeis'
 import type { Grupo } from '@/sessao/tipos'
-import { pessoaDoAmbiente, type Usuario } from '../pessoaDoAmbiente'
+import { ondeHaQuemDecida, quemPodeDecidir, type Usuario } from '../pessoaDoAmbiente'
 import { estaEmVigor, type SubstituicaoDeAprovador } from '../substituir/substituicao'
 import type { Leitor } from './regrasDeHoje'
 
@@ -30,18 +29,10 @@ async function quemSaiu(t: Leitor, ambiente: string, pessoas: readonly Ator[], h
 
 export async function lerEquipe(t: Leitor, ambiente: string, hoje: Dia): Promise<Equipe> {
   const grupos = await t.buscar<Grupo>(`orgs/${ambiente}/grupos`)
-  const deCompras = grupos.filter(grupo => grupo.permissoes?.papeisExtras?.includes(papelSuprimentos))
-  // Os colaboradores são milhares: deles só se lê quem cuida das compras.
-  const filtros: Filtro[] = [
-    ['role', 'in', papeisDaEquipe],
-    ['permissoes.papeisExtras', 'array-contains', papelSuprimentos],
-    ...deCompras.map(({ id }): Filtro => ['grupoId', '==', id]),
-  ]
-  const usuarios = await Promise.all(filtros.map(f => t.buscar<Usuario>(`orgs/${ambiente}/usuarios`, { filtros: [f] })))
-  const ativos = usuarios.flat().filter(({ ativo }) => ativo === true)
-  const pessoas = new Map(
-    ativos.map(um => pessoaDoAmbiente(um, grupos, ambiente)).flatMap(um => (um.soOlha ? [] : [[um.uid, um] as const])),
+  const usuarios = await Promise.all(
+    ondeHaQuemDecida(grupos).map(f => t.buscar<Usuario>(`orgs/${ambiente}/usuarios`, { filtros: [f] })),
   )
+  const pessoas = quemPodeDecidir(usuarios.flat(), grupos, ambiente)
   const emVigor = (await lerSubstituicoes(t, ambiente, hoje)).filter(
     uma => estaEmVigor(uma, hoje) && pessoas.has(uma.deUid) && pessoas.has(uma.paraUid),
   )

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { useCollection } from '@/data/leituras/ganchos'
+import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -11,9 +11,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { ehSoDaTelevisao } from '@/sessao/permissoes/abas'
-import { EQUIPE } from '@/sessao/permissoes/conjuntos'
-import type { Usuario } from '../pessoaDoAmbiente'
+import { ondeHaQuemDecida, quemPodeDecidir, type Usuario } from '../pessoaDoAmbiente'
 import { substituirAprovador } from './chamadas'
 import { errosDaSubstituicao, type NovaSubstituicao, type SubstituicaoDeAprovador } from './substituicao'
 
@@ -23,6 +21,21 @@ interface Props {
   existentes: readonly SubstituicaoDeAprovador[]
 }
 
+function useQuemPodeDecidir() {
+  const { data: grupos } = useCollection('grupos')
+  const [doPapel, doExtra, doGrupo] = ondeHaQuemDecida(grupos)
+  const usuarios = [
+    useCollection<Usuario>('usuarios', onde(...doPapel)),
+    useCollection<Usuario>('usuarios', onde(...doExtra)),
+    useCollection<Usuario>('usuarios', onde(...doGrupo)),
+  ]
+  return quemPodeDecidir(
+    usuarios.flatMap(({ data }) => data),
+    grupos,
+    useAmbiente(),
+  )
+}
+
 export function FormularioDaAusencia(props: Props) {
   const { autorUid, ehAdmin } = props
   const { gravar, gravando } = useGravacao()
@@ -30,10 +43,8 @@ export function FormularioDaAusencia(props: Props) {
   const [nova, setNova] = useState(emBranco)
   const [marcadas, setMarcadas] = useState(0)
   const mudar = (campo: keyof NovaSubstituicao) => (valor: string) => setNova({ ...nova, [campo]: valor })
-  const equipe = useCollection<Usuario>('usuarios', onde('role', 'in', [...EQUIPE])).data.filter(
-    ({ ativo, permissoes }) => ativo && !ehSoDaTelevisao(permissoes?.modulos ?? []),
-  )
-  const nomeDe = (uid: string) => equipe.find(({ id }) => id === uid)?.nome
+  const equipe = useQuemPodeDecidir()
+  const nomeDe = (uid: string) => equipe.get(uid)?.nome
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => {
     const todos = errosDaSubstituicao(nova, { ...props, hoje: hoje() })
@@ -59,7 +70,7 @@ export function FormularioDaAusencia(props: Props) {
         value={nova[campo]}
         aoEscolher={mudar(campo)}
         vazio="Escolha…"
-        opcoes={equipe.map(({ id, nome, email }) => ({ id, nome: nome || email || '' }))}
+        opcoes={[...equipe.values()].map(({ uid, nome }) => ({ id: uid, nome }))}
       />
     </CampoForm>
   )
