@@ -1,4 +1,5 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import type { ItemDoLote, LoteDoContador, MudancaDesdeAImportacao, ValorDoContador } from './tipos'
 
 export const MAXIMO_DE_LINHAS_DE_BASE = 50
@@ -13,6 +14,10 @@ export function eLoteDaLinhaDeBase(id: string, lote: { origem?: unknown; empresa
   const numero = id.slice(comeco.length)
   return id.startsWith(comeco) && /^[1-9]\d{0,3}$/.test(numero) && Number(numero) <= MAXIMO_DE_LINHAS_DE_BASE
 }
+
+/** Só a primeira linha de base liga a trava: numa Central religada ela volta por si, quando nada difere do publicado. */
+export const ligaATrava = ({ origem }: Pick<LoteDoContador, 'origem'>, marca: Pick<MarcaDaCentral, 'linhaDeBaseEm'>) =>
+  origem === 'linha_de_base' && !marca.linhaDeBaseEm
 
 /** O administrador diz que viu a mudança por esta chave: se o campo mudar outra vez, ela já não serve. */
 export const chaveDaMudanca = ({

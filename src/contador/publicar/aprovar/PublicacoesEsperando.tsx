@@ -11,7 +11,7 @@ import { useCentralDoAmbiente } from '../../ativar/centralDoAmbiente'
 import { useListaAoVivo } from '../../convidar/useListaAoVivo'
 import { Lendo } from '../../Girando'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../../pecas/acoes'
-import { chaveDaMudanca, eLoteDaLinhaDeBase, MINIMO_DO_MOTIVO } from '../../valores/lote'
+import { chaveDaMudanca, eLoteDaLinhaDeBase, ligaATrava, MINIMO_DO_MOTIVO } from '../../valores/lote'
 import { LOTES, type LoteDoContador, type MudancaDesdeAImportacao } from '../../valores/tipos'
 import { decidirLote } from '../chamadas'
 import { resumoDaLinhaDeBase, textoDaMudancaDesdeAImportacao } from '../textosDaPrevia'
@@ -67,7 +67,7 @@ function LoteEsperando({ lote }: { lote: LoteDoContador }) {
           {lote.justificativa && ` · “${lote.justificativa}”`}
         </p>
         {daLinhaDeBase && lote.resumo && <p>Na importação: {resumoDaLinhaDeBase(lote.resumo)}.</p>}
-        {daLinhaDeBase && !marca.trava && (
+        {ligaATrava(lote, marca) && (
           <p className="text-amber-800">Aprovar liga a trava dos campos fiscais, em todas as empresas do ambiente.</p>
         )}
       </div>

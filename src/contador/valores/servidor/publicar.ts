@@ -4,6 +4,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { SOLICITACOES } from '../../pedidos/solicitacao'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { ligaATrava } from '../lote'
 import { valorPorExtenso } from '../textosDoValor'
 import { type LoteDoContador, VALORES, type ValorDoContador } from '../tipos'
 import { caminhoDoLote, retratoDoLote } from './lotes'
@@ -56,8 +57,8 @@ export async function publicar(t: Transacao, ator: Ator, plano: PlanoDoLote): Pr
   const { lote, marca, novos, desfeitos, rotulo } = plano
   const seq = marca.sequencia + 1
   const agora = agoraEmISO()
-  const ligaATrava = lote.origem === 'linha_de_base' && !marca.linhaDeBaseEm
-  const trava = ligaATrava && { trava: true, linhaDeBaseEm: agora, desde: agora, motivo: 'linha-de-base' }
+  const liga = ligaATrava(lote, marca)
+  const trava = liga && { trava: true, linhaDeBaseEm: agora, desde: agora, motivo: 'linha-de-base' }
   t.mesclar(`orgs/${orgId}`, { centralContador: { sequencia: seq, ...trava } })
   gravarValores(t, orgId, plano, seq)
   gravarLote(t, ator, { ...lote, situacao: 'publicado', seq, publicadoEm: agora, motivoDaRecusa: null })
@@ -69,7 +70,7 @@ export async function publicar(t: Transacao, ator: Ator, plano: PlanoDoLote): Pr
     empresaId: lote.empresaId,
     alvo: lote.titulo,
     porque: lote.justificativa,
-    ...(ligaATrava && { resumo: 'Linha de base publicada: a trava dos campos ligou.' }),
+    ...(liga && { resumo: 'Linha de base publicada: a trava dos campos ligou.' }),
     depois: [...novos, ...desfeitos].slice(0, VALORES_NA_TRILHA).map(({ chave, valor, unidade }) => ({
       chave,
       valor,
