@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { indexarPresencasPorEvento } from '@/eventos/noite/contasDaNoite'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -12,16 +13,23 @@ import { JanelaDaFatura } from './JanelaDaFatura'
 const { agirNaFatura } = vi.hoisted(() => ({ agirNaFatura: vi.fn(async () => 'Feito.') }))
 vi.mock('./chamada', () => ({ agirNaFatura }))
 
-await entrarNoAmbienteDeTeste('Financeiro')
+const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 
-test('quem cobra à mão a noite de uma fatura cancelada desconta o que a casa já pagou, como a que sai da assinatura', async () => {
-  const vagas = [{ funcao: 'Copa', quantidade: 1, cobradoCentavos: 50_000 }]
-  const noite = { id: 'n', clienteId: 'casa', localNome: 'Bar', data: '2026-10-10', status: 'Encerrado', vagas }
-  const presenca = { id: 'n__ana', eventoId: 'n', prestadorId: 'ana', funcao: 'Copa' } as PresencaDeEvento
-  const cancelada = { id: 'f', numero: 'EV-1', status: 'cancelada', clienteId: 'casa', eventoIds: ['n'], itens: [] }
+afterEach(cleanup)
+
+async function abrirJanela(dias: readonly string[], faturas: object[] = []) {
+  const noites = dias.map((data, i) => ({
+    id: `n${i}`,
+    clienteId: 'casa',
+    localNome: 'Bar',
+    data,
+    status: 'Encerrado',
+    vagas: [{ funcao: 'Copa', quantidade: 1, cobradoCentavos: 50_000 }],
+  }))
+  const presencas = noites.map(({ id }) => ({ id: `${id}__ana`, eventoId: id, prestadorId: 'ana', funcao: 'Copa' }))
   const dados = {
-    eventos: [noite],
-    presencasIdx: indexarPresencasPorEvento([presenca]),
+    eventos: noites,
+    presencasIdx: indexarPresencasPorEvento(presencas as PresencaDeEvento[]),
     clientes: [{ id: 'casa', nome: 'Clube Azul' }],
   }
   const cobranca = { empresas: [{ id: 'e1', nome: 'Alfa' }], cobranca: {}, leitura: { carregando: false, erro: null } }
@@ -31,7 +39,7 @@ test('quem cobra à mão a noite de uma fatura cancelada desconta o que a casa j
         <ProvedorDeAvisos>
           <JanelaDaFatura
             dados={dados as never}
-            faturas={[{ ...cancelada, valorPagoCentavos: 20_000 } as unknown as FaturaDeEvento]}
+            faturas={faturas as unknown as FaturaDeEvento[]}
             cobranca={cobranca as never}
             aoFechar={() => {}}
           />
@@ -41,6 +49,11 @@ test('quem cobra à mão a noite de uma fatura cancelada desconta o que a casa j
   )
   fireEvent.click(await screen.findByLabelText(/^Contratante/))
   fireEvent.click(screen.getByRole('option', { name: 'Clube Azul' }))
+}
+
+test('quem cobra à mão a noite de uma fatura cancelada desconta o que a casa já pagou, como a que sai da assinatura', async () => {
+  const cancelada = { id: 'f', numero: 'EV-1', status: 'cancelada', clienteId: 'casa', eventoIds: ['n0'], itens: [] }
+  await abrirJanela(['2026-10-10'], [{ ...cancelada, valorPagoCentavos: 20_000 }])
   fireEvent.click(screen.getByRole('button', { name: 'Emitir a fatura' }))
   await expect
     .poll(() => agirNaFatura.mock.calls)
@@ -53,4 +66,18 @@ test('quem cobra à mão a noite de uma fatura cancelada desconta o que a casa j
         }),
       ],
     ])
+})
+
+const AVISO = /^A fatura toda conta em/
+
+test('noites de vários meses: diz em que mês conta a fatura toda, e cala-se quando separá-las não mudaria nada', async () => {
+  await abrirJanela(['2026-05-02', '2026-04-30'])
+  expect(screen.getByText(AVISO).textContent).toBe(
+    'A fatura toda conta em 04/2026, o mês da primeira noite. Para contar cada mês no seu, emita uma por mês.',
+  )
+  fireEvent.click(screen.getByRole('checkbox', { name: /30\/04\/2026/ }))
+  expect(screen.queryByText(AVISO)).toBeNull()
+  fireEvent.click(screen.getByRole('checkbox', { name: /30\/04\/2026/ }))
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/config/dp`, { fechadoAte: '2026-04' })
+  await waitFor(() => expect(screen.queryByText(AVISO)).toBeNull())
 })

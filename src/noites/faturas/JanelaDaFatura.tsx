@@ -1,7 +1,8 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useRef, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { oQueFaltaLer } from '@/data/leituras/estado'
 import { pluralizar } from '@/data/texto/basico'
@@ -22,6 +23,9 @@ import { TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { DadosDosEventos } from '@/eventos/noite/useDadosDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
+import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
+import { useTravas } from '@/faturamento/fechamento/useTravas'
+import { diaEmMesAberto } from '@/financeiro/competenciaFechada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
@@ -41,6 +45,20 @@ const VAZIO = {
   observacao: null as string | null,
   acrescimo: 0,
   dias: String(PRAZO_DA_FATURA),
+}
+
+/** As noites de um mês já fechado contariam no seguinte também sozinhas. */
+function AvisoDeVariosMeses({ dias }: { dias: readonly Dia[] }) {
+  const { cfgDp, cfgFat } = useTravas()
+  const { ate } = fechamentoQueVale(cfgDp, cfgFat)
+  const [conta, ...outros] = [...new Set(dias.map(dia => diaEmMesAberto(dia, ate).slice(0, 7)))].sort()
+  if (!outros.length) return null
+  const qual = dias.some(dia => dia < conta!) ? 'o primeiro por fechar' : 'o mês da primeira noite'
+  return (
+    <Aviso>
+      A fatura toda conta em {mesBr(conta)}, {qual}. Para contar cada mês no seu, emita uma por mês.
+    </Aviso>
+  )
 }
 
 interface Props {
@@ -200,6 +218,7 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
             </div>
           </GrupoForm>
         )}
+        <AvisoDeVariosMeses dias={escolhidos.map(({ evento }) => evento.data)} />
         <GradeDoFormulario>
           <CampoForm
             label="Desconto"
