@@ -4,6 +4,7 @@ import { esperar } from '@nuvem/cliente/tarefas'
 /** O que um telefone e o servidor deixam a caminho sem que o outro lado o confirme. */
 const A_CAMINHO = 64_000
 const PACOTE = 1_400
+const SEM_DEMORA = { kbitPorSegundo: Number.POSITIVE_INFINITY, idaEVoltaMs: 0, atrasadosPorCento: 0 }
 
 interface Opcoes {
   /** Em cada sentido, para todas as ligações juntas. Sem ela, passa tudo o que houver. */
@@ -27,6 +28,8 @@ export interface LinhaFraca {
   trazidos: () => number
   /** Deixa passar os primeiros bytes da resposta a quem pedir este arquivo, e corta a ligação por onde vinha. */
   cortar: (arquivo: RegExp, opcoes?: { depoisDe?: number; vezes?: number }) => void
+  /** Sem sinal nenhum, até se dizer que voltou. */
+  semSinal: (sim: boolean) => void
   fechar: () => Promise<void>
 }
 
@@ -60,13 +63,19 @@ class Sentido {
  */
 export async function abrirLinhaFraca(servidor: string, opcoes: Opcoes = {}): Promise<LinhaFraca> {
   const { hostname, port } = new URL(servidor)
-  const todas = { kbitPorSegundo: Number.POSITIVE_INFINITY, idaEVoltaMs: 0, atrasadosPorCento: 0, ...opcoes }
+  const todas = { ...SEM_DEMORA, ...opcoes }
+  const porPacote = Number.isFinite(todas.kbitPorSegundo) ? PACOTE : A_CAMINHO
   const ida = new Sentido(todas)
   const volta = new Sentido(todas)
   const cortes: Corte[] = []
   const abertas = new Set<Socket>()
+  const derrubar = () => {
+    for (const lado of abertas) lado.destroy()
+  }
+  let muda = false
 
   const porta = createServer(aparelho => {
+    if (muda) return void aparelho.destroy()
     const longe = ligar(Number(port), hostname)
     const lados = [aparelho, longe]
     const cair = () => {
@@ -82,8 +91,8 @@ export async function abrirLinhaFraca(servidor: string, opcoes: Opcoes = {}): Pr
       let aCaminho = 0
       let ultima = Promise.resolve()
       de.on('data', (dados: Buffer) => {
-        for (let i = 0; i < dados.length; i += PACOTE) {
-          const pacote = dados.subarray(i, i + PACOTE)
+        for (let i = 0; i < dados.length; i += porPacote) {
+          const pacote = dados.subarray(i, i + porPacote)
           aCaminho += pacote.length
           ultima = sentido.levar(pacote, entregar).then(() => {
             aCaminho -= pacote.length
@@ -117,8 +126,12 @@ export async function abrirLinhaFraca(servidor: string, opcoes: Opcoes = {}): Pr
     endereco: `http://127.0.0.1:${(porta.address() as { port: number }).port}`,
     trazidos: () => volta.bytes,
     cortar: (arquivo, { depoisDe = 5_000, vezes = 1 } = {}) => void cortes.push({ arquivo, depoisDe, vezes }),
+    semSinal(sim) {
+      muda = sim
+      if (sim) derrubar()
+    },
     async fechar() {
-      for (const lado of abertas) lado.destroy()
+      derrubar()
       await new Promise(fechada => porta.close(fechada))
     },
   }

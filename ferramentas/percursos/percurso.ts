@@ -71,6 +71,15 @@ async function deixarASessao(pagina: Page, servidor: ServidorProprio, quem: Quem
 /** A página que ainda está a abrir tomaria um salto do relógio por um navegador que esteve fechado. */
 const esquecerOSinal = (pagina: Page) => pagina.evaluate(chave => localStorage.removeItem(chave), CHAVE_DO_SINAL)
 
+/** O navegador só corta a rede à página: recarregada, o trabalhador dela ainda acharia o servidor. */
+function cortarTambem(contexto: BrowserContext, linha: LinhaFraca): void {
+  const cortar = contexto.setOffline.bind(contexto)
+  contexto.setOffline = sim => {
+    linha.semSinal(sim)
+    return cortar(sim)
+  }
+}
+
 /** Cada percurso tem o seu servidor e a sua empresa de demonstração: nenhum vê o que outro fez. */
 export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext[] }, { programa: Programa }>({
   agora: [process.env.AGORA || undefined, { option: true }],
@@ -107,13 +116,18 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
   // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende
   aparelhos: async ({}, usar) => usar([]),
 
-  abrir: async ({ browser, servidor, aparelhos }, usar) => {
+  abrir: async ({ browser, servidor, aparelhos, porLinhaFraca }, usar) => {
     const navegadores: Browser[] = []
     const erros: string[] = []
     await usar(async (quem, endereco, { chromium, empresa, ...opcoes } = {}) => {
       const proprio = chromium && (await abrirNavegador(chromium))
       if (proprio) navegadores.push(proprio)
-      const contexto = await novoAparelho(proprio ?? browser, servidor, opcoes)
+      const linha = opcoes.serviceWorkers === 'allow' && !opcoes.baseURL ? await porLinhaFraca() : null
+      const contexto = await novoAparelho(proprio ?? browser, servidor, {
+        ...(linha && { baseURL: linha.endereco }),
+        ...opcoes,
+      })
+      if (linha) cortarTambem(contexto, linha)
       aparelhos.push(contexto)
       contexto.on('weberror', erro => erros.push(erro.error().stack ?? erro.error().message))
       const pagina = await contexto.newPage()
