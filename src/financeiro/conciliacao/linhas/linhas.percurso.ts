@@ -175,6 +175,36 @@ percurso(
   },
 )
 
+percurso('a linha que pagou uma rescisão inteira casa-se em dois cliques', async ({ abrir, servidor }) => {
+  const { banco } = servidor.meios
+  const conta = { ...aPagar, origem: 'rescisao', fornecedorNome: 'Ivo Prado' }
+  const registros = {
+    ...REGISTROS,
+    'despesas/rescisao_ivo_custo': { ...conta, descricao: 'Rescisão — Ivo Prado', valorCentavos: 2_900_11 },
+    'despesas/rescisao_ivo_provisao': { ...conta, descricao: 'Rescisão — Ivo Prado (férias)', valorCentavos: 1_200_07 },
+    'rescisoes/ivo': {
+      funcionarioId: 'ivo',
+      situacao: 'confirmada',
+      dtDeslig: '2026-11-18',
+      termo: { liquidoCentavos: 4_100_18, verbas: [] },
+      origem: { calculo: { desligamento: '2026-11-18', pagamentoEm: DIA } },
+      contas: {},
+    },
+  }
+  for (const [caminho, dados] of Object.entries(registros)) await banco.gravar(`${RAIZ}/${caminho}`, dados)
+  const pagina = await abrir('financeiro', '/app/conciliacao')
+  await ler(pagina, 'giro.ofx', '80001-1', { 'PIX ENVIADO IVO PRADO 52998224725': -4_100_18 })
+  await guardar(pagina)
+  await expect(pagina.getByText('É a rescisão de Ivo Prado')).toBeVisible()
+
+  await abrirLinha(pagina, 'PIX ENVIADO IVO')
+  await concluirCom(pagina, 'Conciliar com os escolhidos')
+  for (const parte of ['custo', 'provisao'])
+    await expect
+      .poll(() => banco.ler(`${RAIZ}/despesas/rescisao_ivo_${parte}`))
+      .toMatchObject({ status: 'Pago', conciliacao: expect.any(Object) })
+})
+
 percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar em lote', async ({ abrir, servidor }) => {
   const { banco } = servidor.meios
   const agrupamento = { id: 'junta', numero: '2026119999' }
