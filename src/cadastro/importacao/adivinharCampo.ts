@@ -47,10 +47,14 @@ const lerTitulo = (cabecalho: string): string =>
     .join(' ')
     .replace(/\b(\w) (?=\w\b)/g, '$1')
 
+/** O que se ganha num dia não é o salário de um mês, ainda que pareça dinheiro. */
+const ehDiaria = (titulo: string) => /\bdiari[ao]s?\b/.test(titulo)
+
 function campoDoTitulo(cabecalho: string): Palpite | null {
   const titulo = lerTitulo(cabecalho)
   let pedaco: Palpite | null = null
   for (const [campo, nomes] of SINONIMOS) {
+    if (campo === 'salario' && ehDiaria(titulo)) continue
     if (nomes.includes(titulo)) return { campo, confianca: PELO_TITULO }
     const contem = (nome: string) => nome.length >= 3 && ` ${titulo}`.includes(` ${nome}`)
     if (!pedaco && nomes.some(contem)) pedaco = { campo, confianca: PELO_PEDACO }
@@ -78,9 +82,10 @@ export const DE_DATA: ReadonlySet<string> = new Set<CampoDaPlanilha>(['admissao'
 /** O campo da ficha que a coluna parece trazer, pelo título e pelo que há nela. */
 export function adivinharCampo(cabecalho: string, amostras: readonly string[]): Palpite {
   const doTitulo = campoDoTitulo(cabecalho)
+  const diaria = ehDiaria(lerTitulo(cabecalho))
   const doConteudo = PELO_CONTEUDO.map(([campo, reconhece]) => ({
     campo,
-    confianca: parte(amostras, reconhece),
+    confianca: diaria && campo === 'salario' ? 0 : parte(amostras, reconhece),
   })).reduce((melhor, palpite) => (palpite.confianca > melhor.confianca ? palpite : melhor))
 
   if (doTitulo && (doTitulo.campo === doConteudo.campo || doConteudo.confianca < 0.6)) {

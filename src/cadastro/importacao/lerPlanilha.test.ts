@@ -80,6 +80,8 @@ test.each([
   ['Telefone', ['ana@x.com', 'bia@x.com', 'caio@x.com', '1', '2'], 'tel', 0.9],
   ['', ['529.982.247-25', '111.444.777-35'], 'cpf', 1],
   ['Observações', ['x'], 'ignorar', 0],
+  ['Valor da diária', ['180,00', 'R$ 200,00'], 'ignorar', 0],
+  ['Remuneração diária', ['180,00'], 'ignorar', 0],
 ])('"%s" com %j é %s (%d)', (titulo, amostras, campo, confianca) =>
   expect(adivinharCampo(titulo, amostras)).toEqual({ campo, confianca: expect.closeTo(confianca) }),
 )
