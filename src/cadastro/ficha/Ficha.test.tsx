@@ -198,23 +198,34 @@ test('o horário salvo logo depois de um colega passar a pessoa a outro posto n�
   expect(await banco.ler(`${RAIZ}/escalas/e1`)).toMatchObject({ ...noPostoNovo, horaEntrada: '07:00' })
 })
 
-test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em que o colega folga', async () => {
-  const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
-  await servidor.banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', ativo: true, previstos })
-  await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia Reis', cargo: 'Vigilante' })
-  const doColega = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', diaBase: hoje(), postoId: 'doca' }
-  await servidor.banco.gravar(`${RAIZ}/escalas/caio`, { ...doColega, funcionarioId: 'caio', status: 'Ativo' })
-  await abrirFicha('bia')
-  abrirAba('Contrato')
-  fireEvent.click(screen.getByRole('combobox', { name: 'Posto' }))
-  fireEvent.click(await screen.findByRole('option', { name: 'Doca' }))
-  const amanha = somarDias(hoje(), 1)
-  await waitFor(() => expect(campo('Um dia de trabalho').value).toBe(diaBr(amanha)))
-  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
-  await screen.findByText('Ficha salva.')
-  const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'bia']] })
-  expect(lotacao).toMatchObject({ ...doColega, diaBase: amanha })
-})
+test.each([
+  ['com a proposta à vista', 'doca'],
+  ['salva logo, sem esperar pelos colegas', 'dique'],
+])(
+  'quem entra num posto pela ficha trabalha no horário dele, e nos dias em que o colega folga: %s',
+  async (_, postoId) => {
+    const quem = `bia-${postoId}`
+    const previstos = [{ funcao: 'Vigilante', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00' }]
+    await servidor.banco.gravar(`${RAIZ}/postos/${postoId}`, { nome: postoId, ativo: true, previstos })
+    await servidor.banco.gravar(`${RAIZ}/funcionarios/${quem}`, { nome: 'Bia Reis', cargo: 'Vigilante' })
+    const doColega = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', diaBase: hoje(), postoId }
+    await servidor.banco.gravar(`${RAIZ}/escalas/caio-${postoId}`, {
+      ...doColega,
+      funcionarioId: 'caio',
+      status: 'Ativo',
+    })
+    await abrirFicha(quem)
+    abrirAba('Contrato')
+    fireEvent.click(screen.getByRole('combobox', { name: 'Posto' }))
+    fireEvent.click(await screen.findByRole('option', { name: postoId }))
+    const amanha = somarDias(hoje(), 1)
+    if (postoId === 'doca') await waitFor(() => expect(campo('Um dia de trabalho').value).toBe(diaBr(amanha)))
+    fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+    await screen.findByText('Ficha salva.')
+    const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', quem]] })
+    expect(lotacao).toMatchObject({ ...doColega, diaBase: amanha })
+  },
+)
 
 test('quem trabalha em dois postos não passa, pela ficha, de um deles ao outro', async () => {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/gil`, { nome: 'Gil Reis' })

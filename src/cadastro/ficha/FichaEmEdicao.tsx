@@ -2,10 +2,12 @@ import { Activity, type ComponentType, Suspense, useEffect, useEffectEvent, useS
 import { useOfertaDoPrimeiroMes } from '@/beneficios/ficha/ofertaDoPrimeiroMes'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { cobrarCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { irAoPrimeiroErro } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
@@ -75,15 +77,19 @@ const ESPERA_DA_ABA_MS = 80
 /** Salva e conta o que aconteceu: em poucas palavras quando deu certo, num aviso que fica quando não deu. */
 function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
   const notify = useToast()
-  const { ficha, salvar } = naTela
+  const { ficha, leituraDoPosto } = naTela
   const oferecerPrimeiroMes = useOfertaDoPrimeiroMes()
-  return async () => {
+  const { gravar, gravando } = useGravacao()
+  // Sem os colegas do posto, a escala proposta daria à pessoa o dia de outro.
+  const salvar = useDepoisDeLer(leituraDoPosto, () => naTela.salvar())
+  async function salvarEContar() {
     aoFalhar(null)
     const resultado = await salvar()
     if ('mensagem' in resultado) {
       notify(resultado.mensagem, 'error')
       ficha.irParaAba(resultado.aba)
-      return void setTimeout(irAoPrimeiroErro, ESPERA_DA_ABA_MS)
+      setTimeout(irAoPrimeiroErro, ESPERA_DA_ABA_MS)
+      return null
     }
     const nova = ficha.id === null
     const { id, salvas, falhas } = resultado
@@ -94,12 +100,14 @@ function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
     if (nova && id) aoCriar(id)
     const admitida = nova || ficha.contratadaEm !== null
     if (id && admitida && salvas.includes('ficha')) void oferecerPrimeiroMes({ ...ficha.form, id })
+    return null
   }
+  return { salvarEContar: () => void gravar(salvarEContar, 'salvar a ficha'), salvando: gravando || naTela.salvando }
 }
 
 export function FichaEmEdicao(props: PropsDaFichaAberta) {
   const { naTela, pedida, irParaAba, falha, aoFalhar } = props
-  const { ficha, alterada, salvando } = naTela
+  const { ficha, alterada } = naTela
   const { form, guardada, pode, empresas } = ficha
   const hoje = diaDeHoje()
   const abas = props.abas.filter(({ partes, noQuadro }) => partes.length > 0 && (pode.lerTudo || noQuadro))
@@ -108,7 +116,7 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
   if (!abertas.has(aba)) setAbertas(new Set([...abertas, aba]))
   // O texto pela metade só existe no campo: descartar refaz os campos.
   const [descartes, setDescartes] = useState(0)
-  const salvarEContar = useSalvar(props)
+  const { salvarEContar, salvando } = useSalvar(props)
   const espera = useEsperaDaRede(salvando)
   const nova = ficha.id === null
   const podeSalvar = pode.editar || pode.lotacao
@@ -129,7 +137,7 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
   const aoTeclar = useEffectEvent((evento: KeyboardEvent) => {
     if (evento.key.toLowerCase() !== 's' || !(evento.ctrlKey || evento.metaKey)) return
     evento.preventDefault()
-    if (alterada && !salvando && !cobrarCampoSemValor(null)) void salvarEContar()
+    if (alterada && !salvando && !cobrarCampoSemValor(null)) salvarEContar()
   })
   useEffect(() => {
     const ouvir = (evento: KeyboardEvent) => aoTeclar(evento)
@@ -192,7 +200,7 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
               Descartar
             </Botao>
           )}
-          <Botao disabled={!alterada || salvando} onClick={() => void salvarEContar()}>
+          <Botao disabled={!alterada || salvando} onClick={() => salvarEContar()}>
             {salvando ? 'Salvando…' : nova ? 'Cadastrar' : 'Salvar'}
           </Botao>
         </div>

@@ -1,7 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { hoje } from '@/data/calendario/fuso'
+import { type EstadoDaLeitura, estadoDasLeituras, TUDO_LIDO } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
 import { jornadaSugerida } from '@/escalas/lotar/novaLotacao'
 import type { Posto } from '@/escalas/tipos'
 import { LOTACOES_ATIVAS } from '../lista/useRegistrosDaLista'
@@ -14,14 +16,16 @@ import type { FormularioDaLotacao } from './tipos'
 export function useEscalaDoPosto(
   posto: Posto | undefined,
   escolhas: Partial<FormularioDaLotacao>,
-): Partial<FormularioDaLotacao> {
-  const { data } = useCollection(
+): { sugerida: Partial<FormularioDaLotacao>; leitura: EstadoDaLeitura } {
+  const { data, ...leitura } = useCollection(
     posto ? 'escalas' : semColecao,
     onde('postoId', '==', posto?.id ?? ''),
     LOTACOES_ATIVAS,
   )
-  if (!posto) return {}
+  if (!posto) return { sugerida: {}, leitura: TUDO_LIDO }
   const { intervaloMin: _, ...jornada } = escolhas
   const { intervaloMin: __, ...sugerida } = jornadaSugerida(posto, jornada, data, hoje())
-  return sugerida
+  // O dia que a pessoa escolheu não depende dos colegas.
+  const escolhido = tipoDeDistribuicao(sugerida.tipoJornada) === 'plantao' ? escolhas.diaBase : escolhas.diasFolga
+  return { sugerida, leitura: escolhido === undefined ? estadoDasLeituras(leitura) : TUDO_LIDO }
 }

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
+import type { EstadoDaLeitura } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
@@ -86,6 +87,8 @@ export type FichaNaTela =
       ficha: FichaAberta
       alterada: boolean
       salvando: boolean
+      /** Os colegas do posto escolhido, de que depende a escala proposta. */
+      leituraDoPosto: EstadoDaLeitura
       descartar: () => void
       /** A primeira falta, quando não dá para salvar, ou o que aconteceu a cada parte. */
       salvar: () => Promise<FaltaNaFicha | FichaSalva>
@@ -124,7 +127,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const form = comRascunho(base.form, rascunho.form)
   const postoDe = (postoId: string | undefined) => postos.find(({ id }) => id === postoId)
   const doPosto = useEscalaDoPosto(lotacaoGuardada ? undefined : postoDe(rascunho.lotacao.postoId), rascunho.lotacao)
-  const daLotacao = { ...baseDaLotacao, ...doPosto, ...rascunho.lotacao }
+  const daLotacao = { ...baseDaLotacao, ...doPosto.sugerida, ...rascunho.lotacao }
   const digitouOIntervalo = rascunho.lotacao.intervaloMin !== undefined
   const lotacao = digitouOIntervalo ? daLotacao : comOIntervaloDoTurno(daLotacao, lotacaoGuardada)
   const { intervaloMin } = lotacao
@@ -314,6 +317,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     ficha,
     alterada: mudaram.length > 0 || mudaramNaLotacao.length > 0 || mudouOVale || rascunho.foto !== null,
     salvando,
+    leituraDoPosto: doPosto.leitura,
     descartar() {
       setRascunho({ de: id, ...SEM_MUDANCAS })
       conferencia.recomecar()
