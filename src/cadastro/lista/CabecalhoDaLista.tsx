@@ -2,7 +2,7 @@ import { ArrowDown, ArrowUp, ChevronsUpDown, LayoutGrid, Rows3 } from 'lucide-re
 import { juntarClasses } from '@/data/texto/basico'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { type ColunaDaLista, type OrdemDaLista, proximaOrdem } from './filtrarPessoas'
-import { CHIPS, type Chip } from './pessoasDaLista'
+import { CHIPS, type Chip, type ContagemDosChips } from './pessoasDaLista'
 
 const TEXTOS_DOS_CHIPS: Record<Chip, { rotulo: string; apoio: string; alerta?: true }> = {
   Ativo: { rotulo: 'Ativos', apoio: 'trabalhando hoje' },
@@ -14,7 +14,7 @@ const TEXTOS_DOS_CHIPS: Record<Chip, { rotulo: string; apoio: string; alerta?: t
 
 interface PropsDosChips {
   /** Nula enquanto as pessoas não chegam. */
-  contagem: Record<Chip, number> | null
+  contagem: ContagemDosChips | null
   /** Quem olha não recebe os rostos cadastrados: contar zero seria mentira. */
   semRostos: boolean
   escolhido: Chip | ''

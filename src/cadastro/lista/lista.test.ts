@@ -76,6 +76,9 @@ test('cada pessoa com o posto, o rosto, a saída e os documentos dela', () => {
   ])
   // Quem já passou do último dia não está trabalhando hoje, mas a saída ainda pede alguém.
   expect(contarChips(pessoas, HOJE)).toEqual({ Ativo: 2, Férias: 1, Afastado: 0, aviso: 2, semRosto: 1 })
+  // Antes de se lerem os rostos, não se sabe a quem faltam.
+  const semRostos = pessoas.map(pessoa => ({ ...pessoa, rosto: null }))
+  expect(contarChips(semRostos, HOJE).semRosto).toBeNull()
 })
 
 test('procura pelo nome, pelo CPF escrito de qualquer jeito e pelo posto; a ordem escolhida fica', () => {

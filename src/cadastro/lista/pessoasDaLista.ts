@@ -119,8 +119,13 @@ export function estaNoChip({ ficha, desligada, saida, rosto }: PessoaDaLista, ch
   return situacaoNaData(ficha, hoje) === chip
 }
 
-export function contarChips(pessoas: readonly PessoaDaLista[], hoje: Dia): Record<Chip, number> {
+export type ContagemDosChips = Record<Exclude<Chip, 'semRosto'>, number> & {
+  /** Nulo enquanto os rostos não se leram. */
+  semRosto: number | null
+}
+
+export function contarChips(pessoas: readonly PessoaDaLista[], hoje: Dia): ContagemDosChips {
   const contagem = { Ativo: 0, Férias: 0, Afastado: 0, aviso: 0, semRosto: 0 }
   for (const pessoa of pessoas) for (const chip of CHIPS) if (estaNoChip(pessoa, chip, hoje)) contagem[chip]++
-  return contagem
+  return pessoas.some(({ rosto }) => rosto === null) ? { ...contagem, semRosto: null } : contagem
 }

@@ -74,7 +74,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
   const posse = useMemo(() => posseComPostos(posses.data, dia, para), [posses.data, dia, para])
   const fichas = useMemo(() => fichasDeEpiPorPessoa(posses.data, dia, false), [posses.data, dia])
   const quadro = useQuadroDaEquipe()
-  const { pessoas, carregando: lendoPessoas } = useDestinosDoAlmoxarifado()
+  const { pessoas, carregando: lendoPessoas, erroDasPessoas } = useDestinosDoAlmoxarifado()
   const comTroca = useMemo(() => {
     const doEpi = pessoasDoEpi({ pessoas, quadro: mapaPorId(quadro.data), fichas, posse, itensPorId, hoje: dia })
     return aAcompanhar(doEpi).filter(NA_VISTA.trocas)
@@ -125,7 +125,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         localId={filtro.localId}
         consumo={consumo}
         atrasados={atrasados}
-        comTroca={comTroca}
+        comTroca={erroDasPessoas ? null : comTroca}
         chegaram={chegaramDepois(ano.data, dia)}
         lendoDocumentos={ano.carregando}
         lendoPosses={posses.carregando || lendoPessoas}

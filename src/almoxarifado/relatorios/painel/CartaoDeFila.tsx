@@ -11,8 +11,8 @@ const COR_DA_CONTA = {
 interface Props {
   titulo: string
   explicacao: string
-  /** Quantos há na fila inteira. */
-  quantos: number
+  /** Quantos há na fila inteira; nulo quando não se conseguiu ler. */
+  quantos: number | null
   tom?: 'grave' | 'atencao'
   carregando?: boolean
   vazio: string
@@ -38,13 +38,13 @@ export function CartaoDeFila({
           <span
             className={juntarClasses(
               'rounded-full px-2 py-0.5 text-xs font-medium tabular-nums',
-              COR_DA_CONTA[(quantos > 0 && tom) || 'neutro'],
+              COR_DA_CONTA[(quantos && tom) || 'neutro'],
             )}
           >
-            {quantos}
+            {quantos ?? '—'}
           </span>
         )}
-        {quantos > 0 && aoVerTodos && (
+        {!!quantos && aoVerTodos && (
           <button
             type="button"
             onClick={aoVerTodos}

@@ -26,7 +26,8 @@ interface Props extends PropsDaAbaDoAlmox {
   consumo: ReadonlyMap<string, number>
   /** Por quem tem. */
   atrasados: readonly PosseComPosto[]
-  comTroca: readonly PessoaDoEpi[]
+  /** Nulas quando não se conseguiu ler as pessoas. */
+  comTroca: readonly PessoaDoEpi[] | null
   chegaram: readonly DocumentoDoAlmoxarifado[]
   lendoDocumentos: boolean
   lendoPosses: boolean
@@ -47,7 +48,7 @@ export function FilasDoPainel(props: Props) {
     .filter(({ situacao }) => situacao !== 'valido')
     .sort((a, b) => (a.dias ?? -Infinity) - (b.dias ?? -Infinity))
   const trocas = props.comTroca
-    .map(({ id, nome, ficha }) => ({ id, nome, vencidas: ficha?.trocasVencidas ?? [] }))
+    ?.map(({ id, nome, ficha }) => ({ id, nome, vencidas: ficha?.trocasVencidas ?? [] }))
     .sort((a, b) => b.vencidas.length - a.vencidas.length)
 
   return (
@@ -76,7 +77,7 @@ export function FilasDoPainel(props: Props) {
       <CartaoDeFila
         titulo="Requisições abertas"
         explicacao="Material pedido que ainda não foi todo entregue."
-        quantos={requisicoes.length}
+        quantos={erro ? null : requisicoes.length}
         tom="atencao"
         carregando={carregando}
         vazio={erro ? `Não consegui ler as requisições: ${motivoDoErro(erro)}.` : 'Nada pedido à espera.'}
@@ -138,13 +139,13 @@ export function FilasDoPainel(props: Props) {
       <CartaoDeFila
         titulo="Trocas de EPI vencidas"
         explicacao="Pessoas com equipamento além da vida útil."
-        quantos={trocas.length}
+        quantos={trocas?.length ?? null}
         tom="atencao"
         carregando={lendoPosses}
-        vazio="Ninguém com troca vencida."
+        vazio={trocas ? 'Ninguém com troca vencida.' : 'Não consegui ler as pessoas.'}
         aoVerTodos={() => irPara('epi', { vista: 'trocas' })}
       >
-        {trocas.slice(0, A_VISTA).map(({ id, nome, vencidas }) => (
+        {trocas?.slice(0, A_VISTA).map(({ id, nome, vencidas }) => (
           <LinhaDaFila
             key={id}
             imagem={<Avatar nome={nome} />}
