@@ -7,7 +7,13 @@ import { useAmbiente } from '@/data/leituras/ganchos'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { type Correcao, chaveDoAvisoDeCorrecoes, correcoes, deveMostrarAvisoDeCorrecoes } from './correcoes'
+import {
+  CORRIGIDO_EM,
+  type Correcao,
+  chaveDoAvisoDeCorrecoes,
+  correcoes,
+  deveMostrarAvisoDeCorrecoes,
+} from './correcoes'
 import { useJaSeCalculou } from './useJaSeCalculou'
 
 const VISTO = '1'
@@ -77,8 +83,7 @@ export function AvisoDeCorrecoes({ hoje = hojeNoNegocio() }: { hoje?: Dia }) {
   const [aberta, setAberta] = useState(false)
   const jaVisto = entendido === chave || lerVisto(chave)
   const deveMostrar = correcoes.length > 0 && deveMostrarAvisoDeCorrecoes({ role, hoje, jaVisto })
-  // Quem fez neste mês as primeiras contas nunca as teve de outro jeito.
-  const jaSeCalculou = useJaSeCalculou(deveMostrar, hoje.slice(0, 7))
+  const jaSeCalculou = useJaSeCalculou(deveMostrar, CORRIGIDO_EM)
   if (!deveMostrar || !jaSeCalculou) return null
 
   function entendi() {

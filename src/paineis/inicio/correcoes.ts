@@ -8,6 +8,9 @@ export interface Correcao {
   fonte: string
 }
 
+/** O dia em que o sistema passou a calcular assim: quem só depois fez as primeiras contas nunca as teve de outro jeito. */
+export const CORRIGIDO_EM: Dia = '2026-12-27'
+
 /** Só o que a base legal data e as contas do sistema já seguem. */
 export const correcoes: readonly Correcao[] = [
   {
