@@ -17,6 +17,7 @@ import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
 import { DiasDaEmpresa } from './DiasDaEmpresa'
 import { excluirLancamento } from './excluirLancamento'
 import { JanelaDaAusencia } from './JanelaDaAusencia'
+import { jaAbonadas } from './jaAbonadas'
 import { LinhaDoPeriodo } from './LinhaDoPeriodo'
 import { usoDosLimitesLegais } from './limitesLegais'
 import { useLeSaude, useSaudeDaPessoa } from './saudeDaAusencia'
@@ -33,6 +34,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
   const ferias = useCollection(leSaude ? 'ferias' : semColecao, onde('funcionarioId', '==', funcionarioId))
   const [registrando, setRegistrando] = useState(false)
   const periodos = useMemo(() => agruparAusencias(ausencias), [ausencias])
+  const abonadas = useMemo(() => jaAbonadas(ausencias), [ausencias])
   const cids = useMemo(() => new Set([...saude.porGrupo.values()].flatMap(({ cid }) => cid ?? [])), [saude.porGrupo])
   const acidentes = useAcidentes(ausencias, { funcionarioId })
   const erroDosDias = zerados.erro ?? ferias.erro
@@ -79,6 +81,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
               key={periodo.grupoId}
               periodo={periodo}
               saude={saude.porGrupo.get(periodo.grupoId)}
+              jaAbonadaPor={abonadas.get(periodo.itens[0]!.id)}
               acidente={acidenteQueComecaEm(acidentes, periodo.grupoId)}
               aoExcluir={() => excluir(periodo)}
             />

@@ -7,7 +7,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
-import { temFaixaDeHorario } from '@/escalas/jornada/ausenciasPorDia'
+import { type Ausencia, temFaixaDeHorario } from '@/escalas/jornada/ausenciasPorDia'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -57,12 +57,13 @@ function Comprovante({ periodo, podeEditar }: { periodo: PeriodoDeAusencia; pode
 interface Props {
   periodo: PeriodoDeAusencia
   saude: SaudeDaAusencia | undefined
+  jaAbonadaPor: Ausencia | undefined
   /** O que começa aqui. */
   acidente: AcidenteDeTrabalho | undefined
   aoExcluir: () => void
 }
 
-export function LinhaDoPeriodo({ periodo, saude, acidente, aoExcluir }: Props) {
+export function LinhaDoPeriodo({ periodo, saude, jaAbonadaPor, acidente, aoExcluir }: Props) {
   const { rotulo, de, ate, dias, avisoPrevio, observacao, itens } = periodo
   const primeiro = itens[0]!
   const { ator } = useAuth()
@@ -78,7 +79,7 @@ export function LinhaDoPeriodo({ periodo, saude, acidente, aoExcluir }: Props) {
           {dias === 1 && primeiro.dataFim && primeiro.dataFim > de && ` → ${diaBr(primeiro.dataFim)}`}
           {temFaixaDeHorario(primeiro) && `, das ${primeiro.horaInicio} às ${primeiro.horaFim}`}
         </span>
-        <SeloDaAusencia ausencia={primeiro} />
+        <SeloDaAusencia ausencia={primeiro} jaAbonadaPor={jaAbonadaPor} />
         {avisoPrevio && <span>avisou antes</span>}
         {saude?.medico && <span>{exibicaoDoMedico(saude.medico)}</span>}
         {saude?.cid && <span title="CID — só o Admin e o RH veem">CID {saude.cid}</span>}

@@ -31,10 +31,16 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { AusenciasDe } from './AusenciasDaFicha'
 import { rotuloDaAusencia } from './agruparAusencias'
+import { jaAbonadas } from './jaAbonadas'
 import { daMaisRecente } from './ordemDaLista'
 import { SeloDaAusencia } from './SeloDaAusencia'
 
-type Linha = Ausencia & { nome: string; posto: string; rotulo: string }
+interface Linha extends Ausencia {
+  nome: string
+  posto: string
+  rotulo: string
+  jaAbonadaPor: Ausencia | undefined
+}
 
 function duracao(ausencia: Ausencia): string {
   const { data, dataFim, horaInicio, horaFim } = ausencia
@@ -60,7 +66,7 @@ const COLUNAS: readonly Coluna<Linha>[] = [
   { key: 'duracao', header: 'Duração', render: duracao },
   { key: 'rotulo', header: 'Motivo', sortable: true, accessor: l => l.rotulo },
   { key: 'posto', header: 'Posto', sortable: true, accessor: l => l.posto, cede: { peso: 1, minimoPx: 120 } },
-  { key: 'efeito', header: 'Na folha', render: l => <SeloDaAusencia ausencia={l} /> },
+  { key: 'efeito', header: 'Na folha', render: l => <SeloDaAusencia ausencia={l} jaAbonadaPor={l.jaAbonadaPor} /> },
 ]
 
 export function OcorrenciasPage() {
@@ -81,6 +87,7 @@ export function OcorrenciasPage() {
   const opcoes = useMemo(() => pessoaOpcoes(quadro), [quadro])
   const doPeriodo = useMemo(() => {
     const lugares = mapaPorId(postos)
+    const abonadas = jaAbonadas(data)
     return data
       .filter(({ postoId }) => recorte.passa(postoId))
       .sort(daMaisRecente)
@@ -89,6 +96,7 @@ export function OcorrenciasPage() {
         nome: pessoas.get(ausencia.funcionarioId)?.nome || ausencia.funcionarioNome || 'Colaborador',
         posto: lugares.get(ausencia.postoId ?? '')?.nome ?? '—',
         rotulo: rotuloDaAusencia(ausencia),
+        jaAbonadaPor: abonadas.get(ausencia.id),
       }))
   }, [data, pessoas, postos, recorte])
   const linhas = doPeriodo.filter(

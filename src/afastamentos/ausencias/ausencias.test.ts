@@ -12,6 +12,7 @@ import { afastamentosParaOInss, lancamentoDaPassagem, passadosTardeAoInss } from
 import { lerCid } from '../atestado'
 import { agruparAusencias } from './agruparAusencias'
 import { atestadoDepoisDaVolta, outroAtestadoDepoisDaVolta } from './atestadoDepoisDaVolta'
+import { jaAbonadas } from './jaAbonadas'
 import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
 import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'
 import { daMaisRecente } from './ordemDaLista'
@@ -69,6 +70,21 @@ test('os dias de um lançamento fazem um período; sem o motivo, vale a palavra 
     { grupoId: 'solo-2025-04-01', rotulo: 'Falta', ate: '2025-04-01', dias: 1 },
     { grupoId: 'g', rotulo: 'Atestado médico', de: '2025-03-03', ate: '2025-03-05', dias: 3 },
   ])
+})
+
+test('entregue o atestado, ninguém espera que se decida a falta desse dia; a dos outros dias, e a dos colegas, sim', () => {
+  const espera = (id: string, data: string, funcionarioId = 'ana') =>
+    dia(data, { id, funcionarioId, status: 'Falta', aprovacao: 'pendente' })
+  const doDia2 = dia('2025-03-02', { id: 'papel' })
+  const recusado = dia('2025-03-03', { id: 'sem-valor', aprovacao: 'recusada' })
+  const ausencias = [
+    espera('do-dia', '2025-03-02'),
+    espera('do-outro', '2025-03-03'),
+    espera('do-colega', '2025-03-02', 'rui'),
+    doDia2,
+    recusado,
+  ]
+  expect([...jaAbonadas(ausencias)]).toEqual([['do-dia', doDia2]])
 })
 
 test.each<[string, string, string, string[], string | null]>([

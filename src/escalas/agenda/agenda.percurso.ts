@@ -101,7 +101,9 @@ percurso(
     await pergunta.getByRole('button', { name: 'Cancelar' }).click()
     await botao('Cancelar').click()
 
-    const rh = await abrir('rh', '/app/agenda-escala?dia=cais|2026-12-30')
+    const rh = await abrir('rh', '/app/ocorrencias')
+    const ausencia = rh.getByRole('row', { name: /Odete Quaresma/ })
+    await ausencia.getByRole('link', { name: 'Decidir' }).click()
     const odete = rh.getByRole('listitem', { name: 'Odete Quaresma' })
     await expect(odete).toContainText('Falta lançada · aguardando aprovação')
     await odete.getByRole('button', { name: 'Ações de Odete Quaresma' }).click()

@@ -32,6 +32,7 @@ const NO_ESPELHO: readonly string[] = [
 
 const NOUTRA_ABA: Readonly<Record<string, string>> = {
   'afastamento-pendente': 'ausencias',
+  'ausencia-por-aprovar': 'ausencias',
   'ferias-estimadas': 'ferias',
   'inss-sem-zerar': 'ausencias',
   'sem-dizer-dos-vales': 'beneficios',
