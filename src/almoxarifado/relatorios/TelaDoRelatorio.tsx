@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { recebeTudo } from '@/data/leituras/recebeTudo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -12,7 +13,6 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useCabecalhoDoAlmox } from '../dados/useCabecalhoDoAlmox'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
 import { useDestinosDoAlmoxarifado } from '../movimentar/useDestinosDoAlmoxarifado'
@@ -84,7 +84,7 @@ export function TelaDoRelatorio({ relatorio, cadastro, irPara }: Props) {
   const resultado = useMemo(() => construirRelatorio[id](recorte, dados), [id, recorte, dados])
   const { linhas, colunas, resumo, tituloDoPapel } = resultado
   // Quem só atende alguns clientes não lê o que saiu para os outros: as somas são só do que ele vê, e isso se diz.
-  const limitado = !!ator && limitesDaPessoa('almox_movimentos', ator).length > 0
+  const limitado = !recebeTudo('almox_movimentos')
   const notas =
     limitado && DO_QUE_SE_ENTREGOU.includes(id) ? [...resultado.notas, NOTA_DE_QUEM_E_LIMITADO] : resultado.notas
   const mudar = (campos: Partial<RecorteDoRelatorio>) => setRecorte(atual => ({ ...atual, ...campos }))

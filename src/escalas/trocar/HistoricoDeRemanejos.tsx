@@ -13,7 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
-import { veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { veOndeTodosTrabalham } from '../jornada/semPosto'
 import type { Remanejo } from '../tipos'
 import { mensagemSemPonto } from './falhas'
 import { encerrarRemanejo, REMANEJOS } from './gravarRemanejo'
@@ -109,7 +109,7 @@ export function HistoricoDeRemanejos() {
         const { encerradoPor, ateISO } = remanejo
         const jaVoltou = remanejo.estado === 'valendo' && ateISO < hoje()
         const valendo = remanejo.estado === 'valendo' && !jaVoltou
-        const veODestino = (!!ator && veTodosOsLocais(ator)) || !!nomeDoPosto(remanejo.paraPostoId)
+        const veODestino = veOndeTodosTrabalham() || !!nomeDoPosto(remanejo.paraPostoId)
         return (
           <LinhaDoHistorico
             titulo={`${remanejo.funcionarioNome || '—'} · ${postos}`}

@@ -4,16 +4,14 @@ import type { Dia } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { useAuth } from '@/sessao/contexto'
-import { veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { veOndeTodosTrabalham } from '../jornada/semPosto'
 import type { Posto, Remanejo } from '../tipos'
 import { REMANEJOS } from './gravarRemanejo'
 import { turnosNoDestino } from './remanejo'
 
 /** Quem só vê a origem não recebe os turnos do destino: eles se refazem do registro, ou a pessoa pareceria estar aqui. */
 export function useRemanejosForaDaVista(desde: Dia) {
-  const { ator } = useAuth()
-  const soAlguns = !!ator && !veTodosOsLocais(ator)
+  const soAlguns = !veOndeTodosTrabalham()
   const remanejos = useCollection<Remanejo>(soAlguns ? REMANEJOS : semColecao, onde('ateISO', '>=', desde))
   const postos = useCollection<Posto>(soAlguns ? 'postos' : semColecao)
   const data = useMemo(() => {

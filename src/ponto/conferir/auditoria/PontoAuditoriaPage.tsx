@@ -17,9 +17,10 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
-import { limitesDe, veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import { CascoComAbas } from '../../CascoComAbas'
 import type { Ponto } from '../../tipos'
 import { ComprovanteDaMarcacao } from './ComprovanteDaMarcacao'
@@ -127,9 +128,10 @@ export function PontoAuditoriaPage() {
   )
   const { quadro, semDocumentos, cadastros, excecoes, lidas, pesada, falha } = useAuditoria(periodo, filtros)
   const { ator } = useAuth()
+  const soAlgunsPostos = !veOndeTodosTrabalham()
   const limites = useMemo(
-    () => ({ empresas: !!ator && limitesDe(ator).empresas.length > 0, postos: !!ator && !veTodosOsLocais(ator) }),
-    [ator],
+    () => ({ empresas: !!ator && limitesDe(ator).empresas.length > 0, postos: soAlgunsPostos }),
+    [ator, soAlgunsPostos],
   )
   const auditoria = useMemo(
     () => cadastros && lidas && { periodo, filtros, cadastros, lidas, limites },
