@@ -14,12 +14,20 @@ import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR, vencimentoDaDespesa } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
 import { saldoAPagar } from '../../saldoDaDespesa'
-import { donosPeloNome, ehDinheiroDeOutro, type PorDocumento, pessoasDaLinha } from '../linhas/donoDoDocumento'
+import {
+  donosDoDocumento,
+  donosPeloNome,
+  ehDinheiroDeOutro,
+  type PorDocumento,
+  pessoasDaLinha,
+} from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
-import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
+import { contaCitadaNoMemo, documentoDoMemo, ehCompraNoDebito } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
+import { carimbosDoTitulo } from './carimbos'
 import { EM_VARIAS } from './contasJuntas'
+import { qualVoltou } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
@@ -148,7 +156,7 @@ const chaveDaDiaria = (funcionarioId: string | null, centavos: number) => `${fun
  * recebeu, se se sabe.
  */
 export function procuradorDoDevido(
-  { despesas, devidos: todos = [], contas: daCasa = [], contaId, cadastrados }: Livros,
+  { despesas, devidos: todos = [], contas: daCasa = [], contaId, cadastrados, porResolver = [] }: Livros,
   quem: ReturnType<typeof procuradorDeQuemRecebeu>,
 ) {
   if (!todos.length) return () => null
@@ -284,13 +292,53 @@ export function procuradorDoDevido(
     }
   }
 
+  const salariosDe = agruparPor(
+    devidos.filter(um => um.funcionarioId && um.oQue === 'salario'),
+    ({ centavos }) => centavos,
+  )
+
+  /**
+   * O banco levou os salários dos outros sem o de alguém, que se paga depois na conta que ele disser: a linha tem o valor dele, ao
+   * centavo, e nada mais o pagou. Um adiantamento redondo tem o valor de muita coisa.
+   */
+  function pagoAOutro(linha: LinhaPorExplicar): Resposta | null {
+    const { data, valorCentavos, memo, funcionario } = linha
+    const podemSer = salariosDe.get(-valorCentavos)?.filter(um => podiaPagarSe(um, data)) ?? []
+    const [devido] = podemSer
+    if (!devido || funcionario || ehCompraNoDebito(memo)) return null
+    if (podemSer.some(um => chaveDoPagamento(um) !== chaveDoPagamento(devido))) return null
+    if (contaCitadaNoMemo(memo, daCasa, contaId ?? undefined)) return null
+    if (cadastrados && donosDoDocumento(linha, cadastrados).length) return null
+    const deTodos = juntos.get(chaveDoPagamento(devido))
+    if (!deTodos) return null
+    const contas = contasDe(devido)
+    const levouOsOutros =
+      porResolver.some(um => devidosEmParte([deTodos], um).length > 0) ||
+      [...contas.ids].some(id => carimbosDoTitulo(despesaDe.get(id)!).some(um => saoSalariosDeMuitos(um.memo)))
+    const [, outraLinha] = porResolver.filter(um => [devido.centavos, deTodos.centavos].includes(-um.valorCentavos))
+    const jaPago = outraLinha || saidas.deste(-valorCentavos).length > 0 || jaSaiu(devido, null).length > 0
+    if (!levouOsOutros || jaPago) return null
+    const qual = `Pode ser da folha ${mesBr(devido.competencia)}: ${qualVoltou(podemSer).oQue}, pago a outra pessoa`
+    const oQueFazer = contas.ids.size
+      ? `Case a linha com a conta da folha em ${EM_VARIAS}.`
+      : 'Deixe esta linha para quando a folha for lançada.'
+    return {
+      contas,
+      recado: { texto: `${qual}. ${oQueFazer}` },
+      seNaoCouber: undefined,
+      ehDeOutro: id => idsDosSalarios.has(id) && !contas.ids.has(id) && !idsFeitosAMao.has(id),
+      ehIncerta: () => false,
+      emParte: true,
+    }
+  }
+
   return (linha: LinhaPorExplicar): Resposta | null => {
     const { data, valorCentavos, memo, funcionario } = linha
     const pessoas = pessoasDaLinha(funcionario)
     const achados = (pessoas.length ? pessoas : [null]).flatMap(uma =>
       devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: uma?.id }),
     )
-    if (!achados.length) return pelaDiaria(linha) ?? porPartes(linha)
+    if (!achados.length) return pelaDiaria(linha) ?? porPartes(linha) ?? pagoAOutro(linha)
     // A linha que traz o documento de outro não é de todos, nem a que só passou o dinheiro à conta de onde eles recebem.
     if (!funcionario && (documentoDoMemo(memo) || contaCitadaNoMemo(memo, daCasa, contaId ?? undefined))) return null
     const talvezMudeDeConta = funcionario ? '' : temOutraConta

@@ -192,7 +192,8 @@ export async function recusarOJaLancado(
   const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
   const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
   const exatos = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
-  const daLinha = exatos.length ? exatos : devidosEmParte(devidos, linha)
+  const deAlguem = devidos.filter(um => um.funcionarioId && um.centavos === centavos)
+  const daLinha = exatos.length ? exatos : [...devidosEmParte(devidos, linha), ...deAlguem]
   // O que voltou só se distingue do que um cliente pagou por ele o dever.
   const entrou = [linha, ...porResolver].some(um => um.valorCentavos === centavos)
   const faturas = entrou ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, devidas) : []
