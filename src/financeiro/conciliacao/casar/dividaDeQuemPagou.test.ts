@@ -239,6 +239,14 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     [],
   ],
   [
+    'sem se saber quem, como quem retém',
+    [A_92],
+    22_250_00,
+    'DEPOSITO EM CHEQUE',
+    /^Pode ser a fatura 92 com outra retenção/,
+    [],
+  ],
+  [
     'sem o INSS e o ISS, que a fatura não dizia',
     [fatura('9', 'solar', 10_000_00, '2027-02-10')],
     8_400_00,

@@ -103,12 +103,12 @@ function separar(achadas: readonly Achada[]) {
 }
 
 /** A fatura é esta, se o cliente reteve o que ela não dizia, ou não reteve o que ela dizia. */
-function outraRetencao(um: Aberta, { data, valorCentavos }: LinhaQueEntra): string | null {
+function outraRetencao(um: Aberta, { data, valorCentavos }: LinhaQueEntra, sabeSeQuem: boolean): string | null {
   const { fatura, saldos } = um
   const bruto = brutoDaFatura(fatura)
   if (ehDosEventos(fatura)) return null
   const dizer = (como: string, seFoi: string) =>
-    `É a ${aFatura(um)} ${como}. Se o cliente ${seFoi}, informe-o em "Retenções do cliente" e case a linha.`
+    `${sabeSeQuem ? 'É' : 'Pode ser'} a ${aFatura(um)} ${como}. Se o cliente ${seFoi}, informe-o em "Retenções do cliente" e case a linha.`
   if (valorCentavos === bruto) return dizer('sem retenção nenhuma', 'não reteve')
   const daNota = retencoesDaFatura(fatura)?.totalRetidoCentavos ?? 0
   // Em vez do que a nota dizia, ou além disso.
@@ -197,7 +197,7 @@ export function procuradorDaDivida(livros: QuemDeve) {
     const { clientes: ids, pelo } = quem
     const emitidas = deles.filter(um => !ehPrevista(um))
     const retidas = emitidas.flatMap(um => {
-      const texto = outraRetencao(um, linha)
+      const texto = outraRetencao(um, linha, ids.length > 0)
       return texto ? { ...um, texto } : []
     })
     if (donosDe(retidas).size === 1) return { texto: retidas[0]!.texto }
