@@ -255,6 +255,14 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     [],
   ],
   [
+    'com atraso e sem o INSS e o ISS, que a fatura não dizia',
+    [fatura('9', 'solar', 10_000_00, '2027-01-20')],
+    8_400_00 + 168_00 + 44_80,
+    DE_SOLAR,
+    /^É a fatura 9 com outra retenção: R\$.1\.600,00, 16% do bruto, e com a multa e os juros\. Se o cliente reteve assim/,
+    [],
+  ],
+  [
     'sem o que a fatura dizia, mais a CSLL e o IR, cada um com os seus centavos',
     [
       fatura('9', 'solar', 10_000_55, '2027-02-10', {

@@ -16,7 +16,7 @@ import { buscarCombinacoes, type TituloParaCombinar } from './combinacoes'
 import { CASE_A_LINHA } from './contasJuntas'
 import type { Recado } from './jaNosLivros'
 import { type LinhaQueEntra, type QuemPagou, type QuemSeConhece, quemPagou } from './quemPagou'
-import { percentualRetido } from './retencoesPossiveis'
+import { percentualRetido, retencoesPossiveis } from './retencoesPossiveis'
 import type { TransacaoDoExtrato } from './tipos'
 import {
   descricaoDoTitulo,
@@ -26,6 +26,7 @@ import {
   folgaDoValor,
   JANELA_DE_DIAS,
   MAIS_ENCARGOS,
+  multaEJurosNaLinha,
   saldoNaLinha,
 } from './titulo'
 
@@ -103,7 +104,8 @@ function separar(achadas: readonly Achada[]) {
 }
 
 /** A fatura é esta, se o cliente reteve o que ela não dizia, ou não reteve o que ela dizia. */
-function outraRetencao(um: Aberta, { data, valorCentavos }: LinhaQueEntra, sabeSeQuem: boolean): string | null {
+function outraRetencao(um: Aberta, linha: LinhaQueEntra, sabeSeQuem: boolean): string | null {
+  const { data, valorCentavos } = linha
   const { fatura, saldos } = um
   const bruto = brutoDaFatura(fatura)
   if (ehDosEventos(fatura)) return null
@@ -111,17 +113,20 @@ function outraRetencao(um: Aberta, { data, valorCentavos }: LinhaQueEntra, sabeS
     `${sabeSeQuem ? 'É' : 'Pode ser'} a ${aFatura(um)} ${como}. Se o cliente ${seFoi}, informe-o em "Retenções do cliente" e case a linha.`
   if (valorCentavos === bruto) return dizer('sem retenção nenhuma', 'não reteve')
   const daNota = retencoesDaFatura(fatura)?.totalRetidoCentavos ?? 0
+  const comOutra = (retido: number, pct: number, mais = '') =>
+    dizer(`com outra retenção: ${formatarCentavos(retido)}, ${percentualEmTexto(pct)} do bruto${mais}`, 'reteve assim')
   // Em vez do que a nota dizia, ou além disso.
   for (const devia of [saldos.pelaNota + daNota, saldos.pelaNota, saldos.noDia]) {
     const retido = devia - valorCentavos
     const pct = percentualRetido(bruto, retido, data)
-    if (pct)
-      return dizer(
-        `com outra retenção: ${formatarCentavos(retido)}, ${percentualEmTexto(pct)} do bruto`,
-        'reteve assim',
-      )
+    if (pct) return comOutra(retido, pct)
   }
-  return null
+  if (!sabeSeQuem || um.vence >= data) return null
+  const semRetencao = saldos.pelaNota + daNota
+  const atrasada = retencoesPossiveis(bruto, data).find(
+    ({ centavos }) => multaEJurosNaLinha(fatura, semRetencao - centavos, linha) > 0,
+  )
+  return atrasada ? comOutra(atrasada.centavos, atrasada.total, ', e com a multa e os juros') : null
 }
 
 /** O que se oferece a quem escolhe à mão: um empréstimo também tem muitas vezes a soma do que alguém deve. */

@@ -24,6 +24,10 @@ const juntosNoDia = lembrando(dia =>
     .map(pcts => ({ pcts, total: Math.round(somaDe(pcts, pct => pct * 100)) / 100 })),
 )
 
+/** O que um tomador pode reter de uma fatura, e que parte do bruto é: cada tributo arredonda-se sozinho. */
+export const retencoesPossiveis = (brutoCentavos: number, dia: Dia) =>
+  juntosNoDia(dia).map(({ pcts, total }) => ({ total, centavos: somaDe(pcts, pct => parteDe(brutoCentavos, pct)) }))
+
 /** Que parte do bruto é o que se reteve, se for ao centavo a soma de tributos que se retêm: cada um arredonda-se sozinho. */
 export function percentualRetido(brutoCentavos: number, retidoCentavos: number, dia: Dia): number | null {
   const achado = juntosNoDia(dia).find(

@@ -84,7 +84,7 @@ export const encargosPorAlto = (emAberto: number, diasDeAtraso: number): number 
   (emAberto * (MULTA_PCT + (JUROS_AO_MES_PCT * diasDeAtraso) / DIAS_DO_MES_COMERCIAL)) / 100
 
 /** A multa e os juros que, com o saldo da fatura, são ao centavo o que a linha trouxe; zero quando não são. */
-function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, valorCentavos }: LinhaQuePaga): number {
+export function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, valorCentavos }: LinhaQuePaga): number {
   const aMais = valorCentavos - emAberto
   const vence = fatura.dataVencimento ?? data
   if (aMais <= 0 || vence >= data || !faturaEmAberto(fatura) || ehDosEventos(fatura)) return 0
