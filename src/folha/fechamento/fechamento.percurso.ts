@@ -21,7 +21,8 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   await expect(rh.getByRole('button', { name: 'Empresa: Todas as empresas' })).toBeVisible()
   await rh.goBack()
   await expect(rh.getByText('Empresas fechadas')).toBeVisible()
-  await abrirNaEmpresa(rh, VIGILANCIA, '/app/prefolha?mes=2026-10')
+  // Sem dizer o mês: nos primeiros dias, é o que acabou que se fecha.
+  await abrirNaEmpresa(rh, VIGILANCIA, '/app/prefolha')
   await irAteAJanelaDeFechar(outraAba)
   await fecharNaPrevia(rh, '06/11/2026')
   // Enquanto o fechamento chega à outra aba, a recusa dela é a de quem ainda carrega.
@@ -40,6 +41,8 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   await expect(rh.getByText(`${pessoas} documentos publicados no app e no portal.`)).toBeVisible()
   const primeiros = await publicados()
   expect(primeiros.reduce((soma, { documento }) => soma + documento.liquido, 0)).toBe(folha.totalLiquidoCentavos)
+  await rh.getByRole('link', { name: /^Falta fechar / }).click()
+  await expect(rh.getByRole('button', { name: 'Fechar a competência' })).toBeVisible()
   await outraAba.reload()
   const deNovo = await abrirPublicacao(outraAba)
   await expect(deNovo).toContainText('Nada novo para publicar: todos já estavam iguais.')

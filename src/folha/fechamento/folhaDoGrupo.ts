@@ -26,6 +26,17 @@ export const empresasNaFolhaDoMes = <E extends Pick<Empresa, 'id' | 'ativo'> & C
 
 export const temCnpj = (empresa: Pick<EmpresaDoGrupo, 'cnpj'>): boolean => limparDocumento(empresa.cnpj).length === 14
 
+/** As que devem a folha do mês e não a fecharam. Num grupo, a que não tem CNPJ não tem folha própria. */
+export function empresasPorFechar<E extends Pick<EmpresaDoGrupo, 'id' | 'ativo' | 'cnpj'> & ComPassado>(
+  empresas: readonly E[],
+  fechadas: readonly CabecalhoDaFolha[],
+  mes: Mes,
+): E[] {
+  const devem = empresas.filter(empresa => temFolhaNoMes(empresa, mes))
+  const comCnpj = devem.filter(temCnpj)
+  return (comCnpj.length ? comCnpj : devem).filter(({ id }) => !folhaFechadaVigente(fechadas, mes, id))
+}
+
 export function pessoasPorEmpresa(
   pessoas: readonly { empresaId?: string | null }[],
   empresas: readonly EmpresaDoGrupo[],

@@ -18,6 +18,7 @@ import { compararFechadaComAgora } from './compararComAgora'
 import { validarDiaDoPagamento } from './diaDoPagamento'
 import {
   avisoDaEmpresaSemCnpj,
+  empresasPorFechar,
   pessoasPorEmpresa,
   resumoDaContaDePessoas,
   resumoDaFolhaDoGrupo,
@@ -254,6 +255,21 @@ test('o grupo lista as empresas ativas com CNPJ, também o de letras, e soma uma
   expect(resumo([]).empresas.map(({ nome }) => nome)).toEqual(['Alfa', 'Beta'])
   expect(resumo([maio, folha('2026-05', { eva: 9 })])).toMatchObject({ fechadas: 3, pessoas: 4, liquidoCentavos: 609 })
   expect(avisoDaEmpresaSemCnpj(inicial, empresas)).toContain('Alfa (12.ABC.345/01DE-35); Beta (11.222.333/0001-81).')
+})
+
+test('falta fechar quem deve o mês e não o fechou; a sem CNPJ só conta se for a única', () => {
+  const faltam = (doGrupo: typeof empresas, ...ids: string[]) =>
+    empresasPorFechar(
+      doGrupo,
+      ids.map(id => folha(id, { eva: 9 })),
+      '2026-05',
+    ).map(({ nome }) => nome)
+  expect([faltam(empresas), faltam(empresas, '2026-05__a'), faltam(empresas, '2026-05')]).toEqual([
+    ['Alfa', 'Beta'],
+    ['Beta'],
+    [],
+  ])
+  expect(faltam([inicial])).toEqual(['Grupo'])
 })
 
 test('a empresa desativada no dia 4 de janeiro ainda deve dezembro, e janeiro só lhe fica se já o fechou', () => {

@@ -1,6 +1,5 @@
 import { Fragment, useMemo, useState } from 'react'
-import { ehMes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { ehMes, type Mes } from '@/data/calendario/dias'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { BarraDeAndamento } from '@/data/trabalho/BarraDeAndamento'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -27,6 +26,7 @@ import { MesDaPrevia } from './MesDaPrevia'
 import { JanelaDoEnquadramento } from './paineis/JanelaDoEnquadramento'
 import { planilhaDeCompraDoVt } from './planilhaDeCompraDoVt'
 import type { Previa } from './tipos'
+import { useMesAoAbrir } from './useMesAoAbrir'
 import { usePrevia } from './usePrevia'
 
 function MaisAcoes({ previa }: { previa: Previa }) {
@@ -60,10 +60,8 @@ function MaisAcoes({ previa }: { previa: Previa }) {
   )
 }
 
-function PreFolha() {
+function PreFolha({ competencia }: { competencia: Mes }) {
   const [endereco, setEndereco] = useParametrosDaUrl()
-  const pedido = endereco.get('mes')
-  const competencia = ehMes(pedido) ? pedido : hoje().slice(0, 7)
   const { empresaSelecionada, empresasVisiveis } = useEmpresa()
   const soDela = endereco.get('empresa') && empresasVisiveis.find(({ id }) => id === empresaSelecionada)?.nome
   const { previa, primeirasDeAntes, andamento, erro, parada, parar, continuar } = usePrevia(
@@ -128,8 +126,22 @@ function PreFolha() {
   )
 }
 
+function PreFolhaDoMes() {
+  const [endereco] = useParametrosDaUrl()
+  const pedido = endereco.get('mes')
+  const aoAbrir = useMesAoAbrir()
+  const competencia = ehMes(pedido) ? pedido : aoAbrir
+  if (competencia) return <PreFolha competencia={competencia} />
+  return (
+    <Pagina>
+      <TituloDaPagina titulo="Pré-folha" />
+      <Esqueleto linhas={8} altura="h-14" />
+    </Pagina>
+  )
+}
+
 export const PreFolhaPage = () => (
   <EmpresaDoEndereco>
-    <PreFolha />
+    <PreFolhaDoMes />
   </EmpresaDoEndereco>
 )

@@ -1,5 +1,6 @@
 import { Send } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { COLECAO_DOCUMENTOS_PUBLICADOS } from '@/comunicacao/publicados/publicado'
 import { publica } from '@/comunicacao/publicados/regrasDeGravacao'
 import type { Mes } from '@/data/calendario/dias'
@@ -34,7 +35,8 @@ export function EspelhoPontoPage() {
   const [endereco, trocarEndereco] = useParametrosDaUrl()
   const irPara = (lugar: { mes?: Mes; pessoa: string }) => trocarEndereco(comParametros(lugar), { replace: true })
   const { mes: pedido, pessoa } = lerLinkDoEspelhoDePonto(String(endereco))
-  const mes = pedido ?? mesEmConferencia(hoje())
+  const { data: equipe } = useFichasDaEquipe()
+  const mes = pedido ?? mesEmConferencia(hoje(), equipe)
   const [janela, setJanela] = useState<'envio' | 'acompanhamento' | 'portal' | null>(null)
   const [quemRecebe, setQuemRecebe] = useState<string[]>([])
   const { quadro, espelhos, andamento, falha } = useEspelhosDoMes(mes)

@@ -38,10 +38,18 @@ const texto = (html: string) =>
     .replace(/ +/g, ' ')
 
 test.each([
-  ['2026-12-01', '2026-11'],
-  ['2027-01-10', '2026-12'],
-  ['2027-01-11', '2027-01'],
-])('em %s, o espelho abre em %s', (hoje, mes) => expect(mesEmConferencia(hoje)).toBe(mes))
+  ['2026-12-01', [], '2026-11'],
+  ['2027-01-10', ['2026-12-31', '2027-01-04'], '2026-12'],
+  ['2027-01-10', ['2027-01-04'], '2027-01'],
+  ['2027-01-11', ['2026-12-31'], '2027-01'],
+])('em %s, com ponto desde %j, o espelho abre em %s', (hoje, desde, mes) =>
+  expect(
+    mesEmConferencia(
+      hoje,
+      desde.map(pontoDesde => ({ pontoDesde })),
+    ),
+  ).toBe(mes),
+)
 
 function linhaDeAna({
   batidas = '',

@@ -5,12 +5,14 @@ import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
 import { fechaAFolha } from '../../direitos'
 import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDaFolha } from '../diaDoPagamento'
-import { empresasNaFolhaDoMes } from '../folhaDoGrupo'
+import { empresasNaFolhaDoMes, empresasPorFechar } from '../folhaDoGrupo'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
 import { JanelaDeFechar } from './JanelaDeFechar'
@@ -92,13 +94,26 @@ export function AcoesDoMesFechado({ previa }: { previa: Previa }) {
   )
 }
 
+function useProximaPorFechar({ contexto: { empresas, fechadas, competencia } }: Previa) {
+  const { empresasVisiveis } = useEmpresa()
+  const visiveis = new Set(empresasVisiveis.map(({ id }) => id))
+  return empresasPorFechar(empresas, fechadas, competencia).find(({ id }) => visiveis.has(id))
+}
+
 export function FecharACompetencia({ previa }: { previa: Previa }) {
   const { ator } = useAuth()
   const { comecar, confirmar, desistir, naJanela, ocupado, podeRefazer } = useFecharFolha(previa)
+  const aSeguir = useProximaPorFechar(previa)
   if (!ator || !fechaAFolha(ator)) return null
+  const fechada = fechamentosVivos(previa).length > 0
   return (
     <>
-      {!fechamentosVivos(previa).length && (
+      {fechada && aSeguir && (
+        <LinkDeRota to={`/app/prefolha?${new URLSearchParams({ mes: previa.competencia, empresa: aSeguir.id })}`}>
+          Falta fechar {aSeguir.nome}
+        </LinkDeRota>
+      )}
+      {!fechada && (
         <Botao icone={<Lock aria-hidden size={16} />} disabled={ocupado} onClick={comecar}>
           {ocupado ? 'Fechando…' : 'Fechar a competência'}
         </Botao>
