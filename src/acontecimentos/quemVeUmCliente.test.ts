@@ -8,8 +8,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { gruposDaEquipe, semPostoFixo } from '@/escalas/agenda/equipeParaEscalar'
 import { semLotacao } from '@/escalas/jornada/semPosto'
 import { turnosAbertos } from '@/ponto/conferir/presenca/turnosAbertos'
+import { notasDaEscala } from '@/ponto/corrigir/notasDaEscala'
 import { montarFolhasManuais } from '@/ponto/folhaManual/montarFolhas'
 import { pessoasDaFolhaManual } from '@/ponto/folhaManual/quemTemFolha'
+import type { FrequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { textoDeForaDoLote } from '@/ponto/lotes/presenca/foraDoLote'
 import { ligarAtor } from '@/sessao/atual'
 import { lerConta, montarAtor } from '@/sessao/permissoes/ator'
@@ -53,6 +55,7 @@ const oQueSeDiz = () => ({
   'o posto dele': semPostoFixo(),
   'o espelho': semLotacao().postoNome,
   'a presença em lote': textoDeForaDoLote('sem-lotacao'),
+  'a frequência': notasDaEscala({ escala: null } as FrequenciaDaPessoa, '2026-11')[0],
   'a folha manual': naFolhaManual(),
   'os turnos abertos': turnosAbertos({ ...NADA, ...comTurnoAberto })[0]?.postoNome,
 })

@@ -3,6 +3,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { Avatar } from '@/data/ui/pagina/Avatar'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { dataDoAlmox } from '../itens/textosDoItem'
 import { formatarQuantidade } from '../saldos/quantidades'
 import type { PessoaDoEpi } from './pessoasDoEpi'
@@ -26,9 +27,9 @@ const Pessoa = ({ nome, matricula, foraDoAtivo, freelancer }: PessoaDoEpi) => (
 function Posto({ postoNome, postoDaEntrega }: PessoaDoEpi) {
   if (postoNome) return postoNome
   return postoDaEntrega ? (
-    <span title="Sem lotação ativa: posto gravado na última entrega">{postoDaEntrega} *</span>
+    <span title={`${seNaoTemPosto('Sem lotação ativa')}: posto gravado na última entrega`}>{postoDaEntrega} *</span>
   ) : (
-    <span className="text-slate-500">sem lotação</span>
+    <span className="text-slate-500">{seNaoTemPosto('sem lotação')}</span>
   )
 }
 

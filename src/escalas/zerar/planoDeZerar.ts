@@ -12,6 +12,7 @@ import {
   validarPeriodo,
 } from '../jornada/escalaZerada'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
+import { seNaoTemPosto } from '../jornada/semPosto'
 import type { Lotacao, PeriodoZerado } from '../tipos'
 
 const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
@@ -100,7 +101,8 @@ function destinoDaPessoa(
     return pular('desligado-antes', `${quando} — depois da saída já não há escala`)
   }
   const soDaPessoa = afastaSemLotacao && ficha && !precisaDecidirSalario(pedido.motivo)
-  if (!ativas.length && !soDaPessoa) return pular('sem-lotacao', 'sem lotação ativa — não há escala para zerar')
+  if (!ativas.length && !soDaPessoa)
+    return pular('sem-lotacao', `${seNaoTemPosto('sem lotação ativa')} — não há escala para zerar`)
 
   const atuais = periodosDaPessoa(ativas, periodos).map(periodoDaLotacao)
   const id = idDoPeriodo(pedido.id!, funcionarioId)

@@ -4,6 +4,7 @@ import { naData } from '@/data/passado/passado'
 import { diasAjustadosValidos } from '@/escalas/jornada/escala'
 import { escalaZeradaNoPeriodo, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { seNaoTemPosto, veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
 import { horarioDaEscala, type JornadaDaFrequencia } from '../frequencia/jornada'
 import type { AlmocoDaPessoa } from '../frequencia/turnosDeBatidas'
@@ -33,7 +34,10 @@ const notasDosDiasSemLotacao = ({ semLotacao = [], admissao = '', pontoDesde = '
 
 /** Por que escala o mês foi julgado, e o que nela fugiu do comum. */
 export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: FrequenciaDaPessoa, mes: Mes): string[] {
-  if (!escala) return ['Sem lotação ativa: nenhum dia é cobrado como jornada.']
+  if (!escala) {
+    const semPosto = seNaoTemPosto('Sem lotação ativa')
+    return [veOndeTodosTrabalham() ? `${semPosto}: nenhum dia é cobrado como jornada.` : `${semPosto}.`]
+  }
   const de = `${mes}-01`
   const ate = ultimoDiaDoMes(mes)
   const trocas = (jornada.jornadasAnteriores ?? []).map(({ ate }) => somarDias(ate, 1)).filter(d => d > de && d <= ate)

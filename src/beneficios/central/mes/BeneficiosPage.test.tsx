@@ -38,6 +38,8 @@ test.each<[string, Permissoes, boolean]>([
     </MemoryRouter>,
   )
   await screen.findAllByText(inteira ? 'Farol' : 'Sem posto entre os que você vê')
+  // A Ana não tem convenção nem perfil: só a quem vê o posto dela se pede que o corrija.
+  expect(screen.queryAllByText(/1 pessoa com pendência/).length > 0).toBe(inteira)
   fireEvent.click(screen.getByRole('button', { name: 'Mais ações da lista' }))
   expect(screen.getByRole('menu').textContent?.includes('Arquivos das operadoras')).toBe(inteira)
   expect(!!screen.queryByText(/Seu acesso vê só alguns postos/)).toBe(!inteira)

@@ -13,7 +13,7 @@ import { compraDaPessoa, contaDaPessoa } from '../../pedidos/compraDaPessoa'
 import { BENEFICIOS } from '../../pedidos/estados'
 import { MODOS_DE_TRANSPORTE } from '../../transporte/cartoes'
 import { origemDoValorDoVt, registrosDe } from '../../transporte/valeTransporte'
-import { codigosDePendencia, type LinhaDaCentral, PENDENCIAS } from './pendencias'
+import { codigosDePendencia, type LinhaDaCentral, PENDENCIAS, trabalhaForaDaVista } from './pendencias'
 
 export type LinhasDaPessoa = Partial<Record<Beneficio, LinhaDaCentral>>
 export type LinhasDoMes = Readonly<Record<Beneficio, LinhaDaCentral[]>>
@@ -40,7 +40,8 @@ export function linhasDaPessoa(ficha: Funcionario, base: BaseDoPedido, competenc
       origem: origemDoValorDoVt(func.valeTransporte, compra.vt.origemValor).texto,
       va: beneficio === 'VR' && recebe.includes('VA') ? compra.va : null,
     }
-    const avisos = [...compra.dias.avisos, ...(beneficio === 'VT' ? compra.vt.avisos : compra.politica.avisos)]
+    const daConta = [...compra.dias.avisos, ...(beneficio === 'VT' ? compra.vt.avisos : compra.politica.avisos)]
+    const avisos = trabalhaForaDaVista(linha) ? [] : daConta
     const titulos = codigosDePendencia(linha, beneficio).map(codigo => PENDENCIAS[codigo][0])
     return { ...linha, pendencias: [...new Set([...titulos, ...avisos])] }
   }

@@ -1,4 +1,5 @@
 import { compararTexto } from '@/data/texto/basico'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import type { Beneficio, CompraDoMes } from '../../compraDeBeneficio'
 import type { CompraDaPessoaNoMes } from '../../pedidos/tipos'
 
@@ -39,11 +40,24 @@ const DA_CONVENCAO: Partial<Record<CompraDoMes['politica']['resolucao']['motivo'
   ambigua: 'convencao-ambigua',
 }
 
+const PELO_POSTO: ReadonlySet<CodigoDePendencia> = new Set([
+  'posto-sem-local',
+  'sem-categoria',
+  'convencao-ambigua',
+  'sem-convencao',
+  'sem-escala',
+  'sem-perfil',
+])
+
+/** Quem só vê alguns postos não tem o que corrigir em quem trabalha nos outros: lotá-lo num seu dar-lhe-ia dois. */
+export const trabalhaForaDaVista = ({ posto }: Pick<LinhaDaCentral, 'posto'>): boolean =>
+  !posto && !veOndeTodosTrabalham()
+
 export function codigosDePendencia(linha: LinhaDaCentral, beneficio: Beneficio): CodigoDePendencia[] {
   const { compra, func, recuo, temRota } = linha
   const { motivo } = compra.politica.resolucao
   const vt = beneficio === 'VT'
-  const codigos = (
+  const achados = (
     [
       DA_CONVENCAO[motivo] ?? (recuo && !!compra.perfil && motivo !== 'ok' && 'sem-convencao'),
       !!linha.outroPerfilNoPosto && 'perfil-do-posto',
@@ -56,6 +70,7 @@ export function codigosDePendencia(linha: LinhaDaCentral, beneficio: Beneficio):
       recuo && !compra.perfil && !(vt && temRota) && 'sem-perfil',
     ] as const
   ).filter(codigo => codigo !== false)
+  const codigos = trabalhaForaDaVista(linha) ? achados.filter(codigo => !PELO_POSTO.has(codigo)) : achados
   return codigos.length || !linha.pendencias.length ? codigos : ['outras']
 }
 

@@ -13,6 +13,7 @@ import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaT
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, Painel } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { CascoComAbas } from '../../CascoComAbas'
@@ -140,7 +141,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }
               columns={colunas}
               data={semLotacao}
               getRowId={({ funcionarioId }) => funcionarioId}
-              tituloDoGrupo={(_, anterior) => !anterior && 'Sem lotação hoje'}
+              tituloDoGrupo={(_, anterior) => !anterior && seNaoTemPosto('Sem lotação hoje')}
             />
           )}
         </div>
