@@ -2,6 +2,7 @@ import { diaDaSemana, type Mes, mesAnterior, mesesEntre, proximaCompetencia, som
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Despesa } from '@/financeiro/despesa'
+import { MUNDO } from './mundos'
 import { viverOsCaixas } from './pagamentos/caixas'
 import { abrirConciliador } from './pagamentos/conciliador'
 import { custoAMais, lerEstados, oErro, oQueDevem } from './pagamentos/conferencia'
@@ -17,22 +18,26 @@ import { saltarPara, simular, type Vida } from './paraTestes'
  * nos livros quando o extrato chega: cada linha tem de se ligar ao que paga, e nenhuma de virar um segundo custo.
  */
 
+const COMUM = MUNDO === 'comum'
+const SO_FOLHA = MUNDO === 'folha'
 const COMECA = '2026-02-27'
 /** O custo que um mês pode mostrar a mais, ou a menos, pelo que ficou por resolver. */
 const FOLGA_DO_MES = 0.02
 
 async function viver({ casa, sorte, balanco, inteira }: Vida) {
   const { ler, rotina } = casa
-  const meses = mesesEntre('2026-03', inteira ? '2026-08' : '2026-03')
+  const meses = mesesEntre('2026-03', SO_FOLHA ? '2026-04' : !inteira ? '2026-03' : COMUM ? '2026-08' : '2026-05')
   const ultimoDia = `${proximaCompetencia(meses.at(-1)!)}-12`
-  const [quantasPessoas, avulsasPorMes] = inteira ? [44, 9] : [12, 4]
+  const [quantasPessoas, avulsasPorMes] = inteira ? [SO_FOLHA ? 30 : 44, 9] : [12, 4]
   const mundo = criarMundo(sorte, { meses, ultimoDia, quantasPessoas, avulsasPorMes })
   const verdade = criarVerdade()
   const escritorio = await abrirEscritorio(casa, mundo)
   const peca = { sorte, mundo, verdade, escritorio, casa, gravar: casa.gravar }
-  await viverAsContas(peca)
-  viverOsCaixas(peca)
-  await viverAGente(peca)
+  if (!SO_FOLHA) {
+    await viverAsContas(peca)
+    viverOsCaixas(peca)
+  }
+  if (MUNDO !== 'contas') await viverAGente(peca)
   const conciliador = abrirConciliador(casa, mundo, escritorio, verdade)
 
   async function conferirOMes(mes: Mes) {
@@ -79,4 +84,4 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   }
 }
 
-simular({ nome: 'pagamentos', comeca: COMECA, viver, toleradas: 0.01 })
+simular({ nome: 'pagamentos', comeca: COMECA, viver, toleradas: 0.01, mundos: ['folha', 'contas'] })

@@ -5,6 +5,7 @@ import { hoje, horaDoInstante } from '@/data/calendario/fuso'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { descanso } from '@/data/trabalho/emFatias'
+import { MUNDO, type Mundo } from './mundos'
 
 /*
  * Uma simulação vive ao acaso uma empresa comum, guarda à parte a verdade do que aconteceu, deixa que alguém do escritório faça só o que
@@ -91,6 +92,10 @@ interface Simulacao {
   viver(vida: Vida): Promise<void>
   /** A parte das respostas que pode sair errada, onde ninguém podia saber melhor. */
   toleradas?: number
+  /** Os que MUNDO pode escolher aqui. */
+  mundos?: readonly Mundo[]
+  /** Só há o que viver num deles. */
+  semComum?: boolean
   ajustes?: Parameters<typeof abrirCasa>[2]
 }
 
@@ -118,12 +123,17 @@ function tabela(nome: string, semanas: number, balancos: readonly Balanco[]): st
 }
 
 /** A simulação de um arquivo de testes. */
-export function simular({ nome, comeca, viver, toleradas = 0, ajustes }: Simulacao): void {
+export function simular({ mundos = [], semComum = false, ...simulacao }: Simulacao): void {
+  const { comeca, viver, ajustes } = simulacao
+  const comum = MUNDO === 'comum'
+  if (!comum && !mundos.includes(MUNDO))
+    throw new Error(`Em "${simulacao.nome}" não há o mundo "${MUNDO}"; há: ${['comum', ...mundos].join(', ')}.`)
+  const [nome, toleradas] = comum ? [simulacao.nome, simulacao.toleradas ?? 0] : [`${simulacao.nome}, ${MUNDO}`, 1]
   const primeira = Number(SEMENTE ?? 1)
   const balancos: Balanco[] = []
   let semanas = 0
   for (let semente = primeira; semente < primeira + Number(QUANTAS ?? 1); semente++)
-    test(`${nome}, semente ${semente}`, { timeout: 3_600_000 }, async () => {
+    test.skipIf(comum && semComum)(`${nome}, semente ${semente}`, { timeout: 3_600_000 }, async () => {
       const casa = await abrirCasa(comeca, 'Admin', ajustes, onTestFinished)
       const balanco = criarBalanco()
       const sorte = criarSorteio(`${nome} ${semente}`)

@@ -4,9 +4,10 @@ import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
+import { MUNDO } from './mundos'
 import { saltarPara, simular, type Vida } from './paraTestes'
 import { abrirEscritorio, type Feita } from './recebimentos/escritorio'
-import { criarClientes } from './recebimentos/mundo'
+import { criarClientes, MUNDOS } from './recebimentos/outrosMundos'
 import { criarVerdade, type LinhaDoBanco } from './recebimentos/verdade'
 
 /*
@@ -17,7 +18,9 @@ import { criarVerdade, type LinhaDoBanco } from './recebimentos/verdade'
  *   DEIXA=1   ninguém resolve o que sobrou          CRIA=1   tenta-se "Criar um recebimento" onde a tela não propõe nada
  */
 const { DEIXA, CRIA } = process.env
-const COMECA = '2027-01-01'
+/** Noutros mundos, um ano em que ainda se retêm o PIS e a COFINS. */
+const [COMECA, ATE, ATE_INTEIRA] =
+  MUNDO === 'comum' ? ['2027-01-01', '2027-02', '2027-06'] : ['2026-02-01', '2026-03', '2026-04']
 
 function oErro(
   { paga, clienteId }: LinhaDoBanco,
@@ -40,6 +43,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   ]
   /** Das que ficaram para alguém pensar, as que têm à frente a fatura certa. */
   const apontadas = new Set<string>()
+  const frases = new Map<string, string>()
 
   await gravar('config/faturamento', { auditoria: { ligada: false } })
   const impostos = { regimeTributario: 'presumido', issPct: 5 }
@@ -49,7 +53,11 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     const cobranca = pagador?.clienteId && { pagadorClienteId: pagador.clienteId }
     await gravar(`clientes/${id}`, { nome, cnpj, email: `${id}@cliente.example`, ...(cobranca && { cobranca }) })
     for (const { id: contrato, valorCentavos, diaVencimento } of contratos) {
-      const termos = { valorMensalCentavos: valorCentavos, diaVencimento, vigenciaInicio: '2026-12-01' }
+      const termos = {
+        valorMensalCentavos: valorCentavos,
+        diaVencimento,
+        vigenciaInicio: `${mesAnterior(COMECA.slice(0, 7))}-01`,
+      }
       await escritorio.contratar({ id: contrato, clienteId: id, ...termos, ...(retencoes && { retencoes }) })
     }
   }
@@ -67,6 +75,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       const novas = dele.filter(({ id }) => !verdade.devidas.has(id)).map(comoDevida)
       if (novas[0]) verdade.cobrar(cliente, novas)
     }
+    verdade.pagarOsGrupos()
   }
 
   async function importar(ate: Dia) {
@@ -85,10 +94,11 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     if (!DEIXA || ultimo) {
       await importar(dia)
       await conciliar()
-      for (const { linha, tela, aponta } of await escritorio.porPensar()) {
+      for (const { linha, tela, frase, aponta } of await escritorio.porPensar()) {
         const verdadeira = verdade.chegadas.get(linha.fitid)!
         const { paga } = verdadeira
         if (aponta.some(id => paga.includes(id))) apontadas.add(linha.fitid)
+        else frases.set(linha.fitid, frase)
         if (DEIXA) continue
         await escritorio.resolverAMao(tela, linha, paga)
         verdade.quitar(verdadeira, paga)
@@ -109,10 +119,26 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
       }
   }
 
-  const meses = mesesEntre(COMECA.slice(0, 7), inteira ? '2027-06' : '2027-02')
+  /** De quem pagou tudo, e cuja linha se fez como a tela propunha, nada se pede mais. */
+  function conferirOQueAindaSePede(faturas: readonly Fatura[]) {
+    for (const fatura of faturas) {
+      const resta = fatura.status === 'Emitida' ? saldoDaFatura(fatura) : 0
+      const linhas = [...verdade.chegadas.values()].filter(um => um.paga.includes(fatura.id))
+      const deveAinda = !linhas[0] || linhas.some(um => /desconto|metade|duas vezes/.test(um.como))
+      if (!resta || deveAinda || !verdade.devidas.get(fatura.id)?.quitadaEm) continue
+      const feitas = linhas.map(um => escritorio.feitas.get(um.fitid))
+      if (!feitas.every(um => um?.ids.includes(fatura.id) && um.passo !== 'à mão')) continue
+      const [pedem, de] = [resta, fatura.valorCentavos].map(formatarCentavos)
+      const oQue = `${fatura.id}: ${pedem} de ${de}, ${linhas[0]!.como}, por ${feitas[0]!.passo}`
+      balanco.anotar('o resto que ainda se pede', 'erradas', oQue, resta)
+    }
+  }
+
+  const meses = mesesEntre(COMECA.slice(0, 7), inteira ? ATE_INTEIRA : ATE)
   for (const mes of meses) {
     const uteis = diasDoMes(mes).filter(dia => ehDiaUtil(dia))
     const emiteEm = uteis[sorte.inteiro(0, 4)]
+    verdade.entrarDeFora(mes)
     await saltarPara(casa, `${mes}-01`, '06:00')
     await rotina('faturarOMes')
     await servidor.gatilhos.esperar()
@@ -126,13 +152,19 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     await fecharOMes(mes, mes === meses.at(-1))
   }
 
-  const donos = new Map((await ler<Fatura>('faturas')).map(({ id, clienteId }) => [id, clienteId]))
+  const faturas = await ler<Fatura>('faturas')
+  conferirOQueAindaSePede(faturas)
+  const donos = new Map(faturas.map(({ id, clienteId }) => [id, clienteId]))
   for (const linha of verdade.chegadas.values()) {
     const { fitid, data, valorCentavos, memo, como, paga } = linha
     const feita = escritorio.feitas.get(fitid)
     const oQue = `${data} ${formatarCentavos(valorCentavos)} "${memo}" paga ${paga.join(' e ') || 'de novo'}`
     if (!feita || feita.passo === 'à mão') {
-      balanco.anotar(como, 'abertas', `${oQue}${apontadas.has(fitid) ? ', e a tela aponta-a' : ''}`)
+      balanco.anotar(
+        como,
+        'abertas',
+        `${oQue}${apontadas.has(fitid) ? ', e a tela aponta-a' : `: ${frases.get(fitid)}`}`,
+      )
       continue
     }
     const erro = oErro(linha, feita, id => donos.get(id))
@@ -154,4 +186,4 @@ const comoDevida = (fatura: Fatura) => ({
   vence: fatura.dataVencimento!,
 })
 
-simular({ nome: 'recebimentos', comeca: COMECA, viver, toleradas: 0.03 })
+simular({ nome: 'recebimentos', comeca: COMECA, viver, toleradas: 0.03, mundos: MUNDOS })

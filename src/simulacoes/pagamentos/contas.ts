@@ -2,7 +2,9 @@ import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calend
 import { diaNoMes, proximoDiaUtil } from '@/data/calendario/diasUteis'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { parcelarDespesa } from '@/financeiro/pagar/lancar/parcelarDespesa'
+import { MUNDO } from '../mundos'
 import type { Vida } from '../paraTestes'
 import type { Escritorio } from './escritorio'
 import {
@@ -54,6 +56,12 @@ interface Conta {
 }
 
 type Peca = { sorte: Sorteio; mundo: Mundo; verdade: Verdade; escritorio: Escritorio; gravar: Vida['casa']['gravar'] }
+
+const OUTRAS = MUNDO === 'contas'
+const REAJUSTAM = /aluguel|contab|soft/
+/** Por cento da estimativa, o que a conta vem a ser. */
+const DO_ESTIMADO: readonly [number, number] = OUTRAS ? [60, 170] : [85, 115]
+const TRIBUTOS = OUTRAS ? ['PIS e COFINS', 'IRPJ e CSLL', 'ISS', 'INSS retido'] : ['Simples']
 
 export async function viverAsContas({ sorte, mundo, verdade, escritorio, gravar }: Peca) {
   const { custar, noBanco, novoId, quando } = verdade
@@ -171,6 +179,51 @@ export async function viverAsContas({ sorte, mundo, verdade, escritorio, gravar 
     }
   }
 
+  /** Cada tributo é uma conta, e pagam-se todos por uma guia. */
+  function pagarTributos(mes: Mes, empresaId: EmpresaId) {
+    const [seguinte, contaId, categoriaId] = [proximaCompetencia(mes), contaDe(empresaId), 'des-tributos']
+    const vence = proximoDiaUtil(`${seguinte}-20`)
+    const devidos = TRIBUTOS.slice(0, OUTRAS ? sorte.inteiro(2, 4) : 1).map(qual => ({
+      ...{ id: novoId('t'), descricao: `${qual} ${mes}`, valorCentavos: sorte.inteiro(3000_00, 9000_00) },
+    }))
+    for (const { id, ...conta } of devidos) {
+      const datas = { dataCompetencia: `${mes}-28`, dataVencimento: vence }
+      custar({ mes, categoriaId, empresaId, centavos: conta.valorCentavos })
+      quando(`${seguinte}-10`, '09:00', () => escritorio.lancar(id, { ...conta, empresaId, categoriaId, ...datas }))
+    }
+    const ids = devidos.map(({ id }) => id)
+    const memo = sorte.um(['PAGTO TRIBUTOS FEDERAIS DARF', 'DAS SIMPLES NACIONAL', 'PAG TRIBUTO COD BARRAS'])
+    const total = somaDe(devidos, um => um.valorCentavos)
+    const oQue = ids[1] ? `${ids.length} tributos numa guia` : 'tributo'
+    noBanco(contaId, vence, -total, memo, { acao: 'titulo', ids, oQue })
+    if (!sorte.chance(0.5)) return
+    quando(vence, '15:00', async () => {
+      for (const id of ids) await escritorio.pagarAMao(id, vence, contaId)
+    })
+  }
+
+  /** O fornecedor devolve uma parte do que se lhe pagou. */
+  function comprarEDevolver(dia: Dia) {
+    const [fornecedor, centavos, id, pago] = [sorte.um(avulsos), redondo(), novoId('p'), proximoDiaUtil(dia)]
+    const { id: fornecedorId, nome, documento, categoriaId } = fornecedor
+    const conta = {
+      ...{ descricao: `Compra ${nome}`, fornecedorId, fornecedorNome: nome, fornecedorDocumento: documento },
+      ...{ empresaId: 'e1', categoriaId, valorCentavos: centavos, dataCompetencia: dia, dataVencimento: pago },
+    }
+    custar({ mes: dia.slice(0, 7), categoriaId, empresaId: 'e1', centavos })
+    quando(`${dia.slice(0, 7)}-02`, '09:00', () => escritorio.lancar(id, conta))
+    const [compra, volta] = ['compra devolvida em parte', 'a parte que o fornecedor devolveu']
+    noBanco('b1', pago, -centavos, textoDoPix(sorte, 'b1', fornecedor, pago), {
+      acao: 'titulo',
+      ids: [id],
+      oQue: compra,
+    })
+    const devolvido = Math.round((centavos * sorte.inteiro(10, 60)) / 100)
+    const memo = `PIX RECEBIDO ${nome.toUpperCase().slice(0, 18)}`
+    const voltaEm = proximoDiaUtil(somarDias(pago, sorte.inteiro(3, 12)))
+    noBanco('b1', voltaEm, devolvido, memo, { acao: 'volta', ids: [id], oQue: volta })
+  }
+
   for (const [id, fornecedorId, empresaId, categoriaId, centavos, diaVencimento, { estimada, postoId }] of FIXAS) {
     const fornecedor = fornecedorDe(fornecedorId)
     const daConta = { empresaId, categoriaId, ...(postoId && { postoId }) }
@@ -181,10 +234,12 @@ export async function viverAsContas({ sorte, mundo, verdade, escritorio, gravar 
     })
     for (const mes of meses) {
       const [vence, idDoMes] = [diaNoMes(mes, diaVencimento), `fixa_${id}_${mes}`]
-      const real = estimada ? Math.round((centavos * sorte.inteiro(85, 115)) / 100) : centavos
+      const reajustada = OUTRAS && mes > meses[0]! && REAJUSTAM.test(id)
+      const parte = estimada ? sorte.inteiro(...DO_ESTIMADO) : reajustada ? 104.83 : 100
+      const real = Math.round((centavos * parte) / 100)
       const corrige = estimada && sorte.chance(0.5)
       if (corrige) quando(somarDias(vence, -5), '11:00', () => escritorio.corrigirValor(idDoMes, real))
-      const oQue = !estimada ? 'fixa' : corrige ? 'estimada e corrigida' : 'estimada'
+      const oQue = reajustada ? 'fixa reajustada' : !estimada ? 'fixa' : corrige ? 'estimada e corrigida' : 'estimada'
       const valores = corrige ? { centavos: real } : { centavos, realCentavos: real }
       pagar({ id: idDoMes, fornecedor, ...daConta, ...valores, competencia: `${mes}-01`, vence, oQue, entra: null })
     }
@@ -208,19 +263,9 @@ export async function viverAsContas({ sorte, mundo, verdade, escritorio, gravar 
       for (const { valorCentavos: centavos, dataVencimento: vence } of parcelarDespesa(pedido))
         pagar({ ...daCompra, centavos, vence, oQue: 'parcela' })
     }
-    const seguinte = proximaCompetencia(mes)
-    for (const empresaId of seguinte > meses.at(-1)! ? [] : DAS_DUAS) {
-      const [id, centavos, vence] = [novoId('t'), sorte.inteiro(3000_00, 9000_00), proximoDiaUtil(`${seguinte}-20`)]
-      const campos = { empresaId, categoriaId: 'des-tributos', valorCentavos: centavos, dataCompetencia: `${mes}-28` }
-      const memo = sorte.um(['PAGTO TRIBUTOS FEDERAIS DARF', 'DAS SIMPLES NACIONAL', 'PAG TRIBUTO COD BARRAS'])
-      custar({ mes, categoriaId: 'des-tributos', empresaId, centavos })
-      quando(`${seguinte}-10`, '09:00', () =>
-        escritorio.lancar(id, { descricao: `Simples ${mes}`, ...campos, dataVencimento: vence }),
-      )
-      noBanco(contaDe(empresaId), vence, -centavos, memo, { acao: 'titulo', ids: [id], oQue: 'tributo' })
-      if (sorte.chance(0.5)) quando(vence, '15:00', () => escritorio.pagarAMao(id, vence, contaDe(empresaId)))
-    }
+    if (mes < meses.at(-1)!) for (const empresaId of DAS_DUAS) pagarTributos(mes, empresaId)
     for (const voltou of [true, false]) if (sorte.chance(0.5)) pagarDuasVezes(mes, voltou)
     soNoExtrato(mes)
+    if (OUTRAS) for (let vezes = 2; vezes; vezes--) comprarEDevolver(no(5, 12))
   }
 }

@@ -19,8 +19,10 @@ import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lancarNoContasAPagar } from '@/folha/contas/lancarNoContasAPagar'
 import { FOLHA_COM_LINHAS, type FolhaFechada, idDaFolhaFechada, type LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { REGRA_PADRAO } from '@/vendas/comissoes/regraEfetiva'
+import { MUNDO } from '../mundos'
 import type { Vida } from '../paraTestes'
 import { type Escritorio, obedecer } from './escritorio'
+import { levarComRecusas } from './folhaComRecusas'
 import {
   contaDe,
   DAS_DUAS,
@@ -182,6 +184,11 @@ export async function viverAGente({ sorte, mundo, verdade, escritorio, casa }: P
     const daFolha = { acao: 'folha' as const, mes, empresaId }
     /** Num débito só, ou um Pix a cada um. */
     function levar(dia: Dia, campo: 'liquido' | 'adiantamentoQuinzenal', oQue: string) {
+      if (MUNDO === 'folha') {
+        const salarios = deles.map((quem, i) => ({ quem, centavos: linhas[i]!.r[campo] }))
+        const arquivo = { contaId, dia, daFolha: { ...daFolha, oQue }, salarios }
+        return levarComRecusas(sorte, verdade, { ...arquivo, recusa: campo === 'liquido' ? 0.09 : 0.04 })
+      }
       if (costumes.folhaNumDebitoSo[empresaId])
         return noBanco(contaId, dia, -soma(campo), sorte.um(['PAGTO SALARIO', 'SISPAG SALARIOS', 'DEB TRANSF FOLHA']), {
           ...daFolha,
@@ -309,6 +316,16 @@ export async function viverAGente({ sorte, mundo, verdade, escritorio, casa }: P
   const aRenata = { vendedorId: 'renata', vendedorNome: vendedora.nome, percentualPct: 3, diaDePagamento: 7 }
   await gravar('comissoes_regras/r', { ...REGRA_PADRAO, prazoMeses: 60, ...aRenata })
 
+  if (MUNDO === 'folha') {
+    for (const mes of meses)
+      for (const empresaId of DAS_DUAS)
+        pagarFolha(
+          mes,
+          empresaId,
+          registradas.filter(um => um.empresaId === empresaId),
+        )
+    return
+  }
   for (const [i, mes] of meses.entries()) {
     for (const empresaId of DAS_DUAS) {
       comprarBeneficio(mes, empresaId, 'VT')

@@ -135,7 +135,7 @@ export function abrirEscritorio(casa: Vida['casa']) {
       .filter(um => deUmSo || ehDele(um.titulos[0]!.donoId))
       .sort((a, b) => desde(a).localeCompare(desde(b)))
     if (delas) return { ids: delas.titulos.map(({ id }) => id), passo: 'as que somam a linha', juntas: true }
-    const dita = tela.faturas.find(({ numero }) => numero && frase.includes(`fatura ${numero},`))
+    const dita = tela.faturas.find(({ numero }) => numero && dizAFatura(frase, numero))
     return dita && ehDele(dita.clienteId) && saldoDaFatura(dita) >= valorCentavos
       ? { ids: [dita.id], passo: 'a parte que a frase diz', juntas: true }
       : null
@@ -201,7 +201,7 @@ export function abrirEscritorio(casa: Vida['casa']) {
       return porFazer(tela).map(linha => {
         const [cartao] = linha.candidatos
         const frase = linha.recados.map(({ texto }) => texto).join(' ')
-        const ditas = tela!.faturas.filter(({ numero }) => numero && frase.includes(`fatura ${numero},`))
+        const ditas = tela!.faturas.filter(({ numero }) => numero && dizAFatura(frase, numero))
         return { linha, tela: tela!, frase, aponta: cartao ? [cartao.id] : ditas.map(({ id }) => id) }
       })
     },
@@ -227,6 +227,8 @@ export function abrirEscritorio(casa: Vida['casa']) {
 const linkDoPortal =
   noServidor<typeof import('@/faturamento/cobrar/servidor/linkPortalFinanceiro.funcao')>('linkPortalFinanceiro')
 const portal = noServidor<typeof import('@/faturamento/cobrar/servidor/portalFinanceiro.funcao')>('portalFinanceiro')
+
+const dizAFatura = (frase: string, numero: string) => `${frase} `.match(/(?<=fatura )[^ ,]+/g)?.includes(numero)
 
 /** Uma recusa é uma resposta; o resto é um defeito. */
 function semRecusa(erro: unknown): false {

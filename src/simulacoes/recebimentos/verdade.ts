@@ -1,8 +1,12 @@
-import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, type Mes, somarDias } from '@/data/calendario/dias'
 import { proximoDiaUtil } from '@/data/calendario/diasUteis'
 import { hoje } from '@/data/calendario/fuso'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
-import { type Cliente, type Habito, sortear, textoDoBanco } from './mundo'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { MUNDO } from '../mundos'
+import { type Habito, sortear } from './mundo'
+import { type Cliente, dinheiroDeFora, textoDoBanco } from './outrosMundos'
 
 /* O que cada cliente deve, quando e como o paga, e a que fatura pertence cada linha do banco. Não pergunta nada ao sistema. */
 
@@ -21,17 +25,28 @@ export interface LinhaDoBanco {
   data: Dia
   valorCentavos: number
   memo: string
+  /** Em branco, no que não vem de um cliente. */
   clienteId: string
   /** As faturas que paga; nenhuma, se o cliente pagou duas vezes. */
   paga: string[]
   como: string
+  boletos?: true
 }
 
 /** Dois por cento de multa, e um por cento de juros ao mês. */
 const comMultaEJuros = (centavos: number, dias: number) =>
   centavos + Math.round(centavos * 0.02) + Math.round((centavos * dias) / 3_000)
 
-const soma = (devidas: readonly Devida[]) => devidas.reduce((total, um) => total + um.devidoCentavos, 0)
+const TARIFA_DO_BOLETO = 2_49
+
+/** O que o cliente transfere: o bruto sem o que ele de fato retém. */
+const oQuePaga = ({ retem }: Cliente, { brutoCentavos: bruto, devidoCentavos }: Devida) =>
+  retem ? bruto - somaDe(retem, pct => Math.round((bruto * pct) / 100)) : devidoCentavos
+
+interface DoGrupo {
+  cliente: Cliente
+  uma: Devida
+}
 
 export function criarVerdade(sorte: Sorteio) {
   const devidas = new Map<string, Devida>()
@@ -40,19 +55,38 @@ export function criarVerdade(sorte: Sorteio) {
   const resolvidas = new Set<string>()
   /** As que o cliente vai pagar com a seguinte. */
   const seguradas = new Map<string, Devida[]>()
+  /** As que ainda se pagam juntas. */
+  const doGrupo: DoGrupo[] = []
+
+  const entrar = (linha: Omit<LinhaDoBanco, 'fitid'>) =>
+    void porVir.push({ fitid: `F${String(porVir.length + 1).padStart(6, '0')}`, ...linha })
+
+  /** O banco credita os boletos de um dia numa soma só, já sem a tarifa de cada um. */
+  function creditarBoleto(boleto: Pick<LinhaDoBanco, 'data' | 'paga' | 'valorCentavos' | 'clienteId'>) {
+    const valorCentavos = boleto.valorCentavos - TARIFA_DO_BOLETO
+    const doDia = porVir.find(um => um.data === boleto.data && um.boletos)
+    if (!doDia) {
+      const memo = `LIQUIDACAO COBRANCA ${sorte.digitos(6)}`
+      return entrar({ ...boleto, valorCentavos, memo, como: 'um boleto, menos a tarifa', boletos: true })
+    }
+    doDia.valorCentavos += valorCentavos
+    doDia.paga.push(...boleto.paga)
+    doDia.como = 'vários boletos, menos a tarifa'
+  }
 
   function transferir(cliente: Cliente, quando: Dia, paga: string[], valorCentavos: number, como: string) {
-    const data = proximoDiaUtil(quando)
-    const fitid = `F${String(porVir.length + 1).padStart(6, '0')}`
-    const memo = textoDoBanco(cliente, data, sorte)
-    porVir.push({ fitid, data, valorCentavos, memo, paga, como, clienteId: cliente.id })
+    const linha = { data: proximoDiaUtil(quando), paga, valorCentavos, clienteId: cliente.id }
+    if (MUNDO === 'boletos' && cliente.banco === 'boleto') return creditarBoleto(linha)
+    entrar({ ...linha, memo: textoDoBanco(cliente, linha.data, sorte), como })
   }
 
   function pagarUma(cliente: Cliente, fatura: Devida, dia: Dia, habito: Habito) {
-    const { id, devidoCentavos: devido, brutoCentavos: bruto, vence } = fatura
+    const { id, brutoCentavos: bruto, vence } = fatura
+    const devido = oQuePaga(cliente, fatura)
     const atraso = diasEntre(vence, dia)!
-    const certa = () =>
-      transferir(cliente, dia, [id], devido, typeof habito === 'number' ? `${habito} dias depois` : 'no dia')
+    const comoSempre = typeof habito === 'number' ? `${habito} dias depois` : 'no dia'
+    const naNota = devido === fatura.devidoCentavos
+    const certa = () => transferir(cliente, dia, [id], devido, naNota ? comoSempre : 'reteve outros tributos')
     const como = sortear(sorte, [
       ['certo', 72],
       ['centavos', 4],
@@ -119,7 +153,7 @@ export function criarVerdade(sorte: Sorteio) {
       cliente,
       dia,
       todas.map(({ id }) => id),
-      soma(todas),
+      somaDe(todas, um => oQuePaga(cliente, um)),
       'várias de uma vez',
     )
   }
@@ -161,8 +195,36 @@ export function criarVerdade(sorte: Sorteio) {
     devidas,
     chegadas,
 
+    /** As de um grupo: um Pix por todas as que vencem no mesmo dia, ou um por cada uma. */
+    pagarOsGrupos() {
+      const porDia = agruparPor(doGrupo.splice(0), ({ cliente, uma }) => `${cliente.grupo} ${uma.vence}`)
+      for (const juntas of porDia.values()) {
+        const [{ cliente, uma }] = juntas as [DoGrupo]
+        const dia = [somarDias(uma.vence, sorte.inteiro(-1, 4)), hoje()].sort().at(-1)!
+        const pagas = juntas.map(um => ({ ...um, centavos: oQuePaga(um.cliente, um.uma) }))
+        const ids = juntas.map(um => um.uma.id)
+        if (ids[1] && sorte.chance(0.5))
+          transferir(
+            cliente,
+            dia,
+            ids,
+            somaDe(pagas, um => um.centavos),
+            'um Pix por vários clientes',
+          )
+        else for (const um of pagas) transferir(um.cliente, dia, [um.uma.id], um.centavos, 'outro CNPJ paga cada uma')
+      }
+    },
+
+    entrarDeFora(mes: Mes) {
+      for (const { dia, ...linha } of dinheiroDeFora(sorte)) {
+        const data = proximoDiaUtil(`${mes}-${String(dia).padStart(2, '0')}`)
+        entrar({ ...linha, data, paga: [], clienteId: '' })
+      }
+    },
+
     cobrar(cliente: Cliente, novas: readonly Devida[]) {
       for (const uma of novas) devidas.set(uma.id, uma)
+      if (cliente.grupo) return void doGrupo.push(...novas.map(uma => ({ cliente, uma })))
       if (novas[1] && sorte.chance(0.5)) decidir(cliente, novas)
       else for (const uma of novas) decidir(cliente, [uma])
     },

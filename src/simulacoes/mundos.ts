@@ -1,0 +1,31 @@
+/*
+ * Sem mais nada, uma simulação vive a empresa que os autores dela tinham em mente. MUNDO=<nome>, antes do comando, muda os costumes dos
+ * bancos, dos clientes ou da gente, e deixa a verdade e o escritório como são. Num mundo destes nada reprova o teste: lê-se o que
+ * CONTA=1 diz.
+ */
+export type Mundo =
+  | 'comum'
+  /** `pagamentos`: a folha sai num débito ou em dois; uns salários voltam e pagam-se outra vez, também na conta de outra pessoa. */
+  | 'folha'
+  /** `pagamentos`: vários tributos numa guia, estimativas muito longe, aluguéis reajustados, fornecedores que devolvem uma parte. */
+  | 'contas'
+  /** `recebimentos`: os clientes retêm outros tributos que não os da nota. */
+  | 'retencao'
+  /** `recebimentos`: um paga por vários clientes. */
+  | 'grupo'
+  /** `recebimentos`: as administradoras pagam pelos condomínios, e uma delas também é cliente. */
+  | 'administradora'
+  /** `recebimentos`: os boletos de um dia creditam-se numa soma só, menos a tarifa do banco. */
+  | 'boletos'
+  /** `recebimentos`: bancos que escrevem vinte letras, ou o nome de quem assinou o Pix. */
+  | 'textos'
+  /** `recebimentos`: um cliente grande, com nove contratos, e quatro pequenos. */
+  | 'pequena'
+  /** `recebimentos`: entram também empréstimos, resgates e dinheiro do dono, do valor que um cliente pagaria. */
+  | 'emprestimos'
+  /** `extratos`: como o banco numera os movimentos de cada extrato que se baixa. */
+  | Numeracao
+
+export type Numeracao = 'uuid' | 'desde1' | 'doFim' | 'porDia' | 'inventa' | 'documento' | 'mudaTexto'
+
+export const MUNDO = (process.env.MUNDO || 'comum') as Mundo
