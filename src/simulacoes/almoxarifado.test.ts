@@ -88,4 +88,4 @@ async function viver(vida: Vida) {
   await prateleiras.conferirConsumo()
 }
 
-simular({ nome: 'almoxarifado', comeca: COMECA, viver })
+simular({ nome: 'almoxarifado', comeca: COMECA, viver, mundos: ['dificil'] })

@@ -9,6 +9,7 @@ import type { Ativo, EventoDoAtivo } from '@/almoxarifado/tipos'
 import { ehBemDaPessoa } from '@/cadastro/saida/bensEmPosse'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { conforme } from './mundos'
 import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
@@ -85,7 +86,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
     if (!evento) return
     const papel = novoPapel(ativo, evento)
     if (esperam.length) return void esperam.push(papel)
-    if (chave.porChegar.length || sorte.chance(0.75)) return guardar(papel)
+    if (chave.porChegar.length || sorte.chance(conforme(0.75, 0.5))) return guardar(papel)
     chave.porChegar.push(papel)
     marcar(somarDias(hoje(), sorte.inteiro(0, 2)), '23:10', async () => {
       for (const um of chave.porChegar) await guardar(um)
@@ -126,7 +127,7 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   async function voltar(chave: Chave) {
     if (!comAlguem(chave)) return
     const outro = sorte.um(pessoas)
-    if (sorte.chance(0.2) && outro.id !== chave.onde) return mudar(chave, 'passar', outro)
+    if (sorte.chance(conforme(0.2, 0.5)) && outro.id !== chave.onde) return mudar(chave, 'passar', outro)
     await mudar(chave, 'devolver', null, sorte.chance(0.4) ? sorte.um(postos) : null)
   }
 
@@ -162,4 +163,4 @@ async function viver({ casa, sorte, balanco, inteira }: Vida) {
   await conferir()
 }
 
-simular({ nome: 'chaves', comeca: COMECA, viver })
+simular({ nome: 'chaves', comeca: COMECA, viver, mundos: ['dificil'] })

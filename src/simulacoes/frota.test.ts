@@ -13,6 +13,7 @@ import { resumosDosUsos } from '@/frota/usos/resumo'
 import { montarUsos } from '@/frota/usos/usos'
 import { abrirGaragem } from './frota/garagem'
 import { abrirReembolsos } from './frota/reembolsos'
+import { conforme } from './mundos'
 import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
@@ -76,7 +77,7 @@ async function viver(vida: Vida) {
   async function vistoriar(carro: Carro, tipo: 'Retirada' | 'Devolução', quem: Motorista, comSinal: boolean) {
     if (comSinal) await mandar(quem)
     const { id: carroId, km, avarias } = carro
-    const digitado = !comSinal && sorte.chance(0.08) ? km + 90_000 : km
+    const digitado = !comSinal && sorte.chance(conforme(0.08, 0.15)) ? km + 90_000 : km
     const autor = sorte.chance(0.15) ? { uid: 'portaria', nome: quem.nome, funcionarioId: quem.uid } : quem
     const feita = await garagem.vistoriar(carroId, tipo, autor, { km: digitado, avarias }, comSinal)
     if (!feita) return null
@@ -108,8 +109,8 @@ async function viver(vida: Vida) {
     }
     carro.naRua = true
     carro.usos.push(uso)
-    const [anterior, comSinal] = [carro.usos.at(-2), sorte.chance(0.8)]
-    if (sorte.chance(0.95)) {
+    const [anterior, comSinal] = [carro.usos.at(-2), sorte.chance(conforme(0.8, 0.5))]
+    if (sorte.chance(conforme(0.95, 0.88))) {
       uso.retirada = await vistoriar(carro, 'Retirada', quem, comSinal)
       // O carro ainda consta com quem se esqueceu de o devolver: devolve-se no lugar dele, e sai-se.
       if (!uso.retirada) {
@@ -119,7 +120,7 @@ async function viver(vida: Vida) {
         uso.retirada = await vistoriar(carro, 'Retirada', quem, comSinal)
       }
     }
-    const volta = sorte.chance(0.85) ? hoje() : somarDias(hoje(), sorte.inteiro(1, 3))
+    const volta = sorte.chance(conforme(0.85, 0.7)) ? hoje() : somarDias(hoje(), sorte.inteiro(1, 3))
     if (sorte.chance(0.25)) marcar(volta, '15:10', () => abastecer(carro, uso))
     marcar(volta, `${sorte.inteiro(16, 21)}:${sorte.inteiro(10, 59)}`, () => devolver(carro, uso))
   }
@@ -143,8 +144,9 @@ async function viver(vida: Vida) {
       uso.amassou.push(nova)
     }
     uso.ate = Date.now()
-    if (sorte.chance(0.93)) uso.devolucao = await vistoriar(carro, 'Devolução', uso.quem, sorte.chance(0.8))
-    if (sorte.chance(0.1)) multar(carro, uso)
+    if (sorte.chance(conforme(0.93, 0.85)))
+      uso.devolucao = await vistoriar(carro, 'Devolução', uso.quem, sorte.chance(conforme(0.8, 0.5)))
+    if (sorte.chance(conforme(0.1, 0.2))) multar(carro, uso)
     if (carro.avarias.size > 1 && !carro.naOficina) await consertar(carro)
   }
 
@@ -238,7 +240,8 @@ async function viver(vida: Vida) {
     if (diaDaSemana(dia) === 1) marcar(dia, '22:00', reembolsos.decidirPedidos)
     if (diaDaSemana(dia))
       for (const carro of carros)
-        if (sorte.chance(0.7)) marcar(dia, `0${sorte.inteiro(7, 9)}:${sorte.inteiro(10, 59)}`, () => retirar(carro))
+        if (sorte.chance(conforme(0.7, 0.85)))
+          marcar(dia, `0${sorte.inteiro(7, 9)}:${sorte.inteiro(10, 59)}`, () => retirar(carro))
     if (dia.endsWith('-05') && dia > somarDias(COMECA, 5))
       marcar(dia, '22:30', () => conferirOMes(ultimoDiaDoMes(somarDias(dia, -6).slice(0, 7))))
   }
@@ -248,4 +251,4 @@ async function viver(vida: Vida) {
   await conferirAvarias()
 }
 
-simular({ nome: 'frota', comeca: COMECA, viver })
+simular({ nome: 'frota', comeca: COMECA, viver, mundos: ['dificil'] })

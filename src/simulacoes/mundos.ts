@@ -23,9 +23,14 @@ export type Mundo =
   | 'pequena'
   /** `recebimentos`: entram também empréstimos, resgates e dinheiro do dono, do valor que um cliente pagaria. */
   | 'emprestimos'
+  /** `noites`, `almoxarifado`, `chaves`, `frota`, `telefones`: o que corre mal de vez em quando corre mal a toda a hora. */
+  | 'dificil'
   /** `extratos`: como o banco numera os movimentos de cada extrato que se baixa. */
   | Numeracao
 
 export type Numeracao = 'uuid' | 'desde1' | 'doFim' | 'porDia' | 'inventa' | 'documento' | 'mudaTexto'
 
 export const MUNDO = (process.env.MUNDO || 'comum') as Mundo
+
+/** O que muda em MUNDO=dificil: quantas vezes, ou quanto. */
+export const conforme = <T>(comum: T, dificil: T): T => (MUNDO === 'dificil' ? dificil : comum)

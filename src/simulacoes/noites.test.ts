@@ -5,6 +5,7 @@ import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import type { FaturaDeEvento, PresencaDeEvento } from '@/noites/tipos'
+import { conforme } from './mundos'
 import { abrirBanco } from './noites/banco/paraTestes'
 import { abrirEscritorio } from './noites/escritorio/paraTestes'
 import { abrirFinanceiro } from './noites/financeiro/paraTestes'
@@ -34,7 +35,8 @@ import { criarAgenda, simular, type Vida } from './paraTestes'
  * em dinheiro de madrugada, a casa que paga metade. A verdade é quem trabalhou e o que se combinou com ele e com a casa.
  */
 
-const COMECA = '2026-09-07'
+/** No mundo difícil, as noites passam de um ano para o outro. */
+const COMECA = conforme('2026-09-07', '2026-12-07')
 const RUBRICA =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 const lerTermo = noServidor<typeof import('@/eventos/termo/servidor/termoDoEvento.funcao')>('termoDoEvento')
@@ -209,4 +211,4 @@ async function viver(vida: Vida) {
   await conferirFornecedores(vida, mandados)
 }
 
-simular({ nome: 'noites', comeca: COMECA, viver })
+simular({ nome: 'noites', comeca: COMECA, viver, mundos: ['dificil'] })

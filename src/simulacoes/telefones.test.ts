@@ -2,6 +2,7 @@ import { esperar } from '@nuvem/cliente/tarefas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { enviarFotosPendentes } from '@/data/fotos/filaDeFotos'
+import { conforme, MUNDO } from './mundos'
 import { simular, type Vida } from './paraTestes'
 import { ligarTelefones, Telefone, trocarASenha } from './telefones/aparelho'
 import { conferir, type Verdade } from './telefones/conferir'
@@ -28,6 +29,8 @@ const COMECA = '2026-09-07'
 const PRIMEIRO_DIA = somarDias(COMECA, 1)
 const MINUTO = 60_000
 
+const DIFICIL = MUNDO === 'dificil'
+
 async function viver(vida: Vida) {
   const { casa, sorte, inteira, balanco } = vida
   const dias = inteira ? 7 : 2
@@ -35,7 +38,10 @@ async function viver(vida: Vida) {
   const { postos, vigilantes, supervisor } = mundo
   ligarTelefones()
   const escritorio = abrirEscritorio(vida, mundo)
-  const erroDoRelogio = () => (sorte.chance(0.3) ? sorte.inteiro(-600, 600) * MINUTO : 0)
+  const erroDoRelogio = () => {
+    if (!sorte.chance(conforme(0.3, 0.6))) return 0
+    return (DIFICIL ? sorte.um([-60, 60]) : sorte.inteiro(-600, 600)) * MINUTO
+  }
 
   /** Os de cada pessoa, ou de cada posto: o primeiro é o que quase sempre se usa. */
   const telefones = new Map<string, Telefone[]>()
@@ -80,9 +86,12 @@ async function viver(vida: Vida) {
     marcar(em, async () => {
       const [telefone] = telefones.get(quem.id)!
       const agora = Date.now()
-      const colega = telefones.get(sorte.um(vigilantes).id)![0]!
+      // No mundo difícil há um telefone para três: o do primeiro do posto serve também aos dois da noite.
+      const [dono, , ...daNoite] = vigilantes.filter(um => um.postoId === quem.postoId)
+      const deTres = DIFICIL && daNoite.includes(quem)
+      const colega = telefones.get(deTres ? dono!.id : sorte.um(vigilantes).id)![0]!
       // Quem ficou sem bateria pede o telefone a um colega.
-      const emprestado = colega !== telefone && colega.comSinal && sorte.chance(0.1)
+      const emprestado = colega !== telefone && colega.comSinal && (deTres || sorte.chance(0.1))
       let frase = emprestado
         ? await colega.emprestar(telefone!, dele => baterPonto(dele, quem, tipo))
         : await comEle(telefone!, () => baterPonto(telefone!, quem, tipo))
@@ -180,7 +189,9 @@ async function viver(vida: Vida) {
     if (sorte.chance(0.5)) {
       const some = perto(dia, '00:00', 0, 1439)
       marcar(some, () => telefone.perderSinal())
-      marcar(some + sorte.inteiro(20, sorte.chance(0.2) ? 3000 : 600) * MINUTO, async () => {
+      const doisDias = DIFICIL && sorte.chance(0.4)
+      const semSinal = doisDias ? 2880 : sorte.inteiro(20, sorte.chance(0.2) ? 3000 : 600)
+      marcar(some + semSinal * MINUTO, async () => {
         await telefone.acharSinal()
         await telefone.fazer(enviarFotosPendentes)
       })
@@ -243,4 +254,4 @@ async function viver(vida: Vida) {
   await conferir(vida, mundo, verdade)
 }
 
-simular({ nome: 'telefones', comeca: COMECA, viver })
+simular({ nome: 'telefones', comeca: COMECA, viver, mundos: ['dificil'] })

@@ -1,5 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { conforme, MUNDO } from '../mundos'
 import type { Marcar, Vida } from '../paraTestes'
 import { type Atos, comAlguem, naPrateleira } from './atos'
 import type { Balcao, Linha } from './balcao'
@@ -44,8 +45,12 @@ export function criarGente({ vida, balcao, verdade, atos, marcar, ultimo }: Peca
     for (const linha of saem) entregas.set(comAlguem(pessoa.id, linha), hoje())
     return saem
   }
-  const devolver = (pessoa: Pessoa, linhas: readonly Linha[]) =>
-    atos.fazer({ tipo: 'devolucao', localId: onde(pessoa), destino: destinoDe(pessoa), linhas })
+  function devolver(pessoa: Pessoa, linhas: readonly Linha[]) {
+    const seu = onde(pessoa)
+    // Há quem devolva no armazém que lhe fica a caminho de casa, e não naquele de onde levou.
+    const localId = MUNDO === 'dificil' && sorte.chance(0.4) ? (seu === SUL ? CENTRAL : SUL) : seu
+    return atos.fazer({ tipo: 'devolucao', localId, destino: destinoDe(pessoa), linhas })
+  }
 
   const trabalha = ({ sai }: Pessoa) => !sai || sai > hoje()
 
@@ -188,11 +193,11 @@ export function criarGente({ vida, balcao, verdade, atos, marcar, ultimo }: Peca
   }
 
   const ACASOS = [
-    [0.004, gastar],
-    [0.0015, mudarDeTamanho],
-    [0.0015, perder],
-    [0.002, mudarDePosto],
-    [0.006, levarEmprestado],
+    [conforme(0.004, 0.01), gastar],
+    [conforme(0.0015, 0.003), mudarDeTamanho],
+    [conforme(0.0015, 0.008), perder],
+    [conforme(0.002, 0.006), mudarDePosto],
+    [conforme(0.006, 0.012), levarEmprestado],
   ] as const
   const POR_DIARIA = [
     [0.08, cobrir],

@@ -4,6 +4,7 @@ import type { DocumentoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { conforme } from '../mundos'
 import type { Marcar, Vida } from '../paraTestes'
 import { type Atos, naPrateleira } from './atos'
 import type { Balcao, Linha } from './balcao'
@@ -271,9 +272,9 @@ export function criarPrateleiras({ vida, balcao, compras, verdade, atos, marcar 
     viverODia(dia: Dia, diaDaSemana: number) {
       if (diaDaSemana === 1) marcar(dia, '08:05', repor)
       if (sorte.chance(0.35)) marcar(dia, `${sorte.inteiro(10, 16)}:${sorte.inteiro(10, 59)}`, gastarNoPosto)
-      if (sorte.chance(0.07)) marcar(dia, '13:15', mandarParaSul)
-      if (sorte.chance(0.03)) marcar(dia, '11:30', estragar)
-      if (sorte.chance(0.05)) marcar(dia, '12:30', sumir)
+      if (sorte.chance(conforme(0.07, 0.25))) marcar(dia, '13:15', mandarParaSul)
+      if (sorte.chance(conforme(0.03, 0.12))) marcar(dia, '11:30', estragar)
+      if (sorte.chance(conforme(0.05, 0.1))) marcar(dia, '12:30', sumir)
       const contam = { '15': CENTRAL, '24': SUL }[dia.slice(8)]
       if (contam) marcar(dia, '09:20', () => contar(contam))
     },

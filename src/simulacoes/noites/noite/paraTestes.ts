@@ -1,5 +1,6 @@
 import type { Prestador } from '@/cadastro/prestador'
 import type { Identificado } from '@/noites/porta/registrar'
+import { conforme } from '../../mundos'
 import type { Vida } from '../../paraTestes'
 import type { Recados } from '../escritorio/paraTestes'
 import { diariaEm, type Funcao, type Noite, pessoa, sobrepostas } from '../paraTestes'
@@ -167,15 +168,15 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
     for (const id of aguardados) if (!noite.desmarcada && !trabalharam.has(id)) noite.faltaram.add(id)
   })
   entre(ate + 1, ate + 1.2, async () => {
-    if (!sorte.chance(0.25)) return
-    for (const [id, { devidoCentavos }] of [...trabalharam].slice(0, sorte.inteiro(1, 2))) {
+    if (!sorte.chance(conforme(0.25, 0.6))) return
+    for (const [id, { devidoCentavos }] of [...trabalharam].slice(0, sorte.inteiro(1, conforme(2, 4)))) {
       if (id.startsWith('x') || semPorta.has(id)) continue
       recados.emDinheiro.add(id)
       mundo.pagarEmDinheiro(id, devidoCentavos)
     }
   })
   const azar = sorte.inteiro(1, 100)
-  if (azar <= 15) {
+  if (azar <= conforme(15, 20)) {
     // O tablet que perde a rede: volta de madrugada, ou já depois de o escritório fechar a noite.
     entre(de - 2, de + 2, () => porta.perderRede())
     const volta = sorte.chance(0.6) ? ate + 1.5 : ate + 9
@@ -183,9 +184,9 @@ export function viverNoite(noite: Noite, recados: Recados, mundo: Mundo): void {
       for (const recusa of await porta.voltarRede())
         balanco.anotar('porta', 'acusacoes', `${onde}, depois de voltar a rede: ${recusa}`)
     })
-  } else if (azar <= 20) {
+  } else if (azar <= conforme(20, 40)) {
     // A chuva: quem já lá estava recebe, e a casa paga-o.
-    entre(de - 1, de, async () => {
+    entre(de - conforme(1, 4), de + conforme(0, 0.8), async () => {
       noite.desmarcada = true
       await mundo.desmarcar()
     })

@@ -54,6 +54,12 @@ export async function conferirTudo(
   const resultado = receita - somar(contestou.values()) - somar(devido.values())
   conferir('resultado do período', receita, receitaBrutaCentavos, 'receita')
   conferir('resultado do período', resultado, resultadoCentavos, 'resultado')
+  for (const mes of new Set(noites.map(({ data }) => data.slice(0, 7)))) {
+    const { despesas } = await lerTitulosDosEventos(casa.banco, AMBIENTE, { de: mes, ate: mes }, hoje())
+    const doMes = noites.filter(({ data }) => data.startsWith(mes)).flatMap(um => [...um.trabalharam.values()])
+    const custo = despesas.filter(um => um.dataCompetencia?.startsWith(mes)).map(um => um.valorCentavos)
+    conferir('equipe de um mês', somar(doMes.map(um => um.devidoCentavos)), somar(custo), mes)
+  }
   const gaveta = (await casa.ler<ContaFinanceira>('contas_financeiras')).find(({ id }) => id === 'gaveta')
   conferir('caixa em dinheiro', naGaveta, gaveta?.saldo?.valorCentavos ?? 0, 'a gaveta')
 
