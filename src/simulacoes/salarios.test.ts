@@ -1,12 +1,4 @@
-import {
-  type Dia,
-  diaDaSemana,
-  type Mes,
-  mesAnterior,
-  mesesEntre,
-  proximaCompetencia,
-  somarDias,
-} from '@/data/calendario/dias'
+import { type Mes, mesAnterior, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { updateItem } from '@/data/gravacao/itens'
@@ -17,7 +9,7 @@ import { trocarPlantao, trocarSoODia } from './escalaEPonto'
 import { simular } from './paraTestes'
 import { acasos } from './salarios/acasos'
 import { type Ato, abrirEscritorio } from './salarios/escritorio'
-import { criarVidas, FERIADOS, type Saida, type Vida } from './salarios/mundo'
+import { criarVidas, prazoDoAcerto, type Saida, type Vida } from './salarios/mundo'
 import { abrirTesouraria } from './salarios/pagamentos'
 import { contasDe } from './salarios/verdade'
 
@@ -28,9 +20,6 @@ const COMECA = '2026-01-01'
 const ARREDONDAMENTO = 5
 /** Um termo tem o dobro das verbas de uma folha. */
 const VEZES_NO_TERMO = 2
-
-const bancoAberto = (dia: Dia): Dia =>
-  diaDaSemana(dia) % 6 && !FERIADOS.includes(dia) ? dia : bancoAberto(somarDias(dia, -1))
 
 /** Do termo, o que é do mês, e não do fim do contrato. */
 const DE_SALARIO = /^(saldo|hora-extra|noturno|ferias-dif|faltas|lanc-(?!abono))/
@@ -106,12 +95,11 @@ simular({
     }
 
     const noTermo = new Map<string, number>()
-    const prazoDe = (saida: Saida) => bancoAberto(somarDias(saida.dia, 10))
 
     async function conferirAcerto(id: string, saida: Saida, origem: Awaited<ReturnType<typeof tesouraria.acertar>>) {
       await conferirComplementares()
       const { liquidoCentavos, verbas } = origem
-      const devido = contas.get(id)!.acerto(saida, hoje(), prazoDe(saida))
+      const devido = contas.get(id)!.acerto(saida, hoje(), prazoDoAcerto(saida))
       const termo = Object.fromEntries(verbas.map(verba => [verba.id, verba.centavos]))
       comparar(id, devido, { Acerto: liquidoCentavos }, termo, VEZES_NO_TERMO)
       const deSalario = somaDe(verbas, ({ id: qual, tipo, centavos }) =>
@@ -124,7 +112,7 @@ simular({
     /** O que se soube depois de pago o termo acerta-se à parte: a ficha de quem saiu diz de quanto ele seria. */
     async function conferirTermoPago(id: string, saida: Saida) {
       const { termo, mudouDepois } = (await tesouraria.termoDe(id))!
-      const devido = contas.get(id)!.acerto(saida, hoje(), prazoDe(saida), true)
+      const devido = contas.get(id)!.acerto(saida, hoje(), prazoDoAcerto(saida), true)
       const [pago, dito] = [termo.liquidoCentavos, mudouDepois?.liquidoCentavos ?? termo.liquidoCentavos]
       const bate = (centavos: number) => Math.abs(devido.Acerto - centavos) <= ARREDONDAMENTO * VEZES_NO_TERMO
       const oQue = `${id}, ${hoje()}: pagos ${formatarCentavos(pago)}, e diz ${formatarCentavos(dito)}; devido ${emInteiros(devido)}`
@@ -139,7 +127,7 @@ simular({
               fazer: async () => conferirAcerto(id, saida, await tesouraria.acertar(id, saida)),
             },
             {
-              dia: prazoDe(saida),
+              dia: prazoDoAcerto(saida),
               async fazer() {
                 const refeito = await tesouraria.pagarAcerto(id, saida)
                 if (refeito) await conferirAcerto(id, saida, refeito)

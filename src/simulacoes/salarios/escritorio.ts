@@ -85,9 +85,9 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
     const aoAbrir = await lerFicha(casa, id)
     const { salarioCentavos, cargo } = campos
     // De quem já saiu, nenhuma mudança pode ser posterior à saída.
-    const saiu = estaDesligada(aoAbrir)
+    const semEfeitoAtras = estaDesligada(aoAbrir) || desde >= hoje()
     const quando = acordo
-      ? { motivo: 'dissidio', aPartirDe: saiu ? desde : hoje(), dtEf: saiu ? null : desde }
+      ? { motivo: 'dissidio', aPartirDe: semEfeitoAtras ? desde : hoje(), dtEf: semEfeitoAtras ? null : desde }
       : { motivo: cargo ? 'promocao' : 'aumento', aPartirDe: desde }
     const pedido = { ...quando, novo: { salarioCentavos, cargo } }
     const mudanca =
@@ -113,11 +113,14 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
     if (almocoAutomatico !== !!pessoa.almocoAutomatico) await mudarContrato(vida.id, aPartirDe, { almocoAutomatico })
   }
 
-  async function lancarAtestado(vida: Vida, { de, ate }: Ausencia) {
-    const { id: funcionarioId } = vida
+  async function guardarAtestado({ id: funcionarioId }: Vida, { de, ate }: Ausencia) {
     const form = { ...LANCAMENTO_EM_BRANCO, motivo: 'atestado', de, ate }
     await gravarDias(diasDoLancamento(form, { funcionarioId, grupoId: `${funcionarioId}-${de}` }))
     await servidor.gatilhos.esperar()
+  }
+
+  async function lancarAtestado(vida: Vida, fora: Ausencia) {
+    await guardarAtestado(vida, fora)
     await passarAoInss(vida)
   }
 
@@ -156,8 +159,9 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
       if (tipo === 'dia-aberto') await digitarASaida(casa, funcionarioId, data)
   }
 
-  return { admitir, mudarContrato, transferir, lancarAtestado, cobrirTurno, digitarAsSaidas }
+  return { admitir, mudarContrato, transferir, guardarAtestado, lancarAtestado, cobrirTurno, digitarAsSaidas }
 }
+export type Atos = ReturnType<typeof criarAtos>
 
 export interface Ato {
   dia: Dia
@@ -165,7 +169,7 @@ export interface Ato {
 }
 
 /** O que o escritório registra de uma vida, no dia em que o sabe. */
-function atosDaVida(atos: ReturnType<typeof criarAtos>, vida: Vida): Ato[] {
+function atosDaVida(atos: Atos, vida: Vida): Ato[] {
   const { id, registrada, salario, periculosidade, posto, ausencias, turnos } = vida
   const mudancas = <T>(fatos: Vida['salario'] | Vida['periculosidade'], campo: T & string): Ato[] =>
     fatos.slice(1).map(({ sabe, desde, valor, acordo }) => ({
@@ -194,6 +198,8 @@ export async function abrirEscritorio(
   vidas: readonly Vida[],
   restoDaFicha: RestoDaFicha = () => ({}),
   comOsMesesReabertos: ComOsMesesReabertos = async (_, gravar) => void (await gravar()),
+  /** Como cada coisa se faz neste escritório. */
+  aoSeuJeito = (atos: Atos): Atos => atos,
 ) {
   const { em, banco, raiz, gravar, servidor } = casa
   await gravar(`empresas/${EMPRESA}`, { nome: 'Guarda Certa', cnpj: '11222333000181' })
@@ -201,7 +207,7 @@ export async function abrirEscritorio(
     await gravar(`postos/${id}`, { nome: id, clienteId: 'c' })
     if (perigoso) await gravar(`postos_risco/${id}`, { adicionalPericulosidade: true })
   }
-  const atos = criarAtos(casa, restoDaFicha, comOsMesesReabertos)
+  const atos = aoSeuJeito(criarAtos(casa, restoDaFicha, comOsMesesReabertos))
   const comeca = hoje()
   for (const vida of vidas) if (vida.registrada <= comeca) await atos.admitir(vida)
   await servidor.gatilhos.esperar()

@@ -108,6 +108,12 @@ export const naData = <T>(fatos: readonly Fato<T>[], dia: Dia, sabidoAte: Dia = 
 
 export const fimDe = ({ inicio, dias }: Descanso): Dia => somarDias(inicio, dias - 1)
 
+const bancoAberto = (dia: Dia): Dia =>
+  diaDaSemana(dia) % 6 && !FERIADOS.includes(dia) ? dia : bancoAberto(somarDias(dia, -1))
+
+/** Até quando se paga o termo de quem saiu. */
+export const prazoDoAcerto = ({ dia }: Pick<Saida, 'dia'>): Dia => bancoAberto(somarDias(dia, 10))
+
 export const deFerias = ({ ferias }: Pick<Vida, 'ferias'>, dia: Dia): boolean =>
   ferias.some(umas => umas.inicio <= dia && dia <= fimDe(umas))
 
@@ -161,6 +167,8 @@ interface Pedido {
   quantas: number
   /** Também o que raramente se sabe a tempo: outro posto, um adicional, o telefone sem sinal. */
   imprevistos?: true
+  /** As férias só se marcam quando a lei aperta, e às vezes já depois. */
+  feriasNoLimite?: true
 }
 
 /** Quando o escritório ouve falar do que aconteceu: quase sempre logo, e às vezes com a folha já paga. */
@@ -186,18 +194,29 @@ function afastamentoComprido(sorte: Sorteio, vida: Vida, de: Dia): Ausencia | nu
 
 const PARTES_DAS_FERIAS = [[30], [30], [20], [15, 15], [14, 8, 8], [14, 10, 6]]
 
+/** O último dia em que ainda não se devem em dobro as do ano que começou nesse. */
+export const fimDoPrazo = (desde: Dia): Dia => somarDias(somarMeses(desde, 24), -1)
+
+export const podemComecar = (dia: Dia) =>
+  diaDaSemana(dia) === 1 && [0, 1, 2].every(depois => !FERIADOS.includes(somarDias(dia, depois)))
+
+function feriasNoLimite(sorte: Sorteio, desde: Dia, { de, ate }: Pedido): Descanso[] {
+  let inicio = somarDias(fimDoPrazo(desde), sorte.um([0, 0, 0, 14, 50]) - 29)
+  while (!podemComecar(inicio)) inicio = somarDias(inicio, -1)
+  const umas = { inicio, dias: 30, vendidos: 0, adianta13: false }
+  return inicio < somarDias(de, 35) || fimDe(umas) > ate ? [] : [umas]
+}
+
 /** Começam numa segunda-feira, com dois dias sem feriado, e acabam antes de a empresa as dever em dobro. */
 function feriasDoAno(sorte: Sorteio, desde: Dia, { de, ate }: Pedido): Descanso[] {
   const ferias: Descanso[] = []
   const [primeiro, ultimo] = [
     [somarMeses(desde, 12), somarDias(de, 35)].sort()[1]!,
-    [somarDias(somarMeses(desde, 24), -1), ate].sort()[0]!,
+    [fimDoPrazo(desde), ate].sort()[0]!,
   ]
-  const serve = (dia: Dia) =>
-    diaDaSemana(dia) === 1 && [0, 1, 2].every(depois => !FERIADOS.includes(somarDias(dia, depois)))
   let livre = somarDias(primeiro, sorte.inteiro(0, Math.max(0, diasEntre(primeiro, ultimo)! - 60)))
   for (const dias of sorte.um(PARTES_DAS_FERIAS)) {
-    while (!serve(livre)) livre = somarDias(livre, 1)
+    while (!podemComecar(livre)) livre = somarDias(livre, 1)
     const umas = { inicio: livre, dias, vendidos: dias === 20 ? 10 : 0, adianta13: !ferias.length && sorte.chance(0.2) }
     if (fimDe(umas) > ultimo) break
     ferias.push(umas)
@@ -257,7 +276,7 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
     periculosidade: noComeco(sorte.chance(0.1)),
     ausencias: [],
     feriasDesde,
-    ferias: nova ? [] : feriasDoAno(sorte, feriasDesde, pedido),
+    ferias: nova ? [] : (pedido.feriasNoLimite ? feriasNoLimite : feriasDoAno)(sorte, feriasDesde, pedido),
     turnos: [],
   }
   const saida = nova ? undefined : saidaDoAno(sorte, pedido)

@@ -18,11 +18,13 @@ import {
   saldosParaLancar,
 } from '@/afastamentos/ferias/lancamento'
 import { periodoDaMedia } from '@/afastamentos/ferias/mediaDasFerias'
+import type { EscolhasDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
 import { minutosPorPagar, periodoDoBanco } from '@/afastamentos/rescisao/horasPorPagar'
 import { contasDaRescisao, fraseDoQueMudou, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { lerAcerto } from '@/afastamentos/rescisao/servidor/lerAcerto'
 import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
+import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
@@ -44,8 +46,9 @@ import { dispensarDiferencas, idDoRecado, pessoasARever, quandoFechou } from '@/
 import type { PessoaComDiferencas, RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { compararFechadaComAgora } from '@/folha/fechamento/compararComAgora'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
+import { datasDasFerias } from '@/folha/ferias/periodos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
-import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { FOLHA_COM_LINHAS, type RessalvaDaFolha } from '@/folha/folhaFechada'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -55,6 +58,9 @@ import { daPessoa, lerFicha } from '../escalaEPonto'
 import { abrirComplementares } from './complementares'
 import { type Casa, EMPRESA } from './escritorio'
 import type { Descanso, Saida } from './mundo'
+
+/** Por qualquer motivo, também os que não se vivem aqui. */
+type SaidaDeAlguem = Omit<Saida, 'motivo'> & Pick<EscolhasDoAcerto, 'motivo'>
 
 /* Quem paga: as folhas e o que nelas ficou por acertar, as férias, o 13º, os acertos. */
 
@@ -75,15 +81,15 @@ export function abrirTesouraria(casa: Casa) {
     complementares: await lerComplementares((colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros })),
   })
 
-  /** Os meses já pagos que "Pré-folha" manda rever. */
-  async function mesesARever(competenciaAtual: Mes, acertos: Acertos): Promise<Mes[]> {
+  /** As pessoas que "Pré-folha" manda rever em cada mês já pago. */
+  async function porRever(competenciaAtual: Mes, acertos: Acertos) {
     const recados = await ler<RecadoDoMesFechado>('recados_do_mes_fechado')
     if (!recados.length) return []
     const contexto = await contextoDe(competenciaAtual)
     return pessoasARever({
       ...{ recados, competenciaAtual, fechadoEm: quandoFechou(contexto) },
       ultimoLancamentoDaOrigem: (mes, id) => ultimoAcerto(acertosPorPessoa(acertos, mes).get(id)),
-    }).map(({ competencia }) => competencia)
+    })
   }
 
   /**
@@ -95,7 +101,7 @@ export function abrirTesouraria(casa: Casa) {
     { soDe, pagarJa }: { soDe?: string; pagarJa?: boolean } = {},
   ) {
     const feitos = await lerAcertos()
-    for (const mes of await mesesARever(competenciaAtual, feitos)) {
+    for (const { competencia: mes } of await porRever(competenciaAtual, feitos)) {
       const contexto = await contextoDe(mes)
       const fechada = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, folhas.get(mes)!.id))!
       const acertos = acertosPorPessoa(feitos, mes)
@@ -201,6 +207,23 @@ export function abrirTesouraria(casa: Casa) {
     return { linhas: await lerLinhas(id), doMesAnterior }
   }
 
+  /** Fecha como está, sem acertar nada antes: aceita também o que só o servidor ressalva. Responde o que por toda a parte se avisou. */
+  async function fecharSemLer(mes: Mes, pagaEm: Dia) {
+    const avisos = await casa.aConferir(mes, EMPRESA)
+    const porAcertar = (await porRever(mes, await lerAcertos())).flatMap(({ pessoas }) => pessoas)
+    let id: string
+    try {
+      id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
+    } catch (erro) {
+      const { ressalvas } = (erro as { details?: { ressalvas?: RessalvaDaFolha[] } }).details ?? {}
+      if (!ressalvas) throw erro
+      for (const { chave, texto } of ressalvas) avisos[chave] ??= [texto]
+      id = await casa.fecharFolha(mes, EMPRESA, pagaEm, Object.keys(avisos))
+    }
+    folhas.set(mes, { id, pagaEm })
+    return { linhas: await lerLinhas(id), avisos: { ...avisos, 'mes-pago-por-rever': porAcertar } }
+  }
+
   async function marcarFerias(id: string, { inicio, dias, vendidos, adianta13 }: Descanso): Promise<string> {
     const [ficha, registrosDaPessoa] = [await lerFicha(casa, id), await daPessoa<Ferias>(casa, 'ferias', id)]
     const { faltas, afastada, parcelasDoDecimo } = (await oQueConta({ pessoas: [id] }))[id]!
@@ -220,7 +243,13 @@ export function abrirTesouraria(casa: Casa) {
     const lotacoes = await daPessoa<Lotacao>(casa, 'escalas', id)
     const [postos, riscos] = [await ler<Posto>('postos'), await ler<RiscoDoPosto>('postos_risco')]
     const { pontos } = await lerRegistrosDoPonto(banco, AMBIENTE_DE_TESTE, periodoDaMedia(ferias)!, id)
-    const [parametros, baseLegal] = [PARAMETROS_DO_DP_PADRAO, fonteDaBase()]
+    const [parametros, baseLegal] = [
+      { ...PARAMETROS_DO_DP_PADRAO, ...(await banco.ler<object>(`${raiz}/config/dp`)) },
+      fonteDaBase(),
+    ]
+    const { fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+    // De um mês inteiro de férias, os descontos da ficha tiram-se do recibo.
+    const descontos = descontosDosMesesSemSalario(ficha, ferias.inicio, fimISO, parametros.perfis, {})
     const dosPostos = { riscos: mapaPorId(riscos), postos: mapaPorId(postos), config: parametros, baseLegal }
     const riscoDoPosto = leitorDoRisco(dosPostos, ficha, lotacoes)(ferias.inicio, lotacoes[0]?.postoId)
     const trabalho = {
@@ -228,7 +257,7 @@ export function abrirTesouraria(casa: Casa) {
       lancamentos: await daPessoa<LancamentoDaPrevia>(casa, 'lancamentos_previa', id),
     }
     const { recibo, daMedia, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(
-      { ferias, ficha, parametros, trabalho, pagamento: hoje() },
+      { ferias, ficha, parametros, trabalho, descontos, pagamento: hoje() },
       baseLegal,
     )
     const valores = {
@@ -260,8 +289,8 @@ export function abrirTesouraria(casa: Casa) {
       .linhas
   }
 
-  /** "Há … trabalhadas em folgas, …que ninguém pagou. As que se devem, lance-as em … como 'Hora extra'." */
-  async function lancarHorasPorPagar(funcionarioId: string, desligamento: Dia) {
+  /** O que a aba Saída avisa do termo, e as horas de folgas trabalhadas que manda lançar. */
+  async function avisosDaSaida(funcionarioId: string, desligamento: Dia) {
     const { registros } = await lerAcerto(banco, raiz, funcionarioId, desligamento)
     const acerto = await apurarDeTeste(banco, funcionarioId, desligamento)
     const periodo = periodoDoBanco(acerto)
@@ -271,13 +300,17 @@ export function abrirTesouraria(casa: Casa) {
       lerFolhasPagas(banco, AMBIENTE_DE_TESTE, periodo, funcionarioId),
     ])
     const minutos = minutosPorPagar(acerto, registros, { ponto, diarias, folhas: pagas }, hoje())
+    return { minutos, avisos: [...acerto.diasDoInss, ...acerto.faltasSemTurno, ...acerto.feriasCanceladas] }
+  }
+
+  /** "Há … trabalhadas em folgas, …que ninguém pagou. As que se devem, lance-as em … como 'Hora extra'." */
+  async function lancarHorasPorPagar(funcionarioId: string, desligamento: Dia) {
+    const { minutos } = await avisosDaSaida(funcionarioId, desligamento)
     if (minutos) await lancarHoraExtra(funcionarioId, desligamento.slice(0, 7), minutos, 'Folgas trabalhadas')
   }
 
-  /** A aba Saída, depois de lançadas as diferenças e as horas que ela manda lançar. */
-  async function acertar(funcionarioId: string, { dia: desligamento, motivo, aviso }: Saida) {
-    await acertarMesesPagos(desligamento.slice(0, 7), { soDe: funcionarioId })
-    await lancarHorasPorPagar(funcionarioId, desligamento)
+  /** A aba Saída, tal como se abre. */
+  async function confirmarSaida(funcionarioId: string, { dia: desligamento, motivo, aviso }: SaidaDeAlguem) {
     const origem = await congelarAcerto(banco, funcionarioId, {
       ...{ motivo, desligamento },
       ...(aviso && { avisoTrabalhado: true, dataDoAviso: aviso }),
@@ -288,11 +321,18 @@ export function abrirTesouraria(casa: Casa) {
     return origem
   }
 
+  /** Depois de lançadas as diferenças e as horas que ela manda lançar. */
+  async function acertar(funcionarioId: string, saida: SaidaDeAlguem) {
+    await acertarMesesPagos(saida.dia.slice(0, 7), { soDe: funcionarioId })
+    await lancarHorasPorPagar(funcionarioId, saida.dia)
+    return confirmarSaida(funcionarioId, saida)
+  }
+
   const termoDe = async (funcionarioId: string) =>
     (await daPessoa<Rescisao>(casa, 'rescisoes', funcionarioId)).find(({ situacao }) => situacao === 'confirmada')!
 
   /** Paga o termo, refeito antes se a ficha de quem saiu o manda refazer. Responde o novo. */
-  async function pagarAcerto(funcionarioId: string, saida: Saida) {
+  async function pagarAcerto(funcionarioId: string, saida: SaidaDeAlguem) {
     const antes = await termoDe(funcionarioId)
     const refeito = fraseDoQueMudou(antes, antes.mudouDepois) ? await acertar(funcionarioId, saida) : null
     for (const { id } of contasDaRescisao(await termoDe(funcionarioId)))
@@ -304,9 +344,12 @@ export function abrirTesouraria(casa: Casa) {
     complementares,
     comOsMesesReabertos,
     fecharFolha,
+    fecharSemLer,
     marcarFerias,
     pagarFerias,
     fecharParcela,
+    avisosDaSaida,
+    confirmarSaida,
     acertar,
     pagarAcerto,
     termoDe,

@@ -9,46 +9,26 @@ import {
   somarMeses,
 } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { type Descanso, FERIADOS, fimDe, naData, type Saida, type Turno, trabalhaNoDia, type Vida } from './mundo'
+import { avosDasFerias, divisorEm, feriasComFaltas, inssDe, irrfDe } from './leis'
+import {
+  type Descanso,
+  FERIADOS,
+  fimDe,
+  fimDoPrazo,
+  naData,
+  type Saida,
+  type Turno,
+  trabalhaNoDia,
+  type Vida,
+} from './mundo'
 
 /* O que se deve a cada pessoa, pela lei e pelo que aconteceu, contado dia a dia. */
 
 const soma = <T>(lista: readonly T[], de: (um: T) => number) => lista.reduce((total, um) => total + de(um), 0)
 const media = <T>(lista: readonly T[], de: (um: T) => number) => soma(lista, de) / Math.max(1, lista.length)
 
-// Portaria Interministerial MPS/MF nº 13, de 2026.
-const INSS = [
-  [0, 1621_00, 0.075],
-  [1621_00, 2902_84, 0.09],
-  [2902_84, 4354_27, 0.12],
-  [4354_27, 8475_55, 0.14],
-] as const
-
-const inssDe = (base: number) =>
-  Math.round(soma(INSS, ([de, ate, taxa]) => Math.max(0, Math.min(base, ate) - de) * taxa))
-
-// Lei 15.191, de 2025, e a redução da Lei 15.270.
-const IRRF = [
-  [Infinity, 0.275, 908_73],
-  [4664_68, 0.225, 675_49],
-  [3751_05, 0.15, 394_16],
-  [2826_65, 0.075, 182_16],
-  [2428_80, 0, 0],
-] as const
-const SIMPLIFICADO = 607_20
-
-function irrfDe(bruto: number, inss: number): number {
-  const base = bruto - Math.max(inss, Math.min(SIMPLIFICADO, bruto))
-  const [, taxa, deduz] = IRRF.findLast(([ate]) => base <= ate)!
-  const reducao = bruto <= 5000_00 ? 312_89 : bruto <= 7350_00 ? 978_62 - 0.133145 * bruto : 0
-  return Math.max(0, Math.round(base * taxa - deduz - reducao))
-}
-
 const MINUTO = 60_000
 const minutos = (de: number, ate: number) => Math.floor(ate / MINUTO) - Math.floor(de / MINUTO)
-
-/** Com a jornada de 42 horas semanais, a hora passa a valer mais. */
-const divisorEm = (dia: Dia) => (dia >= '2026-12-16' ? 210 : 220)
 
 const noites = ({ dia, entrada, saida }: Turno) => {
   const faixa = (de: number, ate: number) => Math.max(0, minutos(Math.max(de, entrada), Math.min(ate, saida)))
@@ -145,9 +125,6 @@ function diasDeFalta(vida: Vida, dias: readonly Dia[], sabidoAte: Dia): Dia[] {
 }
 
 /** Mais de cinco faltas no ano delas encurtam as férias. */
-const feriasComFaltas = (faltas: number) =>
-  faltas <= 5 ? 30 : faltas <= 14 ? 24 : faltas <= 23 ? 18 : faltas <= 32 ? 12 : 0
-
 /** O que a pessoa ganhou num mês, pelo que o escritório sabia num dia. */
 export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: readonly Recibo[]) {
   const vida = { ...toda, turnos: toda.turnos.filter(({ chega = '' }) => chega < sabidoAte) }
@@ -196,13 +173,6 @@ const mesesComAvo = (ano: string, de: Dia, ate: Dia, doInss: ReadonlySet<Dia>) =
   mesesEntre(`${ano}-01`, `${ano}-12`).filter(
     mes => diasDoMes(mes).filter(dia => de <= dia && dia <= ate && !doInss.has(dia)).length >= 15,
   )
-
-/** De um aniversário da admissão em diante, os meses completos, e mais um pela fração de quinze dias. */
-function avosDasFerias(de: Dia, ate: Dia): number {
-  let meses = 0
-  while (somarDias(somarMeses(de, meses + 1), -1) <= ate) meses++
-  return meses + Number(diasEntre(somarMeses(de, meses), ate)! + 1 >= 15)
-}
 
 /** O que se deve à pessoa em cada dia de pagamento, e o que dele já se pagou. */
 export function contasDe(vida: Vida) {
@@ -306,15 +276,20 @@ export function contasDe(vida: Vida) {
     const vendidas = ((remuneracao + horas) * vendidos) / 30
     const adiantamento = adianta13 ? remuneracao / 2 : 0
     const base = gozadas * (4 / 3)
+    // A dobra paga imposto de renda, e não paga INSS.
+    const limite = fimDoPrazo(vida.feriasDesde)
+    const foraDoPrazo = Math.max(0, diasEntre([limite, somarDias(inicio, -1)].sort()[1]!, fimDe(umas))!)
+    const dobra = (base * foraDoPrazo) / dias
     const meses = mesesEntre(inicio.slice(0, 7), fimDe(umas).slice(0, 7)).map(mes => {
       const noMes = diasNoMes(umas, mes).length
       return { mes, dias: noMes, base: (base * noMes) / dias, inss: inssDe((base * noMes) / dias) }
     })
     const inss = soma(meses, parte => parte.inss)
-    const irrf = irrfDe(base, inss)
+    const irrf = irrfDe(base + dobra, inss)
     recibos.push({ ...umas, remuneracao, media: horas, mediaEm, meses })
     adiantado13 += adiantamento
-    return { remuneracao, horas, Férias: Math.round(base + vendidas * (4 / 3) + adiantamento) - inss - irrf }
+    const bruto = Math.round(base + dobra + vendidas * (4 / 3) + adiantamento)
+    return { remuneracao, horas, foraDoPrazo, Férias: bruto - inss - irrf }
   }
 
   /** Doze avos da remuneração de dezembro, com a média das horas dos meses que já acabaram. */
