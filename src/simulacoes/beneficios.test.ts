@@ -20,11 +20,12 @@ import { abrirTesouraria } from './salarios/pagamentos'
 const COMECA = '2026-01-01'
 /** Cada vale arredonda-se por si. */
 const ARREDONDAMENTO = 2
-const CONTAS = { VT: 'VT:jae', VR: 'VR' } as const
+const CONTAS = { VT: ['VT:jae', 'VT:riocard'], VR: ['VR'] } as const
 
 simular({
   nome: 'Vales de um ano',
   comeca: COMECA,
+  mundos: ['dificil'],
   async viver({ casa, sorte, balanco, inteira }) {
     const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
     const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
@@ -98,21 +99,21 @@ simular({
         for (const vida of vidas) {
           const dela = extratos.filter(({ funcionarioId }) => funcionarioId === vida.id)
           const extrato = dela.find(({ competencia }) => competencia === mes)
-          const { saldoCentavos: saldo = 0 } = extrato?.contas[CONTAS[vale]] ?? {}
+          const saldo = somaDe(CONTAS[vale], conta => extrato?.contas[conta]?.saldoCentavos ?? 0)
           // De quem não bateu um mês inteiro, a conta diz que espera pelo ponto: até ele vir, falta o mesmo em todos os que se seguem.
           const porConferir = somaDe(dela, ({ competencia, contas }) => {
-            const conta = contas[CONTAS[vale]]
-            if (!conta?.semPonto) return 0
+            const dele = CONTAS[vale].flatMap(qual => contas[qual] ?? [])
+            if (!dele.some(conta => conta.semPonto)) return 0
             const doMes = { ...vida, turnos: vida.turnos.filter(({ dia }) => dia.startsWith(competencia)) }
             const ganhou = ganhoAte(combinado, doMes, competencia, hoje())[vale]
-            return ganhou - conta.previstoCentavos - conta.diferencaCentavos
+            return ganhou - somaDe(dele, conta => conta.previstoCentavos + conta.diferencaCentavos)
           })
           const noCartao = cartoes.get(vida.id) ?? 0
           const devido = ganhoAte(combinado, vida, mes, hoje())[vale]
           const falta = devido - noCartao - saldo
           const errado = falta - porConferir
           const valores = [noCartao, saldo, devido].map(formatarCentavos)
-          const oQue = `${vida.id}, ${mes}: carregado ${valores[0]}, saldo ${valores[1]}, e ganhou ${valores[2]}. ${extrato?.porQue?.[CONTAS[vale]]?.join(' ')}`
+          const oQue = `${vida.id}, ${mes}: carregado ${valores[0]}, saldo ${valores[1]}, e ganhou ${valores[2]}. ${CONTAS[vale].map(qual => extrato?.porQue?.[qual]?.join(' '))}`
           balanco.anotar(vale, errado ? 'erradas' : falta ? 'abertas' : 'certas', oQue, errado)
         }
       }

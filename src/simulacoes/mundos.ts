@@ -23,7 +23,10 @@ export type Mundo =
   | 'pequena'
   /** `recebimentos`: entram também empréstimos, resgates e dinheiro do dono, do valor que um cliente pagaria. */
   | 'emprestimos'
-  /** `noites`, `almoxarifado`, `chaves`, `frota`, `telefones`: o que corre mal de vez em quando corre mal a toda a hora. */
+  /**
+   * `noites`, `almoxarifado`, `chaves`, `frota`, `telefones`: o que corre mal de vez em quando corre mal a toda a hora.
+   * `beneficios`: há quem também apanhe o trem, com o cartão de outra operadora.
+   */
   | 'dificil'
   /** `extratos`: como o banco numera os movimentos de cada extrato que se baixa. */
   | Numeracao

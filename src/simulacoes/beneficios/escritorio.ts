@@ -37,6 +37,7 @@ const apurarNoServidor =
 
 const PERFIL = 'padrao'
 const TARIFA = 'onibus'
+const TREM = 'trem'
 /** O que a operadora dos cartões cobra, em percentagem. */
 export const TAXA = 3
 const MOTIVO = 'Os dados mudaram desde então'
@@ -45,7 +46,7 @@ export const FORNECEDORAS = { VT: '', VR: 'flash' } as const
 export type Vale = keyof typeof FORNECEDORAS
 export const VALES: readonly Vale[] = ['VT', 'VR']
 
-export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refeicao, pessoas }: Combinado) {
+export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refeicao, trem, pessoas }: Combinado) {
   const { banco, raiz, ler, servidor } = casa
   const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_TESTE)
   /** Os avisos a que deu ciente. */
@@ -55,8 +56,13 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     perfis: [
       { id: PERFIL, nome: 'Padrão', vrValorDiaCentavos: refeicao[0]!.valor, vrCoparticipacaoPct: PARTE_DA_REFEICAO },
     ],
-    taxasDasOperadorasVT: [{ id: 't', sistema: 'jae', desde: '2020-01-01', pct: TAXA, condicao: '', fonte: '' }],
-    tarifasVT: [{ id: TARIFA, nome: 'Ônibus', modo: 'onibus', sistema: 'jae', valorCentavos: passagem[0]!.valor }],
+    taxasDasOperadorasVT: ['jae', 'riocard'].map(sistema => ({
+      ...{ id: sistema, sistema, desde: '2020-01-01', pct: TAXA, condicao: '', fonte: '' },
+    })),
+    tarifasVT: [
+      { id: TARIFA, nome: 'Ônibus', modo: 'onibus', sistema: 'jae', valorCentavos: passagem[0]!.valor },
+      { id: TREM, nome: 'Trem', modo: 'trem', sistema: 'riocard', valorCentavos: trem[0]!.valor },
+    ],
   })
 
   /** A aba Benefícios. */
@@ -69,29 +75,44 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     })
     if (falhas.length) throw new Error(`${id}: ${JSON.stringify(falhas)}`)
   }
-  const rota = (viagensDia: number) => ({
+  const rota = (viagensDia: number, id: string) => ({
     trechos: [
       { id: 't', descricao: 'Ônibus', modo: 'onibus' as const, tarifaId: TARIFA, tarifaCentavos: 0, viagensDia },
+      ...(pessoas.get(id)!.trem
+        ? [{ id: 'r', descricao: 'Trem', modo: 'trem' as const, tarifaId: TREM, tarifaCentavos: 0, viagensDia: 2 }]
+        : []),
     ],
   })
-  const cartao = (numero: string) => ({ cartoes: numero ? [{ id: 'c', operadora: 'jae' as const, numero }] : [] })
+  const cartao = (numero: string, id: string) => ({
+    cartoes: [
+      ...(numero ? [{ id: 'c', operadora: 'jae' as const, numero }] : []),
+      ...(pessoas.get(id)!.trem
+        ? [{ id: 'd', operadora: 'riocard' as const, numero: `77${id.replace(/\D/g, '')}001122` }]
+        : []),
+    ],
+  })
 
   const darVales = (id: string, desde?: Dia) => {
     const vales = {
       ...{ cpf: cpfDeExemplo(sorte), dataNasc: '1990-01-01' },
       ...{ usaVT: pessoas.get(id)!.querVale[0]!.valor, usaVR: true, usaVA: false, perfilBeneficioId: PERFIL },
-      valeTransporte: { ...rota(pessoas.get(id)!.viagens[0]!.valor), ...cartao(pessoas.get(id)!.cartao[0]!.valor) },
+      valeTransporte: {
+        ...rota(pessoas.get(id)!.viagens[0]!.valor, id),
+        ...cartao(pessoas.get(id)!.cartao[0]!.valor, id),
+      },
     } as Partial<Funcionario>
     return mudarFicha(id, vales, desde)
   }
 
   /** "Parâmetros DP", com a resposta a "Desde quando valem?". */
-  async function mudarValor(campo: 'passagem' | 'refeicao', valor: number, desde: Dia) {
+  async function mudarValor(campo: 'passagem' | 'refeicao' | 'trem', valor: number, desde: Dia) {
     const guardados = (await banco.ler<ParametrosDoDp>(`${raiz}/config/dp`))!
     const perfis = guardados.perfis.map(perfil => ({ ...perfil, vrValorDiaCentavos: valor }))
-    const tarifasVT = guardados.tarifasVT!.map(tarifa => ({ ...tarifa, valorCentavos: valor }))
+    const tarifasVT = guardados.tarifasVT!.map(tarifa =>
+      tarifa.id === (campo === 'trem' ? TREM : TARIFA) ? { ...tarifa, valorCentavos: valor } : tarifa,
+    )
     const mudanca =
-      campo === 'passagem'
+      campo !== 'refeicao'
         ? { tarifasVT: comOPassadoDasTarifas(guardados, { ...guardados, tarifasVT }, desde) }
         : { perfis: comOPassadoDosPerfis(guardados, { ...guardados, perfis }, desde) }
     await gravarParametros({ ...mudanca, valeDesde: desde }, guardados)
@@ -208,10 +229,10 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     )
 
   const atos: Ato[] = [
-    ...Object.entries({ passagem, refeicao }).flatMap(([campo, fatos]) =>
+    ...Object.entries({ passagem, refeicao, trem }).flatMap(([campo, fatos]) =>
       fatos.slice(1).map(({ desde, sabe, valor }) => ({
         dia: sabe,
-        fazer: () => mudarValor(campo as 'passagem' | 'refeicao', valor, desde),
+        fazer: () => mudarValor(campo as 'passagem' | 'refeicao' | 'trem', valor, desde),
       })),
     ),
     ...[...pessoas].flatMap(([id, { viagens, querVale, cartao: cartoes, trocas, afastamento }]) => [
@@ -222,11 +243,11 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
       })),
       ...viagens.slice(1).map(({ desde, sabe, valor }) => ({
         dia: sabe,
-        fazer: () => mudarFicha(id, { valeTransporte: rota(valor) } as Partial<Funcionario>, desde),
+        fazer: () => mudarFicha(id, { valeTransporte: rota(valor, id) } as Partial<Funcionario>, desde),
       })),
       ...cartoes.slice(1).map(({ sabe, valor }) => ({
         dia: sabe,
-        fazer: () => mudarFicha(id, { valeTransporte: cartao(valor) } as Partial<Funcionario>),
+        fazer: () => mudarFicha(id, { valeTransporte: cartao(valor, id) } as Partial<Funcionario>),
       })),
       ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarSoODia(casa, id, troca) })),
     ]),

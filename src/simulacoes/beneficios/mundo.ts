@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
+import { MUNDO } from '../mundos'
 import {
   comEscala,
   type Troca as DiasTrocados,
@@ -29,6 +30,8 @@ export interface Afastamento {
 }
 
 export interface Conducao {
+  /** Além do ônibus, apanha o trem, com o cartão de outra operadora. */
+  trem: boolean
   afastamento?: Afastamento
   /** Quantas passagens por dia. */
   viagens: Fato<number>[]
@@ -45,6 +48,7 @@ export interface Conducao {
 export interface Combinado {
   passagem: Fato<number>[]
   refeicao: Fato<number>[]
+  trem: Fato<number>[]
   pessoas: ReadonlyMap<string, Conducao>
 }
 
@@ -106,11 +110,14 @@ function afastar(sorte: Sorteio, vida: Vida, periodo: Periodo): Afastamento | un
   return { de, ate, sabe: somarDias(de, sorte.inteiro(0, 4)), sabeDaVolta: somarDias(ate, sorte.inteiro(1, 4)) }
 }
 
+const HA_TREM = MUNDO === 'dificil'
+
 export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Periodo): Combinado {
   const desde = '2025-01-01'
   const noComeco = <T>(valor: T): Fato<T>[] => [{ desde, sabe: desde, valor }]
-  const [passagem, refeicao] = [noComeco(4_70), noComeco(30_00)]
+  const [passagem, refeicao, trem] = [noComeco(4_70), noComeco(30_00), noComeco(7_40)]
   mudar(sorte, periodo, passagem, 5_00)
+  if (HA_TREM) mudar(sorte, periodo, trem, 7_90)
   mudar(sorte, periodo, refeicao, 33_50)
   const porAno = diasEntre(periodo.de, periodo.ate)! / 365
   const daPessoa = (vida: Vida): Conducao => {
@@ -136,10 +143,11 @@ export function combinar(sorte: Sorteio, vidas: readonly Vida[], periodo: Period
         .filter(({ sabe }, i) => !i || noContrato(vida, sabe))
         .map((fato, i) => (i && fato.sabe < vida.registrada ? { ...fato, sabe: vida.registrada } : fato))
     return {
+      trem: HA_TREM && sorte.chance(0.4),
       ...(afastamento && { afastamento }),
       ...{ viagens: conheceu(viagens), querVale: conheceu(querVale), cartao: conheceu(cartao) },
       ...viverOsSabados(sorte, vida, periodo, afastamento),
     }
   }
-  return { passagem, refeicao, pessoas: new Map(vidas.map(vida => [vida.id, daPessoa(vida)])) }
+  return { passagem, refeicao, trem, pessoas: new Map(vidas.map(vida => [vida.id, daPessoa(vida)])) }
 }

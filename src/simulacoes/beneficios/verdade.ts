@@ -11,14 +11,21 @@ const naFolga = ({ trocas, dobras }: Conducao, { dia, cobre }: Turno, sabidoAte:
 
 const jaSeSabe = ({ dia, chega = dia }: Turno, sabidoAte: Dia): boolean => chega < sabidoAte
 
-export function ganhoAte({ passagem, refeicao, pessoas }: Combinado, { id, turnos }: Vida, mes: Mes, sabidoAte: Dia) {
+export function ganhoAte(
+  { passagem, refeicao, trem, pessoas }: Combinado,
+  { id, turnos }: Vida,
+  mes: Mes,
+  sabidoAte: Dia,
+) {
   const pessoa = pessoas.get(id)!
   const soma = { VT: 0, VR: 0 }
   for (const turno of turnos) {
     const { dia } = turno
     if (dia.slice(0, 7) > mes || !jaSeSabe(turno, sabidoAte)) continue
     if (naData(pessoa.querVale, dia, sabidoAte))
-      soma.VT += naData(passagem, dia, sabidoAte) * naData(pessoa.viagens, dia, sabidoAte)
+      soma.VT +=
+        naData(passagem, dia, sabidoAte) * naData(pessoa.viagens, dia, sabidoAte) +
+        (pessoa.trem ? 2 * naData(trem, dia, sabidoAte) : 0)
     // Na folga trabalhada há condução, e não refeição.
     if (!naFolga(pessoa, turno, sabidoAte)) soma.VR += naData(refeicao, dia, sabidoAte)
   }
