@@ -42,7 +42,7 @@ percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é 
   const primeiros = await publicados()
   expect(primeiros.reduce((soma, { documento }) => soma + documento.liquido, 0)).toBe(folha.totalLiquidoCentavos)
   await rh.getByRole('link', { name: /^Falta fechar / }).click()
-  await expect(rh.getByRole('button', { name: 'Fechar a competência' })).toBeVisible()
+  await expect(rh.getByRole('button', { name: 'Fechar a competência', exact: true })).toBeVisible()
   await outraAba.reload()
   const deNovo = await abrirPublicacao(outraAba)
   await expect(deNovo).toContainText('Nada novo para publicar: todos já estavam iguais.')

@@ -8,11 +8,15 @@ interface Props {
   tom?: 'atencao'
   /** Abre sozinha sempre que isto passa a ser verdade. */
   abrirQuando?: boolean
+  /** Como a pessoa a deixou, onde a tela o guarda. */
+  jaAberta?: boolean
+  aoAlternar?: (aberta: boolean) => void
   children: ReactNode
 }
 
-export function SecaoRecolhivel({ titulo, resumo, tom, abrirQuando = false, children }: Props) {
-  const [aberta, setAberta] = useState(abrirQuando)
+export function SecaoRecolhivel(props: Props) {
+  const { titulo, resumo, tom, abrirQuando = false, jaAberta = false, aoAlternar, children } = props
+  const [aberta, setAberta] = useState(abrirQuando || jaAberta)
   const [condicaoVista, setCondicaoVista] = useState(abrirQuando)
   if (abrirQuando !== condicaoVista) {
     setCondicaoVista(abrirQuando)
@@ -23,7 +27,10 @@ export function SecaoRecolhivel({ titulo, resumo, tom, abrirQuando = false, chil
       <button
         type="button"
         aria-expanded={aberta}
-        onClick={() => setAberta(!aberta)}
+        onClick={() => {
+          setAberta(!aberta)
+          aoAlternar?.(!aberta)
+        }}
         className="alvo flex w-full items-center gap-2 rounded-lg px-3 py-1.5 text-left hover:bg-slate-50"
       >
         <ChevronRight

@@ -32,6 +32,21 @@ percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', asy
   await expect(janela.getByText('Líquido a receber').locator('..')).toContainText('2.301,50')
 })
 
+percurso('quem corrige uma das pessoas do checkup volta a ele como o deixou', async ({ abrir }) => {
+  const rh = await abrir('rh', '/app/prefolha')
+  const checkup = rh.getByRole('region', { name: 'Checkup da folha' })
+  await checkup.getByRole('button', { name: /^Checkup da folha/ }).click()
+  await checkup.getByText(/ abaixo do piso da convenção/).click()
+  await checkup.getByRole('button', { name: /^e mais/ }).click()
+  const pessoas = checkup.getByRole('link')
+  const aVista = await pessoas.allInnerTexts()
+  await pessoas.last().click()
+  await expect(rh).not.toHaveURL(/prefolha/)
+  await rh.goBack()
+  await expect(pessoas).toHaveText(aVista)
+  await expect(pessoas.last()).toBeVisible()
+})
+
 percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferência', async ({ abrir, servidor }) => {
   const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-11')
   await financeiro.getByRole('radio', { name: 'Postos', exact: true }).click()

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
@@ -11,6 +11,7 @@ import { type AchadoDoCheckup, achado } from '../checkupDaFolha'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 import { ListaCurta } from './ListaCurta'
+import { type AbertosNoCheckup, useAbertosNoCheckup } from './useAbertosNoCheckup'
 
 type FichasPorNome = ReadonlyMap<string, readonly { id: string }[]>
 
@@ -63,13 +64,43 @@ function Caso({ caso, chave, fichas, mes }: PropsDoCaso) {
   )
 }
 
-interface PropsDoAchado extends Pick<PropsDoCaso, 'fichas' | 'mes'> {
+interface PropsDosCasos extends Pick<PropsDoCaso, 'fichas' | 'mes'> {
+  abertos: AbertosNoCheckup
+}
+
+interface PropsDoAchado extends PropsDosCasos {
   achado: AchadoDoCheckup
   /** No celular não há coluna para o nível: diz-se uma vez, por cima dos que o têm. */
   abreONivel: boolean
 }
 
-function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, ...resto }: PropsDoAchado) {
+const todosDe = (chave: string) => `${chave}-todos`
+
+interface PropsDaDobra {
+  parte: string
+  deSempre: boolean
+  abertos: AbertosNoCheckup
+  titulo: string
+  classeDoTitulo?: string
+  children: ReactNode
+}
+
+function Dobra({ parte, deSempre, abertos, titulo, classeDoTitulo, children }: PropsDaDobra) {
+  const [aberta, setAberta] = useState(abertos.aberto(parte, deSempre))
+  function seguir(abre: boolean) {
+    if (abre === aberta) return
+    setAberta(abre)
+    abertos.mudar(parte, abre, deSempre)
+  }
+  return (
+    <details className="min-w-0" open={aberta} onToggle={({ currentTarget }) => seguir(currentTarget.open)}>
+      <summary className={juntarClasses('cursor-pointer', classeDoTitulo)}>{titulo}</summary>
+      {children}
+    </details>
+  )
+}
+
+function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, abertos, ...resto }: PropsDoAchado) {
   const { rotulo, tom } = NIVEIS[nivel]
   return (
     <li className="flex items-start gap-x-2 gap-y-1 max-sm:flex-col">
@@ -77,12 +108,17 @@ function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, ...resto }
         <Selo tom={tom}>{rotulo}</Selo>
       </span>
       {casos.length ? (
-        <details className="min-w-0" open={nivel === 'impede'}>
-          <summary className="cursor-pointer">{texto}</summary>
+        <Dobra parte={chave} deSempre={nivel === 'impede'} abertos={abertos} titulo={texto}>
           <div className="py-1 pl-4">
-            <ListaCurta itens={casos}>{caso => <Caso caso={caso} chave={chave} {...resto} />}</ListaCurta>
+            <ListaCurta
+              itens={casos}
+              comMais={abertos.aberto(todosDe(chave))}
+              aoPedirMais={() => abertos.mudar(todosDe(chave), true)}
+            >
+              {caso => <Caso caso={caso} chave={chave} {...resto} />}
+            </ListaCurta>
           </div>
-        </details>
+        </Dobra>
       ) : (
         <p className="min-w-0">{texto}</p>
       )}
@@ -90,7 +126,7 @@ function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, ...resto }
   )
 }
 
-interface PropsDosAchados extends Pick<PropsDoCaso, 'fichas' | 'mes'> {
+interface PropsDosAchados extends PropsDosCasos {
   achados: readonly AchadoDoCheckup[]
 }
 
@@ -123,11 +159,14 @@ function useRubricasQueMudaram({ pessoas, saidas, fechada, competencia }: Previa
 export function CheckupDoMes({ previa }: { previa: Previa }) {
   const { checkup, fechada, contexto, competencia } = previa
   const fichas = useMemo(() => agruparPor([...contexto.quadro.values()], ({ nome }) => nome), [contexto])
+  const abertos = useAbertosNoCheckup()
+  const dosCasos = { fichas, abertos, mes: competencia }
   const { pode } = checkup
   const achados = [...checkup.achados, ...useRubricasQueMudaram(previa)]
   const daquele = (nivel: AchadoDoCheckup['nivel']) => achados.filter(achado => achado.nivel === nivel)
   const [impedem, comRessalva, paraSaber] = [daquele('impede'), daquele('ressalva'), daquele('nota')]
   const outros = [...comRessalva, ...paraSaber]
+  const soOutros = outros.length === achados.length
   const quantosOutros = [
     comRessalva.length && pluralizar(comRessalva.length, 'ressalva', 'ressalvas'),
     paraSaber.length && `${paraSaber.length} para saber`,
@@ -150,14 +189,23 @@ export function CheckupDoMes({ previa }: { previa: Previa }) {
         )
       }
       tom={!fechada && (!pode || comRessalva.length) ? 'atencao' : undefined}
+      jaAberta={abertos.aberto('aberto')}
+      aoAlternar={abre => abertos.mudar('aberto', abre)}
     >
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
-      <Achados achados={impedem} fichas={fichas} mes={competencia} />
+      <Achados achados={impedem} {...dosCasos} />
       {outros.length > 0 && (
-        <details open={outros.length === achados.length}>
-          <summary className="cursor-pointer font-medium">{quantosOutros}</summary>
-          <Achados achados={outros} fichas={fichas} mes={competencia} />
-        </details>
+        <Dobra
+          // Resolvido o último que impede, os outros abrem-se.
+          key={String(soOutros)}
+          parte="outros"
+          deSempre={soOutros}
+          abertos={abertos}
+          titulo={quantosOutros}
+          classeDoTitulo="font-medium"
+        >
+          <Achados achados={outros} {...dosCasos} />
+        </Dobra>
       )}
     </SecaoRecolhivel>
   )
