@@ -72,8 +72,8 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Registrar uma falta ou uma licença',
         passos: [
           'Aperte "Nova ausência" e escolha a pessoa.',
-          'Aperte "Registrar ausência" e escolha o "Motivo": é ele que diz se o dia é pago.',
-          'Diga o primeiro e o último dia. Para algumas horas, marque "Só uma parte do dia".',
+          'Escolha o "Motivo": é ele que diz se o dia é pago.',
+          'Diga o primeiro dia, que vem com o de hoje, e o último. Para algumas horas, marque "Só uma parte do dia".',
           'Anexe o comprovante, se houver, e aperte "Registrar".',
         ],
         fotos: [{ tela: 'geral:ausencias', passo: 1 }],
@@ -98,7 +98,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Lançar um atestado',
         passos: [
           'Aperte "Registrar atestado" e escolha a pessoa.',
-          'Aperte "Registrar ausência" e escolha o "Motivo", como "Atestado médico".',
+          'Escolha o "Motivo", como "Atestado médico".',
           'Preencha os dias e quem assinou. O "CID" só o Admin e o RH veem.',
           'Anexe a foto do papel e aperte "Registrar".',
         ],

@@ -13,8 +13,14 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { AusenciasTab } from './AusenciasTab'
 
+interface Props {
+  pessoa: Pick<Funcionario, 'id' | 'empresaId' | 'empresasAnteriores'>
+  /** Escolheu-se a pessoa para lhe lançar uma ausência: o formulário vem já aberto. */
+  paraRegistrar?: boolean
+}
+
 /** A aba com as leituras dela, para quem só tem a pessoa em mãos. */
-export function AusenciasDe({ pessoa }: { pessoa: Pick<Funcionario, 'id' | 'empresaId' | 'empresasAnteriores'> }) {
+export function AusenciasDe({ pessoa, paraRegistrar }: Props) {
   const { id } = pessoa
   const { ator } = useAuth()
   const dela = onde('funcionarioId', '==', id)
@@ -31,6 +37,7 @@ export function AusenciasDe({ pessoa }: { pessoa: Pick<Funcionario, 'id' | 'empr
       autor={ator?.nome ?? ''}
       ausencias={ausencias.data}
       quemPaga={pessoa}
+      paraRegistrar={paraRegistrar}
     />
   )
 }

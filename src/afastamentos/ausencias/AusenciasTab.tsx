@@ -24,7 +24,7 @@ import { useLeSaude, useSaudeDaPessoa } from './saudeDaAusencia'
 import { useAcidentes } from './useAcidentes'
 import type { AusenciasDaPessoa } from './useLancamento'
 
-export function AusenciasTab(pessoa: AusenciasDaPessoa) {
+export function AusenciasTab({ paraRegistrar = false, ...pessoa }: AusenciasDaPessoa & { paraRegistrar?: boolean }) {
   const { funcionarioId, ausencias, quemPaga } = pessoa
   const notify = useToast()
   const { ator } = useAuth()
@@ -32,7 +32,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
   const saude = useSaudeDaPessoa(funcionarioId)
   const zerados = useCollection(leSaude ? 'escalas_zeradas' : semColecao, onde('funcionarioId', '==', funcionarioId))
   const ferias = useCollection(leSaude ? 'ferias' : semColecao, onde('funcionarioId', '==', funcionarioId))
-  const [registrando, setRegistrando] = useState(false)
+  const [registrando, setRegistrando] = useState(() => paraRegistrar && !!ator && atorPode(ator, 'inserir'))
   const periodos = useMemo(() => agruparAusencias(ausencias), [ausencias])
   const abonadas = useMemo(() => jaAbonadas(ausencias), [ausencias])
   const cids = useMemo(() => new Set([...saude.porGrupo.values()].flatMap(({ cid }) => cid ?? [])), [saude.porGrupo])

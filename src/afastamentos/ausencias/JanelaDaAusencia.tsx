@@ -37,6 +37,7 @@ export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...
       open
       size="lg"
       title="Registrar ausência"
+      subtitulo={lancamento.funcionarioNome}
       aoFechar={aoFechar}
       footer={
         erro && (

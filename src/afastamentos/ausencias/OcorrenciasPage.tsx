@@ -75,6 +75,7 @@ export function OcorrenciasPage() {
   const [{ busca, pessoa: pessoaId }, filtrar] = useFiltrosDaTela({ busca: '', pessoa: '' })
   /** De quem é a janela aberta; vazio enquanto se escolhe. */
   const [aberta, setAberta] = useState<string | null>(null)
+  const [paraRegistrar, setParaRegistrar] = useState(false)
   const { data, carregando, erro } = useOcorrencias(
     periodoValido(periodo) ? AUSENCIAS : semColecao,
     onde('data', '>=', periodo.de),
@@ -105,6 +106,11 @@ export function OcorrenciasPage() {
   )
   const daJanela = pessoas.get(aberta ?? '')
 
+  function abrirJanela(deQuem: string, registrar: boolean) {
+    setAberta(deQuem)
+    setParaRegistrar(registrar)
+  }
+
   function lista() {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
     if (carregando) return <Esqueleto linhas={6} altura="h-10" />
@@ -115,7 +121,7 @@ export function OcorrenciasPage() {
         data={linhas}
         getRowId={({ id }) => id}
         pageSize={25}
-        aoAbrir={({ funcionarioId }) => setAberta(funcionarioId)}
+        aoAbrir={({ funcionarioId }) => abrirJanela(funcionarioId, false)}
         emptyMessage="Nenhuma ausência aqui. Mude o período ou os filtros."
       />
     )
@@ -129,7 +135,7 @@ export function OcorrenciasPage() {
         acoes={
           ator &&
           atorPode(ator, 'inserir') && (
-            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => setAberta(pessoaId)}>
+            <Botao icone={<Plus aria-hidden size={16} />} onClick={() => abrirJanela(pessoaId, true)}>
               Nova ausência
             </Botao>
           )
@@ -163,7 +169,7 @@ export function OcorrenciasPage() {
               <SeletorPessoa opcoes={opcoes} valor={aberta ?? ''} aoMudar={setAberta} />
             </CampoForm>
           </div>
-          {daJanela && <AusenciasDe pessoa={daJanela} />}
+          {daJanela && <AusenciasDe pessoa={daJanela} paraRegistrar={paraRegistrar} />}
         </div>
       </Janela>
     </Pagina>

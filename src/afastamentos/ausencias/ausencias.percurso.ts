@@ -1,4 +1,4 @@
-import { escolher } from '@ferramentas/percursos/gestos'
+import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { enderecoDaFuncao } from '@nuvem/cliente/funcoes'
@@ -30,8 +30,11 @@ async function admitirALia(banco: Pick<Banco, 'gravar'>, admissao: string) {
 percurso('um atestado de 20 dias passa ao INSS; a operação só vê os dias', async ({ abrir, servidor, nuvemDe }) => {
   const { banco } = servidor.meios
   await admitirALia(banco, '2025-01-06')
-  const rh = await abrir('rh', '/app/funcionarios?ficha=lia&aba=ausencias')
-  await rh.getByRole('button', { name: 'Registrar ausência' }).click()
+  const rh = await abrir('rh', '/app/ocorrencias')
+  await rh.getByRole('button', { name: 'Nova ausência' }).click()
+  await rh.getByRole('combobox', { name: 'Pessoa', exact: true }).fill('Lia Prado')
+  await rh.getByRole('option', { name: /^Lia Prado/ }).click()
+  await expect(rh.getByLabel('Primeiro dia')).toHaveValue('30/11/2026')
   await escolher(rh, 'Motivo', 'Atestado médico')
   await rh.getByLabel('Primeiro dia').fill('12/11/2026')
   await rh.getByLabel('Último dia').fill('01/12/2026')
@@ -63,7 +66,7 @@ percurso('um atestado de 20 dias passa ao INSS; a operação só vê os dias', a
     .poll(() => banco.buscar(`${RAIZ}/escalas_zeradas`, dela))
     .toMatchObject([{ inicio: '2026-11-27', fim: '2026-12-01' }])
   await expect.poll(() => banco.ler(`${RAIZ}/cadastros_saude/p_CRM_RJ_52123`)).toMatchObject({ nome: 'Rui Matos' })
-  await rh.getByRole('link', { name: 'Prazos do DP' }).click()
+  await navegar(rh, '/app/prazos-dp')
   await rh.getByPlaceholder('Buscar pelo nome…').fill('Lia Prado')
   await expect(rh.getByText(/Perícia em 03\/12\/2026, às 09:15/)).toBeVisible()
 

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { pluralizar } from '@/data/texto/basico'
@@ -53,7 +53,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
   const funcionarioNome = useDoc<{ id: string; nome: string }>('funcionarios_quadro', funcionarioId).data?.nome
   const ajustes = useCollection<AjusteDeFrequencia>(AJUSTES, onde('funcionarioId', '==', funcionarioId)).data
   const [grupoId] = useState(novoId)
-  const [form, setForm] = useState(LANCAMENTO_EM_BRANCO)
+  const [form, setForm] = useState(() => ({ ...LANCAMENTO_EM_BRANCO, de: hoje() }))
   const [digitada, setDigitada] = useState(SAUDE_EM_BRANCO)
   const [arquivo, setArquivo] = useState<File | null>(null)
   const { gravar, gravando } = useGravacao({ mostrarErro: zerada.setErro })
@@ -110,6 +110,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
   }
 
   return {
+    funcionarioNome,
     form,
     digitada,
     arquivo,

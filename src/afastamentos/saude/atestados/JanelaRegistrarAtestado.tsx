@@ -39,7 +39,7 @@ export function JanelaRegistrarAtestado({ pessoas, aoFechar }: Props) {
           <Botao variante="fantasma" className="self-start" onClick={() => setPessoaId('')}>
             ← Trocar a pessoa
           </Botao>
-          <AusenciasDe pessoa={pessoa} />
+          <AusenciasDe pessoa={pessoa} paraRegistrar />
         </div>
       ) : (
         <div className="flex min-h-80 flex-col gap-3 text-sm text-slate-700">

@@ -88,7 +88,7 @@ export const AULAS: readonly Aula[] = [
         titulo: 'Registrar a ausência',
         passos: [
           'Abra "Ausências", aperte "Nova ausência" e escolha a pessoa.',
-          'Aperte "Registrar ausência" e escolha o "Motivo". É ele que diz se o dia é pago e se tira o vale.',
+          'Escolha o "Motivo". É ele que diz se o dia é pago e se tira o vale.',
           'Diga o primeiro e o último dia e aperte "Registrar".',
         ],
       },
