@@ -24,6 +24,7 @@ import { DescontosDaFicha } from './DescontosDaFicha'
 import { salarioEmTexto } from './formulario'
 import { MudancaARegistrar } from './MudancaARegistrar'
 import type { FichaAberta, PropsDaAba } from './tipos'
+import { idDoCampo } from './useCursorNoCampo'
 
 const baseDoCargo = ({ parametros }: FichaAberta, cargo: string | undefined): number =>
   acharCargo(parametros.cargos, cargo)?.salarioBaseCentavos ?? 0
@@ -41,7 +42,7 @@ const CampoDoCargo = ({ ficha }: PropsDaAba) => {
   const cargos = ficha.parametros.cargos.filter(({ ativo, nome }) => ativo !== false || nome === cargo)
   return (
     <CampoForm label="Cargo">
-      <SelecaoComBusca id="ficha-cargo" buscar value={cargo} aoEscolher={valor => trocarCargo(ficha, valor)}>
+      <SelecaoComBusca id={idDoCampo('cargo')} buscar value={cargo} aoEscolher={valor => trocarCargo(ficha, valor)}>
         <option value="">Selecione…</option>
         {cargo && !cargos.some(({ nome }) => nome === cargo) && <option>{cargo}</option>}
         {cargos.map(({ nome }) => (
@@ -116,7 +117,11 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
                 )
           }
         >
-          <CampoDinheiro valueCents={salario} aoMudar={centavos => mudar({ salario: salarioEmTexto(centavos) })} />
+          <CampoDinheiro
+            id={idDoCampo('salario')}
+            valueCents={salario}
+            aoMudar={centavos => mudar({ salario: salarioEmTexto(centavos) })}
+          />
         </CampoForm>
         <TextoDaFicha
           ficha={ficha}

@@ -13,6 +13,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mudarEsocial, TextoDaFicha } from './campos'
 import { completarEndereco } from './completarEndereco'
 import type { PropsDaAba } from './tipos'
+import { idDoCampo } from './useCursorNoCampo'
 
 export function AbaEndereco({ ficha }: PropsDaAba) {
   const { form, mudar, pode } = ficha
@@ -52,6 +53,8 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
           <GradeDoFormulario>
             <CampoForm label="CEP" hint={buscando ? 'Procurando o endereço…' : undefined}>
               <CampoTexto
+                // Quem vem completar o endereço começa por aqui, que o CEP escreve o resto.
+                id={idDoCampo('endereco')}
                 value={form.cep ?? ''}
                 inputMode="numeric"
                 autoComplete="off"
@@ -70,7 +73,7 @@ export function AbaEndereco({ ficha }: PropsDaAba) {
             </CampoForm>
             <CampoForm label="Município no eSocial" error={ficha.erros['esocial.codMunicEndereco']}>
               <SelecaoDaTabela
-                id="ficha-municipio-do-endereco"
+                id={idDoCampo('esocial.codMunicEndereco')}
                 tabela="municipios"
                 valor={form.esocial?.codMunicEndereco}
                 disabled={!pode.esocial}

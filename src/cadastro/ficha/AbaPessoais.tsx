@@ -19,6 +19,7 @@ import {
   TextoDoEsocial,
 } from './campos'
 import type { FichaAberta, PropsDaAba } from './tipos'
+import { idDoCampo } from './useCursorNoCampo'
 
 const ESTADOS_CIVIS = ['Solteiro(a)', 'Casado(a)', 'União estável', 'Divorciado(a)', 'Separado(a)', 'Viúvo(a)']
 const TIPOS_SANGUINEOS = ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-']
@@ -151,7 +152,7 @@ export const AbaPessoais = ({ ficha }: PropsDaAba) => (
             <CodigoDoEsocial ficha={ficha} campo="grauInstr" lista={grausDeInstrucao} />
             <CampoForm label="Município de nascimento" error={ficha.erros['esocial.codMunicNascto']}>
               <SelecaoDaTabela
-                id="ficha-municipio-de-nascimento"
+                id={idDoCampo('esocial.codMunicNascto')}
                 tabela="municipios"
                 valor={ficha.form.esocial?.codMunicNascto}
                 aoMudar={codMunicNascto => mudarEsocial(ficha, { codMunicNascto })}

@@ -17,6 +17,7 @@ import type { EsocialDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { CodigoDoEsocial, mudarEsocial, SelecaoDeCodigo, TextoDoEsocial } from './campos'
 import type { PropsDaAba } from './tipos'
+import { idDoCampo } from './useCursorNoCampo'
 
 const MESES = Array.from({ length: 12 }, (_, i) => new Date(2024, i, 15).toLocaleDateString('pt-BR', { month: 'long' }))
 
@@ -41,6 +42,7 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
       <GradeDoFormulario>
         <CampoForm label="Horas por semana" error={ficha.erros['esocial.jornada']}>
           <CampoTexto
+            id={idDoCampo('esocial.jornada')}
             value={comVirgula(jornada.qtdHrsSem)}
             inputMode="decimal"
             autoComplete="off"
@@ -89,7 +91,7 @@ function SecaoDoAprendiz({ ficha }: PropsDaAba) {
       <GradeDoFormulario>
         <CampoForm label="Contratação" error={ficha.erros['esocial.aprendiz']}>
           <SelecaoDeCodigo
-            id="ficha-aprendizagem"
+            id={idDoCampo('esocial.aprendiz')}
             lista={contratacoesDeAprendiz}
             valor={aprendiz?.indAprend}
             aoMudar={codigo => mudar({ indAprend: codigo === '1' || codigo === '2' ? codigo : undefined })}
@@ -129,6 +131,7 @@ function SecaoDaTransferencia({ ficha }: PropsDaAba) {
         <GradeDoFormulario>
           <CampoForm label="CNPJ da empresa anterior" error={ficha.erros['esocial.transferencia']}>
             <CampoTexto
+              id={idDoCampo('esocial.transferencia')}
               value={formatarCnpj(transferencia.cnpjAnterior)}
               autoComplete="off"
               aoMudar={cnpjAnterior => mudar({ cnpjAnterior: formatarCnpj(cnpjAnterior).slice(0, 18) })}
@@ -162,6 +165,7 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
             <TextoDoEsocial ficha={ficha} campo="matriculaNoEsocial" hint="Só quando é outra que não a da ficha." />
             <CampoForm label="Data-base do sindicato" error={ficha.erros['esocial.dtBase']}>
               <Selecao
+                id={idDoCampo('esocial.dtBase')}
                 value={esocial?.dtBase ?? ''}
                 aoEscolher={dtBase => mudarEsocial(ficha, { dtBase: Number(dtBase) || undefined })}
                 vazio="Selecione…"
@@ -170,6 +174,7 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
             </CampoForm>
             <CampoForm label="CNPJ do sindicato" error={ficha.erros['esocial.cnpjSindCategProf']}>
               <CampoTexto
+                id={idDoCampo('esocial.cnpjSindCategProf')}
                 value={formatarCnpj(esocial?.cnpjSindCategProf)}
                 inputMode="numeric"
                 autoComplete="off"
@@ -180,7 +185,11 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
             </CampoForm>
             {admissao && admissao < FGTS_PARA_TODOS_DESDE && (
               <CampoForm label="Dia da opção pelo FGTS" error={ficha.erros['esocial.dtOpcFGTS']}>
-                <CampoData value={esocial?.dtOpcFGTS ?? ''} aoMudar={dtOpcFGTS => mudarEsocial(ficha, { dtOpcFGTS })} />
+                <CampoData
+                  id={idDoCampo('esocial.dtOpcFGTS')}
+                  value={esocial?.dtOpcFGTS ?? ''}
+                  aoMudar={dtOpcFGTS => mudarEsocial(ficha, { dtOpcFGTS })}
+                />
               </CampoForm>
             )}
           </GradeDoFormulario>

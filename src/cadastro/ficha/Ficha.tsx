@@ -28,6 +28,7 @@ import { type Aba, type Falha, FichaEmEdicao, type PropsDaFichaAberta } from './
 import { LinhaDoTempoDoEsocial } from './LinhaDoTempoDoEsocial'
 import { MudancasDoContrato } from './MudancasDoContrato'
 import type { ChaveDaAba } from './tipos'
+import { useCursorNoCampo } from './useCursorNoCampo'
 import { type FichaNaTela, useFicha } from './useFicha'
 import { FICHA_NOVA, useSaidaComPergunta } from './useSaidaComPergunta'
 
@@ -94,6 +95,7 @@ export function Ficha({ voltar }: PropsDaFicha) {
 
   const naTela = useFicha(id, irParaAba)
   const aberta = naTela.estado === 'aberta' ? naTela : null
+  useCursorNoCampo(!!aberta)
   useNomeNaAba(aberta?.ficha.guardada?.nome ?? '')
   useSaidaComPergunta(id, aberta?.alterada ?? false, aberta?.salvando ?? false)
   // Fica aqui, e não na ficha desenhada: ela é refeita quando a pessoa nova ganha id, e o aviso tem de continuar.

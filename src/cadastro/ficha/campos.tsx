@@ -7,6 +7,7 @@ import { CAMPOS_DA_FICHA } from '../camposDaFicha'
 import { type ItemDoDominio, rotuloDoCodigo } from '../dominios'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import type { FichaAberta, FormularioDaFicha } from './tipos'
+import { idDoCampo } from './useCursorNoCampo'
 
 type CamposCom<T, V> = { [C in keyof T]-?: NonNullable<T[C]> extends V ? C : never }[keyof T]
 type CampoEscrito = CamposCom<FormularioDaFicha, string>
@@ -42,6 +43,7 @@ export const TextoDaFicha = ({
 }: PropsDoRotulo & PropsDoTexto & { campo: CampoEscrito }) => (
   <CampoForm label={rotulo} error={erros[campo]} hint={hint} ajuda={ajuda} required={required} className={className}>
     <CampoTexto
+      id={idDoCampo(campo)}
       autoComplete="off"
       {...resto}
       value={form[campo] ?? ''}
@@ -57,7 +59,12 @@ export const DiaDaFicha = ({
   nascimento,
 }: Pick<PropsDoRotulo, 'ficha' | 'rotulo'> & { campo: CampoEscrito; nascimento?: boolean }) => (
   <CampoForm label={rotulo} error={erros[campo]}>
-    <CampoData value={form[campo] ?? ''} nascimento={nascimento} aoMudar={dia => mudar({ [campo]: dia })} />
+    <CampoData
+      id={idDoCampo(campo)}
+      value={form[campo] ?? ''}
+      nascimento={nascimento}
+      aoMudar={dia => mudar({ [campo]: dia })}
+    />
   </CampoForm>
 )
 
@@ -73,6 +80,7 @@ export const TextoDoEsocial = ({
 }: Pick<PropsDoRotulo, 'ficha' | 'hint'> & PropsDoTexto & { campo: CampoDoBloco }) => (
   <CampoForm label={rotuloDaFicha(`esocial.${campo}`)} error={ficha.erros[`esocial.${campo}`]} hint={hint}>
     <CampoTexto
+      id={idDoCampo(`esocial.${campo}`)}
       autoComplete="off"
       {...resto}
       value={ficha.form.esocial?.[campo] ?? ''}
@@ -112,7 +120,7 @@ interface PropsDoCodigoDoEsocial {
 export const CodigoDoEsocial = ({ ficha, campo, lista }: PropsDoCodigoDoEsocial) => (
   <CampoForm label={rotuloDaFicha(`esocial.${campo}`)} error={ficha.erros[`esocial.${campo}`]}>
     <SelecaoDeCodigo
-      id={`ficha-esocial-${campo}`}
+      id={idDoCampo(`esocial.${campo}`)}
       lista={lista}
       valor={ficha.form.esocial?.[campo]}
       aoMudar={codigo => mudarEsocial(ficha, { [campo]: codigo })}

@@ -48,6 +48,7 @@ percurso(
 
     const ficha = await abrir('rh', CENTRAL)
     await recusa(ficha).getByRole('link', { name: 'Corrigir' }).click()
+    await expect(ficha.getByLabel('Nome completo')).toBeFocused()
     await ficha.getByLabel('Nome completo').fill('Ana Beatriz Lima')
     const salvar = () => ficha.getByRole('button', { name: 'Salvar', exact: true }).click()
     await salvar()

@@ -50,7 +50,7 @@ test('recusas com a mesma frase formam um grupo, que leva à ficha de quem foi r
   ])
   expect([aCaminho, ...rejeitados.map(({ quantos }) => quantos)]).toEqual([1, 2, 1])
   expect(rejeitados[0]!.mensagem).toMatch(/ O governo disse: "Data inválida"\. \(código 197 do eSocial\)$/)
-  expect(enderecoDaCorrecao(rejeitados[0]!.ondeCorrigir!)).toBe('/app/funcionarios?ficha=ana&aba=contrato')
+  expect(enderecoDaCorrecao(rejeitados[0]!.ondeCorrigir!)).toBe('/app/funcionarios?ficha=ana&aba=contrato#ficha-admissao')
 })
 
 test('o aviso repetido num evento conta uma vez', () => {
@@ -77,9 +77,18 @@ test.each([
   [{ tela: '/Fora' }, '/app/esocial'],
   [{ tela: 'esocial', campo: 'rubricas', id: 'a&b' }, '/app/esocial?aba=rubricas'],
   [{ tela: 'esocial', campo: 'rubricas', id: '050' }, '/app/esocial?aba=rubricas&rubrica=050'],
-  [{ tela: 'funcionarios', campo: 'esocial.sexo', id: 'a b' }, '/app/funcionarios?ficha=a%20b&aba=pessoais'],
-  [{ tela: 'funcionarios', campo: 'esocial.dependentes', id: 'a' }, '/app/funcionarios?ficha=a&aba=pessoais'],
-  [{ tela: 'funcionarios', campo: 'experienciaDias', id: 'a' }, '/app/funcionarios?ficha=a&aba=contrato'],
+  [
+    { tela: 'funcionarios', campo: 'esocial.sexo', id: 'a b' },
+    '/app/funcionarios?ficha=a%20b&aba=pessoais#ficha-esocial-sexo',
+  ],
+  [
+    { tela: 'funcionarios', campo: 'esocial.dependentes', id: 'a' },
+    '/app/funcionarios?ficha=a&aba=pessoais#ficha-esocial-dependentes',
+  ],
+  [
+    { tela: 'funcionarios', campo: 'experienciaDias', id: 'a' },
+    '/app/funcionarios?ficha=a&aba=contrato#ficha-experienciaDias',
+  ],
 ])('o endereço de %j', (atalho, endereco) => expect(enderecoDaCorrecao(atalho)).toBe(endereco))
 
 test.each([

@@ -1,4 +1,5 @@
 import type { ChaveDaAba } from '@/cadastro/ficha/tipos'
+import { idDoCampo } from '@/cadastro/ficha/useCursorNoCampo'
 import type { LocalDaCorrecao } from '../pendencia'
 
 const CENTRAL = '/app/esocial'
@@ -40,5 +41,5 @@ export function enderecoDaCorrecao(atalho: LocalDaCorrecao): string {
   if (!id) return `/app/${tela}`
   if (tela !== 'funcionarios') return `/app/${tela}?id=${encodeURIComponent(id)}`
   const aba = ABAS_DA_FICHA.get(campo?.split('.').at(-1) ?? '') ?? 'pessoais'
-  return `/app/funcionarios?ficha=${encodeURIComponent(id)}&aba=${aba}`
+  return `/app/funcionarios?ficha=${encodeURIComponent(id)}&aba=${aba}${campo ? `#${idDoCampo(campo)}` : ''}`
 }

@@ -21,7 +21,7 @@ const CONHECIDAS: readonly [codigos: string[], onde: LocalDaCorrecao | null, exp
     { tela: 'empresas', campo: 'esocial' },
     'Um dado da empresa não confere com o que o governo sabe dela. Confira o bloco do eSocial na ficha da empresa e reenvie.',
   ],
-  [['197'], naFicha('dtAdm'), 'O governo não aceitou a data de admissão. Confira-a na ficha e reenvie.'],
+  [['197'], naFicha('admissao'), 'O governo não aceitou a data de admissão. Confira-a na ficha e reenvie.'],
   [
     ['172', '196', '1898'],
     naFicha('esocial.transferencia'),
