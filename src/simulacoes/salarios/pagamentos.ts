@@ -30,6 +30,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
@@ -132,10 +133,15 @@ export function abrirTesouraria(casa: Casa) {
 
   /** O adicional que só depois se soube: a tela mostra quanto falta, e manda lançá-lo à mão. */
   async function lancarOQueSeMostra(item: PessoaComDiferencas, mes: Mes, destino: Mes) {
-    const { funcionarioId, funcionarioNome, empresaId, outras, aMaoCentavos } = item
+    const { funcionarioId, funcionarioNome, empresaId, outras } = item
     const doAdicional = outras.filter(({ rotulo }) => /^Periculosidade$|acerte-as com ele$/.test(rotulo))
-    const valorCentavos = doAdicional.reduce((soma, { de, para }) => soma + para - de, 0) - aMaoCentavos
     const descricao = `Periculosidade de ${mes}`
+    // "Há … lançados à mão: confira se não é a mesma diferença": as horas de uma folga não são o adicional.
+    const jaLancados = (await daPessoa<LancamentoDaPrevia>(casa, 'lancamentos_previa', funcionarioId)).filter(
+      lancado => lancado.descricao === descricao && lancado.situacao === 'ativo',
+    )
+    const valorCentavos =
+      somaDe(doAdicional, ({ de, para }) => para - de) - somaDe(jaLancados, lancado => lancado.valorCentavos)
     if (valorCentavos > 0) {
       const id = [funcionarioId, mes, destino, valorCentavos].join('_')
       const { recusas } = await gravarLancamentos([
