@@ -110,8 +110,10 @@ percurso(
       abrir('rh', '/app/funcionarios?ficha=lia&aba=frequencia'),
       abrir('rh', '/app/atestados'),
     ])
-    const faltas = ficha.getByLabel(/^2[3-7]\/11\/2026: falta/i)
-    await expect(ficha.getByLabel(/^24\/11\/2026: /)).toBeVisible()
+    const oDia = (dia: string, situacao = '') =>
+      ficha.getByRole('button', { name: new RegExp(`^${dia} de novembro de 2026, .*: ${situacao}`, 'i') })
+    const faltas = oDia('2[3-7]', 'falta')
+    await expect(oDia('24', 'atestado')).toBeVisible()
     await expect(faltas).toHaveCount(0)
 
     const botao = (name: string) => rh.getByRole('dialog').last().getByRole('button', { name, exact: true }).click()
@@ -142,7 +144,7 @@ percurso(
       await botao(acao)
       await rh.getByRole('textbox', { name: 'Motivo' }).fill('O papel é de outra pessoa')
       await botao(acao)
-      await expect(ficha.getByLabel(new RegExp(`^${dia}/11/2026: falta`, 'i'))).toBeVisible()
+      await expect(oDia(`${dia}`, 'falta')).toBeVisible()
     }
     await expect(faltas).toHaveCount(2)
 
