@@ -13,6 +13,7 @@ import { atosDaLicenca, licencaDe } from './governo/licencas'
 import { abrirRegistro } from './governo/registro'
 import { saidaDe } from './governo/saidas'
 import { ASSUNTOS, diferencas, type Pessoa } from './governo/verdade'
+import { conforme } from './mundos'
 import { simular } from './paraTestes'
 import { type Ato, abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, type Vida } from './salarios/mundo'
@@ -73,9 +74,10 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
 simular({
   nome: 'O que o governo sabe',
   comeca: COMECA,
+  mundos: ['dificil'],
   ajustes: { variaveis: governo.variaveis },
   async viver({ casa, sorte, balanco, inteira }) {
-    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
+    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [conforme(12, 28), '2026-02-28']
     const periodo = { de: COMECA, ate }
     const pessoas = criarVidas(sorte, { ...periodo, quantas }).map(vida => daPessoa(sorte, periodo, vida))
     governo.responder = atende

@@ -25,7 +25,8 @@ export type Mundo =
   | 'emprestimos'
   /**
    * `noites`, `almoxarifado`, `chaves`, `frota`, `telefones`: o que corre mal de vez em quando corre mal a toda a hora.
-   * `beneficios`: há quem também apanhe o trem, com o cartão de outra operadora.
+   * `salarios`, `governo`, `beneficios`: também escalas 6x1, 5x1, 4x2 e 24x72, feriados trabalhados, duas convenções, e quem apanhe o
+   * trem com o cartão de outra operadora.
    */
   | 'dificil'
   /** `extratos`: como o banco numera os movimentos de cada extrato que se baixa. */

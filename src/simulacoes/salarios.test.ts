@@ -6,6 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CANCELADA } from '@/folha/ferias/periodos'
 import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { trocarPlantao, trocarSoODia } from './escalaEPonto'
+import { conforme } from './mundos'
 import { simular } from './paraTestes'
 import { acasos } from './salarios/acasos'
 import { type Ato, abrirEscritorio } from './salarios/escritorio'
@@ -35,8 +36,9 @@ const PARCELAS_DO_13 = [
 simular({
   nome: 'Salários de um ano',
   comeca: COMECA,
+  mundos: ['dificil'],
   async viver({ casa, sorte, balanco, inteira }) {
-    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
+    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [conforme(12, 28), '2026-02-28']
     const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
     const { soODia, permutas, desmarcadas } = acasos(sorte, vidas, { de: COMECA, ate })
     const tesouraria = abrirTesouraria(casa)

@@ -1,13 +1,16 @@
 import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
-import { deFerias, naData, noContrato, type Turno, type Vida } from '../salarios/mundo'
+import { deFerias, feriadoTrabalhado, naData, noContrato, POSTOS, type Turno, type Vida } from '../salarios/mundo'
 import type { Combinado, Conducao } from './mundo'
 
 /* O que cada pessoa ganhou de vales até ao fim de um mês: contam-se os dias em que veio, com o que já se sabia num dia. */
 
 /** A folga trabalhada sem outra no lugar, ou de que ainda não se sabe que a teve. */
-const naFolga = ({ trocas, dobras }: Conducao, { dia, cobre }: Turno, sabidoAte: Dia): boolean =>
-  !!cobre || dobras.has(dia) || trocas.some(({ trabalha, sabe }) => trabalha === dia && sabe > sabidoAte)
+const naFolga = ({ trocas, dobras }: Conducao, { dia, cobre, postoId }: Turno, sabidoAte: Dia): boolean =>
+  !!cobre ||
+  POSTOS.some(posto => posto.id === postoId && feriadoTrabalhado(posto, dia)) ||
+  dobras.has(dia) ||
+  trocas.some(({ trabalha, sabe }) => trabalha === dia && sabe > sabidoAte)
 
 const jaSeSabe = ({ dia, chega = dia }: Turno, sabidoAte: Dia): boolean => chega < sabidoAte
 

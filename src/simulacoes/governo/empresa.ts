@@ -2,7 +2,7 @@ import { convencao, ligadas, versoes } from '@/convencoes/regua/paraTestes'
 import { fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import { type Casa, EMPRESA } from '../salarios/escritorio'
-import { POSTOS, type Posto } from '../salarios/mundo'
+import { ondeFica, POSTOS, type Posto } from '../salarios/mundo'
 
 /* A empresa das vidas, com o que o governo pede: postos em duas cidades, cada uma com o seu sindicato. */
 
@@ -11,15 +11,28 @@ export const FILIAL = { id: 'filial', nome: 'Guarda Certa Betim', cnpj: '11.222.
 
 // Cidades sem feriados além dos nacionais, que são os que as vidas conhecem.
 const CIDADES = {
-  Contagem: { sindicato: '11444777000161', postos: ['recepcao', 'portaria-dia', 'limpeza', 'deposito-noite'] },
-  Betim: { sindicato: '99888777000100', postos: ['portaria-noite', 'banco'] },
+  Contagem: {
+    sindicato: '11444777000161',
+    postos: [
+      'recepcao',
+      'portaria-dia',
+      'limpeza',
+      'deposito-noite',
+      'escola',
+      'hospital',
+      'hospital-noite',
+      'usina',
+      'patio',
+    ],
+  },
+  Betim: { sindicato: '99888777000100', postos: ['portaria-noite', 'banco', 'mercado', 'fabrica', 'represa'] },
 }
 
 const cidadeDe = (postoId: string) => Object.entries(CIDADES).find(([, { postos }]) => postos.includes(postoId))!
 
 export const sindicatoDe = (postoId: string): string => cidadeDe(postoId)[1].sindicato
 
-export const trabalhaDeNoite = ({ horaEntrada, horaSaida }: Posto): boolean => horaSaida < horaEntrada
+export const trabalhaDeNoite = ({ horaEntrada, horaSaida }: Posto): boolean => horaSaida <= horaEntrada
 
 export const CARGO = 'Porteiro'
 export const CARGO_DE_QUEM_SOBE = 'Chefe de portaria'
@@ -43,7 +56,7 @@ export async function montarEmpresa({ gravar }: Casa) {
     const anexos = [EMPRESA, FILIAL.id].flatMap(empresaId => dela.anexos!.map(anexo => ({ ...anexo, empresaId })))
     await gravar(`instrumentos/${id}`, { ...dela, anexos })
   }
-  for (const { id } of POSTOS) await gravar(`postos/${id}`, { uf: 'MG', municipio: cidadeDe(id)[0] })
+  for (const { id } of POSTOS) await gravar(`postos/${ondeFica(id)}`, { uf: 'MG', municipio: cidadeDe(id)[0] })
 }
 
 /** O que o governo pede de uma pessoa, e que a folha não precisa de saber. Sem a jornada na ficha, vale a da escala. */
@@ -59,5 +72,5 @@ export function dadosPessoais(cpf: string, posto: Posto, comJornada: boolean) {
     {},
     { jornada: comJornada || !doze36 ? jornada : undefined },
   )
-  return { cpf, dataNasc, cep, logradouro, uf, estadoCivil, esocial }
+  return { cargo: CARGO, cpf, dataNasc, cep, logradouro, uf, estadoCivil, esocial }
 }

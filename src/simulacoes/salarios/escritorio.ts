@@ -11,6 +11,7 @@ import type { Ocorrencia } from '@/afastamentos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import { estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { convencao, ligadas, versoes } from '@/convencoes/regua/paraTestes'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -23,8 +24,9 @@ import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import { cobrir, daPessoa, digitarASaida, lerExcecoes, lerFicha } from '../escalaEPonto'
+import { MUNDO } from '../mundos'
 import { type Vida as Simulada, saltarPara } from '../paraTestes'
-import { type Ausencia, naData, POSTOS, type Turno, type Vida } from './mundo'
+import { type Ausencia, CARGOS, CICLOS, ehPlantao, naData, ondeFica, POSTOS, type Turno, type Vida } from './mundo'
 
 /* Quem registra o que acontece, no dia em que o sabe, por onde as telas o gravam: só com o que elas dizem e propõem. */
 
@@ -45,13 +47,13 @@ const batidasDe = ({ id: funcionarioId, turnos }: Vida) =>
     return Object.entries(marcas).map(([tipo, ms]) => ({
       id: `${funcionarioId}-${dia}-${tipo.replace(' ', '')}`,
       chega: chega ?? diaNoFuso(ms)!,
-      batida: { funcionarioId, postoId, tipo, data: new Date(ms).toISOString(), metodo: 'facial' },
+      batida: { funcionarioId, postoId: ondeFica(postoId), tipo, data: new Date(ms).toISOString(), metodo: 'facial' },
     }))
   })
 
 const jornadaDe = (vida: Vida, dia: Dia) => {
   const { tipoJornada, horaEntrada, horaSaida } = naData(vida.posto, dia)
-  const plantao = tipoJornada === '12x36' && { diaBase: vida.diaBase }
+  const plantao = CICLOS[tipoJornada] && { diaBase: vida.diaBase }
   return { tipoJornada, horaEntrada, horaSaida, intervaloMin: 60, ...plantao }
 }
 
@@ -67,12 +69,13 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
   /** A ficha e a lotação de quem entra; de quem já estava na empresa, também de que ano são as férias por tirar. */
   async function admitir(vida: Vida) {
     const { id, admissao, salario, posto, periculosidade, feriasDesde } = vida
-    const { id: postoId, tipoJornada } = naData(posto, admissao)
+    const noComeco = naData(posto, admissao)
+    const postoId = ondeFica(noComeco.id)
     await setItem('funcionarios', id, {
-      ...{ nome: id, matricula: id, status: 'Ativo', empresaId: EMPRESA, cargo: 'Porteiro' },
+      ...{ nome: id, matricula: id, status: 'Ativo', empresaId: EMPRESA, cargo: vida.cargo },
       ...{ vinculo: 'CLT - Prazo Indeterminado', admissao, pontoDesde: [hoje(), admissao].sort()[1] },
       ...{ salarioCentavos: salario[0]!.valor, adicionalPericulosidade: periculosidade[0]!.valor },
-      ...(tipoJornada === '12x36' && { almocoAutomatico: true }),
+      ...(ehPlantao(noComeco) && { almocoAutomatico: true }),
       ...(admissao < hoje() && { feriasEmAbertoDesde: feriasDesde, diasDeFeriasEmAberto: 30 }),
       ...restoDaFicha(vida),
     })
@@ -104,12 +107,12 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
     const [postos, pessoa] = [await ler<Posto>('postos'), await lerFicha(casa, vida.id)]
     const cadastros = { postoDe: (id?: string | null) => postos.find(posto => posto.id === id), pessoaDe: () => pessoa }
     const form = {
-      ...{ ...jornadaDe(vida, aPartirDe), postoId: naData(vida.posto, aPartirDe).id },
+      ...{ ...jornadaDe(vida, aPartirDe), postoId: ondeFica(naData(vida.posto, aPartirDe).id) },
       diasAjustados: aberta!.diasAjustados ?? [],
     }
     const salvar = () => salvarEdicao({ aberta: aberta!, form, aPartirDe, hoje: hoje(), cadastros })
     await comOsMesesReabertos(aPartirDe, salvar)
-    const almocoAutomatico = form.tipoJornada === '12x36'
+    const almocoAutomatico = ehPlantao(naData(vida.posto, aPartirDe))
     if (almocoAutomatico !== !!pessoa.almocoAutomatico) await mudarContrato(vida.id, aPartirDe, { almocoAutomatico })
   }
 
@@ -151,7 +154,12 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
   /** Quem passaria das horas da semana vai na mesma, e a folha há de perguntar pelo turno. */
   function cobrirTurno(funcionarioId: string, { dia, postoId, cobre: noLugarDe }: Turno) {
     const { horaEntrada: entrada, horaSaida: saida } = POSTOS.find(({ id }) => id === postoId)!
-    return cobrir(casa, funcionarioId, { postoId, dias: [dia], entrada, saida }, { noLugarDe, motivo: 'atestado' })
+    return cobrir(
+      casa,
+      funcionarioId,
+      { postoId: ondeFica(postoId), dias: [dia], entrada, saida },
+      { noLugarDe, motivo: 'atestado' },
+    )
   }
 
   async function digitarAsSaidas(dia: Dia) {
@@ -192,22 +200,45 @@ function atosDaVida(atos: Atos, vida: Vida): Ato[] {
   ]
 }
 
+/** Cada cargo com o seu sindicato, que paga os adicionais por outros percentuais. */
+async function assinarConvencoes({ gravar }: Casa) {
+  const deCada = Object.entries(CARGOS).flatMap(([nome, cargo]) => ('categoria' in cargo ? { nome, ...cargo } : []))
+  const cargos = deCada.map(({ nome, categoria }) => ({ nome, categoriaSindical: categoria }))
+  await gravar('config/dp', { cargos, ...ligadas() })
+  for (const [i, { categoria, extra, domFer, noturno }] of deCada.entries()) {
+    const sindicato = { nome: categoria, cnpj: `1144477700016${i}`, tipo: 'laboral', categoria }
+    await gravar(`sindicatos/s${i}`, { ...sindicato, base: { uf: 'MG', municipios: [] } })
+    const adicionais = { noturnoPercentual: noturno, horaExtraComumPct: extra, horaExtraDomingoFeriadoPct: domFer }
+    const emVigor = versoes({ adicionais }, { vigenteDe: '2020-01-01', vigenteAte: '2027-12-31' })
+    const { id, ...dela } = convencao(`cct${i}`, { categoria, sindicatoLaboralId: `s${i}`, versoes: emVigor })
+    await gravar(`instrumentos/${id}`, dela)
+  }
+}
+
 /** Vive os dias um a um: batem-se os pontos, correm as rotinas, e o escritório faz o que tem a fazer. */
 export async function abrirEscritorio(
   casa: Casa,
   vidas: readonly Vida[],
-  restoDaFicha: RestoDaFicha = () => ({}),
+  restoDaFicha?: RestoDaFicha,
   comOsMesesReabertos: ComOsMesesReabertos = async (_, gravar) => void (await gravar()),
   /** Como cada coisa se faz neste escritório. */
   aoSeuJeito = (atos: Atos): Atos => atos,
 ) {
   const { em, banco, raiz, gravar, servidor } = casa
   await gravar(`empresas/${EMPRESA}`, { nome: 'Guarda Certa', cnpj: '11222333000181' })
-  for (const { id, perigoso } of POSTOS) {
-    await gravar(`postos/${id}`, { nome: id, clienteId: 'c' })
+  // O governo traz as convenções dele.
+  const comConvencoes = MUNDO === 'dificil' && !restoDaFicha
+  if (comConvencoes) await assinarConvencoes(casa)
+  for (const { id, perigoso, onde } of POSTOS) {
+    if (onde) continue
+    await gravar(`postos/${id}`, {
+      nome: id,
+      clienteId: 'c',
+      ...(comConvencoes && { uf: 'MG', municipio: 'Contagem' }),
+    })
     if (perigoso) await gravar(`postos_risco/${id}`, { adicionalPericulosidade: true })
   }
-  const atos = aoSeuJeito(criarAtos(casa, restoDaFicha, comOsMesesReabertos))
+  const atos = aoSeuJeito(criarAtos(casa, restoDaFicha ?? (() => ({})), comOsMesesReabertos))
   const comeca = hoje()
   for (const vida of vidas) if (vida.registrada <= comeca) await atos.admitir(vida)
   await servidor.gatilhos.esperar()

@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
+import { conforme } from '../mundos'
 
 /*
  * As vidas de quem trabalha numa empresa comum: o que aconteceu a cada um, dia a dia, e quando o escritório o soube. Não sabe de
@@ -17,11 +18,15 @@ export interface Fato<T> {
 
 export interface Posto {
   id: string
-  tipoJornada: '5x2' | '12x36'
+  /** O posto em que fica, quando tem mais de um turno por dia. */
+  onde?: string
+  tipoJornada: '5x2' | '6x1' | '5x1' | '4x2' | '12x36' | '24x72'
   horaEntrada: string
   horaSaida: string
   /** Quem trabalha nele recebe periculosidade. */
   perigoso?: true
+  /** Não fecha nos feriados, e quem está escalado vem. */
+  abreNoFeriado?: true
 }
 
 export interface Turno {
@@ -67,6 +72,7 @@ export interface Troca {
 
 export interface Vida {
   id: string
+  cargo: Cargo
   admissao: Dia
   /** Às vezes já trabalha há dias quando lhe fazem a ficha: até aí, não tem onde bater. */
   registrada: Dia
@@ -84,7 +90,55 @@ export interface Vida {
   trocas?: Troca[]
 }
 
+/** O que cada convenção paga de adicionais, por cento; ao porteiro, que não tem nenhuma, paga-se o que diz a lei. */
+export const CARGOS = {
+  Porteiro: { extra: 50, domFer: 100, noturno: 20 },
+  Vigilante: { categoria: 'Vigilância patrimonial', extra: 60, domFer: 100, noturno: 25 },
+  'Auxiliar de limpeza': { categoria: 'Asseio e conservação', extra: 50, domFer: 120, noturno: 35 },
+} as const
+export type Cargo = keyof typeof CARGOS
+
+/** Os dias seguidos de trabalho, e os de todo o ciclo. */
+export const CICLOS: Partial<Record<Posto['tipoJornada'], readonly [number, number]>> = {
+  '12x36': [1, 2],
+  '24x72': [1, 4],
+  '5x1': [5, 6],
+  '4x2': [4, 6],
+}
+export const ehPlantao = ({ tipoJornada }: Posto) => tipoJornada === '12x36' || tipoJornada === '24x72'
+
+/** Quanto se deve num dia de trabalho, sem o intervalo de uma hora. */
+export function previstoEm({ horaEntrada, horaSaida }: Posto): number {
+  const [de, ate] = [horaEntrada, horaSaida].map(hora => Number(hora.slice(0, 2)) * 60 + Number(hora.slice(3))) as [
+    number,
+    number,
+  ]
+  return (ate > de ? ate - de : ate - de + 1440) - 60
+}
+
+/** O feriado que se trabalhou: nas outras escalas, só o 12x36 já o traz compensado. */
+export const feriadoTrabalhado = (posto: Posto, dia: Dia) => posto.tipoJornada !== '12x36' && FERIADOS.includes(dia)
+
+const DE_OUTRAS_ESCALAS: readonly Posto[] = [
+  { id: 'escola', tipoJornada: '6x1', horaEntrada: '07:00', horaSaida: '15:20' },
+  { id: 'mercado', tipoJornada: '6x1', horaEntrada: '13:40', horaSaida: '22:00', abreNoFeriado: true },
+  { id: 'hospital', tipoJornada: '5x1', horaEntrada: '06:00', horaSaida: '14:20', abreNoFeriado: true },
+  {
+    id: 'hospital-noite',
+    onde: 'hospital',
+    tipoJornada: '5x1',
+    horaEntrada: '22:00',
+    horaSaida: '06:20',
+    abreNoFeriado: true,
+  },
+  { id: 'fabrica', tipoJornada: '4x2', horaEntrada: '06:00', horaSaida: '16:00', perigoso: true },
+  { id: 'patio', tipoJornada: '4x2', horaEntrada: '08:00', horaSaida: '18:00' },
+  { id: 'usina', tipoJornada: '24x72', horaEntrada: '07:00', horaSaida: '07:00', abreNoFeriado: true },
+  { id: 'represa', tipoJornada: '24x72', horaEntrada: '19:00', horaSaida: '19:00', abreNoFeriado: true },
+]
+
 export const POSTOS: readonly Posto[] = [
+  ...conforme([], DE_OUTRAS_ESCALAS),
   { id: 'recepcao', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
   { id: 'portaria-dia', tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00' },
   { id: 'portaria-noite', tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00' },
@@ -92,6 +146,9 @@ export const POSTOS: readonly Posto[] = [
   { id: 'banco', tipoJornada: '5x2', horaEntrada: '09:00', horaSaida: '18:00', perigoso: true },
   { id: 'deposito-noite', tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', perigoso: true },
 ]
+
+/** Dois turnos do mesmo posto são duas vagas. */
+export const ondeFica = (vaga: string): string => POSTOS.find(({ id }) => id === vaga)?.onde ?? vaga
 
 export const FERIADOS: readonly Dia[] = [
   ...['01-01', '04-03', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'].map(
@@ -122,10 +179,14 @@ export const noContrato = ({ admissao, saida }: Pick<Vida, 'admissao' | 'saida'>
 
 export const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
 
-const trabalhaPelaEscala = ({ posto, diaBase }: Vida, dia: Dia) =>
-  naData(posto, dia).tipoJornada === '12x36'
-    ? Math.abs(diasEntre(diaBase, dia)!) % 2 === 0
-    : diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia)
+function trabalhaPelaEscala({ posto, diaBase }: Vida, dia: Dia): boolean {
+  const { tipoJornada, abreNoFeriado } = naData(posto, dia)
+  if (tipoJornada !== '12x36' && !abreNoFeriado && FERIADOS.includes(dia)) return false
+  const ciclo = CICLOS[tipoJornada]
+  if (!ciclo) return tipoJornada === '6x1' ? diaDaSemana(dia) > 0 : diaDaSemana(dia) % 6 > 0
+  const [trabalha, dias] = ciclo
+  return ((diasEntre(diaBase, dia)! % dias) + dias) % dias < trabalha
+}
 
 export function trabalhaNoDia(vida: Vida, dia: Dia): boolean {
   if (!noContrato(vida, dia) || deFerias(vida, dia)) return false
@@ -133,19 +194,19 @@ export function trabalhaNoDia(vida: Vida, dia: Dia): boolean {
   return troca ? troca.trabalha === dia : trabalhaPelaEscala(vida, dia)
 }
 
-function turnoDoDia(sorte: Sorteio, posto: Posto, dia: Dia, { imprevistos }: Pedido): Turno {
-  const { id: postoId, tipoJornada, horaEntrada, horaSaida } = posto
+function turnoDoDia(sorte: Sorteio, posto: Posto, dia: Dia, { imprevistos, certo }: Pedido): Turno {
+  const { id: postoId, horaEntrada, horaSaida } = posto
   const perto = (minutos: number) => sorte.inteiro(-minutos, minutos) * MINUTO
   const entrada = instante(dia, horaEntrada)
   const saida = instante(horaSaida > horaEntrada ? dia : somarDias(dia, 1), horaSaida)
   const meio = entrada + 240 * MINUTO + perto(5)
   const turno: Turno = {
     ...{ dia, postoId, entrada: entrada + perto(4), saida },
-    ...(tipoJornada === '5x2' && { almoco: [meio, meio + 60 * MINUTO + perto(3)] }),
+    ...(!ehPlantao(posto) && { almoco: [meio, meio + 60 * MINUTO + perto(3)] }),
   }
-  if (sorte.chance(0.01)) return { ...turno, esqueceuASaida: true }
-  const aMais = sorte.chance(0.05) ? sorte.inteiro(30, 110) * MINUTO : 0
-  const semSinal = imprevistos && sorte.chance(0.003) && { chega: somarDias(dia, sorte.inteiro(2, 40)) }
+  if (!certo && sorte.chance(0.01)) return { ...turno, esqueceuASaida: true }
+  const aMais = sorte.chance(conforme(0.05, 0.08)) ? sorte.inteiro(30, 110) * MINUTO : 0
+  const semSinal = !certo && imprevistos && sorte.chance(0.003) && { chega: somarDias(dia, sorte.inteiro(2, 40)) }
   return { ...turno, ...semSinal, saida: saida + perto(4) + aMais }
 }
 
@@ -169,11 +230,13 @@ interface Pedido {
   imprevistos?: true
   /** As férias só se marcam quando a lei aperta, e às vezes já depois. */
   feriasNoLimite?: true
+  /** Sem esquecimentos nem falta de sinal. */
+  certo?: true
 }
 
 /** Quando o escritório ouve falar do que aconteceu: quase sempre logo, e às vezes com a folha já paga. */
 const quandoSabe = (sorte: Sorteio, dia: Dia): Dia =>
-  somarDias(dia, sorte.chance(0.7) ? sorte.inteiro(0, 2) : sorte.inteiro(10, 60))
+  somarDias(dia, sorte.chance(conforme(0.7, 0.6)) ? sorte.inteiro(0, 2) : sorte.inteiro(10, 60))
 
 /** De quem sai, sabe-se tudo até sair. */
 const antesDeSair = ({ saida }: Vida, dia: Dia): Dia => (saida && dia > saida.dia ? saida.dia : dia)
@@ -227,7 +290,7 @@ function feriasDoAno(sorte: Sorteio, desde: Dia, { de, ate }: Pedido): Descanso[
 
 function saidaDoAno(sorte: Sorteio, { de, ate }: Pedido): Saida | undefined {
   const dias = diasEntre(de, ate)!
-  if (!sorte.chance(dias / 1500)) return undefined
+  if (!sorte.chance(dias / conforme(1500, 700))) return undefined
   const dia = somarDias(de, sorte.inteiro(20, dias - 5))
   const motivo = sorte.um(['pedido-demissao', 'sem-justa-causa'] as const)
   const trabalhado = motivo === 'pedido-demissao' || sorte.chance(0.3)
@@ -239,18 +302,25 @@ function viverOsDias(sorte: Sorteio, vida: Vida, pedido: Pedido): void {
   const { imprevistos } = pedido
   for (let dia = pedido.de; dia <= pedido.ate; dia = somarDias(dia, 1)) {
     if (dia < vida.registrada || !trabalhaNoDia(vida, dia) || ausenteEm(vida, dia)) continue
-    const deMil = sorte.inteiro(1, 1000)
+    const noFeriado = feriadoTrabalhado(naData(vida.posto, dia), dia)
+    // Quem se escala para um feriado vem, e diz-se logo.
+    const deMil = noFeriado ? 500 : sorte.inteiro(1, 1000)
     const comprido = imprevistos && deMil > 998 && sorte.chance(0.2) && afastamentoComprido(sorte, vida, dia)
     if (comprido) vida.ausencias.push(comprido)
-    else if (deMil <= 6) vida.ausencias.push({ de: dia, ate: dia })
-    else if (deMil <= 12) {
+    else if (deMil <= conforme(6, 8)) vida.ausencias.push({ de: dia, ate: dia })
+    else if (deMil <= conforme(12, 24)) {
       const ate = somarDias(dia, sorte.inteiro(0, 4))
       const sabe = antesDeSair(vida, quandoSabe(sorte, somarDias(ate, 1)))
       const atestado = { sabe, ...(imprevistos && { doenca: sorte.inteiro(1, 3) }) }
       vida.ausencias.push({ de: dia, ate, atestado })
     } else {
       const posto = naData(vida.posto, dia)
-      const { esqueceuASaida, ...turno } = turnoDoDia(sorte, posto, dia, pedido)
+      const { esqueceuASaida, ...turno } = turnoDoDia(
+        sorte,
+        posto,
+        dia,
+        noFeriado ? { ...pedido, certo: true } : pedido,
+      )
       // A saída esquecida digita-se pela escala: só se ela já for a do posto em que se está.
       const sabeSeAEscala = naData(vida.posto, dia, somarDias(dia, 2)) === posto
       vida.turnos.push({ ...turno, ...(esqueceuASaida && sabeSeAEscala && { esqueceuASaida }) })
@@ -270,7 +340,8 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
     id: `pessoa-${String(i + 1).padStart(2, '0')}`,
     admissao,
     registrada: somarDias(admissao, tarda ? sorte.inteiro(1, 9) : -1),
-    diaBase: somarDias(de, sorte.inteiro(0, 1)),
+    cargo: conforme('Porteiro', i % 3 ? 'Vigilante' : 'Auxiliar de limpeza'),
+    diaBase: somarDias(de, sorte.inteiro(0, conforme(1, 5))),
     salario: noComeco(sorte.inteiro(17, 60) * 100_00),
     posto: noComeco(POSTOS[i % POSTOS.length]!),
     periculosidade: noComeco(sorte.chance(0.1)),
@@ -310,11 +381,18 @@ function umaVida(sorte: Sorteio, i: number, pedido: Pedido): Vida {
   mudou(vida.periculosidade, porAno, () => !comPericulosidade, talvezTarde)
   const { tipoJornada, perigoso } = vida.posto[0]!.valor
   const parecidos = POSTOS.filter(posto => posto.tipoJornada === tipoJornada)
-  mudou(vida.posto, 0.3, () => sorte.um(parecidos), perigoso ? undefined : talvezTarde)
+  // Da noite para a manhã, trabalharia as duas no mesmo dia.
+  const daNoiteParaAManha = vida.posto[0]!.valor.id === 'hospital-noite'
+  mudou(
+    vida.posto,
+    daNoiteParaAManha ? 0 : conforme(0.3, 0.6),
+    () => sorte.um(parecidos),
+    perigoso ? undefined : talvezTarde,
+  )
   // Quem passa a outra jornada diz-se logo: no dia seguinte já ninguém sabe quando vem.
-  const deDia = POSTOS.filter(({ horaEntrada }) => horaEntrada < '12')
+  const deDia = POSTOS.filter(({ horaEntrada, tipoJornada }) => horaEntrada < '12' && tipoJornada !== '24x72')
   if (pedido.imprevistos && vida.posto.length === 1 && deDia.includes(vida.posto[0]!.valor))
-    mudou(vida.posto, 0.2, () => sorte.um(deDia))
+    mudou(vida.posto, conforme(0.2, 0.4), () => sorte.um(deDia))
 
   viverOsDias(sorte, vida, { ...pedido, de: primeiro })
   return vida
@@ -325,7 +403,7 @@ function cobrirQuemFaltou(sorte: Sorteio, vidas: readonly Vida[], pedido: Pedido
   for (const { id, ausencias, posto } of vidas)
     for (const { de: dia, atestado } of ausencias) {
       const onde = naData(posto, dia)
-      if (!atestado || onde.tipoJornada !== '12x36' || dia > pedido.ate || !sorte.chance(0.5)) continue
+      if (!atestado || onde.tipoJornada !== '12x36' || dia > pedido.ate || !sorte.chance(conforme(0.5, 1))) continue
       const perto = [-2, -1, 0, 1, 2].map(dias => somarDias(dia, dias))
       const colega = vidas.find(
         vida =>

@@ -26,12 +26,16 @@ import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/
 import type { Ferias } from '@/afastamentos/tipos'
 import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
+import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import { comOCadastroDoDia } from '@/convencoes/regua/comOCadastroDoDia'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
@@ -52,13 +56,14 @@ import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { FOLHA_COM_LINHAS, type RessalvaDaFolha } from '@/folha/folhaFechada'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { usuarioAtual } from '@/sessao/atual'
 import { daPessoa, lerFicha } from '../escalaEPonto'
 import { abrirComplementares } from './complementares'
 import { type Casa, EMPRESA } from './escritorio'
-import type { Descanso, Saida } from './mundo'
+import { type Descanso, FERIADOS, type Saida } from './mundo'
 
 /** Por qualquer motivo, também os que não se vivem aqui. */
 type SaidaDeAlguem = Omit<Saida, 'motivo'> & Pick<EscolhasDoAcerto, 'motivo'>
@@ -180,11 +185,18 @@ export function abrirTesouraria(casa: Casa) {
     return (await lerLinhas(id)).filter(({ funcionarioId }) => ids.includes(funcionarioId))
   }
 
-  async function lancarHoraExtra(funcionarioId: string, competencia: Mes, minutos: number, descricao: string) {
+  async function lancarHoraExtra(
+    funcionarioId: string,
+    competencia: Mes,
+    minutos: number,
+    descricao: string,
+    natureza: 'horaExtraMes' | 'horaExtraMesDomFer' = 'horaExtraMes',
+  ) {
+    if (!minutos) return
     const { recusas } = await gravarLancamentos([
       {
-        ...{ id: `${funcionarioId}-folga-${competencia}`, competencia, empresaId: EMPRESA, funcionarioId },
-        ...{ funcionarioNome: funcionarioId, natureza: 'horaExtraMes', descricao, quantidadeMinutos: minutos },
+        ...{ id: `${funcionarioId}-${natureza}-${competencia}`, competencia, empresaId: EMPRESA, funcionarioId },
+        ...{ funcionarioNome: funcionarioId, natureza, descricao, quantidadeMinutos: minutos },
       },
     ])
     if (recusas.length) throw new Error(`${funcionarioId}: ${recusas[0]!.erro}`)
@@ -195,10 +207,22 @@ export function abrirTesouraria(casa: Casa) {
   async function lancarAsFolgas(competencia: Mes, casos: readonly string[]) {
     for (const caso of casos) {
       const [funcionarioId = '', frase = ''] = caso.split(': ')
-      const horas = [...frase.matchAll(/(\d+)h(\d\d) em/g)]
-      const minutos = horas.reduce((soma, [, h, min]) => soma + Number(h) * 60 + Number(min), 0)
-      if (!frase.includes('já se lançaram'))
-        await lancarHoraExtra(funcionarioId, competencia, minutos, `Cobertura: ${frase}`)
+      const horas = [...frase.matchAll(/(\d+)h(\d\d) em (\d\d)\/(\d\d)/g)].map(([, h, min, dia, mes]) => ({
+        minutos: Number(h) * 60 + Number(min),
+        dia: `${competencia.slice(0, 4)}-${mes}-${dia}`,
+      }))
+      const ficha = await lerFicha(casa, funcionarioId)
+      const lotacoes = await daPessoa<Lotacao>(casa, 'escalas', funcionarioId)
+      // Quem lança sabe que o feriado se paga em dobro, e que no 12x36 não.
+      const emDobro = (dia: Dia) => {
+        const lotacao = lotacaoNoPeriodo(lotacoes, ficha, { de: dia, ate: dia })
+        return FERIADOS.includes(dia) && !!lotacao && jornadaNaData(lotacao, dia).tipoJornada !== '12x36'
+      }
+      const total = (dobro: boolean) =>
+        horas.reduce((soma, { dia, minutos }) => soma + (emDobro(dia) === dobro ? minutos : 0), 0)
+      if (frase.includes('já se lançaram')) continue
+      await lancarHoraExtra(funcionarioId, competencia, total(false), `Cobertura: ${frase}`)
+      await lancarHoraExtra(funcionarioId, competencia, total(true), `Feriado: ${frase}`, 'horaExtraMesDomFer')
     }
   }
 
@@ -250,7 +274,7 @@ export function abrirTesouraria(casa: Casa) {
     const [postos, riscos] = [await ler<Posto>('postos'), await ler<RiscoDoPosto>('postos_risco')]
     const { pontos } = await lerRegistrosDoPonto(banco, AMBIENTE_DE_TESTE, periodoDaMedia(ferias)!, id)
     const [parametros, baseLegal] = [
-      { ...PARAMETROS_DO_DP_PADRAO, ...(await banco.ler<object>(`${raiz}/config/dp`)) },
+      { ...PARAMETROS_DO_DP_PADRAO, ...(await banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)) },
       fonteDaBase(),
     ]
     const { fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
@@ -258,8 +282,15 @@ export function abrirTesouraria(casa: Casa) {
     const descontos = descontosDosMesesSemSalario(ficha, ferias.inicio, fimISO, parametros.perfis, {})
     const dosPostos = { riscos: mapaPorId(riscos), postos: mapaPorId(postos), config: parametros, baseLegal }
     const riscoDoPosto = leitorDoRisco(dosPostos, ficha, lotacoes)(ferias.inicio, lotacoes[0]?.postoId)
+    const aoSair = lotacaoNoPeriodo(lotacoes, ficha, { de: ferias.inicio, ate: ferias.inicio })
+    const cadastro = { sindicatos: await ler('sindicatos'), instrumentos: await ler('instrumentos') } as never
+    const { config, regua } = comOCadastroDoDia({ config: parametros, regua: cadastro }, ferias.inicio)
+    const adicionais = adicionaisPelaRegua({
+      ...{ regua, config, convencoes: [], competencia: ferias.inicio.slice(0, 7) },
+      ...{ postosById: mapaPorId(postos), base: baseDosAdicionais(config) },
+    })?.(fichaNaData(ficha, ferias.inicio), aoSair?.postoId, aoSair && jornadaNaData(aoSair, ferias.inicio).tipoJornada)
     const trabalho = {
-      ...{ batidas: pontos.get(id) ?? [], lotacoes, postos, contratos: [], diarias: [], riscoDoPosto },
+      ...{ batidas: pontos.get(id) ?? [], lotacoes, postos, contratos: [], diarias: [], riscoDoPosto, adicionais },
       lancamentos: await daPessoa<LancamentoDaPrevia>(casa, 'lancamentos_previa', id),
     }
     const { recibo, daMedia, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(

@@ -11,11 +11,14 @@ import {
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { avosDasFerias, divisorEm, feriasComFaltas, inssDe, irrfDe } from './leis'
 import {
+  CARGOS,
   type Descanso,
   FERIADOS,
+  feriadoTrabalhado,
   fimDe,
   fimDoPrazo,
   naData,
+  previstoEm,
   type Saida,
   type Turno,
   trabalhaNoDia,
@@ -42,20 +45,22 @@ const noites = ({ dia, entrada, saida }: Turno) => {
 /** O que valem as horas de um mês, para quem ganha tanto por mês. Por lançar, a folga trabalhada só conta pelo que passa da jornada. */
 function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, { naMedia = false, porLancar = false } = {}) {
   const turnos = vida.turnos.filter(({ dia }) => dia.startsWith(mes))
+  const { extra, domFer, noturno } = CARGOS[vida.cargo]
   const horas = turnos.map(turno => {
     const { dia, entrada, saida, almoco } = turno
     // Nos plantões ninguém bate o intervalo.
     const trabalhou = minutos(entrada, saida) - (almoco ? minutos(...almoco) : 60)
-    const doze36 = naData(vida.posto, dia).tipoJornada === '12x36'
-    const lancada = turno.cobre && !porLancar
-    const excesso = trabalhou - (lancada ? 0 : doze36 ? 660 : 480)
-    const dobro = !doze36 && (diaDaSemana(dia) === 0 || (!naMedia && FERIADOS.includes(dia)))
+    const posto = naData(vida.posto, dia)
+    const lancada = (!!turno.cobre || feriadoTrabalhado(posto, dia)) && !porLancar
+    const excesso = trabalhou - (lancada ? 0 : previstoEm(posto))
+    const noFeriado = (lancada || !naMedia) && FERIADOS.includes(dia)
+    const dobro = posto.tipoJornada !== '12x36' && (diaDaSemana(dia) === 0 || noFeriado)
     const porMinuto = (quando: Dia) => remuneracao / divisorEm(quando) / 60
     // A folga trabalhada lança-se à mão, e vale pela hora do fim do mês.
     const aMais = excesso * porMinuto(lancada ? `${mes}-31` : dia)
     return {
-      extra: excesso > 10 ? aMais * (dobro ? 2 : 1.5) : 0,
-      noturno: ((noites(turno) * 8) / 7) * porMinuto(dia) * 0.2,
+      extra: excesso > 10 ? aMais * (1 + (dobro ? domFer : extra) / 100) : 0,
+      noturno: (((noites(turno) * 8) / 7) * porMinuto(dia) * noturno) / 100,
     }
   })
   return { extra: soma(horas, hora => hora.extra), noturno: soma(horas, hora => hora.noturno) }
