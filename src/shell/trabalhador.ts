@@ -145,9 +145,13 @@ async function guardarTelas(): Promise<void> {
   }
 }
 
+/** Os pedidos, um depois do outro: as telas de duas contas são quase as mesmas. */
 let aGuardar = Promise.resolve()
-const guardarTelasDe = (pedido: TelasDeUmaConta): Promise<void> => {
-  aGuardar = aGuardar.then(() => anotarTelas(pedido)).then(guardarTelas)
+function guardarTelasDe(pedido: TelasDeUmaConta): Promise<void> {
+  aGuardar = aGuardar
+    .then(() => anotarTelas(pedido))
+    .then(guardarTelas)
+    .catch(erro => console.warn('[trabalhador] As telas não ficaram guardadas.', erro))
   return aGuardar
 }
 
