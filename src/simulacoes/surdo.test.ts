@@ -31,8 +31,14 @@ simular({
     const escritorio = await abrirEscritorio(casa, vidas, () => SEM_VALES, undefined, surdo.aoSeuJeito)
     const contas = new Map(vidas.map(vida => [vida.id, contasDe(vida)]))
 
-    function comparar(id: string, assunto: string, devido: number, pago: number, como: object, desde?: Dia) {
-      const ditos = surdo.ditoDe(id, desde)
+    function comparar(
+      id: string,
+      assunto: string,
+      devido: number,
+      pago: number,
+      como: object,
+      ditos = surdo.ditoDe(id),
+    ) {
       const bate = Math.abs(devido - pago) <= ARREDONDAMENTO
       const oQue = `${id}, ${hoje()}: ${formatarCentavos(pago)} em vez de ${formatarCentavos(devido)}; dito ${ditos}; ${emInteiros(como)}`
       balanco.anotar(assunto, bate ? 'certas' : ditos.length ? 'abertas' : 'erradas', oQue, bate ? 0 : devido - pago)
@@ -73,7 +79,8 @@ simular({
         if (registrada > hoje() || admissao.slice(0, 7) > mes || (saida && saida.dia.slice(0, 7) <= mes)) continue
         const r = linhas.find(({ funcionarioId }) => funcionarioId === id)?.r
         const devido = contas.get(id)!.folha(mes, hoje(), pagaEm)
-        comparar(id, 'Líquido', devido.Líquido, r?.liquido ?? 0, { devido, r }, `${mes}-02`)
+        const ditos = surdo.ditoDoMes(id, mes, !!(devido.deAntes || devido.abono))
+        comparar(id, 'Líquido', devido.Líquido, r?.liquido ?? 0, { devido, r }, ditos)
       }
     }
   },

@@ -9,6 +9,8 @@ import type { abrirTesouraria } from '../salarios/pagamentos'
 /* O escritório que não lê avisos: registra o que lhe vêm dizer, aceita todas as ressalvas, e só onde uma recusa o para faz o que ela manda. */
 
 const POR_TENTAR = 3
+/** O aviso que `fecharSemLer` dá de um mês já pago que mudou. */
+const POR_REVER = 'mes-pago-por-rever'
 
 export function abrirSurdo(casa: Casa, tesouraria: ReturnType<typeof abrirTesouraria>) {
   /** O que já se lhe disse de cada pessoa, pelo nome, sem ele o ler. */
@@ -34,6 +36,10 @@ export function abrirSurdo(casa: Casa, tesouraria: ReturnType<typeof abrirTesour
     return { ...atos, transferir, lancarAtestado: atos.guardarAtestado, digitarAsSaidas: async () => {} }
   }
 
+  /** Um mês já pago que espera por ser revisto não explica o que se paga mal deste. */
+  const ditoDoMes = (id: string, mes: Mes, deveDeAntes: boolean) =>
+    ditoDe(id, `${mes}-02`).filter(dito => deveDeAntes || !dito.endsWith(POR_REVER))
+
   async function fecharFolha(mes: Mes, pagaEm: Dia) {
     const { linhas, avisos } = await tesouraria.fecharSemLer(mes, pagaEm)
     for (const [chave, casos] of Object.entries(avisos)) for (const caso of casos) dizer(caso.split(/[:,]/)[0]!, chave)
@@ -55,5 +61,5 @@ export function abrirSurdo(casa: Casa, tesouraria: ReturnType<typeof abrirTesour
     }
   }
 
-  return { ditoDe, aoSeuJeito, fecharFolha, acertar }
+  return { ditoDe, ditoDoMes, aoSeuJeito, fecharFolha, acertar }
 }
