@@ -107,7 +107,9 @@ percurso(
     await parede.evaluate(() => Object.assign(window, { mesmaPagina: true }))
     await irPara('2026-12-01 00:01')
     await expect(parede.getByText(/^Terça-feira, 01 de dezembro/)).toBeVisible(NO_PROXIMO_MINUTO)
-    await expect(cartao).toContainText('Ninguém devia ter chegado até agora.')
+    // Do dia que começou ainda não se espera ninguém: ficam os da noite, que continua.
+    await expect.poll(async () => (await presenca())[1]).toBeLessThan(esperados)
+    expect((await presenca())[1]).toBeGreaterThan(0)
     expect(await parede.evaluate(() => 'mesmaPagina' in window)).toBe(true)
   },
 )
