@@ -163,6 +163,17 @@ test('ninguém sai de uma ficha mudada sem responder', async () => {
   await screen.findByText('Outra tela')
 })
 
+test('quem sai da ficha nova sem esperar pela resposta ainda lê que ela foi recusada', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/dona-do-cpf`, { nome: 'Dona Rosa', cpf: '417.385.296-73' })
+  const rotas = await abrirFicha('nova')
+  digitar('Nome completo', 'Rosa Dias')
+  digitar('CPF', '417.385.296-73')
+  fireEvent.click(screen.getByRole('button', { name: 'Cadastrar' }))
+  void rotas.navigate('/app/clientes')
+  await screen.findByText('Outra tela')
+  await screen.findByText(/^Nada foi salvo\. Já existe um cadastro com este CPF/)
+})
+
 test('quem não vê salários muda a escala, e não recebe nem mostra o resto da ficha', async () => {
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { salarioCentavos: 314_159, cpf: CPF })
   await abrirFicha('ana', 'Operacional')

@@ -1,6 +1,7 @@
 import { ArrowLeft, UserX, WifiOff } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { FeriasDaFicha } from '@/afastamentos/ferias/ficha/FeriasDaFicha'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -100,6 +101,16 @@ export function Ficha({ voltar }: PropsDaFicha) {
   useSaidaComPergunta(id, aberta?.alterada ?? false, aberta?.salvando ?? false)
   // Fica aqui, e não na ficha desenhada: ela é refeita quando a pessoa nova ganha id, e o aviso tem de continuar.
   const [falha, setFalha] = useState<Falha | null>(null)
+  const notify = useToast()
+  const saiu = useRef(false)
+  useEffect(() => {
+    saiu.current = false
+    return () => {
+      saiu.current = true
+    }
+  }, [])
+  /** Quem saiu sem esperar pela resposta já não vê o aviso da ficha. */
+  const contarFalha = (nova: Falha | null) => (nova && saiu.current ? notify(nova.texto, 'error') : setFalha(nova))
 
   return (
     <Pagina>
@@ -114,7 +125,7 @@ export function Ficha({ voltar }: PropsDaFicha) {
         irParaAba={irParaAba}
         aoCriar={setCriada}
         falha={falha?.ficha === id ? falha : null}
-        aoFalhar={setFalha}
+        aoFalhar={contarFalha}
       />
     </Pagina>
   )

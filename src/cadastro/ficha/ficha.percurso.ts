@@ -110,6 +110,8 @@ percurso('quem saiu da ficha fica sabendo que o CPF admitido sem rede foi recusa
   await salvar(admin)
   await admin.getByText('foi cadastrado(a)').waitFor()
 
+  // O que se recusa logo, conta-o a ficha; o que já esperava, o aviso que fica.
+  await rh.waitForTimeout(2_500)
   await rh.context().setOffline(false)
   const aviso = rh.getByRole('alert').filter({ hasText: 'O servidor recusou' })
   await expect(aviso).toContainText('Colaborador "Joaquim Prado"', VOLTA_DA_REDE)
