@@ -50,7 +50,9 @@ test('recusas com a mesma frase formam um grupo, que leva à ficha de quem foi r
   ])
   expect([aCaminho, ...rejeitados.map(({ quantos }) => quantos)]).toEqual([1, 2, 1])
   expect(rejeitados[0]!.mensagem).toMatch(/ O governo disse: "Data inválida"\. \(código 197 do eSocial\)$/)
-  expect(enderecoDaCorrecao(rejeitados[0]!.ondeCorrigir!)).toBe('/app/funcionarios?ficha=ana&aba=contrato#ficha-admissao')
+  expect(enderecoDaCorrecao(rejeitados[0]!.ondeCorrigir!)).toBe(
+    '/app/funcionarios?ficha=ana&aba=contrato#ficha-admissao',
+  )
 })
 
 test('o aviso repetido num evento conta uma vez', () => {
