@@ -77,7 +77,11 @@ percurso(
       })
 
     // A equipe é a do contrato: quem está lá hoje, diz o dia do posto.
-    const operacional = await abrir('operacoes', '/app/postos?busca=Estacionamento')
+    const operacional = await abrir('operacoes', '/app/dashboard')
+    const busca = operacional.getByRole('combobox', { name: 'Buscar no sistema' })
+    await busca.fill('Estacionamento')
+    await operacional.getByRole('option', { name: /^Estacionamento/ }).waitFor()
+    await busca.press('Enter')
     await operacional.getByRole('button', { name: 'Ver a equipe de Estacionamento' }).click()
     await operacional.getByRole('link', { name: 'Hoje neste posto' }).click()
     await expect(operacional.getByRole('dialog', { name: 'Estacionamento' })).toContainText('quinta, 31/12/2026')

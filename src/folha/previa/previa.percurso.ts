@@ -47,6 +47,33 @@ percurso('quem corrige uma das pessoas do checkup volta a ele como o deixou', as
   await expect(pessoas.last()).toBeVisible()
 })
 
+percurso('do checkup, cada batida esquecida se corrige em cinco cliques', async ({ abrir, servidor }) => {
+  const { banco } = servidor.meios
+  const [saida] = await banco.buscar(`${RAIZ}/pontos`, {
+    filtros: [
+      ['tipo', '==', 'Saída'],
+      ['data', '>=', '2026-11-12T20:00:00.000Z'],
+    ],
+    ordem: [['data', 'asc']],
+  })
+  await banco.apagar(`${RAIZ}/pontos/${saida!.id}`)
+  const rh = await abrir('rh', '/app/prefolha')
+  const botao = (name: string | RegExp) => rh.getByRole('button', { name })
+  const checkup = rh.getByRole('region', { name: 'Checkup da folha' })
+  await checkup.getByRole('button', { name: /^Checkup da folha/ }).click()
+  const achado = checkup.getByRole('listitem').filter({ hasText: '1 pessoa com batida faltando' })
+  await achado.getByText(/com batida faltando/).click()
+
+  await achado.getByRole('link').click()
+  await botao('12/11 (sem a saída)').click()
+  await botao('Preencher pela escala').click()
+  await botao('Salvar horários').click()
+  await expect(botao('12/11 (sem a saída)')).toBeHidden()
+  await rh.goBack()
+  await expect(checkup.getByText(/ abaixo do piso da convenção/)).toBeVisible()
+  await expect(achado).toHaveCount(0)
+})
+
 percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferência', async ({ abrir, servidor }) => {
   const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-11')
   await financeiro.getByRole('radio', { name: 'Postos', exact: true }).click()
