@@ -157,7 +157,7 @@ test('o que alguém deixou no telefone há mais de um dia, manda-o quem o usa ag
   const negar = (motivo: string) => chamarAlmoxarifado({ acao: 'porLancarNegar', id: 'esquecida', motivo })
   await expect(negar(' ')).rejects.toThrow('Diga por que')
   await negar('ficou no carro')
-  await expect(chamarAlmoxarifado({ acao: 'porLancarLancar', id: 'esquecida' })).rejects.toThrow('já resolveu')
+  await expect(chamarAlmoxarifado({ acao: 'porLancarLancar', id: 'esquecida' })).rejects.toThrow('já foi resolvido')
   expect(await porLancar()).toMatchObject([{ negado: { motivo: 'ficou no carro' } }])
   expect(await saldo()).toBe(antes)
 })

@@ -13,6 +13,6 @@ export async function lerPorLancar(
   const guardado = await lugar.ler<DocumentoPorLancar>(caminho)
   const aindaEspera =
     guardado && !guardado.negado && estaAoAlcance('almox_por_lancar', ator, { id: guardado.id, dados: { ...guardado } })
-  if (!aindaEspera) throw recusa('Outra pessoa já resolveu este documento.')
+  if (!aindaEspera) throw recusa('Este documento já foi resolvido.')
   return guardado
 }
