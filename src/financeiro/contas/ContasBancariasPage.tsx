@@ -50,7 +50,9 @@ const Situacao = ({ conta }: { conta: ContaFinanceira }) =>
 
 const Saldo = ({ conta: { saldo } }: { conta: ContaFinanceira }) =>
   saldo ? (
-    <ComApoio apoio={[`${diaBr(saldo.em)}, ${ORIGEM_DO_SALDO[saldo.origem]}`]}>
+    <ComApoio
+      apoio={[`${diaBr(saldo.em)}, ${saldo.conhecido ? 'depois da transferência' : ORIGEM_DO_SALDO[saldo.origem]}`]}
+    >
       <span className={saldo.valorCentavos < 0 ? 'text-red-700' : undefined}>
         {formatarCentavos(saldo.valorCentavos)}
       </span>
