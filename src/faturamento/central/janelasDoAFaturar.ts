@@ -1,5 +1,6 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { naoSaiPorque } from '../emitir/conferirASaida'
 import type { ItemAFaturar } from '../emitir/tipos'
 import { paraCentavos } from '../fatura/leitura'
 
@@ -16,7 +17,7 @@ export type JanelaDeEmissao = keyof typeof ROTULOS_DA_JANELA
 const DIAS_DA_JANELA_FECHANDO = 3
 
 export function janelaDoItem(item: ItemAFaturar, hoje: Dia): { janela: JanelaDeEmissao; texto: string } {
-  if (item.situacao === 'bloqueado') return { janela: 'bloqueado', texto: `Não sai: ${item.motivos.join('; ')}.` }
+  if (item.situacao === 'bloqueado') return { janela: 'bloqueado', texto: naoSaiPorque(item.motivos) }
   if (item.dataPrevista > hoje)
     return { janela: 'aguardando', texto: `Pode ser faturada a partir de ${diaBr(item.dataPrevista)}.` }
   const limite = item.limiteDoCliente || item.envioAte

@@ -10,7 +10,7 @@ test('cada linha que fica diz por quê, e só as que saem entram na soma', () =>
   const itens = [
     linha('evento', { origem: 'evento', motivos: ['a casa ainda não assinou o termo'] }),
     linha('evento pronto', { origem: 'evento' }),
-    linha('bloqueada', { situacao: 'bloqueado', motivos: ['sem empresa'] }),
+    linha('bloqueada', { situacao: 'bloqueado', motivos: ['sem empresa', 'a alíquota é a de Niterói/RJ.'] }),
     linha('fechada', { competencia: '2026-01' }),
     linha('sem-corpo', { origem: 'medicao', medicaoId: 'm' }),
     linha('prevista', { faturaPrevistaId: 'p' }),
@@ -24,6 +24,7 @@ test('cada linha que fica diz por quê, e só as que saem entram na soma', () =>
     ficam: { total: 5, eventos: 2, eventosSemTermo: 1, bloqueadas: 3 },
   })
   expect(plano.linhas.slice(5).map(({ acao }) => acao)).toEqual(['emitir-prevista', 'criar-e-emitir'])
+  expect(plano.linhas[2]?.oQueFaz).toBe('Não sai: sem empresa; a alíquota é a de Niterói/RJ.')
   expect(plano.linhas[3]?.oQueFaz).toContain('01/2026 está FECHADA')
   expect(plano.linhas[6]?.alertas[0]).toContain('valor maior que o de 02/2026 em 20%')
 })

@@ -8,6 +8,7 @@ import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { criarAuditor } from '../emitir/auditoriaDoFaturamento'
+import { naoSaiPorque } from '../emitir/conferirASaida'
 import { SEM_O_TERMO } from '../emitir/linhaAFaturar'
 import type { ItemAFaturar } from '../emitir/tipos'
 import { somaDoCampo } from '../emitir/totais'
@@ -57,7 +58,7 @@ function impedimento(item: ItemAFaturar, fechadoAte: Mes): Passo | null {
       'so-nos-eventos',
       'Evento: fatura-se no Financeiro dos Eventos (carteira e numeração próprias das casas).',
     )
-  if (item.situacao === 'bloqueado') return fica('bloqueado', `Não sai: ${item.motivos.join('; ')}.`)
+  if (item.situacao === 'bloqueado') return fica('bloqueado', naoSaiPorque(item.motivos))
   if (!competenciaFechada(item.competencia, fechadoAte)) return null
   return fica(
     'bloqueado',

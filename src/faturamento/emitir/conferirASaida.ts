@@ -239,3 +239,10 @@ export const naLista = textosDe('justificada', 'mostrada', 'dita', 'anotada')
 
 /** Numa resposta, cada achado é uma frase inteira. */
 export const emFrase = (texto: string): string => comInicialMaiuscula(comPontoFinal(texto))
+
+export const naoSaiPorque = (motivos: readonly string[]): string => `Não sai: ${comPontoFinal(motivos.join('; '))}`
+
+/** A mesma razão pode vir da comparação com a última fatura, do que a rotina já achara e do que se confere à saída. */
+export const semRepetir = <T extends AchadoDaAuditoria>(achados: readonly T[]): T[] => [
+  ...new Map(achados.map(um => [um.texto, um])).values(),
+]

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { juntarClasses, pluralizar } from '@/data/texto/basico'
+import { comPontoFinal, juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { corDoTexto } from '@/data/ui/avisos/Selo'
@@ -17,7 +17,7 @@ type PropsDoItem = PropsComLeitura & { item: ItemAFaturar }
 
 export function porQueNaoSeEscolhe({ origem, situacao, motivos }: ItemAFaturar): string | undefined {
   if (origem === 'evento') return 'Evento: fature no Financeiro dos Eventos.'
-  return situacao === 'bloqueado' ? `Bloqueada: ${motivos.join('; ')}.` : undefined
+  return situacao === 'bloqueado' ? `Bloqueada: ${comPontoFinal(motivos.join('; '))}` : undefined
 }
 
 export const Frases = ({ frases, marca, cor }: { frases: readonly string[]; marca: string; cor: string }) => (

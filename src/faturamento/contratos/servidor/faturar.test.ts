@@ -277,9 +277,13 @@ test('o valor que a proposta aceita deu ao ano chega ao contrato, e ninguém emi
   expect((await automatica('igual'))?.status).toBe('Emitida')
   const retida = (await automatica('k'))!
   expect(retida).toMatchObject({ status: 'Prevista', auditoria: { emTriagem: true } })
-  const { estado, achados } = await emitirUmaFatura({ tipo: 'prevista', faturaId: retida.id })
-  expect([estado, achados.map(({ texto }) => texto)]).toEqual(['em-triagem', retida.auditoria?.achados])
-  expect(achados[0]?.texto).toMatch(/950,00.*1\.000,00/)
+  // Com ela ligada, também se lê o que a rotina já achara: a mesma razão diz-se uma vez.
+  for (const ligada of [false, true]) {
+    await guardar('config/faturamento', { auditoria: { ligada, primeiraFatura: false } })
+    const { estado, achados } = await emitirUmaFatura({ tipo: 'prevista', faturaId: retida.id })
+    expect([estado, achados.map(({ texto }) => texto)]).toEqual(['em-triagem', retida.auditoria?.achados])
+    expect(achados[0]?.texto).toMatch(/950,00.*1\.000,00/)
+  }
 })
 
 test('ninguém fatura o mês fechado, o contrato de outra empresa, nem sem cuidar do dinheiro', async () => {

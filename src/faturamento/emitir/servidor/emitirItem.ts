@@ -14,7 +14,7 @@ import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { comOsCreditosEmMesAberto, exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
-import { emFrase } from '../conferirASaida'
+import { emFrase, semRepetir } from '../conferirASaida'
 import { chaveDeIdempotenciaDoPedido } from '../idempotencia'
 import { registroDeLiberacao, validarJustificativaDaTriagem } from '../liberacao'
 import { chaveDoItemDeEmissao, semFatura } from '../resultadoDaEmissao'
@@ -115,7 +115,7 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
 
   const { saida } = preparo
   const porLer = saida.filter(({ como }) => como !== 'anotada')
-  const achados = [...new Set([...auditoria.achados, ...porLer])]
+  const achados = semRepetir([...auditoria.achados, ...porLer])
   const liberacao = auditoria.emTriagem ? await liberar(mesa, item, chave, preparo) : undefined
   if (typeof liberacao === 'string') {
     const texto = `${RETIDA[liberacao]} (${achados.map(um => um.texto).join('; ')}).`

@@ -29,7 +29,14 @@ import { saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
-import { type AchadoDaSaida, avulsaSemEmpresa, conferirASaida, recusas } from '../conferirASaida'
+import {
+  type AchadoDaSaida,
+  avulsaSemEmpresa,
+  conferirASaida,
+  naoSaiPorque,
+  recusas,
+  semRepetir,
+} from '../conferirASaida'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -77,10 +84,11 @@ function conferidaSozinha(
   naoSai(recusas(saida))
   const porJustificar = saida.filter(({ como }) => como === 'justificada')
   if (!porJustificar.length) return { saida, auditoria }
-  return { saida, auditoria: { ...auditoria, emTriagem: true, achados: [...auditoria.achados, ...porJustificar] } }
+  const achados = semRepetir([...auditoria.achados, ...porJustificar])
+  return { saida, auditoria: { ...auditoria, emTriagem: true, achados } }
 }
 
-const naoSai = (motivos: readonly string[]) => recusarSe(motivos.length > 0 && `Não sai: ${motivos.join('; ')}.`)
+const naoSai = (motivos: readonly string[]) => recusarSe(motivos.length > 0 && naoSaiPorque(motivos))
 
 function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
   if (!linha) throw recusa('O contrato não tem o que faturar nesta competência.')
