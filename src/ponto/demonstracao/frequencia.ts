@@ -110,23 +110,19 @@ function quemSeEspera(hoje: Dia, acervo: Acervo, ocorrencias: readonly Ocorrenci
     const ausente = ausenciasPorDia(ausencias.get(pessoa.id) ?? [])
     return dia => {
       const emFerias = deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)
-      const semBatidas = apurarDia(
+      const semBatidas = apurarDia({
         dia,
-        [],
-        ausente.get(dia) ?? [],
+        batidas: [],
+        ausencias: ausente.get(dia) ?? [],
         jornada,
-        0,
-        0,
-        amanha,
-        undefined,
-        undefined,
-        undefined,
-        feriados.has(dia),
+        toleranciaMin: 0,
+        faltaMin: 0,
+        hoje: amanha,
+        feriado: feriados.has(dia),
         emFerias,
-        undefined,
         calendario,
-      )
-      return semBatidas === 'falta'
+      })
+      return semBatidas.status === 'falta'
     }
   }
 }

@@ -76,22 +76,61 @@ function abonamODia(ausencias: readonly Ausencia[], jornada: JornadaDaFrequencia
 export const deFerias = ({ motivo, origem, status }: Ausencia): boolean =>
   status === 'Atestado' && (motivo === 'ferias' || origem === ORIGEM_FERIAS_AUTOMATICO)
 
-/** A palavra do dia. Vale a primeira regra que se aplica: a ordem delas é a regra. */
-export function apurarDia(
-  dia: Dia,
-  batidas: readonly Batida[],
-  ausencias: readonly Ausencia[],
-  comHistorico: JornadaDaFrequencia,
-  toleranciaMin: number,
-  faltaMin: number,
-  hoje: Dia,
-  lancada?: SituacaoLancada,
-  agora: Date = new Date(),
-  turno?: TurnoDoDia,
-  feriado = false,
-  emFerias = false,
-  saida: { folga?: boolean } = {},
-  calendario?: Partial<CalendarioDoPosto>,
+/** O que decide a palavra de um dia. */
+export interface DiaPorApurar {
+  dia: Dia
+  batidas: readonly Batida[]
+  /** As deste dia, inteiras e de horas. */
+  ausencias: readonly Ausencia[]
+  jornada: JornadaDaFrequencia
+  toleranciaMin: number
+  faltaMin: number
+  hoje: Dia
+  agora?: Date
+  /** O que o DP disse do dia. */
+  lancada?: SituacaoLancada
+  turno?: TurnoDoDia
+  feriado?: boolean
+  emFerias?: boolean
+  calendario?: Partial<CalendarioDoPosto>
+}
+
+export interface DiaJulgado {
+  status: SituacaoDoDia
+  /** A escala, ou o feriado, dava folga: também a quem veio trabalhar. */
+  folga: boolean
+}
+
+/** Quem bate o ponto num dia zerado é julgado pela escala de sempre, e não como quem trabalhou na folga. */
+function ehFolga({ dia, jornada, feriado, calendario }: DiaPorApurar): boolean {
+  const doDia = jornadaNaData(jornada, dia)
+  if (!doDia.tipoJornada || !jornadaApuravel(doDia)) return false
+  if (feriado && folgaNoFeriado(doDia.tipoJornada, fechaNoFeriado(calendario, dia))) return true
+  return folgaNaData(jornada, dia, false)
+}
+
+export function apurarDia(doDia: DiaPorApurar): DiaJulgado {
+  const folga = ehFolga(doDia)
+  return { status: palavraDoDia(doDia, folga), folga }
+}
+
+/** Vale a primeira regra que se aplica: a ordem delas é a regra. */
+function palavraDoDia(
+  {
+    dia,
+    batidas,
+    ausencias,
+    jornada: comHistorico,
+    toleranciaMin,
+    faltaMin,
+    hoje,
+    agora = new Date(),
+    lancada,
+    turno,
+    emFerias,
+    calendario,
+  }: DiaPorApurar,
+  folga: boolean,
 ): SituacaoDoDia {
   const jornada = jornadaNaData(comHistorico, dia)
   const { tipoJornada, horaEntrada, pontoDesde, escalaZerada, registroExterno } = jornada
@@ -104,13 +143,7 @@ export function apurarDia(
   const semBatidas = batidas.every(({ desconsiderada }) => desconsiderada)
   if (semBatidas && periodoNaData(escalaZerada, dia)) return 'neutro'
 
-  const apuravel = jornadaApuravel(jornada)
-  const folgaNoDia = feriado && folgaNoFeriado(tipoJornada, fechaNoFeriado(calendario, dia))
-  // Quem bate o ponto num dia zerado é julgado pela escala de sempre, e não como quem trabalhou na folga.
-  const folga = !!tipoJornada && apuravel && (folgaNoDia || folgaNaData(comHistorico, dia, false))
   const entrada = primeiraEntrada(batidas)
-  saida.folga = folga
-
   const ferias = emFerias || inteiras.some(deFerias)
   if (lancada) {
     const trabalhou = lancada === 'presente' || lancada === 'atraso'
@@ -124,7 +157,7 @@ export function apurarDia(
   if (ferias) return 'atestado'
   if (faltou) return 'falta'
   if (inteiras.some(({ status }) => status === 'Atestado')) return 'atestado'
-  if (!apuravel) return 'neutro'
+  if (!jornadaApuravel(jornada)) return 'neutro'
   if (entrada !== null) {
     if (folga) return 'extra'
     const esperada = inicioDoTurno(turno) ?? horaEntrada

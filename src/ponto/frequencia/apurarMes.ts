@@ -202,7 +202,7 @@ export function apurarTurnosDoMes(
   const competencia = montarDia(ano, mes, 1).slice(0, 7)
   const hoje = diaNoFuso(agora)
   const tetoTurnoMin = tetoDoTurno(jornada, competencia)
-  const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
+  const tolerancias = toleranciasDoPonto(jornada, opcoes)
   const calendario = calendarioDas(opcoes)
   const { feriados } = calendarioDoMes(competencia, calendario)
   const inteiras = ausenciasPorDia(ausencias)
@@ -223,35 +223,33 @@ export function apurarTurnosDoMes(
     const inteirasDoDia = inteiras.get(data) ?? []
     const feriado = feriados.has(data)
     const emFerias = estaDeFerias(opcoes, data) || inteirasDoDia.some(deFerias)
-    const escala: { folga?: boolean } = {}
-    const status = apurarDia(
-      data,
-      marks,
-      [...inteirasDoDia, ...parciaisDoDia],
+    const lancada = lancadas.get(data)
+    const { status, folga } = apurarDia({
+      dia: data,
+      batidas: marks,
+      ausencias: [...inteirasDoDia, ...parciaisDoDia],
       jornada,
-      toleranciaMin,
-      faltaMin,
+      ...tolerancias,
       hoje,
-      lancadas.get(data),
       agora,
-      turnos?.get(data),
+      lancada,
+      turno: turnos?.get(data),
       feriado,
       emFerias,
-      escala,
       calendario,
-    )
+    })
     // As batidas ficam no espelho, mas o DP disse que o dia não foi de trabalho.
-    const semTrabalho = situacaoLancadaSemTrabalho(lancadas.get(data))
+    const semTrabalho = situacaoLancadaSemTrabalho(lancada)
     const resumo = semTrabalho ? undefined : resumos.get(data)
     const semBatidas = !marks.length && CONTA_SEM_BATIDAS.has(status)
     const aberto = !semBatidas && !semTrabalho && emCurso(data, resumo)
     const faltando = aberto ? undefined : resumo?.batidaFaltando
-    const deve = DEVE_A_CARGA.has(status) && !aberto && !(status === 'falta' && escala.folga)
+    const deve = DEVE_A_CARGA.has(status) && !aberto && !(status === 'falta' && folga)
     const devido = deve ? cargaDoDia(jornada, data) : 0
     const trabalhadoMin = semBatidas ? devido : faltando || aberto ? 0 : (resumo?.trabalhadoMin ?? 0)
     // Um dia que não se julga não dá crédito: as batidas de antes do relógio virariam, inteiras, banco de horas.
     // Nem a manhã de quem saiu doente: num dia justificado, só sobra o que passa da jornada.
-    const justificado = status === 'atestado' && !escala.folga ? cargaDoDia(jornada, data) : 0
+    const justificado = status === 'atestado' && !folga ? cargaDoDia(jornada, data) : 0
     const carga = status === 'neutro' ? trabalhadoMin : devido + Math.min(trabalhadoMin, justificado)
     const presencaDada = semBatidas && status !== 'externo'
     const horario = presencaDada && horarioDaEscala(jornadaNaData(jornada, data))
@@ -269,7 +267,7 @@ export function apurarTurnosDoMes(
         foraDoVinculo: foraDoContrato(data, jornada),
         ...(status === 'atestado' && emFerias && { ferias: true }),
         ...(horario && { horarioDaEscala: horario }),
-        ...(presencaDada && escala.folga && { emFolga: true }),
+        ...(presencaDada && folga && { emFolga: true }),
       },
       carga,
       abonado,
@@ -318,23 +316,22 @@ export function situacaoDeHoje(
   agora: Date = new Date(),
 ): SituacaoDeHoje {
   const hoje = diaNoFuso(agora)
-  const { toleranciaMin, faltaMin } = toleranciasDoPonto(jornada, opcoes)
-  const status = apurarDia(
-    hoje,
-    batidasDeHoje,
-    [...(ausenciasPorDia(ausencias).get(hoje) ?? []), ...(ausenciasParciaisPorDia(ausencias).get(hoje) ?? [])],
+  const { status } = apurarDia({
+    dia: hoje,
+    batidas: batidasDeHoje,
+    ausencias: [
+      ...(ausenciasPorDia(ausencias).get(hoje) ?? []),
+      ...(ausenciasParciaisPorDia(ausencias).get(hoje) ?? []),
+    ],
     jornada,
-    toleranciaMin,
-    faltaMin,
+    ...toleranciasDoPonto(jornada, opcoes),
     hoje,
-    lancada,
     agora,
-    undefined,
-    calendarioDoMes(hoje.slice(0, 7), calendarioDas(opcoes)).feriados.has(hoje),
-    estaDeFerias(opcoes, hoje),
-    {},
-    opcoes.calendario,
-  )
+    lancada,
+    feriado: calendarioDoMes(hoje.slice(0, 7), calendarioDas(opcoes)).feriados.has(hoje),
+    emFerias: estaDeFerias(opcoes, hoje),
+    calendario: opcoes.calendario,
+  })
   const entrada = primeiraEntrada(batidasDeHoje)
   const esperado = entrada !== null || status === 'atraso' || status === 'falta'
   return {
