@@ -143,19 +143,15 @@ function semBatidasAntesDoRelogio(
     ({ data, status }) => (data < pontoDesde && status !== 'falta') || (data < lotadaDesde && status === 'neutro'),
   )
   if (!deAntes.length) return []
-  const [ano, numero] = mes.split('-').map(Number) as [number, number]
-  const semRelogio = { ...escalaInfo, pontoDesde: undefined, semLotacao: undefined }
-  const freq = apurarTurnosDoMes(
+  const freq = apurarTurnosDoMes({
+    mes,
     turnosBatidos,
-    minhasOcorr,
-    ano,
-    numero,
-    semRelogio,
+    ausencias: minhasOcorr,
+    jornada: { ...escalaInfo, pontoDesde: undefined, semLotacao: undefined },
     opcoes,
-    meusAjustes,
-    undefined,
+    lancadas: meusAjustes,
     agora,
-  )
+  })
   const deTrabalho = new Set(freq.dias.flatMap(({ data, status }) => (ERA_DE_TRABALHO.has(status) ? data : [])))
   for (const { dia } of turnosBatidos) deTrabalho.delete(dia)
   return deAntes.flatMap(({ data }) => (deTrabalho.has(data) ? data : []))

@@ -62,7 +62,6 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
   const { competencia, tolerancias, feriadosExtras, calendarios, nosPostos, memoria } = pedido
   if (!ehMes(competencia)) return () => null
   const { agora = new Date() } = pedido
-  const [ano, mes] = competencia.split('-').map(Number) as [number, number]
   const de = <T extends { funcionarioId: string }>(registros: Registros<T> = NADA) => {
     const porId = separados(registros)
     return ({ id }: P) => porId.get(id) ?? NADA
@@ -91,11 +90,17 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId, emVarios),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
-    const batidos = turnosDaCompetencia(pontos(pessoa), competencia, daLotacao)
-    const diasBatidos = () => batidos.map(({ dia }) => dia)
-    const jornada = { ...daLotacao, semLotacao: diasSemLotacao(lotacoes, competencia, diasBatidos) }
-    const lancadas = ajustesPorDia(ajustes(pessoa))
-    const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
+    const turnosBatidos = turnosDaCompetencia(pontos(pessoa), competencia, daLotacao)
+    const diasBatidos = () => turnosBatidos.map(({ dia }) => dia)
+    const freq = apurarTurnosDoMes({
+      mes: competencia,
+      turnosBatidos,
+      ausencias: ocorrencias(pessoa),
+      jornada: { ...daLotacao, semLotacao: diasSemLotacao(lotacoes, competencia, diasBatidos) },
+      opcoes,
+      lancadas: ajustesPorDia(ajustes(pessoa)),
+      agora,
+    })
     if (!freq.apuravel) return { ...quem, motivo: freq.motivoNaoApuravel ?? '' }
     const ondeEstava = (dia: Dia) => {
       const posto = postoNoDia?.(dia) ?? lotacao.postoId

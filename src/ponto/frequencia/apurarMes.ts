@@ -1,5 +1,5 @@
 import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, diasDoMes, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, diasDoMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
@@ -187,28 +187,40 @@ function minutosDasDiarias(
   )
 }
 
-/** O mês de quem já separou as batidas em turnos, com `turnosDaCompetencia`. */
-export function apurarTurnosDoMes(
-  batidos: readonly TurnoDeBatidas[],
-  ausencias: readonly Ausencia[],
-  ano: number,
-  mes: number,
-  jornada: JornadaDaFrequencia,
-  opcoes: OpcoesDaApuracao,
-  lancadas: ReadonlyMap<Dia, SituacaoLancada> = new Map(),
-  turnos?: ReadonlyMap<Dia, TurnoDoDia>,
-  agora: Date = new Date(),
-): ApuracaoDoMes {
-  const competencia = montarDia(ano, mes, 1).slice(0, 7)
+interface PorApurar {
+  ausencias: readonly Ausencia[]
+  jornada: JornadaDaFrequencia
+  opcoes: OpcoesDaApuracao
+  agora?: Date
+}
+
+export interface MesPorApurar extends PorApurar {
+  mes: Mes
+  /** As batidas dele, já separadas com `turnosDaCompetencia`. */
+  turnosBatidos: readonly TurnoDeBatidas[]
+  lancadas?: ReadonlyMap<Dia, SituacaoLancada>
+  turnosPublicados?: ReadonlyMap<Dia, TurnoDoDia>
+}
+
+export function apurarTurnosDoMes({
+  mes,
+  turnosBatidos,
+  ausencias,
+  jornada,
+  opcoes,
+  lancadas,
+  turnosPublicados,
+  agora = new Date(),
+}: MesPorApurar): ApuracaoDoMes {
   const hoje = diaNoFuso(agora)
-  const tetoTurnoMin = tetoDoTurno(jornada, competencia)
+  const tetoTurnoMin = tetoDoTurno(jornada, mes)
   const tolerancias = toleranciasDoPonto(jornada, opcoes)
   const calendario = calendarioDas(opcoes)
-  const { feriados } = calendarioDoMes(competencia, calendario)
+  const { feriados } = calendarioDoMes(mes, calendario)
   const inteiras = ausenciasPorDia(ausencias)
   const parciais = ausenciasParciaisPorDia(ausencias)
-  const batidasDoDia = agruparPor(batidos, ({ dia }) => dia)
-  const resumos = new Map(resumirTurnos(batidos, opcoes).map(resumo => [resumo.data, resumo]))
+  const batidasDoDia = agruparPor(turnosBatidos, ({ dia }) => dia)
+  const resumos = new Map(resumirTurnos(turnosBatidos, opcoes).map(resumo => [resumo.data, resumo]))
 
   /** Quem ainda está no posto não esqueceu a saída: o dia só pesa no saldo quando acaba. */
   const emCurso = (dia: Dia, resumo: ResumoDoDia | undefined): boolean => {
@@ -223,7 +235,7 @@ export function apurarTurnosDoMes(
     const inteirasDoDia = inteiras.get(data) ?? []
     const feriado = feriados.has(data)
     const emFerias = estaDeFerias(opcoes, data) || inteirasDoDia.some(deFerias)
-    const lancada = lancadas.get(data)
+    const lancada = lancadas?.get(data)
     const { status, folga } = apurarDia({
       dia: data,
       batidas: marks,
@@ -233,7 +245,7 @@ export function apurarTurnosDoMes(
       hoje,
       agora,
       lancada,
-      turno: turnos?.get(data),
+      turno: turnosPublicados?.get(data),
       feriado,
       emFerias,
       calendario,
@@ -276,13 +288,13 @@ export function apurarTurnosDoMes(
     }
   }
 
-  const dias = diasDoMes(competencia).map(medir)
+  const dias = diasDoMes(mes).map(medir)
   const horasTrabalhadasMin = somaDe(dias, ({ dia }) => dia.trabalhadoMin)
   const cargaEsperadaMin = somaDe(dias, ({ carga }) => carga)
   const horasAbonadasPorHoraMin = somaDe(dias, ({ abonado }) => abonado)
-  const deDiaria = minutosDasDiarias(dias, batidos, jornada, opcoes)
+  const deDiaria = minutosDasDiarias(dias, turnosBatidos, jornada, opcoes)
   const horasDeDiariaMin = somaDe([...deDiaria.values()], minutos => minutos)
-  const noFimDoMes = jornadaNaData(jornada, ultimoDiaDoMes(competencia))
+  const noFimDoMes = jornadaNaData(jornada, ultimoDiaDoMes(mes))
   return {
     ...(jornadaApuravel(noFimDoMes)
       ? { apuravel: true }
@@ -300,25 +312,23 @@ export function apurarTurnosDoMes(
   }
 }
 
-type SemOsTurnos = Parameters<typeof apurarTurnosDoMes> extends [unknown, ...infer Resto] ? Resto : never
-
-export function apurarMes(batidas: readonly Batida[], ...resto: SemOsTurnos): ApuracaoDoMes {
-  const [, ano, mes, jornada] = resto
-  return apurarTurnosDoMes(turnosDaEscala(batidas, montarDia(ano, mes, 1).slice(0, 7), jornada), ...resto)
+export interface HojePorApurar extends PorApurar {
+  batidas: readonly Batida[]
+  lancada?: SituacaoLancada
 }
 
-export function situacaoDeHoje(
-  batidasDeHoje: readonly Batida[],
-  ausencias: readonly Ausencia[],
-  jornada: JornadaDaFrequencia,
-  opcoes: OpcoesDaApuracao,
-  lancada?: SituacaoLancada,
-  agora: Date = new Date(),
-): SituacaoDeHoje {
+export function situacaoDeHoje({
+  batidas,
+  ausencias,
+  jornada,
+  opcoes,
+  lancada,
+  agora = new Date(),
+}: HojePorApurar): SituacaoDeHoje {
   const hoje = diaNoFuso(agora)
   const { status } = apurarDia({
     dia: hoje,
-    batidas: batidasDeHoje,
+    batidas,
     ausencias: [
       ...(ausenciasPorDia(ausencias).get(hoje) ?? []),
       ...(ausenciasParciaisPorDia(ausencias).get(hoje) ?? []),
@@ -332,7 +342,7 @@ export function situacaoDeHoje(
     emFerias: estaDeFerias(opcoes, hoje),
     calendario: opcoes.calendario,
   })
-  const entrada = primeiraEntrada(batidasDeHoje)
+  const entrada = primeiraEntrada(batidas)
   const esperado = entrada !== null || status === 'atraso' || status === 'falta'
   return {
     status,

@@ -7,7 +7,7 @@ import { situacaoDoBanco } from './bancoDeHoras'
 import { abrirDiarias, reunirDiarias } from './diariasReunidas'
 import type { FolhasPagas } from './folhasPagas'
 import { batidasDoTexto } from './paraTestes'
-import { saldosDaPessoa, saldosMensais } from './saldosMensais'
+import { apurarMeses, saldosDaPessoa } from './saldosMensais'
 
 const desdeJaneiro = (minutos: number[]) => minutos.map((saldoMin, i) => ({ competencia: `2026-0${i + 1}`, saldoMin }))
 
@@ -29,30 +29,24 @@ test.each([
 
 const AGORA = new Date('2026-04-15T15:00:00Z')
 const SEM_FOLHAS = { meses: [], extras: [] }
+const SEM_NADA = { batidas: [], ausencias: [], jornada: {}, opcoes: {} }
 
 test.each([
   ['2011-01', 120],
   ['2026-13', 12],
   ['2026-05', 12],
   ['2026-03', 2],
-])('desde %s são %i saldos, até o deste mês', (primeira, quantos) => {
-  const saldos = saldosMensais([], [], new Map(), {}, {}, primeira, AGORA)
-  expect([saldos.length, saldos.at(-1)?.competencia]).toEqual([quantos, '2026-04'])
+])('desde %s são %i saldos, até o deste mês', (primeiro, quantos) => {
+  const meses = apurarMeses({ ...SEM_NADA, primeiro, agora: AGORA })
+  expect([meses.length, meses.at(-1)?.mes]).toEqual([quantos, '2026-04'])
 })
 
 test('a hora a mais da noite do dia 31 é de março', () => {
   const jornada = { tipoJornada: '6x1', horaEntrada: '22:00', horaSaida: '06:00', intervaloMin: 0 }
   const umaNoite = { ...jornada, admissao: '2026-03-31', desligamento: '2026-03-31' }
-  const saldos = saldosMensais(
-    batidasDoTexto('E22:00 +S07:00', '2026-03-31'),
-    [],
-    new Map(),
-    umaNoite,
-    {},
-    '2026-03',
-    AGORA,
-  )
-  expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([60, 0])
+  const batidas = batidasDoTexto('E22:00 +S07:00', '2026-03-31')
+  const meses = apurarMeses({ ...SEM_NADA, batidas, jornada: umaNoite, primeiro: '2026-03', agora: AGORA })
+  expect(meses.map(({ freq }) => freq.saldoMin)).toEqual([60, 0])
 })
 
 const DAS_8_AS_16 = { tipoJornada: '6x1', horaEntrada: '08:00', horaSaida: '16:00', intervaloMin: 0 }

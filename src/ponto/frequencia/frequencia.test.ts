@@ -5,10 +5,10 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
-import { apurarMes, batidasDosTurnos, type OpcoesDaApuracao, situacaoDeHoje, turnosDaCompetencia } from './apurarMes'
+import { batidasDosTurnos, type OpcoesDaApuracao, situacaoDeHoje, turnosDaCompetencia } from './apurarMes'
 import { frequenciaDaPessoa, frequenciaDoMes } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, toleranciasDoPonto } from './jornada'
-import { batidasDoTexto } from './paraTestes'
+import { apurarMes, batidasDoTexto } from './paraTestes'
 import { explicacaoDoDebito, rotuloDoDia } from './textos'
 
 const TIPOS: TipoDeBatida[] = ['Entrada', 'Saída Almoço', 'Retorno Almoço', 'Saída']
@@ -48,10 +48,16 @@ interface Caso {
 function situacaoDo({ dia = TERCA, horas = [], ausencias = [], agora, lancada, ...outros }: Caso) {
   const lancadas = new Map(lancada && [[dia, lancada]])
   const momento = new Date(agora ?? '2026-03-25T12:00:00-03:00')
-  const usada = { ...jornada, ...outros.jornada }
-  return apurarMes(bater(dia, ...horas), ausencias, 2026, 3, usada, opcoes, lancadas, undefined, momento).dias.find(
-    ({ data }) => data === dia,
-  )?.status
+  const { dias } = apurarMes({
+    mes: '2026-03',
+    batidas: bater(dia, ...horas),
+    ausencias,
+    jornada: { ...jornada, ...outros.jornada },
+    opcoes,
+    lancadas,
+    agora: momento,
+  })
+  return dias.find(({ data }) => data === dia)?.status
 }
 
 test.each<[string, Caso, string]>([
@@ -117,16 +123,18 @@ test.each([
   ['08:07', { status: 'atraso', atrasoMin: 7 }],
   ['08:10', { status: 'falta', atrasoMin: 10 }],
 ])('às %s, sem batida', (hora, situacao) =>
-  expect(situacaoDeHoje([], [], jornada, opcoes, undefined, new Date(instante(TERCA, hora)))).toEqual(situacao),
+  expect(
+    situacaoDeHoje({ batidas: [], ausencias: [], jornada, opcoes, agora: new Date(instante(TERCA, hora)) }),
+  ).toEqual(situacao),
 )
 
 test.each([
   ['10:59', 'neutro'],
   ['11:10', 'falta'],
 ])('às %s, com papel até às onze: %s', (hora, status) => {
-  const noMedico = ausencia({ horaInicio: '07:30', horaFim: '11:00' })
+  const ausencias = [ausencia({ horaInicio: '07:30', horaFim: '11:00' })]
   const agora = new Date(instante(TERCA, hora))
-  expect(situacaoDeHoje([], [noMedico], jornada, opcoes, undefined, agora).status).toBe(status)
+  expect(situacaoDeHoje({ batidas: [], ausencias, jornada, opcoes, agora }).status).toBe(status)
 })
 
 test.each([
@@ -134,7 +142,13 @@ test.each([
   ['19:20', 'S07:00', '19:00', 'falta'],
 ])('às %s, só com %s e entrada às %s', (hora, texto, horaEntrada, status) => {
   const agora = new Date(instante(TERCA, hora))
-  const situacao = situacaoDeHoje(batidasDoTexto(texto), [], { ...jornada, horaEntrada }, opcoes, undefined, agora)
+  const situacao = situacaoDeHoje({
+    batidas: batidasDoTexto(texto),
+    ausencias: [],
+    jornada: { ...jornada, horaEntrada },
+    opcoes,
+    agora,
+  })
   expect(situacao.status).toBe(status)
 })
 
@@ -154,7 +168,7 @@ describe('o mês', () => {
     // Já no almoço: nem as horas desta manhã contam ainda.
     ...bater('2026-03-05', '08:00', '09:30'),
   ]
-  const mes = apurarMes(batidas, [], 2026, 3, jornada, opcoes, undefined, undefined, agora)
+  const mes = apurarMes({ mes: '2026-03', batidas, jornada, opcoes, agora })
 
   test('conta só os dias que acabaram: quem está trabalhando não deve a saída', () => {
     expect(mes).toMatchObject({ presentes: 3, faltas: 1, horasTrabalhadasMin: 540, cargaEsperadaMin: 3 * 480 })
@@ -164,8 +178,8 @@ describe('o mês', () => {
     ['14:00', 'E08:00 S12:00 E13:00'],
     ['23:30', 'E07:00 S12:00 E13:00'],
   ])('nem quem saiu e voltou: às %s ainda não falta nada a %s', (hora, texto) => {
-    const aEssaHora = new Date(instante(TERCA, hora))
-    const mes = apurarMes(batidasDoTexto(texto), [], 2026, 3, jornada, opcoes, undefined, undefined, aEssaHora)
+    const agora = new Date(instante(TERCA, hora))
+    const mes = apurarMes({ mes: '2026-03', batidas: batidasDoTexto(texto), jornada, opcoes, agora })
     expect([mes.diasComBatidaFaltando, mes.dias[9]!.saldoMin]).toEqual([[], 0])
   })
   test('um dia sem a saída conta zero, e o débito dele aparece à parte', () => {
@@ -176,17 +190,21 @@ describe('o mês', () => {
     )
   })
   test('bater o ponto num dia de atestado ou de férias só dá crédito do que passa da jornada', () => {
-    const batidos = [...bater('2026-03-02', '08:00', '', '', '11:00'), ...bater('2026-03-03', '08:00', '', '', '17:00')]
-    const deFerias = { ...opcoes, ferias: [{ inicio: '2026-03-03', fim: '2026-03-22' }] }
-    const doente = [ausencia({ data: '2026-03-02' })]
-    const { dias, ...somas } = apurarMes(batidos, doente, 2026, 3, jornada, deFerias, undefined, undefined, agora)
+    const { dias, ...somas } = apurarMes({
+      mes: '2026-03',
+      batidas: [...bater('2026-03-02', '08:00', '', '', '11:00'), ...bater('2026-03-03', '08:00', '', '', '17:00')],
+      ausencias: [ausencia({ data: '2026-03-02' })],
+      jornada,
+      opcoes: { ...opcoes, ferias: [{ inicio: '2026-03-03', fim: '2026-03-22' }] },
+      agora,
+    })
     expect(somas).toMatchObject({ horasTrabalhadasMin: 180 + 540, saldoMin: 60 })
     expect(dias.slice(1, 3).map(dia => rotuloDoDia(dia))).toEqual(['Atestado', 'Férias'])
   })
   test('cada dia deve a carga da sua jornada, e a sem horário segue o limite da lei', () => {
     const mudou = { tipoJornada: '5x2', jornadasAnteriores: [{ ate: '2026-12-14', tipoJornada: '6x1' }] }
     const desde = { ...mudou, admissao: '2026-12-14' }
-    const dezembro = apurarMes([], [], 2026, 12, desde, opcoes, undefined, undefined, new Date('2026-12-17T15:00Z'))
+    const dezembro = apurarMes({ mes: '2026-12', jornada: desde, opcoes, agora: new Date('2026-12-17T15:00Z') })
     expect(dezembro.cargaEsperadaMin).toBe(440 + 528 + 504)
   })
   test('a saída do plantão da noite do dia 31 é do mês em que ele começou', () => {
@@ -207,18 +225,13 @@ test.each([
 ])(
   'quem entra perto da meia-noite para a jornada das %s cumpre o dia dela',
   (horaEntrada, horaSaida, texto, dia, status) => {
-    const escala = { tipoJornada: '5x2', horaEntrada, horaSaida, intervaloMin: 0 }
-    const { dias } = apurarMes(
-      batidasDoTexto(texto, dia),
-      [],
-      2026,
-      3,
-      escala,
+    const { dias } = apurarMes({
+      mes: '2026-03',
+      batidas: batidasDoTexto(texto, dia),
+      jornada: { tipoJornada: '5x2', horaEntrada, horaSaida, intervaloMin: 0 },
       opcoes,
-      undefined,
-      undefined,
-      new Date('2026-03-12T12:00Z'),
-    )
+      agora: new Date('2026-03-12T12:00Z'),
+    })
     expect(dias.filter(({ trabalhadoMin }) => trabalhadoMin)).toMatchObject([{ data: '2026-03-10', status }])
   },
 )
@@ -234,7 +247,7 @@ test.each([
   const anulada = { ...batidasDoTexto('S17:00', TERCA)[0]!, desconsiderada: { por: 'RH', em: '' } }
   const batidas = texto ? batidasDoTexto(texto, TERCA) : [anulada]
   const agora = new Date('2026-03-12T10:00Z')
-  const mes = apurarMes(batidas, [], 2026, 3, escala, opcoes, undefined, undefined, agora)
+  const mes = apurarMes({ mes: '2026-03', batidas, jornada: escala, opcoes, agora })
   expect(mes.dias.slice(9, 11).map(dia => dia.status)).toEqual([status, 'folga'])
   expect(mes.diasComBatidaFaltando).toEqual(texto ? [{ data: TERCA, falta: 'entrada' }] : [])
 })
@@ -248,7 +261,8 @@ test.each([
 ])(
   'de %s, com o almoço automático em %s, diz que só se bateu metade de um intervalo: %s',
   (texto, almocoAutomatico, diz) => {
-    const { diasDeMeioIntervalo } = apurarMes(batidasDoTexto(texto, TERCA), [], 2026, 3, jornada, { almocoAutomatico })
+    const batidas = batidasDoTexto(texto, TERCA)
+    const { diasDeMeioIntervalo } = apurarMes({ mes: '2026-03', batidas, jornada, opcoes: { almocoAutomatico } })
     expect(diasDeMeioIntervalo).toEqual(diz ? [TERCA] : [])
   },
 )
@@ -266,7 +280,8 @@ test('quem bate a saída para jantar e volta depois da meia-noite continua no pl
 
 test('quem foi readmitido tem os dias do contrato anterior julgados como antes', () => {
   const contratosAnteriores = [{ admissao: '2026-01-05', desligamentoEm: '2026-03-05', matricula: '1' }]
-  const { dias } = apurarMes([], [], 2026, 3, { ...jornada, admissao: '2026-03-20', contratosAnteriores }, opcoes)
+  const readmitido = { ...jornada, admissao: '2026-03-20', contratosAnteriores }
+  const { dias } = apurarMes({ mes: '2026-03', jornada: readmitido, opcoes })
   expect([5, 6, 19, 20].map(dia => dias[dia - 1]!.foraDoVinculo)).toEqual([false, true, true, false])
 })
 
@@ -299,7 +314,8 @@ test.each<[string, string[], SituacaoLancada | undefined, JornadaDaFrequencia, [
   ['batidas de antes de o relógio valer', INTEIRO, undefined, { pontoDesde: '2026-03-11' }, [540, 0]],
 ])('as horas do dia: %s', (_, horas, lancada, outra, [horasTrabalhadasMin, saldoMin]) => {
   const soATerca = { ...jornada, admissao: TERCA, desligamento: TERCA, ...outra }
-  const mes = apurarMes(bater(TERCA, ...horas), [], 2026, 3, soATerca, {}, new Map(lancada && [[TERCA, lancada]]))
+  const lancadas = new Map(lancada && [[TERCA, lancada]])
+  const mes = apurarMes({ mes: '2026-03', batidas: bater(TERCA, ...horas), jornada: soATerca, lancadas })
   expect(mes).toMatchObject({ horasTrabalhadasMin, saldoMin, diasComBatidaFaltando: [] })
 })
 
@@ -331,11 +347,15 @@ test('o mês de uma pessoa leva o turno publicado, o almoço automático e o hor
 })
 
 test('quem chega do médico mede-se pela hora do turno que se publicou', () => {
-  const turnos = new Map([[TERCA, { horario: '14:00–23:00' }]])
-  const papel = [ausencia({ horaInicio: '13:30', horaFim: '16:00' })]
-  const agora = new Date('2026-03-25T12:00:00-03:00')
-  const chegou = (hora: string) =>
-    apurarMes(bater(TERCA, hora), papel, 2026, 3, jornada, opcoes, undefined, turnos, agora).dias[9]!.status
+  const doMes = {
+    mes: '2026-03',
+    ausencias: [ausencia({ horaInicio: '13:30', horaFim: '16:00' })],
+    jornada,
+    opcoes,
+    turnosPublicados: new Map([[TERCA, { horario: '14:00–23:00' }]]),
+    agora: new Date('2026-03-25T12:00:00-03:00'),
+  }
+  const chegou = (hora: string) => apurarMes({ ...doMes, batidas: bater(TERCA, hora) }).dias[9]!.status
   expect([chegou('16:00'), chegou('16:10')]).toEqual(['presente', 'atraso'])
 })
 

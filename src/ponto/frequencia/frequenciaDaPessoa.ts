@@ -126,21 +126,19 @@ export function frequenciaDaPessoa(
   const diasBatidos = () => turnosBatidos.map(({ dia }) => dia)
   const escalaInfo = { ...jornada, semLotacao: diasSemLotacao(lotacoes, mes, diasBatidos) }
   const meusPontos = batidasDosTurnos(turnosBatidos)
-  const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const dela = turnos && daPessoa(turnos, id)
-  const publicados = dela && turnosPorDia(postoNoDia ? turnosQueValem(dela, lotacoes, contexto) : dela)
+  const turnosPublicados = dela && turnosPorDia(postoNoDia ? turnosQueValem(dela, lotacoes, contexto) : dela)
   return {
-    freq: apurarTurnosDoMes(
+    freq: apurarTurnosDoMes({
+      mes,
       turnosBatidos,
-      minhasOcorr,
-      ano,
-      numero,
-      escalaInfo,
+      ausencias: minhasOcorr,
+      jornada: escalaInfo,
       opcoes,
-      meusAjustes,
-      publicados,
+      lancadas: meusAjustes,
+      turnosPublicados,
       agora,
-    ),
+    }),
     calendario: calendarioDoMes(mes, feriados),
     escala,
     escalaInfo,
@@ -171,7 +169,14 @@ export function frequenciaDoMes(
     turno => turno.dia === dia,
   )
   return {
-    hoje: situacaoDeHoje(batidasDosTurnos(turnosDeHoje), minhasOcorr, escalaInfo, opcoes, meusAjustes.get(dia), agora),
+    hoje: situacaoDeHoje({
+      batidas: batidasDosTurnos(turnosDeHoje),
+      ausencias: minhasOcorr,
+      jornada: escalaInfo,
+      opcoes,
+      lancada: meusAjustes.get(dia),
+      agora,
+    }),
     mes: freq,
   }
 }

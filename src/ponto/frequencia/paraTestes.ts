@@ -1,5 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { Batida, TipoDeBatida } from '../tipos'
+import { type ApuracaoDoMes, apurarTurnosDoMes, type MesPorApurar, turnosDaEscala } from './apurarMes'
 
 const DIAS: Record<string, number> = { '': 0, '+': 1, '-': -1 }
 const SIGLAS: Record<string, TipoDeBatida> = { E: 'Entrada', A: 'Saída Almoço', R: 'Retorno Almoço', S: 'Saída' }
@@ -16,4 +17,14 @@ export const batidasDoTexto = (texto: string, dia: Dia = '2026-03-10'): Batida[]
       data,
       metodo: marca.endsWith('m') ? 'manual' : 'facial',
     }
+  })
+
+type DoMes = Pick<MesPorApurar, 'mes' | 'jornada'> & Partial<MesPorApurar> & { batidas?: readonly Batida[] }
+
+export const apurarMes = ({ batidas = [], ...doMes }: DoMes): ApuracaoDoMes =>
+  apurarTurnosDoMes({
+    turnosBatidos: turnosDaEscala(batidas, doMes.mes, doMes.jornada),
+    ausencias: [],
+    opcoes: {},
+    ...doMes,
   })

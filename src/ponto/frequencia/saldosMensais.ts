@@ -1,23 +1,14 @@
-import {
-  type Dia,
-  ehMes,
-  type Mes,
-  mesAnterior,
-  mesesEntre,
-  proximaCompetencia,
-  somarMeses,
-} from '@/data/calendario/dias'
+import { ehMes, type Mes, mesAnterior, mesesEntre, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
-import type { Batida, SituacaoLancada } from '../tipos'
-import { type ApuracaoDoMes, apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
+import type { Batida } from '../tipos'
+import { type ApuracaoDoMes, apurarTurnosDoMes, type MesPorApurar, turnosDaCompetencia } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
 import { diasSemLotacao } from './diasSemLotacao'
 import type { FolhasPagas } from './folhasPagas'
@@ -31,8 +22,6 @@ export interface SaldoDoMes {
   competencia: Mes
   saldoMin: number
 }
-
-const anoEMes = (mes: Mes) => mes.split('-').map(Number) as [ano: number, mes: number]
 
 const MESES_NO_MAXIMO = 120
 const MESES_POR_PADRAO = 12
@@ -50,38 +39,24 @@ interface MesDoBanco {
   turnosBatidos: TurnoDeBatidas[]
 }
 
-function apurarMeses(
-  batidas: readonly Batida[],
-  ausencias: readonly Ausencia[],
-  lancadas: ReadonlyMap<Dia, SituacaoLancada>,
-  jornada: JornadaDaFrequencia,
-  opcoes: OpcoesDaApuracao,
-  primeira?: string,
-  agora: Date = new Date(),
-): MesDoBanco[] {
-  const atual = diaNoFuso(agora).slice(0, 7)
+interface MesesPorApurar extends Omit<MesPorApurar, 'mes' | 'turnosBatidos' | 'turnosPublicados'> {
+  batidas: readonly Batida[]
+  primeiro: string
+  agora: Date
+}
+
+/** Até ao mês de `agora`. */
+export function apurarMeses({ batidas, primeiro, ...pessoa }: MesesPorApurar): MesDoBanco[] {
+  const atual = diaNoFuso(pessoa.agora).slice(0, 7)
   const porMes = agruparPor(batidas, batida => diaDaBatida(batida).slice(0, 7))
   const meses: MesDoBanco[] = []
-  for (let mes = primeiroMesDosSaldos(primeira, atual); mes <= atual; mes = proximaCompetencia(mes)) {
+  for (let mes = primeiroMesDosSaldos(primeiro, atual); mes <= atual; mes = proximaCompetencia(mes)) {
     const emVolta = [mesAnterior(mes), mes, proximaCompetencia(mes)].flatMap(vizinho => porMes.get(vizinho) ?? [])
-    const turnosBatidos = turnosDaCompetencia(emVolta, mes, jornada)
-    const freq = apurarTurnosDoMes(
-      turnosBatidos,
-      ausencias,
-      ...anoEMes(mes),
-      jornada,
-      opcoes,
-      lancadas,
-      undefined,
-      agora,
-    )
-    meses.push({ mes, freq, turnosBatidos })
+    const turnosBatidos = turnosDaCompetencia(emVolta, mes, pessoa.jornada)
+    meses.push({ mes, freq: apurarTurnosDoMes({ ...pessoa, mes, turnosBatidos }), turnosBatidos })
   }
   return meses
 }
-
-export const saldosMensais = (...registros: Parameters<typeof apurarMeses>): SaldoDoMes[] =>
-  apurarMeses(...registros).map(({ mes, freq }) => ({ competencia: mes, saldoMin: freq.apuravel ? freq.saldoMin : 0 }))
 
 interface ContextoDosSaldos extends Omit<ContextoDaFrequencia, 'mes' | 'turnos' | 'diarias'> {
   diarias: DiariasPorPessoa
@@ -120,8 +95,7 @@ function leitorDasFolgasDadas(
   const lancadas = new Map(ajustes.filter(([dia, situacao]) => situacao !== 'folga' || !dadas.has(dia)))
   return ({ mes, freq, turnosBatidos }) => {
     if (!meses.has(mes)) return 0
-    const ano = anoEMes(mes)
-    const semElas = apurarTurnosDoMes(turnosBatidos, ausencias, ...ano, jornada, opcoes, lancadas, undefined, agora)
+    const semElas = apurarTurnosDoMes({ mes, turnosBatidos, ausencias, jornada, opcoes, lancadas, agora })
     const saldoSemElas = new Map(semElas.dias.map(({ data, saldoMin }) => [data, saldoMin]))
     return somaDe(freq.dias, ({ data, saldoMin }) => Math.max(0, saldoMin - saldoSemElas.get(data)!))
   }
@@ -152,7 +126,15 @@ export function saldosDaPessoa(
   )
   const escalaInfo = { ...jornada, semLotacao }
   const folgadasEm = leitorDasFolgasDadas(lotacoes, atual, delas => ({ ...jornadaCom(delas), semLotacao }), agora)
-  const meses = apurarMeses(pontos, minhasOcorr, meusAjustes, escalaInfo, opcoes, primeiro, agora)
+  const meses = apurarMeses({
+    batidas: pontos,
+    ausencias: minhasOcorr,
+    lancadas: meusAjustes,
+    jornada: escalaInfo,
+    opcoes,
+    primeiro,
+    agora,
+  })
   const saldos = meses.map((doMes): SaldoComFolgas => {
     const { mes, freq, turnosBatidos } = doMes
     // De quem foi readmitido, as horas do contrato anterior acabaram com ele.

@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest'
 import { NOMES_PADRAO_DOS_BOTOES } from '@/ponto/aparencia/nomesDosBotoes'
-import { apurarMes } from '@/ponto/frequencia/apurarMes'
 import type { FrequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
-import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { apurarMes, batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { diasDoPonto, totaisDoPonto } from './pontoDoMes'
 
 test('o dia em que se chegou atrasado também é um dia trabalhado', () => {
   const batidas = [batidasDoTexto('E08:00 S17:00'), batidasDoTexto('E08:30 S17:00', '2026-03-11')].flat()
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', admissao: '2026-03-10' }
-  const freq = apurarMes(batidas, [], 2026, 3, jornada, {}, undefined, undefined, new Date('2026-03-12T02:00Z'))
+  const freq = apurarMes({ mes: '2026-03', batidas, jornada, agora: new Date('2026-03-12T02:00Z') })
   expect(totaisDoPonto({ freq } as FrequenciaDaPessoa).entenda.linhas).toEqual([
     { rotulo: 'Dias trabalhados', valor: '2' },
     { rotulo: 'Atrasos', valor: '1' },

@@ -150,7 +150,7 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
     const lancada = daPessoa(ajustes, id).find(({ data }) => data === hoje)?.status
     const { horaEntrada, horaSaida } = jornadaNaData(jornada, hoje)
     return {
-      ...situacaoDeHoje(marks, daPessoa(ocorrencias, id), jornada, opcoes, lancada, agora),
+      ...situacaoDeHoje({ batidas: marks, ausencias: daPessoa(ocorrencias, id), jornada, opcoes, lancada, agora }),
       saidaAlmoco: horaDoInstante(resumo?.saidaAlmoco),
       retornoAlmoco: horaDoInstante(resumo?.retornoAlmoco),
       saida: horaDoInstante(resumo?.saida),

@@ -3,8 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
 import { postosDasBatidas } from '../../batidas/postosDasBatidas'
-import { apurarMes } from '../../frequencia/apurarMes'
-import { batidasDoTexto } from '../../frequencia/paraTestes'
+import { apurarMes, batidasDoTexto } from '../../frequencia/paraTestes'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { resumirDias } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
@@ -400,7 +399,7 @@ test.each([
   const importar = (pontos: Batida[]) =>
     avaliadorDaImportacao({ de: '2024-03-04', ate: '2024-03-11', pontos, escalas, agora: new Date() })({ ficha, lidas })
   const gravadas = comoFicam(importar([]))
-  const { dias } = apurarMes(gravadas, [], 2024, 3, jornada, {})
+  const { dias } = apurarMes({ mes: '2024-03', batidas: gravadas, jornada })
   expect(
     dias.flatMap(({ trabalhadoMin }, i) => (trabalhadoMin ? `${i + 1}:${trabalhadoMin / 60}` : [])).join(' '),
   ).toBe(trabalhadas)
