@@ -146,7 +146,7 @@ test('um conjunto vale inteiro ou não vale; a sobra vira um recebimento, que de
       .map(uma => `${uma.valorCentavos} ${uma.status}`)
       .sort()
       .join()
-  await expect(receber('a', 'c')).rejects.toThrow('já foi baixado por outra linha')
+  await expect(receber('a', 'c')).rejects.toThrow('já foi baixado — desmarque')
   await receber('a', 'b')
   expect(await faturas()).toBe('10000 Paga,10000 Paga,10000 Paga,5000 Paga')
   const [sobra] = await banco.buscar(`${RAIZ}/faturas`, { filtros: [['criadoPelaLinha', '==', '1']] })

@@ -209,7 +209,7 @@ async function relerEscolhido(mesa: LinhaNaMesa, pedido: z.output<typeof escolhi
   const lido = await lerTitulo(mesa, colecao, id)
   if (!lido) throw new RecusaDaConciliacao(`${descricao} não existe mais — a tela foi atualizada.`)
   const deAgora = { ...paraCombinar(lado, lido.titulo, mesa.linha.data), ...daCobranca }
-  recusarSe(deAgora.saldoCentavos <= 0 && `${descricao} já foi baixado por outra linha — desmarque e confira.`)
+  recusarSe(deAgora.saldoCentavos <= 0 && `${descricao} já foi baixado — desmarque e confira.`)
   const { agrupamentoId } = daCobranca
   if (agrupamentoId && agrupamentoId !== (lido.titulo as Fatura).agrupamento?.id)
     recusarSe(
