@@ -107,21 +107,18 @@ export function mediaDosMeses(periodo: Periodo | null, deOnde: string, pedido: P
     doze36NoDia: (dia: Dia) => escalaDe12Horas(jornadaNaData(jornadas, dia).tipoJornada),
     previstoDoDia: (dia: Dia) => cargaDoDia(jornadas, dia),
   }
-  const { mediaCentavos, minutosTotais, minutosExtraTotais } = mediaDeVariaveisDoAquisitivo(
+  const { mediaCentavos, minutosTotais, minutosExtraTotais } = mediaDeVariaveisDoAquisitivo({
     batidas,
-    periodo.de,
-    periodo.ate,
-    pedido.remuneracaoBaseCentavos,
-    regras.noturno,
-    'valores',
+    inicio: periodo.de,
+    fim: periodo.ate,
+    salarioCentavos: pedido.remuneracaoBaseCentavos,
+    noturno: regras.noturno,
     extra,
-    {
-      ...opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
-      escala: jornadas,
-      diarias,
-      lancadas,
-    },
-  )
+    ...opcoesDoResumo(ficha, Math.max(...meses.map(mes => tetoDoTurno(jornadas, mes)))),
+    escala: jornadas,
+    diarias,
+    lancadas,
+  })
   const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
   const semPonto = meses.filter(mes => !comPonto.has(mes) && !lancadas.has(mes)).length
   const avisos = [

@@ -25,7 +25,14 @@ export interface ExtraDaMedia {
   doze36NoDia?: (dia: Dia) => boolean
 }
 
-interface OpcoesDaMedia extends OpcoesDoResumo {
+interface HorasParaAMedia extends OpcoesDoResumo {
+  batidas: readonly Batida[]
+  inicio: Dia
+  fim: Dia
+  salarioCentavos: number
+  noturno: ParametrosNoturno
+  modo?: ModoDaMedia
+  extra?: ExtraDaMedia
   escala?: JornadaComHistorico
   diarias?: readonly Diaria[]
   /** As que a folha de cada mês somou às do ponto: a folga que se cobriu só se paga assim. */
@@ -69,16 +76,19 @@ function explicar(media: Omit<MediaDeVariaveis, 'explicacao'>, meses: number): s
   return `${duracaoEmHoras(minutosTotais)} de horas noturnas em ${meses} meses (${mesesComNoturno} com noturno). ${COMO_SE_TIROU[modo]}${extra}`
 }
 
-export function mediaDeVariaveisDoAquisitivo(
-  batidas: readonly Batida[],
-  inicio: Dia,
-  fim: Dia,
-  salarioCentavos: number,
-  noturno: ParametrosNoturno,
-  modo: ModoDaMedia = 'valores',
-  extra?: ExtraDaMedia | null,
-  { escala = {}, diarias = [], lancadas, ...opcoes }: OpcoesDaMedia = {},
-): MediaDeVariaveis {
+export function mediaDeVariaveisDoAquisitivo({
+  batidas,
+  inicio,
+  fim,
+  salarioCentavos,
+  noturno,
+  modo = 'valores',
+  extra,
+  escala = {},
+  diarias = [],
+  lancadas,
+  ...opcoes
+}: HorasParaAMedia): MediaDeVariaveis {
   const daEscala = nosDiasDaEscala(agruparTurnos(batidas, opcoes.tetoTurnoMin), escala)
   const emFolga = (dia: Dia) => folgaNaData(escala, dia, false)
   const turnos = semAsDiarias(turnosDasBatidas(daEscala, opcoes, escala), diarias, emFolga, escala)

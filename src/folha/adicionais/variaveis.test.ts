@@ -88,18 +88,27 @@ test('a média divide pelos meses do período, e a noite da virada fica no mês 
   expect(competenciasDoPeriodo('2020-01', '2025-01')).toHaveLength(24)
   const noites = batidas('E22:00 +S07:00', ['2025-12-31', '2026-06-10', '2026-11-30'])
   const media = (modo: 'valores' | 'quantidades') =>
-    mediaDeVariaveisDoAquisitivo(noites, '2026-01-01', '2026-12-31', SALARIO, NOTURNO, modo, {
-      jornada: OITO_HORAS,
-      params: EXTRA,
+    mediaDeVariaveisDoAquisitivo({
+      batidas: noites,
+      inicio: '2026-01-01',
+      fim: '2026-12-31',
+      salarioCentavos: SALARIO,
+      noturno: NOTURNO,
+      modo,
+      extra: { jornada: OITO_HORAS, params: EXTRA },
     })
   expect(media('valores')).toMatchObject({ mediaNoturnoCentavos: 267, mediaExtraCentavos: 250, mediaCentavos: 517 })
   expect(media('quantidades')).toMatchObject({ mediaNoturnoCentavos: 279, mesesComNoturno: 2, minutosTotais: 840 })
 })
 
 test('quem entra ora às 23:57, ora às 00:04, para a jornada da meia-noite não dobra o dia na média', () => {
-  const mes = batidas('E00:04 S08:00', [TERCA]).concat(batidas('E23:57 +S08:00', [TERCA]))
-  const extra = { jornada: OITO_HORAS, params: EXTRA }
-  const media = mediaDeVariaveisDoAquisitivo(mes, TERCA, TERCA, SALARIO, NOTURNO, 'valores', extra, {
+  const media = mediaDeVariaveisDoAquisitivo({
+    batidas: batidas('E00:04 S08:00', [TERCA]).concat(batidas('E23:57 +S08:00', [TERCA])),
+    inicio: TERCA,
+    fim: TERCA,
+    salarioCentavos: SALARIO,
+    noturno: NOTURNO,
+    extra: { jornada: OITO_HORAS, params: EXTRA },
     escala: { horaEntrada: '00:00' },
   })
   expect(media.minutosExtraTotais).toBe(0)
