@@ -2389,9 +2389,8 @@ test.each<[string, number, Partial<Acertos>, object | null]>([
     { competencia: '2026-10', linhas },
     { competencia: '2026-09', linhas, reabertaEm: 'ontem' },
   ]
-  expect(
-    estimativaRetroativaDeRisco([pessoa], PARAMETROS_DO_DP_PADRAO, '2026-11', fechadas, acertos, baseComPublicadas([])),
-  ).toEqual([
+  const contexto = { competencia: '2026-11', config: PARAMETROS_DO_DP_PADRAO, baseLegal: baseComPublicadas([]) }
+  expect(estimativaRetroativaDeRisco([pessoa], contexto, fechadas, acertos)).toEqual([
     expect.objectContaining({
       origem: 'periculosidade do posto Cofre',
       mensalCentavos: 75072,

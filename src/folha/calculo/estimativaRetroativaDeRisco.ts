@@ -1,5 +1,4 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -11,7 +10,7 @@ import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import { type Acerto, type Acertos, acertosPorPessoa } from '../diferencas/acertos'
 import type { FolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
-import type { ParametrosDoDp } from '../parametros'
+import type { ContextoDaFolha } from './contexto'
 import { ganhosDoMes } from './ganhos'
 import { diaDeReferencia } from './periodoDeApuracao'
 import { adicionalDeRiscoLancado, adicionalDeRiscoNaConta } from './resultado'
@@ -66,13 +65,11 @@ function acertadoDepois(acertos: readonly Acerto[] = []) {
 /** Quanto os meses já pagos deixaram de pagar de um risco que só depois se registrou no posto. */
 export function estimativaRetroativaDeRisco(
   pessoas: readonly PessoaComRisco[],
-  config: ParametrosDoDp,
-  atual: Mes,
+  { competencia: atual, config, baseLegal }: Pick<ContextoDaFolha, 'competencia' | 'config' | 'baseLegal'>,
   fechadas: readonly Pick<FolhaFechada, 'competencia' | 'reabertaEm' | 'linhas'>[],
   acertos: Acertos,
-  baseLegal: BaseParaCalculo,
-  desde: Mes = inicioDaEstimativa(atual),
 ): RiscoRetroativo[] {
+  const desde = inicioDaEstimativa(atual)
   const pagas = agruparPor(
     fechadas
       .filter(({ competencia, reabertaEm }) => !reabertaEm && competencia >= desde && competencia < atual)

@@ -40,7 +40,7 @@ async function estimar(
     ...folha,
     linhas: guardadas.filter(({ registroId }) => registroId === folha.id).map(({ linha }) => linha),
   }))
-  return estimativaRetroativaDeRisco(pessoas, config, competencia, comLinhas, acertos, baseLegal)
+  return estimativaRetroativaDeRisco(pessoas, { competencia, config, baseLegal }, comLinhas, acertos)
 }
 
 function Estimativas(props: { contexto: ContextoDaFolha; pessoas: readonly PessoaComRisco[] }) {
