@@ -80,15 +80,21 @@ interface RiscoDoMes extends AdicionaisDaFicha {
 
 const menosOs = (avos: readonly number[]) => TODOS_OS_AVOS.filter(avo => !avos.includes(avo))
 
+interface MesDaPessoa {
+  func: Funcionario
+  opcoes: OpcoesDosGanhos
+  gratificacaoPorMes: number
+  config: ParametrosDoDp
+  baseLegal: BaseParaCalculo
+}
+
 /** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve, e pelo salário deles. */
 function riscoDoMes(
+  { opcoes: { competencia, postoRisco }, config, baseLegal }: MesDaPessoa,
   fichaDoMes: FichaComRisco,
   fichaSem: (avos: readonly number[]) => FichaComRisco,
-  config: ParametrosDoDp,
-  { competencia, postoRisco }: OpcoesDosGanhos,
   trechos: ReturnType<typeof porVersaoDoPosto>,
   foraDaConta: readonly number[],
-  baseLegal: BaseParaCalculo,
 ): RiscoDoMes {
   const adicionaisCom = (
     { risco, naFicha, dia }: Omit<ReturnType<typeof porVersaoDoPosto>[number], 'avos'>,
@@ -136,14 +142,8 @@ export const valorNosAvos = ({ valorCentavos, contaComoSalario }: LancamentoDaCo
   contaComoSalario ? emAvos(valorCentavos, avosPagos) : valorCentavos
 
 /** A remuneração de um mês inteiro como foi nos avos que contam: um aumento, ou outro posto, só pesa nos seus dias. */
-function remuneracaoNosAvos(
-  func: Funcionario,
-  config: ParametrosDoDp,
-  opcoes: OpcoesDosGanhos,
-  foraDaConta: readonly number[],
-  gratificacaoPorMes: number,
-  baseLegal: BaseParaCalculo,
-) {
+function remuneracaoNosAvos(mes: MesDaPessoa, foraDaConta: readonly number[]) {
+  const { func, opcoes, gratificacaoPorMes } = mes
   const { competencia, postoRisco } = opcoes
   const desligamento = dataDaSaida(func)
   const salarioSem = (semSalario: readonly number[]) =>
@@ -157,7 +157,7 @@ function remuneracaoNosAvos(
     { risco: postoRisco, naFicha: {}, avos: avosDoVinculo(competencia, func.admissao, desligamento) },
   ]
   const porVersao = trechos.flatMap(trecho => porVersaoDoPosto(trecho, competencia, desligamento))
-  const risco = riscoDoMes(ficha, fichaSem, config, opcoes, porVersao, foraDaConta, baseLegal)
+  const risco = riscoDoMes(mes, ficha, fichaSem, porVersao, foraDaConta)
   // Sem o salário da ficha a folha não fecha: a gratificação sozinha passaria por ele.
   const remuneracao = (salario ?? 0) + risco.total + (salario ? gratificacaoPorMes : 0)
   return { salario, explicacao, ficha, risco, remuneracao }
@@ -183,8 +183,8 @@ export function ganhosDoMes(
   const gratificacoes = lancamentos.filter(({ contaComoSalario }) => contaComoSalario)
   const gratificacaoPorMes = somaDe(gratificacoes, ({ valorCentavos }) => valorCentavos)
   const avosDe = ({ inicio, fim }: ReciboDeFeriasDoMes) => avosNoPeriodo(competencia, { de: inicio, ate: fim })
-  const nosAvos = (foraDaConta: readonly number[]) =>
-    remuneracaoNosAvos(func, config, opcoes, foraDaConta, gratificacaoPorMes, baseLegal)
+  const mes = { func, opcoes, gratificacaoPorMes, config, baseLegal }
+  const nosAvos = (foraDaConta: readonly number[]) => remuneracaoNosAvos(mes, foraDaConta)
   const soNosAvos = (avos: readonly number[]) => nosAvos(menosOs(avos)).remuneracao
   /** O recibo paga por dia: o 31, que não tem avo seu, pesa como o 30, e os avos que sobram em fevereiro não pesam. */
   const remuneracaoNasFerias = (recibo: ReciboDeFeriasDoMes) => {
