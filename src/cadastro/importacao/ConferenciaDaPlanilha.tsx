@@ -102,7 +102,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
     desde:
       diferentes > 0 &&
       (erroDoDesdeQuando(desde) ||
-        (desde !== SEMPRE && conferirDataDaMudanca({}, desde!, null, false, 'outro', undefined, hoje()))),
+        (desde !== SEMPRE && conferirDataDaMudanca({}, { aPartirDe: desde!, hoje: hoje() }))),
   }))
   const trazBanco = colunas.some(({ campo }) => campo === 'banco' || campo === 'agencia' || campo === 'conta')
 

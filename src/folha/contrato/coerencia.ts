@@ -36,11 +36,8 @@ function datasNovasValem(antes: FichaDoContrato, depois: FichaDoContrato, hoje: 
     const { aPartirDe, dtEf, motivo } = mudanca
     if (efeitos.get(aPartirDe) === dtEf) return true
     const mexeNoSalario = mexeEm(mudanca, 'salarioCentavos')
-    const daConvencao = motivo === 'dissidio'
-    return (
-      i === lista.length - 1 &&
-      !conferirDataDaMudanca(depois, aPartirDe, dtEf, mexeNoSalario, motivo, undefined, hoje, daConvencao)
-    )
+    const efeito = { dtEf, mexeNoSalario, motivo, desdeOComeco: motivo === 'dissidio' }
+    return i === lista.length - 1 && !conferirDataDaMudanca(depois, { aPartirDe, hoje }, efeito)
   })
 }
 

@@ -24,14 +24,20 @@ export const recusa = (erro: string): Recusa => ({ ok: false, erro })
 
 const EFEITO_QUE_NAO_EXISTE = 'A data de efeito retroativo não é uma data que exista.'
 
+interface EfeitoRetroativo {
+  dtEf: Dia | null | undefined
+  mexeNoSalario: boolean
+  motivo: MotivoDaMudanca
+  /** Pode ir até ao dia em que começou o salário de antes. */
+  desdeOComeco?: boolean
+}
+
 function conferirEfeitoRetroativo(
   { admissao }: FichaDoContrato,
   aPartirDe: Dia,
-  dtEf: Dia,
-  mexeNoSalario: boolean,
-  motivo: MotivoDaMudanca,
-  desdeOComeco: boolean,
+  { dtEf, mexeNoSalario, motivo, desdeOComeco }: EfeitoRetroativo,
 ): string | null {
+  if (!dtEf) return null
   if (!mexeNoSalario) return 'A data de efeito retroativo só vale para mudança de SALÁRIO.'
   if (!MOTIVOS_DA_MUDANCA[motivo].aceitaDtEf)
     return 'Efeito retroativo só para reajuste por lei ou dissídio/convenção — nos outros motivos, a mudança vale a partir da data.'
@@ -44,13 +50,8 @@ function conferirEfeitoRetroativo(
 
 export function conferirDataDaMudanca(
   ficha: FichaDoContrato,
-  aPartirDe: Dia,
-  dtEf: Dia | null | undefined,
-  mexeNoSalario: boolean,
-  motivo: MotivoDaMudanca,
-  anterior: MudancaDeContrato | undefined,
-  hoje: Dia,
-  desdeOComeco = false,
+  { aPartirDe, anterior, hoje }: { aPartirDe: Dia; anterior?: MudancaDeContrato; hoje: Dia },
+  efeito?: EfeitoRetroativo,
 ): string | null {
   const { admissao, desligamentoEm } = ficha
   if (!ehDiaIso(aPartirDe)) return 'Diga a partir de que dia a mudança vale (uma data que exista).'
@@ -62,7 +63,7 @@ export function conferirDataDaMudanca(
     return `A pessoa saiu em ${diaBr(desligamentoEm)}: mudança de contrato depois da saída não existe.`
   if (anterior && aPartirDe < anterior.aPartirDe)
     return `Já há mudança registrada a partir de ${diaBr(anterior.aPartirDe)}. Uma mudança com data anterior a ela se registra desfazendo antes a mais nova (no histórico do contrato).`
-  return dtEf ? conferirEfeitoRetroativo(ficha, aPartirDe, dtEf, mexeNoSalario, motivo, desdeOComeco) : null
+  return efeito ? conferirEfeitoRetroativo(ficha, aPartirDe, efeito) : null
 }
 
 /** O dia em que começou o salário anterior, quando o efeito retroativo passaria por cima dele. */
@@ -133,7 +134,11 @@ export function registrarMudancaDeContrato(
   const antes = { ...termosDe(diferentes, campo => termoAtual(ficha, campo)), ...doDia?.antes }
 
   const [anterior, mexeNoSalario] = [lista.at(-1), 'salarioCentavos' in muda]
-  const naData = conferirDataDaMudanca(ficha, aPartirDe, dtEf, mexeNoSalario, motivo, anterior, hoje, desdeOComeco)
+  const naData = conferirDataDaMudanca(
+    ficha,
+    { aPartirDe, anterior, hoje },
+    { dtEf, mexeNoSalario, motivo, desdeOComeco },
+  )
   if (naData) return recusa(naData)
   const atropelado = salarioAtropelado(lista, dtEf, desdeOComeco)
   if (atropelado)
@@ -185,13 +190,8 @@ export function trocarDataDaMudanca(
   const mesmoEfeito = dtEf === ultima.dtEf
   const naData = conferirDataDaMudanca(
     ficha,
-    aPartirDe,
-    dtEf,
-    mexeNoSalario,
-    ultima.motivo,
-    anterior,
-    hoje,
-    mesmoEfeito,
+    { aPartirDe, anterior, hoje },
+    { dtEf, mexeNoSalario, motivo: ultima.motivo, desdeOComeco: mesmoEfeito },
   )
   if (naData) return recusa(naData)
   if (anterior?.aPartirDe === aPartirDe) return recusa(`Já há outra mudança em ${diaBr(aPartirDe)}.`)
