@@ -197,7 +197,12 @@ test.each([
 ])('refazer o mês que fechou %s', async (_, noFechamento, hoje, reabertura, esperado) => {
   const instrumentos = [CCT, acordo('x')]
   const pagas = calcular(noFechamento, instrumentos).mes.pessoas.map(comoLinha)
-  const { linhas, ...cabecalho } = montarFolhaFechada('2026-11', 'Rosa', '2026-12-01T12:00:00Z', pagas)
+  const { linhas, ...cabecalho } = montarFolhaFechada({
+    competencia: '2026-11',
+    fechadaPor: 'Rosa',
+    fechadaEm: '2026-12-01T12:00:00Z',
+    linhas: pagas,
+  })
   const fechado = {
     folhas_fechadas: [{ ...cabecalho, ...reabertura, id: '2026-11', linhasGuardadas: { versao: 'v', total: 1 } }],
     folhas_fechadas_linhas: [{ id: 'l', registroId: '2026-11', versao: 'v', competencia: '2026-11', linha: linhas[0] }],

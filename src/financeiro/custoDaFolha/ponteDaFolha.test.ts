@@ -69,7 +69,12 @@ test('o vigilante de 6.000,00 que passa a 23 de novembro ao posto de outro clien
   })
   const [ivo] = contexto.funcionarios.map(ficha => calcularPessoaDaPrevia(contexto, ficha))
   const r = { ...ivo!.r, custoTotal: 6000_00 }
-  const fechada = montarFolhaFechada('2026-11', 'Rosa', 'x', [{ ...comoLinha(ivo!), r }])
+  const fechada = montarFolhaFechada({
+    competencia: '2026-11',
+    fechadaPor: 'Rosa',
+    fechadaEm: 'x',
+    linhas: [{ ...comoLinha(ivo!), r }],
+  })
   const { despesas, totalCentavos } = ponteDaFolha({ fechada })
   const doPosto = (id: string) =>
     somaDe(

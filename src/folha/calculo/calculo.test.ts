@@ -242,7 +242,8 @@ test.each<[string, Colecoes, string, object[] | undefined]>([
   (_, colecoes, mes, postos) => {
     const contexto = contextoDe(SIMPLES, colecoes, mes)
     const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
-    const congelar = (linha: LinhaAFechar) => montarFolhaFechada(mes, 'Rosa', 'x', [linha]).linhas[0]!
+    const congelar = (linha: LinhaAFechar) =>
+      montarFolhaFechada({ competencia: mes, fechadaPor: 'Rosa', fechadaEm: 'x', linhas: [linha] }).linhas[0]!
     const paga = congelar(comoLinha(pessoa))
     expect(paga).toMatchObject({ postoId: 'sede' })
     expect(paga.postos).toEqual(postos)

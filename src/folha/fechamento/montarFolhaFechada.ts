@@ -76,15 +76,26 @@ function congelar(linha: LinhaAFechar): LinhaDaFolhaFechada {
   }
 }
 
-export const montarFolhaFechada = (
-  competencia: Mes,
-  fechadaPor: string,
-  fechadaEm: string,
-  linhas: readonly LinhaAFechar[],
-  ressalvas: readonly RessalvaDaFolha[] = [],
-  empresaId?: string | null,
-  pagamentoEm?: Dia | null,
-): CorpoDaFolha => ({
+export interface FolhaAFechar {
+  competencia: Mes
+  /** Sem ela, a folha é de todas. */
+  empresaId?: string | null
+  fechadaPor: string
+  fechadaEm: string
+  pagamentoEm?: Dia | null
+  linhas: readonly LinhaAFechar[]
+  ressalvas?: readonly RessalvaDaFolha[]
+}
+
+export const montarFolhaFechada = ({
+  competencia,
+  empresaId,
+  fechadaPor,
+  fechadaEm,
+  pagamentoEm,
+  linhas,
+  ressalvas = [],
+}: FolhaAFechar): CorpoDaFolha => ({
   competencia,
   empresaId: empresaId || null,
   fechadaEm,

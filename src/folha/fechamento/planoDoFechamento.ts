@@ -172,7 +172,16 @@ export function corpoDoFechamento(
 ): CorpoDaFolha {
   const { anterior, escolhidos, apuradoAte, periodo, contexto } = plano
   const { por, em, ressalvas, pagamentoEm } = ato
-  const novo = montarFolhaFechada(contexto.competencia, por, em, linhas, ressalvas, contexto.empresaId, pagamentoEm)
+  const { competencia, empresaId } = contexto
+  const novo = montarFolhaFechada({
+    competencia,
+    empresaId,
+    fechadaPor: por,
+    fechadaEm: em,
+    pagamentoEm,
+    linhas,
+    ressalvas,
+  })
   const motivo = periodo.tipo === 'antecipado' && ato.motivoAntecipado?.trim().slice(0, MAXIMO_DO_MOTIVO_ANTECIPADO)
   const { id: _, linhasGuardadas: __, ...guardado } = anterior ?? {}
   // Transferida com o mês reaberto, a pessoa passou para a folha da outra: a linha antiga a pagaria de novo.

@@ -56,7 +56,7 @@ const linha = (id: string, r: Partial<ResultadoDaFolha>) => ({
 function folha(id: string, liquidos: Record<string, number>, em = dia(5)): FolhaFechada {
   const linhas = Object.entries(liquidos).map(([quem, liquido]) => linha(quem, { liquido, custoTotal: 2 * liquido }))
   const { competencia, empresaId } = partesDoIdDaFolha(id)
-  return { id, ...montarFolhaFechada(competencia, 'Rosa', em, linhas, [], empresaId) }
+  return { id, ...montarFolhaFechada({ competencia, empresaId, fechadaPor: 'Rosa', fechadaEm: em, linhas }) }
 }
 
 const reaberta = (fechada: FolhaFechada, em = dia(6)) => ({

@@ -167,10 +167,8 @@ export function oQueJaSePagouAPessoa(fechada: FolhaFechada, { funcionarioId, r }
 /** `diferencaEm` é o dia em que ela recebe o que falta; sem ele, recebe com os outros. */
 export function fecharDeNovoPessoa(
   fechada: Talvez<FolhaFechada>,
-  novoFechamento: Pick<FolhaFechada, 'linhas' | 'ressalvas'>,
+  novoFechamento: Pick<CorpoDaFolha, 'linhas' | 'ressalvas' | 'fechadaPor' | 'fechadaEm'>,
   funcionarioId: string,
-  quem: string,
-  agora: string,
   diferencaEm?: Dia | null,
 ): Montagem<
   ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ressalvas' | 'historico' | 'pagaAte'>
@@ -183,14 +181,14 @@ export function fecharDeNovoPessoa(
     paga &&
     oQueSePagouAntes(diferencaEm ?? fechada.pagamentoEm, oQueJaSePagouAPessoa(fechada, paga), refeita?.r.liquido)
   const nova = refeita && { ...refeita, r: { ...refeita.r, ...jaPago, ...comODia } }
-  const por = nomeGuardado(quem)
+  const por = nomeGuardado(novoFechamento.fechadaPor)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
   if (!nova) return recusado(PESSOA_FORA_DA_CONTA)
   if (!por) return recusado('Sem o nome de quem fecha, o fechamento não fica com dono.')
   const { ressalvas = [] } = fechada
   const passo: EntradaDoHistoricoDaFolha = {
     tipo: 'fechada',
-    em: agora,
+    em: novoFechamento.fechadaEm,
     por,
     motivo: null,
     pessoas: 1,

@@ -172,7 +172,12 @@ function diferencaNaFolha(competencia: Mes, paga: Funcionario, agora: Funcionari
   const colecoes: Record<string, object[]> = { empresas: [{ id: 'e1', nome: 'Alfa' }], funcionarios: [paga] }
   const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
   const pagas = calcularMesDeUmaVez(contextoDoAcervo(acervo, mes)).pessoas.map(comoLinha)
-  const { linhas, ...fechada } = montarFolhaFechada(competencia, 'Rosa', `${HOJE}T12:00:00Z`, pagas)
+  const { linhas, ...fechada } = montarFolhaFechada({
+    competencia,
+    fechadaPor: 'Rosa',
+    fechadaEm: `${HOJE}T12:00:00Z`,
+    linhas: pagas,
+  })
   colecoes.funcionarios = [agora]
   colecoes.folhas_fechadas = [{ ...fechada, id: competencia, linhasGuardadas: { versao: 'v', total: 1 } }]
   colecoes.folhas_fechadas_linhas = [{ id: 'l', registroId: competencia, versao: 'v', competencia, linha: linhas[0] }]

@@ -39,7 +39,13 @@ const folhaDe = (competencia: string, empresaId: string) =>
   lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: '2026-12-20' })
 
 async function guardarFolha(competencia: string, empresaId: string, linhas: readonly LinhaAFechar[]) {
-  const folha = montarFolhaFechada(competencia, 'Rosa', '2026-08-05T12:00:00Z', linhas, [], empresaId)
+  const folha = montarFolhaFechada({
+    competencia,
+    empresaId,
+    fechadaPor: 'Rosa',
+    fechadaEm: '2026-08-05T12:00:00Z',
+    linhas,
+  })
   const id = idDaFolhaFechada(competencia, empresaId)
   await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id, folha))
   await servidor.gatilhos.esperar()

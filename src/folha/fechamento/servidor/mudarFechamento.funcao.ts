@@ -140,7 +140,14 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
   const agora = agoraEmISO()
   // Quem saiu no mês depois de pago por ele fica com os dias até a saída: o termo não os paga de novo.
   const novas = [...pessoas, ...saidas].map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
-  const soDela = montarFolhaFechada(competencia, quem, agora, novas, [], empresaId, folha.pagamentoEm)
+  const soDela = montarFolhaFechada({
+    competencia,
+    empresaId,
+    fechadaPor: quem,
+    fechadaEm: agora,
+    pagamentoEm: folha.pagamentoEm,
+    linhas: novas,
+  })
   const versao = versaoDaPessoaAntesDeFechar(folha, id, funcionarioId, quem, agora)
   if (!versao) throw recusa('Não achei a linha paga desta pessoa para guardar — nada foi mudado.')
   const [nova] = soDela.linhas
@@ -161,7 +168,7 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
     ...(await ressalvasDoServidor(banco, ambiente, contexto, [...pessoas, ...saidas])),
   ]
   exigirQueAsViu(ressalvas, pedido.ressalvas)
-  const corpo = aceito(fecharDeNovoPessoa(folha, { ...soDela, ressalvas }, funcionarioId, quem, agora, dia))
+  const corpo = aceito(fecharDeNovoPessoa(folha, { ...soDela, ressalvas }, funcionarioId, dia))
 
   const { id: _, ...guardada } = folha
   await guardarVersao(t, ambiente, versao)
