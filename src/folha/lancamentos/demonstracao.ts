@@ -68,16 +68,11 @@ function lancamentoDeExemplo({ haMeses, desfeito, ...pedido }: Exemplo, pessoa: 
   const { corpo, erro } = montarLancamento({ ...pedido, ...dela }, DP, em, SEMPRE_ABERTO)
   if (!corpo) throw new Error(erro)
   if (!desfeito) return corpo
+  const mes = hoje.slice(0, 7)
+  const retirada = { motivo: desfeito, nome: DP.nome }
   const mudanca = corpo.recorrente
-    ? encerrarLancamento(
-        corpo,
-        hoje.slice(0, 7),
-        desfeito,
-        DP.nome,
-        `${hoje.slice(0, 7)}-01T03:00:00.000Z`,
-        SEMPRE_ABERTO,
-      )
-    : cancelarLancamento(corpo, desfeito, DP.nome, em, SEMPRE_ABERTO)
+    ? encerrarLancamento(corpo, mes, { ...retirada, em: `${mes}-01T03:00:00.000Z` }, SEMPRE_ABERTO)
+    : cancelarLancamento(corpo, { ...retirada, em }, SEMPRE_ABERTO)
   return { ...corpo, ...mudanca.corpo }
 }
 

@@ -66,11 +66,12 @@ describe('lançar', () => {
   ])('%j é aceito', (pedido, corpo) => expect(montar(pedido).corpo).toMatchObject(corpo))
 })
 
+const RETIRADA = { motivo: 'Mudou de posto', nome: 'Rita', em: AGORA }
+
 test('o que repete desde um mês pago não se cancela: encerra-se a partir de um mês aberto', () => {
   const antigo = lancamento({ competencia: '2026-01', recorrente: true, ate: '2026-06' })
-  const encerrar = (mes: string) =>
-    encerrarLancamento(antigo, mes, 'Mudou de posto', 'Rita', AGORA, fechadoAteFevereiro)
-  expect(cancelarLancamento(antigo, 'Mudou de posto', 'Rita', AGORA, fechadoAteFevereiro).erro).toContain('Encerrar')
+  const encerrar = (mes: string) => encerrarLancamento(antigo, mes, RETIRADA, fechadoAteFevereiro)
+  expect(cancelarLancamento(antigo, RETIRADA, fechadoAteFevereiro).erro).toContain('Encerrar')
   expect(['2026-01', '2026-02', '2026-07'].map(mes => encerrar(mes).erro)).toEqual([
     'Ele começou em 01/2026: para não valer em mês nenhum, use "Cancelar".',
     'A folha de 02/2026 já está fechada: encerre a partir do primeiro mês aberto.',
@@ -106,7 +107,7 @@ test.each<[string, Partial<LancamentoDaPrevia>, boolean]>([
   ['um prêmio que repete', { ...SEM_FIM, natureza: 'premio' }, false],
 ])('se conta como salário: %s; encerrar não o muda', (_, parte, conta) => {
   const gravado = lancamento({ natureza: 'gratificacao', ...parte })
-  const { corpo } = encerrarLancamento(gravado, '2026-05', 'Deixou a função', 'Rita', AGORA, () => false)
+  const { corpo } = encerrarLancamento(gravado, '2026-05', RETIRADA, () => false)
   const naConta = [gravado, { ...gravado, ...corpo }].map(um => lancamentosPorPessoa([um], '2026-03').get('ana'))
   const lidos = naConta.map(lista => !!lerLancamentos(lista).validos[0]?.contaComoSalario)
   expect(lidos).toEqual([conta, conta])

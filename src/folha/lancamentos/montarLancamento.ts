@@ -119,11 +119,16 @@ export function montarLancamento(
 
 const JA_CANCELADO = 'Este lançamento já está cancelado.'
 
+/** O ato de quem tira um lançamento, de um mês ou dos que vêm. */
+interface Retirada {
+  motivo: string
+  nome: string
+  em: string
+}
+
 export function cancelarLancamento(
   lancamento: CorpoDoLancamento | null | undefined,
-  motivo: string,
-  nome: string,
-  agoraISO: string,
+  { motivo, nome, em }: Retirada,
   mesFechado: MesFechado,
 ): Montagem<Partial<CorpoDoLancamento>> {
   if (lancamento?.situacao !== 'ativo') return recusado(JA_CANCELADO)
@@ -139,7 +144,7 @@ export function cancelarLancamento(
   if (!aparado(nome)) return recusado('Sem o nome de quem cancela, o cancelamento não fica com dono.')
   return montado({
     situacao: 'cancelado',
-    canceladoEm: agoraISO,
+    canceladoEm: em,
     canceladoPor: aparado(nome).slice(0, 120),
     motivoCancelamento: aparado(motivo).slice(0, 500),
   })
@@ -149,9 +154,7 @@ export function cancelarLancamento(
 export function encerrarLancamento(
   lancamento: CorpoDoLancamento | null | undefined,
   aPartirDe: Mes,
-  motivo: string,
-  nome: string,
-  agoraISO: string,
+  { motivo, nome, em }: Retirada,
   mesFechado: MesFechado,
 ): Montagem<Partial<CorpoDoLancamento>> {
   if (lancamento?.situacao !== 'ativo') return recusado(JA_CANCELADO)
@@ -166,7 +169,7 @@ export function encerrarLancamento(
   if (aparado(motivo).length < MINIMO_DO_MOTIVO) return recusado('Escreva o motivo (fica na trilha do lançamento).')
   if (!aparado(nome)) return recusado('Sem o nome de quem encerra, o encerramento não fica com dono.')
   return montado({
-    ...fimDaRepeticao(lancamento, aPartirDe, { nome: aparado(nome).slice(0, 120) }, agoraISO),
+    ...fimDaRepeticao(lancamento, aPartirDe, { nome: aparado(nome).slice(0, 120) }, em),
     motivoEncerramento: aparado(motivo).slice(0, 500),
   })
 }
@@ -194,7 +197,12 @@ export function passarDeEmpresa(
   const semRubrica = rubrica && recusaDaRubrica(natureza, rubrica, rubricas)
   if (semRubrica) return recusado(semRubrica)
   if (competencia >= mes) return montado({ mudado: { empresaId }, novo: null })
-  const fim = encerrarLancamento(lancamento, mes, 'A pessoa mudou de empresa', quem.nome, agoraISO, mesFechado)
+  const fim = encerrarLancamento(
+    lancamento,
+    mes,
+    { motivo: 'A pessoa mudou de empresa', nome: quem.nome, em: agoraISO },
+    mesFechado,
+  )
   if (!fim.corpo) return fim
   const autor = { criadoEm: agoraISO, criadoPor: aparado(quem.nome).slice(0, 120), criadoPorUid: quem.uid }
   return montado({ mudado: fim.corpo, novo: { ...lancamento, ...autor, competencia: mes, empresaId } })

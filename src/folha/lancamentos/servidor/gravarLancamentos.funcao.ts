@@ -205,10 +205,11 @@ function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, c
     if (noAcerto) return { ids: [], recusas: [{ id, erro: noAcerto }] }
     const mes = aPartirDe ?? antes?.competencia ?? ''
     const mesFechado = travaDoMes(await lerFechamentos(t, ator.orgId, [mes], [antes?.empresaId]))
+    const retirada = { motivo, nome: ator.nome, em: agoraEmISO() }
     const { corpo, erro } =
       pedido.acao === 'encerrar'
-        ? encerrarLancamento(antes, mes, motivo, ator.nome, agoraEmISO(), mesFechado)
-        : cancelarLancamento(antes, motivo, ator.nome, agoraEmISO(), mesFechado)
+        ? encerrarLancamento(antes, mes, retirada, mesFechado)
+        : cancelarLancamento(antes, retirada, mesFechado)
     if (!corpo) return { ids: [], recusas: [{ id, erro }] }
     t.atualizar(caminho, corpo)
     anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, antes, { ...antes, ...corpo })
