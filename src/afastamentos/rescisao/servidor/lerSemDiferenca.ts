@@ -14,9 +14,8 @@ import { lerAcerto } from './lerAcerto'
 function nadaMudou(
   { registros, ponto, biblioteca }: LeituraDoAcerto,
   { id }: Saida['func'],
-  competencia: Mes,
+  { competencia, hoje }: { competencia: Mes; hoje: Saida['hoje'] },
   acertos: readonly Acerto[] | undefined,
-  hoje: Saida['hoje'],
   baseLegal: BaseParaCalculo,
 ): boolean {
   // As outras empresas fecharam o mesmo mês sem ela.
@@ -46,7 +45,8 @@ export async function lerSemDiferenca(
   for (const mes of mesesPorAcertar(registros, func, desligamento)) {
     const leitura = await lerAcerto(de, raiz, func.id, ultimoDiaDoMes(mes))
     try {
-      if (nadaMudou(leitura, func, mes, acertosDe(registros, func, mes), hoje, baseLegal)) semDiferenca.push(mes)
+      if (nadaMudou(leitura, func, { competencia: mes, hoje }, acertosDe(registros, func, mes), baseLegal))
+        semDiferenca.push(mes)
     } catch {
       // O mês que não se consegue refazer confere-se na Pré-folha, que diz porquê.
     }
