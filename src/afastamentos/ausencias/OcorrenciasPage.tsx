@@ -144,7 +144,7 @@ export function OcorrenciasPage() {
       <PeriodoRapido
         valor={periodo}
         aoMudar={setPeriodo}
-        complemento={!carregando && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
+        complemento={!carregando && !erro && `— ${pluralizar(linhas.length, 'registro', 'registros')}`}
       />
       <BarraFiltros
         busca={busca}

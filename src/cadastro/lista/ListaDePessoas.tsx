@@ -130,6 +130,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
 
   const { raiz, abrir } = useVoltaAoLugar({ rolagem: estado.rolagem, pronta: !carregando, mudar, abrirFicha })
   const { concluirSaida } = feitos
+  const porContar = carregando || !!erro
   const acoes = useMemo<AcoesDaLista>(
     () => ({
       abrir,
@@ -157,7 +158,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
       <div ref={raiz} className="contents">
         <TituloDaPagina
           titulo="Colaboradores"
-          subtitulo={carregando ? undefined : `${quantidadeComNome(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
+          subtitulo={porContar ? undefined : `${quantidadeComNome(registros.naEquipe, 'pessoa', 'pessoas')} na equipe`}
           acoes={
             <>
               <MaisAcoes
@@ -186,7 +187,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           </Aviso>
         )}
         <ChipsDeSituacao
-          contagem={carregando && !pessoas.length ? null : contagem}
+          contagem={porContar && !pessoas.length ? null : contagem}
           semRostos={!registros.sabeDosRostos}
           escolhido={filtro.chip}
           aoEscolher={chip => mudar({ filtro: { ...filtro, chip, quadro: '' } })}
@@ -195,7 +196,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           estado={estado}
           mudar={mudar}
           pessoas={pessoas}
-          mostrando={carregando ? null : lista.visiveis.length}
+          mostrando={porContar ? null : lista.visiveis.length}
           procuraPor={ehOQuadro ? 'Nome, matrícula, cargo ou posto…' : 'Nome, CPF, matrícula, cargo ou posto…'}
           aoBuscar={texto => {
             const primeira = texto.trim() && lista.primeira(texto)

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import type { Dia } from '@/data/calendario/dias'
+import { useOQueFaltaNaTela } from '@/data/leituras/lerDeNovo'
 import { AtalhosDoPeriodo, BotaoDoPeriodo, DatasDoPeriodo } from '@/data/ui/listas/PeriodoRapido'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import {
@@ -37,7 +38,8 @@ export function SeletorDePeriodoDaAgenda({
 }: Props) {
   const periodo = normalizarPeriodoDosEventos(valor)
   const descricao = rotuloDoPeriodoDosEventos(periodo)
-  const quantos = total !== undefined && ` · ${total} ${total === 1 ? unidade[0] : unidade[1]}`
+  const falhou = useOQueFaltaNaTela() === 'falhou'
+  const quantos = total !== undefined && !falhou && ` · ${total} ${total === 1 ? unidade[0] : unidade[1]}`
   return (
     <BotaoDoPeriodo
       rotulo={rotulo}

@@ -5,6 +5,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, expect, test, vi } from 'vitest'
 import { useCollection, useDoc, useDocumentosPorId } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '../inicio/AuthProvider'
 import { FaixaDaLeitura } from './FaixaDaLeitura'
@@ -26,7 +27,12 @@ const LEITURAS = {
 
 function Tela({ ler }: { ler: () => unknown }) {
   ler()
-  return <FaixaDaLeitura />
+  return (
+    <>
+      <FaixaDaLeitura />
+      <MensagemVazia message="Nenhum grupo." />
+    </>
+  )
 }
 
 /** Uma tela cujas leituras o servidor responde assim; sem resposta, ficam a caminho. */
@@ -43,14 +49,19 @@ function abrirTela(ler: () => unknown, resposta?: Error) {
 
 const dito = () => screen.getByRole('status').textContent
 
-test.each(Object.entries(LEITURAS))('%s que falhou diz-se por cima da tela, até se ler de novo', async (_, ler) => {
-  const atender = abrirTela(ler, CAIU)
-  const deNovo = await screen.findByText('Ler de novo')
-  expect(dito()).toContain('podem não ser verdade')
-  atender.mockImplementation(assinar)
-  fireEvent.click(deNovo)
-  await waitFor(() => expect(dito()).toBe(''))
-})
+test.each(Object.entries(LEITURAS))(
+  '%s que falhou diz-se por cima da tela, e a lista não diz "nenhum", até se ler de novo',
+  async (_, ler) => {
+    const atender = abrirTela(ler, CAIU)
+    const deNovo = await screen.findByText('Ler de novo')
+    expect(dito()).toContain('podem não ser verdade')
+    expect(screen.queryByText('Nenhum grupo.')).toBeNull()
+    atender.mockImplementation(assinar)
+    fireEvent.click(deNovo)
+    await waitFor(() => expect(dito()).toBe(''))
+    screen.getByText('Nenhum grupo.')
+  },
+)
 
 test('a função que falhou conta, e a que recusou já respondeu; o que o papel não recebe também não é falha', async () => {
   let resposta: Error = recusa('Falta o certificado.')

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useOQueFaltaNaTela } from '../../leituras/lerDeNovo'
 
 interface PropsDeLimpar {
   aoLimpar: () => void
@@ -43,9 +44,13 @@ export const Vazio = ({ titulo, dica, acao, icone, aoLimpar }: PropsDoVazio) => 
   </div>
 )
 
-export const MensagemVazia = ({ message, aoLimpar }: { message: ReactNode; aoLimpar?: () => void }) => (
-  <p className="px-4 py-6 text-center text-sm text-slate-600">
-    {message}
-    {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo="Limpar" />}
-  </p>
-)
+/** Só diz "nenhum" a quem leu tudo: com uma leitura da tela falhada, o que falta na lista pode existir. */
+export function MensagemVazia({ message, aoLimpar }: { message: ReactNode; aoLimpar?: () => void }) {
+  const falhou = useOQueFaltaNaTela() === 'falhou'
+  return (
+    <p className="px-4 py-6 text-center text-sm text-slate-600">
+      {falhou && !aoLimpar ? 'Não consegui ler tudo: o que falta aqui pode existir.' : message}
+      {aoLimpar && <BotaoDeLimpar aoLimpar={aoLimpar} rotulo="Limpar" />}
+    </p>
+  )
+}
