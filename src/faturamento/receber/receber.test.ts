@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { baixaDoPar } from '@/financeiro/conciliacao/casar/baixaDoPar'
 import { desfazerNoTitulo } from '@/financeiro/conciliacao/casar/desfazerNoTitulo'
+import { umaFatura } from '@/financeiro/conciliacao/casar/titulo'
 import { registrarPagamento } from '@/financeiro/registrarPagamento'
 import { estornarRecebimentos, registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import type { OQueCobra } from '../contratos/mesCobrado'
@@ -183,7 +184,7 @@ test.each([
   (_, irrf, resta) => {
     const nota: Fatura = { ...FATURA, valorCentavos: 10_000_00 }
     const transacao = { fitid: '1', data: hoje, valorCentavos: 9_900_00, tipo: 'CREDIT', memo: '' }
-    const { patch: daLinha } = baixaDoPar({ titulo: nota, lado: 'fatura', transacao, contaId: 'b', descricao: '' })
+    const { patch: daLinha } = baixaDoPar({ titulo: umaFatura(nota), transacao, contaId: 'b', descricao: '' })
     const paga = { ...nota, ...daLinha } as Fatura
     expect(paga).toMatchObject({ status: 'Paga', descontoCentavos: 100_00 })
     const relatar = (fatura: Fatura, valores: typeof NADA | null) => {
@@ -196,8 +197,7 @@ test.each([
     expect([retida.descontoCentavos, saldoDaFatura(retida)]).toEqual([resta, 0])
     expect(saldoDaFatura(relatar(retida, null))).toBe(irrf)
     const semALinha = desfazerNoTitulo(
-      'fatura',
-      retida,
+      umaFatura(retida),
       { fitid: '1', contaId: 'b' },
       { em: hoje, porNome: 'Ana', porUid: 'a' },
     )
@@ -209,13 +209,13 @@ test.each([
 test('tudo desfeito depois de informar a retenção, não fica desconto de nenhuma baixa', () => {
   const aMao = recebida(FATURA, { descontoCentavos: 7_00 })
   const transacao = { fitid: '1', data: hoje, valorCentavos: 888_00, tipo: 'CREDIT', memo: '' }
-  const { patch } = baixaDoPar({ titulo: aMao, lado: 'fatura', transacao, contaId: 'b', descricao: '' })
+  const { patch } = baixaDoPar({ titulo: umaFatura(aMao), transacao, contaId: 'b', descricao: '' })
   const paga = { ...aMao, ...patch } as Fatura
   const relato = registrarRetencoesDoCliente({ ...ATO, fatura: paga, valores: { ...NADA, irrf: 5_00 } })
   const retida = { ...paga, ...(relato.recusa === null && relato.patch) }
   expect([paga.descontoCentavos, retida.descontoCentavos]).toEqual([12_00, 7_00])
   const ato = { em: hoje, porNome: 'Ana', porUid: 'a' }
-  const semALinha = { ...retida, ...desfazerNoTitulo('fatura', retida, { fitid: '1', contaId: 'b' }, ato).patch }
+  const semALinha = { ...retida, ...desfazerNoTitulo(umaFatura(retida), { fitid: '1', contaId: 'b' }, ato).patch }
   expect(estornarRecebimentos(semALinha as Fatura, ATO).descontoCentavos).toBeUndefined()
 })
 

@@ -3,7 +3,7 @@ import type { Periodo } from '@/data/calendario/dias'
 import type { Candidato } from '@/financeiro/conciliacao/casar/agendaDeTitulos'
 import { paraCombinar, type TituloParaCombinar } from '@/financeiro/conciliacao/casar/combinacoes'
 import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
-import { COLECAO_DO_LADO } from '@/financeiro/conciliacao/casar/titulo'
+import { COLECAO_DO_LADO, umaDespesa } from '@/financeiro/conciliacao/casar/titulo'
 import { aprenderCategorias } from '@/financeiro/conciliacao/extratos/categorizacaoAuto'
 import { ehSalarioDaFolha } from '@/financeiro/conciliacao/linhas/folha'
 import { loteDeAceite, loteDeDespesas } from '@/financeiro/conciliacao/linhas/lote'
@@ -134,7 +134,7 @@ export function abrirConciliador(casa: Vida['casa'], { pessoas }: Mundo, escrito
     const escolher = async (ids: readonly string[], destinoDaSobra?: 'encargos') => {
       const abertas = (await ler<Despesa>('despesas'))
         .filter(({ id }) => ids.includes(id))
-        .map(um => paraCombinar('despesa', um, linha.data))
+        .map(um => paraCombinar(umaDespesa(um), linha.data))
         .filter(({ saldoCentavos }) => saldoCentavos > 0)
       return abertas.length ? () => emConjunto(tela, linha, abertas, destinoDaSobra) : null
     }

@@ -9,7 +9,7 @@ import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { primeiraDesde } from './agendaDeTitulos'
 import { conjuntosPorSoma, paraCombinar, type TituloParaCombinar } from './combinacoes'
-import { distanciaEmDias, encargosPorAlto, JANELA_DE_DIAS } from './titulo'
+import { distanciaEmDias, encargosPorAlto, JANELA_DE_DIAS, umaFatura } from './titulo'
 
 export interface AReceber {
   faturas: readonly Fatura[]
@@ -83,7 +83,7 @@ export function procuradorDoAReceber({ faturas, clientes = [], contratos = [], n
       }
     })
     const abertas = (quais: readonly Fatura[]) => quais.map(ler).filter(({ valorCentavos }) => valorCentavos > 0)
-    const comoTitulo = umaVezPorFatura(fatura => paraCombinar('fatura', fatura, dia, nomesDeClientes))
+    const comoTitulo = umaVezPorFatura(fatura => paraCombinar(umaFatura(fatura), dia, nomesDeClientes))
 
     const [de, ate] = [somarDias(dia, -DIAS_DE_QUEM_NAO_SE_CONHECE), somarDias(dia, JANELA_DE_DIAS)]
     const perto = preparado!.abertas.filter(({ dataVencimento: vence }) => vence! >= de && vence!.slice(0, 10) <= ate)

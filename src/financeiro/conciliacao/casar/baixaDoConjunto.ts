@@ -4,17 +4,11 @@ import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
 import type { TituloParaCombinar } from './combinacoes'
 import { limparMemo } from './linha'
 import { type Alocacao, type DestinoDaSobra, type Reparticao, repartirLancamento } from './repartirLancamento'
-import type { ColecaoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
-import {
-  COLECAO_DO_LADO,
-  colecaoDoTitulo,
-  ehDosEventos,
-  type MudancaDoTitulo,
-  recusaDoTitulo,
-  registrarBaixa,
-} from './titulo'
+import type { ColecaoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
+import { colecaoDoTitulo, ehDosEventos, type MudancaDoTitulo, recusaDoTitulo, registrarBaixa } from './titulo'
 
-interface Pedido extends Titulos {
+interface Pedido {
+  titulos: readonly Titulo[]
   transacao: TransacaoDoExtrato
   escolhidos: readonly TituloParaCombinar[]
   destinoDaSobra?: DestinoDaSobra | null
@@ -49,9 +43,10 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   const { transacao, contaBancariaId = null, por } = pedido
   const { lado, id, descricao, agrupamentoId, pelaNota } = escolhido
   const { valorCentavos, encargosCentavos } = parte
-  const titulo = (pedido[COLECAO_DO_LADO[lado]] as readonly Titulo[]).find(um => um.id === id)
+  const titulo = pedido.titulos.find(um => um.lado === lado && um.registro.id === id)
   if (!titulo) return `Não achei a ${lado} ${descricao}.`
-  if (temCarimboDaLinha(titulo, transacao, contaBancariaId)) return `${descricao} já está casado com esta linha.`
+  if (temCarimboDaLinha(titulo.registro, transacao, contaBancariaId))
+    return `${descricao} já está casado com esta linha.`
   const rateio = {
     titulos: avaliacao.alocacoes.length + Number(viraRecebimento(avaliacao, pedido)),
     totalCentavos: avaliacao.lancamentoCentavos,
@@ -59,11 +54,11 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
     ...(encargosCentavos && { ajusteCentavos: -encargosCentavos }),
   }
   const { campos, aviso, recusa } = carimbar(
-    titulo,
-    { ...novoCarimbo(titulo, transacao, contaBancariaId), rateio },
+    titulo.registro,
+    { ...novoCarimbo(titulo.registro, transacao, contaBancariaId), rateio },
     descricao,
   )
-  const impedimento = recusaDoTitulo(lado, titulo, descricao) ?? recusa
+  const impedimento = recusaDoTitulo(titulo, descricao) ?? recusa
   if (impedimento) return impedimento
   const baixa = {
     em: transacao.data,
@@ -73,15 +68,15 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
     ...(por && { por }),
     ...(agrupamentoId && { agrupamentoId }),
   }
-  const { patch, ...saldo } = registrarBaixa(lado, titulo, baixa, pelaNota)
-  const colecao = colecaoDoTitulo(lado, titulo)
+  const { patch, ...saldo } = registrarBaixa(titulo, baixa, pelaNota)
+  const colecao = colecaoDoTitulo(titulo)
   const escrita = { colecao, id, descricao, patch: { ...patch, ...campos }, ...saldo, valorCentavos, encargosCentavos }
   return { escrita, aviso }
 }
 
 /** Aqui não há desconto: o título que o dinheiro não alcança fica aberto pelo resto. */
 export function baixaDoConjunto(pedido: Pedido): BaixaDoConjunto {
-  const { transacao, faturas } = pedido
+  const { transacao, titulos } = pedido
   const avaliacao = repartirLancamento({ ...pedido, lancamentoCentavos: transacao.valorCentavos })
   const recusar = (recusa: string) => ({ avaliacao, escritas: [], avulso: null, recusa, avisos: [] })
   if (avaliacao.recusa) return recusar(avaliacao.recusa)
@@ -95,9 +90,9 @@ export function baixaDoConjunto(pedido: Pedido): BaixaDoConjunto {
   }
   if (!viraRecebimento(avaliacao, pedido)) return baixa
 
-  const primeira = faturas.find(({ id }) => id === baixa.escritas[0]!.id)
+  const primeiro = titulos.find(({ registro }) => registro.id === baixa.escritas[0]!.id)
   // A casa de um evento não é um cliente dos contratos.
-  const clienteId = primeira && !ehDosEventos(primeira) && primeira.clienteId
+  const clienteId = primeiro?.lado === 'fatura' && !ehDosEventos(primeiro.registro) && primeiro.registro.clienteId
   if (!clienteId)
     return recusar(
       'Não consegui identificar o cliente desta sobra — lance o recebimento avulso pela própria linha do extrato.',

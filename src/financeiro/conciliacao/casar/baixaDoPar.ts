@@ -1,9 +1,9 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
-import type { Fatura } from '@/faturamento/tipos'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
-import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
+import type { Titulo, TransacaoDoExtrato } from './tipos'
 import {
+  comMudanca,
   emAbertoNoDia,
   emAbertoPelaNota,
   fechaOTitulo,
@@ -15,7 +15,6 @@ import {
 
 interface Par {
   titulo: Titulo
-  lado: LadoDoTitulo
   transacao: TransacaoDoExtrato
   contaId: string | null
   descricao: string
@@ -31,49 +30,48 @@ interface BaixaDoPar {
 // As listas não se guardam: desfazer tira delas só a baixa da linha, e as outras podem ter mudado.
 const FORA_DO_ANTES = ['pagamentos', 'recebimentos', 'retencoesNoPagamento']
 
-function recusaDoPar({ titulo, lado, transacao, contaId, descricao }: Par, emAberto: number): string | null {
+function recusaDoPar({ titulo, transacao, contaId, descricao }: Par, emAberto: number): string | null {
   const valor = Math.abs(transacao.valorCentavos)
-  const doTitulo = recusaDoTitulo(lado, titulo, descricao)
+  const doTitulo = recusaDoTitulo(titulo, descricao)
   if (doTitulo) return doTitulo
-  if (temCarimboDaLinha(titulo, transacao, contaId)) return `${descricao} já está casado com esta linha.`
+  if (temCarimboDaLinha(titulo.registro, transacao, contaId)) return `${descricao} já está casado com esta linha.`
   if (emAberto <= 0)
-    return `${descricao} já foi baixado${titulo.conciliacao ? ' por outra linha do extrato' : ''} — escolha outro título ou use "este pagamento cobre mais de um lançamento".`
-  return fechaOTitulo(lado, titulo, emAberto, transacao)
+    return `${descricao} já foi baixado${titulo.registro.conciliacao ? ' por outra linha do extrato' : ''} — escolha outro título ou use "este pagamento cobre mais de um lançamento".`
+  return fechaOTitulo(titulo, emAberto, transacao)
     ? null
     : `${descricao} agora tem ${formatarCentavos(emAberto)} em aberto — o lançamento de ${formatarCentavos(valor)} não fecha com ele (alguém lançou um pagamento depois que a tela abriu). Confira e escolha de novo; para pagamento parcial, use "conciliar uma parte".`
 }
 
 /** Uma linha quita um título: o pouco que falta vira desconto, e o pouco que sobra, juros. */
 export function baixaDoPar(par: Par): BaixaDoPar {
-  const { titulo, lado, transacao, contaId, descricao } = par
+  const { titulo, transacao, contaId, descricao } = par
+  const { lado, registro } = titulo
   const recusar = (recusa: string) => ({ patch: null, recusa, diferencaCentavos: 0, aviso: null })
   const valorCentavos = Math.abs(transacao.valorCentavos)
-  const saldos = { pelaNota: emAbertoPelaNota(lado, titulo), noDia: emAbertoNoDia(lado, titulo, transacao.data) }
+  const saldos = { pelaNota: emAbertoPelaNota(titulo), noDia: emAbertoNoDia(titulo, transacao.data) }
   const { emAberto, comoNaNota } =
-    lado === 'fatura'
-      ? saldoNaLinha(titulo as Fatura, saldos, transacao)
-      : { emAberto: saldos.noDia, comoNaNota: false }
+    lado === 'fatura' ? saldoNaLinha(registro, saldos, transacao) : { emAberto: saldos.noDia, comoNaNota: false }
   const impedimento = recusaDoPar(par, emAberto)
   if (impedimento) return recusar(impedimento)
 
   const diferenca = emAberto - valorCentavos
-  const desconto = diferenca > 0 && { descontoCentavos: paraCentavos(titulo.descontoCentavos) + diferenca }
+  const desconto = diferenca > 0 && { descontoCentavos: paraCentavos(registro.descontoCentavos) + diferenca }
   const baixa = {
     em: transacao.data,
     valorCentavos,
     contaBancariaId: contaId,
     encargosCentavos: Math.max(0, -diferenca),
   }
-  const { patch, quitou } = registrarBaixa(lado, { ...titulo, ...desconto }, baixa, comoNaNota)
+  const { patch, quitou } = registrarBaixa(comMudanca(titulo, { ...desconto }), baixa, comoNaNota)
   if (!quitou) return recusar(`${descricao}: o lançamento não fecha o título — use "conciliar uma parte".`)
 
   const mudancas = { ...patch, ...desconto }
   const antes = Object.keys(mudancas)
     .filter(campo => !FORA_DO_ANTES.includes(campo))
-    .map(campo => [campo, titulo[campo as keyof Titulo] ?? null])
+    .map(campo => [campo, registro[campo as keyof typeof registro] ?? null])
   const ajuste = diferenca !== 0 && { ajusteCentavos: diferenca }
   const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos, ...ajuste }
-  const carimbo = { ...novoCarimbo(titulo, transacao, contaId), rateio, antes: Object.fromEntries(antes) }
-  const { campos, aviso, recusa } = carimbar(titulo, carimbo, descricao)
+  const carimbo = { ...novoCarimbo(registro, transacao, contaId), rateio, antes: Object.fromEntries(antes) }
+  const { campos, aviso, recusa } = carimbar(registro, carimbo, descricao)
   return recusa ? recusar(recusa) : { patch: { ...mudancas, ...campos }, recusa, diferencaCentavos: diferenca, aviso }
 }

@@ -27,8 +27,8 @@ import {
 type ContaId = string | null | undefined
 
 /** Uma baixa lançada à mão que nenhuma linha do banco explica ainda; `data` é o dia dela. */
-export interface BaixaAEspera extends Oferta {
-  titulo: Titulo
+export interface BaixaAEspera<T extends Titulo = Titulo> extends Oferta {
+  titulo: T
   posicao: number
   contaBancariaId: ContaId
 }
@@ -53,19 +53,20 @@ function baixasExplicadas(baixas: readonly Baixa[], carimbos: readonly CarimboDa
   return explicadas
 }
 
-export function baixasAEspera(lado: LadoDoTitulo, titulo: Titulo): BaixaAEspera[] {
-  const carimbos = carimbosDoTitulo(titulo)
+export function baixasAEspera<T extends Titulo>(titulo: T): BaixaAEspera<T>[] {
+  const { lado, registro } = titulo
+  const carimbos = carimbosDoTitulo(registro)
   // Sem rateio, o carimbo é do título inteiro.
-  if (tituloCancelado(titulo) || carimbos.some(({ rateio }) => !rateio)) return []
-  const descricao = descricaoDoTitulo(lado, titulo)
-  const baixas = baixasDoTitulo(lado, titulo).map((baixa, posicao) => ({ ...baixa, posicao }))
+  if (tituloCancelado(registro) || carimbos.some(({ rateio }) => !rateio)) return []
+  const descricao = descricaoDoTitulo(titulo)
+  const baixas = baixasDoTitulo(titulo).map((baixa, posicao) => ({ ...baixa, posicao }))
   // De duas iguais, a linha explica primeiro a que já diz a conta dela: a outra pode ter saído de outro banco.
   baixas.sort((a, b) => Number(!a.contaBancariaId) - Number(!b.contaBancariaId))
   const explicadas = baixasExplicadas(baixas, carimbos)
   return baixas.flatMap(baixa => {
     const { em, valorCentavos, contaBancariaId, posicao } = baixa
     if (explicadas.has(baixa) || valorCentavos <= 0) return []
-    const [id, doEvento] = [titulo.id, ehDosEventos(titulo)]
+    const [id, doEvento] = [registro.id, ehDosEventos(registro)]
     return [{ lado, id, descricao, valorCentavos, data: em.slice(0, 10), doEvento, titulo, posicao, contaBancariaId }]
   })
 }

@@ -22,8 +22,16 @@ import { conjuntosPorSoma, paraCombinar, type TituloParaCombinar } from './combi
 import { comoConfirma } from './confirmarBaixa'
 import type { DevidoNoExtrato } from './devidoNaLinha'
 import type { QuemDeve } from './dividaDeQuemPagou'
-import type { DeQuemANomeia, LadoDoTitulo, Titulos } from './tipos'
-import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
+import type { DeQuemANomeia, LadoDoTitulo, TituloAPagar, Titulos } from './tipos'
+import {
+  distanciaEmDias,
+  folgaDoValor,
+  JANELA_DE_DIAS,
+  ladoDaLinha,
+  MAIS_ENCARGOS,
+  umaDespesa,
+  umaFatura,
+} from './titulo'
 import { procuradorDeTributos } from './tributosJuntos'
 
 /** Quantas uma linha pode confirmar. */
@@ -43,6 +51,10 @@ export interface BaixaAConfirmar extends Candidato {
 
 export type LinhaPorExplicar = Pick<LinhaLida, 'data' | 'valorCentavos' | 'memo'> &
   Partial<Pick<LinhaLida, 'fitid' | 'funcionario' | 'documentoDigitos'>> & { contasDaFolha?: ContasDaFolha }
+
+type PagoAMao = BaixaAEspera<TituloAPagar>
+
+const ehPagoAMao = (baixa: BaixaAEspera): baixa is PagoAMao => baixa.lado === 'despesa'
 
 type Textos = Pick<BaixaAConfirmar, 'texto' | 'aoConfirmar' | 'parteDaFolha' | 'deOutraConta'>
 
@@ -68,8 +80,8 @@ function comAjuste(baixa: BaixaAEspera, daLinha: number): Textos {
   }
 }
 
-function parteDaFolha({ titulo, valorCentavos }: BaixaAEspera, daLinha: number): Textos {
-  const competencia = mesDaFolha(titulo as Despesa)
+function parteDaFolha({ titulo, valorCentavos }: PagoAMao, daLinha: number): Textos {
+  const competencia = mesDaFolha(titulo.registro)
   const mes = mesBr(competencia)
   return {
     parteDaFolha: competencia,
@@ -79,17 +91,17 @@ function parteDaFolha({ titulo, valorCentavos }: BaixaAEspera, daLinha: number):
 }
 
 const aConfirmar =
-  (daLinha: number, textos: (baixa: BaixaAEspera, daLinha: number) => Textos) =>
-  (achada: Achada<BaixaAEspera>): BaixaAConfirmar => {
+  <B extends BaixaAEspera>(daLinha: number, textos: (baixa: B, daLinha: number) => Textos) =>
+  (achada: Achada<B>): BaixaAConfirmar => {
     const { lado, id, valorCentavos: baixaCentavos } = achada.oferta
     const baixas = [{ lado, id, baixaCentavos }]
     return { ...comoCandidato(achada, daLinha), baixas, ...textos(achada.oferta, daLinha) }
   }
 
 /** As folhas pagas à mão, para o Pix de cada pessoa, as guias que vão com ela, ou o que o banco leva de uma vez. */
-function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
-  const ehSalario = ({ titulo }: BaixaAEspera) => ehSalarioDaFolha(titulo as Despesa)
-  const daFolha = baixas.filter(({ lado, titulo }) => lado === 'despesa' && pagaSeEmPartes(titulo as Despesa))
+function procuradorDePartes(pagas: readonly PagoAMao[]) {
+  const ehSalario = ({ titulo }: PagoAMao) => ehSalarioDaFolha(titulo.registro)
+  const daFolha = pagas.filter(({ titulo }) => pagaSeEmPartes(titulo.registro))
   const pertoDe = (dia: string) => {
     const todas = daFolha
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
@@ -102,7 +114,7 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
     return { salarios, guias: [...dasGuias!, ...dosSalarios!] }
   }
   const porDia = new Map<string, ReturnType<typeof pertoDe>>()
-  const queServem = (linha: LinhaPorExplicar): Achada<BaixaAEspera>[] => {
+  const queServem = (linha: LinhaPorExplicar): Achada<PagoAMao>[] => {
     const { data, valorCentavos, contasDaFolha } = linha
     const quais = daFolha.length && valorCentavos < 0 && oQuePagaDaFolha(linha)
     if (!quais) return []
@@ -117,14 +129,14 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
         .slice(0, MAIS_CANDIDATOS)
         .map(aConfirmar(-linha.valorCentavos, parteDaFolha)),
     deVarias: (linha: LinhaPorExplicar): BaixaAConfirmar[] =>
-      [...agruparPor(queServem(linha), ({ oferta }) => mesDaFolha(oferta.titulo as Despesa)).values()].flatMap(
+      [...agruparPor(queServem(linha), ({ oferta }) => mesDaFolha(oferta.titulo.registro)).values()].flatMap(
         doMes => folhaEmVarias(doMes, -linha.valorCentavos) ?? [],
       ),
   }
 }
 
 /** Há uma conta da folha em cada posto, e o banco leva todas numa linha: a última fica com o resto à espera. */
-function folhaEmVarias(doMes: readonly Achada<BaixaAEspera>[], daLinha: number): BaixaAConfirmar | null {
+function folhaEmVarias(doMes: readonly Achada<PagoAMao>[], daLinha: number): BaixaAConfirmar | null {
   const baixas: BaixaAConfirmar['baixas'][number][] = []
   let falta = daLinha
   for (const { oferta } of doMes) {
@@ -136,7 +148,7 @@ function folhaEmVarias(doMes: readonly Achada<BaixaAEspera>[], daLinha: number):
     falta -= parteCentavos
   }
   if (falta) return null
-  const competencia = mesDaFolha(doMes[0]!.oferta.titulo as Despesa)
+  const competencia = mesDaFolha(doMes[0]!.oferta.titulo.registro)
   const mes = mesBr(competencia)
   const descricao = `Folha${mes && ` ${mes}`}`
   return {
@@ -154,12 +166,11 @@ function folhaEmVarias(doMes: readonly Achada<BaixaAEspera>[], daLinha: number):
 /** Os pagamentos de um mesmo dono que, juntos, são a linha. */
 function procuradorDeSomas(baixas: readonly BaixaAEspera[], nomesDeClientes?: ReadonlyMap<string, string>) {
   const emLugarDoSaldo = (baixa: BaixaAEspera): TituloParaCombinar => {
-    const { saldoPelaNotaCentavos: _, ...titulo } = paraCombinar(baixa.lado, baixa.titulo, baixa.data, nomesDeClientes)
+    const { saldoPelaNotaCentavos: _, ...titulo } = paraCombinar(baixa.titulo, baixa.data, nomesDeClientes)
     return { ...titulo, saldoCentavos: baixa.valorCentavos, data: baixa.data }
   }
   const conjuntos = conjuntosPorSoma(baixas.map(emLugarDoSaldo))
-  const pagas = baixas.filter(({ lado }) => lado === 'despesa')
-  const daGuia = procuradorDeTributos(pagas, ({ titulo }) => titulo as Despesa, emLugarDoSaldo)
+  const daGuia = procuradorDeTributos(baixas.filter(ehPagoAMao), ({ titulo }) => titulo.registro, emLugarDoSaldo)
 
   function explicar({ data, valorCentavos }: LinhaPorExplicar, conjuntos: readonly TituloParaCombinar[][]) {
     const [lado, somaCentavos] = [ladoDaLinha({ valorCentavos }), Math.abs(valorCentavos)]
@@ -223,8 +234,8 @@ export interface Livros extends Titulos, QuemDeve {
 export function procuradorDoQueConfirmar(livros: Livros) {
   const { faturas, despesas, contaId, contas = [], nomesDeClientes, deQuemANomeia } = livros
   const todas = [
-    ...faturas.flatMap(fatura => baixasAEspera('fatura', fatura)),
-    ...despesas.flatMap(despesa => baixasAEspera('despesa', despesa)),
+    ...faturas.flatMap(fatura => baixasAEspera(umaFatura(fatura))),
+    ...despesas.flatMap(despesa => baixasAEspera(umaDespesa(despesa))),
   ].filter(podeSerDaConta(contaId, contas))
   const desta = todas.filter(baixa => !ehDeOutraConta(baixa, contaId))
   const exatasDesta = procuradorDeBaixas(desta, despesas, deQuemANomeia)
@@ -233,8 +244,9 @@ export function procuradorDoQueConfirmar(livros: Livros) {
     despesas,
     deQuemANomeia,
   )
-  const pagas = montarAgenda(desta.filter(({ lado }) => lado === 'despesa'))
-  const partes = procuradorDePartes(desta)
+  const pagasDesta = desta.filter(ehPagoAMao)
+  const pagas = montarAgenda(pagasDesta)
+  const partes = procuradorDePartes(pagasDesta)
   const somas = procuradorDeSomas(desta, nomesDeClientes)
   const apelidoDe = (id: unknown) => contas.find(conta => conta.id === id)?.apelido ?? 'de outro banco'
 
@@ -253,7 +265,7 @@ export function procuradorDoQueConfirmar(livros: Livros) {
     if (haTituloExato) return daFolha
     const daGuia = somas.deUmaGuia(linha)
     if (daGuia.length || daFolha.length) return daGuia.length ? daGuia : daFolha
-    const parecidas = procurarNaAgenda(linha.valorCentavos < 0 ? pagas : new Map<number, BaixaAEspera[]>(), {
+    const parecidas = procurarNaAgenda(linha.valorCentavos < 0 ? pagas : new Map<number, PagoAMao[]>(), {
       data: linha.data,
       valorCentavos: daLinha,
       folga: Math.max(folgaDoValor(daLinha), daLinha * MAIS_ENCARGOS),

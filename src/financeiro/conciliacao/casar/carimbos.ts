@@ -3,7 +3,7 @@ import { documentoDoMemo } from '../linhas/memo'
 import type { CarimboDaConciliacao } from '../tipos'
 import { chaveDeProva, fitidSemProva, type Identificada, limparMemo } from './linha'
 import type { TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
-import { comASuaColecao, descricaoDoTitulo, JANELA_DE_DIAS, LADO_DA_COLECAO, tituloCancelado } from './titulo'
+import { colecaoDoTitulo, descricaoDoTitulo, JANELA_DE_DIAS, tituloCancelado, todosOsTitulos } from './titulo'
 
 type ContaId = string | null | undefined
 
@@ -131,26 +131,27 @@ export interface TituloCarimbado extends TituloDoFeito {
 export function carimbosDaConta(titulos: Titulos, contaId: ContaId): Map<string, TituloCarimbado[]> {
   const porLinha = new Map<string, TituloCarimbado[]>()
   const totais = new Map<string, number>()
-  for (const [colecao, titulo] of comASuaColecao(titulos))
-    for (const { fitid, em, memo, rateio } of carimbosDoTitulo(titulo, contaId)) {
-      const lado = LADO_DA_COLECAO[colecao]
+  for (const titulo of todosOsTitulos(titulos)) {
+    const { lado, registro } = titulo
+    for (const { fitid, em, memo, rateio } of carimbosDoTitulo(registro, contaId)) {
       const sinal = lado === 'despesa' ? -1 : 1
       // O que a linha criou nasceu pago por ela, e o carimbo não repete o valor.
-      const criado = titulo.criadoPelaLinha === fitid && titulo.valorPagoCentavos
+      const criado = registro.criadoPelaLinha === fitid && registro.valorPagoCentavos
       if (rateio?.totalCentavos) totais.set(`${fitid}@${em}`, sinal * rateio.totalCentavos)
       const novo = {
-        colecao,
-        id: titulo.id,
-        descricao: descricaoDoTitulo(lado, titulo),
+        colecao: colecaoDoTitulo(titulo),
+        id: registro.id,
+        descricao: descricaoDoTitulo(titulo),
         fitid,
         em,
         memo,
         parteCentavos: rateio?.parteCentavos ?? null,
         linhaCentavos: criado ? sinal * criado : null,
-        cancelado: tituloCancelado(titulo),
+        cancelado: tituloCancelado(registro),
       }
       porLinha.set(fitid, [...(porLinha.get(fitid) ?? []), novo])
     }
+  }
   // O que nasceu de uma sobra só tem uma parte da linha: o total está nos outros títulos dela.
   for (const um of [...porLinha.values()].flat())
     um.linhaCentavos = totais.get(`${um.fitid}@${um.em}`) ?? um.linhaCentavos

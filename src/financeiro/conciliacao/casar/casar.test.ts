@@ -19,6 +19,7 @@ import { repartirLancamento } from './repartirLancamento'
 import { presentesNaSessao } from './sessao'
 import { sugerirConciliacao } from './sugerirConciliacao'
 import type { Titulos, TransacaoDoExtrato } from './tipos'
+import { umaDespesa, umaFatura } from './titulo'
 import { despesaDaLinha, recebimentoDaLinha } from './tituloDaLinha'
 
 const DIA = '2026-05-10'
@@ -81,8 +82,8 @@ test.each<[number, Partial<Despesa>, object | string]>([
   [100_00, { recusaDoPagamento: { porNome: '', porUid: '', em: '', motivo: '' } }, 'recusado'],
   [100_00, { conciliacao: { fitid: 'a', em: DIA, memo: '' } }, 'já está casado'],
 ])('o banco pagou %i de uma conta de 100,00 com %j', (valor, mais, esperado) => {
-  const par = { titulo: conta('c', 100_00, mais), transacao: linha('a', -valor), contaId: 'b', descricao: 'c' }
-  const { patch, recusa } = baixaDoPar({ ...par, lado: 'despesa' })
+  const titulo = umaDespesa(conta('c', 100_00, mais))
+  const { patch, recusa } = baixaDoPar({ titulo, transacao: linha('a', -valor), contaId: 'b', descricao: 'c' })
   if (typeof esperado === 'string') expect([patch, recusa]).toEqual([null, expect.stringContaining(esperado)])
   else expect(patch).toMatchObject(esperado)
 })
@@ -111,7 +112,7 @@ test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo sa
   expect(sugerir([linha('r', 365_00, '2027-01-04')], perdoada)).toMatchObject([{ sugestaoUnica: { id: '7' } }])
 
   const baixar = (transacao: TransacaoDoExtrato) =>
-    baixaDoPar({ titulo, lado: 'fatura', transacao, contaId: null, descricao: '' })
+    baixaDoPar({ titulo: umaFatura(titulo), transacao, contaId: null, descricao: '' })
   expect(baixar(transacoes[0]!)).toMatchObject({ diferencaCentavos: 0, patch: { status: 'Paga' } })
 
   // O Pix de 31 de dezembro que o banco só mostra em janeiro: o cliente reteve como na nota.
@@ -120,7 +121,7 @@ test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo sa
   const { patch } = baixar(comoNaNota)
   expect(patch).toMatchObject({ status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: 465_00 } })
   const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
-  const desfeita = desfazerNoTitulo('fatura', { ...titulo, ...patch } as Fatura, { fitid: 'c', contaId: null }, ato)
+  const desfeita = desfazerNoTitulo(umaFatura({ ...titulo, ...patch } as Fatura), { fitid: 'c', contaId: null }, ato)
   expect(desfeita.patch).toMatchObject({ status: 'Emitida', retencoesNoPagamento: undefined })
 })
 
@@ -133,7 +134,7 @@ test.each([
   const titulos = titulosParaCombinar({ transacao, faturas, despesas: [] })
   expect(buscarCombinacoes({ ...transacao, titulos }).combinacoes.map(um => um.titulos.length)).toEqual([2])
   const escolhidos = comoOClienteReteve(titulos, valor)
-  const { escritas } = baixaDoConjunto({ transacao, faturas, despesas: [], escolhidos })
+  const { escritas } = baixaDoConjunto({ transacao, titulos: faturas.map(umaFatura), escolhidos })
   const quitada = { status: 'Paga', retencoesNoPagamento: { totalRetidoCentavos: retido } }
   expect(escritas).toMatchObject([{ patch: quitada }, { patch: quitada }])
 })
@@ -144,8 +145,7 @@ test('desfeita a linha, o título que outra baixa já cobria continua pago', () 
   const [daLinha, aMao] = [60_00, 100_00].map(valorCentavos => ({ em: DIA, valorCentavos, contaBancariaId: 'b' }))
   const desfazer = (pagamentos: (typeof daLinha)[]) =>
     desfazerNoTitulo(
-      'despesa',
-      conta('c', 100_00, { status: 'Pago', conciliacao, pagamentos: pagamentos.map(um => um!) }),
+      umaDespesa(conta('c', 100_00, { status: 'Pago', conciliacao, pagamentos: pagamentos.map(um => um!) })),
       { fitid: 'a', contaId: 'b' },
       { porNome: 'Ana', porUid: 'ana', em: DIA },
     ).patch
@@ -180,7 +180,7 @@ test.each([
     }
     const depois = {
       ...fatura,
-      ...desfazerNoTitulo('fatura', fatura, { fitid: 'a', contaId: 'b' }, ato).patch,
+      ...desfazerNoTitulo(umaFatura(fatura), { fitid: 'a', contaId: 'b' }, ato).patch,
     } as Fatura
     expect(depois.recebimentos!.map(um => um.valorCentavos)).toEqual(valores)
     expect(somaDe(depois.recebimentos!, um => um.encargosCentavos ?? 0)).toBe(3_00)
@@ -194,13 +194,13 @@ test('a baixa que uma linha deu, com juros, não passa por uma igual feita à m�
   const mudar = (patch: object | null) => {
     despesa = { ...despesa, ...patch }
   }
-  const doPar = { lado: 'despesa', descricao: '' } as const
-  mudar(baixaDoPar({ ...doPar, titulo: despesa, transacao: linha('1', -51_00), contaId: 'b' }).patch)
+  const doBanco = { transacao: linha('1', -51_00), contaId: 'b', descricao: '' }
+  mudar(baixaDoPar({ ...doBanco, titulo: umaDespesa(despesa) }).patch)
   const contas = ['a', 'b'].map(id => ({ id, apelido: id }))
-  const confirmada = { ...doPar, contas, transacao: linha('2', -50_00), contaId: 'a', baixaCentavos: 51_00 }
-  mudar(confirmarBaixa({ ...confirmada, titulo: despesa }).patch)
-  mudar(desfazerNoTitulo('despesa', despesa, { fitid: '1', contaId: 'b' }, ato).patch)
-  mudar(desfazerNoTitulo('despesa', despesa, { fitid: '2', contaId: 'a' }, ato).patch)
+  const confirmada = { contas, transacao: linha('2', -50_00), contaId: 'a', baixaCentavos: 51_00 }
+  mudar(confirmarBaixa({ ...confirmada, titulo: umaDespesa(despesa) }).patch)
+  mudar(desfazerNoTitulo(umaDespesa(despesa), { fitid: '1', contaId: 'b' }, ato).patch)
+  mudar(desfazerNoTitulo(umaDespesa(despesa), { fitid: '2', contaId: 'a' }, ato).patch)
   expect([despesa.pagamentos, saldoAPagar(despesa)]).toEqual([[aMao], 49_00])
 })
 
@@ -209,11 +209,11 @@ test('os juros que a linha de vários títulos trouxe saem com ela, e não com u
   const despesa = conta('c', 95_00, { pagamentos: [aMao], valorPagoCentavos: 50_00 })
   const transacao = linha('a', -50_00)
   const escolhidos = titulosParaCombinar({ transacao, faturas: [], despesas: [despesa] })
-  const pedido = { transacao, faturas: [], despesas: [despesa], escolhidos, contaBancariaId: 'b' }
+  const pedido = { transacao, titulos: [umaDespesa(despesa)], escolhidos, contaBancariaId: 'b' }
   const [escrita] = baixaDoConjunto({ ...pedido, destinoDaSobra: 'encargos' }).escritas
   const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
   const paga = { ...despesa, ...escrita!.patch } as Despesa
-  const { patch } = desfazerNoTitulo('despesa', paga, { fitid: 'a', contaId: 'b' }, ato)
+  const { patch } = desfazerNoTitulo(umaDespesa(paga), { fitid: 'a', contaId: 'b' }, ato)
   expect(patch).toMatchObject({ status: 'Pendente', pagamentos: [aMao] })
   expect(saldoAPagar({ ...paga, ...patch } as Despesa)).toBe(45_00)
 })
@@ -226,19 +226,19 @@ test.each<[string, number, string | null, number[], string]>([
   const pagamentos = [{ em: DIA, valorCentavos: total, contaBancariaId: 'b' }]
   const categoriaId = valores.length > 1 ? 'cus-salario' : 'luz'
   let titulo = conta('c', total, { status: 'Pago', categoriaId, pagamentos, valorPagoCentavos: total })
-  const aEspera = () => somaDe(baixasAEspera('despesa', titulo), um => um.valorCentavos)
+  const aEspera = () => somaDe(baixasAEspera(umaDespesa(titulo)), um => um.valorCentavos)
   const mudar = (patch: object | null) => {
     titulo = JSON.parse(JSON.stringify({ ...titulo, ...patch }))
   }
   for (const [i, valor] of valores.entries()) {
-    const baixaCentavos = baixasAEspera('despesa', titulo)[0]!.valorCentavos
-    const pedido = { titulo, lado: 'despesa', transacao: linha(`${i}`, -valor), contaId, baixaCentavos } as const
-    mudar(confirmarBaixa(pedido).patch)
+    const baixaCentavos = baixasAEspera(umaDespesa(titulo))[0]!.valorCentavos
+    const doBanco = { transacao: linha(`${i}`, -valor), contaId, baixaCentavos }
+    mudar(confirmarBaixa({ ...doBanco, titulo: umaDespesa(titulo) }).patch)
   }
   expect(aEspera()).toBe(0)
   let desfeito = 0
   for (const fitid of ordem) {
-    mudar(desfazerNoTitulo('despesa', titulo, { fitid, contaId }, { em: DIA, porNome: 'Ana', porUid: 'u' }).patch)
+    mudar(desfazerNoTitulo(umaDespesa(titulo), { fitid, contaId }, { em: DIA, porNome: 'Ana', porUid: 'u' }).patch)
     desfeito += Math.min(valores[+fitid]!, total - desfeito)
     if (contaId) expect(Math.abs(aEspera() - desfeito)).toBeLessThanOrEqual(5_00)
   }
@@ -251,22 +251,22 @@ test.each([[undefined], ['a'], ['b']])(
   contaId => {
     const pagamentos = [{ em: DIA, valorCentavos: 100_00 }]
     const paga = conta('c', 100_00, { status: 'Pago', pagamentos, valorPagoCentavos: 100_00, contaBancariaId: contaId })
-    const pedido = { titulo: paga, lado: 'despesa', transacao: linha('1', -100_00), contaId: 'b' } as const
+    const pedido = { titulo: umaDespesa(paga), transacao: linha('1', -100_00), contaId: 'b' }
     const casada = { ...paga, ...confirmarBaixa(pedido).patch } as Despesa
     const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
-    const { patch } = desfazerNoTitulo('despesa', casada, { fitid: '1', contaId: 'b' }, ato)
+    const { patch } = desfazerNoTitulo(umaDespesa(casada), { fitid: '1', contaId: 'b' }, ato)
     expect({ ...casada, ...patch }).toMatchObject({ pagamentos, contaBancariaId: contaId })
   },
 )
 
 test('desfeita a linha e a baixa que veio depois dela, não fica desconto de nenhuma', () => {
   const fatura: Fatura = { id: 'f', status: 'Emitida', clienteId: 'c', valorCentavos: 100_00 }
-  const par = { titulo: fatura, lado: 'fatura', transacao: linha('a', 99_00), contaId: null, descricao: 'f' } as const
+  const par = { titulo: umaFatura(fatura), transacao: linha('a', 99_00), contaId: null, descricao: 'f' }
   const aMao = { em: DIA, valorCentavos: 10_00, desconto: { deCentavos: 1_00, paraCentavos: 6_00 } }
   const daLinha = { ...fatura, ...baixaDoPar(par).patch } as Fatura
   const titulo: Fatura = { ...daLinha, descontoCentavos: 6_00, recebimentos: [...daLinha.recebimentos!, aMao] }
   const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
-  const { patch } = desfazerNoTitulo('fatura', titulo, { fitid: 'a', contaId: null }, ato)
+  const { patch } = desfazerNoTitulo(umaFatura(titulo), { fitid: 'a', contaId: null }, ato)
   const semALinha = { ...titulo, ...patch } as Fatura
   expect(semALinha.descontoCentavos).toBe(6_00)
   expect(estornarRecebimentos(semALinha, { em: DIA, por: 'Ana', motivo: 'Engano' }).descontoCentavos).toBeUndefined()

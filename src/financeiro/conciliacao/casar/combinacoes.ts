@@ -16,6 +16,8 @@ import {
   emAbertoNoDia,
   emAbertoPelaNota,
   ladoDaLinha,
+  umaDespesa,
+  umaFatura,
 } from './titulo'
 
 export interface TituloParaCombinar {
@@ -53,9 +55,9 @@ function donoDaDespesa({ id, fornecedorId, fornecedorNome, descricao, categoriaI
   }
 }
 
-export function saldosNoDia(lado: LadoDoTitulo, titulo: Titulo, dia: Dia) {
-  const saldoCentavos = emAbertoNoDia(lado, titulo, dia)
-  const saldoPelaNotaCentavos = emAbertoPelaNota(lado, titulo)
+export function saldosNoDia(titulo: Titulo, dia: Dia) {
+  const saldoCentavos = emAbertoNoDia(titulo, dia)
+  const saldoPelaNotaCentavos = emAbertoPelaNota(titulo)
   return { saldoCentavos, ...(saldoPelaNotaCentavos !== saldoCentavos && { saldoPelaNotaCentavos }) }
 }
 
@@ -74,26 +76,28 @@ export function comoOClienteReteve(escolhidos: TituloParaCombinar[], valorCentav
   return fecharamPelasNotas(saldos, Math.abs(valorCentavos)) ? pelasNotas(escolhidos) : escolhidos
 }
 
-export const paraCombinar = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia, nomes?: Nomes): TituloParaCombinar => ({
-  lado,
-  colecao: colecaoDoTitulo(lado, titulo),
-  id: titulo.id,
-  descricao: descricaoDoTitulo(lado, titulo),
-  ...saldosNoDia(lado, titulo, dia),
-  data: (lado === 'fatura' ? titulo.dataVencimento : vencimentoDaDespesa(titulo))?.slice(0, 10) ?? '',
-  ...(lado === 'fatura' ? donoDaFatura(titulo as Fatura, nomes) : donoDaDespesa(titulo as Despesa)),
-})
+export function paraCombinar(titulo: Titulo, dia: Dia, nomes?: Nomes): TituloParaCombinar {
+  const { lado, registro } = titulo
+  return {
+    lado,
+    colecao: colecaoDoTitulo(titulo),
+    id: registro.id,
+    descricao: descricaoDoTitulo(titulo),
+    ...saldosNoDia(titulo, dia),
+    data: (lado === 'fatura' ? registro.dataVencimento : vencimentoDaDespesa(registro))?.slice(0, 10) ?? '',
+    ...(lado === 'fatura' ? donoDaFatura(registro, nomes) : donoDaDespesa(registro)),
+  }
+}
 
 export function titulosParaCombinar(
   pedido: Titulos & { transacao: TransacaoDoExtrato; contaId?: string | null; nomesDeClientes?: Nomes },
 ): TituloParaCombinar[] {
   const { transacao, contaId, nomesDeClientes } = pedido
   if (!transacao.valorCentavos) return []
-  const lado = ladoDaLinha(transacao)
-  const titulos: readonly Titulo[] = lado === 'fatura' ? pedido.faturas : pedido.despesas
-  return titulos
-    .filter(titulo => !ehProvisaoDaFolha(titulo) && !temCarimboDaLinha(titulo, transacao, contaId))
-    .map(titulo => paraCombinar(lado, titulo, transacao.data, nomesDeClientes))
+  const doLado = ladoDaLinha(transacao) === 'fatura' ? pedido.faturas.map(umaFatura) : pedido.despesas.map(umaDespesa)
+  return doLado
+    .filter(({ registro }) => !ehProvisaoDaFolha(registro) && !temCarimboDaLinha(registro, transacao, contaId))
+    .map(titulo => paraCombinar(titulo, transacao.data, nomesDeClientes))
     .filter(({ saldoCentavos, data }) => saldoCentavos > 0 && data)
 }
 

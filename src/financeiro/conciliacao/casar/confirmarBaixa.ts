@@ -1,16 +1,16 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import type { ContaFinanceira } from '../../contas/tipos'
-import type { Despesa } from '../../despesa'
 import { JANELA_DA_FOLHA, pagaSeEmPartes } from '../linhas/folha'
 import type { CarimboDaConciliacao } from '../tipos'
 import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta } from './baixasAEspera'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
-import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
+import type { Titulo, TransacaoDoExtrato } from './tipos'
 import {
   BAIXAS_DO_LADO,
   type Baixa,
   baixasDoTitulo,
   baixasQueFicam,
+  comMudanca,
   descricaoDoTitulo,
   distanciaEmDias,
   fechaOTitulo,
@@ -25,13 +25,16 @@ export type ComoConfirma = 'igual' | 'parte' | 'ajuste'
 
 type LinhaDaBaixa = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos'>
 
-export function comoConfirma({ lado, titulo, valorCentavos }: BaixaAEspera, linha: LinhaDaBaixa): ComoConfirma | null {
+/** Sai do banco aos poucos, e cada linha leva uma parte. */
+const ehPagaEmPartes = ({ lado, registro }: Titulo): boolean => lado === 'despesa' && pagaSeEmPartes(registro)
+
+export function comoConfirma({ titulo, valorCentavos }: BaixaAEspera, linha: LinhaDaBaixa): ComoConfirma | null {
   const daLinha = Math.abs(linha.valorCentavos)
   if (valorCentavos === daLinha) return 'igual'
   // O que um cliente pagou a mais ou a menos pode ser retenção: só quem cuida da fatura o sabe.
-  if (lado === 'fatura') return null
-  if (valorCentavos > daLinha && pagaSeEmPartes(titulo as Despesa)) return 'parte'
-  return fechaOTitulo(lado, titulo, valorCentavos, linha) ? 'ajuste' : null
+  if (titulo.lado === 'fatura') return null
+  if (valorCentavos > daLinha && ehPagaEmPartes(titulo)) return 'parte'
+  return fechaOTitulo(titulo, valorCentavos, linha) ? 'ajuste' : null
 }
 
 type DoBanco = Pick<Baixa, 'valorCentavos' | 'encargosCentavos' | 'aMaisCentavos' | 'contaBancariaId' | 'entreEmpresas'>
@@ -88,20 +91,21 @@ function comoNoBanco(baixa: Baixa, como: ComoConfirma, valorCentavos: number, co
 }
 
 function mudancaDaBaixa(espera: BaixaAEspera, como: ComoConfirma, valorCentavos: number, contaId: string | null) {
-  const { lado, titulo, posicao } = espera
-  const baixas = baixasDoTitulo(lado, titulo)
+  const { titulo, posicao } = espera
+  const { lado, registro } = titulo
+  const baixas = baixasDoTitulo(titulo)
   const baixa = baixas[posicao]!
   const { nova, resto, desconto } = comoNoBanco(baixa, como, valorCentavos, contaId)
   // A última parte de uma folha é igual, ou quase, ao que restava dela.
-  const parte = lado === 'despesa' && pagaSeEmPartes(titulo as Despesa)
+  const parte = ehPagaEmPartes(titulo)
   if (nova === baixa && !parte) return {}
   const depois = resto ? [...baixas.with(posicao, resto), nova] : baixas.with(posicao, nova)
-  const descontoCentavos = desconto && (titulo.descontoCentavos ?? 0) + desconto
+  const descontoCentavos = desconto && (registro.descontoCentavos ?? 0) + desconto
   const antes: AntesDaConfirmacao = {
-    contaBancariaId: titulo.contaBancariaId ?? null,
+    contaBancariaId: registro.contaBancariaId ?? null,
     baixa: oQueEDoBanco(resto ? { ...baixa, valorCentavos, encargosCentavos: 0 } : baixa),
     ...(parte && { parte }),
-    ...(desconto && { descontoCentavos: titulo.descontoCentavos ?? null }),
+    ...(desconto && { descontoCentavos: registro.descontoCentavos ?? null }),
   }
   const patch = {
     [BAIXAS_DO_LADO[lado]]: depois,
@@ -115,7 +119,6 @@ function mudancaDaBaixa(espera: BaixaAEspera, como: ComoConfirma, valorCentavos:
 
 interface Pedido {
   titulo: Titulo
-  lado: LadoDoTitulo
   transacao: TransacaoDoExtrato
   contaId: string | null
   contas?: readonly ContaFinanceira[]
@@ -133,15 +136,16 @@ export function confirmarBaixa(pedido: Pedido): {
   recusa: string | null
   aviso: string | null
 } {
-  const { titulo, lado, transacao, contaId, contas = [], titulos = 1 } = pedido
-  const descricao = descricaoDoTitulo(lado, titulo)
+  const { titulo, transacao, contaId, contas = [], titulos = 1 } = pedido
+  const descricao = descricaoDoTitulo(titulo)
   const totalCentavos = Math.abs(transacao.valorCentavos)
   const { baixaCentavos = totalCentavos } = pedido
   const parteCentavos = titulos > 1 ? (pedido.parteCentavos ?? baixaCentavos) : totalCentavos
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
-  if (temCarimboDaLinha(titulo, transacao, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
-  const janela = lado === 'despesa' && pagaSeEmPartes(titulo as Despesa) ? JANELA_DA_FOLHA : JANELA_DE_DIAS
-  const [espera] = baixasAEspera(lado, titulo)
+  if (temCarimboDaLinha(titulo.registro, transacao, contaId))
+    return recusar(`${descricao} já está casado com esta linha.`)
+  const janela = ehPagaEmPartes(titulo) ? JANELA_DA_FOLHA : JANELA_DE_DIAS
+  const [espera] = baixasAEspera(titulo)
     .filter(podeSerDaConta(contaId, contas))
     .map(uma => ({ ...uma, distancia: distanciaEmDias(uma.data, transacao.data) }))
     .filter(uma => uma.valorCentavos === baixaCentavos && uma.distancia <= janela)
@@ -149,28 +153,28 @@ export function confirmarBaixa(pedido: Pedido): {
       (a, b) => Number(ehDeOutraConta(a, contaId)) - Number(ehDeOutraConta(b, contaId)) || a.distancia - b.distancia,
     )
   const como = espera && comoConfirma(espera, { data: transacao.data, valorCentavos: parteCentavos })
-  if (!como || lado !== ladoDaLinha(transacao))
+  if (!como || titulo.lado !== ladoDaLinha(transacao))
     return recusar(`${descricao} não tem mais uma baixa deste valor à espera do banco — a tela foi atualizada.`)
   const { patch, antes, ajusteCentavos } = mudancaDaBaixa(espera, como, parteCentavos, contaId)
   const carimbo: CarimboDaConciliacao = {
-    ...novoCarimbo(titulo, transacao, contaId),
+    ...novoCarimbo(titulo.registro, transacao, contaId),
     rateio: { titulos, totalCentavos, parteCentavos, ...(ajusteCentavos && { ajusteCentavos }) },
     baixaEm: espera.data,
     ...(antes && { antes: { ...antes } }),
   }
-  const { campos, aviso, recusa } = carimbar(titulo, carimbo, descricao)
+  const { campos, aviso, recusa } = carimbar(titulo.registro, carimbo, descricao)
   return recusa ? recusar(recusa) : { patch: { ...campos, ...patch }, recusa: null, aviso }
 }
 
 /** A parte que volta junta-se ao resto da folha de onde saiu, se ainda há resto à espera do banco. */
-function juntarAoResto(lado: LadoDoTitulo, titulo: Titulo, posicao: number): readonly Baixa[] {
-  const baixas = baixasDoTitulo(lado, titulo)
+function juntarAoResto(titulo: Titulo, posicao: number): readonly Baixa[] {
+  const baixas = baixasDoTitulo(titulo)
   const parte = baixas[posicao]!
   // Sem ela na lista: as outras linhas podem explicar partes iguais.
   const outras = baixas.toSpliced(posicao, 1)
   const resto =
     outras.length > 0 &&
-    baixasAEspera(lado, { ...titulo, [BAIXAS_DO_LADO[lado]]: outras } as Titulo).find(
+    baixasAEspera(comMudanca(titulo, { [BAIXAS_DO_LADO[titulo.lado]]: outras })).find(
       uma => uma.data === parte.em.slice(0, 10) && (uma.contaBancariaId || null) === (parte.contaBancariaId || null),
     )
   if (!resto) return baixas
@@ -184,15 +188,12 @@ function juntarAoResto(lado: LadoDoTitulo, titulo: Titulo, posicao: number): rea
 }
 
 /** O que a linha mudou na baixa que confirmou volta a ser como era. `semALinha` é o título já sem o carimbo dela. */
-export function desfazerConfirmacao(
-  lado: LadoDoTitulo,
-  semALinha: Titulo,
-  carimbo: CarimboDaConciliacao,
-): MudancaDoTitulo {
+export function desfazerConfirmacao(semALinha: Titulo, carimbo: CarimboDaConciliacao): MudancaDoTitulo {
   const { antes, baixaEm, rateio, contaId } = carimbo
   if (!antes) return {}
   const { baixa, parte, contaBancariaId } = antes as unknown as AntesDaConfirmacao
-  const baixas = baixasDoTitulo(lado, semALinha)
+  const { lado, registro } = semALinha
+  const baixas = baixasDoTitulo(semALinha)
   // O extrato sem conta deixou a baixa na que ela tinha.
   const contaDela = contaId ?? baixa.contaBancariaId
   const parteCentavos = rateio?.parteCentavos ?? 0
@@ -207,15 +208,15 @@ export function desfazerConfirmacao(
   if (dela < 0) return {}
   const campo = BAIXAS_DO_LADO[lado]
   const comoEra = baixas.with(dela, { ...semOQueEDoBanco(baixas[dela]!), ...baixa })
-  const depois = parte ? juntarAoResto(lado, { ...semALinha, [campo]: comoEra } as Titulo, dela) : comoEra
+  const depois = parte ? juntarAoResto(comMudanca(semALinha, { [campo]: comoEra }), dela) : comoEra
   // A baixa que volta a não dizer a sua é da que o título tinha então.
-  const volta = !baixa.contaBancariaId || semALinha.contaBancariaId === contaId
-  const doTitulo = volta ? contaBancariaId : semALinha.contaBancariaId
+  const volta = !baixa.contaBancariaId || registro.contaBancariaId === contaId
+  const doTitulo = volta ? contaBancariaId : registro.contaBancariaId
   // Desfeitas fora de ordem, essa pode ser a de outra linha que também já se desfez.
   const aindaVale = depois.some(uma => !uma.contaBancariaId || uma.contaBancariaId === doTitulo)
   const conta = aindaVale ? doTitulo : depois.findLast(uma => uma.contaBancariaId)?.contaBancariaId
   return {
-    [campo]: baixasQueFicam(lado, semALinha, [...depois]),
+    [campo]: baixasQueFicam(semALinha, [...depois]),
     ...(baixa.valorCentavos !== parteCentavos && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
     contaBancariaId: conta || undefined,
   }

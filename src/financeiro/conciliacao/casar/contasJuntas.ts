@@ -15,7 +15,7 @@ import { conjuntosPorSoma, JANELA_DAS_COMBINACOES, paraCombinar, type TituloPara
 import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
 import { ehOArquivoInteiro, remessaDoPix } from './pixDasRemessas'
-import { distanciaEmDias, ehDosEventos } from './titulo'
+import { distanciaEmDias, ehDosEventos, umaDespesa } from './titulo'
 import { procuradorDeTributos } from './tributosJuntos'
 
 /** Cada diária uma vez, como o arquivo a pagaria; ou inteira, que é como muitos a pagam pelo celular. */
@@ -30,7 +30,7 @@ function daFila(despesas: readonly Despesa[], inteiras: boolean): Despesa[] {
   return [...porDiaria.values()]
 }
 
-const comoTitulo = (um: Despesa) => paraCombinar('despesa', um, '')
+const comoTitulo = (um: Despesa) => paraCombinar(umaDespesa(um), '')
 const combinaveis = (quais: readonly Despesa[]) => quais.map(comoTitulo)
 const idsDe = (juntas: readonly { id: string }[]) => juntas.map(({ id }) => id)
 

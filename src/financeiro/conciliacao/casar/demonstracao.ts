@@ -21,7 +21,7 @@ import { etiquetasDoArquivo, remessaDoPix } from './pixDasRemessas'
 import { planejarImportacao } from './planejarImportacao'
 import { loteParaGravar, recalcularSessao } from './sessao'
 import type { Ato, LinhaDoExtrato, OQueSeFez, Titulo } from './tipos'
-import { descricaoDoTitulo, ehDosEventos, LADO_DA_COLECAO } from './titulo'
+import { colecaoDoTitulo, descricaoDoTitulo, ehDosEventos } from './titulo'
 
 interface Cena {
   contas: Map<string, ContaFinanceira>
@@ -32,10 +32,10 @@ interface Cena {
 }
 
 /** Grava-se onde o dinheiro nasceu: na fatura da casa, ou em cada Pix da remessa. */
-function conciliadoNosEventos({ remessas }: Cena, titulo: Titulo): DocumentoDeExemplo {
-  const { id, conciliacao, mesesConciliados } = titulo
-  if ('recebimentos' in titulo)
-    return documento('eventos_faturas', { id, conciliacao, mesesConciliados, recebimentos: titulo.recebimentos })
+function conciliadoNosEventos({ remessas }: Cena, { lado, registro }: Titulo): DocumentoDeExemplo {
+  const { id, conciliacao, mesesConciliados } = registro
+  if (lado === 'fatura')
+    return documento('eventos_faturas', { id, conciliacao, mesesConciliados, recebimentos: registro.recebimentos })
   const { remessaId, etiqueta } = remessaDoPix(id)
   const remessa = remessas.get(remessaId)!
   const { antes: _, ...carimbo } = conciliacao!
@@ -51,16 +51,13 @@ function conciliadoNosEventos({ remessas }: Cena, titulo: Titulo): DocumentoDeEx
 
 function resolver(cena: Cena, contaId: string, origem: Origem, transacao: LinhaDoExtrato, ato: Ato): OQueSeFez {
   const { contas, documentos } = cena
-  if (origem.colecao !== 'transferencias') {
-    const { colecao, titulo } = origem
-    const lado = LADO_DA_COLECAO[colecao]
-    const { patch, recusa } = confirmarBaixa({ titulo, lado, transacao, contaId })
+  if (origem.lado !== 'transferencia') {
+    const { patch, recusa } = confirmarBaixa({ titulo: origem, transacao, contaId })
     if (!patch) throw new Error(recusa!)
-    Object.assign(titulo, patch)
-    documentos.push(
-      ehDosEventos(titulo) ? conciliadoNosEventos(cena, titulo) : documento(colecao, { ...patch, id: titulo.id }),
-    )
-    return { acao: 'par', titulos: [{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo) }] }
+    const [{ registro }, colecao] = [origem, colecaoDoTitulo(origem)]
+    const { id } = Object.assign(registro, patch)
+    documentos.push(ehDosEventos(registro) ? conciliadoNosEventos(cena, origem) : documento(colecao, { ...patch, id }))
+    return { acao: 'par', titulos: [{ colecao, id, descricao: descricaoDoTitulo(origem) }] }
   }
   const [{ registro }, conta] = [origem, contas.get(contaId)!]
   const [id, ponta] = [registro.id, transacao.valorCentavos < 0 ? 'de' : 'para'] as const
@@ -224,7 +221,8 @@ export const parte: ParteDaDemonstracao = {
       contas: mapaPorId(acervo<ContaFinanceira>('contas_financeiras')),
       movimentos: [...movimentos, ...soNoBanco],
       porConciliar: movimentos.findLast(
-        ({ contaId, data, origem }) => contaId === comLinhasPorFazer && data < hoje && origem?.colecao === 'faturas',
+        ({ contaId, data, origem }) =>
+          contaId === comLinhasPorFazer && data < hoje && origem?.lado === 'fatura' && !ehDosEventos(origem.registro),
       ),
       remessas: mapaPorId(acervo<RemessaDeEvento>('eventos_remessas')),
       documentos: [],

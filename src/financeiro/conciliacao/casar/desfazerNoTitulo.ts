@@ -1,25 +1,23 @@
 import { statusAoDesfazerQuitacao, statusPeloSaldo } from '@/faturamento/fatura/situacaoDaFatura'
-import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../../despesa'
 import { diaDaUltimaBaixa } from '../../periodo/diaDaUltimaBaixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { descontoDaLinha, descontoSemAsBaixas } from '../descontoSemAsBaixas'
 import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, carimbosDoTitulo, emDoisCampos, tirarLinhaDoTitulo } from './carimbos'
 import { desfazerConfirmacao } from './confirmarBaixa'
-import type { Ato, LadoDoTitulo, Titulo } from './tipos'
-import { type Baixa, baixasDoTitulo, baixasQueFicam, type MudancaDoTitulo, posicaoDaBaixa } from './titulo'
+import type { Ato, Titulo } from './tipos'
+import { type Baixa, baixasDoTitulo, baixasQueFicam, comMudanca, type MudancaDoTitulo, posicaoDaBaixa } from './titulo'
 
 const somar = (baixas: readonly Baixa[], campo: 'valorCentavos' | 'encargosCentavos') =>
   baixas.reduce((soma, baixa) => soma + (baixa[campo] ?? 0), 0)
 
-function semOCarimbo(titulo: Titulo, fitid: string, contaId: string | null): MudancaDoTitulo {
-  const { conciliacao, conciliacoesAnteriores: outros } = tirarLinhaDoTitulo(titulo, fitid, contaId)
+function semOCarimbo({ registro }: Titulo, fitid: string, contaId: string | null) {
+  const { conciliacao, conciliacoesAnteriores: outros } = tirarLinhaDoTitulo(registro, fitid, contaId)
   return { conciliacao, conciliacoesAnteriores: outros.length ? outros : undefined }
 }
 
 /** O título refeito com as baixas que ficam: outras linhas podem ter entrado ou saído depois desta. */
-function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): MudancaDoTitulo {
+function comAsQueFicam({ lado, registro }: Titulo, ficam: Baixa[]): MudancaDoTitulo {
   const lista = ficam.length ? ficam : undefined
   const ultima = ficam.at(-1)
   const comum = {
@@ -31,7 +29,7 @@ function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): Muda
     return { ...comum, status: 'Pendente', pagamentos: lista, ultimoPagamentoEm: diaDaUltimaBaixa(ficam) }
   return {
     ...comum,
-    status: titulo.status === 'Paga' ? statusAoDesfazerQuitacao(titulo) : (titulo as Fatura).status,
+    status: registro.status === 'Paga' ? statusAoDesfazerQuitacao(registro) : registro.status,
     recebimentos: lista,
     ultimoRecebimentoEm: diaDaUltimaBaixa(ficam),
     jurosCentavos: somar(ficam, 'encargosCentavos') || undefined,
@@ -40,15 +38,15 @@ function comAsQueFicam(lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): Muda
 }
 
 /** Quem pagou a mais deixou o título coberto também sem esta linha: aberto, ficaria a zero para sempre. */
-function seguePago(lado: LadoDoTitulo, titulo: Titulo, baixas: readonly Baixa[]): MudancaDoTitulo {
-  const status = lado === 'fatura' ? statusPeloSaldo(titulo as Fatura) : saldoAPagar(titulo as Despesa) ? '' : 'Pago'
-  const pago = status === 'Paga' || status === 'Pago'
-  return pago ? ({ status, dataPagamento: diaDaUltimaBaixa(baixas) } as MudancaDoTitulo) : {}
+function seguePago({ lado, registro }: Titulo, baixas: readonly Baixa[]): MudancaDoTitulo {
+  const dataPagamento = diaDaUltimaBaixa(baixas)
+  if (lado === 'despesa') return saldoAPagar(registro) ? {} : { status: 'Pago', dataPagamento }
+  return statusPeloSaldo(registro) === 'Paga' ? { status: 'Paga', dataPagamento } : {}
 }
 
 /** O desconto disse-se do que faltava, com o resto pago: sem pagamento nenhum, a conta volta a dever-se inteira. */
-const semDescontoSozinho = (titulo: Titulo): MudancaDoTitulo => ({
-  ...descontoSemAsBaixas(titulo),
+const semDescontoSozinho = ({ registro }: Titulo): MudancaDoTitulo => ({
+  ...descontoSemAsBaixas(registro),
   pagamentos: undefined,
   ultimoPagamentoEm: undefined,
 })
@@ -64,13 +62,13 @@ const ehABaixaDo = ({ em, rateio, contaId, baixaEm }: CarimboDaConciliacao, baix
  * Sai só o desconto que a linha deu. As que vieram depois, e contaram com ele, passam a partir do que havia antes dela. O
  * desconto mudado à mão fica.
  */
-function semODesconto(titulo: Titulo, carimbo: CarimboDaConciliacao) {
+function semODesconto({ registro }: Titulo, carimbo: CarimboDaConciliacao) {
   const dela = descontoDaLinha(carimbo)
   if (!dela) return {}
-  const { descontoCentavos = 0 } = titulo
+  const { descontoCentavos = 0 } = registro
   const dado = (dela.paraCentavos ?? descontoCentavos) - dela.deCentavos
   let chegouA = dela.deCentavos + dado
-  const carimbos = carimbosDoTitulo(titulo)
+  const carimbos = carimbosDoTitulo(registro)
   const depois = carimbos.splice(carimbos.indexOf(carimbo) + 1).map(outro => {
     const desconto = descontoDaLinha(outro)
     if (!desconto?.paraCentavos || desconto.deCentavos !== chegouA) return outro
@@ -93,20 +91,19 @@ function semODescontoAchado(baixas: Baixa[], carimbo: CarimboDaConciliacao): Bai
 
 /** Tira a baixa que a linha deu, com o desconto dela. Se a linha só confirmou uma baixa, ela volta a ser como era. */
 export function desfazerNoTitulo(
-  lado: LadoDoTitulo,
   titulo: Titulo,
   { fitid, contaId }: { fitid: string; contaId: string | null },
   ato: Ato,
 ): { patch: MudancaDoTitulo; reverteu: boolean } {
-  const carimbo = carimboDaLinha(titulo, fitid, contaId)
+  const carimbo = carimboDaLinha(titulo.registro, fitid, contaId)
   if (!carimbo) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
-  const baixas = baixasDoTitulo(lado, titulo)
+  const baixas = baixasDoTitulo(titulo)
   const dela = posicaoDaBaixa(baixas, baixa => ehABaixaDo(carimbo, baixa), carimbo)
   const semDesconto = dela >= 0 || carimbo.baixaEm ? semODesconto(titulo, carimbo) : {}
-  const semALinha = { ...semDesconto, ...semOCarimbo({ ...titulo, ...semDesconto }, fitid, contaId) }
+  const semALinha = { ...semDesconto, ...semOCarimbo(comMudanca(titulo, semDesconto), fitid, contaId) }
   if (dela < 0) {
-    const comoEra = carimbo.baixaEm && desfazerConfirmacao(lado, { ...titulo, ...semALinha } as Titulo, carimbo)
-    return { patch: { ...semALinha, ...comoEra } as MudancaDoTitulo, reverteu: false }
+    const comoEra = carimbo.baixaEm && desfazerConfirmacao(comMudanca(titulo, semALinha), carimbo)
+    return { patch: { ...semALinha, ...comoEra }, reverteu: false }
   }
   const estorno = {
     em: ato.em,
@@ -116,27 +113,26 @@ export function desfazerNoTitulo(
     dataPagamento: carimbo.em,
   }
   const outras = semODescontoAchado(baixas.toSpliced(dela, 1), carimbo)
-  const ficam = baixasQueFicam(lado, { ...titulo, ...semDesconto } as Titulo, outras)
+  const ficam = baixasQueFicam(comMudanca(titulo, semDesconto), outras)
   const patch = {
-    ...comAsQueFicam(lado, titulo, ficam),
+    ...comAsQueFicam(titulo, ficam),
     ...semALinha,
-    estornos: [...(titulo.estornos ?? []), estorno],
+    estornos: [...(titulo.registro.estornos ?? []), estorno],
   }
-  const depois = { ...titulo, ...patch } as Titulo
+  const depois = comMudanca(titulo, patch)
   const soODesconto = ficam.length > 0 && !somar(ficam, 'valorCentavos')
-  const resto = soODesconto ? semDescontoSozinho(depois) : seguePago(lado, depois, ficam)
+  const resto = soODesconto ? semDescontoSozinho(depois) : seguePago(depois, ficam)
   return { patch: { ...patch, ...resto } as MudancaDoTitulo, reverteu: true }
 }
 
 /** O que a linha criou se cancela, e nunca se apaga. */
-export const cancelarOCriado = (titulo: Titulo, fitid: string, contaId: string | null, ato: Ato) =>
-  ({
-    ...semOCarimbo(titulo, fitid, contaId),
-    status: 'Cancelada',
-    canceladaEm: ato.em,
-    canceladaPor: ato.porNome,
-    observacao: [titulo.observacao, 'Cancelada: desfeito na conciliação bancária.']
-      .filter(Boolean)
-      .join(' · ')
-      .slice(-500),
-  }) as MudancaDoTitulo
+export const cancelarOCriado = (titulo: Titulo, fitid: string, contaId: string | null, ato: Ato): MudancaDoTitulo => ({
+  ...semOCarimbo(titulo, fitid, contaId),
+  status: 'Cancelada',
+  canceladaEm: ato.em,
+  canceladaPor: ato.porNome,
+  observacao: [titulo.registro.observacao, 'Cancelada: desfeito na conciliação bancária.']
+    .filter(Boolean)
+    .join(' · ')
+    .slice(-500),
+})

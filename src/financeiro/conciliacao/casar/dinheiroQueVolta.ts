@@ -19,7 +19,9 @@ import { provasDoIgnorado } from './jaFeitas'
 import type { Recado } from './jaNosLivros'
 import type { LinhaQueEntra } from './quemPagou'
 import type { Titulo } from './tipos'
-import { descricaoDoTitulo, distanciaEmDias, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
+import { descricaoDaFatura, distanciaEmDias, ehDosEventos, JANELA_DE_DIAS, tituloCancelado, umaDespesa } from './titulo'
+
+type Registro = Titulo['registro']
 
 interface Passou<T> {
   titulo: T
@@ -33,11 +35,11 @@ interface Passou<T> {
 }
 
 /** O que a linha levou ou trouxe, também por outros títulos. */
-export const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConciliacao): number =>
+export const valorDaLinha = (titulo: Registro, { fitid, rateio }: CarimboDaConciliacao): number =>
   rateio?.totalCentavos ?? (titulo.criadoPelaLinha === fitid ? (titulo.valorPagoCentavos ?? 0) : 0)
 
 /** O que as linhas do banco já levaram ou trouxeram, pelos carimbos delas. */
-export function linhasDos<T extends Titulo>(titulos: readonly T[]): Passou<T>[] {
+export function linhasDos<T extends Registro>(titulos: readonly T[]): Passou<T>[] {
   return titulos
     .filter(titulo => !tituloCancelado(titulo))
     .flatMap(titulo =>
@@ -141,10 +143,10 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
   const ehDesta = (saida: Passou<Despesa>) => !ehDeOutraConta({ contaBancariaId: saida.contaId }, contaId)
   function preparar() {
     const semLinha = despesas
-      .flatMap(despesa => baixasAEspera('despesa', despesa))
+      .flatMap(despesa => baixasAEspera(umaDespesa(despesa)))
       .map(({ titulo, data: em, valorCentavos, contaBancariaId }): Passou<Despesa> => {
         const aMao = { aMao: true, semLinha: true } as const
-        return { titulo: titulo as Despesa, em, valorCentavos, contaId: contaBancariaId, ...aMao }
+        return { titulo: titulo.registro, em, valorCentavos, contaId: contaBancariaId, ...aMao }
       })
     const todas = [...linhasDos(despesas), ...semLinha]
     return {
@@ -223,7 +225,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
       ...(recebida
         ? [
             {
-              texto: `A ${descricaoDoTitulo('fatura', recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,
+              texto: `A ${descricaoDaFatura(recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,
               pedeUmOlhar: true as const,
             },
           ]

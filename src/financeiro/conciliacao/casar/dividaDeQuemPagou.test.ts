@@ -10,6 +10,7 @@ import { baixaDoPar } from './baixaDoPar'
 import { titulosParaCombinar } from './combinacoes'
 import { combinacoesDaLinha } from './dividaDeQuemPagou'
 import { novaLinhaDoExtrato } from './linha'
+import { umaFatura } from './titulo'
 
 const CLIENTES = [
   { id: 'solar', nome: 'Condomínio Edifício Solar', cnpj: '11.222.333/0001-81' },
@@ -312,7 +313,7 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
 test('a multa e os juros que vieram na linha ficam como encargos, e o que só se parece com eles não quita a fatura', () => {
   const pagar = (valorCentavos: number) => {
     const transacao = { fitid: 'a', data: '2027-03-02', valorCentavos, memo: '', tipo: '' }
-    return baixaDoPar({ titulo: A_92, lado: 'fatura', transacao, contaId: 'b', descricao: 'Fatura 92' })
+    return baixaDoPar({ titulo: umaFatura(A_92), transacao, contaId: 'b', descricao: 'Fatura 92' })
   }
   expect(pagar(25_666_67).patch).toMatchObject({ status: 'Paga', jurosCentavos: 666_67 })
   expect(pagar(25_700_00).recusa).toContain('não fecha com ele')

@@ -19,7 +19,7 @@ import { type LinhaQueEntra, type QuemPagou, type QuemSeConhece, quemPagou } fro
 import { percentualRetido, retencoesPossiveis } from './retencoesPossiveis'
 import type { TransacaoDoExtrato } from './tipos'
 import {
-  descricaoDoTitulo,
+  descricaoDaFatura,
   distanciaEmDias,
   ehDosEventos,
   folgaDoTitulo,
@@ -28,6 +28,7 @@ import {
   MAIS_ENCARGOS,
   multaEJurosNaLinha,
   saldoNaLinha,
+  umaFatura,
 } from './titulo'
 
 export interface QuemDeve extends AReceber, QuemSeConhece {
@@ -50,7 +51,7 @@ interface Achada extends Aberta {
   encargosCentavos: number
 }
 
-const aFatura = ({ fatura }: Aberta) => descricaoDoTitulo('fatura', fatura).replace('Fatura', 'fatura')
+const aFatura = ({ fatura }: Aberta) => descricaoDaFatura(fatura).replace('Fatura', 'fatura')
 const donosDe = (faturas: readonly Aberta[]) => new Set(faturas.map(({ fatura }) => fatura.clienteId || fatura.id))
 
 function achar(quais: readonly Aberta[], linha: LinhaQueEntra, soExatas = false): Achada[] {
@@ -61,7 +62,7 @@ function achar(quais: readonly Aberta[], linha: LinhaQueEntra, soExatas = false)
     const { emAberto, comoNaNota, encargosCentavos } = saldoNaLinha(um.fatura, um.saldos, linha)
     const ofertaCentavos = emAberto + encargosCentavos
     const diferenca = Math.abs(ofertaCentavos - linha.valorCentavos)
-    if (diferenca > folga || diferenca > folgaDoTitulo('fatura', um.fatura)) continue
+    if (diferenca > folga || diferenca > folgaDoTitulo(umaFatura(um.fatura))) continue
     const { fatura, vence, valorCentavos, saldos, entre } = um
     // Campo a campo: feitas com `...`, são seis vezes mais lentas.
     achadas.push({
@@ -85,7 +86,7 @@ function comoSeOferece(achada: Achada, { data, valorCentavos }: LinhaQueEntra): 
   const oferta = {
     lado: 'fatura',
     id: fatura.id,
-    descricao: `${descricaoDoTitulo('fatura', fatura)}${pelaLei}${encargosCentavos ? ' — com multa e juros' : ''}`,
+    descricao: `${descricaoDaFatura(fatura)}${pelaLei}${encargosCentavos ? ' — com multa e juros' : ''}`,
     valorCentavos: ofertaCentavos,
     data: vence,
     doEvento: ehDosEventos(fatura),

@@ -22,7 +22,7 @@ import { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDoSalarioPagoDeNovo } from './salarioPagoDeNovo'
 import { procuradorDeTransferencias } from './soMudouDeConta'
 import { type EmAberto, procuradorDeCandidatos } from './sugerirConciliacao'
-import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
+import { descricaoDaDespesa, distanciaEmDias, JANELA_DE_DIAS, umaDespesa, valorProximo } from './titulo'
 
 /** O que não se resolve com um botão da linha: diz o que é, e o que fazer. */
 export interface Recado {
@@ -83,7 +83,7 @@ function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaI
   }
   const abertas = recorrentes.flatMap(emAberto)
   const pagas = recorrentes
-    .flatMap(despesa => baixasAEspera('despesa', despesa).map(baixa => ({ ...baixa, despesa })))
+    .flatMap(despesa => baixasAEspera(umaDespesa(despesa)).map(baixa => ({ ...baixa, despesa })))
     .filter(podeSerDaConta(contaId, contas))
     .map(({ despesa, valorCentavos, data }) => ({ despesa, centavos: valorCentavos, dia: data }))
   const previstas = porLancar.flatMap(emAberto)
@@ -121,7 +121,7 @@ function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaI
     const recadoDe =
       (antes: string, comoEsta = '') =>
       ({ despesa, centavos }: Recorrente): Recado => {
-        const qual = despesa.descricao || descricaoDoTitulo('despesa', despesa)
+        const qual = despesa.descricao || descricaoDaDespesa(despesa)
         const quanto = `${formatarCentavos(centavos)}${ehValorEstimado(despesa) ? ' estimados' : ''}`
         const antesDeSePagar = `${qual}, ${comoEsta}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e`
         return { despesaId: despesa.id, texto: `${antesDeSePagar} case a linha.`, antesDeSePagar }

@@ -1,6 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { Fatura } from '@/faturamento/tipos'
 import {
   DIAS_PARA_SE_PAGAR,
   ehDiariaPorPagar,
@@ -25,18 +24,19 @@ import { carimbosDoTitulo } from './carimbos'
 import { type Divida, procuradorDaDivida, type QuemDeve } from './dividaDeQuemPagou'
 import { pixPelaPessoa } from './pixDaPessoa'
 import { ehOArquivoInteiro } from './pixDasRemessas'
-import type { DeQuemANomeia, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
+import type { DeQuemANomeia, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {
   baixasDoTitulo,
-  comASuaColecao,
   comEncargosDoAtraso,
+  descricaoDaDespesa,
   descricaoDoTitulo,
   ehDosEventos,
   folgaDoTitulo,
   folgaDoValor,
   JANELA_DE_DIAS,
-  LADO_DA_COLECAO,
   MAIS_ENCARGOS,
+  todosOsTitulos,
+  umaDespesa,
 } from './titulo'
 
 /** Os títulos em aberto que uma linha pode pagar e, se o dinheiro entra, de quem ele é. */
@@ -79,7 +79,7 @@ type OfertaAPagar = Oferta & { folgaDoTitulo: number; despesa: Despesa }
 function ofertaDaDespesa(despesa: Despesa): OfertaAPagar[] {
   const data = vencimentoDaDespesa(despesa)?.slice(0, 10)
   if (!data || ehProvisaoDaFolha(despesa)) return []
-  const descricao = descricaoDoTitulo('despesa', despesa)
+  const descricao = descricaoDaDespesa(despesa)
   // Campo a campo: feitas com `...`, as ofertas leem-se seis vezes mais devagar, e são milhares por linha.
   return [
     {
@@ -89,7 +89,7 @@ function ofertaDaDespesa(despesa: Despesa): OfertaAPagar[] {
       valorCentavos: saldoAPagar(despesa),
       data,
       doEvento: ehDosEventos(despesa),
-      folgaDoTitulo: folgaDoTitulo('despesa', despesa),
+      folgaDoTitulo: folgaDoTitulo(umaDespesa(despesa)),
       despesa,
     },
   ]
@@ -164,8 +164,8 @@ function procuradorDeContas({
   }
 }
 
-function soDeOutraConta(lado: LadoDoTitulo, titulo: Titulo, contaId: string | null | undefined): boolean {
-  const baixas = baixasDoTitulo(lado, titulo)
+function soDeOutraConta(titulo: Titulo, contaId: string | null | undefined): boolean {
+  const baixas = baixasDoTitulo(titulo)
   return baixas.length > 0 && baixas.every(baixa => ehDeOutraConta(baixa, contaId))
 }
 
@@ -173,15 +173,15 @@ function pagosSemBanco(pedido: Pedido): Oferta[] {
   const { de, ate, transacoes, contaId } = pedido
   if (!de || !ate) return []
   const noBanco = new Set(transacoes.map(({ valorCentavos }) => Math.abs(valorCentavos)))
-  return comASuaColecao(pedido).flatMap(([colecao, titulo]) => {
-    const lado = LADO_DA_COLECAO[colecao]
-    const data = titulo.dataPagamento?.slice(0, 10)
-    if (!data || data < de || data > ate || carimbosDoTitulo(titulo).length) return []
-    if (titulo.status === 'Cancelada' || ehProvisaoDaFolha(titulo) || ehOArquivoInteiro(titulo)) return []
-    const valorCentavos =
-      titulo.valorPagoCentavos ?? (titulo as Fatura).retencoes?.liquidoCentavos ?? titulo.valorCentavos
-    if (noBanco.has(valorCentavos) || soDeOutraConta(lado, titulo, contaId)) return []
-    return [{ lado, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo), valorCentavos, data }]
+  return todosOsTitulos(pedido).flatMap(titulo => {
+    const { lado, registro } = titulo
+    const data = registro.dataPagamento?.slice(0, 10)
+    if (!data || data < de || data > ate || carimbosDoTitulo(registro).length) return []
+    if (registro.status === 'Cancelada' || ehProvisaoDaFolha(registro) || ehOArquivoInteiro(registro)) return []
+    const liquidoCentavos = lado === 'fatura' ? registro.retencoes?.liquidoCentavos : undefined
+    const valorCentavos = registro.valorPagoCentavos ?? liquidoCentavos ?? registro.valorCentavos
+    if (noBanco.has(valorCentavos) || soDeOutraConta(titulo, contaId)) return []
+    return [{ lado, id: registro.id, descricao: descricaoDoTitulo(titulo), valorCentavos, data }]
   })
 }
 

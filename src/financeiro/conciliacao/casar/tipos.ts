@@ -25,7 +25,9 @@ export interface Extrato {
 
 export type LadoDoTitulo = 'fatura' | 'despesa'
 export type ColecaoDoTitulo = 'faturas' | 'despesas' | 'eventos_faturas' | 'eventos_remessas'
-export type Titulo = Fatura | Despesa
+/** O que uma linha do banco paga. Guarda-se só o registro: o lado é o da coleção dele. */
+export type Titulo = { lado: 'fatura'; registro: Fatura } | { lado: 'despesa'; registro: Despesa }
+export type TituloAPagar = Extract<Titulo, { lado: 'despesa' }>
 
 export interface Titulos {
   faturas: readonly Fatura[]

@@ -15,7 +15,7 @@ import { pagamentosQueFicam, registrarPagamento } from '../../registrarPagamento
 import { receberPelaNota, registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
 import type { CarimboDaConciliacao } from '../tipos'
-import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos } from './tipos'
+import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloAPagar, Titulos } from './tipos'
 
 export const COLECAO_DO_LADO = { fatura: 'faturas', despesa: 'despesas' } as const
 const COLECAO_DOS_EVENTOS = { fatura: 'eventos_faturas', despesa: 'eventos_remessas' } as const
@@ -28,21 +28,42 @@ export const LADO_DA_COLECAO = {
 
 export const JANELA_DE_DIAS = 10
 
-/** O dinheiro dos eventos entra aqui com a forma dos outros títulos, e grava-se no registro de onde veio. */
-export const ehDosEventos = ({ origem }: Titulo): boolean => origem === ORIGEM_DOS_EVENTOS
+export const umaFatura = (registro: Fatura): Titulo => ({ lado: 'fatura', registro })
+export const umaDespesa = (registro: Despesa): TituloAPagar => ({ lado: 'despesa', registro })
 
-export const colecaoDoTitulo = (lado: LadoDoTitulo, titulo: Titulo): ColecaoDoTitulo =>
-  (ehDosEventos(titulo) ? COLECAO_DOS_EVENTOS : COLECAO_DO_LADO)[lado]
+export const todosOsTitulos = ({ faturas, despesas }: Titulos): Titulo[] => [
+  ...faturas.map(umaFatura),
+  ...despesas.map(umaDespesa),
+]
+
+/** O dinheiro dos eventos entra aqui com a forma dos outros títulos, e grava-se no registro de onde veio. */
+export const ehDosEventos = ({ origem }: { origem?: string }): boolean => origem === ORIGEM_DOS_EVENTOS
+
+export const colecaoDoTitulo = (titulo: { lado: LadoDoTitulo; registro: { origem?: string } }): ColecaoDoTitulo =>
+  (ehDosEventos(titulo.registro) ? COLECAO_DOS_EVENTOS : COLECAO_DO_LADO)[titulo.lado]
 
 export type Baixa = Recebimento & PagamentoDaDespesa
 /** O campo que vem `undefined` sai do título. */
 export type MudancaDoTitulo = Partial<Fatura> | Partial<Despesa>
 
-export function descricaoDoTitulo(lado: LadoDoTitulo, titulo: Titulo): string {
-  if (lado === 'fatura') return `Fatura ${(titulo as Fatura).numero || titulo.id.slice(0, 6)}`
-  if (ehDosEventos(titulo)) return titulo.descricao ?? ''
-  return [(titulo as Despesa).fornecedorNome, titulo.descricao].filter(Boolean).join(' — ')
+/** Um título, com quem lhe grava uma mudança no registro de onde veio. */
+export interface TituloNaMesa {
+  titulo: Titulo
+  gravar(mudanca: MudancaDoTitulo): void
 }
+
+export const comMudanca = ({ lado, registro }: Titulo, mudanca: MudancaDoTitulo): Titulo =>
+  ({ lado, registro: { ...registro, ...mudanca } }) as Titulo
+
+export const descricaoDaFatura = ({ id, numero }: Fatura): string => `Fatura ${numero || id.slice(0, 6)}`
+
+export const descricaoDaDespesa = (despesa: Despesa): string =>
+  ehDosEventos(despesa)
+    ? (despesa.descricao ?? '')
+    : [despesa.fornecedorNome, despesa.descricao].filter(Boolean).join(' — ')
+
+export const descricaoDoTitulo = ({ lado, registro }: Titulo): string =>
+  lado === 'fatura' ? descricaoDaFatura(registro) : descricaoDaDespesa(registro)
 
 /** Até R$ 2,00 ou 2% do que o banco trouxe, o que for maior. */
 export const folgaDoValor = (valorCentavos: number): number => Math.max(200, Math.floor(valorCentavos * 0.02))
@@ -51,8 +72,8 @@ export const valorProximo = (emAberto: number, valorCentavos: number): boolean =
   Math.abs(emAberto - valorCentavos) <= folgaDoValor(valorCentavos)
 
 /** O dinheiro dos eventos não tem desconto nem juros de baixa: a fatura tem a tolerância dela, e o Pix, nenhuma. */
-export function folgaDoTitulo(lado: LadoDoTitulo, titulo: Titulo): number {
-  if (!ehDosEventos(titulo)) return Infinity
+export function folgaDoTitulo({ lado, registro }: Titulo): number {
+  if (!ehDosEventos(registro)) return Infinity
   return lado === 'fatura' ? TOLERANCIA_CENTAVOS : 0
 }
 
@@ -101,13 +122,13 @@ export function multaEJurosNaLinha(fatura: Fatura, emAberto: number, { data, val
   return 0
 }
 
-export function fechaOTitulo(lado: LadoDoTitulo, titulo: Titulo, emAberto: number, linha: LinhaQuePaga): boolean {
+export function fechaOTitulo(titulo: Titulo, emAberto: number, linha: LinhaQuePaga): boolean {
   const valorCentavos = Math.abs(linha.valorCentavos)
   const proximo = valorProximo(emAberto, valorCentavos)
-  if (proximo && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(lado, titulo)) return true
-  return lado === 'despesa'
-    ? comEncargosDoAtraso(titulo as Despesa, emAberto, linha)
-    : multaEJurosNaLinha(titulo as Fatura, emAberto, linha) > 0
+  if (proximo && Math.abs(emAberto - valorCentavos) <= folgaDoTitulo(titulo)) return true
+  return titulo.lado === 'despesa'
+    ? comEncargosDoAtraso(titulo.registro, emAberto, linha)
+    : multaEJurosNaLinha(titulo.registro, emAberto, linha) > 0
 }
 
 export const numeroDoDia = lembrando(dia => Date.parse(dia.slice(0, 10)) / 86_400_000)
@@ -119,12 +140,12 @@ export const ladoDaLinha = ({ valorCentavos }: { valorCentavos: number }): LadoD
 
 export const tituloCancelado = ({ status }: { status: string }): boolean => /^Cancelad[ao]$/.test(status)
 
-export const emAbertoNoDia = (lado: LadoDoTitulo, titulo: Titulo, dia: Dia): number =>
-  lado === 'fatura' ? saldoSePagoEm(titulo as Fatura, dia) : saldoAPagar(titulo as Despesa)
+export const emAbertoNoDia = ({ lado, registro }: Titulo, dia: Dia): number =>
+  lado === 'fatura' ? saldoSePagoEm(registro, dia) : saldoAPagar(registro)
 
 /** O que está em aberto se o cliente reteve o que a nota dizia, e não o que manda a lei do dia da linha. */
-export const emAbertoPelaNota = (lado: LadoDoTitulo, titulo: Titulo): number =>
-  lado === 'fatura' ? saldoDaFatura(titulo as Fatura) : saldoAPagar(titulo as Despesa)
+export const emAbertoPelaNota = ({ lado, registro }: Titulo): number =>
+  lado === 'fatura' ? saldoDaFatura(registro) : saldoAPagar(registro)
 
 /** Quem pagou na véspera, ou seguiu a nota, reteve por ela: só o valor que entrou o diz. */
 const reteveComoNaNota = (saldos: { pelaNota: number; noDia: number }, valorCentavos: number): boolean =>
@@ -141,10 +162,8 @@ export function saldoNaLinha(fatura: Fatura, saldos: { pelaNota: number; noDia: 
     : { emAberto: noDia, comoNaNota: false, encargosCentavos: jurosDoDia }
 }
 
-export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
-  (lado === 'fatura'
-    ? recebimentosDaFatura(titulo as Fatura)
-    : pagamentosDaDespesa(titulo as Despesa)) as readonly Baixa[]
+export const baixasDoTitulo = ({ lado, registro }: Titulo) =>
+  (lado === 'fatura' ? recebimentosDaFatura(registro) : pagamentosDaDespesa(registro)) as readonly Baixa[]
 
 /**
  * Os juros da baixa que a linha explica: os que lhe deixou e, se só a confirmou, também os que já lá estavam. Sem se guardar como ela
@@ -170,29 +189,25 @@ export function posicaoDaBaixa(
 
 export const BAIXAS_DO_LADO = { fatura: 'recebimentos', despesa: 'pagamentos' } as const
 
-export function registrarBaixa(lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa, pelaNota = false) {
-  if (lado === 'despesa') return registrarPagamento(titulo as Despesa, baixa)
-  return pelaNota ? receberPelaNota(titulo as Fatura, baixa) : registrarRecebimento(titulo as Fatura, baixa)
+export function registrarBaixa({ lado, registro }: Titulo, baixa: Baixa, pelaNota = false) {
+  if (lado === 'despesa') return registrarPagamento(registro, baixa)
+  return pelaNota ? receberPelaNota(registro, baixa) : registrarRecebimento(registro, baixa)
 }
 
-export const baixasQueFicam = (lado: LadoDoTitulo, titulo: Titulo, ficam: Baixa[]): Baixa[] =>
-  lado === 'despesa' ? (pagamentosQueFicam(titulo as Despesa, ficam) as Baixa[]) : ficam
+export const baixasQueFicam = ({ lado, registro }: Titulo, ficam: Baixa[]): Baixa[] =>
+  lado === 'despesa' ? (pagamentosQueFicam(registro, ficam) as Baixa[]) : ficam
 
 /** A conta que ainda espera aprovação se baixa, pois o dinheiro já saiu; a recusada e a provisão, não. */
-export function recusaDoTitulo(lado: LadoDoTitulo, titulo: Titulo, descricao: string): string | null {
-  if (tituloCancelado(titulo)) return `${descricao} foi cancelado — escolha outro título.`
+export function recusaDoTitulo({ lado, registro }: Titulo, descricao: string): string | null {
+  if (tituloCancelado(registro)) return `${descricao} foi cancelado — escolha outro título.`
   if (lado === 'fatura') return null
-  if (ehProvisaoDaFolha(titulo)) return `${descricao} é uma provisão da folha, que não se paga — escolha outro título.`
-  return (titulo as Despesa).recusaDoPagamento
+  if (ehProvisaoDaFolha(registro))
+    return `${descricao} é uma provisão da folha, que não se paga — escolha outro título.`
+  return registro.recusaDoPagamento
     ? `${descricao} teve o pagamento recusado — reenvie para aprovação antes de conciliar.`
     : null
 }
 
-export const comASuaColecao = ({ faturas, despesas }: Titulos): [ColecaoDoTitulo, Titulo][] => [
-  ...faturas.map((fatura): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('fatura', fatura), fatura]),
-  ...despesas.map((despesa): [ColecaoDoTitulo, Titulo] => [colecaoDoTitulo('despesa', despesa), despesa]),
-]
-
 /** À mão, ou por um arquivo, já não se pagaria. O banco já pagou. */
 export const dinheiroDoTermoSemEfeito = (despesa: Despesa): string =>
-  `${descricaoDoTitulo('despesa', despesa)}: o termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer, e isto já não se devia. Peça o dinheiro de volta a quem o recebeu.`
+  `${descricaoDaDespesa(despesa)}: o termo de ${diaBr(despesa.termoSemEfeito)} deixou de valer, e isto já não se devia. Peça o dinheiro de volta a quem o recebeu.`

@@ -11,7 +11,7 @@ import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { baixasAEspera } from '../casar/baixasAEspera'
 import { carimbosDoTitulo } from '../casar/carimbos'
 import { paraCombinar } from '../casar/combinacoes'
-import { distanciaEmDias } from '../casar/titulo'
+import { distanciaEmDias, umaDespesa } from '../casar/titulo'
 import { documentoDoMemo, favorecidoDoMemo } from './memo'
 import type { FuncionarioDaLinha, LinhaLida, ParteDaFolha } from './tipos'
 
@@ -101,9 +101,9 @@ export function avisoDaFolhaAberta(despesas: readonly Despesa[], dias: readonly 
     despesa => !ehProvisaoDaFolha(despesa) && (despesaDaFolha(despesa) || ehSalarioDaFolha(despesa)),
   )
   const abertas = daFolha
-    .map(despesa => paraCombinar('despesa', despesa, ''))
+    .map(despesa => paraCombinar(umaDespesa(despesa), ''))
     .filter(titulo => titulo.saldoCentavos > 0 && perto(titulo))
-  const semLinha = daFolha.flatMap(despesa => baixasAEspera('despesa', despesa)).filter(perto)
+  const semLinha = daFolha.flatMap(despesa => baixasAEspera(umaDespesa(despesa))).filter(perto)
   const [emAberto, aMao] = [
     somaDe(abertas, ({ saldoCentavos }) => saldoCentavos),
     somaDe(semLinha, ({ valorCentavos }) => valorCentavos),
@@ -120,7 +120,7 @@ export function avisoDaFolhaAberta(despesas: readonly Despesa[], dias: readonly 
 /** Prepara as folhas em aberto uma vez, e devolve quem acha as de cada linha: são milhares de Pix no mesmo dia. */
 export function partesDaFolha(despesas: readonly Despesa[], contaId?: string) {
   const folhas = despesas.filter(despesaDeFolha).map(despesa => {
-    const titulo = paraCombinar('despesa', despesa, '')
+    const titulo = paraCombinar(umaDespesa(despesa), '')
     const competencia = mesDaFolha(despesa)
     const texto = `Parte da folha${competencia && ` ${mesBr(competencia)}`} — ${titulo.descricao}`
     const aberta = { texto: `folha em aberto: ${formatarCentavos(titulo.saldoCentavos)}`, forte: false }

@@ -8,7 +8,7 @@ import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
 import { procuradorDeQuemRecebeu } from '../casar/quemRecebeu'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
 import type { DeQuemANomeia, Extrato } from '../casar/tipos'
-import { comASuaColecao, LADO_DA_COLECAO } from '../casar/titulo'
+import { todosOsTitulos } from '../casar/titulo'
 import {
   type CategoriasAprendidas,
   type DestinosOferecidos,
@@ -114,10 +114,7 @@ function textoDaSugestao(propostas: Propostas, saiu: boolean): string {
 function donosDasLinhas(pedido: Pedido, porResolver: readonly LinhaLida[], ler: (transacao: Transacao) => LinhaLida) {
   const { sobreOTitulo, cadastrados, contas, contaId } = pedido
   const nomeados = titulosDeQuemALinhaNomeia(() =>
-    comASuaColecao(pedido).map(([colecao, { id }]) => ({
-      id,
-      dono: sobreOTitulo?.({ lado: LADO_DA_COLECAO[colecao], id }) ?? {},
-    })),
+    todosOsTitulos(pedido).map(({ lado, registro: { id } }) => ({ id, dono: sobreOTitulo?.({ lado, id }) ?? {} })),
   )
   const deQuemANomeia: DeQuemANomeia = transacao => {
     const { peloDocumento, peloNome } = nomeados(ler(transacao as Transacao))

@@ -9,6 +9,7 @@ import { carimbosDoTitulo, temCarimboDaLinha } from '../casar/carimbos'
 import { comoOClienteReteve, saldosNoDia, type TituloParaCombinar } from '../casar/combinacoes'
 import { quemPagou } from '../casar/quemPagou'
 import type { TransacaoDoExtrato } from '../casar/tipos'
+import { umaFatura } from '../casar/titulo'
 import { donosDoDocumento, type PorDocumento } from './donoDoDocumento'
 
 type Cobranca = Pick<CobrancaAgrupada, 'id' | 'numero' | 'status' | 'pagadorClienteId' | 'faturas'>
@@ -41,7 +42,7 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
   return cobranca.faturas.flatMap(({ faturaId: id, numero }, ordem) => {
     const fatura = pedido.faturas.get(id)
     if (!fatura || !faturaEmAberto(fatura) || fatura.agrupamento?.id !== cobranca.id) return []
-    const saldos = saldosNoDia('fatura', fatura, transacao.data)
+    const saldos = saldosNoDia(umaFatura(fatura), transacao.data)
     if (saldos.saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao, contaId)) return []
     return {
       lado: 'fatura' as const,

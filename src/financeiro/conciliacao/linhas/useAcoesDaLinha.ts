@@ -44,8 +44,8 @@ export function useAcoesDaLinha(trabalho: ExtratoEmTrabalho) {
   const soNaTela = !sessao && !conta
 
   function doTitulo({ lado, id }: Pick<Candidato, 'lado' | 'id'>) {
-    const titulo = trabalho.titulos[COLECAO_DO_LADO[lado]].find(um => um.id === id)
-    return { colecao: titulo ? colecaoDoTitulo(lado, titulo) : COLECAO_DO_LADO[lado], tituloId: id }
+    const registro = trabalho.titulos[COLECAO_DO_LADO[lado]].find(um => um.id === id)
+    return { colecao: registro ? colecaoDoTitulo({ lado, registro }) : COLECAO_DO_LADO[lado], tituloId: id }
   }
 
   const conciliarComTitulo = (naTela: LinhaNaTela, candidato: Candidato, silencioso = false) =>

@@ -10,11 +10,10 @@ import { contaDeExemplo } from '../../../contas/demonstracao'
 import type { Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { ehOArquivoInteiro, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
-import type { ColecaoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from '../tipos'
-import { baixasDoTitulo, comASuaColecao, ehDosEventos, LADO_DA_COLECAO, tituloCancelado } from '../titulo'
+import type { Titulo, Titulos, TransacaoDoExtrato } from '../tipos'
+import { baixasDoTitulo, ehDosEventos, tituloCancelado, todosOsTitulos } from '../titulo'
 
-export type Origem =
-  { colecao: ColecaoDoTitulo; titulo: Titulo } | { colecao: 'transferencias'; registro: Transferencia }
+export type Origem = Titulo | { lado: 'transferencia'; registro: Transferencia }
 
 /** O que as casas pagaram, e os arquivos das diárias: inteiros, se o banco os debitou de uma vez. */
 function titulosDosEventos(acervo: Acervo): Titulos {
@@ -40,30 +39,31 @@ export function movimentosDesde(desde: Dia, acervo: Acervo): Movimento[] {
   const clientes = mapaPorId(
     ['clientes', 'eventos_clientes'].flatMap(colecao => acervo<{ id: string; nome: string }>(colecao)),
   )
-  const memoDe = (colecao: ColecaoDoTitulo, titulo: Titulo) =>
-    LADO_DA_COLECAO[colecao] === 'fatura'
-      ? `Pix recebido ${clientes.get((titulo as Fatura).clienteId)?.nome ?? ''}`
-      : `Pagamento ${(titulo as Despesa).fornecedorNome || titulo.descricao}`
+  const memoDe = ({ lado, registro }: Titulo) =>
+    lado === 'fatura'
+      ? `Pix recebido ${clientes.get(registro.clienteId)?.nome ?? ''}`
+      : `Pagamento ${registro.fornecedorNome || registro.descricao}`
   const dosEventos = titulosDosEventos(acervo)
-  const titulos = comASuaColecao({
+  const titulos = todosOsTitulos({
     faturas: [...acervo<Fatura>('faturas'), ...dosEventos.faturas],
     despesas: [...acervo<Despesa>('despesas'), ...dosEventos.despesas],
   })
-  const baixas = titulos.flatMap(([colecao, titulo]) =>
-    (tituloCancelado(titulo) ? [] : baixasDoTitulo(LADO_DA_COLECAO[colecao], titulo))
+  const baixas = titulos.flatMap(titulo =>
+    (tituloCancelado(titulo.registro) ? [] : baixasDoTitulo(titulo))
       .filter(({ em }) => em >= desde)
       .map(({ em, valorCentavos, contaBancariaId }) => ({
         // O dinheiro dos eventos só diz de que empresa é.
-        contaId: contaBancariaId ?? (ehDosEventos(titulo) ? contaDeExemplo(titulo.empresaId ?? '') : ''),
+        contaId:
+          contaBancariaId ?? (ehDosEventos(titulo.registro) ? contaDeExemplo(titulo.registro.empresaId ?? '') : ''),
         data: em,
-        memo: memoDe(colecao, titulo),
-        origem: { colecao, titulo },
-        valorCentavos: LADO_DA_COLECAO[colecao] === 'fatura' ? valorCentavos : -valorCentavos,
+        memo: memoDe(titulo),
+        origem: titulo,
+        valorCentavos: titulo.lado === 'fatura' ? valorCentavos : -valorCentavos,
       })),
   )
   const transferencias = acervo<Transferencia>('transferencias').flatMap(registro => {
     const { em: data, valorCentavos, deContaId, paraContaId, canceladaEm } = registro
-    const origem = { colecao: 'transferencias', registro } as const
+    const origem = { lado: 'transferencia', registro } as const
     if (canceladaEm || data < desde) return []
     return [
       { contaId: deContaId, data, valorCentavos: -valorCentavos, memo: 'Transferência enviada', origem },

@@ -3,14 +3,14 @@ import { podeMexerNoFaturamento } from '@/faturamento/fechamento/travaFaturament
 import { notasDaFatura } from '@/faturamento/notas/servidor/guardados'
 import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
-import { competenciaDaDespesa, type Despesa } from '../../../despesa'
+import { competenciaDaDespesa } from '../../../despesa'
 import { carimboDaLinha, carimbosDaConta, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
 import { cancelarOCriado, desfazerNoTitulo } from '../desfazerNoTitulo'
 import { chaveDeProva } from '../linha'
 import { recusarSe } from '../recusa'
 import { saiuComOExtrato } from '../sessao'
 import type { Titulo, TituloDoFeito } from '../tipos'
-import { LADO_DA_COLECAO, tituloCancelado } from '../titulo'
+import { tituloCancelado } from '../titulo'
 import { executarNaLinha, exigirMesAberto, type LinhaNaMesa, lembrarNaConta, naLinha } from './executarNaLinha'
 import { lerCarimbados } from './mesa'
 import { operacao } from './operacao'
@@ -64,10 +64,10 @@ async function desfazerTransferencia(mesa: LinhaNaMesa, registro: Transferencia)
 }
 
 /** O que a linha criou pesa no mês dele, que pode ser depois do dela. */
-async function exigirMesDoCriado(mesa: LinhaNaMesa, titulo: Titulo): Promise<void> {
-  if (!('clienteId' in titulo)) return exigirMesAberto(mesa, competenciaDaDespesa(titulo as Despesa))
+async function exigirMesDoCriado(mesa: LinhaNaMesa, { lado, registro }: Titulo): Promise<void> {
+  if (lado === 'despesa') return exigirMesAberto(mesa, competenciaDaDespesa(registro))
   const travas = await lerTravas(mesa.t, mesa.raiz)
-  recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'cancelar', fatura: titulo }).motivo)
+  recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'cancelar', fatura: registro }).motivo)
 }
 
 async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: string }) {
@@ -76,11 +76,12 @@ async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: s
   const lido = await lerTitulo(mesa, colecao, id)
   if (!lido) return criado && { aviso: `Não achei ${descricao}, criado por esta linha — nada a cancelar nele.` }
   const { titulo, gravar } = lido
-  const carimbo = carimboDaLinha(titulo, fitid, contaId)
-  if (criado || (titulo.criadoPelaLinha === fitid && carimbo && !carimbo.rateio)) {
+  const { registro } = titulo
+  const carimbo = carimboDaLinha(registro, fitid, contaId)
+  if (criado || (registro.criadoPelaLinha === fitid && carimbo && !carimbo.rateio)) {
     // Sem o carimbo, a baixa já se desfez noutra tela, e o título pode ter-se pago de outro modo.
-    if (tituloCancelado(titulo) || !carimbo) return
-    if (carimbosDoTitulo(titulo).some(outro => outro !== carimbo))
+    if (tituloCancelado(registro) || !carimbo) return
+    if (carimbosDoTitulo(registro).some(outro => outro !== carimbo))
       recusarSe(`${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
     await exigirMesDoCriado(mesa, titulo)
     if (colecao === 'faturas') recusarSe(recusaPelasNotas(await notasDaFatura(mesa.t, mesa.raiz, id)))
@@ -88,7 +89,7 @@ async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: s
     return { reverteu: true, aviso: `${descricao} foi CANCELADO (não apagado) — fica no histórico com quem desfez.` }
   }
   if (carimbo?.em !== data) return
-  const { patch, reverteu } = desfazerNoTitulo(LADO_DA_COLECAO[colecao], titulo, { fitid, contaId }, mesa.ato)
+  const { patch, reverteu } = desfazerNoTitulo(titulo, { fitid, contaId }, mesa.ato)
   if (reverteu) exigirMesAberto(mesa)
   gravar(patch)
   return { reverteu, aviso: null }

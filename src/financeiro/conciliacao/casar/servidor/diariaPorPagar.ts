@@ -4,12 +4,11 @@ import { lerDiariaPorPagar } from '@/noites/livros/servidor/lerDiariasPorPagar'
 import { veValores } from '@/sessao/permissoes/direitos'
 import type { Despesa } from '../../../despesa'
 import { recusarSe } from '../recusa'
-import type { Titulo } from '../tipos'
-import type { MudancaDoTitulo } from '../titulo'
+import { type TituloNaMesa, umaDespesa } from '../titulo'
 import type { LinhaNaMesa } from './executarNaLinha'
 
 /** Da fila, pela linha do banco que a pagou: fica paga por fora, no dia dela. Desfeita a linha, volta à fila. */
-export async function lerDaFila(mesa: LinhaNaMesa, tituloId: string) {
+export async function lerDaFila(mesa: LinhaNaMesa, tituloId: string): Promise<TituloNaMesa | null> {
   const { t, raiz, contexto, conta, linha } = mesa
   recusarSe(!veValores(contexto.ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
   const empresa = conta?.empresaId && (await t.ler<Empresa>(`${raiz}/empresas/${conta.empresaId}`))
@@ -18,9 +17,8 @@ export async function lerDaFila(mesa: LinhaNaMesa, tituloId: string) {
   if (!diaria) return null
   const { descricao, valorCentavos } = diaria.titulo
   return {
-    titulo: diaria.titulo as Titulo,
-    gravar(mudanca: MudancaDoTitulo) {
-      const { status, valorPagoCentavos, conciliacao, mesesConciliados } = mudanca as Partial<Despesa>
+    titulo: umaDespesa(diaria.titulo),
+    gravar({ status, valorPagoCentavos, conciliacao, mesesConciliados }: Partial<Despesa>) {
       recusarSe(
         (status !== 'Pago' || valorPagoCentavos !== valorCentavos) &&
           `${descricao}: uma diária só se baixa pelo valor exato dela.`,

@@ -6,8 +6,7 @@ import { caminhoDaFatura, faturaDaPessoa } from '@/noites/faturas/servidor/fatur
 import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
-import type { Titulo } from '../tipos'
-import type { MudancaDoTitulo } from '../titulo'
+import { type TituloNaMesa, umaFatura } from '../titulo'
 import type { MesaDaConciliacao } from './mesa'
 
 /** A conciliação fala dela como de uma fatura de contrato: daí vêm as marcas e a lista dos recebimentos. */
@@ -38,15 +37,15 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
   return { ...marcas, ...recebido.mudanca }
 }
 
-export async function lerFaturaDeEvento({ t, contexto }: MesaDaConciliacao, faturaId: string) {
+export async function lerFaturaDeEvento({ t, contexto }: MesaDaConciliacao, faturaId: string): Promise<TituloNaMesa> {
   const { ator } = contexto
   recusarSe(!veValores(ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
   const fatura = await faturaDaPessoa(t, contexto, faturaId)
   return {
-    titulo: faturaDeEventoComoFatura(fatura) as Titulo,
-    gravar(patch: MudancaDoTitulo) {
+    titulo: umaFatura(faturaDeEventoComoFatura(fatura)),
+    gravar(patch: Partial<Fatura>) {
       const { id, ...antes } = fatura
-      const mudada = { ...antes, ...mudancaDaFatura(fatura, patch as Partial<Fatura>) }
+      const mudada = { ...antes, ...mudancaDaFatura(fatura, patch) }
       const depois = Object.fromEntries(Object.entries(mudada).filter(([, valor]) => valor !== undefined))
       t.gravar(caminhoDaFatura(ator.orgId, id), depois)
       anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', id, antes, depois)

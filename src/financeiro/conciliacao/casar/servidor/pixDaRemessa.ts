@@ -24,8 +24,7 @@ import type { Despesa } from '../../../despesa'
 import type { CarimboDaConciliacao } from '../../tipos'
 import { etiquetasDoArquivo, idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
-import type { Titulo } from '../tipos'
-import type { MudancaDoTitulo } from '../titulo'
+import { type TituloNaMesa, umaDespesa } from '../titulo'
 import type { LinhaNaMesa } from './executarNaLinha'
 import type { MesaDaConciliacao } from './mesa'
 
@@ -172,7 +171,7 @@ function carimbar(
   return { ...remessa, noExtrato: Object.keys(noExtrato).length ? noExtrato : undefined }
 }
 
-export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string) {
+export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string): Promise<TituloNaMesa | null> {
   const { t, raiz, contexto } = mesa
   recusarSe(!veValores(contexto.ator) && 'O seu acesso não mostra o dinheiro dos eventos: peça a quem cuida dele.')
   const { remessaId, etiqueta } = remessaDoPix(tituloId)
@@ -183,9 +182,8 @@ export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string) {
   if (!aberta || !titulo) return null
   const valores = new Map(todos.map(({ id, valorCentavos }) => [id, valorCentavos]))
   return {
-    titulo: titulo as Titulo,
-    gravar(mudanca: MudancaDoTitulo) {
-      const patch = mudanca as Partial<Despesa>
+    titulo: umaDespesa(titulo),
+    gravar(patch: Partial<Despesa>) {
       const etiquetas = etiqueta ? [etiqueta] : etiquetasDoArquivo(aberta.remessa)
       const antes = aberta.remessa
       if (titulo.status !== 'Pago') {

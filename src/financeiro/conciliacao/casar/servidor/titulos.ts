@@ -26,15 +26,20 @@ import { MAIS_BAIXAS } from '../baixasDaLinha'
 import { comoOClienteReteve, paraCombinar } from '../combinacoes'
 import { confirmarBaixa as confirmarNoTitulo } from '../confirmarBaixa'
 import { RecusaDaConciliacao, RecusaEntreEmpresas, recusarSe } from '../recusa'
-import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
+import type { ColecaoDoTitulo, Titulo, TituloDoFeito } from '../tipos'
 import {
   COLECAO_DO_LADO,
+  colecaoDoTitulo,
+  descricaoDaFatura,
   descricaoDoTitulo,
   dinheiroDoTermoSemEfeito,
   ehDosEventos,
   LADO_DA_COLECAO,
   ladoDaLinha,
   type MudancaDoTitulo,
+  type TituloNaMesa,
+  umaDespesa,
+  umaFatura,
 } from '../titulo'
 import { despesaDaLinha, recebimentoDaLinha } from '../tituloDaLinha'
 import { lerDaFila } from './diariaPorPagar'
@@ -45,7 +50,11 @@ import { operacao } from './operacao'
 import { lerPixDaRemessa } from './pixDaRemessa'
 
 /** Só o alcança quem cuida da empresa, e do cliente, dele. */
-export async function lerTitulo(naMesa: LinhaNaMesa, colecao: ColecaoDoTitulo, tituloId: string) {
+export async function lerTitulo(
+  naMesa: LinhaNaMesa,
+  colecao: ColecaoDoTitulo,
+  tituloId: string,
+): Promise<TituloNaMesa | null> {
   const { t, raiz, contexto } = naMesa
   if (colecao === 'eventos_remessas')
     return ehDiariaPorPagar({ id: tituloId }) ? lerDaFila(naMesa, tituloId) : lerPixDaRemessa(naMesa, tituloId)
@@ -54,33 +63,44 @@ export async function lerTitulo(naMesa: LinhaNaMesa, colecao: ColecaoDoTitulo, t
   if (colecao === 'faturas') {
     const mesa = await porNaMesa(t, contexto.ator, tituloId)
     return {
-      titulo: mesa.fatura as Titulo,
-      gravar(patch: MudancaDoTitulo) {
-        const noMesFechado = gravarFatura(mesa, patch as Fatura)
-        if (noMesFechado) naMesa.avisos.push(`${descricaoDoTitulo('fatura', mesa.fatura)}:${noMesFechado}`)
+      titulo: umaFatura(mesa.fatura),
+      gravar(patch: Partial<Fatura>) {
+        const noMesFechado = gravarFatura(mesa, patch)
+        if (noMesFechado) naMesa.avisos.push(`${descricaoDaFatura(mesa.fatura)}:${noMesFechado}`)
       },
     }
   }
   const mesa = await porADespesaNaMesa(t, contexto, tituloId)
-  return { titulo: mesa.despesa as Titulo, gravar: (patch: MudancaDoTitulo) => mudarADespesa(mesa, patch as Despesa) }
+  return {
+    titulo: umaDespesa(mesa.despesa),
+    gravar(patch: Partial<Despesa>) {
+      mudarADespesa(mesa, patch)
+    },
+  }
 }
 
-type Julgar = (lado: LadoDoTitulo, titulo: Titulo, patch: MudancaDoTitulo) => MudancaDoTitulo
+type Julgar = (titulo: Titulo, patch: MudancaDoTitulo) => MudancaDoTitulo
 
 async function juizEntreEmpresas({ t, contexto, conta }: LinhaNaMesa, entreEmpresas: boolean): Promise<Julgar> {
   // O extrato de uma conta já desativada ainda se concilia: por isso ela não passa pela leitura comum.
   const ativa = conta?.ativo !== false
   const daBaixa = await lerContaDaBaixa(t, contexto.ator, { contaBancariaId: ativa ? conta?.id : null, entreEmpresas })
-  return (lado, titulo, patch) => {
+  return ({ lado, registro }, patch) => {
     const colecao = COLECAO_DO_LADO[lado]
-    if (ehDosEventos(titulo) && lado === 'despesa') {
+    if (ehDosEventos(registro) && lado === 'despesa') {
       recusarSe(
-        !passaNaEmpresa(titulo.empresaId, conta?.empresaId) &&
+        !passaNaEmpresa(registro.empresaId, conta?.empresaId) &&
           'Este dinheiro de eventos é de outra empresa: não passa pela conta deste extrato.',
       )
       return patch
     }
-    const julgada = carimbarBaixasEntreEmpresas<Titulo>({ ...daBaixa, conta, colecao, titulo, patch })
+    const julgada = carimbarBaixasEntreEmpresas<Fatura | Despesa>({
+      ...daBaixa,
+      conta,
+      colecao,
+      titulo: registro,
+      patch,
+    })
     if (!julgada.ok) throw new RecusaEntreEmpresas(julgada.recusa, julgada.bloqueado)
     return julgada.patch
   }
@@ -97,11 +117,9 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
   exigirOLado(mesa, colecao)
   const lido = await lerTitulo(mesa, colecao, tituloId)
   if (!lido) throw new RecusaDaConciliacao('Este título não existe mais — a tela foi atualizada.')
-  const lado = LADO_DA_COLECAO[colecao]
-  const descricao = descricaoDoTitulo(lado, lido.titulo)
+  const descricao = descricaoDoTitulo(lido.titulo)
   return {
     ...lido,
-    lado,
     descricao,
     transacao: mesa.linha,
     contaId: mesa.conta?.id ?? null,
@@ -124,9 +142,9 @@ export const conciliarPar = operacao(comTitulo.extend({ entreEmpresas }), (pedid
     const par = await lerOPar(naMesa, pedido)
     const { patch, recusa, aviso } = baixaDoPar(par)
     if (!patch) throw new RecusaDaConciliacao(recusa ?? 'Não consegui montar a baixa.')
-    if (par.lado === 'despesa') await conferirOQueSaiu(naMesa, [par.titulo as Despesa])
+    if (par.titulo.lado === 'despesa') await conferirOQueSaiu(naMesa, [par.titulo.registro])
     const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
-    par.gravar(julgar(par.lado, par.titulo, patch))
+    par.gravar(julgar(par.titulo, patch))
     return { feito: par.feito, avisos: aviso ? [aviso] : [] }
   }),
 )
@@ -159,7 +177,7 @@ export const confirmarBaixas = operacao(
       const avisos = pares.flatMap(par => {
         const { patch, recusa, aviso } = confirmarNoTitulo({ ...par, contas, titulos: baixas.length })
         recusarSe(recusa)
-        par.gravar(julgar(par.lado, par.titulo, patch!))
+        par.gravar(julgar(par.titulo, patch!))
         return aviso ?? []
       })
       const titulos = pares.flatMap(par => par.feito.titulos)
@@ -167,15 +185,10 @@ export const confirmarBaixas = operacao(
     }),
 )
 
-function criar(
-  mesa: LinhaNaMesa,
-  julgar: Julgar,
-  colecao: ColecaoDoTitulo,
-  novo: { titulo: Titulo; patch: MudancaDoTitulo },
-) {
-  const { t, raiz, contexto } = mesa
+function criar({ t, raiz, contexto }: LinhaNaMesa, julgar: Julgar, titulo: Titulo, patch: MudancaDoTitulo) {
   exigirAcao(contexto.ator, 'inserir')
-  const { id, ...dados } = { ...novo.titulo, ...julgar(LADO_DA_COLECAO[colecao], novo.titulo, novo.patch) }
+  const colecao = colecaoDoTitulo(titulo)
+  const { id, ...dados } = { ...titulo.registro, ...julgar(titulo, patch) }
   t.criar(`${raiz}/${colecao}/${id}`, { ...dados, criadoEm: new Date() })
   anotarNaTrilha(t, contexto.ator, 'criacao', colecao, id, null, dados)
   return { colecao, id, criado: true as const }
@@ -208,10 +221,11 @@ async function relerEscolhido(mesa: LinhaNaMesa, pedido: z.output<typeof escolhi
   recusarSe(LADO_DA_COLECAO[colecao] !== lado && `${descricao} não é deste lado do dinheiro.`)
   const lido = await lerTitulo(mesa, colecao, id)
   if (!lido) throw new RecusaDaConciliacao(`${descricao} não existe mais — a tela foi atualizada.`)
-  const deAgora = { ...paraCombinar(lado, lido.titulo, mesa.linha.data), ...daCobranca }
+  const deAgora = { ...paraCombinar(lido.titulo, mesa.linha.data), ...daCobranca }
   recusarSe(deAgora.saldoCentavos <= 0 && `${descricao} já foi baixado — desmarque e confira.`)
   const { agrupamentoId } = daCobranca
-  if (agrupamentoId && agrupamentoId !== (lido.titulo as Fatura).agrupamento?.id)
+  const cobranca = lido.titulo.lado === 'fatura' ? lido.titulo.registro.agrupamento : undefined
+  if (agrupamentoId && agrupamentoId !== cobranca?.id)
     recusarSe(
       `${descricao} não está mais nessa cobrança agrupada (foi desfeita) — a tela vai atualizar; concilie de novo.`,
     )
@@ -230,8 +244,7 @@ export const conciliarConjunto = operacao(
       const relidos = lidos.map(({ titulo }) => titulo)
       const { escritas, avulso, recusa, avisos } = baixaDoConjunto({
         transacao: naMesa.linha,
-        faturas: relidos as Fatura[],
-        despesas: relidos as Despesa[],
+        titulos: relidos,
         escolhidos: comoOClienteReteve(
           lidos.map(({ deAgora }) => deAgora),
           naMesa.linha.valorCentavos,
@@ -241,18 +254,21 @@ export const conciliarConjunto = operacao(
         por: mesa.ato.porNome,
       })
       recusarSe(recusa)
-      const despesas = lidos.filter(({ deAgora }) => deAgora.lado === 'despesa').map(({ titulo }) => titulo as Despesa)
+      const despesas = relidos.flatMap(({ lado, registro }) => (lado === 'despesa' ? registro : []))
       await conferirOQueSaiu(naMesa, despesas)
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       const titulos: TituloDoFeito[] = escritas.map(({ colecao, id, descricao, patch }) => {
         exigirOLado(naMesa, colecao)
-        const { titulo, gravar } = lidos.find(lido => lido.titulo.id === id)!
-        gravar(julgar(LADO_DA_COLECAO[colecao], titulo, patch))
+        const { titulo, gravar } = lidos.find(lido => lido.titulo.registro.id === id)!
+        gravar(julgar(titulo, patch))
         return { colecao, id, descricao }
       })
       if (avulso) {
         const sobra = recebimentoDaLinha(await origemDoRecebimento(naMesa), { ...avulso, daSobra: true })
-        titulos.push({ ...criar(naMesa, julgar, 'faturas', sobra), descricao: 'Sobra (recebimento avulso)' })
+        titulos.push({
+          ...criar(naMesa, julgar, umaFatura(sobra.titulo), sobra.patch),
+          descricao: 'Sobra (recebimento avulso)',
+        })
       }
       return { feito: { acao: 'conjunto', titulos }, avisos }
     }),
@@ -293,7 +309,10 @@ export const criarTitulo = operacao(
           criadoPor: contexto.ator.nome,
         })
         Object.assign(nova.titulo, await leitorDoUsoDaProvisao(t, raiz)(nova.titulo))
-        const criada = { ...criar(naMesa, julgar, 'despesas', nova), descricao: nova.titulo.descricao! }
+        const criada = {
+          ...criar(naMesa, julgar, umaDespesa(nova.titulo), nova.patch),
+          descricao: nova.titulo.descricao!,
+        }
         return { feito: { acao: 'despesa-criada', titulos: [criada] } }
       }
       const { clienteId } = dados
@@ -303,7 +322,10 @@ export const criarTitulo = operacao(
       await recusarDinheiroDeCobranca(naMesa)
       if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, { clienteId })
       const novo = recebimentoDaLinha(await origemDoRecebimento(naMesa), { ...dados, clienteId })
-      const criado = { ...criar(naMesa, julgar, 'faturas', novo), descricao: `Recebimento: ${novo.titulo.descricao}` }
+      const criado = {
+        ...criar(naMesa, julgar, umaFatura(novo.titulo), novo.patch),
+        descricao: `Recebimento: ${novo.titulo.descricao}`,
+      }
       return { feito: { acao: 'recebimento-criado', titulos: [criado] } }
     }),
 )
