@@ -106,7 +106,7 @@ export function itemDoPerfil(
   const desconto = regraDeDescontoNoPerfil(perfil, tipo)
   const { conta, notas, ...bruto } = mensal
     ? porMes(pedido, valor, !ehVr && regras?.vaMensalProporcional === true, avisos)
-    : porDia(pedido, regraDoPerfil(perfil, tipo, valor, 'dia', desconto?.pct ?? 0, regras))
+    : porDia(pedido, regraDoPerfil(perfil, tipo, { valorCentavos: valor, descontoPct: desconto?.pct ?? 0 }, regras))
   const brutoCentavos = bruto.vales * bruto.valorUnitarioCentavos
   const salarioCentavos = pedido.ficha.salarioBaseCentavos
   const { centavos, pct, texto } = descontoDeVrVa(desconto, { brutoCentavos, salarioCentavos })

@@ -195,19 +195,18 @@ export function regrasDoPerfil(perfil: PerfilBeneficio): RegrasLidas {
   return { ativas: ligadas.length ? regras : null, ligadas, avisos }
 }
 
+/** Do vale que se conta por dia. */
 export const regraDoPerfil = (
   perfil: PerfilBeneficio,
   tipo: TipoDeVale,
-  valorCentavos: number,
-  unidade: RegraBeneficio['unidade'],
-  descontoPct: number,
+  { valorCentavos, descontoPct }: { valorCentavos: number; descontoPct: number },
   regras: RegrasDoPerfil | null,
 ): RegraBeneficio => ({
   id: `perfil-${tipo}`,
   tipo,
   nome: `${tipo} do perfil`,
   valorCentavos,
-  unidade,
+  unidade: 'dia',
   clausula: `perfil "${perfil.nome}"`,
   jornadaMinimaMin: regras?.jornadaMinimaMin ?? null,
   jornadaMinimaClausula: REFERENCIA_DAS_REGRAS,
