@@ -127,14 +127,17 @@ export interface CadastroConferido {
   conferidoEm?: Dia | undefined
 }
 
+interface Validade {
+  campo: 'cnv' | 'reciclagem'
+  rotulo: string
+  daPf: Dia | undefined
+  doCadastro: Dia | undefined
+}
+
+/** `antiga` é a declaração mais velha do que a última conferência. */
 function conferirDia(
-  campo: 'cnv' | 'reciclagem',
-  rotulo: string,
-  daPf: Dia | undefined,
-  doCadastro: Dia | undefined,
-  hoje: Dia,
-  /** A declaração é mais velha do que a última conferência. */
-  antiga: boolean,
+  { campo, rotulo, daPf, doCadastro }: Validade,
+  { hoje, antiga }: { hoje: Dia; antiga: boolean },
 ): DivergenciaDaPf[] {
   if (!daPf) return [{ campo, gravidade: 'aviso', texto: `A declaração não traz a ${rotulo}.` }]
   const guardado = (doCadastro ?? '').slice(0, 10)
@@ -178,18 +181,21 @@ export function conferirDeclaracao(
     })
   const { emitidaEmISO } = declaracao
   const antiga = !!emitidaEmISO && emitidaEmISO < (cadastro.conferidoEm ?? '')
-  return [
-    ...divergencias,
-    ...conferirDia('cnv', 'Validade da CNV', declaracao.cnvValidadeISO, cadastro.cnvValidade, hoje, antiga),
-    ...conferirDia(
-      'reciclagem',
-      'Validade da formação/reciclagem',
-      declaracao.reciclagemValidadeISO,
-      cadastro.reciclagemValidade,
-      hoje,
-      antiga,
-    ),
+  const validades: Validade[] = [
+    {
+      campo: 'cnv',
+      rotulo: 'Validade da CNV',
+      daPf: declaracao.cnvValidadeISO,
+      doCadastro: cadastro.cnvValidade,
+    },
+    {
+      campo: 'reciclagem',
+      rotulo: 'Validade da formação/reciclagem',
+      daPf: declaracao.reciclagemValidadeISO,
+      doCadastro: cadastro.reciclagemValidade,
+    },
   ]
+  return [...divergencias, ...validades.flatMap(validade => conferirDia(validade, { hoje, antiga }))]
 }
 
 export const temImpedimento = (divergencias: readonly DivergenciaDaPf[]): boolean =>
