@@ -74,12 +74,12 @@ export interface Citacao {
 
 async function* citacoesNa(
   banco: Banco,
-  caminhoDaLista: string,
-  colecao: string,
-  temIndice: boolean | undefined,
+  orgId: string,
+  { nome: colecao, temIndice }: (typeof colecoes)[number],
   pessoaId: string,
   trocar?: TrocarTexto,
 ): AsyncGenerator<Citacao> {
+  const caminhoDaLista = caminhoDaColecao(orgId, colecao)
   // Com índice vai-se direto; sem ele lê-se tudo, e acha-se a pessoa também dentro de listas.
   const filtros = temIndice ? { filtros: [['funcionarioId', '==', pessoaId] as ['funcionarioId', '==', string]] } : {}
   for await (const pagina of banco.paginas<Dados>(caminhoDaLista, filtros))
@@ -106,12 +106,11 @@ export async function rastroDaPessoa(
   trocar?: TrocarTexto,
 ): Promise<Rastro> {
   const rastro: Rastro = { citacoes: [], falhas: [] }
-  for (const { nome, temIndice } of colecoes) {
+  for (const colecao of colecoes) {
     try {
-      for await (const citacao of citacoesNa(banco, caminhoDaColecao(orgId, nome), nome, temIndice, pessoaId, trocar))
-        rastro.citacoes.push(citacao)
+      for await (const citacao of citacoesNa(banco, orgId, colecao, pessoaId, trocar)) rastro.citacoes.push(citacao)
     } catch {
-      rastro.falhas.push(nome)
+      rastro.falhas.push(colecao.nome)
     }
   }
   return rastro
