@@ -217,15 +217,12 @@ function andamento(
   acao: AcaoDoChecklist,
   ordem: number,
   hoje: Dia,
-  fotos: FotoDeExemplo[],
-  ambiente: string,
   guarda: Lugar['quem'],
+  ambiente: string,
 ): AcaoDoChecklist {
   if (acao.data < somarDias(hoje, -DIAS_POR_RESOLVER)) {
     if (ordem % 9 === 0) return comPasso(acao, { status: 'cancelada' }, 'cancelada', 'O item deixou de ser usado.')
-    const caminho = `orgs/${ambiente}/checklists/${acao.execId}/acao-${acao.itemId}.jpg`
-    fotos.push({ caminho, bytes: fotoDeExemplo(caminho) })
-    return acaoResolvida(acao, [caminho])
+    return acaoResolvida(acao, [`orgs/${ambiente}/checklists/${acao.execId}/acao-${acao.itemId}.jpg`])
   }
   if (ordem % 3 === 0 || acao.data === hoje) return acao
   const atrasada = ordem % 3 === 1
@@ -300,11 +297,12 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
       documentos.push(documento('checklists_assinaturas', assinatura))
     }
   }
-  for (const [i, acao] of [...acoes, ...deHoje].entries()) {
-    const fotos: FotoDeExemplo[] = []
+  for (const [i, aberta] of [...acoes, ...deHoje].entries()) {
+    const acao = andamento(aberta, i, hoje, dele.quem, ambiente)
+    const fotos = acao.resolucao?.fotos ?? []
     documentos.push({
-      ...documento('checklists_acoes', andamento(acao, i, hoje, fotos, ambiente, dele.quem)),
-      arquivo: fotos,
+      ...documento('checklists_acoes', acao),
+      arquivo: fotos.map(caminho => ({ caminho, bytes: fotoDeExemplo(caminho) })),
     })
   }
   return documentos
