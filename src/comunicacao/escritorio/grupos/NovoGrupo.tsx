@@ -85,8 +85,7 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
       { publico: { posto } },
       Date.now(),
       pediramSair,
-      conector?.ritmo,
-      conector?.usoDoDia,
+      conector,
     )
 
   async function confirma(): Promise<boolean> {

@@ -141,8 +141,7 @@ export function previaDoEnvioAutomatico(
   grupo: GrupoComPublico | null | undefined,
   agoraMs: number,
   pediramSair?: ReadonlySet<string>,
-  ritmo?: Partial<RitmoDosConvites> | null,
-  usoDoDia?: UsoDoDia | null,
+  conector?: { ritmo?: Partial<RitmoDosConvites>; usoDoDia?: UsoDoDia } | null,
 ): { n: number; texto: string } {
   const { novos: n } = publicoDoGrupo(pessoas, grupo, agoraMs, pediramSair)
   if (!n)
@@ -151,8 +150,8 @@ export function previaDoEnvioAutomatico(
       texto: `Ao ligar, ninguém recebe convite agora: o público inteiro já está no grupo ou já foi convidado. Daqui em diante, quem entrar no cadastro e combinar com o grupo recebe o link sozinho (a rotina roda ${CADENCIA}).`,
     }
   const quem = n === 1 ? 'pessoa recebe' : 'pessoas recebem'
-  const fila = estimativaDaFila(n, ritmo).replace(/^\d+ convite(\(s\)|s), /, '')
-  const cabem = cabemHoje(usoDoDia, agoraMs)
+  const fila = estimativaDaFila(n, conector?.ritmo).replace(/^\d+ convite(\(s\)|s), /, '')
+  const cabem = cabemHoje(conector?.usoDoDia, agoraMs)
   const sobra =
     n > cabem
       ? ` Hoje cabem ${cabem} (teto de ${tetoDiarioDeConvites} por dia no ambiente) — o resto sai nos dias seguintes.`

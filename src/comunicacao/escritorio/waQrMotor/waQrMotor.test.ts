@@ -199,8 +199,7 @@ test('a prévia do envio automático', () => {
       doPosto,
       AGORA,
       undefined,
-      null,
-      { dia: '2026-12-01', convites },
+      { usoDoDia: { dia: '2026-12-01', convites } },
     )
   expect(previa(0).texto).toMatch(/^Ao ligar, ninguém recebe convite agora/)
   expect(previa(1).texto).toBe(
