@@ -22,29 +22,20 @@ export function casoNaRegua(pessoa: PessoaDaRegua, postoId: string | null | unde
   return `${pessoa.empresaId}\n${pessoa.cargo}\n${postoId}\n${excecao && JSON.stringify(excecao)}`
 }
 
-type NaData = (dia: Dia) => boolean
-
 function enquadramentoPorData(
   config: ConfigDaRegua,
   regua: ReguaSindical,
   pessoa: PessoaDaRegua,
   posto: PostoDaRegua | null,
-  valeCategoria: NaData,
-  valeVarios: NaData = () => false,
-  valeAbrangencia: NaData = () => false,
+  regras: (dia: Dia) => ReturnType<typeof regrasNaData>,
 ): (dia: Dia) => EnquadramentoNaData {
   const fixo = { ...pedidoDaPessoa(regua, pessoa, posto), funcoes: config.cargos, enquadramentoDeHoje: config }
   const lembrar = criarMemoria<EnquadramentoNaData>()
   return data =>
-    lembrar(data, () =>
-      enquadrarPessoa({
-        ...fixo,
-        data,
-        valeCategoriaPorEmpresa: valeCategoria(data),
-        valeVariosAcordos: valeVarios(data),
-        valeAbrangencia: valeAbrangencia(data),
-      }),
-    )
+    lembrar(data, () => {
+      const { valeCategoriaPorEmpresa, valeVariosAcordos, valeAbrangencia } = regras(data)
+      return enquadrarPessoa({ ...fixo, data, valeCategoriaPorEmpresa, valeVariosAcordos, valeAbrangencia })
+    })
 }
 
 export interface PessoaNaReguaSindical extends RegrasImpostas {
@@ -69,15 +60,7 @@ export function reguaDaPessoa(pedido: PessoaNaReguaSindical, competencia: Mes): 
     criarMemoria<ClausulasEmVigor | null>(),
   ]
   const regras = (dia: Dia) => lembrarRegras(dia, () => regrasNaData(config, dia, pedido))
-  const enquadramento = enquadramentoPorData(
-    config,
-    regua,
-    pessoa,
-    posto,
-    dia => regras(dia).valeCategoriaPorEmpresa,
-    dia => regras(dia).valeVariosAcordos,
-    dia => regras(dia).valeAbrangencia,
-  )
+  const enquadramento = enquadramentoPorData(config, regua, pessoa, posto, regras)
   return {
     enquadramento,
     clausulas: dia => lembrarClausulas(dia, () => clausulasEfetivas(enquadramento(dia), regras(dia).soma, convencoes)),
