@@ -91,18 +91,11 @@ export function partesNoFuso(instante: Date | number, fuso = FUSO_DO_NEGOCIO): P
   }
 }
 
-/** O instante em que o relógio do fuso marca a hora dada. */
-export function instanteNoFuso(
-  ano: number,
-  mes: number,
-  dia: number,
-  hora: number,
-  minuto = 0,
-  fuso = FUSO_DO_NEGOCIO,
-): Date {
+/** O instante em que o relógio do negócio marca a hora dada. */
+export function instanteNoFuso(ano: number, mes: number, dia: number, hora: number, minuto = 0): Date {
   const palpite = Date.UTC(ano, mes - 1, dia, hora, minuto)
-  const corrigido = palpite - deslocamentoDoFuso(palpite, fuso) * MS_POR_MINUTO
-  return new Date(palpite - deslocamentoDoFuso(corrigido, fuso) * MS_POR_MINUTO)
+  const corrigido = palpite - deslocamentoDoFuso(palpite) * MS_POR_MINUTO
+  return new Date(palpite - deslocamentoDoFuso(corrigido) * MS_POR_MINUTO)
 }
 
 /** O instante, em milissegundos, de tantos minutos depois da meia-noite do dia. */
