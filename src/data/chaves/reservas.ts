@@ -152,16 +152,26 @@ export function juntarRegistro(lote: Lote, colecao: string, id: string, depois: 
   else lote.atualizar(registro, dados, CONTA)
 }
 
+interface GravacaoComChaves {
+  colecao: string
+  id: string
+  antes: Dados | null
+  depois: object | null
+  modo: ModoDaGravacao
+  aoGuardar?: (id: string) => void
+  juntarAoLote?: (lote: Lote) => void
+}
+
 /** Grava o registro e as reservas das suas chaves juntos: dois ao mesmo tempo com a mesma chave, só um entra. */
-export async function reservarChavesEGravar(
-  colecao: string,
-  id: string,
-  antes: Dados | null,
-  depois: object | null,
-  modo: ModoDaGravacao,
-  aoGuardar?: (id: string) => void,
-  juntarAoLote?: (lote: Lote) => void,
-): Promise<void> {
+export async function reservarChavesEGravar({
+  colecao,
+  id,
+  antes,
+  depois,
+  modo,
+  aoGuardar,
+  juntarAoLote,
+}: GravacaoComChaves): Promise<void> {
   const { reservar, soltar } = chavesAReservar(colecao, antes, depois && paraComparar(antes, depois))
   const lote = novoLote(bancoDeDados)
   const agora = agoraEmISO()

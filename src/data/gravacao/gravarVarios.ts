@@ -89,7 +89,7 @@ async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promis
   if (!novo) return updateItem(colecao, id, dados)
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  await reservarChavesEGravar(colecao, id, null, gravados, 'estrear')
+  await reservarChavesEGravar({ colecao, id, antes: null, depois: gravados, modo: 'estrear' })
 }
 
 /** A falha de um item que um colega acabou de criar, talvez com a mesma planilha. */

@@ -42,7 +42,15 @@ export async function criarComId(
     await gravarAusencia('criar', id, guardados)
     aoGuardar?.(id)
   } else if (temDocumentoChave(colecao))
-    await reservarChavesEGravar(colecao, id, null, gravados, 'criar', aoGuardar, juntarAoLote)
+    await reservarChavesEGravar({
+      colecao,
+      id,
+      antes: null,
+      depois: gravados,
+      modo: 'criar',
+      aoGuardar,
+      juntarAoLote,
+    })
   else {
     const ref = docDoAmbiente(colecao, id)
     const agora = horaDoServidor()
@@ -61,7 +69,7 @@ export async function setItem(colecao: string, id: string, dados: object): Promi
   if (temDocumentoChave(colecao)) {
     const antes = await lerVersaoAnterior(colecao, id)
     if (!antes || tocaEmChave(colecao, guardados))
-      return reservarChavesEGravar(colecao, id, antes, gravados, antes ? 'mesclar' : 'criar')
+      return reservarChavesEGravar({ colecao, id, antes, depois: gravados, modo: antes ? 'mesclar' : 'criar' })
   }
   const campos = { ...semIndefinidos(gravados), atualizadoEm: horaDoServidor() }
   await gravarDocumento(docDoAmbiente(colecao, id), campos, { merge: true, ...CONTA })
@@ -82,15 +90,14 @@ export async function updateItem(
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
   if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados)
   else if (tocaEmChave(colecao, guardados))
-    await reservarChavesEGravar(
+    await reservarChavesEGravar({
       colecao,
       id,
-      await lerVersaoAnterior(colecao, id),
-      guardados,
-      'atualizar',
-      undefined,
-      juntarTodos(junto),
-    )
+      antes: await lerVersaoAnterior(colecao, id),
+      depois: guardados,
+      modo: 'atualizar',
+      juntarAoLote: juntarTodos(junto),
+    })
   else {
     const viu = vistos && (patch as ComValeDesde<object>).valeDesde ? { viu: comoSeViam(patch, vistos) } : {}
     const campos = { ...semIndefinidos(guardados), ...viu, atualizadoEm: horaDoServidor() }
@@ -102,7 +109,13 @@ export async function updateItem(
 
 export async function deleteItem(colecao: string, id: string): Promise<void> {
   if (temDocumentoChave(colecao))
-    await reservarChavesEGravar(colecao, id, await lerVersaoAnterior(colecao, id), null, 'excluir')
+    await reservarChavesEGravar({
+      colecao,
+      id,
+      antes: await lerVersaoAnterior(colecao, id),
+      depois: null,
+      modo: 'excluir',
+    })
   else {
     const lote = novoLote(bancoDeDados).apagar(docDoAmbiente(colecao, id), CONTA)
     // O motivo diz da saúde da pessoa: não fica para trás quando a ausência some.
