@@ -49,14 +49,15 @@ function juntarInteiro(campo: string, antes: unknown, agora: unknown, guardado: 
 /** Um nome com ponto não se alcança por dentro do mapa. */
 const cabeNumCaminho = (...mapas: Campos[]) => !mapas.some(mapa => Object.keys(mapa).some(nome => nome.includes('.')))
 
-function mudancasEm(
-  onde: string,
-  campos: Iterable<string>,
-  antes: Campos,
-  agora: Campos,
-  guardado: Campos,
-  lido: Campos,
-): [string, unknown][] {
+interface Versoes {
+  antes: Campos
+  agora: Campos
+  guardado: Campos
+  lido: Campos
+}
+
+function mudancasEm(onde: string, campos: Iterable<string>, versoes: Versoes): [string, unknown][] {
+  const { antes, agora, guardado, lido } = versoes
   return [...new Set(campos)].flatMap((nome): [string, unknown][] => {
     const campo = onde + nome
     const era = antes[nome]
@@ -71,7 +72,13 @@ function mudancasEm(
     if (ehMapa(meu) && ehMapa(dele)) {
       const de = ehMapa(era) ? era : {}
       const como = ehMapa(lido[nome]) ? lido[nome] : {}
-      if (cabeNumCaminho(de, meu)) return mudancasEm(`${campo}.`, Object.keys({ ...de, ...meu }), de, meu, dele, como)
+      if (cabeNumCaminho(de, meu))
+        return mudancasEm(`${campo}.`, Object.keys({ ...de, ...meu }), {
+          antes: de,
+          agora: meu,
+          guardado: dele,
+          lido: como,
+        })
       return [[campo, juntarInteiro(campo, de, meu, dele, como)]]
     }
     if (!Array.isArray(meu) && !Array.isArray(dele)) return [[campo, meu]]
@@ -80,7 +87,7 @@ function mudancasEm(
 }
 
 /** Um colega fez a mesma mudança a valer de outro dia: sem nada diferente para gravar, a data desta pessoa perder-se-ia calada. */
-function conferirAData(valeDesde: ValeDesde, antes: Campos, agora: Campos, guardado: Campos) {
+function conferirAData(valeDesde: ValeDesde, { antes, agora, guardado }: Versoes) {
   const anteriores = (guardado.anteriores ?? []) as readonly ValorAnterior[]
   for (const [campo, doCampo] of agruparPor(anteriores, anterior => anterior.campo)) {
     if (!Object.hasOwn(agora, campo.split('.')[0]!)) continue
@@ -110,9 +117,14 @@ export const comoSeViam = (mudancas: object, vistos: object): CampoVisto[] =>
  */
 export function mudancasDaEdicao(antes: object, agora: object, guardado: object, lido = guardado): Campos {
   const { valeDesde, ...campos } = agora as ComValeDesde<object>
-  const limpos = [antes, campos, guardado, lido].map(semIndefinidos) as [Campos, Campos, Campos, Campos]
-  if (valeDesde) conferirAData(valeDesde, limpos[0], limpos[1], limpos[2])
-  const mudancas = mudancasEm('', Object.keys(campos), ...limpos)
+  const versoes = {
+    antes: semIndefinidos(antes),
+    agora: semIndefinidos(campos),
+    guardado: semIndefinidos(guardado),
+    lido: semIndefinidos(lido),
+  }
+  if (valeDesde) conferirAData(valeDesde, versoes)
+  const mudancas = mudancasEm('', Object.keys(campos), versoes)
   return Object.fromEntries(valeDesde && mudancas.length ? [...mudancas, ['valeDesde', valeDesde]] : mudancas)
 }
 
