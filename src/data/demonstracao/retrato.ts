@@ -13,6 +13,16 @@ const CAMISAS = [0x27364b, 0x3c4a3e, 0x5b3040, 0xf3f4f6, 0x3f5f86]
 const emPartes = (cor: number) => [cor >> 16, (cor >> 8) & 255, cor & 255]
 const escurecida = (cor: number, parte: number) => emPartes(cor).map(c => Math.round(c * (1 - parte)))
 
+interface Oval {
+  x: number
+  y: number
+  rx: number
+  ry: number
+  /** Só se pinta a parte entre estas duas alturas. */
+  deY?: number
+  ateY?: number
+}
+
 /** Uma pessoa desenhada, de frente e na proporção de uma foto 3x4: sempre a mesma para a mesma semente. */
 export function retratoDeExemplo(semente: string, sexo: 'M' | 'F'): Uint8Array {
   const sorteio = criarSorteio(`retrato de ${semente}`)
@@ -38,11 +48,11 @@ export function retratoDeExemplo(semente: string, sexo: 'M' | 'F'): Uint8Array {
   ]
   const [, PELE, SOMBRA, CABELO, CAMISA, GOLA, BRANCO, ESCURO, BOCA] = [0, 1, 2, 3, 4, 5, 6, 7, 8] as const
   const pontos = Buffer.alloc(LINHA * ALTURA)
-  const oval = (cor: number, cx: number, cy: number, rx: number, ry: number, deY = 0, ateY = ALTURA) => {
-    for (let y = Math.max(0, deY, Math.ceil(cy - ry)); y < Math.min(ALTURA, ateY, cy + ry); y++) {
-      const meia = rx * Math.sqrt(1 - ((y - cy) / ry) ** 2)
-      const [de, ate] = [Math.max(0, Math.round(cx - meia)), Math.min(LARGURA, Math.round(cx + meia))]
-      if (ate > de) pontos.fill(cor, y * LINHA + 1 + de, y * LINHA + 1 + ate)
+  const oval = (cor: number, { x, y, rx, ry, deY = 0, ateY = ALTURA }: Oval) => {
+    for (let linha = Math.max(0, deY, Math.ceil(y - ry)); linha < Math.min(ALTURA, ateY, y + ry); linha++) {
+      const meia = rx * Math.sqrt(1 - ((linha - y) / ry) ** 2)
+      const [de, ate] = [Math.max(0, Math.round(x - meia)), Math.min(LARGURA, Math.round(x + meia))]
+      if (ate > de) pontos.fill(cor, linha * LINHA + 1 + de, linha * LINHA + 1 + ate)
     }
   }
   const rosto = { rx: sorteio.inteiro(50, 58), ry: sorteio.inteiro(66, 74) }
@@ -51,26 +61,26 @@ export function retratoDeExemplo(semente: string, sexo: 'M' | 'F'): Uint8Array {
   const testa = alto - rosto.ry + sorteio.inteiro(20, 32)
   const comprido = sexo === 'F' && sorteio.chance(0.7)
 
-  if (comprido) oval(CABELO, meio, alto + 26, rosto.rx + 22, rosto.ry + 46)
-  oval(CAMISA, meio, ALTURA + 22, 112, 96)
-  oval(GOLA, meio, ALTURA - 72, 42, 26)
-  oval(SOMBRA, meio, alto + rosto.ry, 27, 44)
-  oval(CABELO, meio, alto - 12, rosto.rx + 9, rosto.ry + 8, 0, alto + (sexo === 'F' ? 26 : 6))
-  oval(SOMBRA, meio - rosto.rx, alto + 6, 8, 14)
-  oval(SOMBRA, meio + rosto.rx, alto + 6, 8, 14)
-  oval(PELE, meio, alto, rosto.rx, rosto.ry, testa)
+  if (comprido) oval(CABELO, { x: meio, y: alto + 26, rx: rosto.rx + 22, ry: rosto.ry + 46 })
+  oval(CAMISA, { x: meio, y: ALTURA + 22, rx: 112, ry: 96 })
+  oval(GOLA, { x: meio, y: ALTURA - 72, rx: 42, ry: 26 })
+  oval(SOMBRA, { x: meio, y: alto + rosto.ry, rx: 27, ry: 44 })
+  oval(CABELO, { x: meio, y: alto - 12, rx: rosto.rx + 9, ry: rosto.ry + 8, ateY: alto + (sexo === 'F' ? 26 : 6) })
+  oval(SOMBRA, { x: meio - rosto.rx, y: alto + 6, rx: 8, ry: 14 })
+  oval(SOMBRA, { x: meio + rosto.rx, y: alto + 6, rx: 8, ry: 14 })
+  oval(PELE, { x: meio, y: alto, ...rosto, deY: testa })
   const barba = sexo === 'M' && sorteio.chance(0.35)
   if (barba) {
-    oval(CABELO, meio, alto, rosto.rx, rosto.ry, alto + 26)
-    oval(PELE, meio, alto + 16, rosto.rx - 12, 26, alto + 20)
+    oval(CABELO, { x: meio, y: alto, ...rosto, deY: alto + 26 })
+    oval(PELE, { x: meio, y: alto + 16, rx: rosto.rx - 12, ry: 26, deY: alto + 20 })
   }
   for (const lado of [-1, 1]) {
     const x = meio + lado * 22
-    oval(CABELO, x, alto - 17, 13, 3.5)
-    oval(BRANCO, x, alto - 3, 9, 5)
-    oval(ESCURO, x, alto - 3, 4.2, 4.6)
+    oval(CABELO, { x, y: alto - 17, rx: 13, ry: 3.5 })
+    oval(BRANCO, { x, y: alto - 3, rx: 9, ry: 5 })
+    oval(ESCURO, { x, y: alto - 3, rx: 4.2, ry: 4.6 })
   }
-  oval(SOMBRA, meio, alto + 17, 7, 9)
-  oval(BOCA, meio, alto + 40, sorteio.inteiro(15, 21), 4.5, alto + 39)
+  oval(SOMBRA, { x: meio, y: alto + 17, rx: 7, ry: 9 })
+  oval(BOCA, { x: meio, y: alto + 40, rx: sorteio.inteiro(15, 21), ry: 4.5, deY: alto + 39 })
   return png(LARGURA, ALTURA, cores, pontos)
 }
