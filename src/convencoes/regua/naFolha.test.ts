@@ -5,7 +5,7 @@ import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
 import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
-import { achadosDasPessoas } from '@/folha/previa/achadosDoMes'
+import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { cargosNaData, comOPassado, comOsTirados, mudancasNosCargos } from '../cargos/passadoDosCargos'
 import { aplicarCategoriasDosCargos } from '../categoriasDosCargos'
 import type { Clausulas, Instrumento } from '../instrumentos'
@@ -81,7 +81,7 @@ function calcular(chaves: object, instrumentos: Instrumento[], mais: Record<stri
 async function folha(...pedido: Parameters<typeof calcular>) {
   const { contexto, mes } = calcular(...pedido)
   const { r, beneficios } = mes.pessoas[0]!
-  const piso = (await achadosDasPessoas(contexto, mes)).find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
+  const piso = (await checkupDoMes(contexto, mes)).achados.find(({ chave }) => chave === 'abaixo-do-piso')?.casos[0]
   return [r.adicionalNoturno, beneficios.vr.brutoCentavos / beneficios.vr.pagos, piso?.replace(/\D/g, '')]
 }
 
@@ -243,7 +243,7 @@ test.each<[string, de2025: Clausulas, naNova: Clausulas, ficha: object, nomes: s
       convencoes: [{ ...tabela('de-2025', 'RJ', 210_000), ...DE_2025, id: 'de-2025' }, tabela('citada', 'RJ', 215_000)],
       funcionarios: [{ ...ANA, ...ficha }],
     })
-    const achados = await achadosDasPessoas(contexto, mes)
+    const { achados } = await checkupDoMes(contexto, mes)
     expect(achados.find(({ chave }) => chave === 'pisos-de-antes')?.casos ?? []).toEqual(nomes)
   },
 )

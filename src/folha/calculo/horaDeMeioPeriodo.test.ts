@@ -5,7 +5,7 @@ import { diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { pessoasDoMes } from '../lancamentos/mesDeLancar'
-import { achadosDasPessoas } from '../previa/achadosDoMes'
+import { checkupDoMes } from '../previa/checkupDoMes'
 import { comoFoiCalculado } from '../previa/pessoa/comoFoiCalculado'
 import { calcularMesDeUmaVez } from './calcularMes'
 import { contextoDoAcervo } from './contextoDoAcervo'
@@ -88,7 +88,7 @@ test('a hora dela é a mesma na média das férias, do 13º e da saída, e na ru
 test('o mínimo com que se compara o salário é o das horas dela', async () => {
   const abaixo = async (ficha: Partial<Funcionario>) => {
     const { contexto, mes } = mesDe(ficha)
-    return (await achadosDasPessoas(contexto, mes)).find(({ chave }) => chave === 'abaixo-do-minimo')?.casos ?? []
+    return (await checkupDoMes(contexto, mes)).achados.find(({ chave }) => chave === 'abaixo-do-minimo')?.casos ?? []
   }
   expect(await abaixo(semanais(25))).toEqual([])
   expect(await abaixo({ ...semanais(25), salarioCentavos: 900_00 })).toHaveLength(1)

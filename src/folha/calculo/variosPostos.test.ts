@@ -7,7 +7,7 @@ import { diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
-import { achadosDasPessoas } from '../previa/achadosDoMes'
+import { checkupDoMes } from '../previa/checkupDoMes'
 import { calcularMesDeUmaVez } from './calcularMes'
 import { contextoDoAcervo } from './contextoDoAcervo'
 
@@ -163,7 +163,7 @@ test('quem tem mais lotações do que cabem numa jornada fica com a primeira, e 
   const doze = (id: string, diaBase: Dia) => em(id, '07:00', '19:00', { tipoJornada: '12x36', diaBase })
   async function avisos(...escalas: object[]) {
     const { contexto, mes } = mesDe(escalas, MANHA_E_TARDE)
-    const achados = await achadosDasPessoas(contexto, mes)
+    const { achados } = await checkupDoMes(contexto, mes)
     return achados.find(({ chave }) => chave === 'lotacoes-a-mais')?.casos ?? []
   }
   const [manha, tarde] = DOIS_MEIOS_DIAS

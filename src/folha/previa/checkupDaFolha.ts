@@ -20,9 +20,6 @@ export const achado = (
     ? [{ nivel, chave, casos, quantos: casos.length, texto: `${pluralizar(casos.length, singular, plural)}.` }]
     : []
 
-export const ressalvaEmTexto = (chave: string, texto: string | null | undefined, quantos = 1): AchadoDoCheckup[] =>
-  texto ? [{ nivel: 'ressalva', chave, texto, quantos, casos: [] }] : []
-
 const NOMES_NO_MOTIVO = 3
 
 function comOsNomes({ texto, casos }: AchadoDoCheckup): string {

@@ -1,34 +1,32 @@
 import { proximaTarefa } from '@nuvem/cliente/tarefas'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { mesAnterior } from '@/data/calendario/dias'
-import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { emFatias } from '@/data/trabalho/emFatias'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { contratoCobreOMes } from '../calculo/diaSemContrato'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
-import { percentuaisDeOutroSalario } from '../lancamentos/rubricaLiberada'
-import {
-  achadosDasCoberturas,
-  achadosDasPessoas,
-  achadosDasTabelas,
-  achadosDeQuemEntraNoMesPago,
-  achadosDeQuemFicouSemOMesAnterior,
-  achadosDoAdiantamentoReaberto,
-  achadosDoQueFaltaDizer,
-  achadosDoSaldoDoDecimo,
-  achadosDosMesesAnteriores,
-} from './achadosDoMes'
-import { agruparBatidasPorPessoa, batidasSemDonoDoMes, type GrupoDeBatidas } from './batidasSemDono'
-import { achado, checkupDaFolha, ressalvaEmTexto } from './checkupDaFolha'
+import { checkupDaFolha } from './checkupDaFolha'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { chaveDoPosto, estadosDosPostos, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
-import { achadosDoReajuste } from './reajustePorRegistrar'
-import { achadosDoAdicionalDeRisco } from './riscoPorPagar'
+import { dasBatidas } from './conferencias/batidas'
+import { doCadastro, doQueFaltaDizer } from './conferencias/cadastro'
+import { dasCoberturas } from './conferencias/coberturas'
+import { type Conferencias, conferir } from './conferencias/conferencia'
+import { daConta } from './conferencias/conta'
+import { daConvencao } from './conferencias/convencao'
+import { dasFaltas } from './conferencias/faltas'
+import { daJornada } from './conferencias/jornada'
+import { dosLancamentos, dosPercentuais } from './conferencias/lancamentos'
+import { daLotacao } from './conferencias/lotacao'
+import { doAdiantamentoReaberto, doSaldoDoDecimo, dosMesesPagos } from './conferencias/mesesPagos'
+import { doPagamento } from './conferencias/pagamento'
+import { dasTabelas, doQueFoiDigitado } from './conferencias/tabelas'
+import { doReajuste } from './reajustePorRegistrar'
+import { doAdicionalDeRisco } from './riscoPorPagar'
 
 export const ID_SEM_POSTO = 'sem-alocacao'
 
@@ -89,35 +87,52 @@ export function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, de
   })
 }
 
-function batidasDeNinguem(contexto: ContextoDaFolha, { pessoas, saidas }: MesCalculado) {
-  const { ponto, quadro, competencia, empresaId, empresaDe } = contexto
-  const conferidos = new Set([...pessoas, ...saidas].flatMap(p => (p.soBateuNoContrato ? p.func.id : [])))
-  const suspeito = (id: string) => {
-    const ficha = quadro.get(id)
-    return !conferidos.has(id) && !(ficha && contratoCobreOMes(ficha, competencia))
-  }
-  return batidasSemDonoDoMes({
-    batidas: [...ponto.pontos.keys()]
-      .filter(suspeito)
-      .flatMap(id => ponto.pontos.get(id)!.filter(batida => !batida.desconsiderada)),
-    quadro: [...quadro.values()],
-    competencia,
-    pertenceAEmpresa: daFicha => !empresaId || empresaDe({ empresaId: daFicha }) === empresaId,
-  })
+const daComparacao: Conferencias = (contexto, mes) => {
+  const comparacao = compararComOMesAnterior(contexto, mes)
+  if (!comparacao.comparavel) return []
+  const { sumiramSemExplicacao, foraDaRegua } = comparacao
+  return [
+    {
+      nivel: 'ressalva',
+      chave: 'sumiram',
+      casos: sumiramSemExplicacao.map(({ funcionarioNome }) => funcionarioNome),
+      oQue: [
+        'pessoa do mês anterior sumiu da folha sem explicação',
+        'pessoas do mês anterior sumiram da folha sem explicação',
+      ],
+    },
+    {
+      nivel: 'nota',
+      chave: 'fora-da-regua',
+      casos: foraDaRegua.map(({ funcionarioNome }) => funcionarioNome),
+      oQue: ['líquido destoa do mês anterior', 'líquidos destoam do mês anterior'],
+    },
+  ]
 }
 
-function batidasQueChegaramTarde({ pessoas }: MesCalculado) {
-  const comTardias = pessoas.filter(({ batidasTardias }) => batidasTardias.length)
-  const nomes = new Map(comTardias.map(({ func }) => [func.id, func.nome]))
-  return agruparBatidasPorPessoa(
-    comTardias.flatMap(({ batidasTardias }) => batidasTardias),
-    id => nomes.get(id)!,
-    () => ({}),
-  )
-}
-
-const emTexto = ({ nome, quantas, primeiroDia, ultimoDia }: GrupoDeBatidas) =>
-  `${nome}: ${quantas} de ${diaEMes(primeiroDia)} a ${diaEMes(ultimoDia)}`
+/** Na ordem em que se dizem. */
+const ASSUNTOS: readonly Conferencias[] = [
+  daConta,
+  daJornada,
+  doPagamento,
+  dasFaltas,
+  dosLancamentos,
+  daLotacao,
+  daConvencao,
+  doCadastro,
+  doQueFaltaDizer,
+  dasTabelas,
+  doQueFoiDigitado,
+  dosMesesPagos,
+  dasCoberturas,
+  doAdicionalDeRisco,
+  doAdiantamentoReaberto,
+  doSaldoDoDecimo,
+  doReajuste,
+  dosPercentuais,
+  dasBatidas,
+  daComparacao,
+]
 
 /**
  * Se o mês pode fechar, e com que ressalvas. O mesmo na página e no servidor: com milhares de pessoas, entre uma conferência
@@ -126,85 +141,16 @@ const emTexto = ({ nome, quantas, primeiroDia, ultimoDia }: GrupoDeBatidas) =>
 export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado) {
   const conferencia = resumoDaConferencia(estadosDoMes(contexto, mes.pessoas))
   await proximaTarefa()
-  const comparacao = compararComOMesAnterior(contexto, mes)
-  await proximaTarefa()
-  const { semCadastro, semContrato, depoisDoDesligamento } = batidasDeNinguem(contexto, mes)
-  const nomes = (lista: 'foraDaRegua' | 'sumiramSemExplicacao') =>
-    comparacao.comparavel ? comparacao[lista].map(({ funcionarioNome }) => funcionarioNome) : []
-  await proximaTarefa()
-  const conferencias = [
-    achadosDasPessoas,
-    achadosDoQueFaltaDizer,
-    achadosDasTabelas,
-    achadosDosMesesAnteriores,
-    achadosDeQuemFicouSemOMesAnterior,
-    achadosDeQuemEntraNoMesPago,
-    achadosDasCoberturas,
-    achadosDoAdicionalDeRisco,
-    achadosDoAdiantamentoReaberto,
-    achadosDoSaldoDoDecimo,
-    achadosDoReajuste,
+  const dosPostos: Conferencias = () => [
+    {
+      nivel: 'ressalva',
+      chave: 'conferencia',
+      texto: conferencia.texto && `${conferencia.texto}.`,
+      quantos: conferencia.venceram + conferencia.pendentes,
+    },
   ]
-  const achados = await emFatias(conferencias, conferir => conferir(contexto, mes))
-  await proximaTarefa()
-  const veredito = checkupDaFolha([
-    ...achados.flat(),
-    ...achado(
-      'ressalva',
-      'percentual-de-outro-salario',
-      percentuaisDeOutroSalario([...mes.pessoas, ...mes.saidas]),
-      'lançamento é um percentual do salário de antes: encerre-o e lance de novo',
-      'lançamentos são um percentual do salário de antes: encerre-os e lance de novo',
-    ),
-    ...achado(
-      'ressalva',
-      'batidas-sem-dono',
-      semCadastro.map(emTexto),
-      'pessoa sem ficha bateu o ponto no mês',
-      'pessoas sem ficha bateram o ponto no mês',
-    ),
-    ...achado(
-      'ressalva',
-      'batidas-sem-contrato',
-      semContrato.map(emTexto),
-      'pessoa bateu o ponto antes da admissão, ou com a contratação cancelada, e não recebe esses dias',
-      'pessoas bateram o ponto antes da admissão, ou com a contratação cancelada, e não recebem esses dias',
-    ),
-    ...achado(
-      'ressalva',
-      'batidas-depois-da-saida',
-      depoisDoDesligamento.map(emTexto),
-      'pessoa bateu o ponto depois do desligamento',
-      'pessoas bateram o ponto depois do desligamento',
-    ),
-    ...achado(
-      'ressalva',
-      'batidas-tardias',
-      batidasQueChegaramTarde(mes).map(emTexto),
-      'pessoa com batida que chegou mais de dois dias depois, ou por quem já não tinha acesso: confira se ela trabalhou',
-      'pessoas com batidas que chegaram mais de dois dias depois, ou por quem já não tinha acesso: confira se elas trabalharam',
-    ),
-    ...achado(
-      'ressalva',
-      'sumiram',
-      nomes('sumiramSemExplicacao'),
-      'pessoa do mês anterior sumiu da folha sem explicação',
-      'pessoas do mês anterior sumiram da folha sem explicação',
-    ),
-    ...achado(
-      'nota',
-      'fora-da-regua',
-      nomes('foraDaRegua'),
-      'líquido destoa do mês anterior',
-      'líquidos destoam do mês anterior',
-    ),
-    ...ressalvaEmTexto(
-      'conferencia',
-      conferencia.texto && `${conferencia.texto}.`,
-      conferencia.venceram + conferencia.pendentes,
-    ),
-  ])
-  return { ...veredito, conferencia }
+  const achados = await conferir([...ASSUNTOS, dosPostos], contexto, mes)
+  return { ...checkupDaFolha(achados), conferencia }
 }
 
 export type CheckupDoMes = Awaited<ReturnType<typeof checkupDoMes>>

@@ -4,12 +4,10 @@ import { calculadoraDoReajuste, versaoDoReajuste } from '@/convencoes/sindicatos
 import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { emFatias } from '@/data/trabalho/emFatias'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
-import type { MesCalculado } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
-import { type AchadoDoCheckup, achado } from './checkupDaFolha'
+import type { Conferencias } from './conferencias/conferencia'
 
 /** Se a "Prévia do reajuste" de algum instrumento, numa versão que já valia no dia, ainda subiria o salário pelo percentual. */
 function esperaOReajuste({ registros, hoje, escalas }: ContextoDaFolha, dia: Dia) {
@@ -44,18 +42,20 @@ function esperaOReajuste({ registros, hoje, escalas }: ContextoDaFolha, dia: Dia
 }
 
 /** Digitar o percentual na convenção não sobe o salário de ninguém: alguém tem de o registrar. */
-export async function achadosDoReajuste(
-  contexto: ContextoDaFolha,
-  { pessoas }: MesCalculado,
-): Promise<AchadoDoCheckup[]> {
+export const doReajuste: Conferencias = contexto => {
   const espera = esperaOReajuste(contexto, ultimoDiaDoMes(contexto.competencia))
   if (!espera) return []
   // A ficha de agora, com o que já se registrou depois do mês.
   const fichas = mapaPorId(contexto.registros.funcionarios)
-  const nomes = await emFatias(pessoas, ({ func }) => {
-    const ficha = fichas.get(func.id)
-    return ficha && estaAtivaEm(ficha, contexto.hoje) && espera(ficha) ? ficha.nome : []
-  })
-  const oQue = 'com o reajuste da convenção por registrar: em Sindicatos e Convenções, abra a "Prévia do reajuste"'
-  return achado('ressalva', 'reajuste-por-registrar', nomes.flat(), `pessoa ${oQue}`, `pessoas ${oQue}`)
+  return [
+    {
+      nivel: 'ressalva',
+      chave: 'reajuste-por-registrar',
+      caso({ func }) {
+        const ficha = fichas.get(func.id)
+        return ficha && estaAtivaEm(ficha, contexto.hoje) && espera(ficha)
+      },
+      oQue: 'com o reajuste da convenção por registrar: em Sindicatos e Convenções, abra a "Prévia do reajuste"',
+    },
+  ]
 }

@@ -13,14 +13,13 @@ import type { Turno } from '@/escalas/tipos'
 import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
 import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
 import { type RiscoComNome, type RiscoEmVigor, riscoDoPostoNaCompetencia } from '../adicionais/riscoDoPosto'
-import type { MesCalculado } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { lugarDaPessoa, type PessoaDaPrevia, riscoDoPostoDela } from '../calculo/pessoaDaPrevia'
 import { adicionalDeRiscoLancado, adicionalDeRiscoNaConta } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { AVOS_DO_MES } from '../contrato/avosDoMes'
 import { fichaNaData } from '../contrato/vigenciaContratual'
-import { type AchadoDoCheckup, achado } from './checkupDaFolha'
+import type { Conferencias } from './conferencias/conferencia'
 
 // O que alguém lançaria à mão por um dia: há quem divida o mês por 30, e quem o divida pelos dias que tem.
 const aoMenosPorDia = (mensalCentavos: number): number => Math.floor(mensalCentavos / 31)
@@ -101,10 +100,7 @@ const umPorDia = (dias: readonly DiaNoutroPosto[]): DiaNoutroPosto[] =>
  * O adicional é o do posto da pessoa: a quem se remaneja, ou cobre outro por semanas, só o DP sabe se lhe é devido o desse. E o que ele
  * lança à mão soma-se sempre ao da conta: marcado depois na ficha ou no posto, sairia duas vezes.
  */
-export function achadosDoAdicionalDeRisco(
-  contexto: ContextoDaFolha,
-  { pessoas, saidas }: MesCalculado,
-): AchadoDoCheckup[] {
+export const doAdicionalDeRisco: Conferencias = (contexto, { pessoas, saidas }) => {
   const { coberturas, riscos, postos, zeradas, competencia } = contexto
   // A cobertura marcada fica na agenda de quem entretanto adoeceu, se afastou ou saiu.
   const veio = ({ func, apuracao, diaDaSaida }: PessoaDaPrevia, dia: Dia): boolean =>
@@ -150,10 +146,18 @@ export function achadosDoAdicionalDeRisco(
   }
   const noutro =
     'uns dias num posto com adicional de risco, e sem ele na conta, ou com um menor: se é devido, lance à mão o que falta, com "adicional de risco" no motivo'
-  const dobro =
-    'com o adicional de risco na conta e também lançado à mão: se for o mesmo, cancele o lançamento, ou sai duas vezes'
   return [
-    ...achado('ressalva', 'risco-noutro-posto', porPagar, `pessoa escalada ${noutro}`, `pessoas escaladas ${noutro}`),
-    ...achado('ressalva', 'risco-em-dobro', emDobro, `pessoa ${dobro}`, `pessoas ${dobro}`),
+    {
+      nivel: 'ressalva',
+      chave: 'risco-noutro-posto',
+      casos: porPagar,
+      oQue: [`pessoa escalada ${noutro}`, `pessoas escaladas ${noutro}`],
+    },
+    {
+      nivel: 'ressalva',
+      chave: 'risco-em-dobro',
+      casos: emDobro,
+      oQue: 'com o adicional de risco na conta e também lançado à mão: se for o mesmo, cancele o lançamento, ou sai duas vezes',
+    },
   ]
 }

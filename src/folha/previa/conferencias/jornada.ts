@@ -1,0 +1,87 @@
+import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
+import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { horasJaPagas } from '../../lancamentos/horasJaPagas'
+import { horasDosLancamentos } from '../../lancamentos/lancamentosDoMes'
+import type { Conferencias } from './conferencia'
+import { foraPorMotivoRegistrado } from './faltas'
+
+const jaLancadas = (minutos: number, deQue: string): string =>
+  minutos ? `já se lançaram ${duracaoEmHoras(minutos)} de ${deQue}` : ''
+
+/** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. Se o que já se lançou são estas horas, só quem o fez o sabe. */
+export function horasEmFolga({ apuracao, r }: PessoaDaPrevia): string {
+  const dias = apuracao.folgasTrabalhadas.map(({ data, minutos }) =>
+    minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data),
+  )
+  const { extraComum, extraDomFer } = horasDosLancamentos(r.lancamentos)
+  return [emLista(dias), jaLancadas(extraComum + extraDomFer, 'hora extra')].filter(Boolean).join('; ')
+}
+
+/** "2h00 de hora extra lançadas, e 2h05 no ponto". */
+export const horasEmDobro = (pessoa: PessoaDaPrevia): string =>
+  emLista(
+    horasJaPagas(pessoa).map(
+      ({ deQue, lancadas, tambem }) => `${duracaoEmHoras(lancadas)} de ${deQue} lançadas, e ${tambem}`,
+    ),
+  )
+
+/** O que o ponto não diz, ou diz e a conta não paga sozinha. */
+export const daJornada: Conferencias = () => [
+  {
+    nivel: 'ressalva',
+    chave: 'sem-jornada',
+    caso: p => !p.apuracao.apuravel && !foraPorMotivoRegistrado(p),
+    oQue: 'sem escala que deixe apurar as faltas',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'batida-faltando',
+    caso: p => p.apuracao.diasComBatidaFaltando.length,
+    oQue: 'com batida faltando: o turno aberto não paga extra nem noturno',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'meio-intervalo',
+    caso: p => p.apuracao.diasDeMeioIntervalo.length,
+    oQue: 'com o intervalo batido pela metade: o almoço conta como trabalhado, e pode sair como hora extra',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'dias-antes-do-relogio',
+    caso: p => p.apuracao.semBatidasAntesDoRelogio.length,
+    oQue: 'com dias de trabalho sem batidas neste sistema: o adicional noturno e as horas extras deles não estão na conta. Importe as batidas do relógio antigo',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'noites-sem-batidas',
+    caso: ({ apuracao, r }) =>
+      apuracao.noitesSemBatidas.length > 0 &&
+      (jaLancadas(horasDosLancamentos(r.lancamentos).noturno, 'adicional noturno') || true),
+    oQue: 'com noites dadas por trabalhadas sem horário: o adicional noturno delas não está na conta. Digite as batidas, ou lance as horas na pessoa',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'falta-com-batidas',
+    caso: p => p.apuracao.faltasComBatidas.length,
+    oQue: 'com falta lançada num dia que tem batidas',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'folga-trabalhada',
+    caso: p => p.apuracao.folgasTrabalhadas.length > 0 && horasEmFolga(p),
+    oQue: 'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'horas-em-dobro',
+    caso: horasEmDobro,
+    oQue: 'com horas lançadas à mão e também no ponto, numa diária ou numa folga trocada: se são as mesmas, cancele o lançamento, ou pagam-se duas vezes',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'ponto-em-dia-zerado',
+    caso: p => p.diasComPontoSemSalario.length,
+    oQue: 'com ponto num dia de escala zerada que não se paga: se foi trabalho, mude o período',
+  },
+]
