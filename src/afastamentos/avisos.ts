@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'pessoas.ainda-entra-no-sistema',
     nome: 'Quem saiu da empresa e ainda entra no sistema',
@@ -10,4 +10,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     detalhes: { tela: 'usuarios', rotulo: 'Usuários' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    afastamentos: typeof avisos
+  }
+}

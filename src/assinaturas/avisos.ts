@@ -6,7 +6,7 @@ const DE_QUEM_ASSINA = { ...COMUM, destinatario: 'Quem assina' } as const
 /** O endereço do link, a partir do público do sistema. */
 const botao = { texto: 'Abrir o documento', endereco: '/assinatura/', exemplo: 'alfa/a1b2c3' }
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     ...DE_QUEM_ASSINA,
     id: 'assinaturas.link',
@@ -73,4 +73,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     destinatario: 'Quem enviou o documento, ou quem administra',
     canais: ['email'],
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    assinaturas: typeof avisos
+  }
+}

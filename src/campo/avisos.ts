@@ -2,7 +2,7 @@ import type { AvisoDoSistema } from '@/data/salas/aviso'
 
 const AO_CLIENTE = { destinatario: 'O cliente', area: 'operacoes', canais: ['email'] } as const
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'operacoes.checklist-critico',
     nome: 'Item crítico em checklist',
@@ -43,4 +43,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     detalhes: { tela: 'visitas', rotulo: 'Visitas / Rotas' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    campo: typeof avisos
+  }
+}

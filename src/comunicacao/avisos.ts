@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'sistema.teste-de-conexao',
     nome: 'Teste de conexão',
@@ -28,4 +28,10 @@ export const avisos: readonly AvisoDoSistema[] = [
       exemplos: ['Ana', 'CNV', '15/03/2027'],
     },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    comunicacao: typeof avisos
+  }
+}

@@ -1,7 +1,7 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'sistema.convite-do-contador',
     nome: 'Convite ao contador',
@@ -11,4 +11,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     detalhes: { tela: 'central-contador', rotulo: NOME_DA_CENTRAL_CONTABIL },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    contador: typeof avisos
+  }
+}

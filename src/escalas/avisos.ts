@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'operacoes.vagas-de-amanha',
     nome: 'Vagas de amanhã',
@@ -11,4 +11,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     destinos: { onde: 'Agenda da Escala', lista: { doc: 'escalas', campo: 'emailDoResumo' } },
     detalhes: { tela: 'agenda-escala', rotulo: 'Agenda da Escala' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    escalas: typeof avisos
+  }
+}

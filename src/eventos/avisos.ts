@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'eventos.convite',
     nome: 'Convite de trabalho',
@@ -28,4 +28,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     detalhes: { tela: 'eventos-mensagens', rotulo: 'Cargos & Mensagens' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    eventos: typeof avisos
+  }
+}

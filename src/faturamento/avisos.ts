@@ -3,7 +3,7 @@ import { CHAVE_DA_REGUA_NO_WHATSAPP } from './cobrar/regua'
 
 const AO_CLIENTE = { destinatario: 'O cliente', area: 'faturamento', canais: ['email'] } as const
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     ...AO_CLIENTE,
     id: 'financeiro.fatura-cliente',
@@ -35,4 +35,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     descricao: 'O link em que o cliente confere os turnos e atesta a medição.',
     detalhes: { tela: 'medicoes', rotulo: 'Medições' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    faturamento: typeof avisos
+  }
+}

@@ -1,7 +1,7 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { DOCUMENTO_DOS_ALERTAS } from './alertas/outrosAlertas'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'financeiro.reserva-de-caixa',
     nome: 'Caixa abaixo da reserva',
@@ -32,4 +32,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     area: 'financeiro',
     canais: ['email'],
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    financeiro: typeof avisos
+  }
+}

@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'eventos.fatura',
     nome: 'Fatura do evento',
@@ -37,4 +37,10 @@ export const avisos: readonly AvisoDoSistema[] = [
       botao: { texto: 'Abrir o relatório', endereco: '/relatorio-noite/', exemplo: 'alfa/123/a1b2c3' },
     },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    noites: typeof avisos
+  }
+}

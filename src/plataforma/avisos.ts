@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'plataforma.codigo-da-implantacao',
     nome: 'Código do formulário de implantação',
@@ -18,4 +18,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     area: 'sistema',
     canais: ['email'],
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    plataforma: typeof avisos
+  }
+}

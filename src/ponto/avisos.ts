@@ -7,7 +7,7 @@ const DA_CENTRAL = {
   destinos: { onde: 'todos os Administradores e o Operacional' },
 } as const
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     ...DA_CENTRAL,
     id: 'operacoes.relogio-parado',
@@ -21,4 +21,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     descricao: 'Os aparelhos fora da tomada que chegaram ao nível em que a central é avisada.',
     detalhes: { tela: 'alertas-bateria', rotulo: 'Alertas de Bateria' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    ponto: typeof avisos
+  }
+}

@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'operacoes.resumo-rondas',
     nome: 'Resumo da noite das rondas',
@@ -19,4 +19,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     detalhes: { tela: 'escoltas', rotulo: 'Escoltas' },
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    rondas: typeof avisos
+  }
+}

@@ -1,6 +1,6 @@
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 
-export const avisos: readonly AvisoDoSistema[] = [
+export const avisos = [
   {
     id: 'usuarios.email-de-acesso-mudou',
     nome: 'O e-mail com que a pessoa entra mudou',
@@ -19,4 +19,10 @@ export const avisos: readonly AvisoDoSistema[] = [
     canais: ['email'],
     obrigatorio: true,
   },
-]
+] as const satisfies readonly AvisoDoSistema[]
+
+declare module '@/data/salas/aviso' {
+  interface AvisosDasSalas {
+    usuarios: typeof avisos
+  }
+}

@@ -4,6 +4,7 @@ import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
 import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import { diaBr } from '@/data/calendario/textos'
+import type { IdDoAviso } from '@/data/salas/aviso'
 import { primeiroNome } from '@/data/texto/basico'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { estaNaLixeira } from '../envelope/guarda'
@@ -58,7 +59,7 @@ async function mandarLink(
   if (!esperado) return null
   const { envelope, pessoa, link } = esperado
   const remetente = await remetenteDo(meios, ambiente)
-  const aviso = lembrete ? 'assinaturas.lembrete' : 'assinaturas.link'
+  const aviso: IdDoAviso = lembrete ? 'assinaturas.lembrete' : 'assinaturas.link'
   const destino = destinoDoLink(pessoa)
   const comum = { ambiente, aviso, chave: `assinatura:${envelope.id}:${pessoa.id}:${destino}:${chave}` }
   const mandar = (): Promise<DesfechoDoEnvio> =>

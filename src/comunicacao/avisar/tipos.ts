@@ -1,4 +1,4 @@
-import type { AreaDeComunicacao, TipoDeEnvio } from '@/data/salas/aviso'
+import type { AreaDeComunicacao, IdDoAviso, TipoDeEnvio } from '@/data/salas/aviso'
 import type { DonosDoRegistro } from '@/sessao/permissoes/limites'
 import type { PapelBase } from '@/sessao/tipos'
 
@@ -132,7 +132,7 @@ export interface AvisoAPessoa {
   pessoa: { nome: string }
   estado: string
   motivoDoEstado?: string
-  aviso: string
+  aviso: IdDoAviso
   motivo: string
   plano?: { descricao: string; descartes: { canal: CanalDaPessoa; motivo: string }[] }
   /** `valores` é o que entra no modelo aprovado do WhatsApp. */

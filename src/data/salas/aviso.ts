@@ -50,6 +50,13 @@ export interface AvisoDoSistema {
   envio?: TipoDeEnvio
 }
 
+/** Os avisos de cada sala, que os acrescenta no `avisos.ts` dela. */
+// biome-ignore lint/suspicious/noEmptyInterface: cada sala acrescenta os seus
+export interface AvisosDasSalas {}
+
+/** O `id` de um aviso que existe. */
+export type IdDoAviso = AvisosDasSalas[keyof AvisosDasSalas][number]['id']
+
 /** Criado na conta de cada empresa pelo botão dos modelos que faltam. */
 export interface ModeloDoSistema {
   /** Só letras minúsculas, números e "_". */

@@ -2,6 +2,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import type { IdDoAviso } from '@/data/salas/aviso'
 import { ALCANCA_MAIS_QUE_VOCE, daMaisDoQueTem, temLimites } from '@/sessao/permissoes/alcance'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
@@ -60,7 +61,7 @@ export async function perfilMexivel(contexto: Contexto, uid: string): Promise<Pe
 /** Diz à pessoa o que outra fez ao acesso dela. Ninguém espera pela carta: o acesso já mudou, chegue ela ou não. */
 export function avisarDoAcesso(
   contexto: Contexto,
-  aviso: string,
+  aviso: IdDoAviso,
   para: string | undefined,
   oQueHouve: (empresa: string) => string,
 ): void {

@@ -108,7 +108,7 @@ test('a senha de app entra sem os espaços na conta principal, e como foi escrit
 })
 
 test('a conta com um usuário próprio sai do endereço que se escreveu; ao trocar a senha, o resto da ligação fica', async () => {
-  const teste = { ambiente: 'alfa', aviso: 'sistema.teste-de-conexao', para: 'ana@cliente.example' }
+  const teste = { ambiente: 'alfa', aviso: 'sistema.teste-de-conexao' as const, para: 'ana@cliente.example' }
   const mandarPor = (soPor: string) => enviarAviso(servidor, { ...teste, soPor, carta: { assunto: 'a', texto: 'b' } })
   smtp.senhas = { 'chave-geral': 'um', 'chave-op': 'um' }
   await conectarRemetente(remetentePrincipal, {

@@ -4,6 +4,7 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { DestinoDoEnvio } from '@/cadastro/clientes/contatosDoCliente'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import type { IdDoAviso } from '@/data/salas/aviso'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { enviarAvisoOuRecusar, type PedidoDeAviso } from './enviarAviso'
 
@@ -32,8 +33,7 @@ export const mascarar = (emails: readonly string[]) =>
   emails.map(email => email.replace(/^(.{1,2})[^@]*@/, '$1***@')).join(', ')
 
 interface EnvioAoCliente {
-  /** A espécie, como a central de comunicação a conhece. */
-  aviso: string
+  aviso: IdDoAviso
   origem: PedidoDeAviso['origem']
   destino: DestinoDoEnvio
   carta: Omit<Carta, 'para'>

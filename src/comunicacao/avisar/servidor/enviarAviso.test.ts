@@ -23,8 +23,13 @@ beforeEach(() => void Object.assign(smtp, { cartas: [], modo: 'aceita' }))
 
 const RAIZ = 'orgs/alfa'
 const CARTA = { assunto: 'Convite', texto: 'Abra o link.' }
-const CONVITE = { ambiente: 'alfa', aviso: 'sistema.convite-do-contador', carta: CARTA, para: 'ana@cliente.example' }
-const RELOGIO = { ambiente: 'alfa', aviso: 'operacoes.relogio-parado', carta: CARTA }
+const CONVITE = {
+  ambiente: 'alfa',
+  aviso: 'sistema.convite-do-contador' as const,
+  carta: CARTA,
+  para: 'ana@cliente.example',
+}
+const RELOGIO = { ambiente: 'alfa', aviso: 'operacoes.relogio-parado' as const, carta: CARTA }
 
 const semConta = { ...meios, correio: new Correio(meios.saida, { variaveis: {} }, () => {}) }
 const semResposta = {
@@ -216,8 +221,8 @@ test('o endereço escrito à mão de quem já foi bloqueado não recebe; sem out
 
 test('com o envio desligado só sai o que a janela promete, e o histórico diz que foi por isso', async () => {
   await meios.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: true })
-  const prometidos = ['codigo', 'link', 'lembrete', 'copia'].map(qual => `assinaturas.${qual}`)
-  for (const aviso of [...prometidos, 'eventos.fatura', 'sistema.teste-de-conexao'])
+  const prometidos = (['codigo', 'link', 'lembrete', 'copia'] as const).map(qual => `assinaturas.${qual}` as const)
+  for (const aviso of [...prometidos, 'eventos.fatura', 'sistema.teste-de-conexao'] as const)
     expect([aviso, await enviarAviso(meios, { ...CONVITE, aviso })]).toEqual([aviso, { ok: true }])
   expect(await enviarAviso(meios, { ...CONVITE, chave: 'parado' })).toMatchObject({ ok: false, bloqueado: true })
   expect(await historico('parado')).toMatchObject([{ ok: false, bloqueado: true }])

@@ -6,7 +6,7 @@ import type { Carta, RespostaDoSmtp } from '@nuvem/servidor/correio/smtp'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { AvisoDoSistema } from '@/data/salas/aviso'
+import type { AvisoDoSistema, IdDoAviso } from '@/data/salas/aviso'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -32,8 +32,7 @@ import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 
 export interface PedidoDeAviso {
   ambiente: string
-  /** O id de um `AvisoDoSistema`. */
-  aviso: string
+  aviso: IdDoAviso
   /** De cada uma sai uma carta só, por mais que se peça. Sem ela, cada pedido é uma carta. */
   chave?: string
   /** O que causou a carta, se a chave não o diz: "fatura:123". */

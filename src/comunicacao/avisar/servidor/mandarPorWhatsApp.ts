@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import type { AvisoDoSistema } from '@/data/salas/aviso'
+import type { AvisoDoSistema, IdDoAviso } from '@/data/salas/aviso'
 import {
   type ConexaoGuardada,
   DOCUMENTO_DA_CONEXAO,
@@ -22,8 +22,8 @@ import { donosDaOrigem, type OrigemDoEnvio } from './donosDaOrigem'
 
 export interface PedidoPorWhatsApp {
   ambiente: string
-  /** O id de um `AvisoDoSistema` com `chaveWhatsapp`. */
-  aviso: string
+  /** Um dos que têm `chaveWhatsapp`. */
+  aviso: IdDoAviso
   /** De cada uma sai uma mensagem só, por mais que se peça. Sem ela, cada pedido é uma mensagem. */
   chave?: string
   para: { nome: string; telefone: string | null | undefined }

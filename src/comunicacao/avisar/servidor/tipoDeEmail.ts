@@ -1,5 +1,6 @@
 import type { Carta } from '@nuvem/servidor/correio/smtp'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { IdDoAviso } from '@/data/salas/aviso'
 import type { Ator } from '@/sessao/permissoes/ator'
 
 export interface PedidoPorTipo {
@@ -11,8 +12,7 @@ export interface PedidoPorTipo {
 
 /** Um e-mail que uma página manda pelo nome, em "{tipo}.email.ts" na pasta `servidor/` de uma sala. */
 export interface TipoDeEmail {
-  /** O id do `AvisoDoSistema`. */
-  aviso: string
+  aviso: IdDoAviso
   /** O começo do motivo no histórico, quando não é o nome do tipo. */
   prefixo?: string
   quem: (ator: Ator) => boolean

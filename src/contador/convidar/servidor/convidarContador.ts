@@ -91,7 +91,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
       'Se você não esperava este convite, ignore esta mensagem.',
     ].join('\n\n'),
   }
-  const pedido = { ambiente: ator.orgId, aviso: 'sistema.convite-do-contador', carta, para: email }
+  const pedido = { ambiente: ator.orgId, aviso: 'sistema.convite-do-contador' as const, carta, para: email }
   await enviarAvisoOuRecusar(contexto, pedido).catch((erro: Error) => {
     throw recusa(`${erro.message} O convite ficou na lista, mas o e-mail pode não ter saído: reenvie.`)
   })

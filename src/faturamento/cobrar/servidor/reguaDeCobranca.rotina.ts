@@ -99,7 +99,7 @@ async function cobrar(
   const carta = cartaDeCobranca(textoDaEtapa(envio, titulo, nome), aCobrar, rodada.emissores)
   const comum = {
     ambiente,
-    aviso: 'financeiro.cobranca-regua',
+    aviso: 'financeiro.cobranca-regua' as const,
     chave: `regua/${colecao}/${titulo.id}/${envio.prazo}/${envio.etapa.dias}`,
     origem: { colecao, id: titulo.id },
   }

@@ -1,6 +1,6 @@
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
-import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { enviarAviso, type PedidoDeAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { mandarPorWhatsApp } from '@/comunicacao/avisar/servidor/mandarPorWhatsApp'
 import { diaBr } from '@/data/calendario/textos'
 import type { Folhas } from '@/data/pdf/servidor/escreverFolhas'
@@ -54,7 +54,7 @@ interface Contatos {
 
 async function avisarContatos(
   meios: Meios,
-  comum: { ambiente: string; aviso: string },
+  comum: Pick<PedidoDeAviso, 'ambiente' | 'aviso'>,
   { fatura, contatos, chave, caminho }: Contatos,
 ): Promise<void> {
   for (const { id, nome, whatsapp, recebeFatura } of contatos)
@@ -125,7 +125,7 @@ export async function mandarFatura(
     ])
     const token = await links.criar({ ambiente, finalidade: FINALIDADE_DO_LINK, alvo: fatura.id }, DIAS_DO_LINK)
     const caminho = `${ambiente}/${fatura.id}/${token}`
-    const comum = { ambiente, aviso: 'eventos.fatura' }
+    const comum = { ambiente, aviso: 'eventos.fatura' as const }
     await avisarContatos(meios, comum, { fatura, contatos: cliente?.contatos ?? [], chave, caminho })
     const para = cliente?.email?.trim()
     if (!para) return { enviado: false, motivo: 'casa-sem-email' }

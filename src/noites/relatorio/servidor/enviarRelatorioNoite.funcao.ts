@@ -68,7 +68,7 @@ export default funcao({
       `Abrir o relatório:\n${ajustes.enderecoPublico}${caminho}`,
       preencherTexto(modelo.despedida, variaveis),
     ]
-    const comum = { ambiente, aviso: 'eventos.relatorio' }
+    const comum = { ambiente, aviso: 'eventos.relatorio' as const }
     const desfecho = await enviarAviso(contexto, {
       ...comum,
       chave: `relatorio-noite:${eventoId}:${chave}`,

@@ -91,7 +91,7 @@ async function avisarUmaVez(
   const oQueHouve = `O relógio "${dispositivoNome}"${onde ? ` (${onde})` : ''} está sem batidas desde ${dataHoraBrAs(desdeMs)}.`
   const aviso = {
     ambiente,
-    aviso: 'operacoes.relogio-parado',
+    aviso: 'operacoes.relogio-parado' as const,
     chave: `relogio-parado/${id}`,
     carta: {
       assunto: `Relógio de ponto parado: ${dispositivoNome}`,
