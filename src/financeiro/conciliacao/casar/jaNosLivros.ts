@@ -2,18 +2,16 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
-import { type Despesa, vencimentoDaDespesa } from '../../despesa'
-import { aindaSeLanca, DIAS_ANTES_DE_VENCER, ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
-import { saldoAPagar } from '../../saldoDaDespesa'
+import type { Despesa } from '../../despesa'
 import { type Cadastrado, donosDoDocumento, ehDinheiroDeOutro } from '../linhas/donoDoDocumento'
 import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
 import { contaDaCasaNoMemo, ehCompraNoDebito } from '../linhas/memo'
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
-import { baixasAEspera, podeSerDaConta } from './baixasAEspera'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
 import { procuradorDaContaDeQuemCobrou } from './contaDeQuemCobrou'
 import { procuradorDeContasJuntas } from './contasJuntas'
+import { procuradorDeRecorrentes } from './contasQueSeRepetem'
 import { procuradorDoDevido } from './devidoNaLinha'
 import { nomeiaQuemRecebeu, procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
@@ -22,7 +20,7 @@ import { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDoSalarioPagoDeNovo } from './salarioPagoDeNovo'
 import { procuradorDeTransferencias } from './soMudouDeConta'
 import { type EmAberto, procuradorDeCandidatos } from './sugerirConciliacao'
-import { descricaoDaDespesa, distanciaEmDias, JANELA_DE_DIAS, umaDespesa, valorProximo } from './titulo'
+import { valorProximo } from './titulo'
 
 /** O que não se resolve com um botão da linha: diz o que é, e o que fazer. */
 export interface Recado {
@@ -59,7 +57,7 @@ export interface JaNosLivros {
   recados: readonly Recado[]
 }
 
-interface Pergunta extends LinhaPorExplicar {
+export interface Pergunta extends LinhaPorExplicar {
   /** A categoria em que se lançaria a despesa. */
   categoriaId?: string | null
   postoId?: string | null
@@ -70,72 +68,6 @@ interface Pergunta extends LinhaPorExplicar {
 const talvezMudeDeConta = ({ nome }: Cadastrado): Recado => ({
   texto: `O banco nomeia ${nome}, que é da casa: se o dinheiro só mudou de conta, registre a transferência.`,
 })
-
-/** Do que o banco levou, quanto o valor lançado pode distar: uma tarifa que sobe, um aluguel reajustado, a luz do verão. */
-const MAIS_LONGE_DO_ESTIMADO = { pelaCategoria: 0.25, peloNome: 0.5 }
-
-/** As contas que se repetem, com um valor que o boleto mudou: por pagar, ou já pagas à mão pelo de antes; e as que ainda se vão lançar. */
-function procuradorDeRecorrentes({ despesas, porLancar = [], cadastrados, contaId, contas = [] }: Livros) {
-  const recorrentes = despesas.filter(({ contaFixaId }) => contaFixaId)
-  const emAberto = (despesa: Despesa) => {
-    const [centavos, dia] = [saldoAPagar(despesa), vencimentoDaDespesa(despesa)]
-    return centavos > 0 && dia ? [{ despesa, centavos, dia }] : []
-  }
-  const abertas = recorrentes.flatMap(emAberto)
-  const pagas = recorrentes
-    .flatMap(despesa => baixasAEspera(umaDespesa(despesa)).map(baixa => ({ ...baixa, despesa })))
-    .filter(podeSerDaConta(contaId, contas))
-    .map(({ despesa, valorCentavos, data }) => ({ despesa, centavos: valorCentavos, dia: data }))
-  const previstas = porLancar.flatMap(emAberto)
-  type Recorrente = (typeof abertas)[number]
-
-  return (linha: Pergunta, jaOferecidas: readonly { id: string }[]) => {
-    const { data, valorCentavos, memo, categoriaId } = linha
-    const daLinha = -valorCentavos
-    const ehDeOutro = ({ fornecedorNome: nome, fornecedorDocumento: documento }: Despesa) =>
-      !!cadastrados && ehDinheiroDeOutro(linha, { nome, documento }, cadastrados)
-    const daCategoria = (despesa: Despesa) =>
-      !!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo) && !ehDeOutro(despesa)
-    const serve = ({ despesa, centavos, dia }: Recorrente) => {
-      const distancia = Math.abs(centavos - daLinha) / daLinha
-      return (
-        distancia <= MAIS_LONGE_DO_ESTIMADO.peloNome &&
-        distanciaEmDias(dia, data) <= JANELA_DE_DIAS &&
-        !jaOferecidas.some(({ id }) => id === despesa.id) &&
-        ((distancia <= MAIS_LONGE_DO_ESTIMADO.pelaCategoria && daCategoria(despesa)) ||
-          nomeiaQuemRecebeu(memo, despesa))
-      )
-    }
-    /** Já lançada, a do valor exato seria um par da linha. */
-    const seriaOPar = ({ despesa, centavos, dia }: Recorrente) =>
-      centavos === daLinha &&
-      (nomeiaQuemRecebeu(memo, despesa)
-        ? distanciaEmDias(dia, data) <= DIAS_ANTES_DE_VENCER
-        : distanciaEmDias(dia, data) <= JANELA_DE_DIAS && !ehCompraNoDebito(memo) && !ehDeOutro(despesa))
-    // A luz de dois postos diz-se uma vez.
-    const podemSer = new Set(
-      previstas
-        .filter(um => serve(um) || seriaOPar(um))
-        .map(({ despesa }) => aindaSeLanca(despesa.descricao ?? '', despesa.competenciaFixa)),
-    )
-    const recadoDe =
-      (antes: string, comoEsta = '') =>
-      ({ despesa, centavos }: Recorrente): Recado => {
-        const qual = despesa.descricao || descricaoDaDespesa(despesa)
-        const quanto = `${formatarCentavos(centavos)}${ehValorEstimado(despesa) ? ' estimados' : ''}`
-        const antesDeSePagar = `${qual}, ${comoEsta}${quanto}: se é esta conta, ${antes}corrija o valor dela para ${formatarCentavos(daLinha)} e`
-        return { despesaId: despesa.id, texto: `${antesDeSePagar} case a linha.`, antesDeSePagar }
-      }
-    return {
-      porPagar: abertas.filter(serve).map(recadoDe('')),
-      jaPagas: pagas.filter(serve).map(recadoDe('use "Desfazer o pagamento", ', 'já paga à mão, ')),
-      porLancar: [...podemSer].map(antesDeSePagar => ({
-        texto: `${antesDeSePagar} case a linha com ela, em vez de criar uma despesa.`,
-        antesDeSePagar,
-      })),
-    }
-  }
-}
 
 /** De quem é cada título, pelo que ele próprio diz. */
 function donosDosTitulos({ despesas, faturas, nomesDeClientes }: Livros): NonNullable<Livros['sobreOTitulo']> {
@@ -195,6 +127,22 @@ const SEM_RESPOSTA: JaNosLivros = {
   recados: [],
 }
 
+type Resposta = Partial<JaNosLivros> | null | undefined | false
+type Caso<T> = (linha: T) => Resposta
+
+function primeiraResposta<T>(casos: readonly Caso<T>[], linha: T): Resposta {
+  for (const caso of casos) {
+    const resposta = caso(linha)
+    if (resposta) return resposta
+  }
+  return null
+}
+
+function dizer(...quais: (Recado | null | undefined)[]): Resposta {
+  const recados = quais.filter(recado => !!recado)
+  return recados.length > 0 && { recados }
+}
+
 /**
  * "Este dinheiro já está nos livros?" Prepara uma vez o que está lançado em volta do dia, e devolve quem responde por cada
  * movimento. Quem já procurou os títulos em aberto dele traz os `candidatos`.
@@ -235,66 +183,117 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     return [...porPagar, ...porLancar]
   }
 
-  function responder(comoVeio: Pergunta, achados?: EmAberto): JaNosLivros {
+  /** O que se sabe de uma linha, antes de responder por ela. */
+  function estudar(comoVeio: Pergunta, achados?: EmAberto) {
     const funcionario = quem.quemRecebeu(comoVeio)
     const pergunta = funcionario ? { ...comoVeio, funcionario } : comoVeio
     const { valorCentavos } = pergunta
+    const saiu = valorCentavos < 0
     const donos = cadastrados ? donosDoDocumento(pergunta, cadastrados) : []
     const empresas = donos.filter(({ empresaId }) => empresaId)
     const daCasa = contaDaCasaNoMemo(pergunta, contas, contaId)
-    const deNovo = valorCentavos < 0 && !daCasa && (funcionario || !donos.length) ? pagoDeNovo(pergunta) : null
-    if (deNovo) return { ...SEM_RESPOSTA, recados: [deNovo] }
-    const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
+    const devido = saiu ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
     const { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia } = deQuemE(linha, daCasa)
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
     const { candidatos: emVolta, divida } = achados ?? emAberto!(linha)
-    const abertos = emVolta.filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
+    const possiveis = emVolta.filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
     const ehIncerto = ({ id, valorExato }: Candidato) => valorExato && !!devido?.ehIncerta(id)
-    const doDevido = (abertos.some(ehIncerto) && devido?.duvida) || devido?.recado
-    const todos = abertos.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
-    const haExato = todos.some(({ valorExato }) => valorExato)
+    const abertos = possiveis.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
+    const haExato = abertos.some(({ valorExato }) => valorExato)
     const aConfirmar = (divida?.doBanco ? [] : confirmar(linha, haExato)).filter(
       um => podeSer(um) && !um.baixas.some(({ id }) => devido?.ehDeOutro(id)),
     )
-    const nomeiaAExata = () => [...todos, ...aConfirmar].some(um => um.valorExato && nomeia(um))
-    const ehDeFora = () => !!funcionario || (donos.length > 0 && !empresas.length) || nomeiaAExata()
-    const transferido = jaTransferido(pergunta, empresas)
-    if (transferido && !ehDeFora())
-      return { ...SEM_RESPOSTA, contaCitada: transferido.outra, transferencia: transferido.registro }
-    const certo = haExato || aConfirmar.length > 0 || !valorCentavos
-    const soParecidas =
-      !haExato && !!aConfirmar[0] && aConfirmar.every(um => !um.valorExato && um.parteDaFolha === undefined)
-    const podemSerVarias = valorCentavos < 0 && (!doDevido || !!devido?.emParte) && !(certo && nomeiaAExata())
-    const umaSo = haExato || aConfirmar.some(um => um.valorExato) ? 'exata' : certo ? 'parecida' : 'nenhuma'
-    const juntas = podemSerVarias ? contasJuntas(linha, umaSo) : null
-    if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }
-    const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
+    const todos = [...abertos, ...aConfirmar]
+    const deOutros = aConfirmar.filter(ehDeOutro)
+    return {
+      pergunta,
+      linha,
+      saiu,
+      funcionario,
+      donos,
+      empresas,
+      daCasa,
+      devido,
+      /** O que fazer com o que se devia a alguém. */
+      doDevido: (possiveis.some(ehIncerto) && devido?.duvida) || devido?.recado,
+      divida,
+      abertos,
+      haExato,
+      aConfirmar,
+      aConfirmarDeOutros: deOutros[0] && haDeQuemSeNomeia(todos, donos) ? deOutros : [],
+      achou: haExato || aConfirmar.length > 0,
+      nomeiaAExata: () => todos.some(um => um.valorExato && nomeia(um)),
+    }
+  }
+  type Estudada = ReturnType<typeof estudar>
+
+  /** Os títulos que se oferecem a uma linha. */
+  function oferecer({ linha, abertos, aConfirmar }: Estudada) {
+    const perto = abertos.filter(um => valorProximo(um.valorCentavos, Math.abs(linha.valorCentavos)))
     const folha = folhaDe(linha, perto)
     // Com encargos do atraso, um título só se oferece na falta de coisa mais certa.
-    const candidatos = folha.length || aConfirmar.length ? perto : todos
-    const recados: Recado[] = divida
-      ? [...voltou(linha, haExato, divida), ...(divida.recado && !aConfirmar.length ? [divida.recado] : [])]
-      : certo
-        ? soParecidas
-          ? recadosDaParecida(linha, [...candidatos, ...aConfirmar])
-          : []
-        : doDevido
-          ? [doDevido]
-          : recadosDaSaida(linha, candidatos, folha.length > 0)
-    const semTitulo = () => !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
-    if (devido?.seNaoCouber && semTitulo()) recados.push(devido.seNaoCouber)
-    if (empresas[0] && !daCasa && semTitulo()) recados.push(talvezMudeDeConta(empresas[0]))
-    const deOutros = aConfirmar.filter(ehDeOutro)
-    const aConfirmarDeOutros = deOutros[0] && haDeQuemSeNomeia([...todos, ...aConfirmar], donos) ? deOutros : []
+    const candidatos = folha.length || aConfirmar.length ? perto : abertos
+    return { candidatos, folha, semTitulo: !candidatos.length && !aConfirmar.length && !folha.length }
+  }
+  type ComTitulos = Estudada & ReturnType<typeof oferecer>
+
+  /** Vale o primeiro que responde, e dispensa os títulos que se acharam. */
+  const emVezDosTitulos: readonly Caso<Estudada>[] = [
+    // O salário que voltou, e se paga outra vez.
+    ({ pergunta, saiu, daCasa, funcionario, donos }) =>
+      saiu && !daCasa && (funcionario || !donos.length) && dizer(pagoDeNovo(pergunta)),
+    // A transferência que já se registrou, se a linha não é de alguém de fora.
+    ({ pergunta, empresas, funcionario, donos, nomeiaAExata }) => {
+      const transferido = jaTransferido(pergunta, empresas)
+      const ehDeFora = () => !!funcionario || (donos.length > 0 && !empresas.length) || nomeiaAExata()
+      return transferido && !ehDeFora() && { contaCitada: transferido.outra, transferencia: transferido.registro }
+    },
+    // Várias contas, pagas juntas.
+    ({ linha, saiu, devido, doDevido, achou, aConfirmar, haExato, nomeiaAExata }) => {
+      if (!saiu || (doDevido && !devido?.emParte) || (achou && nomeiaAExata())) return null
+      const umaSo = haExato || aConfirmar.some(um => um.valorExato) ? 'exata' : achou ? 'parecida' : 'nenhuma'
+      return dizer(contasJuntas(linha, umaSo))
+    },
+  ]
+
+  /** Vale o primeiro que tem o que dizer, ao lado dos títulos ou na falta deles. */
+  const aoLadoDosTitulos: readonly Caso<ComTitulos>[] = [
+    // O que entrou: o dinheiro que voltou, e o que deve quem pagou.
+    ({ linha, divida, haExato, aConfirmar }) =>
+      divida && dizer(...voltou(linha, haExato, divida), aConfirmar.length ? null : divida.recado),
+    // Só se acharam contas parecidas, já pagas à mão.
+    ({ linha, saiu, haExato, candidatos, aConfirmar }) =>
+      saiu &&
+      !haExato &&
+      aConfirmar.every(um => !um.valorExato && um.parteDaFolha === undefined) &&
+      aConfirmar[0] &&
+      dizer(...recadosDaParecida(linha, [...candidatos, ...aConfirmar])),
+    // O que se devia a alguém.
+    ({ saiu, achou, doDevido }) => saiu && !achou && dizer(doDevido),
+    // Uma conta de outro valor, de outro dia, ou por lançar.
+    ({ linha, saiu, achou, candidatos, folha }) =>
+      saiu && !achou && dizer(...recadosDaSaida(linha, candidatos, folha.length > 0)),
+    // Na falta de tudo, a folha a que o dinheiro não cabe, ou a conta da casa para onde ele foi.
+    ({ semTitulo, devido }) => semTitulo && dizer(devido?.seNaoCouber),
+    ({ semTitulo, daCasa, empresas: [empresa] }) =>
+      semTitulo && !daCasa && empresa && dizer(talvezMudeDeConta(empresa)),
+    ({ semTitulo, daCasa }) => semTitulo && { contaCitada: daCasa },
+  ]
+
+  function responder(pergunta: Pergunta, achados?: EmAberto): JaNosLivros {
+    const estudada = estudar(pergunta, achados)
+    const soIsto = primeiraResposta(emVezDosTitulos, estudada)
+    if (soIsto) return { ...SEM_RESPOSTA, ...soIsto }
+    const { aConfirmar, aConfirmarDeOutros } = estudada
+    const oferta = oferecer(estudada)
     return {
-      candidatos,
+      ...SEM_RESPOSTA,
+      candidatos: oferta.candidatos,
+      folha: oferta.folha,
       aConfirmar: aConfirmar.filter(um => !aConfirmarDeOutros.includes(um)),
       aConfirmarDeOutros,
-      folha,
-      contaCitada: semTitulo() ? daCasa : null,
-      transferencia: null,
-      recados,
+      ...primeiraResposta(aoLadoDosTitulos, { ...estudada, ...oferta }),
     }
   }
   return responder
