@@ -7,6 +7,7 @@ import { montarPessoasDaLista } from '@/cadastro/lista/pessoasDaLista'
 import type { Funcionario } from '@/cadastro/tipos'
 import { gruposDaEquipe, semPostoFixo } from '@/escalas/agenda/equipeParaEscalar'
 import { semLotacao } from '@/escalas/jornada/semPosto'
+import { AGRUPAMENTOS } from '@/folha/previa/lista/recorte'
 import { turnosAbertos } from '@/ponto/conferir/presenca/turnosAbertos'
 import { notasDaEscala } from '@/ponto/corrigir/notasDaEscala'
 import { montarFolhasManuais } from '@/ponto/folhaManual/montarFolhas'
@@ -57,6 +58,7 @@ const oQueSeDiz = () => ({
   'a presença em lote': textoDeForaDoLote('sem-lotacao'),
   'a frequência': notasDaEscala({ escala: null } as FrequenciaDaPessoa, '2026-11')[0],
   'a folha manual': naFolhaManual(),
+  'a pré-folha': AGRUPAMENTOS.posto.semChave.nome,
   'os turnos abertos': turnosAbertos({ ...NADA, ...comTurnoAberto })[0]?.postoNome,
 })
 

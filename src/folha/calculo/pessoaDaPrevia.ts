@@ -18,6 +18,7 @@ import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { horasPorSemanaDaPessoa, postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { DIAS_PARA_TROCAR } from '@/escalas/trocar/troca'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
@@ -474,7 +475,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     // Quem é do escritório, ou da reserva técnica, tem horário e não tem posto.
     postoNome: lugar.escala?.postoId
       ? (lugar.posto?.nome ?? lugar.escala.postoNome ?? seNaoVeio('postos', 'posto removido'))
-      : SEM_ALOCACAO,
+      : seNaoTemPosto(SEM_ALOCACAO),
     clienteId: lugar.posto?.clienteId ?? null,
     vaForaDaFichaCentavos: conta.beneficios.vaForaDaFichaCentavos,
     /** Os de afastamento que a empresa não paga, caibam ou não no vínculo. */

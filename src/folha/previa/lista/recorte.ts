@@ -5,6 +5,7 @@ import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { filtrarPorValores, type OpcaoDeFiltro, opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import { SEM_ALOCACAO } from '../../calculo/pessoaDaPrevia'
 import { ID_SEM_POSTO } from '../checkupDoMes'
 import type { LinhaDaPrevia } from './linhasDaPrevia'
@@ -32,7 +33,12 @@ export const AGRUPAMENTOS = {
     rotulo: 'posto',
     chave: ({ postoId }) => postoId,
     nome: (id, _, nomes) => nomes.posto(id) ?? seNaoVeio('postos', 'posto removido'),
-    semChave: { id: ID_SEM_POSTO, nome: SEM_ALOCACAO },
+    semChave: {
+      id: ID_SEM_POSTO,
+      get nome() {
+        return seNaoTemPosto(SEM_ALOCACAO)
+      },
+    },
   },
   cliente: {
     rotulo: 'cliente',
