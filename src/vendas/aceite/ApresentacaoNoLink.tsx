@@ -2,8 +2,7 @@ import { Maximize } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { caminhoDaApresentacao } from './caminhoDaProposta'
-import { novaSessaoDeLeitura } from './linkDaProposta'
-import { type RelatoDeLeitura, repassadorDeLeituras } from './relatoDeLeitura'
+import { novaSessaoDeLeitura, type RelatoDeLeitura, repassadorDeLeituras } from './relatoDeLeitura'
 
 interface Props {
   orgId: string

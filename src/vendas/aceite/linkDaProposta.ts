@@ -5,7 +5,6 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { Proposta } from '../propostas/tipos'
 
 export const novoTokenDoLink = (): string => hexadecimalAoAcaso(20)
-export const novaSessaoDeLeitura = (): string => hexadecimalAoAcaso(16)
 
 /** Nula quando a pessoa prefere manter o link. */
 export async function trocarLinkDaProposta({

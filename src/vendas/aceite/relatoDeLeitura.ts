@@ -1,5 +1,6 @@
 import { ehMapa } from '@nuvem/comum/valores'
 import { soma } from '@/data/empresa/somaDe'
+import { hexadecimalAoAcaso } from '@/data/texto/aoAcaso'
 
 export const MAXIMO_DE_SLIDES = 60
 const MENOR_LEITURA_MS = 1_000
@@ -9,6 +10,8 @@ export interface RelatoDeLeitura {
   ms: number[]
   fim: boolean
 }
+
+export const novaSessaoDeLeitura = (): string => hexadecimalAoAcaso(16)
 
 /** O que a apresentação mandou à página que a mostra; nulo para o que não é um relato de leitura. */
 export function lerRelato(mensagem: unknown): RelatoDeLeitura | null {
