@@ -1,7 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import {
   faturaCancelada,
-  faturaEmAberto,
   faturaEmitidaOuPaga,
   faturaPaga,
   faturaPrevista,
@@ -19,6 +18,7 @@ import {
   recebimentosDaFatura,
   saldoDaFatura,
 } from './dinheiroDaFatura'
+import { faturaContestada } from './faturaContestada'
 import { paraCentavos } from './leitura'
 import { diasDeAtraso, faturaVencida } from './vencimento'
 
@@ -48,9 +48,6 @@ export function lerSituacaoDaFatura(fatura: Fatura, hoje: Dia) {
     statusConhecido: statusReconhecido(fatura),
   }
 }
-
-export const faturaContestada = (fatura: Fatura): boolean =>
-  faturaEmAberto(fatura) && !!fatura.contestacao && !fatura.contestacao.resolvidaEm
 
 export const situacaoMostrada = (fatura: Fatura, hoje: Dia): SituacaoMostrada =>
   faturaContestada(fatura) ? 'contestada' : lerSituacaoDaFatura(fatura, hoje).situacao

@@ -6,6 +6,7 @@ import { corPadraoDaMarca, type MarcaDoPapel } from '@/data/papel/layouts'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { formatarCnpj } from '@/data/texto/documento'
 import { formatarPercentual } from '@/data/texto/numeros'
+import type { DadosDeRecebimento } from '@/faturamento/cobrar/recebimento'
 
 export const COR_DO_QUITADO = '#059669'
 
@@ -14,6 +15,9 @@ export const marcaDoPapelFinanceiro = (empresa?: { nome?: string; cnpj?: string 
   cor: corPadraoDaMarca,
   sublinha: empresa?.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null,
 })
+
+export const sublinhaDoRecebedor = ({ cnpj, endereco }: Pick<DadosDeRecebimento, 'cnpj' | 'endereco'>): string | null =>
+  [cnpj && `CNPJ ${formatarCnpj(cnpj)}`, endereco].filter(Boolean).join('\n') || null
 
 export const agoraNoPapel = (): string => dataHoraBrAs(Date.now())
 

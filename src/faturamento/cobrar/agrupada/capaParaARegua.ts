@@ -1,4 +1,4 @@
-import { faturaContestada } from '../../fatura/situacaoDaFatura'
+import { faturaContestada } from '../../fatura/faturaContestada'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura } from './situacaoDaCobranca'
 import type { CobrancaAgrupada } from './tipos'

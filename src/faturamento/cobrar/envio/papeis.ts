@@ -3,8 +3,8 @@ import { dataDoPapel, destaquesDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoP
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { formatarCnpj, rotuloDoDocumento } from '@/data/texto/documento'
-import { nomeComApoio, rodapeDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
+import { rotuloDoDocumento } from '@/data/texto/documento'
+import { nomeComApoio, rodapeDoPapelFinanceiro, sublinhaDoRecebedor } from '@/financeiro/papeis/convencoes'
 import {
   comSaldoParaCliente,
   EM_ANALISE,
@@ -14,17 +14,11 @@ import {
 } from '@/financeiro/papeis/faturaParaCliente'
 import { comoPagar, papelDaFaturaParaCliente, quemRecebe } from '@/financeiro/papeis/papelDaFaturaParaCliente'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
-import { faturaContestada } from '../../fatura/situacaoDaFatura'
+import { faturaContestada } from '../../fatura/faturaContestada'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, SITUACOES_DA_LINHA, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import { type CobrancaAgrupada, ESTADOS_DA_COBRANCA, type FaturasPorId } from '../agrupada/tipos'
-import {
-  type DadosDeRecebimento,
-  dadosDeRecebimento,
-  empresaQueEmite,
-  faturaNoDiaPrevisto,
-  pixDoSaldo,
-} from '../recebimento'
+import { dadosDeRecebimento, empresaQueEmite, faturaNoDiaPrevisto, pixDoSaldo } from '../recebimento'
 import type { CadastrosDaCobranca } from '../useCadastrosDaCobranca'
 
 export interface PapelParaEnvio {
@@ -34,9 +28,6 @@ export interface PapelParaEnvio {
 }
 
 const COR_DA_COBRANCA = '#1e293b'
-
-export const sublinhaDoRecebedor = ({ cnpj, endereco }: Pick<DadosDeRecebimento, 'cnpj' | 'endereco'>): string | null =>
-  [cnpj && `CNPJ ${formatarCnpj(cnpj)}`, endereco].filter(Boolean).join('\n') || null
 
 const documentoDe = (cliente: Cliente | undefined) =>
   cliente?.cnpj ? `${rotuloDoDocumento(cliente.cnpj, cliente.tipoPessoa)} ${cliente.cnpj}` : null

@@ -14,11 +14,11 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Valores } from '@/data/ui/pagina/Valores'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { sublinhaDoRecebedor } from '@/financeiro/papeis/convencoes'
 import { vencimentoParaCliente } from '@/financeiro/papeis/faturaParaCliente'
 import { papelDaFaturaParaCliente } from '@/financeiro/papeis/papelDaFaturaParaCliente'
 import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { sublinhaDoRecebedor } from '../envio/papeis'
 import { SeloParaOCliente } from './SeloParaOCliente'
 
 const portalFinanceiro = noServidor<typeof import('../servidor/portalFinanceiro.funcao')>('portalFinanceiro')
