@@ -3,7 +3,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { kmDaTrilha, limparTrilha } from '@/data/mapa/rastro'
 import { normalizarTexto } from '@/data/texto/basico'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
-import { comCasas, numeroBr } from '@/frota/regras/valores'
+import { comCasas, formatarKm } from '@/frota/regras/valores'
 import type { Veiculo } from '@/frota/tipos'
 import { type ExecucaoVisita, type PainelDaRota, type VinculoDoVeiculo, visitaCompleta } from './visitaEstado'
 import { kmEntrePaineis, lerPainelDaRota } from './visitaPainel'
@@ -11,8 +11,6 @@ import { kmEntrePaineis, lerPainelDaRota } from './visitaPainel'
 // O GPS do telefone e o painel nunca dão o mesmo número: só se avisa quando a diferença não se explica por isso.
 const FOLGA_DAS_ROTAS = { vezes: 1.2, km: 5 }
 const FORA_DAS_ROTAS = { km: 15, parte: 0.3 }
-
-export const formatarKm = (km: number): string => `${numeroBr(km, 1)} km`
 
 const porPlaca = (a: Veiculo, b: Veiculo): number => Number(a.placa > b.placa) - Number(a.placa < b.placa)
 

@@ -1,8 +1,8 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { normalizarChave } from '@/data/chaves/catalogo'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
-import { normalizarPlaca } from '@/frota/regras/veiculo'
 import type { PessoaDeTerceiro } from '../tipos'
 
 export const VINCULOS = [
@@ -46,7 +46,7 @@ export function problemaDaPessoa(form: FormularioDaPessoa): string | null {
   if (telefone && telefone.length < 10) return 'Telefone incompleto (use o DDD).'
   if (form.dataNascimento && (!ehDiaIso(form.dataNascimento) || form.dataNascimento > hoje()))
     return 'Confira a data de nascimento.'
-  if (form.placa.trim() && !PLACA.test(normalizarPlaca(form.placa))) return 'Confira a placa do veículo.'
+  if (form.placa.trim() && !PLACA.test(normalizarChave('placa', form.placa))) return 'Confira a placa do veículo.'
   return null
 }
 
@@ -61,7 +61,7 @@ export const pessoaParaGravar = (form: FormularioDaPessoa) => ({
   vinculo: form.vinculo,
   declaraCarteira: temCarteira(form),
   dataNascimento: form.dataNascimento as PessoaDeTerceiro['dataNascimento'],
-  placa: form.placa.trim() ? normalizarPlaca(form.placa) : '',
+  placa: form.placa.trim() ? normalizarChave('placa', form.placa) : '',
 })
 
 export const jaNaEquipe = (

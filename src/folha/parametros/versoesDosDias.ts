@@ -1,7 +1,8 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { type Montagem, montado, recusado } from '../montagem'
-import { type DiasDePagamento, FORMAS_DO_SALARIO, type VersaoDosDias } from './diasDePagamento'
+import type { DiasDePagamento, VersaoDosDias } from './diasDePagamento'
+import { FORMAS_DO_SALARIO } from './formasDoSalario'
 
 const MES_E_DIA = /^(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/
 

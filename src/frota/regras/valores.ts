@@ -44,6 +44,8 @@ export const comCasas = (valor: number, casas: number): number => Math.round(val
 export const numeroBr = (valor: number, casas = 2): string =>
   valor.toLocaleString('pt-BR', { maximumFractionDigits: casas })
 
+export const formatarKm = (km: number): string => `${numeroBr(km, 1)} km`
+
 /** Como em `Motorista`. */
 export const lerFichaDita = ({ funcionarioId }: Record<string, unknown>): Pick<Motorista, 'funcionarioId'> =>
   typeof funcionarioId === 'string' ? { funcionarioId: funcionarioId.slice(0, 128) } : {}

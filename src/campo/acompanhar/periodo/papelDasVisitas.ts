@@ -5,6 +5,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { pluralizar } from '@/data/texto/basico'
+import { formatarKm } from '@/frota/regras/valores'
 import {
   type ExecucaoVisita,
   foiRelampago,
@@ -16,7 +17,7 @@ import {
   type VisitaAoPosto,
   visitaCompleta,
 } from '../../visitar/visitaEstado'
-import { formatarKm, kmDaRota } from '../../visitar/visitaFrota'
+import { kmDaRota } from '../../visitar/visitaFrota'
 import { fotoEhDaVisita } from '../../visitar/visitaPainel'
 import { rotuloDaVisitaNoPosto } from '../relatorio/visitaPostoRelatorio'
 import { achadosDasVisitas } from './achados'

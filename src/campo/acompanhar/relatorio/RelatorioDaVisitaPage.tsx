@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { useToast } from '@/data/ui/avisos/toasts'
+import { formatarKm } from '@/frota/regras/valores'
 import { lerAcao } from '../../checklists/acoes'
 import { RelatorioDoChecklist } from '../../checklists/relatorio/RelatorioDoChecklist'
 import { fotosDoItem, horaDaVisita } from '../../visitar/visitaEstado'
-import { formatarKm } from '../../visitar/visitaFrota'
 import { CabecaDoRelatorio } from './CabecaDoRelatorio'
 import { imagemDaAssinatura, relatorioDaVisitaNoPosto } from './papelDaVisita'
 import { LinhaDoTempo, NumerosDaVisita, PassosDaVisita } from './partesDaVisita'
@@ -16,7 +16,7 @@ import {
   confirmarCodigoDaVisita,
   pedirCodigoDaVisita,
   type RelatorioPublicoDaVisita,
-} from './visitaEnvio'
+} from './visitaPeloLink'
 
 /** O relatório da visita a um posto, como o cliente o abre. */
 export const RelatorioDaVisitaPage = () => (

@@ -6,6 +6,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { formatarKm } from '@/frota/regras/valores'
 import { type AcaoDoChecklist, lerAcao } from '../../checklists/acoes'
 import type { ExecucaoLida } from '../../checklists/checklistMotor'
 import {
@@ -23,7 +24,6 @@ import {
   type VisitaAoPosto,
   visitaCompleta,
 } from '../../visitar/visitaEstado'
-import { formatarKm } from '../../visitar/visitaFrota'
 import type { ResumoDoRelatorio } from '../tipos'
 import { blocoDosPassos, blocoDoTempo, ESTILO_DO_TEMPO } from './tempoNoPapel'
 import { linhaDoTempoDaVisita } from './visitaPostoRelatorio'

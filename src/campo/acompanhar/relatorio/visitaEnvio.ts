@@ -10,7 +10,6 @@ const enviar = noServidor<typeof import('../servidor/enviarRelatorioDaVisita.fun
   refaz: 'caminho',
 })
 const link = noServidor<typeof import('../servidor/linkDoRelatorioDaVisita.funcao')>('linkDoRelatorioDaVisita')
-const publico = noServidor<typeof import('../servidor/relatorioDaVisitaPublico.funcao')>('relatorioDaVisitaPublico')
 
 interface RelatorioAEnviar {
   pdf: Blob
@@ -64,23 +63,3 @@ export const autorizarLeitorDaVisita = async (
   )
   return { autorizados, aindaAbre }
 }
-
-export const abrirRelatorioDaVisitaPublico = (token: string, sessao: string) =>
-  comFrase(
-    publico({ acao: 'abrir', token, sessao }),
-    'Não consegui abrir o relatório agora — tente de novo em instantes.',
-  )
-
-export const pedirCodigoDaVisita = async (token: string, email: string): Promise<string> => {
-  const pedido = publico({ acao: 'pedirCodigo', token, email })
-  return (await comFrase(pedido, 'Não consegui pedir o código — tente de novo.')).mensagem ?? ''
-}
-
-export const confirmarCodigoDaVisita = async (token: string, email: string, codigo: string): Promise<string> => {
-  const pedido = publico({ acao: 'confirmar', token, email, codigo })
-  return (await comFrase(pedido, 'Não consegui confirmar o código — tente de novo.')).sessao ?? ''
-}
-
-export type RelatorioPublicoDaVisita = NonNullable<
-  Awaited<ReturnType<typeof abrirRelatorioDaVisitaPublico>>['relatorio']
->

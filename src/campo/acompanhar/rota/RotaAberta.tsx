@@ -15,6 +15,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Posto } from '@/escalas/tipos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { formatarKm } from '@/frota/regras/valores'
 import { kmEmTexto } from '@/frota/usos/textos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
@@ -29,7 +30,7 @@ import {
   visitaCompleta,
   visitaIncompleta,
 } from '../../visitar/visitaEstado'
-import { formatarKm, kmDaRota } from '../../visitar/visitaFrota'
+import { kmDaRota } from '../../visitar/visitaFrota'
 import { fotoEhDaVisita, kmEntrePaineis, lerPainelDaRota } from '../../visitar/visitaPainel'
 import { FotosEmGrade } from '../FotosEmGrade'
 import { useRelatoriosDaRota } from '../relatorio/useRelatoriosDaRota'

@@ -1,5 +1,5 @@
 import { vinculosDoCadastro } from '@/cadastro/vinculo'
-import { FORMAS_DO_SALARIO } from '@/folha/parametros/diasDePagamento'
+import { FORMAS_DO_SALARIO } from '@/folha/parametros/formasDoSalario'
 import type { PerguntaDaArea } from '../tipos'
 import { campo, opcoes, opcoesSimNaoNaoSei, quando } from './construtores'
 
