@@ -14,7 +14,9 @@ test.each([
 ])('a reserva %s', async (_, velho, dono) => {
   await servidor.banco.gravar('orgs/alfa/prestadores/velho', velho)
   await servidor.banco.gravar(reserva, { ref: 'velho' })
-  const achado = await servidor.banco.transacao(t => reservarChaves(t, 'alfa', 'prestadores', 'novo', { cpf: CPF }))
+  const achado = await servidor.banco.transacao(t =>
+    reservarChaves(t, 'alfa', { colecao: 'prestadores', id: 'novo', dados: { cpf: CPF } }),
+  )
   expect(achado).toBe(dono)
   expect(await servidor.banco.ler(reserva)).toMatchObject({ ref: dono ?? 'novo' })
 })

@@ -8,15 +8,12 @@ import { chavesDoRegistro, colecaoDasReservas, idDaReserva, registroDaReserva } 
 export async function reservarChaves(
   t: Transacao,
   orgId: string,
-  colecao: string,
-  id: string,
-  dados: object,
-  sai: ReadonlySet<string> = new Set(),
+  { colecao, id, dados, sai }: { colecao: string; id: string; dados: object; sai?: ReadonlySet<string> },
 ): Promise<string | null> {
   for (const { especie, valor } of chavesDoRegistro(colecao, dados)) {
     const caminho = `orgs/${orgId}/${colecaoDasReservas(colecao)}/${idDaReserva(orgId, especie.tipo, valor)}`
     const reserva = await t.ler<{ ref?: string }>(caminho)
-    if (reserva?.ref && reserva.ref !== id && !sai.has(reserva.ref)) {
+    if (reserva?.ref && reserva.ref !== id && !sai?.has(reserva.ref)) {
       // A reserva que sobrou de um registro apagado ou mudado não é de ninguém.
       const dono = await t.ler<object>(`orgs/${orgId}/${colecao}/${reserva.ref}`)
       if (dono && chavesDoRegistro(colecao, dono).some(tem => tem.valor === valor)) return reserva.ref

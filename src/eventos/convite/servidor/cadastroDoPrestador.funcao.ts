@@ -237,7 +237,7 @@ export default funcaoPublica({
         guardarCaso(t, bloqueio, feito, parecido)
         return { resultado: 'em-analise' as const }
       }
-      if (await reservarChaves(t, orgId, 'prestadores', id, dados)) throw recusa(JA_TEM_FICHA)
+      if (await reservarChaves(t, orgId, { colecao: 'prestadores', id, dados })) throw recusa(JA_TEM_FICHA)
       criarFicha(t, feito)
       // Com a ficha feita, o caso está resolvido: o que a pessoa tinha preenchido antes já não serve a ninguém.
       if (liberado)

@@ -124,7 +124,7 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
   const pendente = caso?.pendente
   if (!caso || !pendente) throw recusa('sem cadastro guardado')
   const id = novoId()
-  const dono = await reservarChaves(t, ator.orgId, 'prestadores', id, pendente)
+  const dono = await reservarChaves(t, ator.orgId, { colecao: 'prestadores', id, dados: pendente })
   if (dono) {
     const { nome = 'outra pessoa' } = (await t.ler<Prestador>(`${raiz}/prestadores/${dono}`)) ?? {}
     throw recusa(

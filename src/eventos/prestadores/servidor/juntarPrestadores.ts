@@ -318,7 +318,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     ...(donoDoRosto && donoDoRosto !== fica && { biometriaAtualizadaEm: agoraEmISO() }),
   }
   for (const id of sairIds) await largarFicha(t, ator, fichas.get(id)!, manterId)
-  await reservarChaves(t, ator.orgId, 'prestadores', manterId, { cpf }, sair)
+  await reservarChaves(t, ator.orgId, { colecao: 'prestadores', id: manterId, dados: { cpf }, sai: sair })
   t.atualizar(`${raiz}/prestadores/${manterId}`, ficha)
   anotarNaTrilha(t, ator, 'alteracao', 'prestadores', manterId, { ...fica }, { ...fica, ...ficha })
   return { ok: true, motivos: [], antes }

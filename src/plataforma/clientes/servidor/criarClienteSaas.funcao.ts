@@ -159,7 +159,7 @@ async function cadastrarEmpresa(
       // Depois de alguém do cliente entrar, a empresa é dele.
       if (antes && !contaNova) return
       if (antes) await soltarChaves(t, orgId, 'empresas', antes)
-      if (await reservarChaves(t, orgId, 'empresas', criacaoId, registro))
+      if (await reservarChaves(t, orgId, { colecao: 'empresas', id: criacaoId, dados: registro }))
         throw recusa('Já existe uma empresa com este CNPJ.')
       const { id: _, receita: __, ...guardada }: Partial<Empresa> = antes ?? {}
       t.gravar(caminho, { criadoEm: new Date(), ...guardada, ...registro })

@@ -104,7 +104,7 @@ export default funcao({
       if (!existente) {
         recusarSe(!plano.contrato.empresaId && empresasAtivas(empresas).length > 1 && FALTA_A_EMPRESA)
         recusarSe(
-          (await reservarChaves(t, ator.orgId, 'contratos', contratoId, plano.contrato)) &&
+          (await reservarChaves(t, ator.orgId, { colecao: 'contratos', id: contratoId, dados: plano.contrato })) &&
             `Já existe outro contrato com o número ${numero}. Mude o número dele e tente de novo.`,
         )
         const { oportunidadeId } = proposta

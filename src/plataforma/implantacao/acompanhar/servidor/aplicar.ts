@@ -74,6 +74,13 @@ const comoGuardar = (
   ...resto,
 })
 
+/** Um cadastro no sistema do cliente; sem o registro, ainda por criar. */
+export interface CadastroNoCliente<R extends Campos | null = Campos> {
+  colecao: string
+  id: string
+  registro: R
+}
+
 /**
  * Grava o registro, com o histórico que a sala dele guarda e a entrada na trilha do cliente. A empresa responde como sempre foi:
  * os meses de antes contam-se do mesmo modo.
@@ -81,9 +88,7 @@ const comoGuardar = (
 export function gravarRegistro(
   t: Transacao,
   { ator, em, orgId }: Obra,
-  colecao: string,
-  id: string,
-  registro: Campos | null,
+  { colecao, id, registro }: CadastroNoCliente<Campos | null>,
   mudancas: Campos,
 ): void {
   if (!Object.keys(mudancas).length) return
@@ -141,7 +146,7 @@ async function julgar(
   }
   if (situacao === 'aguardando') return { ...item, situacao }
   const ehChave = camposChave(colecao).some(chave => chave.campo === campo)
-  if (ehChave && (await reservarChaves(t, obra.orgId, colecao, registro.id, { [campo]: novo })))
+  if (ehChave && (await reservarChaves(t, obra.orgId, { colecao, id: registro.id, dados: { [campo]: novo } })))
     return { ...item, situacao: 'documento-repetido', motivo: JA_E_DE_OUTRO }
   return { ...item, situacao, antesDaImplantacao: null }
 }
@@ -171,7 +176,7 @@ async function preencher(
     }
     t.gravar(caminhoDaAplicacao(obra, alvo), comoGuardar(obra, alvo, id, { itens }))
   }
-  gravarRegistro(t, obra, colecao, id, guardado, mudancas)
+  gravarRegistro(t, obra, { colecao, id, registro: guardado }, mudancas)
 }
 
 /** Cria o registro; se o documento dele já é de outro, responde o id do outro. */
@@ -183,7 +188,7 @@ export async function criarRegistro(t: Transacao, obra: Obra, alvo: Alvo): Promi
   const { cargos } = { ...PARAMETROS_DO_DP_PADRAO, ...dp }
   const completo = semIndefinidos(completar(dados, { cargos, hoje: hoje(), em: obra.em }))
   const id = idDoCadastro?.(dados) ?? novoId()
-  const dono = await reservarChaves(t, obra.orgId, colecao, id, completo)
+  const dono = await reservarChaves(t, obra.orgId, { colecao, id, dados: completo })
   if (dono) return { dono }
   t.criar(caminhoNoCliente(obra, colecao, id), { ...completo, criadoEm: new Date(), atualizadoEm: new Date() })
   anotarNaTrilha(t, obra.ator, 'criacao', colecao, id, null, completo)
@@ -216,7 +221,8 @@ async function julgarCampoRepetido(
   const julgado = comparado && (await julgar(t, obra, alvo, { ...registro, id }, comparado))
   if (comparado && julgado?.situacao === 'aplicada') {
     const { lugar, novo, comEle } = comparado
-    gravarRegistro(t, obra, alvo.destino.colecao, id, registro, { ...lugar.por(registro, novo), ...comEle })
+    const { colecao } = alvo.destino
+    gravarRegistro(t, obra, { colecao, id, registro }, { ...lugar.por(registro, novo), ...comEle })
   }
   t.atualizar(caminhoDaAplicacao(obra, alvo), {
     itens: itens.flatMap(item => (item === repetido ? (julgado ?? []) : item)),

@@ -16,7 +16,7 @@ import { type Campos, comCampos, lerNoCaminho } from '../comparar'
 import { decisoesDoItem } from '../decisoes'
 import { CADASTRO_INTEIRO } from '../etapas'
 import { valorParaMostrar } from '../valorParaMostrar'
-import { criarRegistro, gravarRegistro, pedirAoContador } from './aplicar'
+import { type CadastroNoCliente, criarRegistro, gravarRegistro, pedirAoContador } from './aplicar'
 import { abrirObra, caminhoNoCliente, type Obra } from './obra'
 
 export interface PedidoDeDecisao {
@@ -37,19 +37,19 @@ type Mudado = Partial<ItemAplicado>
 const SEM_DECISAO: ReadonlySet<ItemAplicado['situacao'] | undefined> = new Set(['aguardando', 'do-contador'])
 
 /** O valor no sistema pode ter mudado desde que a ficha o mostrou: aí, quem decidiu tem de o ver primeiro. */
-function usarNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, id: string, registro: Campos): Mudado {
+function usarNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, cadastro: CadastroNoCliente): Mudado {
+  const { colecao, id, registro } = cadastro
   const comparado = compararComORegistro(alvo, obra, registro).find(({ campo }) => campo === item.campo)
   if (!comparado) throw recusa('Este cadastro mudou no sistema, e a resposta já não cabe nele. Faça a mudança por lá.')
   const { lugar, novo, noSistema, comEle = {} } = comparado
   if (jaEstaDito(comparado)) return { situacao: 'igual', noSistema }
   if (!iguais(noSistema, item.noSistema ?? null)) return { situacao: 'aguardando', noSistema }
-  const { colecao } = alvo.destino
   // A trava do contador pode ter sido ligada depois da comparação.
   if (obra.doContador(colecao, id).has(item.campo)) {
     pedirAoContador(t, obra, alvo, { ...registro, id }, comparado)
     return { situacao: 'do-contador' }
   }
-  gravarRegistro(t, obra, colecao, id, registro, { ...lugar.por(registro, novo), ...comEle })
+  gravarRegistro(t, obra, cadastro, { ...lugar.por(registro, novo), ...comEle })
   return {
     situacao: 'aplicada',
     novo,
@@ -58,14 +58,21 @@ function usarNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, i
   }
 }
 
-function desfazerNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, id: string, registro: Campos) {
+function desfazerNoCampo(
+  t: Transacao,
+  obra: Obra,
+  alvo: Alvo,
+  item: ItemAplicado,
+  cadastro: CadastroNoCliente,
+): Mudado {
+  const { registro } = cadastro
   const lugar = lugarDoItem(alvo, obra, item)
   if (!iguais(lugar.ler(registro) ?? null, item.novo ?? null))
     throw recusa('Este campo foi corrigido no sistema depois: desfazer apagaria a correção.')
   const volta = { ...lugar.por(registro, item.antesDaImplantacao ?? null), ...item.juntoAntes }
-  gravarRegistro(t, obra, alvo.destino.colecao, id, registro, volta)
+  gravarRegistro(t, obra, cadastro, volta)
   const agora = compararComORegistro(alvo, obra, comCampos(registro, volta)).find(({ campo }) => campo === item.campo)
-  return { situacao: 'recusada', noSistema: agora?.noSistema ?? null } satisfies Mudado
+  return { situacao: 'recusada', noSistema: agora?.noSistema ?? null }
 }
 
 async function recriar(t: Transacao, obra: Obra, alvo: Alvo, apagado: string) {
@@ -116,9 +123,10 @@ export async function decidir(contexto: Contexto, pedido: PedidoDeDecisao): Prom
     if (decisao === 'manter') return { situacao: 'recusada' }
     if (ehConvite) return { situacao: 'aplicada' }
     if (campo === CADASTRO_INTEIRO) return recriar(t, obra, alvo!, id)
-    const registro = await t.ler<Campos>(caminhoNoCliente(obra, alvo!.destino.colecao, id))
+    const { colecao } = alvo!.destino
+    const registro = await t.ler<Campos>(caminhoNoCliente(obra, colecao, id))
     if (!registro) throw recusa(SUMIU)
-    return (decisao === 'usar' ? usarNoCampo : desfazerNoCampo)(t, obra, alvo!, item, id, registro)
+    return (decisao === 'usar' ? usarNoCampo : desfazerNoCampo)(t, obra, alvo!, item, { colecao, id, registro })
   }
 
   const ficou = await obra.banco.transacao(async t => {
