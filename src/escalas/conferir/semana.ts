@@ -67,14 +67,21 @@ function modoDaSemana({ de, ate }: SeteDias, hojeISO: Dia): Pick<ResultadoDaSema
   return hojeISO < DATA_DA_TRAVA ? { modo: 'aviso', porqueAviso: 'antes-da-trava' } : { modo: 'trava' }
 }
 
-function conferirSemana(
-  datasDosAtos: readonly Dia[],
-  minutosSem: MinutosPorDia,
-  minutosCom: MinutosPorDia,
-  hojeISO: Dia,
+interface SemanaPorConferir extends Pick<DaPessoa, 'hojeISO' | 'inicioDaSemana'> {
+  datasDosAtos: readonly Dia[]
+  minutosSem: MinutosPorDia
+  minutosCom: MinutosPorDia
+  semHorario: boolean
+}
+
+function conferirSemana({
+  datasDosAtos,
+  minutosSem,
+  minutosCom,
+  semHorario,
+  hojeISO,
   inicioDaSemana = INICIO_DA_SEMANA,
-  semHorario = false,
-): ResultadoDaSemana | null {
+}: SemanaPorConferir): ResultadoDaSemana | null {
   const dias = emOrdem(datasDosAtos)
   if (!dias.length) return null
   const semanas = emOrdem(dias.map(dia => comecoDaSemana(dia, inicioDaSemana))).map(de => ({
@@ -171,7 +178,7 @@ export function semanaComOsAtos({ atos, escalas, turnos, ausentes, hojeISO, inic
     const aMais = Math.max(0, minutosLiquidos({ ...intervalo, postoId, dataISO }, escalas) - jaPrevisto)
     com.set(dataISO, (com.get(dataISO) ?? 0) + aMais)
   }
-  return conferirSemana(dias, sem, com, hojeISO, inicioDaSemana, semHorario)
+  return conferirSemana({ datasDosAtos: dias, minutosSem: sem, minutosCom: com, semHorario, hojeISO, inicioDaSemana })
 }
 
 /** O 12x36 alterna semanas de 33 e de 44 horas: o que o plantão dá sozinho, sem dia a mais, não é excesso de ninguém. */
@@ -207,7 +214,14 @@ export function semanaAntesEDepois(mudanca: MudancaDeLotacao): ResultadoDaSemana
           !folgaNaData(lotacao, dia),
       ),
   )
-  const resultado = conferirSemana(dias, sem, com, hojeISO, inicioDaSemana, semHorario)
+  const resultado = conferirSemana({
+    datasDosAtos: dias,
+    minutosSem: sem,
+    minutosCom: com,
+    semHorario,
+    hojeISO,
+    inicioDaSemana,
+  })
   return resultado?.pela === 'semana' && cabeNoPlantao(resultado, depois)
     ? { ...resultado, modo: 'aviso', porqueAviso: 'plantao' }
     : resultado
