@@ -290,9 +290,8 @@ export async function acertarExtrasDe(
   banco: Banco,
   ambiente: string,
   quem: Partial<Pick<Extra, 'funcionarioId' | 'postoId'>>,
-  { de, ate }: Periodo,
+  { de, ate, semExtra = lancadoComoDiaria }: Periodo & { semExtra?: typeof lancadoComoDiaria },
   em: Date,
-  semExtra = lancadoComoDiaria,
 ): Promise<void> {
   const filtros: Filtro[] = [
     ...Object.entries(quem).map(([campo, id]): Filtro => [campo, '==', id]),

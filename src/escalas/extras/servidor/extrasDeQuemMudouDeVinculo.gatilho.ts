@@ -39,12 +39,17 @@ export default gatilho<Funcionario>({
       banco,
       ambiente,
       { funcionarioId: id },
-      { de, ate: SEM_FIM },
+      { de, ate: SEM_FIM, semExtra: turno => lancadoComoDiaria(turno) || passaADiaria(turno) },
       em,
-      turno => lancadoComoDiaria(turno) || passaADiaria(turno),
     )
     // A admissão que se salvou antes do vínculo cancelara as diárias de todos os meses.
     if (ehFreelancer(antes!) && ehDiaIso(antes!.admissao))
-      await acertarExtrasDe(banco, ambiente, { funcionarioId: id }, { de: '', ate: somarDias(de, -1) }, em, () => false)
+      await acertarExtrasDe(
+        banco,
+        ambiente,
+        { funcionarioId: id },
+        { de: '', ate: somarDias(de, -1), semExtra: () => false },
+        em,
+      )
   },
 })
