@@ -26,9 +26,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const lote = montarLoteDeEscala(
     plano,
     mudanca,
-    motivo,
-    DP,
-    `${mudanca.aPartirDe}T11:00:00.000Z`,
+    { motivo, autor: DP, em: `${mudanca.aPartirDe}T11:00:00.000Z` },
     cadastros.nomeDoPosto,
   )
   return [documento('escalas_lotes', { ...lote, id: 'lote-01' })]

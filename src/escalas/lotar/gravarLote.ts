@@ -71,7 +71,7 @@ export async function aplicarLote(
     }
     const { id } = novoDocumento(LOTES)
     const encerradaEm = diaEmQueSai(pedido.mudanca)
-    const lote = montarLoteDeEscala(plano, pedido.mudanca, motivo, autor, agoraEmISO(), cadastros.nomeDoPosto)
+    const lote = montarLoteDeEscala(plano, pedido.mudanca, { motivo, autor, em: agoraEmISO() }, cadastros.nomeDoPosto)
     const carimbo = carimboDaEscala({ loteId: id, motivo: lote.motivo, encerradaEm })
     const atuais = mapaPorId(cadastros.escalas)
     await gravarEmLote([

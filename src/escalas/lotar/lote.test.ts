@@ -13,6 +13,7 @@ import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { montarLoteDeEscala, planoDoLote } from './planoDoLote'
 
 const HOJE = '2027-03-20'
+const ATO = { motivo: '', autor: { uid: 'u' }, em: HOJE }
 const DE_NOITE = { horario: { entrada: '22:00', saida: '06:00' } }
 
 const planejar = (cadastros: Cadastros, mudanca: MudancaEmLote) =>
@@ -33,7 +34,7 @@ const mudar = (atual: Lotacao, campos: Jornada, aPartirDe = ''): Lotacao => ({
 function aplicar(escalas: Lotacao[], mudanca: MudancaEmLote): [LoteDeEscala, Lotacao[]] {
   const cadastros = cadastrosDeTeste(escalas)
   const plano = planejar(cadastros, mudanca)
-  const lote = { id: 'l', ...montarLoteDeEscala(plano, mudanca, ' x ', { uid: 'u' }, HOJE, cadastros.nomeDoPosto) }
+  const lote = { id: 'l', ...montarLoteDeEscala(plano, mudanca, { ...ATO, motivo: ' x ' }, cadastros.nomeDoPosto) }
   return [lote, escalas.map((atual, i) => mudar(atual, plano.itens[i]!.depois, mudanca.aPartirDe))]
 }
 
@@ -134,9 +135,7 @@ test('acima de 900 lotações, ou do que cabe num registro, o lote é recusado; 
   const muitas = (n: number) => cadastrosDeTeste(Array.from({ length: n }, (_, i) => lotacao(`p${i}`)))
   expect(planejar(muitas(901), DE_NOITE).erro).toContain('o limite de um lote é 900')
   const igual = { tipoJornada: '6x1' }
-  expect(
-    montarLoteDeEscala(planejar(muitas(450), igual), igual, '', { uid: 'u' }, HOJE, () => '').foraDoLote,
-  ).toHaveLength(400)
+  expect(montarLoteDeEscala(planejar(muitas(450), igual), igual, ATO, () => '').foraDoLote).toHaveLength(400)
 
   const jornadasAnteriores = Array.from({ length: 12 }, (_, i) => ({
     ate: `2026-${String(i + 1).padStart(2, '0')}-10`,

@@ -212,9 +212,7 @@ const MAXIMO_FORA_DO_LOTE = 400
 export function montarLoteDeEscala(
   { itens, pulados, bloqueados }: PlanoDoLote,
   mudanca: MudancaEmLote,
-  motivo: string,
-  autor: { uid: string; nome?: string | null },
-  em: string,
+  { motivo, autor, em }: { motivo: string; autor: { uid: string; nome?: string | null }; em: string },
   nomeDoPosto: Cadastros['nomeDoPosto'],
 ): Omit<LoteDeEscala, 'id'> {
   const aPartirDe = dataDaMudanca(mudanca)
