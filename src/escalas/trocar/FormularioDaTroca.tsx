@@ -157,7 +157,7 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar, aoFica
   const diasDeB = comFeriadosB ? diasParaPassar(comFeriadosB, comFeriadosA, inicio, DIAS_PARA_TROCAR, ausentes.b) : []
   const aDia = diasDeA.includes(form.aDia) ? form.aDia : ''
   const bDia = diasDeB.includes(form.bDia) ? form.bDia : ''
-  const semDia = semDiaParaTrocar(comFeriadosA, comFeriadosB, form.tipo, inicio, DIAS_PARA_TROCAR, ausentes)
+  const semDia = semDiaParaTrocar(comFeriadosA, comFeriadosB, form.tipo, inicio, ausentes)
   const erroDeLeitura = deA.erro ?? deB.erro
   const lido = !deA.carregando && !deB.carregando && !erroDeLeitura
 

@@ -76,22 +76,21 @@ export function semDiaParaTrocar(
   b: LotacaoValendo | null,
   tipo: TrocaDeEscala['tipo'],
   inicio: Dia,
-  dias = DIAS_PARA_TROCAR,
   ausentes: Partial<Record<Lado, ReadonlySet<Dia>>> = {},
 ): { dia?: string; diaDoColega?: string } {
   const pessoa = a.funcionarioNome || 'A pessoa'
   const colega = b?.funcionarioNome || 'o colega'
-  const janela = `nos próximos ${dias} dias`
-  if (!diasParaPassar(a, null, inicio, dias, ausentes.a).length)
+  const janela = `nos próximos ${DIAS_PARA_TROCAR} dias`
+  if (!diasParaPassar(a, null, inicio, DIAS_PARA_TROCAR, ausentes.a).length)
     return {
       dia: `${pessoa} não tem plantão ${janela} (folga, férias ou escala zerada): não há dia para passar adiante.`,
     }
   if (!b) return {}
-  if (!diasParaPassar(a, b, inicio, dias, ausentes.a).length)
+  if (!diasParaPassar(a, b, inicio, DIAS_PARA_TROCAR, ausentes.a).length)
     return {
       dia: `${colega} trabalha nos mesmos dias que ${pessoa} ${janela}: não há plantão de ${pessoa} para ${colega} fazer. Escolha outro colega ou, para mudar só o dia de ${pessoa}, use "Editar a jornada" → "Trocar só o dia".`,
     }
-  if (ehPermuta({ tipo }) && !diasParaPassar(b, a, inicio, dias, ausentes.b).length)
+  if (ehPermuta({ tipo }) && !diasParaPassar(b, a, inicio, DIAS_PARA_TROCAR, ausentes.b).length)
     return {
       diaDoColega: `${colega} não tem plantão em dia de folga de ${pessoa} ${janela}: não há dia para ${pessoa} fazer no lugar. Use "Repasse" (sem dia de volta) ou escolha outro colega.`,
     }
