@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { cnpjValido, cpfValido } from '@/data/texto/documento'
 import { localDaCorrecao } from '../montagem/local'
-import { limparTexto, textoDoCampoDoEvento } from '../montagem/textoDoCampo'
+import { limparTexto, MATRICULA, textoDoCampoDoEvento } from '../montagem/textoDoCampo'
 import type { ColetorDePendencias } from '../pendencia'
 import { APRENDIZ, PRAZO_DETERMINADO } from './categoria'
 import type { ContratoDaEntrada } from './contrato'
@@ -37,7 +37,7 @@ function conferirPrazo({ tpContr, dtTerm, dtAdm, codCateg }: ContratoDaEntrada, 
 
 export function conferirMatricula(coletor: ColetorDePendencias, matricula: unknown, funcionarioId: string): void {
   const onde = localDaCorrecao.ficha(funcionarioId, 'matricula')
-  textoDoCampoDoEvento(coletor, matricula, 30, 'contrato.matricula', 'a matrícula', onde)
+  textoDoCampoDoEvento(coletor, matricula, { ...MATRICULA, onde })
 }
 
 /** O que a admissão e a mudança de contrato pedem por igual. */

@@ -123,14 +123,12 @@ export function montarS1020(
   const deTomador = !SEM_TOMADOR.includes(tpLotacao)
 
   conferirValidade(coletor, entrada, `a lotação "${cortarTexto(entrada.codLotacao)}"`, 's1020.validade')
-  const codigo = textoDoCampoDoEvento(
-    coletor,
-    entrada.codLotacao,
-    30,
-    'lotacao.codigo',
-    'o código da lotação',
-    NAS_LOTACOES,
-  )
+  const codigo = textoDoCampoDoEvento(coletor, entrada.codLotacao, {
+    chave: 'lotacao.codigo',
+    rotulo: 'o código da lotação',
+    limite: 30,
+    onde: NAS_LOTACOES,
+  })
   if (operacao !== 'exclusao') {
     if (!/^\d{2}$/.test(tpLotacao))
       coletor.impede('lotacao.tipo', `Falta o tipo da lotação "${codigo}" (Tabela 10).`, NAS_LOTACOES)

@@ -5,7 +5,7 @@ import { dataDoCampo, simOuNao, valorDoCampo } from '../montagem/campos'
 import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } from '../montagem/contexto'
 import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias } from '../montagem/resultado'
-import { textoDoCampoDoEvento } from '../montagem/textoDoCampo'
+import { MATRICULA, textoDoCampoDoEvento } from '../montagem/textoDoCampo'
 import { type FilhosXml, elementoXml as no } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
 import { ehAnual } from './periodo'
@@ -67,7 +67,7 @@ export function montarS1200(entrada: EntradaDaRemuneracao, contexto: ContextoDaM
   const { funcionarioId, cpf, codCateg, cnpj, codLotacao, concomitante, demonstrativos } = entrada
   const coletor = conferirCpf(cpf, funcionarioId)
   const naFicha = localDaCorrecao.ficha(funcionarioId, 'matricula')
-  const matricula = textoDoCampoDoEvento(coletor, entrada.matricula, 30, 'contrato.matricula', 'a matrícula', naFicha)
+  const matricula = textoDoCampoDoEvento(coletor, entrada.matricula, { ...MATRICULA, onde: naFicha })
   const remuneracao = (itens: ItemDaRemuneracao[]) =>
     no('remunPerApur', [
       no('matricula', matricula),

@@ -12,14 +12,21 @@ export const limparTexto = (texto: unknown): string =>
     .replace(/ +/g, ' ')
     .trim()
 
-/** Devolve o texto aparado mesmo quando o acusa. O rótulo vem em minúsculas: "o código da rubrica". */
+interface CampoDoEvento {
+  chave: string
+  /** Em minúsculas: "o código da rubrica". */
+  rotulo: string
+  limite: number
+  onde: LocalDaCorrecao
+}
+
+export const MATRICULA = { chave: 'contrato.matricula', rotulo: 'a matrícula', limite: 30 }
+
+/** Devolve o texto aparado mesmo quando o acusa. */
 export function textoDoCampoDoEvento(
   coletor: ColetorDePendencias,
   valor: unknown,
-  limite: number,
-  chave: string,
-  rotulo: string,
-  onde: LocalDaCorrecao,
+  { chave, rotulo, limite, onde }: CampoDoEvento,
 ): string {
   const texto = String(valor ?? '').trim()
   const acusar = (oQue: string) => coletor.impede(chave, `${comInicialMaiuscula(rotulo)} ${oQue}.`, onde)

@@ -16,9 +16,18 @@ export function conferirRubrica(coletor: ColetorDePendencias, dados: DadosDaRubr
   }
 
   const { natRubr = '', tpRubr = '', codIncCP = '', codIncIRRF = '', codIncFGTS = '' } = dados
-  const codigo = textoDoCampoDoEvento(coletor, dados.codRubr, 30, 'rubrica.codRubr', 'o código da rubrica', NA_CENTRAL)
-  const daTabela = 'o identificador da tabela de rubricas'
-  textoDoCampoDoEvento(coletor, dados.ideTabRubr, 8, 'rubrica.ideTabRubr', daTabela, NA_CENTRAL)
+  const codigo = textoDoCampoDoEvento(coletor, dados.codRubr, {
+    chave: 'rubrica.codRubr',
+    rotulo: 'o código da rubrica',
+    limite: 30,
+    onde: NA_CENTRAL,
+  })
+  textoDoCampoDoEvento(coletor, dados.ideTabRubr, {
+    chave: 'rubrica.ideTabRubr',
+    rotulo: 'o identificador da tabela de rubricas',
+    limite: 8,
+    onde: NA_CENTRAL,
+  })
   const rubrica = `rubrica "${codigo}"`
 
   if (!limparTexto(dados.dscRubr)) impede('dscRubr', `Falta o nome de a ${rubrica}.`)

@@ -4,7 +4,7 @@ import { cpfValido } from '@/data/texto/documento'
 import { matriculaNoEsocial } from '../../admissao/contrato'
 import { fraseDoCpfInvalido } from '../../admissao/dadosPessoais'
 import { localDaCorrecao } from '../../montagem/local'
-import { textoDoCampoDoEvento } from '../../montagem/textoDoCampo'
+import { MATRICULA, textoDoCampoDoEvento } from '../../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml } from '../../montagem/xml'
 import type { ColetorDePendencias } from '../../pendencia'
 
@@ -26,7 +26,7 @@ export const vinculoDaFicha = (ficha: Funcionario, empresaId: string): VinculoDo
 export function conferirVinculo(coletor: ColetorDePendencias, { funcionarioId, cpf, matricula }: VinculoDoEvento) {
   const naFicha = (campo: string) => localDaCorrecao.ficha(funcionarioId, campo)
   if (!cpfValido(cpf)) coletor.impede('pessoa.cpf', fraseDoCpfInvalido(cpf), naFicha('cpf'))
-  textoDoCampoDoEvento(coletor, matricula, 30, 'contrato.matricula', 'a matrícula', naFicha('matricula'))
+  textoDoCampoDoEvento(coletor, matricula, { ...MATRICULA, onde: naFicha('matricula') })
 }
 
 export const grupoIdeVinculo = ({ cpf, matricula }: VinculoDoEvento): ElementoXml =>
