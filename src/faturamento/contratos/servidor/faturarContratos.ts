@@ -43,14 +43,20 @@ function comOQueSeAchou(fatura: Fatura, achados: readonly AchadoDaSaida[]): Fatu
     : fatura
 }
 
+interface DaDireta {
+  contrato: Contrato
+  competencia: Mes
+  clientes: readonly Cliente[]
+  empresas: ReadonlyMap<string, Empresa>
+  hoje: Dia
+}
+
 /** A que sai sozinha retém o que reteria se alguém a emitisse: pela lei, com a central do contador, e o ISS de cada cidade. */
 async function contaDaDireta(
   t: Transacao,
   raiz: string,
-  { contrato: gravado, clientes, hoje }: { contrato: Contrato; clientes: readonly Cliente[]; hoje: Dia },
-  competencia: Mes,
+  { contrato: gravado, competencia, clientes, empresas, hoje }: DaDireta,
   contexto: ContextoDoFaturamento,
-  empresas: ReadonlyMap<string, Empresa>,
 ) {
   if (!gravado.faturamento?.emitirDireto) return null
   const contrato = contratoNoMes(gravado, competencia)
@@ -80,7 +86,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
     const historico = { auditoria, historico: lidos.faturas, medicoesDoHistorico: lidos.medicoes }
     const empresas = mapaPorId(await t.buscar<Empresa>(`${raiz}/empresas`))
-    const conta = await contaDaDireta(t, raiz, mesa, competencia, contexto, empresas)
+    const conta = await contaDaDireta(t, raiz, { ...mesa, competencia, empresas }, contexto)
     const reter = (nota: NotaAReter) => {
       const retido = conta?.(nota)
       return retido && !retido.bloqueio ? retido : null
