@@ -49,14 +49,18 @@ function orcamentoDoGrupo(pedido: PedidoDoPacote, orcamentos: readonly Orcamento
   }
 }
 
-/** `ativos` vem vazio para quem olha só uma parte do grupo. */
+interface AoLadoDosTitulos {
+  /** Vazio para quem olha só uma parte do grupo. */
+  ativos: readonly Ativo[]
+  fechamentos: readonly FechamentoFinanceiro[]
+  orcamentos: readonly Orcamento[]
+  temEquipe: boolean
+  tributos: Pick<TributosEstimados, 'itens' | 'totalCentavos'> | null
+}
+
 export function numerosDoPainel(
   pedido: PedidoDoPacote,
-  ativos: readonly Ativo[],
-  fechamentos: readonly FechamentoFinanceiro[],
-  orcamentos: readonly Orcamento[],
-  temEquipe: boolean,
-  tributos: Pick<TributosEstimados, 'itens' | 'totalCentavos'> | null,
+  { ativos, fechamentos, orcamentos, temEquipe, tributos }: AoLadoDosTitulos,
 ) {
   const { competencia: mes, empresaId, hoje } = pedido
   const recorte = { ...pedido, ...recortarPorEmpresa({ ...pedido, empresaId }) }

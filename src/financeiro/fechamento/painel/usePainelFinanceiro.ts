@@ -110,7 +110,7 @@ export function usePainelFinanceiro(mes: Mes) {
     pedido,
     semOsEventos: dosEventos.aviso,
     numeros: useMemo(
-      () => numerosDoPainel(pedido, ativos, fechamentos, orcamentos.data, temEquipe, tributos),
+      () => numerosDoPainel(pedido, { ativos, fechamentos, orcamentos: orcamentos.data, temEquipe, tributos }),
       [pedido, ativos, fechamentos, orcamentos.data, temEquipe, tributos],
     ),
     leitura: estadoDasLeituras(

@@ -92,7 +92,7 @@ export async function abrirNoInstante(agora: Date) {
   }))
 
   const painelFinanceiro = lembrar(async () => {
-    const { ativos, fechamentos, orcamentos } = await dosBens()
+    const bens = await dosBens()
     const titulos = await titulosDe({
       de: mesAnterior(ultimo, MESES_DO_PAINEL - 1),
       ate: ultimo,
@@ -105,7 +105,7 @@ export async function abrirNoInstante(agora: Date) {
       centrosCusto: [],
       empresas,
     }
-    return numerosDoPainel(pedido, ativos, fechamentos, orcamentos, true, null)
+    return numerosDoPainel(pedido, { ...bens, temEquipe: true, tributos: null })
   })
 
   const dre = lembrar(async () => {
