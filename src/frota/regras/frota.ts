@@ -239,20 +239,21 @@ function textoDoKm(venceKm: number | null, km: number | null): string {
     : `vence aos ${comMilhares(venceKm)} km (restam ${resta} km)`
 }
 
+interface Prazo extends Pick<VencimentoDoVeiculo, 'tipo' | 'rotulo' | 'venceEm'> {
+  venceKm?: number | null
+  /** O que se diz de um prazo que não está no cadastro. */
+  semDado: string
+  /** Porque não se contam os quilômetros. */
+  kmPorContar?: string
+}
+
 export function vencimentosDoVeiculo(
   { documentos, programados }: Pick<DocumentacaoDoVeiculo, 'documentos' | 'programados'>,
   kmAtual: number,
   dia: string,
   aviso: ConfigDaFrota['vencimentos'] = VENCIMENTOS_PADRAO,
 ): VencimentoDoVeiculo[] {
-  const vencimento = (
-    tipo: VencimentoDoVeiculo['tipo'],
-    rotulo: string,
-    venceEm: string,
-    venceKm: number | null,
-    semDado: string,
-    kmPorContar = '',
-  ): VencimentoDoVeiculo => {
+  const vencimento = ({ tipo, rotulo, venceEm, venceKm = null, semDado, kmPorContar }: Prazo): VencimentoDoVeiculo => {
     const dias = diasEntre(dia, venceEm)
     const km = venceKm === null ? null : venceKm - kmAtual
     const texto =
@@ -262,21 +263,26 @@ export function vencimentosDoVeiculo(
     return { tipo, rotulo, situacao, venceEm, venceKm, dias, km, texto }
   }
   const dosDocumentos = tiposDeDocumentacaoDoCarro.map(tipo =>
-    vencimento(tipo, TIPOS_DE_DOCUMENTO[tipo], documentos[tipo]?.vence ?? '', null, 'sem a data no cadastro'),
+    vencimento({
+      tipo,
+      rotulo: TIPOS_DE_DOCUMENTO[tipo],
+      venceEm: documentos[tipo]?.vence ?? '',
+      semDado: 'sem a data no cadastro',
+    }),
   )
   const dosServicos = Object.entries(programados).map(([tipo, { cadaKm, cadaMeses, ultimoKm, ultimoEm }]) => {
     // A oficina pode ter lido o painel depois da última vistoria, mas não tanto: o painel é outro, ou o km ainda não se disse.
     const deOutroPainel = ultimoKm !== null && !!cadaKm && ultimoKm - kmAtual > cadaKm
-    return vencimento(
-      tipo as ServicoProgramado,
-      SERVICOS_PROGRAMADOS[tipo as ServicoProgramado],
-      ultimoEm && cadaMeses ? somarMeses(ultimoEm, cadaMeses) : '',
-      ultimoKm !== null && cadaKm && !deOutroPainel ? ultimoKm + cadaKm : null,
-      'sem a última no cadastro',
-      deOutroPainel
+    return vencimento({
+      tipo: tipo as ServicoProgramado,
+      rotulo: SERVICOS_PROGRAMADOS[tipo as ServicoProgramado],
+      venceEm: ultimoEm && cadaMeses ? somarMeses(ultimoEm, cadaMeses) : '',
+      venceKm: ultimoKm !== null && cadaKm && !deOutroPainel ? ultimoKm + cadaKm : null,
+      semDado: 'sem a última no cadastro',
+      kmPorContar: deOutroPainel
         ? `a última foi aos ${comMilhares(ultimoKm)} km, e o carro está com ${comMilhares(kmAtual)} km`
         : '',
-    )
+    })
   })
   const lugar = ({ situacao }: VencimentoDoVeiculo) => ORDEM_DOS_VENCIMENTOS.indexOf(situacao)
   const semDias = Number.MAX_SAFE_INTEGER

@@ -23,7 +23,7 @@ import {
   tiposDeDocumentacaoDoCarro,
   type Veiculo,
 } from '../tipos'
-import { IDS_DAS_PARTES, IDS_DOS_ITENS, ITENS_PADRAO, type ParteId } from './partesDoVeiculo'
+import { IDS_DAS_PARTES, IDS_DOS_ITENS, ITENS_PADRAO } from './partesDoVeiculo'
 import {
   inteiroEntre,
   lerFichaDita,
@@ -235,46 +235,39 @@ export function lerVeiculo(dados: unknown, id: string): Veiculo {
 
 const ID_DO_MODELO = /^[\w-]{1,40}$/
 
-const modelo = (
-  id: string,
-  nome: string,
-  descricao: string,
-  partes: readonly ParteId[],
-  itens: ModeloDeVistoria['itens'],
-  perguntas: ModeloDeVistoria['perguntas'] = [],
-): ModeloDeVistoria => ({
-  id,
-  nome,
-  descricao,
-  partes: [...partes],
-  itens,
-  perguntas,
+const DA_CASA = {
+  partes: [...IDS_DAS_PARTES],
+  itens: [...ITENS_PADRAO],
+  perguntas: [],
   partesJaOk: false,
   itensJaOk: false,
   ativo: true,
-})
+}
 
-const ENTREGA = modelo('entrega', 'Retirada e devolução', 'O carro inteiro, a cada troca de mãos.', IDS_DAS_PARTES, [
-  ...ITENS_PADRAO,
-])
-const MENSAL = modelo(
-  'mensal',
-  'Vistoria mensal',
-  'O carro inteiro e o que só se vê com calma.',
-  IDS_DAS_PARTES,
-  [...ITENS_PADRAO],
-  [
+const ENTREGA: ModeloDeVistoria = {
+  ...DA_CASA,
+  id: 'entrega',
+  nome: 'Retirada e devolução',
+  descricao: 'O carro inteiro, a cada troca de mãos.',
+}
+const MENSAL: ModeloDeVistoria = {
+  ...DA_CASA,
+  id: 'mensal',
+  nome: 'Vistoria mensal',
+  descricao: 'O carro inteiro e o que só se vê com calma.',
+  perguntas: [
     { id: 'luzes-do-painel', texto: 'O painel está sem luzes de alerta acesas?' },
     { id: 'fluidos', texto: 'O óleo e a água estão no nível?' },
     { id: 'pneus', texto: 'Os pneus estão calibrados, também o estepe?' },
   ],
-)
+}
 /** O desenho é o de um carro: de uma moto, só se conferem as partes que ela também tem. */
-const MOTO = modelo(
-  'moto',
-  'Motocicleta',
-  'Rodas, luzes e retrovisores.',
-  [
+const MOTO: ModeloDeVistoria = {
+  ...DA_CASA,
+  id: 'moto',
+  nome: 'Motocicleta',
+  descricao: 'Rodas, luzes e retrovisores.',
+  partes: [
     'farol_esquerdo',
     'retrovisor_esquerdo',
     'roda_dianteira_esquerda',
@@ -282,8 +275,8 @@ const MOTO = modelo(
     'retrovisor_direito',
     'lanterna_esquerda',
   ],
-  ['documento', 'chave', 'capacete'],
-)
+  itens: ['documento', 'chave', 'capacete'],
+}
 export const MODELOS_DA_CASA: readonly ModeloDeVistoria[] = [ENTREGA, MENSAL, MOTO]
 
 function lerModeloDeVistoria(valor: unknown): ModeloDeVistoria | null {
