@@ -24,10 +24,8 @@ const DIAS_ATE_O_PAGAMENTO = 12
 function presencaDeExemplo(
   evento: Evento,
   escalado: Escalado,
-  pessoa: Prestador | undefined,
-  diariaCentavos: number,
+  { pessoa, casa, diariaCentavos }: { pessoa?: Prestador; casa?: LocalDeEvento; diariaCentavos: number },
   hoje: string,
-  casa: LocalDeEvento | undefined,
 ): PresencaDeEvento | null {
   const id = idDaPresenca(evento.id, escalado.prestadorId)
   const sorteio = criarSorteio(id)
@@ -143,16 +141,12 @@ export const parte: ParteDaDemonstracao = {
     const presencas = noites.flatMap(evento =>
       evento.escalados.flatMap(escalado => {
         const diaria = valores.get(evento.id)?.escalados.find(v => v.prestadorId === escalado.prestadorId)
-        const pessoa = pessoas.get(escalado.prestadorId)
-        const presenca = presencaDeExemplo(
-          evento,
-          escalado,
-          pessoa,
-          diaria?.diariaCentavos ?? 0,
-          hoje,
-          casas.get(evento.localId),
-        )
-        return presenca ?? []
+        const dele = {
+          pessoa: pessoas.get(escalado.prestadorId),
+          casa: casas.get(evento.localId),
+          diariaCentavos: diaria?.diariaCentavos ?? 0,
+        }
+        return presencaDeExemplo(evento, escalado, dele, hoje) ?? []
       }),
     )
     const ultima = noites.filter(({ encerradoEm }) => encerradoEm).sort((a, b) => b.data.localeCompare(a.data))[0]
