@@ -151,15 +151,26 @@ export type LinhaFinalDoGrupo =
   | { tipo: 'link'; href: string; rotulo: string }
   | { tipo: 'texto'; rotulo: string }
 
+interface GrupoAVista {
+  grupo: GrupoDaBusca
+  total: number
+  mostrados: number
+  expandido: boolean
+  /** Onde se veem todos. */
+  href: string | undefined
+  /** Quantos se mostram com o grupo expandido. */
+  teto: number
+}
+
 /** O que dizer dos que não couberam. */
-export function fimDoGrupo(
-  grupo: GrupoDaBusca,
-  total: number,
-  mostrados: number,
-  expandido: boolean,
-  href: string | undefined,
-  teto: number,
-): LinhaFinalDoGrupo | undefined {
+export function fimDoGrupo({
+  grupo,
+  total,
+  mostrados,
+  expandido,
+  href,
+  teto,
+}: GrupoAVista): LinhaFinalDoGrupo | undefined {
   const escondidos = total - mostrados
   if (escondidos <= 0) return undefined
   const quantos = Math.min(escondidos, teto - mostrados)

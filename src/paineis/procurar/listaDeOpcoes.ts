@@ -45,7 +45,7 @@ export const gruposNaLista = (resultados: readonly GrupoDeResultados[], contexto
     const expandido = contexto.expandidos.has(grupo)
     const aVista = parecidos ? itens : itens.slice(0, expandido ? TETO_DO_GRUPO : POR_GRUPO)
     const href = ondeVerTodos(grupo, contexto)
-    const fim = fimDoGrupo(grupo, total, aVista.length, expandido, href, TETO_DO_GRUPO)
+    const fim = fimDoGrupo({ grupo, total, mostrados: aVista.length, expandido, href, teto: TETO_DO_GRUPO })
     const opcoes: Opcao[] = aVista.map(item => ({ tipo: 'item', grupo, item }))
     if (fim?.tipo === 'expandir') opcoes.push({ tipo: 'expandir', grupo, rotulo: fim.rotulo })
     if (fim?.tipo === 'link') opcoes.push(fim)

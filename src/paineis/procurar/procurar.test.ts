@@ -168,7 +168,7 @@ test.each([
   ['pessoas', 12, 10, true, '/x', 'Ver todas em Colaboradores'],
   ['pessoas', 5, 5, false, '/x', undefined],
 ] as const)('%s com %i, %i à vista: %s → %s', (grupo, total, mostrados, expandido, href, rotulo) => {
-  expect(fimDoGrupo(grupo, total, mostrados, expandido, href, 10)?.rotulo).toBe(rotulo)
+  expect(fimDoGrupo({ grupo, total, mostrados, expandido, href, teto: 10 })?.rotulo).toBe(rotulo)
 })
 
 describe('em que registros se procura', () => {
