@@ -156,11 +156,11 @@ function noPortal(
 function naAssinatura(
   { ficha, retrato, params: { ano, mes } }: PessoaDoEspelho,
   i: number,
-  dia: Dia,
   hoje: Dia,
   ambiente: string,
   pago: boolean,
 ): DocumentoDeExemplo[] {
+  const dia = `${hoje.slice(0, 7)}-01`
   const daVez = NA_ASSINATURA[i]!
   const { resposta, motivo, empresa, vencido }: CasoDoEnvelope =
     pago && !daVez.resposta ? { ...CONCORDOU, empresa: daVez.empresa && 'assinou' } : daVez
@@ -208,9 +208,7 @@ export const parte: ParteDaDemonstracao = {
     const pago = ({ ficha }: PessoaDoEspelho) => mesJaPago(acervo, ficha.empresaId, mes, hoje)
     return [
       ...pessoas.slice(0, NO_PORTAL.length).flatMap((pessoa, i) => noPortal(pessoa, i, mes, dia, pago(pessoa))),
-      ...pessoas
-        .slice(NO_PORTAL.length)
-        .flatMap((pessoa, i) => naAssinatura(pessoa, i, dia, hoje, ambiente, pago(pessoa))),
+      ...pessoas.slice(NO_PORTAL.length).flatMap((pessoa, i) => naAssinatura(pessoa, i, hoje, ambiente, pago(pessoa))),
     ]
   },
 }
