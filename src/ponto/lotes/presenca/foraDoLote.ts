@@ -1,12 +1,12 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_FERIAS } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Periodo } from '@/data/calendario/dias'
+import type { Periodo } from '@/data/calendario/dias'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
 import { escalaZeradaNoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
-import type { Lotacao, PeriodoZerado } from '@/escalas/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import { MOTIVOS_FORA_DA_FOLHA, motivoForaDaFolha } from '../../folhaManual/quemTemFolha'
 import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
 import { jornadaParaFrequencia } from '../../frequencia/jornada'
@@ -30,16 +30,20 @@ export type MotivoForaDoLote = keyof typeof TEXTOS
 export const textoDeForaDoLote = (motivo: MotivoForaDoLote): string =>
   motivo === 'sem-lotacao' ? `${seNaoTemPosto(TEXTOS[motivo])} — o sistema não sabe a escala` : TEXTOS[motivo]
 
+interface DaPessoa {
+  ativas: readonly Lotacao[]
+  ocorrencias: readonly Ausencia[]
+  ferias: readonly Ferias[]
+}
+
 /** A ficha diz que a pessoa está fora, mas nada diz em que dias: o lote os pagaria como trabalhados. */
 function motivoDoAfastamentoSemPeriodo(
   pessoa: Pick<Funcionario, 'status'>,
-  ocorrencias: readonly Ausencia[],
-  ferias: readonly Ferias[],
-  de: Dia,
-  ate: Dia,
-  zerados: readonly PeriodoZerado[] = [],
+  { ativas, ocorrencias, ferias }: DaPessoa,
+  { de, ate }: Periodo,
 ): 'ferias-sem-periodo' | 'afastado-sem-periodo' | null {
   const situacao = normalizarSituacao(pessoa.status)
+  const zerados = ativas.flatMap(({ escalaZerada }) => escalaZerada ?? [])
   const semDatas =
     situacao === SITUACAO_FERIAS || (situacao === SITUACAO_AFASTADO && !escalaZeradaNoPeriodo(zerados, de, ate))
   if (!semDatas || periodosDeFeriasDe(ferias).some(({ inicio, fim }) => inicio <= ate && fim >= de)) return null
@@ -48,22 +52,11 @@ function motivoDoAfastamentoSemPeriodo(
   return situacao === SITUACAO_FERIAS ? 'ferias-sem-periodo' : 'afastado-sem-periodo'
 }
 
-interface DaPessoa {
-  ativas: readonly Lotacao[]
-  ocorrencias: readonly Ausencia[]
-  ferias: readonly Ferias[]
-}
-
 /** O que se decide pelo cadastro, sem apurar dia nenhum. */
-export function motivoForaDoLote(
-  pessoa: Funcionario,
-  { ativas, ocorrencias, ferias }: DaPessoa,
-  { de, ate }: Periodo,
-): MotivoForaDoLote | null {
-  const zerados = ativas.flatMap(({ escalaZerada }) => escalaZerada ?? [])
+export function motivoForaDoLote(pessoa: Funcionario, dela: DaPessoa, periodo: Periodo): MotivoForaDoLote | null {
+  const { ativas } = dela
   const motivo =
-    motivoForaDaFolha(pessoa, ativas, de, ate) ??
-    motivoDoAfastamentoSemPeriodo(pessoa, ocorrencias, ferias, de, ate, zerados)
+    motivoForaDaFolha(pessoa, ativas, periodo.de, periodo.ate) ?? motivoDoAfastamentoSemPeriodo(pessoa, dela, periodo)
   const [lotacao] = ativas
   if (motivo || !lotacao) return motivo ?? 'sem-lotacao'
   if (!lotacao.tipoJornada?.trim()) return 'sem-jornada'
