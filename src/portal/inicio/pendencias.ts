@@ -30,14 +30,10 @@ export interface FontesDasPendencias {
 const CODIGO_DA_VALIDADE: Readonly<Record<string, string>> = { cnv: 'CNV', reciclagem: 'RECIC', aso: 'ASO' }
 const CODIGO_DO_PAPEL: Readonly<Record<string, string>> = { residencia: 'END', 'vale-transporte': 'VT' }
 
-const pedir = (id: string, tipo: string, titulo: string, porque: string, rotulo: string, prazo: Dia | null = null) => ({
-  id,
-  tipo,
-  titulo,
-  porque,
-  prazo,
+const pedir = (item: Omit<ItemParaFazer, 'destino' | 'prazo'> & { prazo?: Dia | null }): ItemParaFazer => ({
+  prazo: null,
+  ...item,
   destino: 'pedir',
-  acao: { rotulo },
 })
 
 /** O mais novo de cada espécie: quem nunca respondeu não abre o portal com um ano de papéis para ler. */
@@ -93,36 +89,50 @@ export function pendenciasDaPessoa(fontes: FontesDasPendencias): ItemParaFazer[]
     ...doDocumento(publicados ?? [], 'espelho'),
     ...(diasParaOlhar?.length
       ? [
-          pedir(
-            'ponto',
-            'PONTO-FALTA',
-            diasParaOlhar.length === 1
-              ? `Faltou uma batida em ${diaBr(diasParaOlhar[0]!.dia)}`
-              : `Faltaram batidas em ${diasParaOlhar.length} dias`,
-            'Conte o que houve antes de o mês fechar.',
-            'Contar o que houve',
-          ),
+          pedir({
+            id: 'ponto',
+            tipo: 'PONTO-FALTA',
+            titulo:
+              diasParaOlhar.length === 1
+                ? `Faltou uma batida em ${diaBr(diasParaOlhar[0]!.dia)}`
+                : `Faltaram batidas em ${diasParaOlhar.length} dias`,
+            porque: 'Conte o que houve antes de o mês fechar.',
+            acao: { rotulo: 'Contar o que houve' },
+          }),
         ]
       : []),
     ...vencendo.map(({ papel, oQue, validade, situacao }) =>
-      pedir(
-        `validade:${papel}`,
-        `${CODIGO_DA_VALIDADE[papel] ?? 'DOC'}-${situacao === 'vencida' ? 'VENCIDO' : 'VENCE'}`,
-        oQue,
-        situacao === 'vencida' ? 'Passou da validade. Mande o novo.' : 'Está perto de vencer. Mande o novo.',
-        'Mandar o novo',
-        validade,
-      ),
+      pedir({
+        id: `validade:${papel}`,
+        tipo: `${CODIGO_DA_VALIDADE[papel] ?? 'DOC'}-${situacao === 'vencida' ? 'VENCIDO' : 'VENCE'}`,
+        titulo: oQue,
+        porque: situacao === 'vencida' ? 'Passou da validade. Mande o novo.' : 'Está perto de vencer. Mande o novo.',
+        prazo: validade,
+        acao: { rotulo: 'Mandar o novo' },
+      }),
     ),
     ...(papeis ?? [])
       .filter(({ situacao, tipo }) => situacao === 'falta' && !comValidade.has(tipo))
       .map(({ tipo, papel, porque }) =>
-        pedir(`papel:${tipo}`, `${CODIGO_DO_PAPEL[tipo] ?? 'DOC'}-FALTA`, papel, porque, 'Mandar uma foto'),
+        pedir({
+          id: `papel:${tipo}`,
+          tipo: `${CODIGO_DO_PAPEL[tipo] ?? 'DOC'}-FALTA`,
+          titulo: papel,
+          porque,
+          acao: { rotulo: 'Mandar uma foto' },
+        }),
       ),
     ...(materiais ?? [])
       .filter(({ situacaoDaTroca, pedido }) => situacaoDaTroca === 'vencida' && !pedido)
       .map(({ id, nome, trocaEm }) =>
-        pedir(`trocar:${id}`, 'EPI-TROCAR', `Trocar: ${nome}`, 'Já passou do tempo de uso.', 'Pedir a troca', trocaEm),
+        pedir({
+          id: `trocar:${id}`,
+          tipo: 'EPI-TROCAR',
+          titulo: `Trocar: ${nome}`,
+          porque: 'Já passou do tempo de uso.',
+          prazo: trocaEm,
+          acao: { rotulo: 'Pedir a troca' },
+        }),
       ),
     ...(materiais ?? [])
       .filter(({ conferencia }) => conferencia === 'a_conferir')
