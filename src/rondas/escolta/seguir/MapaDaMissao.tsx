@@ -14,7 +14,14 @@ const COR = { origem: '#15803d', destino: '#b91c1c', ponto: '#4f46e5', rota: '#4
 
 const noMapa = <L extends LugarDaEscolta>(lugar: L): lugar is L & Posicao => lugar.lat !== null && lugar.lng !== null
 
-function marca({ L }: MapaPronto, onde: Posicao, letra: string | number, cor: string, dica: string, cheia = true) {
+interface Marca {
+  letra: string | number
+  cor: string
+  dica: string
+  cheia?: boolean
+}
+
+function marca({ L }: MapaPronto, onde: Posicao, { letra, cor, dica, cheia = true }: Marca) {
   const estilo = cheia ? `background:${cor};color:#fff` : `background:#fff;color:${cor}`
   const html = `<span style="display:grid;place-items:center;width:26px;height:26px;border-radius:50%;border:3px solid ${cheia ? '#fff' : cor};font-weight:700;font-size:12px;box-shadow:0 1px 4px rgb(15 23 42 / 0.45);${estilo}">${letra}</span>`
   return L.marker(onde, { icon: L.divIcon({ html, className: '', iconSize: [26, 26] }) }).bindTooltip(textoNoMapa(dica))
@@ -46,16 +53,18 @@ function desenharPlano(pronto: MapaPronto, { rota, config, origem, destino, pont
     camadas.addLayer(L.polyline(rota.pontos, { color: COR.rota, weight: 3, interactive: false, ...traco }))
   }
   const nomeDe = ({ nome, endereco }: LugarDaEscolta) => nome || endereco
-  if (noMapa(origem)) camadas.addLayer(marca(pronto, origem, 'A', COR.origem, `Origem: ${nomeDe(origem)}`))
+  if (noMapa(origem))
+    camadas.addLayer(marca(pronto, origem, { letra: 'A', cor: COR.origem, dica: `Origem: ${nomeDe(origem)}` }))
   for (const [i, ponto] of pontos.entries()) {
     if (!noMapa(ponto)) continue
     const cumprido = pontosCumpridos.includes(ponto.id)
     const cor = cumprido ? COR.origem : COR.ponto
     const dica = `${ponto.nome || `Ponto ${i + 1}`}${cumprido ? ' — cumprido' : ''}`
     camadas.addLayer(L.circle(ponto, { radius: ponto.raioM, color: cor, weight: 1, interactive: false }))
-    camadas.addLayer(marca(pronto, ponto, i + 1, COR.ponto, dica, cumprido))
+    camadas.addLayer(marca(pronto, ponto, { letra: i + 1, cor: COR.ponto, dica, cheia: cumprido }))
   }
-  if (noMapa(destino)) camadas.addLayer(marca(pronto, destino, 'B', COR.destino, `Destino: ${nomeDe(destino)}`))
+  if (noMapa(destino))
+    camadas.addLayer(marca(pronto, destino, { letra: 'B', cor: COR.destino, dica: `Destino: ${nomeDe(destino)}` }))
   camadas.addTo(mapa)
   mapa.on('zoomend', alargar)
   return () => {
