@@ -149,18 +149,19 @@ describe('quem já está no sistema', () => {
 
 describe('a proposta do lead', () => {
   const proposta = { id: 'p1', numero: '2027/0001', valorMensalCentavos: 1_234_500 }
+  const envio = { em: AGORA, hoje: HOJE }
 
   test('o envio leva o lead à etapa da proposta e fica na história; repetido, não muda mais nada', () => {
-    const ligado = ligarPropostaAoLead(lead(), proposta, AGORA, HOJE, novoId, 'Ana')
+    const ligado = ligarPropostaAoLead(lead(), proposta, { ...envio, por: 'Ana' }, novoId)
     expect(ligado).toMatchObject({ etapa: 'Proposta', propostaId: 'p1', proximaAcao: { texto: expect.any(String) } })
     expect(ligado.atividades).toMatchObject([{ tipo: 'Proposta', por: 'Ana' }])
     expect(ligado.atividades![0]!.texto).toMatch(/^Proposta nº 2027\/0001 enviada · R\$\s12\.345,00\/mês$/)
-    expect(ligarPropostaAoLead(ligado, proposta, AGORA, HOJE, novoId, 'Ana')).toEqual(ligado)
+    expect(ligarPropostaAoLead(ligado, proposta, { ...envio, por: 'Ana' }, novoId)).toEqual(ligado)
   })
 
   test('um lead em negociação não volta, e um perdido continua perdido e sem ação', () => {
-    expect(ligarPropostaAoLead(lead({ etapa: 'Negociação' }), proposta, AGORA, HOJE, novoId).etapa).toBe('Negociação')
-    const perdido = ligarPropostaAoLead(lead({ etapa: 'Perdeu', proximaAcao: null }), proposta, AGORA, HOJE, novoId)
+    expect(ligarPropostaAoLead(lead({ etapa: 'Negociação' }), proposta, envio, novoId).etapa).toBe('Negociação')
+    const perdido = ligarPropostaAoLead(lead({ etapa: 'Perdeu', proximaAcao: null }), proposta, envio, novoId)
     expect(perdido).toMatchObject({ etapa: 'Perdeu', proximaAcao: null, propostaId: 'p1' })
   })
 

@@ -27,10 +27,8 @@ const textoDaProposta = ({ numero, valorMensalCentavos }: PropostaEnviada): stri
 export function ligarPropostaAoLead<L extends Oportunidade>(
   lead: L,
   proposta: PropostaEnviada,
-  em: string,
-  hoje: Dia,
+  { em, hoje, por }: { em: string; hoje: Dia; por?: string },
   novoId: () => string,
-  por?: string,
 ): L {
   if (!proposta.id) return lead
   const texto = textoDaProposta(proposta)

@@ -209,7 +209,10 @@ export const parte: ParteDaDemonstracao = {
         const enviada = { id: proposta.id, numero, valorMensalCentavos: totalMensalCentavos }
         const novoId = () => `${lead.id}-${proposta.id}`
         documentos.push(
-          documento('oportunidades', ligarPropostaAoLead(lead, enviada, em, dia, novoId, lead.responsavel)),
+          documento(
+            'oportunidades',
+            ligarPropostaAoLead(lead, enviada, { em, hoje: dia, por: lead.responsavel }, novoId),
+          ),
         )
       }
     }

@@ -53,7 +53,12 @@ async function andarComOLead(
       const lead = await t.ler<Oportunidade>(caminho)
       if (!lead || !estaAoAlcance('oportunidades', ator, { id: leadId, dados: { ...lead } }))
         throw recusa('o lead não existe mais')
-      const { id: _, ...ligado } = ligarPropostaAoLead(lead, enviada, agoraEmISO(), dia, novoId, ator.nome)
+      const { id: _, ...ligado } = ligarPropostaAoLead(
+        lead,
+        enviada,
+        { em: agoraEmISO(), hoje: dia, por: ator.nome },
+        novoId,
+      )
       t.atualizar(caminho, { ...ligado, atualizadoEm: new Date() })
       anotarNaTrilha(t, ator, 'alteracao', 'oportunidades', leadId, lead, ligado)
     })
