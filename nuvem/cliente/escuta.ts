@@ -149,9 +149,9 @@ export class Escuta {
     if (this.comEscritas.size) this.suja = true
   }
 
-  private novoNaTela({ id, versao, dados }: DocumentoCru, pendente = false): DocumentoNaTela {
-    const naTela = this.congelar ? congelar(dados) : dados
-    return new DocumentoNaTela(this.banco, this.colecao, id, versao, naTela, pendente, this.acesso)
+  private novoNaTela(doc: DocumentoCru, pendente = false): DocumentoNaTela {
+    if (this.congelar) congelar(doc.dados)
+    return new DocumentoNaTela(this.banco, this.colecao, doc, pendente, this.acesso)
   }
 
   /** Documentos que não mudaram continuam o mesmo objeto: as telas não os redesenham. */

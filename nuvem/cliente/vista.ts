@@ -16,16 +16,22 @@ export const VERSAO_DAQUI = -1
 
 /** Um documento pronto para as telas: o mesmo objeto enquanto nada nele mudar. */
 export class DocumentoNaTela implements DocumentoDaConsulta, DocumentoCru {
+  readonly id: string
+  readonly versao: number
+  readonly dados: DadosCrus
+
   constructor(
     private readonly banco: Banco,
     private readonly colecao: string,
-    readonly id: string,
-    readonly versao: number,
-    readonly dados: DadosCrus,
+    { id, versao, dados }: DocumentoCru,
     readonly temPendencias = false,
     /** O que a pessoa podia ver quando ele veio assim. */
     public acesso = '',
-  ) {}
+  ) {
+    this.id = id
+    this.versao = versao
+    this.dados = dados
+  }
   get ref(): ReferenciaDoDocumento {
     return new ReferenciaDoDocumento(this.banco, `${this.colecao}/${this.id}`)
   }
