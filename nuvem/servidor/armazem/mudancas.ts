@@ -130,14 +130,18 @@ function* conferirRespostas(respostas: readonly RespostaLida[]): Perguntas<void>
   }
 }
 
+interface ArmazemAoGravar {
+  atuais: ReadonlyMap<string, Atual>
+  agora: number
+  seqAtual: (ambiente: string) => number
+  abertos?: Abertos
+}
+
 /** Tudo o que entra com a gravação, já completado e conferido. Um nulo não pergunta nada: é uma pausa. */
 export function* prepararAlteracoes(
   gravacao: Gravacao,
-  atuais: ReadonlyMap<string, Atual>,
   { completar, conferir, juntar, respostas = [] }: OpcoesDaGravacao,
-  agora: number,
-  seqAtual: (ambiente: string) => number,
-  abertos?: Abertos,
+  { atuais, agora, seqAtual, abertos }: ArmazemAoGravar,
 ): Generator<Pergunta | null, Alteracao[], DocumentoGuardado[]> {
   yield* conferirRespostas(respostas)
   const pedidas = yield* calcularMudancas(gravacao, atuais, agora, abertos)

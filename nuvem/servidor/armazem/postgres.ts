@@ -479,7 +479,7 @@ class ArmazemPostgres implements Armazem {
     })
     const { agora = Date.now() } = opcoes
     const seqAtual = (ambiente: string) => seqs.get(ambiente)!
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual, abertos)
+    const preparo = prepararAlteracoes(gravacao, opcoes, { atuais, agora, seqAtual, abertos })
     let passo = preparo.next()
     while (!passo.done) {
       const pergunta = passo.value

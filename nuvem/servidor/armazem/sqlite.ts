@@ -573,7 +573,7 @@ class ArmazemSqlite implements Armazem {
       if (linha) atuais.set(caminho, { versao: linha.versao, dados: JSON.parse(linha.texto) })
       yield
     }
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual, abertos)
+    const preparo = prepararAlteracoes(gravacao, opcoes, { atuais, agora, seqAtual, abertos })
     let passo = preparo.next()
     while (!passo.done) {
       yield
