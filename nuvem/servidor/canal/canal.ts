@@ -1,5 +1,5 @@
 import { ocultosDoDocumento } from '../../comum/acesso'
-import { caminhoDaColecao, lugarDaColecao } from '../../comum/caminhos'
+import { caminhoDaColecao } from '../../comum/caminhos'
 import { type ConsultaCrua, conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import { conferirGravacao, dadosDemais } from '../../comum/escrita'
@@ -166,7 +166,7 @@ export class Canal {
           'resource-exhausted',
           'Esta conta já acompanha consultas demais. Feche as páginas que não usa.',
         )
-      const escuta = new Escuta(conexao, n, consulta, lugarDaColecao(consulta.colecao).ambiente, peso, permitida)
+      const escuta = new Escuta(conexao, n, consulta, peso, permitida)
       conexao.escutas.set(n, escuta)
       this.indice.incluir(escuta)
       const serve = Number.isSafeInteger(desde) && acesso === marcaDaLeitura(permitida)

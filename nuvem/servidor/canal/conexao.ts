@@ -1,3 +1,4 @@
+import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem, paraTransito } from '../../comum/erros'
 import type { DoServidor } from '../../comum/protocolo'
@@ -39,15 +40,17 @@ export class Escuta {
   mostrados: Map<string, number> | null = null
   /** Quem saiu da resposta, e em que sequência, sem que a página o saiba ainda. */
   readonly saidas = new Map<string, number>()
+  readonly ambiente: string
 
   constructor(
     readonly conexao: Conexao,
     readonly n: number,
     readonly consulta: ConsultaCrua,
-    readonly ambiente: string,
     readonly peso: number,
     public permitida: LeituraPermitida,
-  ) {}
+  ) {
+    this.ambiente = lugarDaColecao(consulta.colecao).ambiente
+  }
 }
 
 interface Parte extends Fatia {
