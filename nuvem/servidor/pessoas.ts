@@ -10,6 +10,12 @@ import type { Ator, Salas } from './salas'
 const GUARDAR_SEM_USO_MS = 60_000
 const MAIOR_ESPERA_MS = 3_600_000
 
+interface DeQueSeMonta {
+  espelhos: Espelhos
+  equipe: Equipe
+  quemAge: Salas['quemAge']
+}
+
 /** Uma pessoa num ambiente, com o que ela pode sempre em dia: perfil, grupos e conta entram por commits. */
 export class Pessoa {
   private montado!: Ator
@@ -27,9 +33,7 @@ export class Pessoa {
     private readonly pedido: string,
     /** Só de quem visita: o que ela pode depende da sessão, e cada sessão é uma pessoa. */
     private readonly sessao: string | null,
-    private readonly espelhos: Espelhos,
-    private readonly equipe: Equipe,
-    private readonly quemAge: Salas['quemAge'],
+    private readonly meios: DeQueSeMonta,
     private readonly aoEsquecer: () => void,
   ) {
     this.montar()
@@ -48,7 +52,7 @@ export class Pessoa {
   private ler(caminho: string): Espelho {
     let espelho = this.abertos.get(caminho)
     if (!espelho) {
-      espelho = this.espelhos.abrir(caminho, this.aoMudar)
+      espelho = this.meios.espelhos.abrir(caminho, this.aoMudar)
       this.abertos.set(caminho, espelho)
     }
     return espelho
@@ -71,12 +75,12 @@ export class Pessoa {
       email: guardada?.emailVerificado ? guardada.email : null,
       anonima: guardada?.anonima ?? true,
       marcas: ativa?.marcas ?? {},
-      daEquipe: !!ativa && this.equipe.atende(ativa, ambiente),
+      daEquipe: !!ativa && this.meios.equipe.atende(ativa, ambiente),
       ativa: !!ativa,
       segundoFatorEm: this.segundoFatorEm(),
     }
     this.estranha = !ambiente && conta.anonima && !conta.daEquipe
-    this.montado = this.quemAge(conta, ambiente, caminho =>
+    this.montado = this.meios.quemAge(conta, ambiente, caminho =>
       ambiente ? this.ler(caminho ? `orgs/${ambiente}/${caminho}` : `orgs/${ambiente}`).docs : new Map(),
     )
     this.marcarVencimento()
@@ -131,7 +135,7 @@ export class Pessoa {
   esquecer(): void {
     clearTimeout(this.relogio)
     clearTimeout(this.vencimento)
-    for (const espelho of this.abertos.values()) this.espelhos.fechar(espelho, this.aoMudar)
+    for (const espelho of this.abertos.values()) this.meios.espelhos.fechar(espelho, this.aoMudar)
     this.aoEsquecer()
   }
 }
@@ -151,9 +155,9 @@ export class Pessoas {
     const chave = `${sessao ?? quem.uid} ${ambiente}`
     let pessoa = this.conhecidas.get(chave)
     if (!pessoa) {
-      pessoa = new Pessoa(quem.uid, ambiente, sessao, this.espelhos, this.equipe, this.salas.quemAge, () =>
-        this.conhecidas.delete(chave),
-      )
+      const { espelhos, equipe, salas } = this
+      const meios = { espelhos, equipe, quemAge: salas.quemAge }
+      pessoa = new Pessoa(quem.uid, ambiente, sessao, meios, () => this.conhecidas.delete(chave))
       this.conhecidas.set(chave, pessoa)
     }
     pessoa.usar()

@@ -63,11 +63,16 @@ function chaveDoAto({ headers }: Pedido, { orgId, uid }: Ator, nome: string): st
   return typeof numero === 'string' && /^\w{16,40}$/.test(numero) ? [orgId, uid, nome, numero].join('/') : null
 }
 
+/** O que é o mesmo para todos os pedidos. */
+interface Atendimento {
+  meios: Meios
+  estranhos: Estranhos
+  atos: AtosRecentes
+}
+
 /** A resposta, já em texto. */
 async function chamar(
-  meios: Meios,
-  estranhos: Estranhos,
-  atos: AtosRecentes,
+  { meios, estranhos, atos }: Atendimento,
   nome: string,
   funcao: Funcao,
   pedido: Pedido,
@@ -111,8 +116,7 @@ async function chamar(
 }
 
 async function atender(
-  meios: Meios,
-  estranhos: Estranhos,
+  { meios, estranhos }: Atendimento,
   { metodos, corpoMaximo, quemManda, executar }: EnderecoWeb,
   pedido: Pedido,
   resposta: FastifyReply,
@@ -140,8 +144,7 @@ async function atender(
 
 export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos: ModulosDasSalas): Promise<void> {
   const acharFuncao = procuraDeFuncoes(modulos)
-  const estranhos = new Estranhos()
-  const atos = new AtosRecentes()
+  const atendimento = { meios, estranhos: new Estranhos(), atos: new AtosRecentes() }
   // Antes do registro, que tem dez segundos para acabar: num computador ocupado, carregá-las leva mais.
   const rotas = await carregarTodos(modulos.rotas)
   await app.register(async dentro => {
@@ -155,8 +158,8 @@ export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos
         const { nome } = pedido.params
         const achada = await acharFuncao(nome)
         if (achada.especie === 'endereco')
-          return meios.uso.medir(nome, () => atender(meios, estranhos, achada, pedido, resposta))
-        const dada = await meios.uso.medir(nome, () => chamar(meios, estranhos, atos, nome, achada, pedido))
+          return meios.uso.medir(nome, () => atender(atendimento, achada, pedido, resposta))
+        const dada = await meios.uso.medir(nome, () => chamar(atendimento, nome, achada, pedido))
         return resposta.header('cache-control', 'no-store').type('application/json; charset=utf-8').send(dada)
       },
     })
@@ -165,8 +168,7 @@ export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos
       dentro.route<{ Body: Readable | undefined }>({
         method: [...endereco.metodos],
         url: endereco.caminho,
-        handler: (pedido, resposta) =>
-          meios.uso.medir(nome, () => atender(meios, estranhos, endereco, pedido, resposta)),
+        handler: (pedido, resposta) => meios.uso.medir(nome, () => atender(atendimento, endereco, pedido, resposta)),
       })
     }
   })
