@@ -6,6 +6,8 @@ export interface AchadoDoCheckup extends RessalvaDaFolha {
   nivel: 'impede' | 'ressalva' | 'nota'
   /** De quem ou de quê se trata. */
   casos: readonly string[]
+  /** Onde se corrige cada caso; ausente, no contrato da ficha. */
+  corrigeEm?: 'espelho' | 'ausencias' | 'ferias' | 'beneficios'
 }
 
 /** Um achado que conta casos; nenhum, quando não há caso. */

@@ -78,6 +78,7 @@ export const doQueFaltaDizer: Conferencias = (contexto, { pessoas }) => {
     {
       nivel: 'nota',
       chave: 'sem-dizer-dos-vales',
+      corrigeEm: 'beneficios',
       casos: faltas.flatMap(({ pessoa, faltam }) =>
         faltam.some(({ falta }) => falta === 'vales') ? pessoa.func.nome : [],
       ),

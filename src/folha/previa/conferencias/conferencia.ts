@@ -6,12 +6,9 @@ import { type AchadoDoCheckup, achado } from '../checkupDaFolha'
 
 type Dito = string | number | boolean | null | undefined
 
-interface Linha {
-  nivel: AchadoDoCheckup['nivel']
-  chave: string
-}
+type Linha = Pick<AchadoDoCheckup, 'nivel' | 'chave'>
 
-interface ComCasos extends Linha {
+interface ComCasos extends Linha, Pick<AchadoDoCheckup, 'corrigeEm'> {
   /** O que se segue a "2 pessoas": "sem salário na ficha". Do que não são pessoas, ou não se diz assim de várias, o singular e o plural. */
   oQue: string | readonly [um: string, varios: string]
 }
@@ -70,8 +67,9 @@ export async function conferir(
       const { texto, quantos = 1 } = linha
       return texto ? [{ nivel, chave, texto, quantos, casos: [] }] : []
     }
-    const { oQue } = linha
+    const { oQue, corrigeEm } = linha
     const [um, varios] = typeof oQue === 'string' ? [`pessoa ${oQue}`, `pessoas ${oQue}`] : oQue
-    return achado(nivel, chave, 'casos' in linha ? linha.casos : casos.get(linha)!, um, varios)
+    const seus = 'casos' in linha ? linha.casos : casos.get(linha)!
+    return achado(nivel, chave, seus, um, varios).map(feito => ({ ...feito, ...(corrigeEm && { corrigeEm }) }))
   })
 }

@@ -31,6 +31,7 @@ export const dasFaltas: Conferencias = contexto => {
     {
       nivel: 'ressalva',
       chave: 'sem-registro',
+      corrigeEm: 'espelho',
       caso(pessoa) {
         if (!semNenhumTurno(pessoa) || foraPorMotivoRegistrado(pessoa)) return false
         const { cobertas, outras } = faltasDe(pessoa)
@@ -42,12 +43,14 @@ export const dasFaltas: Conferencias = contexto => {
     {
       nivel: 'ressalva',
       chave: 'falta-coberta',
+      corrigeEm: 'espelho',
       caso: pessoa => emTexto(faltasDe(pessoa).cobertas),
       oQue: 'com falta num dia em que outra já estava marcada no lugar: se não foi falta, lance a ausência',
     },
     {
       nivel: 'ressalva',
       chave: 'ausencia-por-aprovar',
+      corrigeEm: 'ausencias',
       caso: ({ func }) => emTexto(diasPorAprovar(contexto, func.id)),
       comQuemSai: true,
       oQue: 'com ausência à espera de aprovação: decida-a na Agenda da Escala, ou a folha segue o ponto',

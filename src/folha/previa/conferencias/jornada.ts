@@ -37,18 +37,21 @@ export const daJornada: Conferencias = () => [
   {
     nivel: 'ressalva',
     chave: 'batida-faltando',
+    corrigeEm: 'espelho',
     caso: p => p.apuracao.diasComBatidaFaltando.length,
     oQue: 'com batida faltando: o turno aberto não paga extra nem noturno',
   },
   {
     nivel: 'ressalva',
     chave: 'meio-intervalo',
+    corrigeEm: 'espelho',
     caso: p => p.apuracao.diasDeMeioIntervalo.length,
     oQue: 'com o intervalo batido pela metade: o almoço conta como trabalhado, e pode sair como hora extra',
   },
   {
     nivel: 'ressalva',
     chave: 'dias-antes-do-relogio',
+    corrigeEm: 'espelho',
     caso: p => p.apuracao.semBatidasAntesDoRelogio.length,
     oQue: 'com dias de trabalho sem batidas neste sistema: o adicional noturno e as horas extras deles não estão na conta. Importe as batidas do relógio antigo',
   },
@@ -69,6 +72,7 @@ export const daJornada: Conferencias = () => [
   {
     nivel: 'ressalva',
     chave: 'folga-trabalhada',
+    corrigeEm: 'espelho',
     caso: p => p.apuracao.folgasTrabalhadas.length > 0 && horasEmFolga(p),
     oQue: 'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
   },

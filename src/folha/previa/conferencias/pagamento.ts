@@ -39,12 +39,14 @@ export const doPagamento: Conferencias = () => [
   {
     nivel: 'ressalva',
     chave: 'afastamento-pendente',
+    corrigeEm: 'ausencias',
     caso: p => !!p.pendenciaDoAfastamento,
     oQue: 'com afastamento à espera de uma resposta do DP',
   },
   {
     nivel: 'ressalva',
     chave: 'inss-sem-zerar',
+    corrigeEm: 'ausencias',
     caso: p => p.doInssSemZerarDesde && `desde ${diaEMes(p.doInssSemZerarDesde)}`,
     oQue: 'com dias de afastamento que já são do INSS e ainda saem no salário: acerte-os em Ausências, na ficha',
   },
@@ -75,6 +77,7 @@ export const doPagamento: Conferencias = () => [
   {
     nivel: 'ressalva',
     chave: 'ferias-estimadas',
+    corrigeEm: 'ferias',
     caso: p => p.r.ferias?.recibos.some(({ pago }) => !pago),
     oQue: 'com férias no mês e o recibo ainda não pago',
   },

@@ -21,44 +21,25 @@ const NIVEIS: Record<AchadoDoCheckup['nivel'], { rotulo: string; tom: Tom }> = {
   nota: { rotulo: 'para saber', tom: 'neutro' },
 }
 
-/** O que se corrige nas batidas, e não na ficha. */
-const NO_ESPELHO: readonly string[] = [
-  'batida-faltando',
-  'meio-intervalo',
-  'sem-registro',
-  'falta-coberta',
-  'folga-trabalhada',
-  'dias-antes-do-relogio',
-]
-
-const NOUTRA_ABA: Readonly<Record<string, string>> = {
-  'afastamento-pendente': 'ausencias',
-  'ausencia-por-aprovar': 'ausencias',
-  'ferias-estimadas': 'ferias',
-  'inss-sem-zerar': 'ausencias',
-  'sem-dizer-dos-vales': 'beneficios',
+function ondeSeCorrige(onde: AchadoDoCheckup['corrigeEm'], funcionarioId: string, mes: Mes): string {
+  if (onde === 'espelho') return linkDoEspelhoDePonto(funcionarioId, mes)
+  return `/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=${onde ?? 'contrato'}`
 }
 
-function ondeSeCorrige(chave: string, funcionarioId: string, mes: Mes): string {
-  if (NO_ESPELHO.includes(chave)) return linkDoEspelhoDePonto(funcionarioId, mes)
-  return `/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=${NOUTRA_ABA[chave] ?? 'contrato'}`
-}
-
-interface PropsDoCaso {
+interface PropsDoCaso extends Pick<AchadoDoCheckup, 'corrigeEm'> {
   caso: string
-  chave: string
   fichas: FichasPorNome
   mes: Mes
 }
 
 /** "Ana Souza (piso de R$ 1.900,00)": o nome leva aonde se corrige. De dois com o mesmo nome não se sabe qual é. */
-function Caso({ caso, chave, fichas, mes }: PropsDoCaso) {
+function Caso({ caso, corrigeEm, fichas, mes }: PropsDoCaso) {
   const [nome = caso] = caso.split(/ \(|: /, 1)
   const [ficha, homonimo] = fichas.get(nome) ?? []
   if (!ficha || homonimo) return caso
   return (
     <>
-      <LinkDeRota to={ondeSeCorrige(chave, ficha.id, mes)}>{nome}</LinkDeRota>
+      <LinkDeRota to={ondeSeCorrige(corrigeEm, ficha.id, mes)}>{nome}</LinkDeRota>
       {caso.slice(nome.length)}
     </>
   )
@@ -100,7 +81,7 @@ function Dobra({ parte, deSempre, abertos, titulo, classeDoTitulo, children }: P
   )
 }
 
-function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, abertos, ...resto }: PropsDoAchado) {
+function Achado({ achado: { nivel, chave, texto, casos, corrigeEm }, abreONivel, abertos, ...resto }: PropsDoAchado) {
   const { rotulo, tom } = NIVEIS[nivel]
   return (
     <li className="flex items-start gap-x-2 gap-y-1 max-sm:flex-col">
@@ -115,7 +96,7 @@ function Achado({ achado: { nivel, chave, texto, casos }, abreONivel, abertos, .
               comMais={abertos.aberto(todosDe(chave))}
               aoPedirMais={() => abertos.mudar(todosDe(chave), true)}
             >
-              {caso => <Caso caso={caso} chave={chave} {...resto} />}
+              {caso => <Caso caso={caso} corrigeEm={corrigeEm} {...resto} />}
             </ListaCurta>
           </div>
         </Dobra>
