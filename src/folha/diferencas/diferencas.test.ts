@@ -16,6 +16,7 @@ import { irrfDoMes } from '../tabelas/irrf'
 import { abonoDevido } from './abonoDevido'
 import { type Acerto, acertosPorPessoa, devolvidoNoutroMes, termoPorRefazer } from './acertos'
 import { adiantamentoAMais } from './adiantamentoAMais'
+import { CAUSAS, type Causa } from './causas'
 import { decimoDevido } from './decimoDevido'
 import { descontoEncerrado } from './descontoEncerrado'
 import { aindaCabeNumaComplementar } from './devolucaoDoImposto'
@@ -37,8 +38,20 @@ const paga = (r: Partial<ResultadoDaFolha> = {}): LinhaDaFolhaFechada => ({
   r: resultadoDeTeste(r),
 })
 const hoje = (r: Partial<ResultadoDaFolha> = {}, faltas = 0) => ({ r: resultadoDeTeste(r), faltas })
+const devendo = (centavos: Partial<Record<keyof typeof CAUSAS, number>>) => ({
+  causas: Object.entries<Causa>(CAUSAS).map(([qual, { natureza, porque, porDescontar }]) => ({
+    natureza,
+    centavos: centavos[qual as keyof typeof CAUSAS] ?? 0,
+    porque: porque('05/2026', paga()),
+    porDescontar: porDescontar?.(paga()),
+  })),
+})
 const comparar = (mudancas: Partial<Comparacao>) =>
-  diferencasDaPessoa({ competencia: '2026-05', linha: paga(), agora: hoje(), lancados: [], ...mudancas })
+  diferencasDaPessoa({
+    ...{ competencia: '2026-05', linha: paga(), agora: hoje(), lancados: [] },
+    ...devendo({}),
+    ...mudancas,
+  })
 
 const COM_FALTA = hoje({ descontoFaltas: 108_44 }, 1)
 const AFASTADA = { avosDeAfastamento: 3, salarioBase: 2252_16, periculosidade: 675_65 }
@@ -159,10 +172,10 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     [],
     ['Gratificação'],
   ],
-  ['abono de férias', { abonoDevidoCentavos: 80_00 }, [['abonoAnterior', 80_00, 'os dias vendidos, com o terço']]],
+  ['abono de férias', devendo({ abono: 80_00 }), [['abonoAnterior', 80_00, 'os dias vendidos, com o terço']]],
   [
     'adiantamento que baixou com o mês reaberto',
-    { adiantamentoAMaisCentavos: 200_00, descontoEncerradoCentavos: 50_00 },
+    devendo({ adiantamento: 200_00, descontoEncerrado: 50_00 }),
     [['estornoDescontoAnterior', 250_00, 'menor do que a folha descontou']],
   ],
   [
@@ -177,9 +190,9 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     [],
     ['Pensão alimentícia por descontar'],
   ],
-  ['adiantamento que subiu com o mês reaberto', { adiantamentoAMaisCentavos: -200_00 }, [], ['lance o desconto']],
-  ['abono já lançado', { abonoDevidoCentavos: 80_00, lancados: lancado('abonoAnterior', 80_00) }, []],
-  ['13º fechado antes do aumento', { decimoDevidoCentavos: 300_00 }, [['decimoAnterior', 300_00, '13º de 2026']]],
+  ['adiantamento que subiu com o mês reaberto', devendo({ adiantamento: -200_00 }), [], ['lance o desconto']],
+  ['abono já lançado', { ...devendo({ abono: 80_00 }), lancados: lancado('abonoAnterior', 80_00) }, []],
+  ['13º fechado antes do aumento', devendo({ decimo: 300_00 }), [['decimoAnterior', 300_00, '13º de 2026']]],
   ['aumento pago e depois desfeito', { lancados: lancado('diferencaSalarial', 130_00) }, [], ['a menor']],
   ['13º acertado e depois refeito', { lancados: lancado('decimoAnterior', 300_00) }, [], ['lance o desconto']],
   ['imposto', { irrfAMaisCentavos: 104_27 }, [[DEVOLVIDO, 104_27, 'retido a mais']]],

@@ -5,13 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import {
-  adiantamentoPedido,
-  adicionalDeRiscoLancado,
-  adicionalDeRiscoNaConta,
-  pensaoDescontada,
-  pensaoPedida,
-} from '../calculo/resultado'
+import { adicionalDeRiscoLancado, adicionalDeRiscoNaConta, pensaoDescontada, pensaoPedida } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { emAvos } from '../contrato/avosDoMes'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -21,7 +15,7 @@ import type { RegraDoAfastamento } from '../parametros/mesJaPago'
 import { comoReabrir, devolveImposto, NA_DECLARACAO, NO_AJUSTE_ANUAL } from './devolucaoDoImposto'
 import { semAsFaltasQueEramFerias } from './faltasQueEramFerias'
 import { type MudancaDeAfastamento, mudancaDeAfastamento, pelosDias } from './mudancaDeAfastamento'
-import type { DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
+import type { CausaApurada, DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
 
 type Valor = { [C in keyof ResultadoDaFolha]-?: ResultadoDaFolha[C] extends number ? C : never }[keyof ResultadoDaFolha]
 type Par = { paga: NaturezaDoLancamento; devolve: NaturezaDoLancamento }
@@ -89,24 +83,13 @@ export interface Comparacao {
     insalubridadeInteira?: number
   } | null
   lancados: readonly JaLancado[]
+  causas: readonly CausaApurada[]
   /** O imposto devolvido à mão, dito de outro mês do ano. */
   devolvidoNoutroMesCentavos?: number
   salarioDeHoje?: boolean
   /** O mês refeito com o salário que hoje se dá por certo para ele; `semData`, se nenhuma mudança de contrato o diz. */
   pelaVigencia?: { r: ResultadoDaFolha; de?: number | null; para?: number | null; semData?: boolean } | null
   afastamento?: RegraDoAfastamento
-  /** A diferença dos dias de férias vendidos, com o terço. */
-  abonoDevidoCentavos?: number
-  /** O que falta ao 13º, na folha de dezembro. */
-  decimoDevidoCentavos?: number
-  /** Os descontos de todo mês que já tinham acabado. */
-  descontoEncerradoCentavos?: number
-  /** O adiantamento que a folha descontou e não se pagou; negativo, o que se pagou e ela não descontou. */
-  adiantamentoAMaisCentavos?: number
-  /** O que se descontou de vale-transporte, refeição e alimentação por dias que afinal não os dão. */
-  valesAMaisCentavos?: number
-  /** O que se descontou por um plano de saúde, ou outro benefício do perfil, que já tinha acabado. */
-  planosAMaisCentavos?: number
   /** O imposto retido por um pagamento do mesmo mês que depois se desfez; negativo, o que por ele se deixou de reter. */
   irrfAMaisCentavos?: number
   /** O imposto com os dependentes e a pensão que a ficha hoje diz do mês, e por que a folha não o devolve sozinha, se não o faz. */
@@ -304,39 +287,17 @@ function doQueSePagouAParte(conta: Conta, natureza: NaturezaDoLancamento, aParte
   return { ja, outras: valorCentavos ? [{ rotulo, de: 0, para: valorCentavos, porDecidir: true }] : [] }
 }
 
-const doAbono = (conta: Conta) =>
-  doQueSePagouAParte(conta, 'abonoAnterior', {
-    devido: conta.abonoDevidoCentavos,
-    motivo: `aumento ou horas registrados depois de pagas as férias de ${conta.mes}: os dias vendidos, com o terço`,
+function dasCausas(conta: Conta, natureza: NaturezaDoLancamento): Achado {
+  const causas = conta.causas.filter(causa => causa.natureza === natureza)
+  const porDescontar = causas.flatMap(({ centavos, porDescontar: dito }): OutraDiferenca[] => {
+    if (centavos >= 0 || !dito) return []
+    return [{ rotulo: dito.rotulo, de: dito.descontado, para: dito.descontado - centavos, porDecidir: true }]
   })
-
-const doDecimo = (conta: Conta) =>
-  doQueSePagouAParte(conta, 'decimoAnterior', {
-    devido: conta.decimoDevidoCentavos,
-    motivo: `aumento registrado depois de fechado o 13º de ${conta.competencia.slice(0, 4)}`,
+  const achado = doQueSePagouAParte(conta, natureza, {
+    devido: soma(causas.map(({ centavos, porDescontar: dito }) => (dito ? Math.max(0, centavos) : centavos))),
+    motivo: causas.flatMap(({ centavos, porque }) => (centavos > 0 ? porque : [])).join('; '),
   })
-
-function doDesconto(conta: Conta): Achado {
-  const { descontoEncerradoCentavos: encerrado = 0, adiantamentoAMaisCentavos: aMais = 0, linha, mes } = conta
-  const { valesAMaisCentavos: vales = 0, planosAMaisCentavos: planos = 0 } = conta
-  const causas = [
-    encerrado > 0 && `desconto de todo mês que em ${mes} já tinha acabado ou baixado, registrado depois do fechamento`,
-    encerrado > 0 &&
-      !!linha.r.descontosQueNaoCouberam?.length &&
-      'o que dele não coube no líquido volta também, porque a folha seguinte o cobra',
-    vales > 0 && `o vale-transporte ou a refeição de ${mes} se descontou por mais dias do que os devidos`,
-    planos > 0 &&
-      `em ${mes} o plano, ou outro benefício do perfil, já tinha acabado para a pessoa, e só depois do fechamento se disse`,
-    aMais > 0 && `o adiantamento de ${mes} que se pagou é menor do que a folha descontou`,
-  ]
-  const achado = doQueSePagouAParte(conta, 'estornoDescontoAnterior', {
-    devido: encerrado + vales + planos + Math.max(0, aMais),
-    motivo: causas.filter(Boolean).join('; '),
-  })
-  if (aMais >= 0) return achado
-  const de = adiantamentoPedido(linha.r)
-  const rotulo = 'Adiantamento pago que a folha não descontou — combine com a pessoa e lance o desconto'
-  return { ...achado, outras: [...(achado.outras ?? []), { rotulo, de, para: de - aMais, porDecidir: true }] }
+  return { ...achado, outras: [...(achado.outras ?? []), ...porDescontar] }
 }
 
 /** Também o que o DP devolveu à mão: é o mesmo imposto, do mesmo mês. O que passa do que a conta acha, ele lá sabe porquê. */
@@ -540,9 +501,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     ...ITENS_DE_DIFERENCA.map(item => doItem(semDecidir, item)),
     dosDias,
     daVigencia(conta),
-    doAbono(conta),
-    doDecimo(conta),
-    doDesconto(conta),
+    ...[...new Set(conta.causas.map(({ natureza }) => natureza))].map(natureza => dasCausas(conta, natureza)),
     doImposto(conta),
   ]
   const propostas = achados.flatMap(achado => achado.propostas ?? [])

@@ -1,6 +1,6 @@
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
@@ -9,14 +9,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { jaComplementado } from '../calculo/outrosPagamentos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
-import {
-  calcularPessoaDaPrevia,
-  comSalario,
-  comSalarioPago,
-  ficaSemSalario,
-  type PessoaDaPrevia,
-  remuneracaoNoDia,
-} from '../calculo/pessoaDaPrevia'
+import { calcularPessoaDaPrevia, comSalarioPago, ficaSemSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { gratificacaoPorMes } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
@@ -33,11 +26,8 @@ import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { opcaoDaComplementarLigada } from '../parametros/mesJaPago'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
-import { abonoDevido } from './abonoDevido'
 import { type Acerto, comoSeCancela, ultimoAcerto } from './acertos'
-import { adiantamentoAMais } from './adiantamentoAMais'
-import { decimoDevido } from './decimoDevido'
-import { descontoEncerrado, planosAMais } from './descontoEncerrado'
+import { apurarCausas, deveAlgumaCausa } from './causas'
 import { aindaCabeNumaComplementar, comoReabrir, passouDoAno } from './devolucaoDoImposto'
 import { type Comparacao, diferencasDaPessoa, MENOS_DO_QUE_ISTO_NAO_SE_ACERTA } from './diferencasDaPessoa'
 import { irrfAMais, irrfComOsDeAgora, irrfPelaFicha } from './irrfAMais'
@@ -56,10 +46,6 @@ function contaDeHoje(contexto: ContextoDaFolha, ficha: Funcionario, linha: Linha
   return pagaAteASaida ? refeita.pessoa : null
 }
 
-/** Pelo que se deve, e não pelo que hoje caberia no líquido: esse resto a folha seguinte o cobraria. */
-const valesAMais = ({ descontoVT, descontoVR }: ResultadoDaFolha, { vt, vr, va }: PessoaDaPrevia['beneficios']) =>
-  Math.max(0, descontoVT - vt.descontoCentavos) + Math.max(0, descontoVR - vr.descontoCentavos - va.descontoCentavos)
-
 type Refeita = { agora: PessoaDaPrevia | null } & Pick<Comparacao, 'pelaVigencia'>
 
 function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita {
@@ -75,24 +61,6 @@ function refazer(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): Refeita
   return { agora, pelaVigencia: { r, semData, ...(para !== pago && { de: pago, para }) } }
 }
 
-/**
- * O que se deve e a conta do mês, refeita, não diz: o que um aumento posterior deixou a menos no que se pagou fora da folha, o
- * imposto de um pagamento que se desfez, o desconto que já tinha acabado, e o adiantamento que mudou.
- */
-function devidoAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada) {
-  const { quadro, decimosPagos, competencia, ponto } = contexto
-  const ficha = quadro.get(linha.funcionarioId)
-  const remuneracaoEm = (dia: Dia, salarioCentavos: number) =>
-    remuneracaoNoDia(contexto, comSalario(ficha!, salarioCentavos), dia)
-  return {
-    abonoDevidoCentavos: ficha ? abonoDevido(ficha, linha, competencia, ponto.ferias.get(ficha.id), remuneracaoEm) : 0,
-    decimoDevidoCentavos: ficha ? decimoDevido(ficha, linha, competencia, decimosPagos.get(linha.funcionarioId)) : 0,
-    irrfAMaisCentavos: ficha ? irrfAMais(contexto, ficha, linha.r) : 0,
-    descontoEncerradoCentavos: ficha ? descontoEncerrado(ficha, linha, competencia) : 0,
-    adiantamentoAMaisCentavos: ficha ? adiantamentoAMais(contexto, ficha, linha.r) : 0,
-  }
-}
-
 const retidoAParte = (
   { ponto, decimosPagos, competencia, hoje, baseLegal }: ContextoDaFolha,
   { funcionarioId, r }: LinhaDaFolhaFechada,
@@ -103,10 +71,16 @@ const retidoAParte = (
     : []
 }
 
-export const deveAParte = (contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean =>
-  Object.values(devidoAParte(contexto, linha)).some(centavos => centavos !== 0) ||
-  decimoComOAdicional(contexto, linha, linha.r).length > 0 ||
-  retidoAParte(contexto, linha).length > 0
+/** O que se deve sem que nada tenha mudado na conta do mês. */
+export function deveAParte(contexto: ContextoDaFolha, linha: LinhaDaFolhaFechada): boolean {
+  const ficha = contexto.quadro.get(linha.funcionarioId)
+  return (
+    (!!ficha &&
+      (deveAlgumaCausa({ contexto, ficha, linha, agora: null }) || irrfAMais(contexto, ficha, linha.r) !== 0)) ||
+    decimoComOAdicional(contexto, linha, linha.r).length > 0 ||
+    retidoAParte(contexto, linha).length > 0
+  )
+}
 
 /** Nem a folha seguinte nem uma complementar o devolvem no ano em que se reteve. */
 function impostoDeOutroAno(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha, linha: LinhaDaFolhaFechada): boolean {
@@ -205,7 +179,7 @@ export function diferencasDaLinha(
     .filter(({ vale }) => vale)
     .map(acerto => ({ ...acerto, cancelaSe: comoSeCancela(acerto, contexto.fechadas, contexto.hoje) }))
   const refeita = refazer(contexto, linha)
-  const aParte = devidoAParte(contexto, linha)
+  const irrfAMaisCentavos = ficha ? irrfAMais(contexto, ficha, linha.r) : 0
   const pelaFicha = impostoPelaFicha(contexto, linha)
   const irrfDeOutroAno = impostoDeOutroAno(contexto, fechada, linha)
   const apuradas = diferencasDaPessoa({
@@ -213,12 +187,11 @@ export function diferencasDaLinha(
     competencia: fechada.competencia,
     linha,
     lancados,
+    causas: ficha ? apurarCausas({ contexto, ficha, linha, agora: refeita.agora }) : [],
     devolvidoNoutroMesCentavos,
     salarioDeHoje: !linha.salarioContratualCentavos,
     afastamento: contexto.config.refazerPorAfastamento,
-    ...aParte,
-    valesAMaisCentavos: refeita.agora ? valesAMais(linha.r, refeita.agora.beneficios) : 0,
-    planosAMaisCentavos: ficha && refeita.agora ? planosAMais(contexto, ficha, linha.r, refeita.agora.r) : 0,
+    irrfAMaisCentavos,
     irrfPelaFicha: pelaFicha,
     irrfDeOutroAno,
     pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
@@ -236,7 +209,7 @@ export function diferencasDaLinha(
           competencia: fechada.competencia,
           lancados,
           irrfDeOutroAno,
-          irrfJaDito: !!pelaFicha || aParte.irrfAMaisCentavos !== 0,
+          irrfJaDito: !!pelaFicha || irrfAMaisCentavos !== 0,
           irrfComOsDeAgora: () => (ficha ? irrfComOsDeAgora(contexto, ficha, linha.r) : linha.r.irrf),
         },
         contexto.baseLegal,

@@ -9,6 +9,15 @@ export interface PropostaDeDiferenca {
   causa?: 'afastamento'
 }
 
+/** Uma razão para se dever algo que a conta do mês, refeita, não diz. */
+export interface CausaApurada {
+  natureza: NaturezaDoLancamento
+  centavos: number
+  porque: string
+  /** Como se diz o que, ao contrário, a folha deixou de descontar. */
+  porDescontar?: { rotulo: string; descontado: number }
+}
+
 /** O que se reabre para acertar de uma vez o que a mesma tabela da lei mudou a muitos. */
 export type DeTodos = 'folha' | 'decimo'
 

@@ -1,0 +1,95 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { mesBr } from '@/data/calendario/textos'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { comSalario, type PessoaDaPrevia, remuneracaoNoDia } from '../calculo/pessoaDaPrevia'
+import { adiantamentoPedido } from '../calculo/resultado'
+import type { ResultadoDaFolha } from '../calculo/tipos'
+import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import type { NaturezaDoLancamento } from '../lancamentos/naturezas'
+import { abonoDevido } from './abonoDevido'
+import { adiantamentoAMais } from './adiantamentoAMais'
+import { decimoDevido } from './decimoDevido'
+import { descontoEncerrado, planosAMais } from './descontoEncerrado'
+import type { CausaApurada } from './tipos'
+
+interface MesDaPessoa {
+  contexto: ContextoDaFolha
+  ficha: Funcionario
+  linha: LinhaDaFolhaFechada
+  /** A conta de hoje; nula, se a pessoa saiu dela ou ainda não se refez. */
+  agora: PessoaDaPrevia | null
+}
+
+export interface Causa {
+  natureza: NaturezaDoLancamento
+  centavos: (mes: MesDaPessoa) => number
+  porque: (mes: string, linha: LinhaDaFolhaFechada) => string
+  /** O que a folha deixou de descontar, se a conta der negativa: sem isto, abate do resto que se deve pela mesma natureza. */
+  porDescontar?: (linha: LinhaDaFolhaFechada) => CausaApurada['porDescontar']
+}
+
+/** Pelo que se deve, e não pelo que hoje caberia no líquido: esse resto a folha seguinte o cobraria. */
+const valesAMais = ({ descontoVT, descontoVR }: ResultadoDaFolha, { vt, vr, va }: PessoaDaPrevia['beneficios']) =>
+  Math.max(0, descontoVT - vt.descontoCentavos) + Math.max(0, descontoVR - vr.descontoCentavos - va.descontoCentavos)
+
+function porqueDoDescontoEncerrado(mes: string, { r }: LinhaDaFolhaFechada): string {
+  const acabou = `desconto de todo mês que em ${mes} já tinha acabado ou baixado, registrado depois do fechamento`
+  return r.descontosQueNaoCouberam?.length
+    ? `${acabou}; o que dele não coube no líquido volta também, porque a folha seguinte o cobra`
+    : acabou
+}
+
+/** O que se deve por um mês pago, e a conta dele, refeita, não diz. Por cada natureza propõe-se a soma, com os porquês juntos. */
+export const CAUSAS = {
+  abono: {
+    natureza: 'abonoAnterior',
+    centavos: ({ contexto, ficha, linha }) =>
+      abonoDevido(ficha, linha, contexto.competencia, contexto.ponto.ferias.get(ficha.id), (dia, salarioCentavos) =>
+        remuneracaoNoDia(contexto, comSalario(ficha, salarioCentavos), dia),
+      ),
+    porque: mes => `aumento ou horas registrados depois de pagas as férias de ${mes}: os dias vendidos, com o terço`,
+  },
+  decimo: {
+    natureza: 'decimoAnterior',
+    centavos: ({ contexto, ficha, linha }) =>
+      decimoDevido(ficha, linha, contexto.competencia, contexto.decimosPagos.get(ficha.id)),
+    porque: mes => `aumento registrado depois de fechado o 13º de ${mes.slice(-4)}`,
+  },
+  descontoEncerrado: {
+    natureza: 'estornoDescontoAnterior',
+    centavos: ({ contexto, ficha, linha }) => descontoEncerrado(ficha, linha, contexto.competencia),
+    porque: porqueDoDescontoEncerrado,
+  },
+  vales: {
+    natureza: 'estornoDescontoAnterior',
+    centavos: ({ linha, agora }) => (agora ? valesAMais(linha.r, agora.beneficios) : 0),
+    porque: mes => `o vale-transporte ou a refeição de ${mes} se descontou por mais dias do que os devidos`,
+  },
+  planos: {
+    natureza: 'estornoDescontoAnterior',
+    centavos: ({ contexto, ficha, linha, agora }) => (agora ? planosAMais(contexto, ficha, linha.r, agora.r) : 0),
+    porque: mes =>
+      `em ${mes} o plano, ou outro benefício do perfil, já tinha acabado para a pessoa, e só depois do fechamento se disse`,
+  },
+  adiantamento: {
+    natureza: 'estornoDescontoAnterior',
+    centavos: ({ contexto, ficha, linha }) => adiantamentoAMais(contexto, ficha, linha.r),
+    porque: mes => `o adiantamento de ${mes} que se pagou é menor do que a folha descontou`,
+    porDescontar: ({ r }) => ({
+      rotulo: 'Adiantamento pago que a folha não descontou — combine com a pessoa e lance o desconto',
+      descontado: adiantamentoPedido(r),
+    }),
+  },
+} satisfies Record<string, Causa>
+
+const LISTA: readonly Causa[] = Object.values(CAUSAS)
+
+export const deveAlgumaCausa = (mes: MesDaPessoa): boolean => LISTA.some(({ centavos }) => centavos(mes) !== 0)
+
+export const apurarCausas = (mes: MesDaPessoa): CausaApurada[] =>
+  LISTA.map(({ natureza, centavos, porque, porDescontar }) => ({
+    natureza,
+    centavos: centavos(mes),
+    porque: porque(mesBr(mes.contexto.competencia), mes.linha),
+    porDescontar: porDescontar?.(mes.linha),
+  }))
