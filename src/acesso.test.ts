@@ -278,7 +278,11 @@ test('a hora de uma entrada da trilha é a do servidor, e o tamanho tem limite, 
   const antes = new Date().toISOString()
   const muitos = Object.fromEntries(Array.from({ length: 2_000 }, (_, i) => [`campo${i}`, 'x'.repeat(100)]))
   const autor = { uid: quemUid, nome: 'Ana', email: '', role: 'RH' as const }
-  const entrada = montarRegistroDeAuditoria('criacao', 'clientes', 'c1', null, muitos, autor, { quando: '1999-01-01' })
+  const entrada = montarRegistroDeAuditoria(
+    { acao: 'criacao', colecao: 'clientes', docId: 'c1', antes: null, depois: muitos },
+    autor,
+    { quando: '1999-01-01' },
+  )
   await gravarDocumento(em(pagina, 'logs/longa'), { ...entrada })
   expect((await servidor.banco.ler<{ quando: string }>('orgs/alfa/logs/longa'))!.quando >= antes).toBe(true)
   const enorme = { quemUid, resumo: 'x'.repeat(MAIOR_ENTRADA) }
@@ -366,7 +370,10 @@ test('quem só cuida de uma empresa não vê a trilha nem o portal das outras', 
     await guardar(`portal_pessoas/${id}`, { funcionarioId: id })
     await guardar(`contracheques_adesao/${id}`, { funcionarioId: id })
     await guardar(`logs/ferias-${id}`, { funcionarioId: id })
-    const saiu = montarRegistroDeAuditoria('exclusao', 'funcionarios', 'saiu', { empresaId: id }, null, autor)
+    const saiu = montarRegistroDeAuditoria(
+      { acao: 'exclusao', colecao: 'funcionarios', docId: 'saiu', antes: { empresaId: id }, depois: null },
+      autor,
+    )
     await guardar(`logs/saiu-${id}`, saiu!)
   }
   const ator = await atorDe('Admin', { empresasPermitidas: ['sul'] })

@@ -23,5 +23,5 @@ export async function apagarItemTrazido(t: Transacao, ator: Ator, estoqueId: str
   }
   t.apagar(`${raiz}/almox_saldos/${itemId}`)
   t.apagar(`${raiz}/almox_itens/${itemId}`)
-  anotarNaTrilha(t, ator, 'exclusao', 'almox_itens', itemId, item, null)
+  anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'almox_itens', docId: itemId, antes: item, depois: null })
 }

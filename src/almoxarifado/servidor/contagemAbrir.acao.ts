@@ -47,7 +47,13 @@ export default acaoDoAlmoxarifado({
         linhas,
       }
       t.criar(`${raiz}/almox_contagens/${contagemId}`, contagem)
-      anotarNaTrilha(t, ator, 'criacao', 'almox_contagens', contagemId, null, { ...contagem, linhas: linhas.length })
+      anotarNaTrilha(t, ator, {
+        acao: 'criacao',
+        colecao: 'almox_contagens',
+        docId: contagemId,
+        antes: null,
+        depois: { ...contagem, linhas: linhas.length },
+      })
       return { id: contagemId, numero: contagem.numero }
     })
   },

@@ -50,7 +50,13 @@ export const naContagem = <R>(
         t.atualizar(caminho, patch)
         // Os números digitados um a um já dizem quem os digitou.
         if (patch.estado || 'aguardandoAprovacao' in patch)
-          anotarNaTrilha(t, ator, 'alteracao', 'almox_contagens', contagemId, contagem, { ...contagem, ...patch })
+          anotarNaTrilha(t, ator, {
+            acao: 'alteracao',
+            colecao: 'almox_contagens',
+            docId: contagemId,
+            antes: contagem,
+            depois: { ...contagem, ...patch },
+          })
       },
     })
   })

@@ -64,7 +64,13 @@ export default acaoDoAlmoxarifado({
       }
       t.criar(`${raiz}/almox_por_lancar/${chave}`, guardado)
       const { documento: _, ...naTrilha } = guardado
-      anotarNaTrilha(t, ator, 'criacao', 'almox_por_lancar', chave, null, naTrilha)
+      anotarNaTrilha(t, ator, {
+        acao: 'criacao',
+        colecao: 'almox_por_lancar',
+        docId: chave,
+        antes: null,
+        depois: naTrilha,
+      })
       return { id: chave }
     })
   },

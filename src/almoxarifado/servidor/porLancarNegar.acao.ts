@@ -20,7 +20,13 @@ export default acaoDoAlmoxarifado({
       if (!motivo) throw recusa('Diga por que não aconteceu.')
       const negado = { uid: ator.uid, nome: ator.nome, em: instanteDoNegocio(new Date()), motivo }
       t.atualizar(caminho, { negado })
-      anotarNaTrilha(t, ator, 'alteracao', 'almox_por_lancar', chave, { negado: null }, { negado })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'almox_por_lancar',
+        docId: chave,
+        antes: { negado: null },
+        depois: { negado },
+      })
       return { id: chave }
     })
   },

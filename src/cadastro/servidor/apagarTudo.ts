@@ -170,7 +170,7 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   const lote = banco.lote()
   for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
   lote.apagar(caminhoDaFicha(ator.orgId, fichaId))
-  anotarNaTrilha(lote, ator, 'exclusao', 'funcionarios', fichaId, ficha, null)
+  anotarNaTrilha(lote, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: fichaId, antes: ficha, depois: null })
   anotarAcaoNaTrilha(lote, ator, {
     colecao: 'funcionarios',
     docId: fichaId,

@@ -27,7 +27,7 @@ export default funcao({
       if (await temRegistroLigado(t, orgId, 'empresaId', empresaId)) throw usada('')
       await soltarChaves(t, orgId, 'empresas', empresa)
       t.apagar(caminho)
-      anotarNaTrilha(t, ator, 'exclusao', 'empresas', empresaId, empresa, null)
+      anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'empresas', docId: empresaId, antes: empresa, depois: null })
     })
   },
 })

@@ -47,12 +47,12 @@ export async function excluirSemHistorico(contexto: Contexto, fichaId: string): 
     for (const { colecao, registros } of await lerPartesDaFicha(t, orgId, fichaId))
       for (const registro of registros) {
         t.apagar(`orgs/${orgId}/${colecao}/${registro.id}`)
-        anotarNaTrilha(t, ator, 'exclusao', colecao, registro.id, registro, null)
+        anotarNaTrilha(t, ator, { acao: 'exclusao', colecao, docId: registro.id, antes: registro, depois: null })
       }
     await soltarChaves(t, orgId, 'funcionarios', ficha)
     for (const { naTransacao } of esquecimentos) await naTransacao?.(t, orgId, { ...ficha, id: fichaId })
     t.apagar(caminho)
-    anotarNaTrilha(t, ator, 'exclusao', 'funcionarios', fichaId, ficha, null)
+    anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: fichaId, antes: ficha, depois: null })
     return true
   })
   return apagada ? resposta : consultarHistorico(contexto, fichaId)

@@ -67,7 +67,7 @@ function passarOsDias({ ator, banco }: Contexto, { trocas, faltasFalsas }: Plano
       const falta = await t.ler(`${raiz}/ocorrencias/${id}`)
       if (!falta) continue
       t.apagar(`${raiz}/ocorrencias/${id}`).apagar(`${raiz}/ocorrencias_detalhe/${id}`)
-      anotarNaTrilha(t, ator, 'exclusao', 'ocorrencias', id, falta, null)
+      anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'ocorrencias', docId: id, antes: falta, depois: null })
     }
     return true
   })
@@ -103,7 +103,7 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
     jaValeram: passadoQueCompleta(fica, sai),
   })
   lote.apagar(caminhoDaFicha(orgId, sai.id))
-  anotarNaTrilha(lote, ator, 'exclusao', 'funcionarios', sai.id, sai, null)
+  anotarNaTrilha(lote, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: sai.id, antes: sai, depois: null })
   anotarAcaoNaTrilha(lote, ator, {
     colecao: 'funcionarios',
     docId: fica.id,

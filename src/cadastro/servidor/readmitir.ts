@@ -182,7 +182,14 @@ function gravarFicha(
     atualizadoEm: new Date(),
     valeDesde,
   })
-  if (ator) anotarNaTrilha(t, ator, 'alteracao', 'funcionarios', funcionarioId, ficha, { ...ficha, ...campos })
+  if (ator)
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'funcionarios',
+      docId: funcionarioId,
+      antes: ficha,
+      depois: { ...ficha, ...campos },
+    })
 }
 
 async function naFicha<R>(

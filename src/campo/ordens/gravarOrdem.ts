@@ -54,7 +54,13 @@ async function prepararAbertura(
       t.set(contador, { n }, { merge: true })
       t.set(ref, semIndefinidos({ ...ordem, numero, historico: [aberta], criadoEm: agora, atualizadoEm: agora }))
       const { titulo, clienteNome } = ordem
-      contarNaGravacao(t, ['criacao', ORDENS, ref.id, null, { numero, titulo, clienteNome }])
+      contarNaGravacao(t, {
+        acao: 'criacao',
+        colecao: ORDENS,
+        docId: ref.id,
+        antes: null,
+        depois: { numero, titulo, clienteNome },
+      })
     },
   }
 }
@@ -105,7 +111,7 @@ function alterar(t: Transacao, antes: OrdemServico, { patch, fato }: Alteracao):
     ...(fato && { historico: [...(antes.historico ?? []), fato] }),
     atualizadoEm: horaDoServidor(),
   })
-  contarNaGravacao(t, ['alteracao', ORDENS, antes.id, antes, patch])
+  contarNaGravacao(t, { acao: 'alteracao', colecao: ORDENS, docId: antes.id, antes, depois: patch })
 }
 
 /** A mudança sai da ordem como ela está no servidor. */

@@ -74,6 +74,6 @@ export async function trilhaDeExemplo(
     const opcoes = { quando: quando.toISOString(), modoSuporte: false }
     return +quando > agora
       ? null
-      : montarRegistroDeAuditoria(acao, colecao, id, antes, depois, autores.get(como), opcoes)
+      : montarRegistroDeAuditoria({ acao, colecao, docId: id, antes, depois }, autores.get(como), opcoes)
   }).filter(entrada => !!entrada)
 }

@@ -65,7 +65,13 @@ export async function mudarDiasDeAusencia(dias: readonly { id: string }[], dados
   const partes = separarAusencia(dados)
   const lote = novoLote(bancoDeDados)
   for (const { id } of dias) juntarAoLote(lote, 'atualizar', id, partes)
-  contarNaGravacao(lote, ['alteracao', AUSENCIAS, primeiro.id, primeiro, { ...dados, diasDoAtestado: dias.length }])
+  contarNaGravacao(lote, {
+    acao: 'alteracao',
+    colecao: AUSENCIAS,
+    docId: primeiro.id,
+    antes: primeiro,
+    depois: { ...dados, diasDoAtestado: dias.length },
+  })
   await lote.confirmar()
 }
 

@@ -95,8 +95,16 @@ export async function apagarEmLote(
   if (motivo)
     contarNaGravacao(
       lote,
-      ['alteracao', colecao, ids[0]!, anteriores[0] ?? null, { motivoDaExclusao: motivo }],
-      ...ids.map((id, i): Feita => ['exclusao', colecao, id, anteriores[i] ?? null, null]),
+      {
+        acao: 'alteracao',
+        colecao,
+        docId: ids[0]!,
+        antes: anteriores[0] ?? null,
+        depois: { motivoDaExclusao: motivo },
+      },
+      ...ids.map(
+        (id, i): Feita => ({ acao: 'exclusao', colecao, docId: id, antes: anteriores[i] ?? null, depois: null }),
+      ),
     )
   await lote.confirmar()
   return anteriores

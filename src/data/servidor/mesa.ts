@@ -32,7 +32,7 @@ type OndeSeGrava = Pick<Mesa, 't' | 'raiz' | 'ator'>
 
 export function criarNaMesa({ t, raiz, ator }: OndeSeGrava, colecao: string, id: string, dados: object): void {
   t.criar(`${raiz}/${colecao}/${id}`, dados)
-  if (ator) anotarNaTrilha(t, ator, 'criacao', colecao, id, null, dados)
+  if (ator) anotarNaTrilha(t, ator, { acao: 'criacao', colecao, docId: id, antes: null, depois: dados })
 }
 
 /** `antes` é o registro como se leu nesta transação: dele a trilha tira o que mudou. */
@@ -43,7 +43,8 @@ export function mudarNaMesa(
   campos: object,
 ): void {
   t.atualizar(`${raiz}/${colecao}/${antes.id}`, campos)
-  if (ator) anotarNaTrilha(t, ator, 'alteracao', colecao, antes.id, antes, { ...antes, ...campos })
+  if (ator)
+    anotarNaTrilha(t, ator, { acao: 'alteracao', colecao, docId: antes.id, antes, depois: { ...antes, ...campos } })
 }
 
 // O mesmo, nas coleções em que cada registro diz quando nasceu e quando mudou. Um campo `undefined` não se grava.
@@ -69,5 +70,5 @@ export function gravarComData<T extends { id: string }>(
   // O que sai do registro, só a trilha fica a dizê-lo.
   const queSaem = Object.keys(antes ?? {}).flatMap(campo => (Object.hasOwn(dados, campo) ? [] : [[campo, null]]))
   const naTrilha = { ...Object.fromEntries(queSaem), ...dados }
-  anotarNaTrilha(t, ator, antes ? 'alteracao' : 'criacao', colecao, id, antes, naTrilha)
+  anotarNaTrilha(t, ator, { acao: antes ? 'alteracao' : 'criacao', colecao, docId: id, antes, depois: naTrilha })
 }

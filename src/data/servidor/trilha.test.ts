@@ -105,7 +105,13 @@ test('o que a trilha não sabe contar não faz falhar o que uma função grava',
   const id = crypto.randomUUID()
   await banco.transacao(async t => {
     t.criar(docDoAmbiente('despesas', id).caminho, { descricao: 'Luz' })
-    anotarNaTrilha(t, lerAtorAtual()!, 'criacao', 'despesas', id, null, { valorCentavos: Number.NaN })
+    anotarNaTrilha(t, lerAtorAtual()!, {
+      acao: 'criacao',
+      colecao: 'despesas',
+      docId: id,
+      antes: null,
+      depois: { valorCentavos: Number.NaN },
+    })
   })
   expect(await banco.ler(docDoAmbiente('despesas', id).caminho)).toMatchObject({ descricao: 'Luz' })
   expect(calar).toHaveBeenCalledOnce()

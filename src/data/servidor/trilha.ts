@@ -38,15 +38,15 @@ const comoAutor = ({ uid, nome, email, perfil, role }: Ator) => ({ uid, nome, em
 const opcoes = ({ isSuperAdmin, perfil }: Ator) => (isSuperAdmin && !perfil ? { modoSuporte: true } : {})
 
 /** Põe na trilha do ambiente, no mesmo commit, o que o servidor gravou a pedido de alguém. */
-export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: Feita): void {
-  somar(lote, ator, () => montarRegistroDeAuditoria(...feita, comoAutor(ator), opcoes(ator)))
+export function anotarNaTrilha(lote: Lote, ator: Ator, feita: Feita): void {
+  somar(lote, ator, () => montarRegistroDeAuditoria(feita, comoAutor(ator), opcoes(ator)))
 }
 
 const O_SISTEMA = { uid: 'sistema', nome: 'Sistema' }
 
 /** O mesmo para o que o servidor mudou por si, sem ninguém pedir. */
-export function anotarDaRotina(lote: Lote, orgId: string, ...feita: Feita): void {
-  somar(lote, { orgId }, () => montarRegistroDeAuditoria(...feita, O_SISTEMA, { modoSuporte: false }))
+export function anotarDaRotina(lote: Lote, orgId: string, feita: Feita): void {
+  somar(lote, { orgId }, () => montarRegistroDeAuditoria(feita, O_SISTEMA, { modoSuporte: false }))
 }
 
 /** O mesmo para um ato que não muda um registro só. */
@@ -80,11 +80,13 @@ function entradaDa({ colecao, id, antes, depois, campos }: Mexida, ator: Ator): 
       depois &&
       Object.fromEntries(deQueSeFala.map(campo => [campo, valorNoCampo({ id, dados: depois }, campo) ?? null]))
     const registro = montarRegistroDeAuditoria(
-      ACOES[acaoDaMudanca({ id, antes, depois })],
-      colecao,
-      id,
-      antes && daPagina(antes),
-      ficou && daPagina(ficou),
+      {
+        acao: ACOES[acaoDaMudanca({ id, antes, depois })],
+        colecao,
+        docId: id,
+        antes: antes && daPagina(antes),
+        depois: ficou && daPagina(ficou),
+      },
       comoAutor(ator),
       opcoes(ator),
     )

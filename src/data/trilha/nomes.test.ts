@@ -11,7 +11,9 @@ test('quem lê a trilha vê o nome das pessoas e dos lugares, e o id só de quem
   const antes = { funcionarioId: 'f1', postoId: 'apagado' }
   const depois = { postoId: 'p1', cobertura: { funcionarioId: 'f1', hora: '07:00' } }
   const marta = { uid: 'u', nome: 'Marta' }
-  const [turno] = await comNomes([montarRegistroDeAuditoria('alteracao', 'turnos', 't1', antes, depois, marta)!])
+  const [turno] = await comNomes([
+    montarRegistroDeAuditoria({ acao: 'alteracao', colecao: 'turnos', docId: 't1', antes, depois }, marta)!,
+  ])
   expect(turno).toMatchObject({
     alvo: 'Ana Lima',
     resumo: 'Alterou turno "Ana Lima": Posto, Cobertura',

@@ -22,7 +22,7 @@ function seDer(montar: () => RegistroDeAuditoria | null): RegistroDeAuditoria | 
  */
 export function contarNaGravacao(gravacao: Lote | Transacao, ...feitas: Feita[]): void {
   for (const feita of feitas) {
-    const registro = seDer(() => montarRegistroDeAuditoria(...feita))
+    const registro = seDer(() => montarRegistroDeAuditoria(feita))
     if (!registro) continue
     const [ref, dados] = [novoDocumento('logs'), { ...registro }]
     if ('criar' in gravacao) gravacao.criar(ref, dados)
@@ -41,7 +41,7 @@ function gravarEntrada(montar: () => RegistroDeAuditoria | null): void {
 }
 
 /** A entrada do que uma função do servidor fez a pedido da página, sem o contar. */
-export const registrarNaTrilha = (...feita: Feita): void => gravarEntrada(() => montarRegistroDeAuditoria(...feita))
+export const registrarNaTrilha = (feita: Feita): void => gravarEntrada(() => montarRegistroDeAuditoria(feita))
 
 export const registrarAcaoNaTrilha = (acaoManual: AcaoManual): void =>
   gravarEntrada(() => registroManualDeAuditoria(acaoManual))

@@ -18,7 +18,11 @@ const GUARDADO = {
   cursos: ['a'],
   atualizadoEm: Instante.deMillis(0),
 }
-const alterar = (patch: object) => montarRegistroDeAuditoria('alteracao', 'funcionarios', 'f1', GUARDADO, patch, MARTA)
+const alterar = (patch: object) =>
+  montarRegistroDeAuditoria(
+    { acao: 'alteracao', colecao: 'funcionarios', docId: 'f1', antes: GUARDADO, depois: patch },
+    MARTA,
+  )
 
 describe('diferenças', () => {
   test.each([
@@ -51,7 +55,12 @@ describe('diferenças', () => {
   )
 
   test('de um registro apagado não se comparam campos', () =>
-    expect(montarRegistroDeAuditoria('exclusao', 'funcionarios', 'f1', GUARDADO, null, MARTA)).toMatchObject({
+    expect(
+      montarRegistroDeAuditoria(
+        { acao: 'exclusao', colecao: 'funcionarios', docId: 'f1', antes: GUARDADO, depois: null },
+        MARTA,
+      ),
+    ).toMatchObject({
       resumo: 'Excluiu colaborador "Ana Souza"',
       mudancas: [],
       funcionarioId: 'f1',
@@ -59,7 +68,10 @@ describe('diferenças', () => {
 
   test('do abastecimento apagado fica de quanto era', () =>
     expect(
-      montarRegistroDeAuditoria('exclusao', 'abastecimentos', 'a1', { valorCentavos: 5_000_00 }, null, MARTA)?.mudancas,
+      montarRegistroDeAuditoria(
+        { acao: 'exclusao', colecao: 'abastecimentos', docId: 'a1', antes: { valorCentavos: 5_000_00 }, depois: null },
+        MARTA,
+      )?.mudancas,
     ).toEqual([{ campo: 'Valor', antes: expect.stringContaining('5.000,00'), depois: '—' }]))
 })
 
@@ -141,14 +153,20 @@ test('milhares de linhas que mudam não deixam de fora os outros campos', () => 
 test('o registro que perde o número e o dono conta-se com os que tinha', () => {
   const antes = { numero: 'NF 12', funcionarioId: 'f1' }
   expect(
-    montarRegistroDeAuditoria('alteracao', 'despesas', 'd', antes, { numero: null, funcionarioId: null }, MARTA),
+    montarRegistroDeAuditoria(
+      { acao: 'alteracao', colecao: 'despesas', docId: 'd', antes, depois: { numero: null, funcionarioId: null } },
+      MARTA,
+    ),
   ).toMatchObject({ alvo: 'NF 12', funcionarioId: 'f1' })
 })
 
 test('a chave que mudou fica na entrada, ainda que centenas de campos mudem com ela', () => {
   const outros = Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`campo${i}`, 'x'.repeat(100)]))
   const agora = { ...outros, chavePix: 'b' }
-  const entrada = montarRegistroDeAuditoria('alteracao', 'fornecedores', 'f', { chavePix: 'a' }, agora, MARTA)
+  const entrada = montarRegistroDeAuditoria(
+    { acao: 'alteracao', colecao: 'fornecedores', docId: 'f', antes: { chavePix: 'a' }, depois: agora },
+    MARTA,
+  )
   expect(entrada?.mudancas).toContainEqual({ campo: 'Chave pix', antes: 'a', depois: 'b' })
 })
 
@@ -169,9 +187,10 @@ test.each([
   ['alteracao', { status: 'falta' }, { status: 'abono' }, 'Alterou o dia 10/03/2024 de Falta para Abono'],
   ['exclusao', { status: 'abono' }, null, 'Removeu o lançamento manual do dia 10/03/2024 (voltou ao automático)'],
 ] as const)('lançamento manual, %s', (acao, antes, depois, resumo) =>
-  expect(montarRegistroDeAuditoria(acao, 'frequencia_ajustes', 'p1_2024-03-10', antes, depois, MARTA)?.resumo).toBe(
-    resumo,
-  ),
+  expect(
+    montarRegistroDeAuditoria({ acao, colecao: 'frequencia_ajustes', docId: 'p1_2024-03-10', antes, depois }, MARTA)
+      ?.resumo,
+  ).toBe(resumo),
 )
 
 test.each([
@@ -217,9 +236,15 @@ test('a equipe de um evento se conta pessoa por pessoa', () => {
 })
 
 test('a alteração de um campo só é contada com o nome e o dono do registro', () => {
-  const ficha = montarRegistroDeAuditoria('alteracao', 'funcionarios', 'f1', GUARDADO, { anexos: [{ a: 1 }] }, MARTA)
+  const ficha = montarRegistroDeAuditoria(
+    { acao: 'alteracao', colecao: 'funcionarios', docId: 'f1', antes: GUARDADO, depois: { anexos: [{ a: 1 }] } },
+    MARTA,
+  )
   expect(ficha).toMatchObject({ alvo: 'Ana Souza', mudancas: [{ depois: '1 item' }] })
   const antes = { funcionarioId: 'f1', funcionarioNome: 'Ana Souza', horaEntrada: '07:00' }
-  const escala = montarRegistroDeAuditoria('alteracao', 'escalas', 'e1', antes, { horaEntrada: '08:00' }, MARTA)
+  const escala = montarRegistroDeAuditoria(
+    { acao: 'alteracao', colecao: 'escalas', docId: 'e1', antes, depois: { horaEntrada: '08:00' } },
+    MARTA,
+  )
   expect(escala).toMatchObject({ alvo: 'Ana Souza', funcionarioId: 'f1' })
 })

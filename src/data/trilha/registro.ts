@@ -13,7 +13,13 @@ export interface OpcoesDoRegistro {
 }
 
 /** O que se fez a um registro; `depois` traz só os campos de que se fala. */
-export type Feita = [acao: AcaoDaTrilha, colecao: string, docId: string, antes: object | null, depois: object | null]
+export interface Feita {
+  acao: AcaoDaTrilha
+  colecao: string
+  docId: string
+  antes: object | null
+  depois: object | null
+}
 
 const ROTULOS_DO_AJUSTE: Readonly<Record<string, string>> = ROTULOS_DAS_SITUACOES
 
@@ -29,11 +35,8 @@ const FRASES_DO_AJUSTE: Record<AcaoDaTrilha, (alvo: string, antes: string, depoi
 }
 
 function resumoDaAuditoria(
-  acao: AcaoDaTrilha,
-  colecao: string,
+  { acao, colecao, antes, depois }: Feita,
   alvo: string,
-  antes: object | null,
-  depois: object | null,
   mudancas: readonly Mudanca[],
 ): string {
   if (colecao === 'frequencia_ajustes')
@@ -95,14 +98,11 @@ const semCodigoDePareamento = (colecao: string, dados: object | null): object | 
 
 /** A entrada da trilha para uma gravação; nulo quando ela não deixa entrada (nada mudou, ou não se audita). */
 export function montarRegistroDeAuditoria(
-  acao: AcaoDaTrilha,
-  colecao: string,
-  docId: string,
-  antes: object | null,
-  depois: object | null,
+  feita: Feita,
   autor: AutorDaTrilha | null = autorDaTrilha(),
   opcoes: OpcoesDoRegistro = {},
 ): RegistroDeAuditoria | null {
+  const { acao, colecao, docId, antes, depois } = feita
   if (!autor?.uid || !ehAuditada(colecao, autor.role, acao)) return null
   const semCampos = acao === 'exclusao' && !guardaOQueDizia(colecao)
   const mudancas = semCampos ? [] : diferencasDeCampos(antes, semCodigoDePareamento(colecao, depois))
@@ -112,11 +112,11 @@ export function montarRegistroDeAuditoria(
   const mostrado = (antes || depois) && { ...antes, ...Object.fromEntries(queFicam) }
   const alvo = alvoDoRegistro(colecao, mostrado, docId)
   return {
-    ...comAutor({ acao, colecao, docId }, autor, opcoes),
+    ...comAutor(feita, autor, opcoes),
     alvo,
-    resumo: resumoDaAuditoria(acao, colecao, alvo, antes, depois, mudancas),
+    resumo: resumoDaAuditoria(feita, alvo, mudancas),
     mudancas: asQueCabem(mudancas),
-    ...empresaDoRegistro({ acao, colecao, docId }, mostrado),
+    ...empresaDoRegistro(feita, mostrado),
     funcionarioId: donoDoRegistro(colecao, mostrado, docId),
   }
 }

@@ -49,13 +49,13 @@ export function AcoesDaCarta({ carta, empresas }: Props) {
   const cancelar = (motivoCancelamento: string) =>
     gravar(async () => {
       await cancelarCarta({ cartaId: carta.id, motivo: motivoCancelamento })
-      registrarNaTrilha(
-        'alteracao',
-        'cartas_apresentacao',
-        carta.id,
-        { situacao: carta.situacao },
-        { situacao: 'cancelada', motivoCancelamento },
-      )
+      registrarNaTrilha({
+        acao: 'alteracao',
+        colecao: 'cartas_apresentacao',
+        docId: carta.id,
+        antes: { situacao: carta.situacao },
+        depois: { situacao: 'cancelada', motivoCancelamento },
+      })
       setMotivo(null)
       return `Carta nº ${numero} cancelada. O número continua no livro.`
     })

@@ -18,12 +18,18 @@ export async function emitirCarta(
   const feita = await insistir(() => cartaEmitir(pedido))
   const id = String(feita.numero)
   const { funcionarioId, postoId, motivo, inicio } = retrato
-  registrarNaTrilha('criacao', 'cartas_apresentacao', id, null, {
-    numero: feita.numero,
-    funcionarioId,
-    postoId,
-    motivo,
-    inicio,
+  registrarNaTrilha({
+    acao: 'criacao',
+    colecao: 'cartas_apresentacao',
+    docId: id,
+    antes: null,
+    depois: {
+      numero: feita.numero,
+      funcionarioId,
+      postoId,
+      motivo,
+      inicio,
+    },
   })
   return { ...retrato, ...feita, id, emitidaPor, situacao: 'emitida' }
 }

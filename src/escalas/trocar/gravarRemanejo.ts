@@ -34,7 +34,7 @@ export async function gravarRemanejo(
     lote.gravar(docDoAmbiente('turnos', id), { ...turno, atualizadoEm: horaDoServidor() })
   const resumo = `Remanejo para ${paraPostoNome ?? 'outro posto'} de ${diaEMes(deISO)} a ${diaEMes(ateISO)} (volta em ${diaEMes(diaDaVolta(registro))})`
   const contado = { ...registro, noitesDaOrigemQueSairam: origemPublicadas, resumo }
-  contarNaGravacao(lote, ['criacao', REMANEJOS, ref.id, null, contado])
+  contarNaGravacao(lote, { acao: 'criacao', colecao: REMANEJOS, docId: ref.id, antes: null, depois: contado })
   await lote.confirmar()
   return ref.id
 }
@@ -61,7 +61,13 @@ export async function encerrarRemanejo(
   for (const { id } of saem) lote.apagar(docDoAmbiente('turnos', id))
   const turnosQueSairam = saem.map(({ id, estado = null, horario = '' }) => ({ id, estado, horario }))
   const contado = { estado, motivoDeEncerrar: motivo, volta, turnosQueSairam }
-  contarNaGravacao(lote, ['alteracao', REMANEJOS, remanejo.id, remanejo, contado])
+  contarNaGravacao(lote, {
+    acao: 'alteracao',
+    colecao: REMANEJOS,
+    docId: remanejo.id,
+    antes: remanejo,
+    depois: contado,
+  })
   await lote.confirmar()
   return estado
 }

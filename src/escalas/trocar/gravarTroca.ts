@@ -61,10 +61,16 @@ export async function gravarTroca(
     mudarOsDias(t, a, diasComATroca(atual, 'a'), com(registro.bNome))
     mudarOsDias(t, b, diasComATroca(atual, 'b'), com(registro.aNome))
     t.set(ref, { ...registro, criadoEm: horaDoServidor() })
-    contarNaGravacao(t, ['criacao', TROCAS, ref.id, null, registro])
+    contarNaGravacao(t, { acao: 'criacao', colecao: TROCAS, docId: ref.id, antes: null, depois: registro })
     for (const lado of ['a', 'b'] as const) {
       const antes = { ...atual[lado], diasAjustados: atual[lado].diasAjustados ?? [] }
-      contarNaGravacao(t, ['alteracao', 'escalas', antes.id, antes, { diasAjustados: diasComATroca(atual, lado) }])
+      contarNaGravacao(t, {
+        acao: 'alteracao',
+        colecao: 'escalas',
+        docId: antes.id,
+        antes,
+        depois: { diasAjustados: diasComATroca(atual, lado) },
+      })
     }
   })
   return ref.id
@@ -91,6 +97,12 @@ export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string)
     mudarOsDias(t, b!, diasSemATroca(troca, 'b', b!), porque)
     const desfeita = { estado: 'desfeita', desfeitaPor: { ...autor, motivo }, atualizadoEm: autor.em }
     t.update(docDoAmbiente(TROCAS, troca.id), desfeita)
-    contarNaGravacao(t, ['alteracao', TROCAS, troca.id, troca, { estado: 'desfeita', motivoDeDesfazer: motivo }])
+    contarNaGravacao(t, {
+      acao: 'alteracao',
+      colecao: TROCAS,
+      docId: troca.id,
+      antes: troca,
+      depois: { estado: 'desfeita', motivoDeDesfazer: motivo },
+    })
   })
 }

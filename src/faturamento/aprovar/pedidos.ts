@@ -45,7 +45,7 @@ export async function pedirAprovacaoDoFaturamento(novo: NovoPedidoDoFaturamento,
     decididoEm: null,
     motivoDecisao: null,
   })
-  contarNaGravacao(lote, ['criacao', COLECAO, id, null, resumo])
+  contarNaGravacao(lote, { acao: 'criacao', colecao: COLECAO, docId: id, antes: null, depois: resumo })
   await lote.confirmar()
   return id
 }

@@ -106,8 +106,14 @@ export default funcao({
         trilha: [...(doMes?.faturamento?.trilha ?? []), { ...ato, em, ...(!!pendencias?.length && { pendencias }) }],
       }
       t.mesclar(registro, { faturamento })
-      anotarNaTrilha(t, ator, 'alteracao', 'config', 'faturamento', null, {
-        fechamento: { acao, mes, fechadoAte, motivo: motivo || null },
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'config',
+        docId: 'faturamento',
+        antes: null,
+        depois: {
+          fechamento: { acao, mes, fechadoAte, motivo: motivo || null },
+        },
       })
       return { fechadoAte }
     }),

@@ -24,7 +24,13 @@ async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promis
       faturasCanceladas: [...new Set([...(medicao.faturasCanceladas ?? []), faturaGeradaId])],
     }
     t.gravar(`${raiz}/medicoes/${id}`, { ...medicao, ...volta, atualizadoEm: new Date() })
-    anotarNaTrilha(t, ator, 'alteracao', 'medicoes', id, { status: medicao.status }, volta)
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'medicoes',
+      docId: id,
+      antes: { status: medicao.status },
+      depois: volta,
+    })
   }
   return medicoes.length > 0
 }

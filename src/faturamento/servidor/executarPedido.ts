@@ -73,14 +73,12 @@ export async function executarPedido(
     executadoEm: agora,
     atualizadoEm: agora,
   })
-  anotarNaTrilha(
-    t,
-    ator,
-    'alteracao',
-    'faturamento_aprovacoes',
-    pedidoId,
-    { status: 'pendente' },
-    { status: 'executado' },
-  )
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'faturamento_aprovacoes',
+    docId: pedidoId,
+    antes: { status: 'pendente' },
+    depois: { status: 'executado' },
+  })
   return texto
 }

@@ -23,7 +23,13 @@ function retomarMedicao({ t, ator, raiz, fatura }: FaturaNaMesa, dados: DadosDoC
   const faturada = { status: 'Faturada', faturaGeradaId: fatura.id }
   const faturasCanceladas = (medicao.faturasCanceladas ?? []).filter(id => id !== fatura.id)
   t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, faturasCanceladas, atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'alteracao', 'medicoes', medicao.id, { status: medicao.status }, faturada)
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'medicoes',
+    docId: medicao.id,
+    antes: { status: medicao.status },
+    depois: faturada,
+  })
 }
 
 export async function restaurarFatura(mesa: FaturaNaMesa & MesaDaEmissao): Promise<string> {

@@ -128,7 +128,14 @@ export async function gravarDespesas(
     importadas.add(chave)
     if (operacao.op === 'apagar') {
       t.apagar(caminho)
-      if (pessoa) anotarNaTrilha(t, pessoa, 'exclusao', 'despesas', id, atual ?? null, null)
+      if (pessoa)
+        anotarNaTrilha(t, pessoa, {
+          acao: 'exclusao',
+          colecao: 'despesas',
+          docId: id,
+          antes: atual ?? null,
+          depois: null,
+        })
       continue
     }
     const marcada = { ...operacao, campos: { ...operacao.campos, ...(await marcaDoUso(operacao.campos, atual)) } }
@@ -138,7 +145,13 @@ export async function gravarDespesas(
       criadas.push(marcada.campos)
     }
     if (pessoa)
-      anotarNaTrilha(t, pessoa, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
+      anotarNaTrilha(t, pessoa, {
+        acao: atual ? 'alteracao' : 'criacao',
+        colecao: 'despesas',
+        docId: id,
+        antes: atual ?? null,
+        depois: { ...atual, ...campos },
+      })
   }
   await marcarOsUsosDeAntes(t, raiz, criadas)
   return resposta

@@ -95,6 +95,6 @@ export async function registrarTransferencia(
     criadoEm: agoraEmISO(),
   }
   t.criar(`orgs/${ator.orgId}/transferencias/${id}`, dados)
-  anotarNaTrilha(t, ator, 'criacao', 'transferencias', id, null, dados)
+  anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'transferencias', docId: id, antes: null, depois: dados })
   return { id, entreEmpresas: !!marca, avisos }
 }

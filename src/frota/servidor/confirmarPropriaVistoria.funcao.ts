@@ -45,7 +45,13 @@ export default funcao({
       }
       t.atualizar(`${raiz}/vistorias/${vistoriaId}`, decisao)
       t.mesclar(`${raiz}/frota_assinaturas/${vistoriaId}`, { veiculoId: vistoria.veiculoId, aprovador: assinatura })
-      anotarNaTrilha(t, ator, 'alteracao', 'vistorias', vistoriaId, guardada, { ...guardada, ...decisao })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'vistorias',
+        docId: vistoriaId,
+        antes: guardada,
+        depois: { ...guardada, ...decisao },
+      })
       return { ok: true }
     })
   },

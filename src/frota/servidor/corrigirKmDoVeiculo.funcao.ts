@@ -62,7 +62,13 @@ export default funcao({
         ...(vistoria && vistoria.id === ultimaMensal?.id && { ultimaMensal: comOKm(ultimaMensal) }),
       }
       t.atualizar(`${raiz}/veiculos/${veiculoId}`, campos)
-      anotarNaTrilha(t, ator, 'alteracao', 'veiculos', veiculoId, veiculo, { ...veiculo, kmAtual: km })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'veiculos',
+        docId: veiculoId,
+        antes: veiculo,
+        depois: { ...veiculo, kmAtual: km },
+      })
       return { km }
     }),
 })

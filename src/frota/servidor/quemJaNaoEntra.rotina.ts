@@ -52,7 +52,13 @@ export default rotinaPorAmbiente({
       const mudou = guardado && sem(guardado, entra)
       if (!mudou) return
       t.atualizar(`${raiz}/${colecao}/${id}`, mudou)
-      anotarDaRotina(t, ambiente, 'alteracao', colecao, id, guardado, { ...guardado, ...mudou })
+      anotarDaRotina(t, ambiente, {
+        acao: 'alteracao',
+        colecao,
+        docId: id,
+        antes: guardado,
+        depois: { ...guardado, ...mudou },
+      })
     }
     await banco.transacao(t => tirar(t, 'config', 'frota', nosAjustes))
     for (const veiculo of await banco.buscar(`${raiz}/veiculos`))

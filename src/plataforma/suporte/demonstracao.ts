@@ -42,7 +42,11 @@ function registrosDaVisita(visita: VisitaDeExemplo, hoje: Dia, equipe: readonly 
   const correcoes = equipe
     .slice(0, telefonesCorrigidos)
     .map(({ id, ...ficha }, i) =>
-      montarRegistroDeAuditoria('alteracao', 'funcionarios', id, { ...ficha, tel: '' }, ficha, AUTOR, aos(4 + 3 * i)),
+      montarRegistroDeAuditoria(
+        { acao: 'alteracao', colecao: 'funcionarios', docId: id, antes: { ...ficha, tel: '' }, depois: ficha },
+        AUTOR,
+        aos(4 + 3 * i),
+      ),
     )
   return [
     registroManualDeAuditoria(acaoDaEntrada(visita, entrada), AUTOR, aos(0)),

@@ -16,7 +16,13 @@ const erroDoMotivo = (motivo: string): string =>
 
 /** A entrada da trilha, que fica no lugar do registro; nula quando não se sabe quem está a excluir. */
 function registroDaExclusao(execucao: RondaSemTrilha, motivoDigitado: string): RegistroDeAuditoria | null {
-  const registro = montarRegistroDeAuditoria('exclusao', 'rondas_execucoes', execucao.id, execucao, null)
+  const registro = montarRegistroDeAuditoria({
+    acao: 'exclusao',
+    colecao: 'rondas_execucoes',
+    docId: execucao.id,
+    antes: execucao,
+    depois: null,
+  })
   if (!registro) return null
   const motivo = motivoDigitado.trim().slice(0, MAIOR_MOTIVO)
   const { rondaNome, data, funcionarioNome } = execucao

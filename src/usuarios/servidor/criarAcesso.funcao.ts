@@ -39,7 +39,7 @@ export default funcao({
     await conferirQueNaoVaiAlem(contexto, { ...dados, uid: '', permissoesModelo: 'soma' })
     const pessoa = { ...dados, ...enderecosDeEntrada(contexto, usuario, email), senha }
     const { uid } = await criarPessoa(contexto, ator.orgId, pessoa, (lote, uid) =>
-      anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados),
+      anotarNaTrilha(lote, ator, { acao: 'criacao', colecao: 'usuarios', docId: uid, antes: null, depois: dados }),
     )
     return uid
   },

@@ -17,7 +17,13 @@ export default funcao({
       const conta = await contas.mudarEm(t, uid, enderecos)
       const depois = { loginUsuario: usuario ?? '', email: conta.email }
       t.atualizar(`orgs/${ator.orgId}/usuarios/${uid}`, depois)
-      anotarNaTrilha(t, ator, 'alteracao', 'usuarios', uid, antes, { ...antes, ...depois })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'usuarios',
+        docId: uid,
+        antes,
+        depois: { ...antes, ...depois },
+      })
       return conta
     })
     // Pelo e-mail também se cria uma senha nova: quem o perdeu sem o ter pedido tem de o saber por ele, e não pelo novo.

@@ -63,7 +63,13 @@ export default rotinaPorAmbiente({
         if (mudou || !usuarioAtivo(guardada) || !saiu(await t.ler<Funcionario>(`${raiz}/funcionarios/${fichaId}`)))
           return
         t.atualizar(caminho, { ativo: false, bloqueadoNaSaida: Date.now() })
-        anotarDaRotina(t, ambiente, 'alteracao', 'usuarios', uid, guardada, { ...guardada, ativo: false })
+        anotarDaRotina(t, ambiente, {
+          acao: 'alteracao',
+          colecao: 'usuarios',
+          docId: uid,
+          antes: guardada,
+          depois: { ...guardada, ativo: false },
+        })
       })
     }
     for (const conta of contas.filter(papelNoEscritorio)) {

@@ -111,7 +111,13 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
     garantias,
   }
   t.criar(caminho, { ...rescisao, criadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'criacao', COLECAO_RESCISOES, id, null, { funcionarioId, dtDeslig, situacao: 'confirmada' })
+  anotarNaTrilha(t, ator, {
+    acao: 'criacao',
+    colecao: COLECAO_RESCISOES,
+    docId: id,
+    antes: null,
+    depois: { funcionarioId, dtDeslig, situacao: 'confirmada' },
+  })
   mudarComData(mesa, 'funcionarios', ficha, {
     rescisaoId: id,
     desligamentoEm: dtDeslig,

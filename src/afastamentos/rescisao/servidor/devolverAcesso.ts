@@ -23,7 +23,13 @@ export async function devolverAcesso(banco: Banco, ambiente: string, fichaId: st
     const contas = await t.buscar<PerfilDeUsuario>(`${raiz}/usuarios`, { filtros: [['funcionarioId', 'in', fichas]] })
     for (const conta of contas.filter(({ ativo, bloqueadoNaSaida }) => !ativo && bloqueadoNaSaida)) {
       t.atualizar(`${raiz}/usuarios/${conta.id}`, { ativo: true, bloqueadoNaSaida: false })
-      anotarDaRotina(t, ambiente, 'alteracao', 'usuarios', conta.id, conta, { ...conta, ativo: true })
+      anotarDaRotina(t, ambiente, {
+        acao: 'alteracao',
+        colecao: 'usuarios',
+        docId: conta.id,
+        antes: conta,
+        depois: { ...conta, ativo: true },
+      })
     }
   })
 }

@@ -24,7 +24,13 @@ export default funcao({
       if (uso) throw new ErroDaNuvem('permission-denied', recusaDeRemover(nomeDoPerfil(perfil), uso))
       const perfis = antes.filter(({ id }) => id !== perfilId)
       t.mesclar(caminho, { perfis })
-      anotarNaTrilha(t, ator, 'alteracao', 'config', 'dp', { perfis: antes }, { perfis })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'config',
+        docId: 'dp',
+        antes: { perfis: antes },
+        depois: { perfis },
+      })
       return { removido: true }
     })
   },

@@ -22,7 +22,13 @@ export default funcao({
       recusarSe(pessoas > 0 && recusaDeRemoverTarifa(tarifa.nome, pessoas))
       const tarifasVT = antes.filter(({ id }) => id !== tarifaId)
       t.mesclar(caminho, { tarifasVT })
-      anotarNaTrilha(t, ator, 'alteracao', 'config', 'dp', { tarifasVT: antes }, { tarifasVT })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'config',
+        docId: 'dp',
+        antes: { tarifasVT: antes },
+        depois: { tarifasVT },
+      })
       return { removida: true }
     })
   },

@@ -110,7 +110,13 @@ async function mudarAcao(
     const entrada: EntradaDoHistorico = { em: agoraEmISO(), porNome: ator.nome, ...passo }
     const depois = { ...mudanca, historico: [...acao.historico, entrada].slice(-50) }
     t.atualizar(caminho, depois)
-    anotarNaTrilha(t, ator, 'alteracao', 'checklists_acoes', acaoId, guardada, { ...guardada, ...depois })
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'checklists_acoes',
+      docId: acaoId,
+      antes: guardada,
+      depois: { ...guardada, ...depois },
+    })
   })
 }
 

@@ -78,7 +78,13 @@ export default funcao({
         },
       } satisfies Partial<ExecucaoVisita>
       t.atualizar(caminho, mudanca)
-      anotarNaTrilha(t, ator, 'alteracao', 'visitas_execucoes', execId, { ...execucao }, mudanca)
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'visitas_execucoes',
+        docId: execId,
+        antes: { ...execucao },
+        depois: mudanca,
+      })
       return { ...execucao, ...mudanca }
     })
     await avisarSupervisor(contexto, ator.orgId, decidida)

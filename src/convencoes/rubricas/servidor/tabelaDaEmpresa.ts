@@ -122,7 +122,8 @@ export class TabelaDaEmpresa {
       if (depois) t.gravar(caminho, { ...corpo, ...this.desdeQuando.get(id) })
       else t.apagar(caminho)
       const acao = antes ? 'alteracao' : 'criacao'
-      if (autor) anotarNaTrilha(t, autor, depois ? acao : 'exclusao', COLECAO, id, antes, depois)
+      if (autor)
+        anotarNaTrilha(t, autor, { acao: depois ? acao : 'exclusao', colecao: COLECAO, docId: id, antes, depois })
     }
     if (decisoesDasVerbas)
       t[config ? 'atualizar' : 'criar'](`${this.colecao('esocial_config')}/${this.empresa.id}`, { decisoesDasVerbas })

@@ -30,7 +30,13 @@ export type DesfechoDaCarta = { ok: true; envelopeId: string; aviso?: string } |
 async function marcar(cartaId: string, envelopeId: string): Promise<string | undefined> {
   try {
     await marcarCartaEnviada({ cartaId, envelopeId })
-    registrarNaTrilha('alteracao', 'cartas_apresentacao', cartaId, {}, { assinatura: { envelopeId } })
+    registrarNaTrilha({
+      acao: 'alteracao',
+      colecao: 'cartas_apresentacao',
+      docId: cartaId,
+      antes: {},
+      depois: { assinatura: { envelopeId } },
+    })
   } catch (erro) {
     console.warn('[cartas] a carta foi para assinar, mas não ficou marcada', erro)
     return `Mas a carta não ficou marcada como enviada (${mensagemDeErro(erro, 'marcar a carta', 'gravação recusada')}) — acompanhe pelo menu Assinaturas e não mande de novo.`

@@ -69,7 +69,7 @@ async function mudarModelos(contada: object, mudanca: (guardados: readonly unkno
     const excesso = excessoDosModelos({ modelos: depois, ...(assinaturas && { assinaturas }) })
     if (excesso) throw new ModelosNaoCabem(excesso)
     t.set(ref, { modelos: depois }, { merge: true })
-    contarNaGravacao(t, ['alteracao', 'config', 'crachas', null, contada])
+    contarNaGravacao(t, { acao: 'alteracao', colecao: 'config', docId: 'crachas', antes: null, depois: contada })
   })
 }
 

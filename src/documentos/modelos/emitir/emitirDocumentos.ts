@@ -27,11 +27,17 @@ async function numerarDocumentoEmitido(
   const enxuto = { ...pedido, valores: valoresUsados(modelo, pedido.valores) }
   const { id, ...emissao } = await insistir(() => documentoEmitir({ chave, ...enxuto }))
   const documento = { id, ...documentoDoPedido(modelo, pedido, { ...emissao, emitidoPor }) }
-  registrarNaTrilha('criacao', 'documentos_emitidos', id, null, {
-    numero: documento.numero,
-    modelo: documento.modeloNome,
-    alvo: pedido.alvo.nome,
-    lacunas: documento.lacunas,
+  registrarNaTrilha({
+    acao: 'criacao',
+    colecao: 'documentos_emitidos',
+    docId: id,
+    antes: null,
+    depois: {
+      numero: documento.numero,
+      modelo: documento.modeloNome,
+      alvo: pedido.alvo.nome,
+      lacunas: documento.lacunas,
+    },
   })
   return documento
 }

@@ -155,7 +155,13 @@ function anular(mesa: NoiteNaMesa, { presencaId, motivo: porque }: PedidoDe<'anu
   recusarSe(erroDaAnulacao(porque))
   const { prestadorId, prestadorNome: pessoa } = presenca
   t.apagar(`${raiz}/eventos_presencas/${presencaId}`)
-  anotarNaTrilha(t, ator, 'exclusao', 'eventos_presencas', presencaId, { ...presenca }, null)
+  anotarNaTrilha(t, ator, {
+    acao: 'exclusao',
+    colecao: 'eventos_presencas',
+    docId: presencaId,
+    antes: { ...presenca },
+    depois: null,
+  })
   const dados = { prestadorId, pessoa, motivo: porque.trim() }
   const entrada = novaEntradaDoHistorico(autorDoHistorico(ator), agora, 'anularCheckin', dados)
   gravarNoite(t, ator, evento, { ...evento, campoHistorico: [...(evento.campoHistorico ?? []), entrada] })

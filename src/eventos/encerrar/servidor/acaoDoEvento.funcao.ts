@@ -168,7 +168,13 @@ async function excluirNoite(noite: Noite, vistas: number): Promise<Feito> {
   apagarRegistrosDaNoite(t, ator.orgId, registros)
   for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
   t.apagar(`${raiz}/eventos/${evento.id}`).apagar(`${raiz}/eventos_valores/${evento.id}`)
-  anotarNaTrilha(t, ator, 'exclusao', 'eventos', evento.id, { ...evento }, null)
+  anotarNaTrilha(t, ator, {
+    acao: 'exclusao',
+    colecao: 'eventos',
+    docId: evento.id,
+    antes: { ...evento },
+    depois: null,
+  })
   const frase = presencas.length ? `Evento e ${presencas.length} presença(s) excluídos.` : 'Evento excluído.'
   return { frase: frase + quemFicaSemANoite(evento, ato.em), presencas: [] }
 }

@@ -31,7 +31,13 @@ export default funcao({
       if (!feita.ok) throw recusa(feita.motivo)
       const depois = { ...antes, [tipo]: feita.mudanca }
       t.gravar(caminho, depois)
-      anotarNaTrilha(t, ator, antes ? 'alteracao' : 'criacao', 'config', CONFIG, antes && { ...antes }, depois)
+      anotarNaTrilha(t, ator, {
+        acao: antes ? 'alteracao' : 'criacao',
+        colecao: 'config',
+        docId: CONFIG,
+        antes: antes && { ...antes },
+        depois,
+      })
       return { aviso: feita.aviso }
     }),
 })

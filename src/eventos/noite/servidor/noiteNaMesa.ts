@@ -59,8 +59,20 @@ export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depo
   const { evento, valores } = guardarNoite(t, ator.orgId, depois)
   const era = antes && separarValoresDoEvento(antes)
   const acao = antes ? 'alteracao' : 'criacao'
-  anotarNaTrilha(t, ator, acao, 'eventos', id, era ? { ...era.evento } : null, { ...evento })
-  anotarNaTrilha(t, ator, acao, 'eventos_valores', id, era ? { ...era.valores } : null, valores)
+  anotarNaTrilha(t, ator, {
+    acao,
+    colecao: 'eventos',
+    docId: id,
+    antes: era ? { ...era.evento } : null,
+    depois: { ...evento },
+  })
+  anotarNaTrilha(t, ator, {
+    acao,
+    colecao: 'eventos_valores',
+    docId: id,
+    antes: era ? { ...era.valores } : null,
+    depois: valores,
+  })
 }
 
 export const autorDoHistorico = ({ nome, uid, noAplicativo }: Ator): AutorDoHistorico => ({

@@ -79,7 +79,13 @@ export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao):
     alteracaoPendente: APAGAR,
     pedidoDecidido: { decisao: 'aprovado', porUid: ator.uid, porNome: ator.nome },
   })
-  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', ficha.id, { ...ficha }, { ...ficha, ...mudanca })
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'prestadores',
+    docId: ficha.id,
+    antes: { ...ficha },
+    depois: { ...ficha, ...mudanca },
+  })
   contar(t, ator, ficha, [
     ...(pixChave
       ? [
@@ -160,7 +166,7 @@ export async function aceitarBloqueio(t: Transacao, ator: Ator, bloqueioId: stri
   })
   if (contribuinte) t.criar(`${raiz}/prestadores_fiscal/${id}`, fiscalDeclarado(id, contribuinte, agora))
   marcar(t, ator, bloqueioId, 'aceito')
-  anotarNaTrilha(t, ator, 'criacao', 'prestadores', id, null, prestador)
+  anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'prestadores', docId: id, antes: null, depois: prestador })
   return id
 }
 

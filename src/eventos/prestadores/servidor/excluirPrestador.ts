@@ -50,7 +50,13 @@ export async function excluirPrestador(t: Transacao, ator: Ator, prestadorId: st
   for (const id of ids)
     for (const colecao of ['prestadores', 'prestadores_fiscal', 'prestadores_links'])
       t.apagar(`${raiz}/${colecao}/${id}`)
-  anotarNaTrilha(t, ator, 'exclusao', 'prestadores', prestadorId, { ...ficha }, null)
+  anotarNaTrilha(t, ator, {
+    acao: 'exclusao',
+    colecao: 'prestadores',
+    docId: prestadorId,
+    antes: { ...ficha },
+    depois: null,
+  })
   return { retirado, ids, fotos: fichas.flatMap(p => (retratoDoCaso(ator.orgId, p) ? [p.fotoUrl!] : [])) }
 }
 

@@ -257,7 +257,13 @@ async function largarFicha(t: Transacao, ator: Ator, saiu: Prestador, ficaId: st
   }
   await soltarChaves(t, ator.orgId, 'prestadores', saiu)
   t.atualizar(`orgs/${ator.orgId}/prestadores/${saiu.id}`, juntada)
-  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', saiu.id, { ...saiu }, { ...saiu, ...juntada })
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'prestadores',
+    docId: saiu.id,
+    antes: { ...saiu },
+    depois: { ...saiu, ...juntada },
+  })
 }
 
 /** Presenças, escalas, rosto, chave e história passam para a ficha que fica; as outras continuam guardadas, marcadas como juntadas. */
@@ -320,6 +326,12 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
   for (const id of sairIds) await largarFicha(t, ator, fichas.get(id)!, manterId)
   await reservarChaves(t, ator.orgId, { colecao: 'prestadores', id: manterId, dados: { cpf }, sai: sair })
   t.atualizar(`${raiz}/prestadores/${manterId}`, ficha)
-  anotarNaTrilha(t, ator, 'alteracao', 'prestadores', manterId, { ...fica }, { ...fica, ...ficha })
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'prestadores',
+    docId: manterId,
+    antes: { ...fica },
+    depois: { ...fica, ...ficha },
+  })
   return { ok: true, motivos: [], antes }
 }

@@ -19,7 +19,13 @@ export async function removerFoto(t: Transacao, ator: Ator, prestadorId: string)
   if (ficha?.fotoUrl) {
     const { fotoUrl: _, ...semFoto } = ficha
     t.atualizar(lugar, { fotoUrl: new MarcaDeEscrita({ $m: 'apagar' }) })
-    anotarNaTrilha(t, ator, 'alteracao', 'prestadores', prestadorId, { ...ficha }, { ...semFoto, fotoUrl: null })
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'prestadores',
+      docId: prestadorId,
+      antes: { ...ficha },
+      depois: { ...semFoto, fotoUrl: null },
+    })
   }
   const comFoto = rostos.filter(({ fotoUrl }) => fotoUrl)
   for (const rosto of comFoto) mudarNaMesa(mesa, 'biometria_eventos', rosto, { fotoUrl: null })

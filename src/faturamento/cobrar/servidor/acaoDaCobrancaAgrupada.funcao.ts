@@ -54,7 +54,13 @@ async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?:
   exigirAlcanceDaCobranca(ator, cobranca)
   const { id: cobrancaId, ...dados } = { ...cobranca, resumo: resumoDaCobranca(cobranca, mapaPorId(faturas), hoje()) }
   t.criar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...dados, criadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'criacao', 'cobrancas_agrupadas', cobrancaId, null, dados)
+  anotarNaTrilha(t, ator, {
+    acao: 'criacao',
+    colecao: 'cobrancas_agrupadas',
+    docId: cobrancaId,
+    antes: null,
+    depois: dados,
+  })
   // Cobrar não consulta o mês fechado: o vencimento novo não muda o valor nem a competência de nenhuma.
   for (const mesa of mesas) gravarFatura(mesa, await comARetencaoDoVencimento(mesa, { ...mesa.fatura, ...marca }))
   return { id: cobrancaId, numero: cobranca.numero }
@@ -84,7 +90,13 @@ async function desfazer(t: Transacao, ator: Ator, cobrancaId: string, motivo: st
   } as const
   const resumo = resumoDaCobranca({ ...cobranca, ...ato }, faturas, hoje())
   t.atualizar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...ato, resumo })
-  anotarNaTrilha(t, ator, 'alteracao', 'cobrancas_agrupadas', cobrancaId, { status: cobranca.status }, ato)
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'cobrancas_agrupadas',
+    docId: cobrancaId,
+    antes: { status: cobranca.status },
+    depois: ato,
+  })
   return { id: cobrancaId, numero: cobranca.numero }
 }
 

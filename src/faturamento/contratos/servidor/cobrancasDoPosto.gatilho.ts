@@ -52,7 +52,13 @@ export default gatilho<Posto & ComPassado>({
         if (!campos || !(await t.ler(`${raiz}/clientes/${campos.clienteId}`))) continue
         const nova = comOsCampos(fatura, campos)
         gravarComData({ t, raiz }, 'faturas', fatura, nova)
-        anotarDaRotina(t, ambiente, 'alteracao', 'faturas', fatura.id, fatura, nova)
+        anotarDaRotina(t, ambiente, {
+          acao: 'alteracao',
+          colecao: 'faturas',
+          docId: fatura.id,
+          antes: fatura,
+          depois: nova,
+        })
       }
     })
   },

@@ -22,7 +22,13 @@ async function lerOsQueContinuam(t: Transacao, ambiente: string, quais: Quais) {
 
 function mudarDeContrato(t: Transacao, ambiente: string, posto: Posto, contratoId: string, valeDesde: Dia) {
   t.atualizar(`orgs/${ambiente}/postos/${posto.id}`, { contratoId, valeDesde })
-  anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, contratoId })
+  anotarDaRotina(t, ambiente, {
+    acao: 'alteracao',
+    colecao: 'postos',
+    docId: posto.id,
+    antes: posto,
+    depois: { ...posto, contratoId },
+  })
 }
 
 /** O posto fica com o contrato que o continua, desde o dia; o que é de antes dele não muda. */

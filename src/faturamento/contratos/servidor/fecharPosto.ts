@@ -14,7 +14,13 @@ interface FechoDoPosto {
 
 function mudarPosto(t: Transacao, { ambiente, posto, dia }: FechoDoPosto, mudanca: Pick<Posto, 'status' | 'fechaEm'>) {
   t.atualizar(`orgs/${ambiente}/postos/${posto.id}`, { ...mudanca, ...(mudanca.status && { valeDesde: dia }) })
-  anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, ...mudanca })
+  anotarDaRotina(t, ambiente, {
+    acao: 'alteracao',
+    colecao: 'postos',
+    docId: posto.id,
+    antes: posto,
+    depois: { ...posto, ...mudanca },
+  })
 }
 
 /** O cadastro diz como o posto está hoje: até o dia chegar, só fica marcado. */

@@ -67,7 +67,13 @@ export async function passarPostos(t: Transacao, { ambiente, era, ate, contrato,
   const vao = doCliente.filter(posto => ehDele(posto) && (valeDesde === SEMPRE || abertoNoDia(posto, valeDesde)))
   const mudar = (posto: Posto, campos: Partial<Posto>, desde: ValeDesde) => {
     t.atualizar(`${raiz}/postos/${posto.id}`, { ...campos, valeDesde: desde })
-    anotarDaRotina(t, ambiente, 'alteracao', 'postos', posto.id, posto, { ...posto, ...campos })
+    anotarDaRotina(t, ambiente, {
+      acao: 'alteracao',
+      colecao: 'postos',
+      docId: posto.id,
+      antes: posto,
+      depois: { ...posto, ...campos },
+    })
   }
   for (const posto of vao) mudar(posto, { clienteId, contratoId }, desdeQuandoVai(posto, era, valeDesde))
 

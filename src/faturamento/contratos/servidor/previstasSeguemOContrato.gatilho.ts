@@ -35,7 +35,13 @@ export default gatilho<Contrato & ComPassado>({
         // O link do atesto foi a quem já não a responde.
         const depois = { ...medicao, clienteId, clienteNome, atesto: undefined }
         gravarComData({ t, raiz }, 'medicoes', medicao, depois)
-        anotarDaRotina(t, ambiente, 'alteracao', 'medicoes', medicao.id, medicao, depois)
+        anotarDaRotina(t, ambiente, {
+          acao: 'alteracao',
+          colecao: 'medicoes',
+          docId: medicao.id,
+          antes: medicao,
+          depois,
+        })
       }
       // O cliente que foi engano não fica entre os que o contrato teve, e a prevista nasceu com o prazo dele.
       const deAntes = clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
@@ -46,7 +52,7 @@ export default gatilho<Contrato & ComPassado>({
         if (!campos || !podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok) continue
         const depois = { ...fatura, ...campos }
         gravarComData({ t, raiz }, 'faturas', fatura, depois)
-        anotarDaRotina(t, ambiente, 'alteracao', 'faturas', fatura.id, fatura, depois)
+        anotarDaRotina(t, ambiente, { acao: 'alteracao', colecao: 'faturas', docId: fatura.id, antes: fatura, depois })
       }
     })
   },

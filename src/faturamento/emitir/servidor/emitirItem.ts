@@ -62,7 +62,13 @@ function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPre
   const faturaPronta = semIndefinidos(corpo)
   const faturada = { status: 'Faturada', faturaGeradaId: id }
   t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, faturaPronta, atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'alteracao', 'medicoes', medicao.id, { status: medicao.status }, faturada)
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'medicoes',
+    docId: medicao.id,
+    antes: { status: medicao.status },
+    depois: faturada,
+  })
   if (!substituida) return
   const cancelamento = { em: agoraEmISO(), por: ator.nome, motivo: `Substituída pela fatura nº ${numero}, da medição.` }
   gravarFatura(

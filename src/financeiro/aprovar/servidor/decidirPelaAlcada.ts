@@ -58,7 +58,13 @@ export const decidirPelaAlcada = <R extends Registro>(
     const primeiroNivel = !recusou && veredito.nivel === 1
     const naCaixa = await t.ler<PedidoNaCaixa>(`${raiz}/aprovacoes/${idNaCaixa(fonte.tipo, alvoId)}`)
     t.atualizar(caminho, { ...campos, atualizadoEm: agora })
-    anotarNaTrilha(t, ator, 'alteracao', fonte.colecao, alvoId, { ...registro }, { ...registro, ...campos })
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: fonte.colecao,
+      docId: alvoId,
+      antes: { ...registro },
+      depois: { ...registro, ...campos },
+    })
     t.criar(
       `${raiz}/aprovacoes_decisoes/${novoId()}`,
       novaDecisao(

@@ -45,7 +45,7 @@ async function criar(t: Transacao, ator: Ator, nova: NovaSubstituicao) {
   const id = novoId()
   const dados = { ...nova, deNome: de.nome, paraNome: para.nome, participantes: [de.uid, para.uid] }
   t.criar(`orgs/${ator.orgId}/${COLECAO}/${id}`, { ...dados, criadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'criacao', COLECAO, id, null, dados)
+  anotarNaTrilha(t, ator, { acao: 'criacao', colecao: COLECAO, docId: id, antes: null, depois: dados })
   return { id }
 }
 
@@ -58,7 +58,13 @@ async function cancelar(t: Transacao, ator: Ator, id: string) {
   conferirAlcance(ator, (await lerEquipe(t, ator.orgId, hoje())).pessoas.get(atual.deUid))
   const marca = { canceladaEm: agoraEmISO() }
   t.atualizar(caminho, marca)
-  anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, { ...atual }, { ...atual, ...marca })
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: COLECAO,
+    docId: id,
+    antes: { ...atual },
+    depois: { ...atual, ...marca },
+  })
   return { id }
 }
 

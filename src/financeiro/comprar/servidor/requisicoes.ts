@@ -80,7 +80,7 @@ export async function criar(
     criadoPorNome: ator.nome,
   }
   t.criar(`orgs/${ator.orgId}/compras/${compraId}`, { ...compra, criadoEm: new Date() })
-  anotarNaTrilha(t, ator, 'criacao', 'compras', compraId, null, compra)
+  anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'compras', docId: compraId, antes: null, depois: compra })
   return { id: compraId, ...compra }
 }
 

@@ -17,7 +17,13 @@ export default funcao({
       const { contas } = await conexaoAoAlcance(contexto, conexaoId, t)
       for (const { id } of contas) t.atualizar(`orgs/${ator.orgId}/contas_financeiras/${id}`, VOLTA_AO_ARQUIVO)
       t.apagar(caminhoDaConexao(ator.orgId, conexaoId))
-      anotarNaTrilha(t, ator, 'exclusao', 'bancos_conexoes', conexaoId, conexao.instituicao, null)
+      anotarNaTrilha(t, ator, {
+        acao: 'exclusao',
+        colecao: 'bancos_conexoes',
+        docId: conexaoId,
+        antes: conexao.instituicao,
+        depois: null,
+      })
     })
   },
 })

@@ -38,7 +38,14 @@ export default funcao({
         contas,
         ultimoErro: null,
       })
-      if (!antes) anotarNaTrilha(t, ator, 'criacao', 'bancos_conexoes', conexaoId, null, instituicao)
+      if (!antes)
+        anotarNaTrilha(t, ator, {
+          acao: 'criacao',
+          colecao: 'bancos_conexoes',
+          docId: conexaoId,
+          antes: null,
+          depois: instituicao,
+        })
     })
     return { conexaoId, instituicao, contas: item.contas }
   },

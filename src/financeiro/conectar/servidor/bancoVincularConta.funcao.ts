@@ -28,7 +28,13 @@ export default funcao({
       if (noBanco.contaFinanceiraId) t.atualizar(caminhoDaConta(noBanco.contaFinanceiraId), VOLTA_AO_ARQUIVO)
       const ligacao = { origemDados: 'api', conexaoId, contaNoProvedor: idNoProvedor }
       t.atualizar(caminhoDaConta(conta.id), ligacao)
-      anotarNaTrilha(t, ator, 'alteracao', 'contas_financeiras', conta.id, conta, { ...conta, ...ligacao })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'contas_financeiras',
+        docId: conta.id,
+        antes: conta,
+        depois: { ...conta, ...ligacao },
+      })
       t.atualizar(caminhoDaConexao(ator.orgId, conexaoId), {
         contas: conexao.contas.map(uma => (uma === noBanco ? { idNoProvedor, contaFinanceiraId } : uma)),
       })

@@ -12,15 +12,13 @@ export async function lerTravaDoMes(t: Transacao, ator: Ator) {
     registroDe: (mes: Mes) => `orgs/${ator.orgId}/${FECHAMENTOS_DO_FINANCEIRO}/${mes}`,
     mover(fechadoAte: Mes, motivo?: string) {
       t.mesclar(dp, { fechadoAte })
-      anotarNaTrilha(
-        t,
-        ator,
-        'alteracao',
-        'config',
-        'dp',
-        { fechadoAte: antes },
-        { fechadoAte, ...(motivo && { motivo }) },
-      )
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'config',
+        docId: 'dp',
+        antes: { fechadoAte: antes },
+        depois: { fechadoAte, ...(motivo && { motivo }) },
+      })
       return { fechadoAte }
     },
   }

@@ -72,7 +72,13 @@ export default funcao({
       )
       t.gravar(caminhoDosLimites(ator.orgId), { limites: [...limites.filter(limite => limite !== antigo), novo] })
       const acao = antigo ? 'alteracao' : 'criacao'
-      anotarNaTrilha(t, ator, acao, 'financeiro_config', 'limites', antigo ? { ...antigo } : null, { ...novo })
+      anotarNaTrilha(t, ator, {
+        acao,
+        colecao: 'financeiro_config',
+        docId: 'limites',
+        antes: antigo ? { ...antigo } : null,
+        depois: { ...novo },
+      })
       return { id: novo.id }
     }),
 })

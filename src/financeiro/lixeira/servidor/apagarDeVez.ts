@@ -29,5 +29,5 @@ export function apagarDeVez({ t, ator }: { t: Transacao; ator: Ator }, apagament
     empresaId: doc.empresaId ?? '',
   })
   t.apagar(`orgs/${ator.orgId}/${colecao}/${doc.id}`)
-  anotarNaTrilha(t, ator, 'exclusao', colecao, doc.id, doc, null)
+  anotarNaTrilha(t, ator, { acao: 'exclusao', colecao, docId: doc.id, antes: doc, depois: null })
 }

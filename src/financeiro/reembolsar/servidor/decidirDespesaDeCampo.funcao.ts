@@ -82,7 +82,13 @@ export default funcao({
         decididaPorUid: ator.uid,
         atualizadoEm: new Date(),
       })
-      anotarNaTrilha(t, ator, 'alteracao', 'despesas_campo', gasto.id, gasto, { ...gasto, ...decidida })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'despesas_campo',
+        docId: gasto.id,
+        antes: gasto,
+        depois: { ...gasto, ...decidida },
+      })
       return { despesaId: decidida.despesaId ?? null }
     }),
 })

@@ -163,7 +163,7 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
           continue
         }
         t.criar(`${caminhoDaColecao(ator.orgId, COLECAO)}/${id}`, corpo)
-        anotarNaTrilha(t, ator, 'criacao', COLECAO, id, null, corpo)
+        anotarNaTrilha(t, ator, { acao: 'criacao', colecao: COLECAO, docId: id, antes: null, depois: corpo })
         conhecidos.add(id)
       }
       gravados.ids.push(id)
@@ -212,7 +212,7 @@ function desfazer(pedido: z.output<typeof cancelamento | typeof encerramento>, c
         : cancelarLancamento(antes, retirada, mesFechado)
     if (!corpo) return { ids: [], recusas: [{ id, erro }] }
     t.atualizar(caminho, corpo)
-    anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, antes, { ...antes, ...corpo })
+    anotarNaTrilha(t, ator, { acao: 'alteracao', colecao: COLECAO, docId: id, antes, depois: { ...antes, ...corpo } })
     return { ids: [id], recusas: [] }
   })
 }
@@ -234,11 +234,11 @@ async function passar({ id, mes }: z.output<typeof passagem>, contexto: Contexto
     if (!corpo) return { ids: [], recusas: [{ id, erro }] }
     const { mudado, novo } = corpo
     t.atualizar(`${colecao}/${id}`, mudado)
-    anotarNaTrilha(t, ator, 'alteracao', COLECAO, id, antes, { ...antes, ...mudado })
+    anotarNaTrilha(t, ator, { acao: 'alteracao', colecao: COLECAO, docId: id, antes, depois: { ...antes, ...mudado } })
     if (!novo) return { ids: [id], recusas: [] }
     const outroId = `${id}_${mes}`
     t.criar(`${colecao}/${outroId}`, novo)
-    anotarNaTrilha(t, ator, 'criacao', COLECAO, outroId, null, novo)
+    anotarNaTrilha(t, ator, { acao: 'criacao', colecao: COLECAO, docId: outroId, antes: null, depois: novo })
     return { ids: [id, outroId], recusas: [] }
   })
 }

@@ -162,15 +162,13 @@ export default funcao({
           const motivo = `Fatura ${fatura.numero}`
           const naConta = [{ faturaId: fatura.id, valorCentavos, dia: em, motivo }]
           const avisos = await baixarNoCaixa(t, ator, contaBancariaId, naConta)
-          anotarNaTrilha(
-            t,
-            ator,
-            'alteracao',
-            'eventos_faturas',
-            fatura.id,
-            { ...fatura },
-            { ...fatura, ...recebido.mudanca },
-          )
+          anotarNaTrilha(t, ator, {
+            acao: 'alteracao',
+            colecao: 'eventos_faturas',
+            docId: fatura.id,
+            antes: { ...fatura },
+            depois: { ...fatura, ...recebido.mudanca },
+          })
           return [recebido.frase, ...avisos].join(' ')
         })
       case 'desfazer-baixa':
@@ -220,7 +218,13 @@ export default funcao({
           // Pelo dia em que recebeu, a linha do extrato ainda a acha.
           const { ultimoRecebimentoEm: pagoEm } = fatura
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), { status: 'cancelada', ...(pagoEm && { pagoEm }) })
-          anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', fatura.id, { status }, { status: 'cancelada' })
+          anotarNaTrilha(t, ator, {
+            acao: 'alteracao',
+            colecao: 'eventos_faturas',
+            docId: fatura.id,
+            antes: { status },
+            depois: { status: 'cancelada' },
+          })
           const { cfgDp, cfgFat } = await lerTravas(t, `orgs/${ator.orgId}`)
           const diferencaCentavos = (fatura.valorPagoCentavos ?? 0) - fatura.totalCentavos
           const noMes = avisoDoMesFechado(fatura.competencia, fechamentoQueVale(cfgDp, cfgFat).ate, {
@@ -245,7 +249,13 @@ export default funcao({
           )
           t.apagar(caminhoDaFatura(ator.orgId, fatura.id))
           await estornarNoCaixa(t, ator, { faturaId: fatura.id }, `fatura ${fatura.numero} excluída`)
-          anotarNaTrilha(t, ator, 'exclusao', 'eventos_faturas', fatura.id, { ...fatura }, null)
+          anotarNaTrilha(t, ator, {
+            acao: 'exclusao',
+            colecao: 'eventos_faturas',
+            docId: fatura.id,
+            antes: { ...fatura },
+            depois: null,
+          })
           return `Fatura ${fatura.numero} excluída.`
         })
     }

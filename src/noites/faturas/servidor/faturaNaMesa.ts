@@ -63,15 +63,13 @@ export function marcarNoite(
 ): void {
   t.atualizar(`orgs/${ambiente}/eventos/${evento.id}`, { faturamentoAuto })
   if (ator)
-    anotarNaTrilha(
-      t,
-      ator,
-      'alteracao',
-      'eventos',
-      evento.id,
-      { faturamentoAuto: evento.faturamentoAuto },
-      { faturamentoAuto },
-    )
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'eventos',
+      docId: evento.id,
+      antes: { faturamentoAuto: evento.faturamentoAuto },
+      depois: { faturamentoAuto },
+    })
 }
 
 interface Emissao {
@@ -142,7 +140,8 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
   recusarSe(fatura.totalCentavos <= 0 && 'Com este desconto, a fatura não cobra nada.')
   const { id, ...dados } = fatura
   t.criar(caminhoDaFatura(ambiente, id), { ...dados, criadoEm: new Date() })
-  if (ator) anotarNaTrilha(t, ator, 'criacao', 'eventos_faturas', id, null, dados)
+  if (ator)
+    anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'eventos_faturas', docId: id, antes: null, depois: dados })
   for (const evento of eventos) marcarNoite(t, quem, evento, { gerada: true, numero: fatura.numero })
   return fatura
 }

@@ -175,7 +175,13 @@ async function cancelar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise
     canceladaEm: agora,
     diariasMarcadas: true,
   })
-  anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'cancelada' })
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'eventos_remessas',
+    docId: remessa.id,
+    antes: { status: 'gerada' },
+    depois: { status: 'cancelada' },
+  })
   return { frase: `Remessa cancelada — ${quantas} diária(s) de volta à fila.` }
 }
 
@@ -195,7 +201,13 @@ async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEv
         pagamentoOrigem: 'manual',
       })
     t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), { status: 'paga', pagaEm: agora })
-    anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: 'gerada' }, { status: 'paga' })
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'eventos_remessas',
+      docId: remessa.id,
+      antes: { status: 'gerada' },
+      depois: { status: 'paga' },
+    })
     return { frase: baixadas(esperam.size) }
   }
   // Quem o banco recusou já voltou à fila: dá-la por paga deixaria a pessoa sem receber.
@@ -239,7 +251,13 @@ async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<n
   t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))
   t.apagar(caminhoDoArquivoDaNoite(ator.orgId, remessa.id))
   const { presencaIds: _, ...resumo } = remessa
-  anotarNaTrilha(t, ator, 'exclusao', 'eventos_remessas', remessa.id, resumo, null)
+  anotarNaTrilha(t, ator, {
+    acao: 'exclusao',
+    colecao: 'eventos_remessas',
+    docId: remessa.id,
+    antes: resumo,
+    depois: null,
+  })
   return quantas
 }
 

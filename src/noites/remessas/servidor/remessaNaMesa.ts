@@ -95,7 +95,13 @@ export function gravarAlteracoes(
       ...(status === 'paga' && !remessa.pagaEm && { pagaEm: agora }),
     }
     t.atualizar(caminhoDaRemessa(ator.orgId, remessa.id), mudou)
-    anotarNaTrilha(t, ator, 'alteracao', 'eventos_remessas', remessa.id, { status: remessa.status }, { status })
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'eventos_remessas',
+      docId: remessa.id,
+      antes: { status: remessa.status },
+      depois: { status },
+    })
   }
 }
 

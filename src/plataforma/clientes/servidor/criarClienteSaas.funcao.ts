@@ -164,7 +164,13 @@ async function cadastrarEmpresa(
       const { id: _, receita: __, ...guardada }: Partial<Empresa> = antes ?? {}
       t.gravar(caminho, { criadoEm: new Date(), ...guardada, ...registro })
       const acao = antes ? 'alteracao' : 'criacao'
-      anotarNaTrilha(t, noCliente(ator, orgId), acao, 'empresas', criacaoId, antes, registro)
+      anotarNaTrilha(t, noCliente(ator, orgId), {
+        acao,
+        colecao: 'empresas',
+        docId: criacaoId,
+        antes,
+        depois: registro,
+      })
     })
     return { preenchida: true }
   } catch (erro) {

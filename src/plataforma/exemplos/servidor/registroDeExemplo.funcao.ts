@@ -59,7 +59,7 @@ async function gravar({ t, ator, colecao, id, qual, donos }: Pedido<typeof Grava
   const agora = new Date()
   const dados = { ...montar(agora), ...citados, demo: true }
   t.criar(`orgs/${ator.orgId}/${colecao}/${id}`, { ...dados, criadoEm: agora, atualizadoEm: agora })
-  anotarNaTrilha(t, ator, 'criacao', colecao, id, null, dados)
+  anotarNaTrilha(t, ator, { acao: 'criacao', colecao, docId: id, antes: null, depois: dados })
 }
 
 /** O que já é do banco ou do fisco não se apaga com os exemplos. Numa demonstração, também isso é inventado. */
@@ -92,7 +92,7 @@ async function apagar(pedido: Pedido<typeof Apagar>): Promise<void> {
     throw recusa('Este registro não é de exemplo: não se apaga por aqui.')
   if (colecao === 'faturas' || colecao === 'despesas') await soltarTitulo(pedido, guardado)
   t.apagar(caminho)
-  anotarNaTrilha(t, ator, 'exclusao', colecao, id, guardado, null)
+  anotarNaTrilha(t, ator, { acao: 'exclusao', colecao, docId: id, antes: guardado, depois: null })
   if (colecao === 'estoque') await apagarItemTrazido(t, ator, id)
 }
 

@@ -188,11 +188,7 @@ test('outra empresa não toma o ID de um relógio, nem o solta ao apagar o seu',
 test('o código não entra na trilha', () => {
   const autor = { uid: 'u', nome: 'Marta', email: '', role: 'Admin' as const }
   const criacao = montarRegistroDeAuditoria(
-    'criacao',
-    'dispositivos',
-    'a',
-    null,
-    { nome: 'Doca', codigo: 'SEGREDO9' },
+    { acao: 'criacao', colecao: 'dispositivos', docId: 'a', antes: null, depois: { nome: 'Doca', codigo: 'SEGREDO9' } },
     autor,
   )
   expect(JSON.stringify(criacao)).toContain('Doca')

@@ -45,7 +45,13 @@ export default gatilho<PostoComPassado>({
       )
       for (const relogio of deTodos) {
         t.atualizar(`${raiz}/dispositivos/${relogio.id}`, atendidos)
-        anotarDaRotina(t, ambiente, 'alteracao', 'dispositivos', relogio.id, relogio, { ...relogio, ...atendidos })
+        anotarDaRotina(t, ambiente, {
+          acao: 'alteracao',
+          colecao: 'dispositivos',
+          docId: relogio.id,
+          antes: relogio,
+          depois: { ...relogio, ...atendidos },
+        })
       }
     }),
 })

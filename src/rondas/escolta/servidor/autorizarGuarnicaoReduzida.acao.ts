@@ -39,7 +39,13 @@ export default acaoDaEscolta({
         resumo,
       }
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), { guarnicaoReduzida })
-      anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...escolta }, { guarnicaoReduzida })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'escoltas',
+        docId: escoltaId,
+        antes: { ...escolta },
+        depois: { guarnicaoReduzida },
+      })
     })
     return {}
   },

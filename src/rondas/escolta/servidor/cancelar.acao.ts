@@ -13,7 +13,13 @@ export default acaoDaEscolta({
       recusarSe(escolta.status !== 'planejada' && 'Só se cancela uma missão que ainda não saiu.')
       const mudancas = { status: 'cancelada', canceladaEm: agoraEmISO(), motivoCancelamento: motivo }
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
-      anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...escolta }, mudancas)
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'escoltas',
+        docId: escoltaId,
+        antes: { ...escolta },
+        depois: mudancas,
+      })
     })
     return {}
   },

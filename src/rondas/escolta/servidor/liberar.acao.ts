@@ -55,7 +55,13 @@ export default acaoDaEscolta({
       )
       const mudancas = { liberacoes: [...outras, liberacao] }
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
-      anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...escolta }, mudancas)
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'escoltas',
+        docId: escoltaId,
+        antes: { ...escolta },
+        depois: mudancas,
+      })
     })
     return {}
   },

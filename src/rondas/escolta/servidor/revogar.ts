@@ -15,5 +15,11 @@ export const revogar = (
     recusarSe(escolta.status !== 'planejada' && 'A missão já saiu: o que se assinou fica como está.')
     const mudancas = sem(escolta)
     t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
-    anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...escolta }, mudancas)
+    anotarNaTrilha(t, ator, {
+      acao: 'alteracao',
+      colecao: 'escoltas',
+      docId: escoltaId,
+      antes: { ...escolta },
+      depois: mudancas,
+    })
   })

@@ -145,7 +145,13 @@ type Mudancas = Partial<Escolta> & Pick<Escolta, 'equipe'>
 function gravarMudanca(t: Transacao, ator: Ator, guardada: Escolta, mudancas: Mudancas): string {
   const mudou = { ...mudancas, cautelaSaida: cautelasQueFicam(guardada.cautelaSaida, mudancas.equipe) }
   t.atualizar(caminhoDaEscolta(ator.orgId, guardada.id), mudou)
-  anotarNaTrilha(t, ator, 'alteracao', 'escoltas', guardada.id, { ...guardada }, mudou)
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'escoltas',
+    docId: guardada.id,
+    antes: { ...guardada },
+    depois: mudou,
+  })
   return guardada.codigo
 }
 
@@ -156,7 +162,7 @@ async function criarMissao(t: Transacao, ator: Ator, id: string, mudancas: Mudan
   const codigo = `ESC-${ano}-${String(numero).padStart(4, '0')}`
   const nova = { ...mudancas, codigo, status: 'planejada', criadaEm: em, criadaPorNome: ator.nome }
   t.criar(caminhoDaEscolta(ator.orgId, id), nova)
-  anotarNaTrilha(t, ator, 'criacao', 'escoltas', id, null, nova)
+  anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'escoltas', docId: id, antes: null, depois: nova })
   registrarPasso(t, ator, { id }, 'criada', em)
   return codigo
 }

@@ -115,7 +115,13 @@ export default funcao({
         }
         const contrato = { ...(await semOsCamposDoContador(t, ator.orgId, plano.contrato)), ...quemVendeu }
         t.criar(`${raiz}/contratos/${contratoId}`, { ...contrato, ...criado })
-        anotarNaTrilha(t, ator, 'criacao', 'contratos', contratoId, null, contrato)
+        anotarNaTrilha(t, ator, {
+          acao: 'criacao',
+          colecao: 'contratos',
+          docId: contratoId,
+          antes: null,
+          depois: contrato,
+        })
       }
 
       const { enderecos = [] } = existente ?? plano.contrato
@@ -123,7 +129,13 @@ export default funcao({
       if (existente && naoOCita) {
         const locais = { enderecos: [...enderecos, localDoPosto(continuaEm)] }
         t.atualizar(`${raiz}/contratos/${contratoId}`, { ...locais, atualizadoEm: new Date() })
-        anotarNaTrilha(t, ator, 'alteracao', 'contratos', contratoId, existente, { ...existente, ...locais })
+        anotarNaTrilha(t, ator, {
+          acao: 'alteracao',
+          colecao: 'contratos',
+          docId: contratoId,
+          antes: existente,
+          depois: { ...existente, ...locais },
+        })
       }
       const criouPosto =
         !continuaEm &&
@@ -133,13 +145,19 @@ export default funcao({
         const id = novoId()
         const posto = { ...plano.posto, contratoId }
         t.criar(`${raiz}/postos/${id}`, { ...posto, ...criado })
-        anotarNaTrilha(t, ator, 'criacao', 'postos', id, null, posto)
+        anotarNaTrilha(t, ator, { acao: 'criacao', colecao: 'postos', docId: id, antes: null, depois: posto })
       }
 
       const { clienteId } = plano.contrato
       const ligacao = { contratoGeradoId: contratoId, ...(!existe(proposta.clienteId) && { clienteId }) }
       t.atualizar(`${raiz}/propostas/${propostaId}`, { ...ligacao, atualizadoEm: new Date() })
-      anotarNaTrilha(t, ator, 'alteracao', 'propostas', propostaId, proposta, { ...proposta, ...ligacao })
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'propostas',
+        docId: propostaId,
+        antes: proposta,
+        depois: { ...proposta, ...ligacao },
+      })
       const continuaNoPosto = continuaEm && { continuaNoPosto: continuaEm.nome }
       return { contratoId, numero, criouPosto, jaExistia: !!existente, ...continuaNoPosto }
     })

@@ -60,7 +60,13 @@ async function andarComOLead(
         novoId,
       )
       t.atualizar(caminho, { ...ligado, atualizadoEm: new Date() })
-      anotarNaTrilha(t, ator, 'alteracao', 'oportunidades', leadId, lead, ligado)
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'oportunidades',
+        docId: leadId,
+        antes: lead,
+        depois: ligado,
+      })
     })
     return undefined
   } catch (erro) {
@@ -152,7 +158,7 @@ export default funcao({
       }
       t.atualizar(`${raiz}/propostas/${id}`, { ...envio, atualizadoEm: new Date() })
       const { papelEnviado: _, tokenPublico: __, ...naTrilha } = envio
-      anotarNaTrilha(t, ator, 'alteracao', 'propostas', id, proposta, naTrilha)
+      anotarNaTrilha(t, ator, { acao: 'alteracao', colecao: 'propostas', docId: id, antes: proposta, depois: naTrilha })
       return { numero, tokenPublico, oportunidadeId: proposta.oportunidadeId }
     })
     const { numero, tokenPublico, oportunidadeId } = enviada

@@ -207,5 +207,11 @@ export function lembrarNaConta(
     if (!fila) memoria.ignoradosComMotivo.push({ fitid, motivo: motivo.slice(0, 200), por: ato.porNome, em: hoje() })
   }
   t.atualizar(`${raiz}/contas_financeiras/${conta.id}`, memoria)
-  anotarNaTrilha(t, contexto.ator, 'alteracao', 'contas_financeiras', conta.id, conta, { ...conta, ...memoria })
+  anotarNaTrilha(t, contexto.ator, {
+    acao: 'alteracao',
+    colecao: 'contas_financeiras',
+    docId: conta.id,
+    antes: conta,
+    depois: { ...conta, ...memoria },
+  })
 }

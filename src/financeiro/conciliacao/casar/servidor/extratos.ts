@@ -167,7 +167,13 @@ export const excluirExtrato = operacao(
     await recuarConciliadoAte(mesa, conta, registro)
     const excluido = { ...ato, motivo }
     t.atualizar(`${raiz}/extratos_importados/${extratoId}`, { excluido })
-    anotarNaTrilha(t, contexto.ator, 'alteracao', 'extratos_importados', extratoId, registro, { ...registro, excluido })
+    anotarNaTrilha(t, contexto.ator, {
+      acao: 'alteracao',
+      colecao: 'extratos_importados',
+      docId: extratoId,
+      antes: registro,
+      depois: { ...registro, excluido },
+    })
     anotarAtividade(mesa, 'excluiu', { ...daConta, nomeArquivo: registro.nomeArquivo, extratoId }, motivo)
     return resposta
   },

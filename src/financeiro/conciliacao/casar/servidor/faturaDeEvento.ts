@@ -48,7 +48,7 @@ export async function lerFaturaDeEvento({ t, contexto }: MesaDaConciliacao, fatu
       const mudada = { ...antes, ...mudancaDaFatura(fatura, patch) }
       const depois = Object.fromEntries(Object.entries(mudada).filter(([, valor]) => valor !== undefined))
       t.gravar(caminhoDaFatura(ator.orgId, id), depois)
-      anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', id, antes, depois)
+      anotarNaTrilha(t, ator, { acao: 'alteracao', colecao: 'eventos_faturas', docId: id, antes, depois })
     },
   }
 }

@@ -133,7 +133,13 @@ function voltarAoBanco(
         ],
       }) as unknown as PresencaDeEvento
       t.gravar(`orgs/${ator.orgId}/eventos_presencas/${id}`, depois)
-      anotarNaTrilha(t, ator, 'alteracao', 'eventos_presencas', id, { ...presenca }, depois)
+      anotarNaTrilha(t, ator, {
+        acao: 'alteracao',
+        colecao: 'eventos_presencas',
+        docId: id,
+        antes: { ...presenca },
+        depois,
+      })
       presencas.set(id, { id, ...depois })
     }
   }
@@ -197,7 +203,13 @@ export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string): Prom
         if (antes.semArquivo) {
           // Foi a linha que o criou.
           t.apagar(caminhoDaRemessa(contexto.ator.orgId, antes.id))
-          anotarNaTrilha(t, contexto.ator, 'exclusao', 'eventos_remessas', antes.id, { ...antes }, null)
+          anotarNaTrilha(t, contexto.ator, {
+            acao: 'exclusao',
+            colecao: 'eventos_remessas',
+            docId: antes.id,
+            antes: { ...antes },
+            depois: null,
+          })
           return
         }
       }
@@ -210,15 +222,13 @@ export async function lerPixDaRemessa(mesa: LinhaNaMesa, tituloId: string): Prom
       const { id, ...depois } = aberta.remessa
       t.gravar(caminhoDaRemessa(contexto.ator.orgId, id), semVazios(depois))
       const [{ status }, { noExtrato }] = [antes, aberta.remessa]
-      anotarNaTrilha(
-        t,
-        contexto.ator,
-        'alteracao',
-        'eventos_remessas',
-        id,
-        { status, noExtrato: antes.noExtrato },
-        { status: depois.status, noExtrato },
-      )
+      anotarNaTrilha(t, contexto.ator, {
+        acao: 'alteracao',
+        colecao: 'eventos_remessas',
+        docId: id,
+        antes: { status, noExtrato: antes.noExtrato },
+        depois: { status: depois.status, noExtrato },
+      })
     },
   }
 }

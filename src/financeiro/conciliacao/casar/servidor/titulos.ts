@@ -190,7 +190,7 @@ function criar({ t, raiz, contexto }: LinhaNaMesa, julgar: Julgar, titulo: Titul
   const colecao = colecaoDoTitulo(titulo)
   const { id, ...dados } = { ...titulo.registro, ...julgar(titulo, patch) }
   t.criar(`${raiz}/${colecao}/${id}`, { ...dados, criadoEm: new Date() })
-  anotarNaTrilha(t, contexto.ator, 'criacao', colecao, id, null, dados)
+  anotarNaTrilha(t, contexto.ator, { acao: 'criacao', colecao, docId: id, antes: null, depois: dados })
   return { colecao, id, criado: true as const }
 }
 

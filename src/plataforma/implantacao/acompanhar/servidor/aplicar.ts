@@ -103,7 +103,7 @@ export function gravarRegistro(
   const caminho = caminhoNoCliente({ orgId }, colecao, id)
   if (registro) t.atualizar(caminho, { ...todas, atualizadoEm: new Date(), valeDesde: SEMPRE })
   else t.gravar(caminho, { ...depois, criadoEm: new Date(), atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, registro ? 'alteracao' : 'criacao', colecao, id, registro, depois)
+  anotarNaTrilha(t, ator, { acao: registro ? 'alteracao' : 'criacao', colecao, docId: id, antes: registro, depois })
 }
 
 /** O contador recebe a resposta como sugestão: o campo é dele. */
@@ -191,7 +191,7 @@ export async function criarRegistro(t: Transacao, obra: Obra, alvo: Alvo): Promi
   const dono = await reservarChaves(t, obra.orgId, { colecao, id, dados: completo })
   if (dono) return { dono }
   t.criar(caminhoNoCliente(obra, colecao, id), { ...completo, criadoEm: new Date(), atualizadoEm: new Date() })
-  anotarNaTrilha(t, obra.ator, 'criacao', colecao, id, null, completo)
+  anotarNaTrilha(t, obra.ator, { acao: 'criacao', colecao, docId: id, antes: null, depois: completo })
   return { id }
 }
 
