@@ -430,6 +430,31 @@ test.each<[string, string, Partial<ResultadoDaFolha>, number]>([
   expect(comparar({ linha, agora: hoje({ lancamentos, ...agora }) }).aMaoCentavos).toBe(aMaoCentavos)
 })
 
+const SEM_ADICIONAL = { periculosidade: 0, remuneracaoMensal: 2502_40 }
+const UMA_HORA = [{ ...GRATIFICACAO, natureza: 'horaExtraMes' as const, quantidadeMinutos: 60 }]
+test.each<[string, Partial<ResultadoDaFolha>, Partial<ResultadoDaFolha>, number, number]>([
+  [
+    'com as mesmas horas, que um adicional registrado depois só encarece, não são as que faltam',
+    { ...SEM_ADICIONAL, minutosHoraExtra: 600, horaExtra: 170_60 },
+    { minutosHoraExtra: 600, horaExtra: 221_80 },
+    51_20,
+    0,
+  ],
+  [
+    'com mais uma no ponto podem ser essa, ainda que tirado o adicional todas valham menos',
+    { minutosHoraExtra: 600, horaExtra: 221_80 },
+    { ...SEM_ADICIONAL, minutosHoraExtra: 660, horaExtra: 187_66 },
+    22_16,
+    22_18,
+  ],
+])('as horas lançadas à mão na folha paga: %s', (_, pago, agora, proposto, aMaoCentavos) => {
+  const [linha, refeita] = [pago, agora].map(r => ({ ...r, lancamentos: UMA_HORA }))
+  expect(comparar({ linha: paga(linha), agora: hoje(refeita) })).toMatchObject({
+    propostas: [{ natureza: 'horaExtraAnterior', valorCentavos: proposto }],
+    aMaoCentavos,
+  })
+})
+
 const complementar = (mudancas: Partial<Parameters<typeof linhaDaComplementar>[0]>) =>
   linhaDaComplementar(
     {

@@ -464,14 +464,18 @@ function comADiferencaDeFeriasPaga({ r: pago, salariosDoMes }: LinhaDaFolhaFecha
 const riscoPagoAMao = ({ linha, agora }: Conta): number =>
   adicionalDeRiscoNaConta(agora.r) > adicionalDeRiscoNaConta(linha.r) ? adicionalDeRiscoLancado(linha.r) : 0
 
-/** As que se lançaram à mão na folha paga por faltar uma batida, que só chegou depois, podem ser as que agora se propõem. */
+/**
+ * As que se lançaram à mão na folha paga por faltar uma batida, que só chegou depois, podem ser as que agora se propõem. Só se há mais
+ * horas: as mesmas, com outro adicional, também valem outro dinheiro.
+ */
 function horasPagasAMao({ linha, agora }: Conta): number {
   const { extraComum, extraDomFer, noturno } = horasDosLancamentos(linha.r.lancamentos)
-  const parteDe = (campo: 'horaExtra' | 'adicionalNoturno', lancadas: number, total = 0) =>
-    total && agora.r[campo] > linha.r[campo] ? Math.round((agora.r[campo] * lancadas) / total) : 0
+  const haMais = (horas: 'minutosHoraExtra' | 'horasNoturnasDePagamento') => agora.r[horas] > linha.r[horas]
+  const parteDe = (centavos: number, lancadas: number, total = 0) =>
+    total ? Math.round((centavos * lancadas) / total) : 0
   return (
-    parteDe('horaExtra', extraComum + extraDomFer, agora.r.minutosHoraExtra) +
-    parteDe('adicionalNoturno', noturno, agora.noturno?.minutosRelogio)
+    (haMais('minutosHoraExtra') ? parteDe(agora.r.horaExtra, extraComum + extraDomFer, agora.r.minutosHoraExtra) : 0) +
+    (haMais('horasNoturnasDePagamento') ? parteDe(agora.r.adicionalNoturno, noturno, agora.noturno?.minutosRelogio) : 0)
   )
 }
 
@@ -509,7 +513,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   return {
     ...daPessoa,
     propostas,
-    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes + riscoPagoAMao(conta) + horasPagasAMao(conta),
+    aMaoCentavos: daPessoa.aMaoCentavos + noutroMes + riscoPagoAMao(conta) + horasPagasAMao(semDecidir),
     jaLancadoCentavos: soma(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
       ...aparte,
