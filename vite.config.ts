@@ -5,11 +5,11 @@ import { arquivosDosPacotes } from './ferramentas/base/arquivosDosPacotes.ts'
 import { listaDasColecoesInteiras } from './ferramentas/base/colecoesInteiras.ts'
 import { arquivosComprimidos } from './ferramentas/base/comprimidos.ts'
 import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
-import { pecasDoPortal } from './ferramentas/base/pecasDoPortal.ts'
+import { pecasLeves } from './ferramentas/base/pecasLeves.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
 /** O que toda tela do escritório traz de outras salas, depois de aparecer. */
-const DA_CASCA = [
+const NOMES_DA_CASCA = [
   'BotaoDeAjuda',
   'CaixaDeBuscaDoSistema',
   'ChamadosDaCentral',
@@ -22,23 +22,30 @@ const DA_CASCA = [
   'SincronizadorDosPapeis',
   'TravaDoContador',
 ]
+const DA_CASCA = new RegExp(`[\\\\/](?:${NOMES_DA_CASCA.join('|')})\\.tsx$`)
+
+/** O que tantos pedaços usam vai num arquivo de todos. */
+const PEDACOS_DO_COMUM = 30
+
+const { doPortal, dosLinks } = pecasLeves({ daCasca: DA_CASCA, minimoDePedacos: PEDACOS_DO_COMUM })
 
 /** Poucos arquivos grandes: pedir centenas de pequenos custa mais do que baixá-los. */
 const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   groups: [
     // Cada um leva tudo o que importa: o que toda página usa, e o que toda tela do escritório usa.
-    { name: 'inicio', test: /[\\/]src[\\/]principal\.tsx$/, priority: 3 },
-    { name: pecasDoPortal(), priority: 2 },
+    { name: 'inicio', test: /[\\/]src[\\/]principal\.tsx$/, priority: 4 },
+    { name: doPortal, debugName: 'doPortal', priority: 3 },
+    { name: dosLinks, debugName: 'dosLinks', priority: 2 },
     {
       name: 'moldura',
       test: /[\\/]shell[\\/](?:casca[\\/]EntradaDoApp|identidade[\\/]CorDoSistema)\.tsx$/,
       priority: 1,
     },
-    { name: 'daCasca', test: new RegExp(`[\\\\/](?:${DA_CASCA.join('|')})\\.tsx$`) },
-    { name: 'comum', minShareCount: 30 },
+    { name: 'daCasca', test: DA_CASCA },
+    { name: 'comum', minShareCount: PEDACOS_DO_COMUM },
   ],
   // O que poucas telas dividem vai no arquivo de cada uma; na página aberta, vale o primeiro que chegar.
-  inlineChunks: { maxSize: 10_000 },
+  inlineChunks: { maxSize: 15_000 },
 }
 
 /** O servidor, o que abre cada linha de trabalho dele, e o que as ferramentas chamam para o abrir. */

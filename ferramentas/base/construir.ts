@@ -23,7 +23,7 @@ const FONTES = [
   'ferramentas/base/arquivosDosPacotes.ts',
   'ferramentas/base/colecoesInteiras.ts',
   'ferramentas/base/comprimidos.ts',
-  'ferramentas/base/pecasDoPortal.ts',
+  'ferramentas/base/pecasLeves.ts',
   'ferramentas/base/trabalhador.ts',
   'package-lock.json',
   'public',

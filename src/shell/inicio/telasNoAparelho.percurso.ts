@@ -1,7 +1,9 @@
-import { readFileSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
+import { assentar } from '@ferramentas/percursos/assentar'
 import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
-import { ABRE_SEM_REDE, CELULAR, percurso } from '@ferramentas/percursos/percurso'
+import { ABRE_SEM_REDE, CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 
 /** O que o telefone guardou desta versão. */
@@ -37,13 +39,60 @@ percurso('o telefone de um vigilante guarda o que ele abre, e nada do escritóri
   await expect(celular.getByRole('navigation').last()).toBeVisible()
 })
 
-percurso('quem abre um link, sem conta, só traz a página que veio ler', async ({ abrir, porLinhaFraca }) => {
-  const linha = await porLinhaFraca()
-  const pagina = await abrir('ninguem', '/manifest.webmanifest', { ...ABRE_SEM_REDE, baseURL: linha.endereco })
-  await pagina.clock.install()
-  await pagina.goto('/confirmar/demonstracao/evento/token')
-  await expect(pagina.getByRole('alert').or(pagina.getByRole('heading')).first()).toBeVisible()
-  await pagina.clock.runFor(60_000)
-  expect(await pagina.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length)).toBe(0)
-  expect(linha.trazidos()).toBeLessThan(700_000)
+/** As páginas que cada sala mostra a quem não tem conta. */
+const PAGINAS_DOS_LINKS = readdirSync('src').flatMap(sala => {
+  const telas = `src/${sala}/telas.ts`
+  const [, publicas = ''] = (existsSync(telas) && /\bpublicas: \{([^{}]*)\}/.exec(readFileSync(telas, 'utf8'))) || []
+  return [...publicas.matchAll(/'(\/[^']*)':/g)].map(([, rota]) => rota!)
+})
+
+/** Dos exemplos, as que só com um link que vale mostram o que a pessoa veio ver. */
+async function linksQueValem({ banco, links }: ServidorProprio['meios']): Promise<Record<string, string>> {
+  const primeiro = async (colecao: string, campo = 'id') =>
+    (await banco.buscar(`${RAIZ}/${colecao}`)).find(registro => campo in registro) as Record<string, string>
+  const criar = (finalidade: string, alvo: string) => links.criar({ ambiente: 'demonstracao', finalidade, alvo }, 1)
+  const proposta = await primeiro('propostas', 'tokenPublico')
+  const noite = await primeiro('eventos', 'conviteToken')
+  const fatura = await primeiro('eventos_faturas')
+  const { id: credencial } = await primeiro('terceiros_credenciais')
+  const segredo = await banco.ler<{ token: string }>(`${RAIZ}/terceiros_segredos/${credencial}`)
+  const deEventos = await banco.ler<Record<string, { atual: string }>>(`${RAIZ}/config/eventos_links`)
+  return {
+    '/assinatura/:orgId/:token': await criar('assinatura', 'exemplo-02/p1'),
+    '/atualizar-cadastro/:orgId/:token': deEventos!.atualizacao!.atual,
+    '/cadastro-prestador/:orgId/:token': deEventos!.cadastro!.atual,
+    '/confirmar/:orgId/:eventoId/:token': `${noite.id}/${noite.conviteToken}`,
+    '/credencial/:orgId/:credencialId/:token': `${credencial}/${segredo!.token}`,
+    '/equipe-do-fornecedor/:orgId/:token': (await primeiro('terceiros', 'linkToken')).linkToken!,
+    '/fatura-evento/:orgId/:faturaId/:token': `${fatura.id}/${await criar('fatura-de-evento', fatura.id!)}`,
+    '/proposta/:orgId/:propostaId/:token': `${proposta.id}/${proposta.tokenPublico}`,
+  }
+}
+
+percurso('quem abre um link, sem conta, só traz a página que veio ler', async ({ abrir, porLinhaFraca, servidor }) => {
+  const queValem = await linksQueValem(servidor.meios)
+  expect(PAGINAS_DOS_LINKS).toEqual(expect.arrayContaining(Object.keys(queValem)))
+  const abertas = PAGINAS_DOS_LINKS.map(async rota => {
+    const linha = await porLinhaFraca()
+    const opcoes = { ...CELULAR, ...ABRE_SEM_REDE, baseURL: linha.endereco }
+    const pagina = await abrir('ninguem', '/manifest.webmanifest', opcoes)
+    const pedidos: string[] = []
+    pagina.on('request', pedido => pedidos.push(pedido.url()))
+    await pagina.clock.install()
+    const valendo = queValem[rota] && rota.replace(/:orgId.*/, `demonstracao/${queValem[rota]}`)
+    await pagina.goto(valendo ?? rota.replace(/:\w+\??|\*/g, 'x'))
+    await assentar(pagina)
+    await pagina.clock.runFor(60_000)
+    return {
+      rota,
+      // Basta importar daí uma coisa para trazer tudo o que o escritório abre com ela.
+      doEscritorio: pedidos.some(url => /\/assets\/(?:moldura|daCasca|comum)-/.test(url)),
+      passaDoLimite: linha.trazidos() > 700_000,
+      guardaTelas: await pagina.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length > 0),
+    }
+  })
+  const leve = { doEscritorio: false, passaDoLimite: false }
+  // O formulário de implantação responde-se durante dias, também sem rede.
+  const esperadas = PAGINAS_DOS_LINKS.map(rota => ({ rota, ...leve, guardaTelas: rota === '/implantacao/:token' }))
+  expect(await Promise.all(abertas)).toEqual(esperadas)
 })
