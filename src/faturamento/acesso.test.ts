@@ -14,6 +14,7 @@ import { hoje } from '@/data/calendario/fuso'
 const servidor = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 await servidor.banco.gravar(`${RAIZ}/contratos/k`, { clienteId: 'c', empresaId: 'e' })
+await servidor.banco.gravar(`${RAIZ}/contratos/findo`, { clienteId: 'c', empresaId: 'e' })
 await servidor.banco.gravar(`${RAIZ}/contratos/passou`, { clienteId: 'c', empresaId: 'e' })
 await servidor.banco.atualizar(`${RAIZ}/contratos/passou`, { clienteId: 'novo', valeDesde: '2026-06-01' })
 await servidor.banco.gravar(`${RAIZ}/contratos/meio`, { clienteId: 'c', empresaId: 'e', vigenciaInicio: '2026-05-12' })
@@ -45,6 +46,13 @@ const CONTADA = {
 }
 const FECHAR = { status: 'Fechada', valores: { liquidoCentavos: 129 } }
 const FIM = { contratoId: 'k', clienteId: 'c', porUid: servidor.uids.Financeiro }
+
+const DO_FINDO = { ...FIM, contratoId: 'findo' }
+await servidor.banco.gravar(`${RAIZ}/contratos_encerramentos/findo`, {
+  ...DO_FINDO,
+  tipo: 'concluido',
+  dataEfeito: '2026-05-31',
+})
 
 const CREDITO = 'O crédito desta retenção mudou'
 
@@ -87,6 +95,8 @@ test.each<[passa: boolean | string, PapelDeTeste, caminho: string, antes: Campos
   [false, 'Admin', 'contratos_documentos/x', FIM, null],
   [true, 'Financeiro', 'contratos_encerramentos/x', null, FIM],
   [false, 'Admin', 'contratos_encerramentos/x', null, FIM],
+  ['já se encerrou', 'Financeiro', 'contratos_encerramentos/x', null, { ...DO_FINDO, tipo: 'notificado' }],
+  [true, 'Financeiro', 'contratos_encerramentos/x', null, { ...DO_FINDO, tipo: 'revertido' }],
   [true, 'Financeiro', 'medicoes/m', null, ABERTA],
   [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, clienteId: 'outro' }],
   [true, 'Financeiro', 'medicoes/m', null, { ...ABERTA, contratoId: 'passou', competencia: '2026-05' }],

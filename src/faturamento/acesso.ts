@@ -19,6 +19,7 @@ import {
   type EncerramentoDeContrato,
   perdeOUltimoDia,
   SEM_ULTIMO_DIA,
+  ultimoDiaDeServico,
 } from './contratos/contratoSituacao'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
 import { comoLista } from './fatura/leitura'
@@ -60,6 +61,16 @@ function encerraAteUmDia({ id, antes, depois }: MudancaDeDocumento, procurar?: P
   if (!fica || !perdeOUltimoDia(era, fica, [])) return true
   const encerramentos = procurar?.<EncerramentoDeContrato>('contratos_encerramentos', [['contratoId', '==', id]]) ?? []
   if (perdeOUltimoDia(era, fica, encerramentos)) throw recusa(SEM_ULTIMO_DIA)
+  return true
+}
+
+/** Notificado outra vez, por quem ainda tinha a janela aberta, voltaria a cobrar-se com os postos já fechados. */
+function aindaSeNotifica({ depois }: MudancaDeDocumento, procurar?: Procura): true {
+  const { tipo, contratoId } = (depois ?? {}) as Partial<EncerramentoDeContrato>
+  if (tipo !== 'notificado') return true
+  const doContrato: Filtro = ['contratoId', '==', String(contratoId)]
+  const encerramentos = procurar?.<EncerramentoDeContrato>('contratos_encerramentos', [doContrato]) ?? []
+  recusarSe(ultimoDiaDeServico(encerramentos) && 'Este contrato já se encerrou. Para mudar o dia, volte atrás antes.')
   return true
 }
 
@@ -157,8 +168,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // Quem recolhe os bens precisa do dia; por que o cliente saiu é assunto de quem o fatura.
     ocultos: quem => (leColecaoInteira('contratos_documentos', quem) ? [] : ['motivo']),
     escreve: doFaturamento(
-      (quem, mudanca, outro) =>
-        ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid && pertenceA('contratos', quem, mudanca, outro),
+      (quem, mudanca, outro, procurar) =>
+        ehCriacao(mudanca) &&
+        mudanca.depois?.porUid === quem.uid &&
+        pertenceA('contratos', quem, mudanca, outro) &&
+        aindaSeNotifica(mudanca, procurar),
     ),
     assina: ({ nome }) => ({ porNome: nome }),
     indices: [['contratoId']],
