@@ -464,7 +464,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: escondeDoCliente(LEITORES_DO_POSTO),
     escreve: escrevePosto,
     // Um fecho com data de antes apagaria o que já se devia ao cliente e a quem lá trabalhou.
-    soServidor: ['fechaEm'],
+    soServidor: ['fechaEm', 'fechavaEm'],
     lembra: TUDO_O_QUE_O_POSTO_LEMBRA,
     indices: [['clienteId'], ['contratoId'], ['fechaEm']],
   },

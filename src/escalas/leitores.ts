@@ -16,6 +16,7 @@ export const LEITORES_DO_POSTO: LeitoresComOCliente<Posto> = {
   atualizadoEm: 'cliente',
   // De que outros clientes o posto já foi.
   anteriores: 'casa',
+  fechavaEm: 'casa',
   contratoId: 'casa',
   empresaId: 'casa',
   previstos: 'casa',

@@ -83,6 +83,8 @@ export interface Posto extends Gravado, ComPassado {
   status?: string
   /** O primeiro dia em que já não funciona. Só até ele chegar: aí o posto fica "Inativo". */
   fechaEm?: Dia | null
+  /** O dia em que alguém o fechou, se o contrato dele, soube-se depois, já tinha acabado antes. */
+  fechavaEm?: Dia | null
   geo?: CercaDoPosto | null
   regimeEscala?: 'escala' | 'aberto'
   uf?: string | null

@@ -29,8 +29,10 @@ beforeEach(async () => {
   // De outra empresa do grupo: quem encerra o de antes pode não o ver.
   const renovado = { clienteId: 'c', status: 'Ativo', vigenciaInicio: somarDias(hoje(), 60) }
   await guardar('contratos/novo', { ...renovado, enderecos: [{ postoId: 'passa' }] })
-  for (const nome of ['portaria', 'passa', 'continua'])
+  for (const nome of ['portaria', 'passa', 'continua']) {
+    await banco.apagar(`${RAIZ}/postos/${nome}`)
     await guardar(`postos/${nome}`, { nome, clienteId: 'c', contratoId: 'k', status: 'Ativo' })
+  }
 })
 
 test('os postos marcados fecham no dia seguinte ao último de serviço, e voltar atrás é como se nunca tivessem fechado', async () => {
@@ -67,6 +69,21 @@ test('o contrato que já acabou fecha os postos logo, desde o dia; o que fechou 
   await encerrar(fim)
   await registrar('revertido')
   expect((await lerPosto('portaria')).status).toBe('Inativo')
+})
+
+test('o posto que alguém fechou dias depois do fim do contrato fecha com ele; voltando atrás, fecha outra vez nesse dia', async () => {
+  const fim = somarDias(hoje(), -5)
+  const fechou = somarDias(fim, 3)
+  await banco.atualizar(`${RAIZ}/postos/portaria`, { status: 'Inativo', valeDesde: fechou })
+  const abertoEm = async (...dias: Dia[]) => {
+    const posto = await lerPosto('portaria')
+    return dias.map(dia => abertoNoDia(posto, dia))
+  }
+  const dias = [fim, somarDias(fim, 1), somarDias(fechou, -1), fechou] as const
+  await encerrar(fim)
+  expect(await abertoEm(...dias)).toEqual([true, false, false, false])
+  await registrar('revertido')
+  expect(await abertoEm(...dias)).toEqual([true, true, true, false])
 })
 
 test('quem encerra um contrato não mexe nos postos de outro cliente, ainda que os diga', async () => {
