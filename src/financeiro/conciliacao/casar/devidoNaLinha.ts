@@ -27,10 +27,10 @@ import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
 import { EM_VARIAS } from './contasJuntas'
-import { qualVoltou } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
+import { qualVoltou } from './salariosQueVoltam'
 import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
 export interface DevidoNoExtrato extends Devido {

@@ -1,9 +1,8 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
-import { type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
 import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
@@ -18,6 +17,7 @@ import type { Divida } from './dividaDeQuemPagou'
 import { provasDoIgnorado } from './jaFeitas'
 import type { Recado } from './jaNosLivros'
 import type { LinhaQueEntra } from './quemPagou'
+import { pagoHaPouco, recadoDosSalariosQueVoltam } from './salariosQueVoltam'
 import type { Titulo } from './tipos'
 import { descricaoDaFatura, distanciaEmDias, ehDosEventos, JANELA_DE_DIAS, tituloCancelado, umaDespesa } from './titulo'
 
@@ -52,9 +52,6 @@ export function linhasDos<T extends Registro>(titulos: readonly T[]): Passou<T>[
       })),
     )
 }
-
-const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS) =>
-  em <= data && em >= somarDias(data, -dias)
 
 /** Se o banco diz, na linha, o nome ou o documento de quem a conta pagou. */
 export function nomeiaQuemRecebeu(memo: string, { fornecedorNome, fornecedorDocumento, descricao }: Despesa): boolean {
@@ -95,42 +92,6 @@ function comoDesfazer(saida: Passou<Despesa>, fechadoAte: string | null | undefi
       ? 'desfaça aquela linha, que cancela a despesa criada por ela, e ignore as duas.'
       : 'desfaça aquela linha e ignore as duas: a conta volta a ficar por pagar.'
   return daFolha || criadoPelaLinha ? 'reabra o mês antes, desfaça aquela linha e ignore as duas.' : DESFAZER_NA_CONTA
-}
-
-const MAIS_NOMES = 3
-const O_QUE_VOLTOU: Record<OQueAFolhaDeve, [oQue: string, voltou: string]> = {
-  adiantamento: ['o adiantamento', 'voltou'],
-  salario: ['o salário', 'voltou'],
-  complementar: ['a folha complementar', 'voltou'],
-  ferias: ['as férias', 'voltaram'],
-  decimo: ['o 13º', 'voltou'],
-  rescisao: ['a rescisão', 'voltou'],
-}
-
-/** "voltou o salário de Ana ou de Bia": dos que podem ser, o que se pagou por último. */
-export function qualVoltou(devidos: readonly Devido[]) {
-  const pagos = devidos.filter(ehPelaFolha)
-  const ultimo = pagos.at(-1)!
-  const nomes = [...new Set(pagos.filter(({ oQue }) => oQue === ultimo.oQue).map(({ nome }) => nome))]
-  const [oQue, voltou] = O_QUE_VOLTOU[ultimo.oQue]
-  return { oQue: `${oQue} de ${nomes.slice(0, MAIS_NOMES).join(' ou de ')}`, voltou }
-}
-
-/** O banco leva os salários todos numa linha, e devolve o de quem mudou de conta. */
-function procuradorDoSalarioQueVolta(devidos: readonly Devido[] = []) {
-  const porValor = agruparPor(
-    devidos.filter(ehPelaFolha).filter(({ funcionarioId }) => funcionarioId),
-    ({ centavos }) => centavos,
-  )
-  return ({ data, valorCentavos, memo, funcionario }: LinhaQueEntra): Recado[] => {
-    const iguais = porValor.get(valorCentavos)?.filter(um => pagoHaPouco(um, data)) ?? []
-    // Quem traz o documento de outro não está a devolver um salário.
-    const dela = iguais.filter(um => (funcionario ? um.funcionarioId === funcionario.id : !documentoDoMemo(memo)))
-    if (!dela.length) return []
-    const { oQue, voltou } = qualVoltou(dela)
-    const texto = `Pode ser ${oQue}, que ${voltou}: ignore esta linha e também a do novo pagamento.`
-    return [{ texto, salarioQueVoltou: true }]
-  }
 }
 
 /** Quem devolve o que recebeu a mais demora, e pode descontar uma taxa. */
@@ -209,7 +170,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     return `${quantoSaiu(saiu)}${aMenos} O que descontaram é uma despesa: lance-a à parte.`
   }
 
-  const salarioQueVolta = procuradorDoSalarioQueVolta(livros.devidos)
+  const salariosQueVoltam = recadoDosSalariosQueVoltam(livros)
 
   return (linha: LinhaQueEntra, temTitulo: boolean, { pagouDeNovo }: Pick<Divida, 'pagouDeNovo'>): Recado[] => {
     const { data, valorCentavos, clienteId } = linha
@@ -219,7 +180,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     const saiu =
       preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && pagouDeNovo(um.titulo))
-    if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha)
+    if (!saiu && !recebida && !clienteId && !temTitulo) return salariosQueVoltam(linha)
     return [
       ...(saiu ? [{ texto: recadoDaSaida(saiu, linha) }] : []),
       ...(recebida

@@ -857,6 +857,38 @@ test.each<[string, string, object, string]>([
   if (recados[0]) expect(ditas[0]).toMatch(/, deste valor\. Se este é o novo pagamento, ignore esta linha e aquela\.$/)
 })
 
+const DA_BIA = devido('salario', '2026-06-08', 1_640_07, { funcionarioId: 'bia', nome: 'Bia' })
+const DO_DAVI = devido('salario', '2026-06-08', 1_702_11, { funcionarioId: 'davi', nome: 'Davi' })
+const VOLTARAM = { ...VOLTOU, valorCentavos: 1_551_40 + 1_640_07 }
+const A_BIA = { data: '2026-06-11', valorCentavos: -1_640_07, memo: 'PIX ENVIADO BIA' }
+const COM_OS_DE_OUTROS = 'Em 10/06/2026 voltou o salário de Ana, com o de outros. Se este é o novo pagamento, ignore'
+
+test.each<[string, object[], string[], string, string?]>([
+  ['depois do de um colega', [VOLTARAM, A_BIA], [], COM_OS_DE_OUTROS],
+  ['antes do de um colega', [VOLTARAM], [], COM_OS_DE_OUTROS],
+  ['com a devolução já ignorada', [], ['x~2026-06-10~319147'], COM_OS_DE_OUTROS],
+  ['e voltaram só os dos colegas', [{ ...VOLTARAM, valorCentavos: 1_640_07 + 1_702_11 }], [], 'Parte da folha 06/2026'],
+  ['e o que entrou não fala de devolução', [{ ...VOLTARAM, memo: 'CRED TED' }], [], 'Parte da folha 06/2026'],
+  ['e a folha saiu num Pix a cada um', [VOLTARAM], [], 'Parte da folha 06/2026', 'PIX ENVIADO 11144477735'],
+])('de vários salários devolvidos numa soma, um paga-se outra vez, %s', (...caso) => {
+  const [, outras, ignoradosComProva, esperado, daFolha = 'SISPAG SALARIOS MESMO BANCO'] = caso
+  const linha = { data: DIA, valorCentavos: -1_551_40, memo: PIX_DA_ANA, funcionario: ANA }
+  const perguntar = jaNosLivros({
+    faturas: [],
+    despesas: [pagaPeloBanco(JUNHO, 12_000_00, daFolha)],
+    devidos: [...NO_DIA_8, DA_BIA, DO_DAVI],
+    contaId: 'esta',
+    contas: [{ id: 'esta', apelido: 'Esta', ignoradosComProva }],
+    porResolver: [...outras, linha] as (typeof linha)[],
+  })
+  const { folha, recados } = perguntar(linha)
+  expect([...folha, ...recados].map(({ texto }) => texto)).toEqual([expect.stringContaining(esperado)])
+  if (esperado !== COM_OS_DE_OUTROS) return
+  expect(perguntar(VOLTARAM).recados.map(({ texto }) => texto)).toEqual([
+    'Pode ser o salário de várias pessoas, que voltou: ignore esta linha e também as dos novos pagamentos.',
+  ])
+})
+
 const RITA = devido('salario', DIA, 1_551_40, { funcionarioId: 'rita', nome: 'Rita Costa' })
 const DA_LIMA = { ...RITA, funcionarioId: 'lima', nome: 'Rita Lima' }
 const PELO_CPF = 'PIX ENVIADO RITA COSTA 39053344705'

@@ -35,8 +35,8 @@ export interface Recado {
   juntas?: readonly string[]
   /** Ainda que haja um título do valor exato, alguém tem de ver a linha. */
   pedeUmOlhar?: true
-  /** Este dinheiro é o de um salário que o banco devolveu. */
-  salarioQueVoltou?: true
+  /** Quanto era cada salário que o banco devolveu neste dinheiro. */
+  salariosQueVoltaram?: readonly number[]
   /** A conta que pode ser esta, e o que lhe falta antes de se pagar, para quem não tem uma linha a casar. */
   antesDeSePagar?: string
 }
@@ -160,7 +160,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const quem = procuradorDeQuemRecebeu(livros.devidos)
   const oQueSeDevia = procuradorDoDevido(livros, quem)
   const pagoDeNovo = procuradorDoSalarioPagoDeNovo(livros, quem, entrou =>
-    responder(entrou).recados.some(({ salarioQueVoltou }) => salarioQueVoltou),
+    responder(entrou).recados.flatMap(({ salariosQueVoltaram = [] }) => salariosQueVoltaram),
   )
   const jaTransferido = procuradorDeTransferencias(livros)
   const deQuemE = deQuemEDaLinha(livros)

@@ -6,38 +6,34 @@ import { DIAS_DE_AVANCO, ehPelaFolha } from '@/folha/pagamentos/lerDevidos'
 import { pessoasDaLinha } from '../linhas/donoDoDocumento'
 import { ehCompraNoDebito } from '../linhas/memo'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
-import { qualVoltou } from './dinheiroQueVolta'
-import { provasDoIgnorado } from './jaFeitas'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas } from './saidasDoBanco'
-import { distanciaEmDias, JANELA_DE_DIAS } from './titulo'
+import { dizQueVoltou, movimentosSoltos, procuradorDosQueVoltamJuntos, qualVoltou } from './salariosQueVoltam'
 
-/** Os dias em que passou pela conta um certo valor, ou voltou a ela, sem que nada mais o explique. */
-function procuradorDosDias(
-  { contas = [], contaId, transferencias = [], porResolver = [] }: Livros,
-  ehSalarioQueVoltou: (linha: LinhaPorExplicar) => boolean,
-) {
-  const conta = contas.find(({ id }) => id === contaId)
-  // O que só mudou de conta também se ignora.
-  const soMudou = (data: Dia, centavos: number) =>
-    transferencias.some(
-      um =>
-        um.valorCentavos === centavos &&
-        [um.deContaId, um.paraContaId].includes(contaId!) &&
-        distanciaEmDias(um.em, data) <= JANELA_DE_DIAS,
-    )
-  const ignoradas = agruparPor(conta ? provasDoIgnorado(conta) : [], ({ valorCentavos }) => valorCentavos)
-  const esperam = agruparPor(porResolver, ({ valorCentavos }) => valorCentavos)
-  const jaLidos = new Map<number, Dia[]>()
-  return (valorCentavos: number): readonly Dia[] => {
-    if (!jaLidos.has(valorCentavos)) {
-      const linhas = esperam.get(valorCentavos)?.filter(um => valorCentavos < 0 || ehSalarioQueVoltou(um)) ?? []
-      const provas = ignoradas.get(valorCentavos)?.filter(um => !soMudou(um.data, Math.abs(valorCentavos))) ?? []
-      jaLidos.set(valorCentavos, [...linhas, ...provas].map(({ data }) => data).sort())
-    }
-    return jaLidos.get(valorCentavos)!
+/** De quanto eram os que uma linha devolveu. */
+type SalariosQueVoltaram = (linha: LinhaPorExplicar) => readonly number[]
+
+interface Volta {
+  em: Dia
+  /** Na mesma linha voltaram os de outros. */
+  comOutros: boolean
+}
+
+/** Os dias em que um certo valor saiu da conta, ou um salário dele voltou a ela, sem que nada mais o explique. */
+function lerOQuePassou(livros: Livros, ehSalario: (centavos: number) => boolean, queVoltaram: SalariosQueVoltaram) {
+  const soltos = movimentosSoltos(livros)
+  const queVoltamJuntos = procuradorDosQueVoltamJuntos(livros)
+  const voltaram = new Map<number, Volta[]>()
+  for (const movimento of soltos.toSorted((a, b) => a.data.localeCompare(b.data))) {
+    const { data: em, valorCentavos, linha } = movimento
+    const ehUm = ehSalario(valorCentavos)
+    if (valorCentavos <= 0 || (linha && !ehUm && !dizQueVoltou(linha.memo))) continue
+    const dosOutros = () => queVoltamJuntos(movimento).map(({ centavos }) => centavos)
+    for (const centavos of linha ? queVoltaram(linha) : ehUm ? [valorCentavos] : dosOutros())
+      voltaram.set(centavos, [...(voltaram.get(centavos) ?? []), { em, comOutros: centavos !== valorCentavos }])
   }
+  return { sairam: agruparPor(soltos, ({ valorCentavos }) => -valorCentavos), voltaram }
 }
 
 /**
@@ -48,7 +44,7 @@ function procuradorDosDias(
 export function procuradorDoSalarioPagoDeNovo(
   livros: Livros,
   quem: ReturnType<typeof procuradorDeQuemRecebeu>,
-  ehSalarioQueVoltou: (linha: LinhaPorExplicar) => boolean,
+  salariosQueVoltaram: SalariosQueVoltaram,
 ) {
   const { devidos = [], despesas, contaId } = livros
   const salarios = agruparPor(
@@ -56,12 +52,13 @@ export function procuradorDoSalarioPagoDeNovo(
     ({ centavos }) => centavos,
   )
   const saidas = procuradorDeSaidas(despesas, quem)
-  let dias: ReturnType<typeof procuradorDosDias> | undefined
+  let passou: ReturnType<typeof lerOQuePassou> | undefined
 
   return ({ data, valorCentavos, memo, funcionario }: LinhaPorExplicar): Recado | null => {
     if (!salarios.has(-valorCentavos)) return null
-    dias ??= procuradorDosDias(livros, ehSalarioQueVoltou)
-    if (!dias(-valorCentavos).length || ehCompraNoDebito(memo)) return null
+    passou ??= lerOQuePassou(livros, centavos => salarios.has(centavos), salariosQueVoltaram)
+    const voltaram = passou.voltaram.get(-valorCentavos)
+    if (!voltaram || ehCompraNoDebito(memo)) return null
     const pessoas = pessoasDaLinha(funcionario).map(({ id }) => id)
     const podemSer = salarios
       .get(-valorCentavos)!
@@ -70,12 +67,13 @@ export function procuradorDoSalarioPagoDeNovo(
     const desde = somarDias(podemSer.map(({ em }) => em).sort()[0]!, -DIAS_DE_AVANCO)
     const ateEsta = (dia: Dia) => dia >= desde && dia <= data
     const jaCasadas = saidas.deste(-valorCentavos).filter(um => um.daFolha && um.contaId === contaId)
-    const sairam = [...dias(valorCentavos), ...jaCasadas.map(({ em }) => em)].filter(ateEsta)
-    const em = dias(-valorCentavos).filter(ateEsta)[Math.max(0, sairam.length - 1)]
-    if (!em) return null
+    const porCasar = passou.sairam.get(-valorCentavos) ?? []
+    const sairam = [...porCasar.map(um => um.data), ...jaCasadas.map(({ em }) => em)].filter(ateEsta)
+    const volta = voltaram.filter(({ em }) => ateEsta(em))[Math.max(0, sairam.length - 1)]
+    if (!volta) return null
     const { oQue, voltou } = qualVoltou(podemSer)
     return {
-      texto: `Em ${diaBr(em)} ${voltou} ${oQue}, deste valor. Se este é o novo pagamento, ignore esta linha e aquela.`,
+      texto: `Em ${diaBr(volta.em)} ${voltou} ${oQue}, ${volta.comOutros ? 'com o de outros' : 'deste valor'}. Se este é o novo pagamento, ignore esta linha e aquela.`,
     }
   }
 }

@@ -20,6 +20,7 @@ import { devidosEmParte } from '../../casar/devidoNaLinha'
 import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
+import { podemTerVoltadoJuntos } from '../../casar/salariosQueVoltam'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { dinheiroDoTermoSemEfeito, JANELA_DE_DIAS, MAIS_ENCARGOS } from '../../casar/titulo'
 import { type Cadastro, comAsEmpresas, quemSeConhece } from '../donoDoDocumento'
@@ -185,10 +186,15 @@ export async function recusarOJaLancado(
   const buscar = buscarAoAlcance(t, contexto.ator)
   const centavos = Math.abs(linha.valorCentavos)
   // Também para o documento de um estranho: há quem peça que se pague a outro o salário que voltou.
-  const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, funcionario?.id ?? { centavos })
+  const noDia = { de: linha.data, ate: linha.data }
+  const dela = await lerDevidos(buscar, noDia, funcionario?.id ?? { centavos })
   const podeSerSalario =
-    linha.valorCentavos < 0 && devidos.some(um => um.funcionarioId && ehPelaFolha(um) && um.centavos === centavos)
+    linha.valorCentavos < 0 && dela.some(um => um.funcionarioId && ehPelaFolha(um) && um.centavos === centavos)
   const porResolver = podeSerSalario ? await lerPorResolver(mesa, somarDias(linha.data, -DIAS_DE_ATRASO)) : []
+  const ondePassou = { contas, contaId: conta?.id, transferencias, porResolver }
+  // Para saber se o dela voltou com os de outros, é preciso o de todos.
+  const devidos =
+    podeSerSalario && podemTerVoltadoJuntos(ondePassou, linha.data) ? await lerDevidos(buscar, noDia) : dela
   const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
   const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
   const exatos = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
@@ -209,14 +215,11 @@ export async function recusarOJaLancado(
       ...quemPaga,
       faturas,
       despesas: [...despesas.values()],
+      ...ondePassou,
       devidos,
-      contas,
-      contaId: conta?.id,
       fechadoAte: dp.fechadoAte,
       feriadosExtras: dp.feriadosExtras,
-      transferencias,
       porLancar,
-      porResolver,
       nomesDeClientes: new Map(clientes.map(({ id, nome }) => [id, nome])),
       cadastrados: comAsEmpresas(quemSeConhece(clientes, fornecedores), empresas),
     })

@@ -1,0 +1,169 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { normalizarTexto } from '@/data/texto/basico'
+import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
+import { ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
+import { documentoDoMemo } from '../linhas/memo'
+import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
+import { carimbosDoTitulo } from './carimbos'
+import { provasDoIgnorado } from './jaFeitas'
+import type { Recado } from './jaNosLivros'
+import type { LinhaQueEntra } from './quemPagou'
+import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
+
+export const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS): boolean =>
+  em <= data && em >= somarDias(data, -dias)
+
+const MAIS_NOMES = 3
+const O_QUE_VOLTOU: Record<OQueAFolhaDeve, [oQue: string, voltou: string]> = {
+  adiantamento: ['o adiantamento', 'voltou'],
+  salario: ['o salário', 'voltou'],
+  complementar: ['a folha complementar', 'voltou'],
+  ferias: ['as férias', 'voltaram'],
+  decimo: ['o 13º', 'voltou'],
+  rescisao: ['a rescisão', 'voltou'],
+}
+
+/** "voltou o salário de Ana ou de Bia": dos que podem ser, o que se pagou por último. */
+export function qualVoltou(devidos: readonly Devido[]) {
+  const pagos = devidos.filter(ehPelaFolha)
+  const ultimo = pagos.at(-1)!
+  const nomes = [...new Set(pagos.filter(({ oQue }) => oQue === ultimo.oQue).map(({ nome }) => nome))]
+  const [oQue, voltou] = O_QUE_VOLTOU[ultimo.oQue]
+  return { oQue: `${oQue} de ${nomes.slice(0, MAIS_NOMES).join(' ou de ')}`, voltou }
+}
+
+const DIZ_QUE_VOLTOU = /\b(devol|estorn)/
+
+export const dizQueVoltou = (memo: string): boolean => DIZ_QUE_VOLTOU.test(normalizarTexto(memo))
+
+/** De mais do que estes, já se acharia por acaso uma soma igual a outra coisa. */
+const MAIS_PAGOS_DE_NOVO = 10
+
+/** Um ou dois com esta soma. */
+function umOuDois(centavos: number, porValor: ReadonlyMap<number, readonly Devido[]>): Devido[] | null {
+  const [um] = porValor.get(centavos) ?? []
+  if (um) return [um]
+  for (const [valor, [primeiro]] of porValor) {
+    const outro = porValor.get(centavos - valor)?.find(devido => devido !== primeiro)
+    if (outro) return [primeiro!, outro]
+  }
+  return null
+}
+
+function conjuntosDe<T>(quais: readonly T[]): T[][] {
+  const todos: T[][] = [[]]
+  for (const um of quais) todos.push(...todos.map(outros => [...outros, um]))
+  return todos
+}
+
+interface Movimento {
+  data: Dia
+  valorCentavos: number
+  /** Sem ela, alguém o ignorou. */
+  linha?: LinhaPorExplicar
+}
+
+type OndePassou = Pick<Livros, 'contas' | 'contaId' | 'transferencias' | 'porResolver'>
+
+/** O que passou pela conta e nada explica: o que espera por alguém, e o que se ignorou sem só ter mudado de conta. */
+export function movimentosSoltos({ contas, contaId, transferencias = [], porResolver = [] }: OndePassou): Movimento[] {
+  const conta = contas?.find(({ id }) => id === contaId)
+  const soMudou = (data: Dia, centavos: number) =>
+    transferencias.some(
+      um =>
+        um.valorCentavos === centavos &&
+        [um.deContaId, um.paraContaId].includes(contaId!) &&
+        distanciaEmDias(um.em, data) <= JANELA_DE_DIAS,
+    )
+  return [
+    ...porResolver.map(linha => ({ data: linha.data, valorCentavos: linha.valorCentavos, linha })),
+    ...(conta ? provasDoIgnorado(conta) : []).flatMap(({ data, valorCentavos }) =>
+      valorCentavos === null || soMudou(data, Math.abs(valorCentavos)) ? [] : { data, valorCentavos },
+    ),
+  ]
+}
+
+/** Sem saber o que se devia a cada um: se entrou há pouco alguma coisa que o possa ser. */
+export const podemTerVoltadoJuntos = (onde: OndePassou, data: Dia): boolean =>
+  movimentosSoltos(onde).some(
+    um => um.valorCentavos > 0 && pagoHaPouco({ em: um.data }, data) && (!um.linha || dizQueVoltou(um.linha.memo)),
+  )
+
+/**
+ * O que o banco levou numa soma e não conseguiu pagar, devolve-o muitas vezes também numa soma. Quem diz que salários são: os que já se
+ * pagaram outra vez, e até dois que ainda se vão pagar.
+ */
+export function procuradorDosQueVoltamJuntos(livros: Livros) {
+  const { devidos = [], despesas } = livros
+  function preparar() {
+    const soltos = movimentosSoltos(livros)
+    const levadas = despesas
+      .filter(um => ehSalarioDaFolha(um) && !tituloCancelado(um))
+      .flatMap(um => carimbosDoTitulo(um).map(({ em: data, memo }) => ({ data, memo })))
+    const pelaFolha = devidos.filter(um => ehPelaFolha(um) && um.funcionarioId)
+    return {
+      passaram: agruparPor(soltos, ({ valorCentavos }) => valorCentavos),
+      deMuitos: [...levadas, ...soltos.flatMap(({ linha }) => (linha && linha.valorCentavos < 0 ? linha : []))].filter(
+        um => saoSalariosDeMuitos(um.memo),
+      ),
+      pagamentos: [...agruparPor(pelaFolha, chaveDoPagamento).values()],
+    }
+  }
+  let preparado: ReturnType<typeof preparar> | undefined
+
+  return ({ data, valorCentavos }: { data: Dia; valorCentavos: number }): readonly Devido[] => {
+    if (!devidos.length || valorCentavos <= 0) return []
+    preparado ??= preparar()
+    const { passaram, deMuitos, pagamentos } = preparado
+    if (!deMuitos.some(um => pagoHaPouco({ em: um.data }, data))) return []
+    for (const deles of pagamentos) {
+      if (!pagoHaPouco(deles[0]!, data) || somaDe(deles, um => um.centavos) < valorCentavos) continue
+      const iguais = agruparPor(deles, um => um.centavos)
+      const pagosDeNovo = [...iguais].flatMap(([centavos, quais]) =>
+        quais.slice(0, passaram.get(-centavos)?.filter(um => um.data >= data).length ?? 0),
+      )
+      const conjuntos = conjuntosDe(pagosDeNovo.slice(0, MAIS_PAGOS_DE_NOVO)).map(juntos => ({
+        juntos,
+        falta: valorCentavos - somaDe(juntos, um => um.centavos),
+      }))
+      const inteiro = conjuntos.find(({ falta, juntos }) => !falta && juntos[1])
+      if (inteiro) return inteiro.juntos
+      const porPagar = agruparPor(
+        deles.filter(um => !pagosDeNovo.includes(um)),
+        um => um.centavos,
+      )
+      for (const { juntos, falta } of conjuntos.reverse()) {
+        const outros = falta > 0 && umOuDois(falta, porPagar)
+        if (outros && juntos.length + outros.length > 1) return [...juntos, ...outros]
+      }
+    }
+    return []
+  }
+}
+
+/** O banco leva os salários todos numa linha, e devolve o de quem mudou de conta. */
+export function recadoDosSalariosQueVoltam(livros: Livros) {
+  const porValor = agruparPor(
+    (livros.devidos ?? []).filter(ehPelaFolha).filter(({ funcionarioId }) => funcionarioId),
+    ({ centavos }) => centavos,
+  )
+  const queVoltamJuntos = procuradorDosQueVoltamJuntos(livros)
+  return (linha: LinhaQueEntra): Recado[] => {
+    const { data, valorCentavos, memo, funcionario } = linha
+    const iguais = porValor.get(valorCentavos)?.filter(um => pagoHaPouco(um, data)) ?? []
+    // Quem traz o documento de outro não está a devolver um salário.
+    const dela = iguais.filter(um => (funcionario ? um.funcionarioId === funcionario.id : !documentoDoMemo(memo)))
+    if (dela.length) {
+      const { oQue, voltou } = qualVoltou(dela)
+      const texto = `Pode ser ${oQue}, que ${voltou}: ignore esta linha e também a do novo pagamento.`
+      return [{ texto, salariosQueVoltaram: [valorCentavos] }]
+    }
+    const juntos = !funcionario && !documentoDoMemo(memo) && dizQueVoltou(memo) ? queVoltamJuntos(linha) : []
+    if (!juntos.length) return []
+    const [oQue, voltou] = O_QUE_VOLTOU[juntos.find(ehPelaFolha)!.oQue]
+    const texto = `Pode ser ${oQue} de várias pessoas, que ${voltou}: ignore esta linha e também as dos novos pagamentos.`
+    return [{ texto, salariosQueVoltaram: juntos.map(({ centavos }) => centavos) }]
+  }
+}
