@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -114,7 +114,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
   const { ator } = useAuth()
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const [aberta, setAberta] = useState<OrdemDeManutencao | null>(null)
-  const dia = hoje()
+  const dia = useHoje()
   const { abertas, vencidas, semPrazo, semOs, orcadoAbertoCentavos } = resumoDasOs(ordens, ativos, dia)
   const visiveis = filtrarPorValores(ordens, [
     { valor: filtros.ordens || 'aberta', de: ({ situacao }) => situacao },

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -43,7 +43,7 @@ interface PropsDaLista extends Pick<PropsDaAbaDoAlmox, 'cadastro'> {
 }
 
 function ListaDePessoas({ cadastro, aoAbrir }: PropsDaLista) {
-  const dia = hoje()
+  const dia = useHoje()
   const { itensPorId } = cadastro
   const [filtro, filtrar] = useFiltrosDaTela(SEM_FILTRO)
   const { pessoas, carregando: lendoPessoas, erroDasPessoas } = useDestinosDoAlmoxarifado()

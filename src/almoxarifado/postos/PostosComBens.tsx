@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -149,7 +149,7 @@ export function PostosComBens({ acervo, aoAbrir }: Props) {
   const explicacoes = useCollection('ativos_faltas', onde('situacao', '==', 'aberta'))
   const { data: promessas } = explicacoes
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
-  const dia = hoje()
+  const dia = useHoje()
   const { ativos, postos, clientePorId, catalogo } = acervo
   const linhas = useMemo(
     () => montarLista({ ativos, postos, clientePorId, catalogo }, promessas, dia),

@@ -1,7 +1,7 @@
 import { Banknote, FileSpreadsheet, UserPlus, Users, X } from 'lucide-react'
 import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { alternarNoConjunto } from '@/data/empresa/alternar'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -113,7 +113,7 @@ interface PropsDaLista {
 }
 
 export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const registros = useRegistrosDaLista(hoje)
   const { pessoas, ehOQuadro, carregando, erro, semAcesso } = registros
   const pode = useDireitosNaLista(ehOQuadro)

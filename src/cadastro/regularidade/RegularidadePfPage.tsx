@@ -2,7 +2,7 @@ import { Files, ShieldCheck } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { VisualizadorDeAnexo } from '@/data/arquivos/VisualizadorDeAnexo'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -38,7 +38,7 @@ const SITUACOES: Record<SituacaoDaValidade, { rotulo: string; tom: Tom }> = {
 }
 
 function useFila() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const { pertenceEmpresa } = useEmpresa()
   const fichas = useFichasDaEquipe()
   const prestadores = useCollection('prestadores')

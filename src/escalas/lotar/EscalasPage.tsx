@@ -1,6 +1,6 @@
 import { Plus, Users } from 'lucide-react'
 import { useCallback, useMemo, useRef, useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { pluralizar } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -35,7 +35,7 @@ const ABAS = { lotacoes: 'Lotações', lotes: 'Lotes', trocas: 'Trocas', remanej
 const NENHUMA: ReadonlySet<string> = new Set()
 
 function Escalas({ cadastros }: { cadastros: Cadastros }) {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const pode = useDireitosNasEscalas()
   const { linhas, alertas, resumo, limiteLegal, escalas, contratadas } = usePanoramaDasEscalas(
     cadastros,

@@ -1,7 +1,7 @@
 import { Printer, Truck } from 'lucide-react'
 import { useState } from 'react'
 import { useFornecedores } from '@/cadastro/useFornecedores'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { exportarCsv } from '@/data/csv/csv'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
@@ -58,7 +58,7 @@ export function FornecedoresPage() {
   const [ficha, setFicha] = useState<{ fornecedor?: Fornecedor }>()
   const [ligando, setLigando] = useState(false)
 
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const lendo = carregando || contas.carregando
   const todos = fornecedores.filter(({ empresaId }) => pertenceEmpresa(empresaId))
   const achados = todos.filter(f =>

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { exportarCsv } from '@/data/csv/csv'
 import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -60,7 +60,7 @@ function DespesaDoLink() {
 export function DespesasPage({ abas }: { abas: ReactNode }) {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const [lancando, setLancando] = useState(false)
   const { filtros, mudar } = useFiltrosDasDespesas(empresaId)
   const cadastros = useCadastrosDasDespesas()

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
@@ -152,7 +152,7 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const soUmaParte = !!ator && soVeParteDoGasto(ator)
-  const de = hoje()
+  const de = useHoje()
   const baseLegal = useFonteDaBase()
   const periodo = useMemo(() => ({ de, ate: somarDias(de, dias) }), [de, dias])
   const [pessoal, dinheiro, { categorias }] = [usePessoal(periodo), useDinheiro(periodo), usePlanoDeContas()]

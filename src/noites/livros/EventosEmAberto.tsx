@@ -1,4 +1,4 @@
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -15,7 +15,7 @@ import { useTitulosDosEventos } from './useTitulosDosEventos'
 export function EventosEmAberto({ lado }: { lado: 'receber' | 'pagar' }) {
   const { role, permissoes, isSuperAdmin } = useAuth()
   const { empresaSelecionada } = useEmpresa()
-  const mes = diaDeHoje().slice(0, 7)
+  const mes = useHoje().slice(0, 7)
   const aReceber = lado === 'receber'
   const { faturas, despesas } = useTitulosDosEventos({ de: mes, ate: mes, abertos: true, soFaturas: aReceber })
   const daEmpresa = ({ empresaId }: { empresaId?: string }) => passaNaEmpresa(empresaId, empresaSelecionada)

@@ -1,8 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { diasDoMes, diasEntre, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
-import { agoraEmISO, agoraEmMs, hoje as diaDeHoje, instanteDoDia, paraISO } from '@/data/calendario/fuso'
+import { agoraEmISO, agoraEmMs, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
@@ -67,7 +68,7 @@ export const turnosParaResponder = (
 function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
   const { gravar, gravando } = useGravacao()
   const { id, data, horario, estado } = turno
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const responder = (novo: 'confirmado' | 'recusado') =>
     gravar(async () => {
       if (
@@ -111,7 +112,7 @@ function TurnoParaResponder({ turno, posto }: { turno: Turno; posto: string }) {
 }
 
 function Escala({ funcionarioId }: { funcionarioId: string }) {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const atual = hoje.slice(0, 7)
   const [mes, setMes] = useState(atual)
   const [escolhido, setEscolhido] = useState(hoje)

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -84,7 +84,7 @@ function Contagens({ deFeriasHoje, programadas, semPeriodo, concessivo }: Quadro
 }
 
 export function FeriasPage() {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const notify = useToast()
   const { ator } = useAuth()
   const { fichas, porId, opcoes, registrosDe, inteiro, feriadosDe, carregando, erro } = useFeriasDoQuadro(hoje)

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { ficaComAlguem } from '@/cadastro/saida/bensEmPosse'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -57,7 +57,7 @@ const CORES_DO_ABC = { A: corDaSerie(0), B: corDaSerie(3), C: corDaSerie(1) }
 export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
   const { ator } = useAuth()
   const veValores = podeVerValoresDoAlmox(ator)
-  const dia = hoje()
+  const dia = useHoje()
   const [agoraMs] = useState(Date.now)
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [{ medida: pedida, ...filtro }, filtrar] = useFiltrosDaTela({ ...SEM_FILTRO, medida: 'quantidade' })

@@ -2,8 +2,8 @@ import { type ReactNode, useMemo } from 'react'
 import { useNavigate } from 'react-router'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
@@ -71,7 +71,7 @@ interface Props {
 }
 
 export function ForaDosPedidos({ competencia, pedidos, funcionarios, podeMontar }: Props) {
-  const dia = hoje()
+  const dia = useHoje()
   const { pertenceEmpresa } = useEmpresa()
   const { admitidos, comDias } = useMemo(() => {
     const deFora = quemFicouFora({ competencia, hoje: dia, pedidos, funcionarios })

@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue } from 'react'
-import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -70,7 +70,7 @@ export function ListaDosPedidos({ pedidos, pessoas, avisos }: Props) {
   const [escolhas, escolher] = useFiltrosDaTela(SEM_FILTROS)
   const { busca } = escolhas
   const procurado = useDeferredValue(busca)
-  const dia = hoje()
+  const dia = useHoje()
   const ler = (nome: Campo) => escolhas[nome]
   const mudar = (nome: Campo, valor: string) => escolher({ [nome]: valor })
   const alternar = (destaque: string) => mudar('destaque', ler('destaque') === destaque ? '' : destaque)

@@ -1,6 +1,6 @@
 import { Copy, Pencil, Trash2 } from 'lucide-react'
-import { hoje } from '@/data/calendario/fuso'
 import { DIAS_DA_SEMANA_CURTOS, diaBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -36,7 +36,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
   const { data, carregando, erro: falha } = useCollection('rotas_visitas')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: 'proximas' })
   const { gravar, gravando } = useGravacao()
-  const dia = hoje()
+  const dia = useHoje()
   const todas = data.map(rota => lerRotaDeVisita(rota))
   const passou = ({ diasSemana, data: quandoFoi }: RotaDeVisita) => !diasSemana.length && quandoFoi < dia
   const achadas = filtrarPorValores(todas, [

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -36,7 +36,7 @@ const PADRAO = { busca: '', situacao: '', local: '', responsavel: '' }
 
 /** As correções que esperam, de qualquer dia, e as encerradas dos últimos meses. */
 function useCorrecoes() {
-  const dia = hoje()
+  const dia = useHoje()
   const abertas = useCollection('checklists_acoes', onde('status', '==', 'aberta'))
   const recentes = useCollection('checklists_acoes', onde('data', '>=', somarDias(dia, -DIAS_DAS_ENCERRADAS)))
   const acoes = useMemo(() => {
@@ -53,7 +53,7 @@ export function ListaDeCorrecoes() {
   const { acoes, carregando, erro } = useCorrecoes()
   const [filtros, mudar] = useFiltrosDaTela(PADRAO)
   const [aberta, setAberta] = useState('')
-  const dia = hoje()
+  const dia = useHoje()
   const { abertas, atrasadas, resolvidas, pctNoPrazo, horasParaResolver } = indicadoresDasAcoes(acoes, dia)
   const responsavelDe = ({ responsavelNome }: AcaoDoChecklist) => responsavelNome || SEM_RESPONSAVEL
   const achadas = filtrarPorValores(acoes, [

@@ -1,8 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, hoje, horaDoInstante, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -35,7 +36,7 @@ export const postosDaEscala = (dias: readonly DiaDaEscala[], agora: number): str
 export function useRotinaDeHoje() {
   const { ator, profile } = useAuth()
   const agora = useAgora()
-  const dia = hoje()
+  const dia = useHoje()
   const { data: modelos, carregando, erro } = useCollection('checklists')
   const dosFeitos = useCollection('checklists_execucoes', onde('data', '==', dia))
   const feitos = dosFeitos.data

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useMemo, useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -71,7 +71,7 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
   const [grupo, setGrupo] = useVistaDaTela('grupo', GRUPOS)
   const marcados = useMarcados()
   const { ocupado, falhas, decidir, aprovarTodos } = useDecisoesDaCaixa()
-  const dia = hoje()
+  const dia = useHoje()
   const avisos = useMemo(() => avisosDosPedidos(pedidos), [pedidos])
   const aVista = useMemo(
     () => ordenarPedidos(filtrarPedidos(pedidos, filtros, avisos, dia), ordem),

@@ -2,8 +2,9 @@ import { onde } from '@nuvem/cliente/banco'
 import { Plus, Settings2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { hoje as diaDeHoje, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { dataHoraBr, formatarHoras, quantidadeComNome } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
@@ -162,7 +163,7 @@ export function PedidosDoPortalPage() {
   const fechar = () => trocarEndereco(comParametros({ pedido: '' }), { replace: true })
   const [periodo, setPeriodo] = usePeriodoRapido()
   const [janela, setJanela] = useState<'balcao' | 'config' | null>(null)
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const encerrados = visao === 'respondidos'
   const { de, ate } = limitesDoPeriodo(periodo)
   const restricoes = encerrados
