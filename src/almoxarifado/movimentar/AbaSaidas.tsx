@@ -18,7 +18,7 @@ import { podeVerValoresDoAlmox } from '../dados/podeVerValoresDoAlmox'
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
 import { documentoVale } from '../saldos/documentosQueValem'
 import { rotuloDoTipo, TIPOS_DE_MOVIMENTO } from '../saldos/vocabulario'
-import type { TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { DocumentoDoAlmoxarifado, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { colunasDosDocumentos } from './colunasDosDocumentos'
 import { DetalheDoDocumento } from './DetalheDoDocumento'
 import { destinosDosDocumentos, faltaAssinatura, filtrarDocumentos, SEM_FILTRO } from './filtrarDocumentos'
@@ -43,13 +43,14 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
   const visiveis = useMemo(() => filtrarDocumentos(data, filtro), [data, filtro])
   const destinos = useMemo(() => destinosDosDocumentos(data), [data])
 
-  const semAssinatura = data.filter(faltaAssinatura).length
-  const estornados = data.filter(documento => !documentoVale(documento)).length
+  const quantos = (quais: (documento: DocumentoDoAlmoxarifado) => boolean) =>
+    carregando ? '—' : data.filter(quais).length
+  const semAssinatura = quantos(faltaAssinatura)
   const alternar = (campo: 'tipo' | 'visao', valor: string) => () =>
     filtrar({ [campo]: filtro[campo] === valor ? '' : valor })
   const doTipo = (tipo: 'saida' | 'devolucao', rotulo: string) => ({
     rotulo,
-    valor: data.filter(documento => documento.tipo === tipo && documentoVale(documento)).length,
+    valor: quantos(documento => documento.tipo === tipo && documentoVale(documento)),
     ativo: filtro.tipo === tipo,
     aoClicar: alternar('tipo', tipo),
   })
@@ -76,13 +77,13 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
             {
               rotulo: 'Sem assinatura',
               valor: semAssinatura,
-              tom: semAssinatura ? 'atencao' : 'neutro',
+              tom: Number(semAssinatura) > 0 ? 'atencao' : 'neutro',
               ativo: filtro.visao === 'sem-assinatura',
               aoClicar: alternar('visao', 'sem-assinatura'),
             },
             {
               rotulo: 'Estornados',
-              valor: estornados,
+              valor: quantos(documento => !documentoVale(documento)),
               ativo: filtro.visao === 'estornados',
               aoClicar: alternar('visao', 'estornados'),
             },

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
@@ -15,7 +15,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { PERIODO_VAZIO, useRequisicoesAbertas, useRequisicoesDoPeriodo } from '../dados/leiturasDoAlmox'
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
-import type { EstadoDaRequisicao } from '../tiposDoMaterial'
+import type { EstadoDaRequisicao, RequisicaoDoAlmoxarifado } from '../tiposDoMaterial'
 import { colunasDasRequisicoes } from './colunasDasRequisicoes'
 import { DetalheDaRequisicao } from './DetalheDaRequisicao'
 import { NovaRequisicao } from './NovaRequisicao'
@@ -29,7 +29,7 @@ const VISTAS = [
 const SEM_FILTRO = { busca: '', estado: '', atrasadas: false }
 
 export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
-  const dia = hoje()
+  const dia = useHoje()
   const [agoraMs] = useState(Date.now)
   const [{ req, vista: pedida, ...filtro }, filtrar] = useFiltrosDaTela({ ...SEM_FILTRO, vista: 'abertas', req: '' })
   const vista = VISTAS.find(({ valor }) => valor === pedida)?.valor ?? 'abertas'
@@ -51,13 +51,15 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
         .sort(vista === 'abertas' ? ordemDasRequisicoes : () => 0),
     [data, filtro.estado, filtro.atrasadas, filtro.busca, dia, vista],
   )
+  const quantas = (quais: (requisicao: RequisicaoDoAlmoxarifado) => boolean) =>
+    abertas.carregando ? '—' : abertas.data.filter(quais).length
   const doEstado = (estado: EstadoDaRequisicao, rotulo: string) => ({
     rotulo,
-    valor: abertas.data.filter(requisicao => requisicao.estado === estado).length,
+    valor: quantas(requisicao => requisicao.estado === estado),
     ativo: vista === 'abertas' && filtro.estado === estado,
     aoClicar: () => filtrar({ vista: 'abertas', atrasadas: false, estado: filtro.estado === estado ? '' : estado }),
   })
-  const atrasadas = abertas.data.filter(requisicao => estaAtrasada(requisicao, dia)).length
+  const atrasadas = quantas(requisicao => estaAtrasada(requisicao, dia))
 
   return (
     <>
@@ -70,7 +72,7 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
             {
               rotulo: 'Atrasadas',
               valor: atrasadas,
-              tom: atrasadas ? 'grave' : 'neutro',
+              tom: Number(atrasadas) > 0 ? 'grave' : 'neutro',
               ativo: vista === 'abertas' && filtro.atrasadas,
               aoClicar: () => filtrar({ vista: 'abertas', estado: '', atrasadas: !filtro.atrasadas }),
             },
