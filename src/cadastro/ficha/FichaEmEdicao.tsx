@@ -51,8 +51,10 @@ const fatosDaFicha = (ficha: FichaAberta, hoje: string): FatoDaFicha[] => {
   const ultima = lotacaoGuardada || lotacao.postoId ? undefined : lotacaoOuUltima(ficha)
   const posto = postos.find(({ id }) => id === (ultima?.postoId ?? lotacao.postoId))
   const saida = dataDaSaida(guardada)
+  // Quem tem um posto não está na reserva, ainda que o posto esteja por ler.
+  const semNome = lotacao.postoId ? lotacaoGuardada?.postoNome || '—' : semPostoNaFicha(ficha, 'Reserva técnica')
   return [
-    { rotulo: 'Posto', valor: posto?.nome || ultima?.postoNome || semPostoNaFicha(ficha, 'Reserva técnica') },
+    { rotulo: 'Posto', valor: posto?.nome || ultima?.postoNome || semNome },
     { rotulo: 'Admissão', valor: diaBr(guardada.admissao ?? '') || 'Não informada' },
     ...(saida
       ? [{ rotulo: saida < hoje ? 'Saiu em' : 'Sai em', valor: diaBr(saida) }]

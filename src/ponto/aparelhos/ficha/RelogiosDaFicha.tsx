@@ -62,13 +62,13 @@ const EscolhaDeAparelhos = ({ titulo, aparelhos, marcados, alternar, descricao, 
 /** Em que relógios a pessoa pode bater o ponto: os do posto dela e os das portas de eventos. */
 export function RelogiosDaFicha({ ficha }: PropsDaAba) {
   const { lotacao, mudarLotacao, postos, postoAoAbrir, pode } = ficha
-  const { data, carregando, semAcesso } = useCollection('dispositivos')
+  const { data, carregando, erro, semAcesso } = useCollection('dispositivos')
   // Quem não recebe os aparelhos veria marcações sem nome e as apagaria sem saber.
-  if (semAcesso || carregando) return null
+  if (semAcesso || carregando || erro) return null
 
   const { postoId, dispositivosPermitidos: marcados, pontoLivre } = lotacao
   const postoDe = (id: string) => postos.find(p => p.id === id)
-  const nomeDoPosto = (id: string) => postoDe(id)?.nome || 'posto sem nome'
+  const nomeDoPosto = (id: string) => postoDe(id)?.nome || '…'
   const { doPosto, deOutros, deEventos } = relogiosParaEscolher(data, marcados, postoDe(postoId))
   const trocar = (ids: string[]) => mudarLotacao({ dispositivosPermitidos: ids })
   const alternar = (id: string) =>
