@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useOQueFaltaNaTela } from '../../leituras/lerDeNovo'
 import { juntarClasses } from '../../texto/basico'
 import { corDoPonto, type Tom } from '../avisos/Selo'
 import { comValoresInteiros } from '../textoDoNo'
@@ -21,6 +22,9 @@ const MOLDURA =
 const ESTILO_DO_ATIVO = 'bg-marca-50 after:absolute after:inset-x-0 after:bottom-0 after:h-0.5 after:bg-marca-600'
 
 function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador) {
+  const falhou = useOQueFaltaNaTela() === 'falhou'
+  // Com uma leitura falhada, nenhum pode ser só o que não chegou.
+  const escrito = falhou && valor === 0 ? '—' : valor
   return (
     <>
       <span className="flex items-center gap-1.5 text-xs font-medium text-slate-600">
@@ -31,9 +35,9 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
       </span>
       <span
         className="text-xl leading-7 font-semibold break-words text-slate-900 tabular-nums"
-        style={{ fontSize: corpoQueCabe(valor) }}
+        style={{ fontSize: corpoQueCabe(escrito) }}
       >
-        {comValoresInteiros(valor)}
+        {comValoresInteiros(escrito)}
       </span>
       {apoio && <span className="text-xs text-slate-600">{apoio}</span>}
     </>
