@@ -5,6 +5,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, expect, test, vi } from 'vitest'
 import { useCollection, useDoc, useDocumentosPorId } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '../inicio/AuthProvider'
@@ -31,6 +32,7 @@ function Tela({ ler }: { ler: () => unknown }) {
     <>
       <FaixaDaLeitura />
       <MensagemVazia message="Nenhum grupo." />
+      <Indicadores itens={[{ rotulo: 'Grupos', valor: 0 }]} />
     </>
   )
 }
@@ -50,16 +52,17 @@ function abrirTela(ler: () => unknown, resposta?: Error) {
 const dito = () => screen.getByRole('status').textContent
 
 test.each(Object.entries(LEITURAS))(
-  '%s que falhou diz-se por cima da tela, e a lista não diz "nenhum", até se ler de novo',
+  '%s que falhou diz-se por cima da tela, e a lista não diz "nenhum" nem zero, até se ler de novo',
   async (_, ler) => {
     const atender = abrirTela(ler, CAIU)
     const deNovo = await screen.findByText('Ler de novo')
     expect(dito()).toContain('podem não ser verdade')
-    expect(screen.queryByText('Nenhum grupo.')).toBeNull()
+    expect([screen.queryByText('Nenhum grupo.'), screen.queryByText('0')]).toEqual([null, null])
     atender.mockImplementation(assinar)
     fireEvent.click(deNovo)
     await waitFor(() => expect(dito()).toBe(''))
     screen.getByText('Nenhum grupo.')
+    screen.getByText('0')
   },
 )
 
