@@ -52,6 +52,7 @@ await servidor.banco.gravar(`${RAIZ}/contratos_encerramentos/findo`, {
   ...DO_FINDO,
   tipo: 'concluido',
   dataEfeito: '2026-05-31',
+  quando: '2026-06-01',
 })
 
 const CREDITO = 'O crédito desta retenção mudou'
@@ -95,7 +96,13 @@ test.each<[passa: boolean | string, PapelDeTeste, caminho: string, antes: Campos
   [false, 'Admin', 'contratos_documentos/x', FIM, null],
   [true, 'Financeiro', 'contratos_encerramentos/x', null, FIM],
   [false, 'Admin', 'contratos_encerramentos/x', null, FIM],
-  ['já se encerrou', 'Financeiro', 'contratos_encerramentos/x', null, { ...DO_FINDO, tipo: 'notificado' }],
+  [
+    'já se encerrou',
+    'Financeiro',
+    'contratos_encerramentos/x',
+    null,
+    { ...DO_FINDO, tipo: 'notificado', quando: '2026-06-02' },
+  ],
   [true, 'Financeiro', 'contratos_encerramentos/x', null, { ...DO_FINDO, tipo: 'revertido' }],
   [true, 'Financeiro', 'medicoes/m', null, ABERTA],
   [false, 'Financeiro', 'medicoes/m', null, { ...ABERTA, clienteId: 'outro' }],

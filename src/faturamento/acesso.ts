@@ -65,12 +65,13 @@ function encerraAteUmDia({ id, antes, depois }: MudancaDeDocumento, procurar?: P
 }
 
 /** Notificado outra vez, por quem ainda tinha a janela aberta, voltaria a cobrar-se com os postos já fechados. */
-function aindaSeNotifica({ depois }: MudancaDeDocumento, procurar?: Procura): true {
+function aindaSeNotifica({ id, depois }: MudancaDeDocumento, procurar?: Procura): true {
   const { tipo, contratoId } = (depois ?? {}) as Partial<EncerramentoDeContrato>
   if (tipo !== 'notificado') return true
   const doContrato: Filtro = ['contratoId', '==', String(contratoId)]
-  const encerramentos = procurar?.<EncerramentoDeContrato>('contratos_encerramentos', [doContrato]) ?? []
-  recusarSe(ultimoDiaDeServico(encerramentos) && 'Este contrato já se encerrou. Para mudar o dia, volte atrás antes.')
+  const encerramentos = procurar?.<EncerramentoDeContrato & { id: string }>('contratos_encerramentos', [doContrato])
+  const outros = (encerramentos ?? []).filter(um => um.id !== id)
+  recusarSe(ultimoDiaDeServico(outros) && 'Este contrato já se encerrou. Para mudar o dia, volte atrás antes.')
   return true
 }
 
