@@ -117,7 +117,9 @@ export async function abrirLinhaFraca(servidor: string, opcoes: Opcoes = {}): Pr
       const corte = cortes.find(({ arquivo, depoisDe }) => vindos > depoisDe && arquivo.test(pedido))
       if (!corte) return void aparelho.write(pacote)
       if (--corte.vezes === 0) cortes.splice(cortes.indexOf(corte), 1)
-      cair()
+      // Sem nem um byte da resposta, o próprio navegador pediria outra vez.
+      aparelho.end(pacote.subarray(0, Math.max(1, pacote.length - (vindos - corte.depoisDe))))
+      longe.destroy()
     })
   })
   await new Promise<void>(pronta => porta.listen(0, '127.0.0.1', pronta))
