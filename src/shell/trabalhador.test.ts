@@ -97,7 +97,6 @@ function abrirTelefone() {
       keys: async () => [...guardados.keys()].map(caminho => ({ url: CASA + caminho })),
       match: async (pedido: string) => guardados.get(caminhoDe(pedido))?.clone(),
       put: async (pedido: string, resposta: Response) => void guardados.set(caminhoDe(pedido), resposta),
-      add: async (caminho: string) => void guardados.set(caminho, await buscar(caminho)),
     }
   }
   const telefone = { comRede: true, versao: 'v1', pedidos: [] as string[], copias, usarVersao }
@@ -126,6 +125,11 @@ function abrirTelefone() {
   }
   vi.stubGlobal('location', { origin: CASA })
   vi.stubGlobal('fetch', buscar)
+  vi.stubGlobal('navigator', {
+    get onLine() {
+      return telefone.comRede
+    },
+  })
   vi.stubGlobal('caches', {
     open: async (nome: string) => abrir(nome),
     keys: async () => [...copias.keys()],

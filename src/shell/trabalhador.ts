@@ -1,4 +1,5 @@
 import { esperar } from '@nuvem/cliente/tarefas'
+import { copiaDaVersao, ehDeUmaVersao, ehPagina } from '@/data/aparelho/copias'
 import type { TelasDeUmaConta } from './sessao/guardarTelas'
 
 /** Montado na construção. */
@@ -66,26 +67,40 @@ const DA_REDE = [
 
 export const vaiParaARede = (caminhoComBusca: string): boolean => DA_REDE.some(padrao => padrao.test(caminhoComBusca))
 
-const nomeDaCopia = () => `tarvo-${ARQUIVOS_DA_VERSAO.versao}`
+const nomeDaCopia = () => copiaDaVersao(ARQUIVOS_DA_VERSAO.versao)
 const abrirCopia = () => caches.open(nomeDaCopia())
 
-async function buscar(caminho: string, cache: RequestCache = 'default'): Promise<Response> {
-  const resposta = await fetch(caminho, { cache })
-  if (!resposta.ok) throw new Error(`${caminho} respondeu ${resposta.status}`)
+function conferir(resposta: Response): Response {
+  if (!resposta.ok) throw new Error(`O servidor respondeu ${resposta.status}.`)
   return resposta
 }
-const buscarPagina = () => buscar(PAGINA, 'no-store')
+const buscarPagina = async () => conferir(await fetch(PAGINA, { cache: 'no-store' }))
+
+/** Entre uma tentativa e a seguinte: a queda de quem anda com o telefone é de instantes. */
+const PAUSAS_MS = [200, 1_000, 3_000]
+
+/** Inteiro, ou nada: a página a que um pedaço chega cortado já não o volta a pedir. */
+async function trazerInteiro(pedido: string | Request, [pausa, ...seguintes] = PAUSAS_MS): Promise<Response> {
+  try {
+    const resposta = await fetch(pedido)
+    return new Response(await resposta.blob(), resposta)
+  } catch (erro) {
+    if (pausa === undefined || navigator.onLine === false) throw erro
+    await esperar(pausa)
+    return trazerInteiro(pedido, seguintes)
+  }
+}
 
 /** O nome de um pedaço muda com o conteúdo: o que a versão anterior já tinha não é baixado de novo. */
 async function guardar(caminho: string): Promise<void> {
   const copia = await abrirCopia()
   if (await copia.match(caminho)) return
-  await copia.put(caminho, (await caches.match(caminho)) ?? (await buscar(caminho)))
+  await copia.put(caminho, (await caches.match(caminho)) ?? conferir(await trazerInteiro(caminho)))
 }
 
 /** Quando se abre uma página desta versão: até aí, as que estavam abertas ainda pedem pedaços da anterior. */
 async function apagarVersoesAntigas(): Promise<void> {
-  const versoes = (await caches.keys()).filter(nome => nome.startsWith('tarvo-'))
+  const versoes = (await caches.keys()).filter(ehDeUmaVersao)
   // Vêm pela ordem em que se fizeram, e a seguinte já pode estar a chegar.
   const antigas = versoes.slice(0, Math.max(0, versoes.indexOf(nomeDaCopia())))
   await Promise.all(antigas.map(nome => caches.delete(nome)))
@@ -141,7 +156,10 @@ async function guardarTelas(): Promise<void> {
     const caminho = arquivos[lugar]!
     if (guardados.has(caminho)) continue
     await esperarPelasPaginas()
-    await copia.add(caminho).catch(() => {})
+    // Sem sinal, insistir em cada um levaria a bateria.
+    await trazerInteiro(caminho, PAUSAS_MS.slice(0, 1))
+      .then(resposta => copia.put(caminho, conferir(resposta)))
+      .catch(() => {})
   }
 }
 
@@ -185,9 +203,11 @@ async function paginaInicial(evento: Pedido): Promise<Response> {
 
 async function pedaco(evento: Pedido): Promise<Response> {
   const guardado = await caches.match(evento.request.url)
-  if (guardado) return guardado
-  const resposta = await fetch(evento.request)
-  if (resposta.status === 200) contarCom(evento, (await abrirCopia()).put(evento.request.url, resposta.clone()))
+  if (guardado && !ehPagina(guardado)) return guardado
+  const chegada = trazerInteiro(evento.request)
+  contarCom(evento, chegada)
+  const resposta = await chegada
+  if (resposta.status === 200) evento.waitUntil((await abrirCopia()).put(evento.request.url, resposta.clone()))
   return resposta
 }
 

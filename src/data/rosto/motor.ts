@@ -1,4 +1,5 @@
 import type * as FaceApi from '@vladmandic/face-api'
+import { ehPagina } from '../aparelho/copias'
 import {
   CODIGO_DO_MOTOR,
   manifestoDe,
@@ -67,13 +68,10 @@ export const ligarMotor = cargaUnica(async () => {
   return motor
 })
 
-/** Não leva o nome das cópias de cada versão, que o trabalhador da página apaga. */
+/** Não leva o nome das de cada versão, que se apagam. */
 const COPIA_DOS_MODELOS = 'modelos-do-rosto'
 const abrirCopia = async (): Promise<Cache | undefined> =>
   globalThis.caches?.open(COPIA_DOS_MODELOS).catch(() => undefined)
-
-/** Um proxy às vezes devolve uma página no lugar do arquivo: essa não pode ficar guardada para sempre. */
-const ehPagina = ({ headers }: Response) => headers.get('content-type')?.includes('html')
 
 /** Onde o trabalhador da página o acha sem rede. Se não fica, a página ainda o pede ao servidor. */
 async function guardar(copia: Cache, endereco: string): Promise<boolean> {
