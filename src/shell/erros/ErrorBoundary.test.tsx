@@ -7,11 +7,12 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { ErrorBoundary } from './ErrorBoundary'
 
 const MINUTO = 60_000
-const VERSAO_ANTIGA = new TypeError('Failed to fetch dynamically imported module: https://x/assets/Rondas-a1.js')
+const FALTOU_UM_PEDACO = new TypeError('Failed to fetch dynamically imported module: https://x/assets/Rondas-a1.js')
 
 const apagar = vi.fn(async () => true)
 const recarregar = vi.fn()
 let servidorResponde = true
+let publicada = 'index-A1'
 let falha: unknown = null
 
 function Tela() {
@@ -34,15 +35,20 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(location, 'reload').mockImplementation(recarregar)
-  vi.stubGlobal('caches', { keys: async () => ['versao-1'], delete: apagar })
+  vi.stubGlobal('caches', { keys: async () => ['tarvo-1', 'modelos-do-rosto', 'telas-do-aparelho'], delete: apagar })
   vi.stubGlobal(
     'fetch',
     vi.fn(async () => {
       if (!servidorResponde) throw new TypeError('Failed to fetch')
-      return new Response()
+      return new Response(`<script src="/assets/${publicada}.js"></script>`)
     }),
   )
+  const script = document.createElement('script')
+  script.type = 'texto/inerte'
+  script.src = '/assets/index-A1.js'
+  document.head.replaceChildren(script)
   servidorResponde = true
+  publicada = 'index-A1'
   falha = null
   sessionStorage.clear()
 })
@@ -156,20 +162,36 @@ test('sozinha, a tela tenta cada vez mais devagar, e do começo depois de um bom
 
 test('versão antiga: espera a conexão, e uma versão quebrada não recarrega sem parar', async () => {
   servidorResponde = false
-  falha = VERSAO_ANTIGA
+  publicada = 'index-B2'
+  falha = FALTOU_UM_PEDACO
   const abrir = () => render(comTela({ tentarSozinhoEmMs: 1000 }))
   const { unmount } = abrir()
-  screen.getByText('Saiu uma versão nova do sistema')
   await esperar(10_000)
+  screen.getByText('A conexão caiu')
   expect(recarregar).not.toHaveBeenCalled()
   servidorResponde = true
   await esperar(1000)
-  expect(apagar).toHaveBeenCalledExactlyOnceWith('versao-1')
+  expect(apagar).toHaveBeenCalledExactlyOnceWith('tarvo-1')
   expect(recarregar).toHaveBeenCalledOnce()
   unmount()
   abrir()
   await esperar(1999)
+  screen.getByText('Saiu uma versão nova do sistema')
   expect(recarregar).toHaveBeenCalledOnce()
   await esperar(1)
   expect(recarregar).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['quem está na frente dela', undefined],
+  ['ninguém', 1000],
+])('a conexão caiu a meio da tela, e a versão é a mesma: %s a recarrega, e nada se apaga', async (_, sozinha) => {
+  falha = FALTOU_UM_PEDACO
+  render(comTela({ tentarSozinhoEmMs: sozinha }))
+  await esperar(0)
+  screen.getByText('A conexão caiu')
+  if (sozinha) await esperar(sozinha)
+  else fireEvent.click(screen.getByText('Tentar novamente'))
+  expect(recarregar).toHaveBeenCalledOnce()
+  expect(apagar).not.toHaveBeenCalled()
 })

@@ -7,7 +7,7 @@ import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
 import { sondarConexao } from './sondarConexao'
 import { fotografarTextos, guardarTextos, type TextoResgatado, textosPerdidos, tomarTextos } from './textosResgatados'
-import { carregarVersaoNova, ehVersaoAntiga } from './versaoAntiga'
+import { carregarVersaoNova, ehVersaoAntiga, faltouUmPedaco } from './versaoAntiga'
 
 const ESQUECER_REMONTAGENS_MS = 15 * 60_000
 
@@ -24,20 +24,22 @@ interface Estado {
   hasError: boolean
   error: unknown
   atualizando: boolean
+  /** Se o pedaço que faltou era de uma versão que saiu do ar; nulo enquanto não se sabe. */
+  versaoAntiga: boolean | null
   textos: readonly TextoResgatado[]
 }
 
 type Fotografia = ReturnType<typeof fotografarTextos> | null
 
 export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
-  override state: Estado = { hasError: false, error: null, atualizando: false, textos: [] }
+  override state: Estado = { hasError: false, error: null, atualizando: false, versaoAntiga: null, textos: [] }
   private relogio: ReturnType<typeof setTimeout> | undefined
   private remontagens = 0
   private ultimaRemontagem = 0
   private desmontado = false
 
   static getDerivedStateFromError(error: unknown): Partial<Estado> {
-    return { hasError: true, error, atualizando: false }
+    return { hasError: true, error, atualizando: false, versaoAntiga: null }
   }
 
   override componentDidMount(): void {
@@ -65,6 +67,7 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
       console.error('[ErrorBoundary] aoFalhar falhou', outro)
     }
     this.armar()
+    if (faltouUmPedaco(erro) && !this.props.discreta) void this.conferirVersao(erro)
   }
 
   override componentWillUnmount(): void {
@@ -73,30 +76,44 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
     guardarTextos(this.state.textos)
   }
 
+  private async conferirVersao(erro: unknown): Promise<void> {
+    const versaoAntiga = await ehVersaoAntiga(erro)
+    if (!this.desmontado && this.state.error === erro) this.setState({ versaoAntiga })
+  }
+
   private armar(): void {
     const base = this.props.tentarSozinhoEmMs ?? 0
     if (!(base > 0) || this.desmontado) return
     if (Date.now() - this.ultimaRemontagem > ESQUECER_REMONTAGENS_MS) this.remontagens = 0
-    const tentativa = ehVersaoAntiga(this.state.error) ? recargasTentadas() : this.remontagens
+    const tentativa = faltouUmPedaco(this.state.error) ? recargasTentadas() : this.remontagens
     clearTimeout(this.relogio)
     this.relogio = setTimeout(() => void this.tentarSozinho(), tentarDeNovoEmMs(tentativa, base))
   }
 
   private async tentarSozinho(): Promise<void> {
-    if (!ehVersaoAntiga(this.state.error)) {
+    const { error } = this.state
+    if (!faltouUmPedaco(error)) {
       this.remontagens++
       this.ultimaRemontagem = Date.now()
       return this.tentarDeNovo()
     }
     const comConexao = await sondarConexao()
+    const versaoAntiga = comConexao && (await ehVersaoAntiga(error))
     if (this.desmontado || !this.state.hasError) return
     if (!comConexao) return this.armar()
-    if (contarRecarga()) await this.carregarVersaoNova()
+    if (!contarRecarga()) return
+    if (versaoAntiga) await this.carregarVersaoNova()
+    else this.recarregar()
   }
 
   private readonly tentarDeNovo = (): void => {
     clearTimeout(this.relogio)
     this.setState({ hasError: false, error: null })
+  }
+
+  private readonly recarregar = (): void => {
+    guardarTextos(this.state.textos)
+    location.reload()
   }
 
   private carregarVersaoNova(): Promise<void> {
@@ -107,8 +124,7 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
   private readonly handleAtualizar = async (): Promise<void> => {
     this.setState({ atualizando: true })
     if (await sondarConexao()) return this.carregarVersaoNova()
-    guardarTextos(this.state.textos)
-    location.reload()
+    this.recarregar()
   }
 
   override render(): ReactNode {
@@ -121,20 +137,26 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
     )
   }
 
-  private desenharFalha(): ReactNode {
-    const { error, atualizando } = this.state
-    if (ehVersaoAntiga(error))
-      return navigator.onLine === false ? (
+  private desenharFalta(): ReactNode {
+    const { atualizando, versaoAntiga } = this.state
+    if (navigator.onLine === false)
+      return (
         <Falha
           icone={<WifiOff />}
           titulo="Esta tela precisa de conexão"
           texto="Ela ainda não estava guardada neste aparelho. Quando o sinal voltar, toque abaixo para abrir."
         >
-          <Botao disabled={atualizando} onClick={this.handleAtualizar}>
-            Tentar novamente
-          </Botao>
+          <Botao onClick={this.recarregar}>Tentar novamente</Botao>
         </Falha>
-      ) : (
+      )
+    if (versaoAntiga === null)
+      return (
+        <p role="status" className="animate-esperar p-6 text-sm text-slate-600">
+          Conferindo a conexão…
+        </p>
+      )
+    if (versaoAntiga)
+      return (
         <Falha
           icone={<RefreshCw />}
           titulo="Saiu uma versão nova do sistema"
@@ -145,6 +167,20 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
           </Botao>
         </Falha>
       )
+    return (
+      <Falha
+        icone={<WifiOff />}
+        titulo="A conexão caiu"
+        texto="Esta tela não chegou inteira. Toque abaixo para abri-la de novo."
+      >
+        <Botao onClick={this.recarregar}>Tentar novamente</Botao>
+      </Falha>
+    )
+  }
+
+  private desenharFalha(): ReactNode {
+    const { error, atualizando } = this.state
+    if (faltouUmPedaco(error)) return this.desenharFalta()
     return (
       <Falha
         icone={<TriangleAlert />}

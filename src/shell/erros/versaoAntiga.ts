@@ -1,16 +1,27 @@
+import { esperar } from '@nuvem/cliente/tarefas'
+import { ehDeUmaVersao } from '@/data/aparelho/copias'
 import { lerFalha } from '@/sessao/erros/falha'
+import { versaoDaPagina, versaoPublicada } from '../sessao/versao'
 
-/** Como cada navegador diz que um pedaço do sistema não veio: quase sempre, porque a versão dele saiu do ar. */
+/** Como cada navegador diz que um pedaço do sistema não veio: a versão dele saiu do ar, ou a conexão caiu a meio. */
 const PEDACO_QUE_NAO_VEIO =
   /dynamically imported module|importing a module script failed|unable to preload css|loading (?:css )?chunk|valid javascript mime type/i
+const PRAZO_MS = 10_000
 
-export const ehVersaoAntiga = (erro: unknown): boolean => PEDACO_QUE_NAO_VEIO.test(lerFalha(erro).frase)
+export const faltouUmPedaco = (erro: unknown): boolean => PEDACO_QUE_NAO_VEIO.test(lerFalha(erro).frase)
+
+/** Se faltou porque o servidor já tem outra versão. Enquanto ele não responde, o que se sabe é que a conexão caiu. */
+export async function ehVersaoAntiga(erro: unknown): Promise<boolean> {
+  if (!faltouUmPedaco(erro)) return false
+  const publicada = await Promise.race([versaoPublicada().catch(() => null), esperar(PRAZO_MS)])
+  return !!publicada && publicada !== versaoDaPagina()
+}
 
 async function esquecerVersaoGuardada(): Promise<void> {
   const registros = (await navigator.serviceWorker?.getRegistrations()) ?? []
   await Promise.allSettled(registros.map(registro => registro.unregister()))
   const guardados = 'caches' in globalThis ? await caches.keys() : []
-  await Promise.allSettled(guardados.map(nome => caches.delete(nome)))
+  await Promise.allSettled(guardados.filter(ehDeUmaVersao).map(nome => caches.delete(nome)))
 }
 
 /** Só com o servidor respondendo: sem ele, a cópia guardada é tudo o que este aparelho tem. */

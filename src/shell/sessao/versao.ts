@@ -23,6 +23,12 @@ export function versaoDaPagina(): string | null {
   return script && versaoNoTexto(script.src)
 }
 
+/** A que o servidor dá a quem abre agora. */
+export async function versaoPublicada(): Promise<string | null> {
+  const resposta = await fetch(`/index.html?v=${Date.now()}`, { cache: 'no-store' })
+  return resposta.ok ? versaoNoTexto(await resposta.text()) : null
+}
+
 function recarregouHaPouco(versao: string): boolean {
   try {
     const [qual, quando] = (sessionStorage.getItem(CHAVE_DA_RECARGA) ?? '').split(' ')
@@ -77,9 +83,7 @@ export function vigiarNovaVersao(): void {
   async function conferir() {
     if (recarregando || emPausa()) return
     try {
-      const resposta = await fetch(`/index.html?v=${Date.now()}`, { cache: 'no-store' })
-      if (!resposta.ok) return
-      const nova = versaoNoTexto(await resposta.text())
+      const nova = await versaoPublicada()
       if (!nova || nova === atual || recarregando || recarregouHaPouco(nova)) return
       recarregando = true
       await atualizarTrabalhador()

@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { ehVersaoAntiga } from '@/shell/erros/versaoAntiga'
+import { faltouUmPedaco } from '@/shell/erros/versaoAntiga'
 import { MotivoDoCartao } from './linhas'
 import { MolduraDoCartao } from './MolduraDoCartao'
 
@@ -31,8 +31,8 @@ export class CartaoProtegido extends Component<Props, { falha: { erro: unknown }
   override render(): ReactNode {
     const { falha } = this.state
     if (!falha) return this.props.children
-    const naoVeio = ehVersaoAntiga(falha.erro)
-    // Saiu uma versão nova: quem sabe recarregar é a página.
+    const naoVeio = faltouUmPedaco(falha.erro)
+    // O navegador não o volta a pedir: quem sabe recarregar é a página.
     if (naoVeio && temServidor()) throw falha.erro
     return (
       <MolduraDoCartao titulo={this.props.titulo}>
