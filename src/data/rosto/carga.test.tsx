@@ -70,3 +70,19 @@ test('numa linha fraca a tela diz que demorou, e abre sozinha quando os modelos 
   await passar(40_000)
   expect(result.current).toMatchObject({ prontos: true, erro: '' })
 })
+
+test('se a conexão cai a meio dos modelos, a tela tenta outra vez sozinha', async () => {
+  vi.useFakeTimers()
+  vi.resetModules()
+  const deNovo = await import('./useModelosDoRosto')
+  chegaEmMs = 0
+  cai = PARTES[1]!
+  vi.spyOn(rede, 'loadFromUri').mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const { result } = renderHook(deNovo.useModelosDoRosto)
+  const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+  await passar(1_000)
+  expect(result.current).toMatchObject({ prontos: false, erro: expect.stringContaining('Não consegui baixar') })
+  cai = ''
+  await passar(31_000)
+  expect(result.current).toMatchObject({ prontos: true, erro: '' })
+})
