@@ -103,6 +103,7 @@ export async function gravarDespesas(
     return campos
   }
 
+  const criadoEm = new Date()
   for (const completa of completas) {
     const operacao = noMesAberto(completa, config?.fechadoAte)
     const { id } = operacao
@@ -141,7 +142,7 @@ export async function gravarDespesas(
     const marcada = { ...operacao, campos: { ...operacao.campos, ...(await marcaDoUso(operacao.campos, atual)) } }
     const campos = atual ? mudar(marcada, atual) : camposDaCriacao(marcada, uid)
     if (!atual) {
-      t.criar(caminho, { ...campos, ...(pessoa && { criadoPor: pessoa.nome }), criadoEm: new Date() })
+      t.criar(caminho, { ...campos, ...(pessoa && { criadoPor: pessoa.nome }), criadoEm })
       criadas.push(marcada.campos)
     }
     if (pessoa)

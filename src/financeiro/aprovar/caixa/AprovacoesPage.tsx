@@ -31,6 +31,7 @@ import {
   SEM_FILTROS,
 } from './listaDePedidos'
 import { useDecisoesDaCaixa } from './useDecisoesDaCaixa'
+import { usePagamentosRepetidos } from './usePagamentosRepetidos'
 
 const DecidirPedidoDeBeneficio = lazy(async () => ({
   default: (await import('@/beneficios/acompanhar/DecidirPedidoDeBeneficio')).DecidirPedidoDeBeneficio,
@@ -72,7 +73,8 @@ function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPain
   const marcados = useMarcados()
   const { ocupado, falhas, decidir, aprovarTodos } = useDecisoesDaCaixa()
   const dia = useHoje()
-  const avisos = useMemo(() => avisosDosPedidos(pedidos), [pedidos])
+  const repetidas = usePagamentosRepetidos(pedidos)
+  const avisos = useMemo(() => avisosDosPedidos(pedidos, repetidas), [pedidos, repetidas])
   const aVista = useMemo(
     () => ordenarPedidos(filtrarPedidos(pedidos, filtros, avisos, dia), ordem),
     [pedidos, filtros, avisos, dia, ordem],

@@ -8,21 +8,34 @@ import { type PedidoNaCaixa, rotulosDosTipos } from './caixa'
 type Pedidos = readonly PedidoNaCaixa[]
 export type AvisosPorPedido = ReadonlyMap<string, readonly string[]>
 
+/** O pagamento que parece repetir uma conta lançada antes. */
+export interface RepetidaNaCaixa {
+  pedidoId: string
+  /** A outra. */
+  despesaId?: string
+  texto: string
+}
+
 const DIAS_DA_DUPLICIDADE = 7
 const comparavel = (nome: string) => nome.trim().toLowerCase()
 
-export function avisosDosPedidos(pedidos: Pedidos): AvisosPorPedido {
+export function avisosDosPedidos(pedidos: Pedidos, repetidas: readonly RepetidaNaCaixa[] = []): AvisosPorPedido {
   const avisos = new Map<string, string[]>()
   for (const { id, semAprovador } of pedidos)
     if (semAprovador) avisos.set(id, ['Ninguém tem a alçada para isto — veio para o Admin.'])
   const comparaveis = pedidos.filter(({ contraparte, valorCentavos }) => contraparte.trim() && valorCentavos !== null)
+  const jaDitos = new Set<string>()
   const parecidos = agruparPor(comparaveis, p => `${p.tipo}|${comparavel(p.contraparte)}|${p.valorCentavos}`)
   for (const grupo of parecidos.values())
-    for (const { id, vence, contraparte } of grupo) {
+    for (const { id, alvoId, vence, contraparte } of grupo) {
       const n = grupo.filter(outro => Math.abs(diasEntre(vence, outro.vence) ?? 0) <= DIAS_DA_DUPLICIDADE).length
       const aviso = `Possível duplicidade: ${n} pedidos para ${contraparte.trim()} com o mesmo valor.`
-      if (n > 1) avisos.set(id, [...(avisos.get(id) ?? []), aviso])
+      if (n === 1) continue
+      avisos.set(id, [...(avisos.get(id) ?? []), aviso])
+      jaDitos.add(alvoId)
     }
+  for (const { pedidoId, despesaId = '', texto } of repetidas)
+    if (!jaDitos.has(despesaId)) avisos.set(pedidoId, [...(avisos.get(pedidoId) ?? []), texto])
   return avisos
 }
 

@@ -5,7 +5,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { hoje } from '@/data/calendario/fuso'
 import type { PedidoNaCaixa } from '../caixa/caixa'
-import { ordenarPedidos } from '../caixa/listaDePedidos'
+import { avisosDosPedidos, ordenarPedidos } from '../caixa/listaDePedidos'
 import { decidirCompra, decidirPagamento } from '../decidir'
 import type { DecisaoDeAprovacao } from '../historico/tipos'
 
@@ -13,6 +13,8 @@ const servidor = await abrirServidorDosTestes()
 const { banco, uids } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const substituir = noServidor<typeof import('./substituirAprovador.funcao')>('substituirAprovador')
+
+const pagamentosRepetidos = noServidor<typeof import('./pagamentosRepetidos.funcao')>('pagamentosRepetidos')
 
 const politica = (compras: object) => banco.gravar(`${RAIZ}/config/dp`, { compras })
 const ALCADAS = [
@@ -216,4 +218,25 @@ test('a requisição de material vai a quem entrega, menos a quem a pediu, e a d
   await chamarAlmoxarifado({ acao: 'requisicaoDecidir', requisicaoId: 'r1', decisao: 'aprovar', observacao: null })
   expect(await decisoes('r1')).toMatchObject([{ decisao: 'aprovado', porUid: uids.RH }])
   expect(await quemDecide('r1')).toBe('')
+})
+
+test('quem aprova lê o que leu quem lançou: da nota que já se pagou, e não das outras parcelas dela', async () => {
+  const sol = { fornecedorNome: 'Sol Uniformes', referencia: 'NF 4512' }
+  const em = (dia: string) => ({ criadoEm: new Date(`${dia}T12:00:00Z`), dataVencimento: dia })
+  await lancar('paga', 900_00, { ...sol, ...em('2026-01-10'), status: 'Pago' })
+  await lancar('repetida', 870_00, { ...sol, ...em('2026-02-10'), referencia: '4512' })
+  for (const [id, vence] of [
+    ['parcela-1', '2026-03-10'],
+    ['parcela-2', '2026-04-10'],
+  ] as const)
+    await lancar(id, 50_00, { ...sol, ...em('2026-03-01'), referencia: '77', dataVencimento: vence })
+  await servidor.gatilhos.esperar()
+  const pedidos = await banco.buscar<PedidoNaCaixa>(`${RAIZ}/aprovacoes`)
+  const avisos = avisosDosPedidos(pedidos, await pagamentosRepetidos({}))
+  expect([...avisos].map(([id, textos]) => [id, ...textos])).toEqual([
+    [
+      'pagamento__repetida',
+      expect.stringMatching(/^Já existe .* com a MESMA referência nº NF 4512 \(.*, JÁ PAGO\)\.$/),
+    ],
+  ])
 })

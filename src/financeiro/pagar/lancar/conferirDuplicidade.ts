@@ -17,6 +17,8 @@ import { pareceOMesmoReembolso } from '../../reembolsar/reembolsoNaFolha'
 export interface AvisoDoLancamento {
   tipo: 'duplicata' | 'reembolso' | 'sem-nota' | 'por-lancar' | 'debitada' | 'anomalia'
   despesaId?: string
+  /** O que há, sem o que fazer a quem lança. */
+  oQueHa?: string
   texto: string
 }
 
@@ -39,16 +41,23 @@ function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
   const paga = outra.status === 'Pago'
   const valor = formatarCentavos(outra.valorCentavos)
   const data = diaBr(vencimentoDaDespesa(outra))
-  const texto = mesmaReferencia(outra)
-    ? `Já existe um lançamento de ${nome} com a MESMA referência nº ${outra.referencia} (${valor}, venc. ${data}${paga ? ', JÁ PAGO' : ''}). Confira antes de gravar — pagar duas vezes é o erro mais caro deste módulo.`
-    : `Já existe um lançamento de ${nome} com o MESMO valor (${valor}) e o MESMO vencimento (${data})${paga ? ' — e JÁ PAGO' : ''}. Se for outra conta de verdade, siga; se for o mesmo boleto por outro caminho, não grave.`
-  return { tipo: 'duplicata', despesaId: outra.id, texto }
+  const [oQueHa, oQueFazer] = mesmaReferencia(outra)
+    ? [
+        `Já existe um lançamento de ${nome} com a MESMA referência nº ${outra.referencia} (${valor}, venc. ${data}${paga ? ', JÁ PAGO' : ''}).`,
+        'Confira antes de gravar — pagar duas vezes é o erro mais caro deste módulo.',
+      ]
+    : [
+        `Já existe um lançamento de ${nome} com o MESMO valor (${valor}) e o MESMO vencimento (${data})${paga ? ' — e JÁ PAGO' : ''}.`,
+        'Se for outra conta de verdade, siga; se for o mesmo boleto por outro caminho, não grave.',
+      ]
+  return { tipo: 'duplicata', despesaId: outra.id, oQueHa, texto: `${oQueHa} ${oQueFazer}` }
 }
 
 const quandoSePaga = (conta: Despesa): string =>
   conta.status === 'Pago' ? `JÁ PAGA em ${diaBr(conta.dataPagamento)}` : `vence em ${diaBr(vencimentoDaDespesa(conta))}`
 
-const lancouSeSozinha = ({ origem, contaFixaId, comissao }: Despesa): boolean => !!(origem || contaFixaId || comissao)
+export const lancouSeSozinha = ({ origem, contaFixaId, comissao }: Despesa): boolean =>
+  !!(origem || contaFixaId || comissao)
 
 /**
  * Quem gastou do bolso pede-o no aplicativo, e entrega também o cupom a quem lança a conta à mão, com outro vencimento. Dois pedidos do
@@ -126,8 +135,9 @@ function debitada(nova: LancamentoDaDespesa, existentes: readonly Despesa[]): Av
         adiantouSe(nova, uma)),
   )
   if (!outra) return null
-  const texto = `O banco já debitou ${formatarCentavos(outra.valorCentavos)} em ${diaBr(outra.dataPagamento)} (${outra.descricao}), e a despesa existe. Se é esta conta, complete aquela em vez de lançar outra.`
-  return { tipo: 'debitada', despesaId: outra.id, texto }
+  const oQueHa = `O banco já debitou ${formatarCentavos(outra.valorCentavos)} em ${diaBr(outra.dataPagamento)} (${outra.descricao}), e a despesa existe.`
+  const texto = `${oQueHa} Se é esta conta, complete aquela em vez de lançar outra.`
+  return { tipo: 'debitada', despesaId: outra.id, oQueHa, texto }
 }
 
 function anomalia({ valorCentavos }: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
@@ -147,32 +157,51 @@ export function procuradorDeParecidas(existentes: readonly Despesa[]): (nova: La
   return nova => [...new Set([...doFornecedor(nova), ...(doValor.get(nova.valorCentavos) ?? [])])]
 }
 
-/** Avisa, e nunca impede. */
-export function conferirDuplicidade(pedido: {
+interface Pedido {
   nova: LancamentoDaDespesa
   existentes: readonly Despesa[]
-  /** Os modelos que ainda vão lançar a conta do mês em que esta vence. */
-  modelosPorLancar?: readonly Omit<ContaFixa, 'id'>[]
   lancadosNaFolha?: readonly LancamentoDaPrevia[]
-  empresaDe: EmpresaQueDeve
   editandoId?: string
-}): AvisoDoLancamento[] {
-  const { nova, existentes, modelosPorLancar = [], lancadosNaFolha = [], empresaDe, editandoId } = pedido
+}
+
+const asOutras = ({ existentes, editandoId }: Pedido) =>
+  existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
+
+/** Se a conta parece repetir outra: lê-o quem a lança e, depois, quem a aprova. */
+export function contasRepetidas(pedido: Pedido): AvisoDoLancamento[] {
+  const { nova, lancadosNaFolha = [], editandoId } = pedido
   if (!(nova.valorCentavos > 0)) return []
-  const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
+  const outras = asOutras(pedido)
   const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
+  // O que alguém gastou na rua não tem boleto.
+  const mesma = nova.origemCampo ? null : duplicata(nova, doFornecedor)
+  // Quem já completa uma conta não está a lançar outra.
+  const reembolsada = editandoId ? null : (reembolso(nova, doFornecedor) ?? reembolsoNaFolha(nova, lancadosNaFolha))
+  return [mesma ?? reembolsada, debitada(nova, outras)].filter(aviso => aviso !== null)
+}
+
+/** Avisa, e nunca impede. */
+export function conferirDuplicidade(
+  pedido: Pedido & {
+    /** Os modelos que ainda vão lançar a conta do mês em que esta vence. */
+    modelosPorLancar?: readonly Omit<ContaFixa, 'id'>[]
+    empresaDe: EmpresaQueDeve
+  },
+): AvisoDoLancamento[] {
+  const { nova, modelosPorLancar = [], empresaDe, editandoId } = pedido
+  const repetidas = contasRepetidas(pedido)
+  // O que alguém gastou na rua não tem conta a completar, nem valor típico.
+  if (nova.origemCampo || !(nova.valorCentavos > 0)) return repetidas
+  const doFornecedor = asOutras(pedido).filter(outra => mesmoFornecedor(nova, outra))
   const empresaId = empresaDe(nova)
   // Duas empresas do grupo pagam muitas vezes o mesmo a um fornecedor. O mesmo boleto, esse, diz-se ainda que lançado noutra.
   const daEmpresa = (conta: Despesa | Omit<ContaFixa, 'id'>) => passaNaEmpresa(empresaDe(conta), empresaId)
-  const aCompletar = () =>
-    semNota(nova, doFornecedor.filter(daEmpresa)) ?? porLancar(nova, modelosPorLancar.filter(daEmpresa))
-  // Quem já completa uma conta não está a lançar outra.
-  const repetida = editandoId ? null : (reembolso(nova, doFornecedor) ?? reembolsoNaFolha(nova, lancadosNaFolha))
-  // O que alguém gastou na rua não tem boleto, nem valor típico.
-  if (nova.origemCampo) return [repetida, debitada(nova, outras)].filter(aviso => aviso !== null)
+  const ehNova = !editandoId && repetidas.every(({ tipo }) => tipo === 'debitada')
   return [
-    duplicata(nova, doFornecedor) ?? repetida ?? (editandoId ? null : aCompletar()),
-    debitada(nova, outras),
+    ehNova
+      ? (semNota(nova, doFornecedor.filter(daEmpresa)) ?? porLancar(nova, modelosPorLancar.filter(daEmpresa)))
+      : null,
+    ...repetidas,
     dizOFornecedor(nova) ? anomalia(nova, doFornecedor) : null,
   ].filter(aviso => aviso !== null)
 }
