@@ -2,7 +2,7 @@ import type { AdesaoAOutroBeneficio, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { AVOS_DO_MES, avosDoMes } from '@/folha/contrato/avosDoMes'
+import { AVOS_DO_MES, avosDoMes, emAvos } from '@/folha/contrato/avosDoMes'
 import type { OutroBeneficio, PerfilBeneficio, TipoDeOutroBeneficio } from '../tipos'
 import { parteEmCentavos } from '../transporte/regraDeDesconto'
 import { registrosDe } from '../transporte/valeTransporte'
@@ -113,14 +113,11 @@ function itemForaDaConta(
   }
 }
 
-// Multiplica antes de dividir: em ponto flutuante, 11/30 de 11,25 daria 4,12.
-const pelosAvos = (centavos: number, avos: number): number => Math.round((centavos * avos) / AVOS_DO_MES)
-
 export function descontoDoBeneficio({ desconto }: OutroBeneficio, valor: number, avos = AVOS_DO_MES): number {
   if (!desconto || desconto.modo === 'nenhum') return 0
   return Math.min(
     valor,
-    desconto.modo === 'pct' ? parteEmCentavos(valor, desconto.pct) : pelosAvos(desconto.centavos, avos),
+    desconto.modo === 'pct' ? parteEmCentavos(valor, desconto.pct) : emAvos(desconto.centavos, avos),
   )
 }
 
@@ -142,7 +139,7 @@ function itemDoMes(
 ): ItemDeOutroBeneficio {
   const parcial = beneficio.proporcional && avos < AVOS_DO_MES
   const devidos = parcial ? avos : AVOS_DO_MES
-  const valor = pelosAvos(adesao?.valorCentavos ?? beneficio.valorCentavos, devidos)
+  const valor = emAvos(adesao?.valorCentavos ?? beneficio.valorCentavos, devidos)
   const calculado = descontoDoBeneficio(beneficio, valor, devidos)
   const falta = calculado > 0 ? faltaAutorizacao(beneficio, adesao, competencia) : null
   const descontoCentavos = falta ? 0 : calculado

@@ -10,6 +10,7 @@ export interface AvosDoMes {
 export const AVOS_DO_MES = 30
 export const TODOS_OS_AVOS: readonly number[] = Array.from({ length: AVOS_DO_MES }, (_, i) => i + 1)
 
+/** Multiplica antes de dividir: em ponto flutuante, 11/30 de 11,25 daria 4,12. */
 export const emAvos = (centavos: number, avos: number): number => Math.round((centavos * avos) / AVOS_DO_MES)
 
 /** O dia 31 é o trigésimo avo. */
