@@ -15,11 +15,11 @@ export const HORAS_ENTRE_ABASTECIMENTOS = 6
 const KM_QUE_JUSTIFICAM = 150
 const MS_POR_HORA = 3_600_000
 
-/** Nulo quando um dos dois não diz o km do painel. */
-export const kmEntre = (antes: Feito, depois: Feito): number | null =>
-  antes.km === null || depois.km === null ? null : depois.km - antes.km
+/** Nulo quando falta uma das leituras do painel; a menor do que a de antes foi mal lida. */
+export const kmEntre = (de: number | null, ate: number | null): number | null =>
+  de === null || ate === null ? null : Math.max(0, ate - de)
 
-const andouPouco = (antes: Feito, depois: Feito): boolean => (kmEntre(antes, depois) ?? 0) < KM_QUE_JUSTIFICAM
+const andouPouco = (antes: Feito, depois: Feito): boolean => (kmEntre(antes.km, depois.km) ?? 0) < KM_QUE_JUSTIFICAM
 
 /** O mesmo carro não precisaria dos dois. */
 export function muitoProximos(antes: Feito, depois: Feito): boolean {

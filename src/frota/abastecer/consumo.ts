@@ -174,7 +174,7 @@ export function alertasDosAbastecimentos(
     if (km === null) alertar('sem-km', 'atencao', `abastecimento de ${dia} sem o km do painel — não entra no consumo.`)
     const anterior = emOrdem[i - 1]
     if (!anterior) return alertas
-    const andou = kmEntre(anterior, { em, km })
+    const andou = kmEntre(anterior.km, km)
     if (muitoProximos(anterior, { em, km }))
       alertar(
         'muito-proximos',

@@ -1,5 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { kmEntre } from '@/financeiro/reembolsar/abastecimentoRepetido'
 import { mesmaPessoa, naOrdemDoTempo, type ParDaVistoria, parearRetiradasEDevolucoes, quemEra } from '../regras/frota'
 import type { EstadoDoUso, PessoaDaFrota, UsoDoVeiculo, Vistoria } from '../tipos'
 
@@ -64,9 +65,6 @@ const minutosEntre = (de: string | undefined, ate: string | undefined): number |
   const volta = paraMs(ate)
   return saida === null || volta === null ? null : Math.max(0, Math.round((volta - saida) / 60_000))
 }
-
-const kmEntre = (de: number | null, ate: number | null): number | null =>
-  de === null || ate === null ? null : Math.max(0, ate - de)
 
 /**
  * A leitura de uma vistoria recusada não conta, aqui como na ficha do carro: fica a de antes dela, que pode ter chegado
