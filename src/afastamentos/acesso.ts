@@ -5,7 +5,7 @@ import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diasAbonados } from '@/escalas/jornada/ausenciasPorDia'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
-import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, doServidor, leituraDe } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
@@ -126,7 +126,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('cadastros_saude'),
     escreve: (quem, mudanca) => leSaude(quem) && naoApaga(mudanca) && atorPodeMudar(quem, mudanca),
   },
-  afastamentos_inss: { ...leituraDe('afastamentos_inss'), escreve: () => false, indices: [['funcionarioId']] },
+  afastamentos_inss: doServidor('afastamentos_inss', ['funcionarioId']),
   ferias: {
     ...leituraDe('ferias'),
     ocultos: quem => (leFichas(quem) ? [] : SO_DA_FOLHA),

@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { MAIOR_ANEXO } from './bens/anexosDoBem'
@@ -21,8 +21,6 @@ import { assinaAuditoria, assinaFalta, escreveAuditoria, escreveFalta } from './
 import { assinaOrdem, escreveOrdem } from './consertar/quemConserta'
 import { assinaPapel, escrevePapel } from './postos/quemGravaPapeis'
 import { escreveItem, escreveLocal, escreveTamanhos } from './saldos/quemGrava'
-
-const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
 export const acesso: TabelaDeAcesso<Ator> = {
   // Material: os saldos só mudam pelos documentos, e estes só pela ação do almoxarifado.

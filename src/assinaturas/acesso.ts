@@ -1,7 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { ehCriacao } from '@nuvem/comum/mudanca'
-import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, doServidor, leituraDe } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -12,7 +12,7 @@ import { tamanhoMaximoPorArquivo } from './envelope/constantes'
 const soOServidor = () => false
 
 /** Guardam o que ninguém lê pela página; só estão aqui por causa dos índices. */
-const doServidor = (indices: string[][]) => ({ le: () => false, escreve: soOServidor, indices })
+const soPelosIndices = (indices: string[][]) => ({ le: () => false, escreve: soOServidor, indices })
 
 const deQuemEnvia = (colecao: ColecaoConhecida) => ({
   ...leituraDe(colecao),
@@ -43,12 +43,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: soOServidor,
     indices: [['excluidoEm'], ['codigoVerificacao']],
   },
-  assinaturas_guardas: { ...leituraDe('assinaturas_guardas'), escreve: soOServidor },
-  assinaturas_provas: doServidor([['envelopeId']]),
-  assinaturas_lotes: doServidor([['criadoEm']]),
-  assinaturas_chaves: doServidor([]),
-  assinaturas_webhooks: doServidor([]),
-  assinaturas_entregas: doServidor([['webhookId', 'espera', 'criadaEm'], ['criadaEm']]),
+  assinaturas_guardas: doServidor('assinaturas_guardas'),
+  assinaturas_provas: soPelosIndices([['envelopeId']]),
+  assinaturas_lotes: soPelosIndices([['criadoEm']]),
+  assinaturas_chaves: soPelosIndices([]),
+  assinaturas_webhooks: soPelosIndices([]),
+  assinaturas_entregas: soPelosIndices([['webhookId', 'espera', 'criadaEm'], ['criadaEm']]),
   assinaturas_contatos: deQuemEnvia('assinaturas_contatos'),
   assinaturas_grupos: deQuemEnvia('assinaturas_grupos'),
   assinaturas_pastas: deQuemEnvia('assinaturas_pastas'),

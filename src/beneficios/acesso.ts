@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { recusarSe } from '@nuvem/comum/erros'
-import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, doServidor, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecao } from '@/sessao/permissoes/dados'
 import { mudaSoPorVersao } from './convencoes/regraDeGravacao'
@@ -13,37 +13,28 @@ import {
 } from './parametros/regrasDeGravacao'
 import { leParametrosDoEscritorio } from './pedidos/quemPode'
 
-const doServidor = (colecao: ColecaoConhecida, indices: string[][]) => ({
-  ...leituraDe(colecao),
-  escreve: () => false,
-  indices,
-})
-
 /** Quem recebeu o direito de aprovar precisa ler o que aprova, seja qual for o papel. */
-const doPedido = (colecao: ColecaoConhecida, indices: string[][]) => ({
-  ...doServidor(colecao, indices),
+const doPedido = (colecao: ColecaoConhecida, ...indices: string[][]) => ({
+  ...doServidor(colecao, ...indices),
   le: (quem: Ator) => leColecao(colecao, quem) || atorPode(quem, 'beneficiosAprovarPedido'),
 })
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  beneficios_pedidos: doPedido('beneficios_pedidos', [
+  beneficios_pedidos: doPedido(
+    'beneficios_pedidos',
     ['competencia'],
     ['empresaId', 'competencia'],
     ['pessoasIds[]'],
     ['estado'],
-  ]),
-  beneficios_pedidos_linhas: doPedido('beneficios_pedidos_linhas', []),
-  beneficios_pedidos_blocos: doPedido('beneficios_pedidos_blocos', [['pedidoId'], ['pessoasIds[]']]),
-  beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', [
-    ['pedidoId'],
-
-    ['pessoasIds[]'],
-  ]),
-  beneficios_envios: doServidor('beneficios_envios', []),
-  beneficios_api: doServidor('beneficios_api', []),
-  beneficios_apuracoes: doServidor('beneficios_apuracoes', [['competencia'], ['empresaId', 'competencia']]),
-  beneficios_apuracoes_lotes: doServidor('beneficios_apuracoes_lotes', [['versaoId']]),
-  beneficios_extratos: doServidor('beneficios_extratos', [['funcionarioId']]),
+  ),
+  beneficios_pedidos_linhas: doPedido('beneficios_pedidos_linhas'),
+  beneficios_pedidos_blocos: doPedido('beneficios_pedidos_blocos', ['pedidoId'], ['pessoasIds[]']),
+  beneficios_pedidos_contas: doPedido('beneficios_pedidos_contas', ['pedidoId'], ['pessoasIds[]']),
+  beneficios_envios: doServidor('beneficios_envios'),
+  beneficios_api: doServidor('beneficios_api'),
+  beneficios_apuracoes: doServidor('beneficios_apuracoes', ['competencia'], ['empresaId', 'competencia']),
+  beneficios_apuracoes_lotes: doServidor('beneficios_apuracoes_lotes', ['versaoId']),
+  beneficios_extratos: doServidor('beneficios_extratos', ['funcionarioId']),
 }
 
 const mudaOsParametros = (quem: Ator): boolean => atorPode(quem, 'dpParametros')

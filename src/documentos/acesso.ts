@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao } from '@nuvem/comum/mudanca'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor, leituraDe } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { abreCrachas, gravaCrachas } from './crachas/direitos'
@@ -16,7 +16,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     esvazia: ['funcionarioId', 'pessoa', 'observacao', 'motivoOutro', 'motivoCancelamento'],
     indices: [['data'], ['funcionarioId']],
   },
-  cartas_apresentacao_numeracao: { ...leituraDe('cartas_apresentacao_numeracao'), escreve: soOServidor },
+  cartas_apresentacao_numeracao: doServidor('cartas_apresentacao_numeracao'),
   modelos_documentos: {
     ...leituraDe('modelos_documentos'),
     escreve: gravaModelo,

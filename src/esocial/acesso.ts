@@ -1,14 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { Filtro } from '@nuvem/comum/consulta'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
-import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { type Ator, doServidor } from '@/sessao/permissoes/ator'
 import { acompanhaOEsocial } from './direitos'
-
-const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]) => ({
-  ...leituraDe(colecao),
-  escreve: () => false,
-  indices,
-})
 
 const totalizadores = doServidor('esocial_totalizadores', ['empresaId', 'competencia'], ['eventoId'])
 const SO_OS_DA_EMPRESA: Filtro = ['codigo', 'in', ['S-5011', 'S-5012', 'S-5013']]

@@ -4,7 +4,15 @@ import { semUso } from '@nuvem/comum/semUso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
-import { type Ator, acaoDaMudanca, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import {
+  type Ator,
+  acaoDaMudanca,
+  atorPode,
+  atorPodeMudar,
+  doServidor,
+  leituraDe,
+  temPapel,
+} from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
@@ -17,9 +25,6 @@ import { CAMPOS_DO_PIX, cuidaDosPrestadores, temChave, trocaOCpfDaChave } from '
 import { CONFIG_DO_RECIBO } from './recibo/chaveDoRecibo'
 import { tambemDoDesligado } from './tabletDaPorta'
 import { CAMPOS_DA_LISTA } from './tipos'
-
-const soOServidor = () => false
-const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
 
 /** Apagar a casa ou o contratante de que alguma noite ainda fala deixaria a noite sem dono. */
 const semNoites =
@@ -195,7 +200,7 @@ export const config: RegrasDeConfig = {
   'eventos.empresaEmissoraAlteradaEm': { escreve: mudaACobranca },
   'eventos.envioDaFaturaPadrao': { escreve: mudaACobranca },
   eventos_modelos: { le: leOsAjustes, escreve: mudaOsAjustes },
-  eventos_links: { le: leOsAjustes, escreve: soOServidor },
+  eventos_links: { le: leOsAjustes, escreve: () => false },
   terceiros: { le: leOsAjustes, escreve: mudaOsAjustes },
   // Quem liga o desconto muda o que cada pessoa recebe: só o Admin.
   [CONFIG_DO_RECIBO]: { le: leOsAjustes },

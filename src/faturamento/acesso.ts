@@ -5,7 +5,15 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { ehMes } from '@/data/calendario/dias'
-import { type Ator, atorPode, atorPodeMudar, escondeDoCliente, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import {
+  type Ator,
+  atorPode,
+  atorPodeMudar,
+  doServidor,
+  escondeDoCliente,
+  leituraDe,
+  temPapel,
+} from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
@@ -228,7 +236,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: assinaOsCampos({ por: 'nome' }),
     indices: [['faturaId'], ['promessaPara']],
   },
-  portal_financeiro_acessos: { ...leituraDe('portal_financeiro_acessos'), escreve: () => false },
+  portal_financeiro_acessos: doServidor('portal_financeiro_acessos'),
   faturamento_aprovacoes: {
     ...leituraDe('faturamento_aprovacoes'),
     escreve: (quem, mudanca, outro) => editaOFaturamento(quem) && pedeOuDecide(quem, mudanca, outro),

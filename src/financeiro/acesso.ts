@@ -1,12 +1,12 @@
-import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, doServidor, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
-import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
 import { alcancaOsPostosQueGanha, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { ehDoFinanceiro, lancaDespesas } from './direitos'
@@ -15,12 +15,6 @@ import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
 import { mantemAArvoreDosCentros, mantemOPlano } from './plano/regrasDeGravacao'
 import { ajustaOCaixa, gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
 import { gravaAsContasQuePagam } from './remessa/regraDeGravacao'
-
-const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
-  ...leituraDe(colecao),
-  escreve: () => false,
-  indices,
-})
 
 const doFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) => ehDoFinanceiro(quem) && atorPodeMudar(quem, mudanca)
 const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', quem)

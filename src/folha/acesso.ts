@@ -1,21 +1,15 @@
-import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { camposMudados, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
-import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, doServidor, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDaFolha, fechaAFolha } from './direitos'
 import type { DiasDePagamento } from './parametros/diasDePagamento'
 import { mantemOsMesesPassados } from './parametros/versoesDosDias'
-
-const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
-  ...leituraDe(colecao),
-  escreve: () => false,
-  indices,
-})
 
 const linhasDe = (colecao: ColecaoConhecida, ...outros: string[][]) =>
   doServidor(colecao, ['registroId'], ['funcionarioId', 'competencia'], ['competencia'], ...outros)

@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { tambemDoDesligado } from '@/eventos/tabletDaPorta'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor, leituraDe } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { CAMPOS_DO_AUTORIZADOR, QUEM_AUTORIZA } from './autorizadores'
 import {
@@ -24,8 +24,6 @@ import {
   juntaExecucaoDaRota,
 } from './rota/regrasDeGravacao'
 import { CAMPOS_DA_DIARIA, CAMPOS_DA_FOTO_EM_LISTA, CAMPOS_DO_RELATORIO_EM_LISTA } from './tipos'
-
-const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
 const DINHEIRO_DA_PRESENCA = [
   'diariaCentavos',

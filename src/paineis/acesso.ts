@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { Filtro } from '@nuvem/comum/consulta'
-import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import { editaOConhecimento, reguasQuePodeVer, respondeACobranca, setoresQuePodeLer } from './gestor/quemGrava'
@@ -8,8 +8,8 @@ import { editaOConhecimento, reguasQuePodeVer, respondeACobranca, setoresQuePode
 const dasCobrancas = leituraDe('gestor_cobrancas')
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  auditorias: { ...leituraDe('auditorias'), escreve: () => false, indices: [['clienteId'], ['postoId']] },
-  avisos: { ...leituraDe('avisos'), escreve: () => false },
+  auditorias: doServidor('auditorias', ['clienteId'], ['postoId']),
+  avisos: doServidor('avisos'),
   gestor_cobrancas: {
     ...dasCobrancas,
     // Quem muda de papel deixa logo de ler os nomes e as doenças de que lhe tinham falado, também nas que já fecharam.

@@ -1,6 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
-import { type Ator, atorPode, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, doServidor, leituraDe } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 
 export const acesso: TabelaDeAcesso<Ator> = {
@@ -12,7 +12,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['aberto'], ['funcionarioId', 'criadoEm'], ['criadoEm'], ['tipo', 'dados.dia']],
   },
   // O acesso de cada pessoa ao portal nasce e morre no servidor, junto com a conta dela.
-  portal_pessoas: { ...leituraDe('portal_pessoas'), escreve: () => false },
+  portal_pessoas: doServidor('portal_pessoas'),
 }
 
 const configuraPedidos = (quem: Ator) => atorPode(quem, 'portalPedidosConfigurar')

@@ -1,7 +1,7 @@
 import type { NomePelaConta, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { passaNosFiltros } from '@nuvem/comum/consulta'
-import { type Ator, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor, escondeDoCliente, leituraDe } from '@/sessao/permissoes/ator'
 import { camposSoDe } from '@/sessao/permissoes/leitores'
 import { excluiExecucao, seExclui } from './acompanhar/regrasDeGravacao'
 import { CAMPOS_SEM_A_TRILHA } from './acompanhar/rondaSemTrilha'
@@ -15,8 +15,6 @@ import {
   LEITORES_DA_VOLTA,
 } from './leitores'
 import { assinaRonda, escreveRonda } from './programar/regrasDeGravacao'
-
-const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: () => false })
 
 /** Quem está na guarnição lê o que houve na missão. */
 const daMissao = (colecao: 'escoltas_eventos' | 'escoltas_alertas') => {

@@ -1,6 +1,6 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { naoApaga, soCresce } from '@nuvem/comum/mudanca'
-import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, doServidor, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
@@ -8,9 +8,6 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { ehImagemDoEstudio } from './apresentacao/imagens'
 import { LEMBRADOS_DA_REGRA } from './comissoes/regraEfetiva'
 import { CAMPOS_DA_LISTA, escreveProposta, SO_DO_SERVIDOR_NA_PROPOSTA } from './propostas/regrasDeGravacao'
-
-const soOServidor = () => false
-const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
 
 const vende = (quem: Ator): boolean => temPapel(quem, ...DINHEIRO)
 

@@ -207,3 +207,10 @@ export const leituraDe = (colecao: ColecaoConhecida) => ({
   ],
   herda: herancasDosLimites(colecao),
 })
+
+/** O que só o servidor grava. */
+export const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]) => ({
+  ...leituraDe(colecao),
+  escreve: () => false,
+  indices,
+})
