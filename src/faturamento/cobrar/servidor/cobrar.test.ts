@@ -285,6 +285,16 @@ test('a régua cobra o grupo, pelo total, e não as faturas dele; sem e-mail, av
   expect((await lerGrupo(id))?.avisoDaRegua).toBeNull()
 })
 
+test('a cobrança agrupada só espera pelo que se combinou das faturas que ainda se devem', async () => {
+  await juntar()
+  await guardar('faturas_cobranca/a', { faturaId: 'a', pausada: true, promessaPara: somarDias(hoje(), 20) })
+  await rodarARegua()
+  expect(smtp.cartas).toEqual([])
+  await mexer('faturas/a', { status: 'Cancelada' })
+  await rodarARegua()
+  expect(smtp.cartas).toMatchObject([{ texto: expect.stringContaining('54071000.00') }])
+})
+
 test('a cobrança agrupada espera pela fatura que o cliente contestou, e diz-lhe o mesmo que ela', async () => {
   const { id } = await juntar()
   await mexer('faturas/a', { contestacao: { em: hoje(), por: 'Aurora', motivo: 'Faltou gente', valorCentavos: null } })

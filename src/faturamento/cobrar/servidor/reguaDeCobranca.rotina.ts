@@ -24,7 +24,7 @@ import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/par
 import { vencimentoEstimado } from '../../fatura/vencimento'
 import { saldoEmAbertoDaFatura } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
-import { capaParaARegua } from '../agrupada/capaParaARegua'
+import { capaParaARegua, soComAsEmAberto } from '../agrupada/capaParaARegua'
 import { situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
 import type { ContextoDoWhatsapp } from '../canaisDaEtapa'
@@ -132,9 +132,10 @@ async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<
   const { meios, raiz, plano } = rodada
   const faturas = await lerFaturasDaCobranca(meios.banco, raiz, cobranca)
   const { saldoCentavos } = situacaoDaCobranca(cobranca, faturas, plano.hoje)
-  const capa = capaParaARegua(cobranca, saldoCentavos, faturas, plano.pausadas!)
+  const porPagar = soComAsEmAberto(cobranca, faturas)
+  const capa = capaParaARegua(porPagar, saldoCentavos, faturas, plano.pausadas!)
   if (!capa) return
-  const promessas = comAsDosGrupos(plano.promessas, [cobranca])
+  const promessas = comAsDosGrupos(plano.promessas, [porPagar])
   const texto = await cobrar({ ...rodada, plano: { ...plano, promessas } }, 'cobrancas_agrupadas', capa)
   if (texto || cobranca.avisoDaRegua)
     await meios.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
