@@ -10,7 +10,7 @@ import { expect, type Page } from '@playwright/test'
 
 /** Do que uma tela diz, só acusa o que fala do que não há, do que falta e do que se atrasou. */
 const AFIRMA =
-  /\b(nenhum[a]?|ninguém|nada|sem|ainda não|não (tem|há|existe|está|apareceu)|falt(a|am|ou)|vencid[oa]s?|atrasad[oa]s?|passou há|removid[oa]|reserva técnica|a rever|0)\b/i
+  /(?<![\p{L}\d])(nenhuma?|ninguém|nada|sem|ainda não|não (tem|há|existe|está|apareceu)|falt(a|am|ou)|vencid[oa]s?|atrasad[oa]s?|passou há|removid[oa]|reserva técnica|a rever|0)(?![\p{L}\d])/iu
 /** O que muda com os minutos, um andamento, um nome de coluna sem número, e a tela que conta a própria falha. */
 const NAO_SE_COMPARA = /\bhá \d+ (min|s)|\d\d:\d\d|^\d+ de \d+$|^Vencid[oa]s$|^Não consegui ler|A leitura caiu/
 
