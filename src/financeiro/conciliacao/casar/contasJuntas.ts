@@ -87,7 +87,7 @@ function deDiarias(despesas: readonly Despesa[]): Arquivo[] {
   return abertas.filter(ehOArquivoInteiro).map(({ id, descricao, dataVencimento }) => ({
     oQueE: `É a ${descricao!.replace('Remessa', 'remessa')}`,
     em: dataVencimento!,
-    contas: porRemessa.get(remessaDoPix(id).remessaId)!.filter(um => um.id !== id),
+    contas: porRemessa.get(remessaDoPix(id).remessaId)!.filter(um => !ehOArquivoInteiro(um)),
   }))
 }
 

@@ -13,6 +13,7 @@ import type { CarimboDaConciliacao } from '../tipos'
 import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
 import type { Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
+import { procuradorDasDiariasDevolvidas } from './diariasDevolvidas'
 import type { Divida } from './dividaDeQuemPagou'
 import { provasDoIgnorado } from './jaFeitas'
 import type { Recado } from './jaNosLivros'
@@ -171,6 +172,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
   }
 
   const salariosQueVoltam = recadoDosSalariosQueVoltam(livros)
+  const diariasDevolvidas = procuradorDasDiariasDevolvidas(despesas)
 
   return (linha: LinhaQueEntra, temTitulo: boolean, { pagouDeNovo }: Pick<Divida, 'pagouDeNovo'>): Recado[] => {
     const { data, valorCentavos, clienteId } = linha
@@ -180,7 +182,10 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     const saiu =
       preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && pagouDeNovo(um.titulo))
-    if (!saiu && !recebida && !clienteId && !temTitulo) return salariosQueVoltam(linha)
+    if (!saiu && !recebida && !clienteId && !temTitulo) {
+      const daFolha = salariosQueVoltam(linha)
+      return daFolha.length ? daFolha : diariasDevolvidas(linha)
+    }
     return [
       ...(saiu ? [{ texto: recadoDaSaida(saiu, linha) }] : []),
       ...(recebida

@@ -11,16 +11,23 @@ import type { CarimboDaConciliacao } from '../tipos'
 
 const ENTRE = '~'
 
+/** Há bancos que debitam também os Pix que recusam, e os devolvem à parte. */
+const COM_OS_RECUSADOS = '+'
+
 /** Sem etiqueta, é o arquivo inteiro: há bancos que o debitam de uma vez. */
 export const idDoPix = (remessaId: string, etiqueta = ''): string => `${remessaId}${ENTRE}${etiqueta}`
 
 export function remessaDoPix(id: string): { remessaId: string; etiqueta: string } {
   const corte = id.lastIndexOf(ENTRE)
-  return { remessaId: id.slice(0, corte), etiqueta: id.slice(corte + 1) }
+  const etiqueta = id.slice(corte + 1)
+  return { remessaId: id.slice(0, corte), etiqueta: etiqueta === COM_OS_RECUSADOS ? '' : etiqueta }
 }
 
 export const ehOArquivoInteiro = ({ id, origem }: { id: string; origem?: string }): boolean =>
-  origem === ORIGEM_DOS_EVENTOS && id.endsWith(ENTRE)
+  origem === ORIGEM_DOS_EVENTOS && !remessaDoPix(id).etiqueta
+
+/** O arquivo como o banco o debitou: é dele que volta uma parte. */
+export const levaOsRecusados = ({ id }: { id: string }): boolean => id.endsWith(ENTRE + COM_OS_RECUSADOS)
 
 const pago = (
   em: string,
@@ -105,6 +112,24 @@ function oArquivo(remessa: RemessaDeEvento, pix: readonly Despesa[]): Despesa | 
   }
 }
 
+function comOsRecusados(remessa: RemessaDeEvento, foram: readonly Despesa[]): Despesa[] {
+  const { id, nsa, data, totalCentavos, semArquivo } = remessa
+  const todos = pixDaRemessa(remessa).size
+  const voltam = todos - foram.length
+  const devolve = voltam > 0 && totalCentavos > somaDe(foram, um => um.valorCentavos)
+  if (semArquivo || !devolve || !foram[0] || foram.some(um => um.status !== 'Pendente')) return []
+  return [
+    {
+      id: idDoPix(id, COM_OS_RECUSADOS),
+      valorCentavos: totalCentavos,
+      status: 'Pendente',
+      origem: ORIGEM_DOS_EVENTOS,
+      descricao: `Remessa NSA ${nsa} inteira — ${todos} Pix de diárias, com ${voltam} que o banco devolve`,
+      dataVencimento: data,
+    },
+  ]
+}
+
 function daRemessa(remessa: RemessaDeEvento, dela: readonly DiariaDeEvento[]): Despesa[] {
   const diarias = mapaPorId(dela)
   const pix = [...pixDaRemessa(remessa)].flatMap(([etiqueta, ids]) => {
@@ -113,9 +138,10 @@ function daRemessa(remessa: RemessaDeEvento, dela: readonly DiariaDeEvento[]): D
   })
   const noArquivo = new Set(remessa.semArquivo ? [] : etiquetasDoArquivo(remessa).map(um => idDoPix(remessa.id, um)))
   const juntos = pix.filter(um => noArquivo.has(um.id))
-  const arquivo = juntos.length === noArquivo.size ? oArquivo(remessa, juntos) : null
-  if (!arquivo) return pix
-  return [...(arquivo.conciliacao ? pix.filter(um => !noArquivo.has(um.id)) : pix), arquivo]
+  if (juntos.length !== noArquivo.size) return pix
+  const arquivo = oArquivo(remessa, juntos)
+  const semOsDele = arquivo?.conciliacao ? pix.filter(um => !noArquivo.has(um.id)) : pix
+  return [...semOsDele, ...(arquivo ? [arquivo] : []), ...comOsRecusados(remessa, juntos)]
 }
 
 /** Ainda na fila, é da cancelada de onde saiu: o banco pode tê-la pago assim mesmo, e a linha do extrato é que o diz. */

@@ -17,9 +17,11 @@ import { despesaAcao } from '../../../pagar/chamadas'
 import { saldoAPagar } from '../../../saldoDaDespesa'
 import type { MarcasDaConciliacao } from '../../tipos'
 import { ofxDeExemplo } from '../demonstracao/ofx'
+import { jaNosLivros } from '../jaNosLivros'
 import { RecusaDoJaLancado, RecusaEntreEmpresas } from '../recusa'
 import { servicoDeConciliacao as servico } from '../servicoDeConciliacao'
 import type { AlvoDaLinha, LoteDaConciliacao, SessaoDeConciliacao } from '../tipos'
+import { lerPix } from './mesa'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
@@ -796,6 +798,49 @@ test('o banco debita de uma vez o arquivo, sem o Pix que recusou: a linha é des
   expect(await pagamentos()).toEqual(['pendente', ...quatro])
   await servico.desfazer({ linha: linha('1') })
   expect(await pagamentos()).toEqual(['pendente', ...Array(4).fill('em_remessa')])
+})
+
+test('o banco debita o arquivo inteiro e devolve à parte o Pix que recusou: nem um é despesa nova, nem o outro uma venda', async () => {
+  const valores = { ana: 190_00, bia: 200_00, rui: 230_00 }
+  for (const [id, diariaCentavos] of Object.entries(valores)) {
+    const diaria = { prestadorNome: id, diariaCentavos, data: '2026-05-08' }
+    await gravar(`eventos_presencas/${id}`, { ...diaria, pagamento: 'em_remessa', remessaId: 'tres' })
+  }
+  const presencaIds = Object.keys(valores)
+  const vinculos = Object.fromEntries(presencaIds.map(id => [id.toUpperCase(), id]))
+  const remessa = { data: DIA, nsa: 13, status: 'gerada', vinculos, presencaIds, qtdPagamentos: 3 }
+  await gravar('eventos_remessas/tres', { ...remessa, totalCentavos: 620_00 })
+  const pagamentos = async () => {
+    const lidas = await Promise.all(presencaIds.map(id => ler<PresencaDeEvento>(`eventos_presencas/${id}`)))
+    return lidas.map(({ pagamento }) => pagamento).join()
+  }
+  const { linha } = await importar([transacao('1', -620_00)])
+  const doQueVoltou = async () => {
+    const despesas = await banco.transacao(async t =>
+      lerPix(t, RAIZ, [await ler<RemessaDeEvento>('eventos_remessas/tres')]),
+    )
+    const voltou = { data: DIA, valorCentavos: 190_00, memo: 'DEVOLUCAO PIX' }
+    return jaNosLivros({ faturas: [], despesas, contaId })(voltou).recados[0]?.texto
+  }
+
+  // Casada antes de se ler o retorno, ela dá também por paga a que voltou.
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'tres~' })
+  expect(await pagamentos()).toBe('pago,pago,pago')
+  expect(await doQueVoltou()).toContain('desfaça aquela linha e, depois de ler o retorno do banco, case-a outra vez')
+  await servico.desfazer({ linha: linha('1') })
+
+  const recusado = { situacao: 'rejeitado', motivo: 'Chave inválida', ocorrencias: ['AG'], em: DIA }
+  await banco.atualizar(`${RAIZ}/eventos_remessas/tres`, { conciliacao: { ANA: recusado } })
+  await banco.atualizar(`${RAIZ}/eventos_presencas/ana`, { pagamento: 'pendente', remessaId: null })
+  await expect(servico.criarTitulo({ linha: linha('1'), dados: { colecao: 'despesas' } })).rejects.toThrow(
+    'Este valor é o da remessa NSA 13 inteira — 3 Pix de diárias, com 1 que o banco devolve. Criar uma despesa contaria',
+  )
+  const ignore = 'Pode ser o que o banco devolve da remessa NSA 13, que debitou inteira: ignore esta linha.'
+  expect(await doQueVoltou()).toBe(ignore)
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'tres~+' })
+  expect([await pagamentos(), await doQueVoltou()]).toEqual(['pendente,pago,pago', ignore])
+  await servico.desfazer({ linha: linha('1') })
+  expect(await pagamentos()).toBe('pendente,em_remessa,em_remessa')
 })
 
 test('o banco pagou a remessa cancelada: a linha dele tira a diária da fila, e desfeita a devolve a ela', async () => {
