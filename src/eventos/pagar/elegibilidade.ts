@@ -3,7 +3,7 @@ import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { agruparPorChavePix, TAMANHO_DA_REFERENCIA } from '@/financeiro/remessa/pagamentos'
 import type { PagamentoDaRemessa } from '@/financeiro/remessa/tipos'
-import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
+import { foiAoBanco, temValorCorrigido } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { valor } from '../noite/valores'
 import { chaveEOutroCpf } from '../prestadores/pixDoPrestador'
@@ -24,8 +24,8 @@ function porqueNao(
   presenca: PresencaDeEvento,
   chave?: { pix: string; prestador: Pick<Prestador, 'cpf' | 'pixChave' | 'pixTipo'> | undefined },
 ): string {
-  const { saidaEm, saidaJustificada, pagamento, diariaCentavos, diariaCorrigidaEm } = presenca
-  if (!valor(diariaCentavos) && diariaCorrigidaEm && !foiAoBanco(presenca)) return 'nada a pagar'
+  const { saidaEm, saidaJustificada, pagamento, diariaCentavos } = presenca
+  if (!valor(diariaCentavos) && temValorCorrigido(presenca) && !foiAoBanco(presenca)) return 'nada a pagar'
   if (!saidaEm && !saidaJustificada) return 'sem saída registrada'
   if (chave && !chave.pix) return 'sem chave PIX'
   if (pagamento === 'pago') return 'já pago'
@@ -33,9 +33,9 @@ function porqueNao(
   return chave?.prestador && chaveEOutroCpf(chave.prestador) ? 'a chave PIX é outro CPF: confira na ficha' : ''
 }
 
-/** O zero que ninguém corrigiu é um preço por preencher. */
+/** O zero que ninguém corrigiu, ou que veio depois com outra função, é um preço por preencher. */
 export const semValor = (presenca: PresencaDeEvento): boolean =>
-  !valor(presenca.diariaCentavos) && !presenca.diariaCorrigidaEm && !foiAoBanco(presenca)
+  !valor(presenca.diariaCentavos) && !temValorCorrigido(presenca) && !foiAoBanco(presenca)
 
 /** Nem junto com outra diária da mesma pessoa se paga: o Pix sairia certo, e esta, por paga. */
 export function fraseDosSemValor(presencas: readonly PresencaDeEvento[]): string | false {

@@ -44,6 +44,8 @@ test.each<[Partial<PresencaDeEvento>, string, string]>([
   // Corrigida para nada, não impede o arquivo dos outros; o preço por preencher, sim.
   [{ diariaCentavos: 0, diariaCorrigidaEm: '2026-03-16T12:00:00.000Z' }, 'x', 'nada a pagar'],
   [{ diariaCentavos: 0 }, 'x', ''],
+  // Corrigiu-se o valor, e depois a função, para uma que ainda não tem preço.
+  [{ diariaCentavos: 0, diariaCorrigidaEm: '2026-03-16', funcaoCorrigidaEm: '2026-03-17' }, 'x', ''],
 ])('%j com a chave "%s": %s', (mais, pix, motivo) =>
   expect(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana', pix)))[0]!.motivo).toBe(motivo),
 )

@@ -8,7 +8,7 @@ import { type ElegibilidadeDePagamento, elegibilidadeDoPagamento } from '@/event
 import type { Evento } from '@/eventos/tipos'
 import { diariasForaDaVaga } from '../alinhar/alinharDiarias'
 import { pixTrocadoHaPouco } from '../alinhar/pixTrocado'
-import { diariaConta, oQueConferir } from '../pagamentoDaPresenca'
+import { diariaConta, oQueConferir, temValorCorrigido } from '../pagamentoDaPresenca'
 import {
   type RemessasPorId,
   type SituacaoDaDiaria,
@@ -65,14 +65,14 @@ export function filaDasDiarias({ eventos, presencasIdx, fichas, remessas }: Dado
 }
 
 export function apoioDaLinha({ presenca, prestador, pix, vagaCentavos }: LinhaDaFila): string {
-  const { data, localNome, funcao, diariaCorrigidaEm } = presenca
+  const { data, localNome, funcao } = presenca
   const trocada = prestador && pixTrocadoHaPouco(prestador) && prestador.pixAlteradoPeloLink
   return [
     diaEMes(data),
     localNome || '—',
     funcao,
     pix && `PIX ${pix}`,
-    diariaCorrigidaEm && 'valor corrigido',
+    temValorCorrigido(presenca) && 'valor corrigido',
     ...oQueConferir(presenca),
     vagaCentavos && `a vaga diz ${formatarCentavos(vagaCentavos)}`,
     prestador?.alteracaoPendente?.pixChave &&

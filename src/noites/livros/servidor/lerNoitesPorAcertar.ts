@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { EventoEmLista } from '@/eventos/tipos'
 import { noiteSeCobra } from '../../faturas/fatura'
 import { noitesPorCobrar } from '../../faturas/servidor/noitesPorCobrar'
+import { temValorCorrigido } from '../../pagamentoDaPresenca'
 import type { DiariaDeEvento, FaturaDeEvento, PresencaDeEvento } from '../../tipos'
 import { comoSeDizANoite, NADA_POR_ACERTAR, type NoitesPorAcertar } from '../noitesPorAcertar'
 
@@ -41,6 +42,6 @@ export async function lerNoitesPorAcertar(
   return {
     abertas: noites.filter(noite => noite.status !== 'Cancelado' && !noiteSeCobra(noite)).map(dizer),
     semFatura: (await noitesPorCobrar(leitor, raiz, noites, faturas)).map(({ id }) => dizer(fechadas.get(id)!)),
-    semDiaria: presencas.filter(({ diariaCorrigidaEm }) => !diariaCorrigidaEm).map(dizerADiaria),
+    semDiaria: presencas.filter(presenca => !temValorCorrigido(presenca)).map(dizerADiaria),
   }
 }
