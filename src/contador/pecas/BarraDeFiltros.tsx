@@ -71,7 +71,7 @@ export function BarraDeFiltros(props: Props) {
         <div className="flex flex-wrap items-end gap-3 empty:hidden">{seletores}</div>
       )}
       <div className="flex flex-wrap items-center gap-2 text-sm text-slate-600 tabular-nums empty:hidden">
-        {total !== undefined && mostrando !== undefined && (
+        {!!total && mostrando !== undefined && (
           <span role="status">
             Mostrando {mostrando} de {total}
           </span>
