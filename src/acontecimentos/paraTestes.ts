@@ -64,7 +64,7 @@ export async function abrirCasa(
     },
 
     /** O que a Prévia manda conferir antes de fechar, e de quem. */
-    async aConferir(competencia: Mes, empresaId: string) {
+    async aConferir(competencia: Mes, empresaId: string | null) {
       const contexto = await mesDaFolha(competencia, empresaId)
       const { achados } = await checkupDoMes(contexto, await calcularMes(contexto))
       return Object.fromEntries(achados.map(({ chave, casos }) => [chave, casos]))

@@ -18,6 +18,20 @@ const adiantar =
 
 const POSTO = 'p'
 
+/** Fecha pelo total que a recusa diz, se alguém o recebe. */
+export async function pagarAdiantamento(competencia: Mes, empresaId = EMPRESA) {
+  const pedido = { acao: 'fechar', competencia, empresaId, dataPagamento: `${competencia}-20` } as const
+  try {
+    await adiantar({ ...pedido, totalVistoCentavos: 1 })
+  } catch (erro) {
+    const { message } = erro as Error
+    if (message.startsWith('Ninguém recebe adiantamento')) return
+    const total = /agora é R\$\s?([\d.,]+)/.exec(message)?.[1]
+    if (!total) throw erro
+    await adiantar({ ...pedido, totalVistoCentavos: Number(total.replace(/\D/g, '')) })
+  }
+}
+
 export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
   await casa.gravar(`empresas/${EMPRESA}`, { nome: 'Guarda Certa', cnpj: '11222333000181' })
   await casa.gravar(`postos/${POSTO}`, { nome: 'Portaria', clienteId: 'c' })
@@ -124,20 +138,6 @@ export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
       async () => true,
     )
     if (resposta?.pulados.length) throw new Error(`${id}: ${resposta.pulados[0]!.texto}`)
-  }
-
-  /** Fecha pelo total que a recusa diz, se alguém o recebe. */
-  async function pagarAdiantamento(competencia: Mes) {
-    const pedido = { acao: 'fechar', competencia, empresaId: EMPRESA, dataPagamento: `${competencia}-20` } as const
-    try {
-      await adiantar({ ...pedido, totalVistoCentavos: 1 })
-    } catch (erro) {
-      const { message } = erro as Error
-      if (message.startsWith('Ninguém recebe adiantamento')) return
-      const total = /agora é R\$\s?([\d.,]+)/.exec(message)?.[1]
-      if (!total) throw erro
-      await adiantar({ ...pedido, totalVistoCentavos: Number(total.replace(/\D/g, '')) })
-    }
   }
 
   const bateuAte = new Map<string, Dia>()

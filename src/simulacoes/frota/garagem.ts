@@ -24,7 +24,7 @@ const corrigirKm = noServidor<typeof import('@/frota/servidor/corrigirKmDoVeicul
 const CONFIG = lerConfigDaFrota(null)
 const ESCRITORIO = { uid: 'marta', nome: 'Marta' }
 
-export function abrirGaragem({ casa }: Vida) {
+export function abrirGaragem({ casa }: Pick<Vida, 'casa'>) {
   const { banco, raiz, gravar } = casa
   let feitos = 0
 

@@ -305,16 +305,16 @@ export function abrirTesouraria(casa: Casa) {
     return valores
   }
 
-  async function fecharParcela(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia) {
+  async function fecharParcela(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia, empresaId = EMPRESA) {
     const quadro = await ler<Funcionario>('funcionarios')
-    const fichas = quadro.filter(ficha => temDecimoNoAno(ficha, ano))
+    const fichas = quadro.filter(ficha => ficha.empresaId === empresaId && temDecimoNoAno(ficha, ano))
     const apuradas: Awaited<ReturnType<typeof apurarDecimo>> = []
     for (const { id } of fichas) apuradas.push(...(await apurarDecimo({ ano, pessoas: [id] })))
     const [fechados, ferias] = [await ler<DecimoFechado>('decimos_fechados'), await ler<Ferias>('ferias')]
     const fechamentos = await Promise.all(
       fechados.map(async ({ id }) => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, id))!),
     )
-    const pedido = { ano, parcela, empresaId: EMPRESA, pagamentoEm }
+    const pedido = { ano, parcela, empresaId, pagamentoEm }
     const pessoas = apuradas.map(apurada => ({
       ...apurada,
       func: fichas.find(({ id }) => id === apurada.funcionarioId)!,
@@ -322,8 +322,12 @@ export function abrirTesouraria(casa: Casa) {
     const linhas = linhasAFechar(pessoas, { ...pedido, fechamentos, ferias, quadro }, fonteDaBase())
     await fecharDecimo({ ...pedido, totaisVistos: totaisDoDecimo(linhas) })
     await servidor.gatilhos.esperar()
-    return (await lerComLinhas(banco, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, idDoDecimoFechado(ano, parcela, EMPRESA)))!
-      .linhas
+    return (await lerComLinhas(
+      banco,
+      AMBIENTE_DE_TESTE,
+      DECIMO_COM_LINHAS,
+      idDoDecimoFechado(ano, parcela, empresaId),
+    ))!.linhas
   }
 
   /** O que a aba Saída avisa do termo, e as horas de folgas trabalhadas que manda lançar. */
