@@ -187,7 +187,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
 }
 
-export const mudaOsAjustes = (quem: Ator): boolean => temPapel(quem, ...OPERACAO)
+export const mudaOsAjustes = (quem: Ator): boolean => cuidaDaOperacao(quem, 'editar')
 const mudaACobranca = (quem: Ator): boolean => mudaOsAjustes(quem) || (veValores(quem) && atorPode(quem, 'editar'))
 const leOsAjustes = (quem: Ator): boolean => temPapel(quem, ...EQUIPE)
 

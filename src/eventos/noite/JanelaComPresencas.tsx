@@ -10,7 +10,7 @@ interface Props extends ComponentProps<typeof JanelaDeAcao> {
 
 /** O que se faz a uma noite pelo que se vê de quem veio: as presenças que ainda não se leram não são "ninguém". */
 export const JanelaComPresencas = ({ dados: { leitura }, principal, children, ...janela }: Props) => (
-  <JanelaDeAcao {...janela} principal={{ ...principal, espera: !!oQueFaltaLer(leitura) }}>
+  <JanelaDeAcao {...janela} principal={principal && { ...principal, espera: !!oQueFaltaLer(leitura) }}>
     <AguardarLeitura leitura={leitura} oQue="as presenças deste evento">
       {children}
     </AguardarLeitura>

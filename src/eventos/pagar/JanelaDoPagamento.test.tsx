@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { expect, test, vi } from 'vitest'
 import { baixarArquivoDeTexto } from '@/data/csv/baixarArquivoDeTexto'
@@ -81,4 +82,17 @@ test('com o recibo, a planilha de quem paga à mão diz o que se dá depois por 
 
   await pagarDiariasPorFora({ presencaIds: ['n__gil'], dia: '2026-03-16', motivo: 'Pix pelo celular' })
   expect(await banco.buscar(`${RAIZ}/eventos_remessas`)).toMatchObject([{ totalCentavos: 13_350 }])
+})
+
+test('quem só consulta lê as diárias, sem os botões que o servidor lhe recusa', async () => {
+  const so = { inserir: false, editar: false, excluir: false }
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { acoes: so } })
+  await banco.mesclar(`${RAIZ}/eventos_presencas/n__gil`, { diariaCentavos: 0, pagamento: 'pendente' })
+  await entrarNoTeste(servidor, 'Financeiro')
+  cleanup()
+  abrir()
+  await screen.findByText('Gil')
+  await screen.findByRole('button', { name: 'Baixar a lista em planilha' })
+  for (const name of ['Gerar a remessa', 'Contas bancárias', 'Corrigir o valor desta diária (Gil)'])
+    expect(screen.queryByRole('button', { name }), name).toBeNull()
 })

@@ -25,6 +25,8 @@ import { preverRecibo } from '@/noites/pagar/chamadas'
 import { JanelaDaCorrecao } from '@/noites/pagar/JanelaDaCorrecao'
 import { CONFIRA_O_BANCO, perguntarDosCancelados } from '@/noites/pagar/perguntarDosCancelados'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
@@ -57,6 +59,8 @@ export function JanelaDoPagamento(props: PropsDoGesto) {
 }
 
 function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
+  const { ator } = useAuth()
+  const paga = !!ator && atorPode(ator, 'editar')
   const pagadora = useContaDaRemessa()
   const { conta } = pagadora
   const { ligado: comRecibo, espera } = useReciboDoPrestador()
@@ -119,34 +123,47 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       return `Arquivo ${nomeArquivo} baixado de novo. Só o suba se ele ainda não foi ao banco.`
     }, 'baixar o arquivo')
 
+  const arquivos = (
+    <>
+      <Botao variante="escritorio" icone={<Download aria-hidden size={14} />} onClick={() => void baixarLista()}>
+        Baixar a lista em planilha
+      </Botao>
+      {geradas.map(({ id, arquivo }) => (
+        <Botao key={id} variante="escritorio" onClick={() => void baixarDeNovo(id)}>
+          Baixar {arquivo} de novo
+        </Botao>
+      ))}
+    </>
+  )
+
   return (
     <JanelaDeAcao
       size="lg"
       title="Pagar as diárias"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
-      principal={{
-        rotulo: 'Gerar a remessa',
-        oQueSeFazia: 'gerar a remessa',
-        // Ninguém manda ao banco o que ainda não viu.
-        espera: !!oQueFaltaLer(leitura),
-        fazer: gerar,
-      }}
+      sair={paga ? undefined : 'Fechar'}
+      principal={
+        paga && {
+          rotulo: 'Gerar a remessa',
+          oQueSeFazia: 'gerar a remessa',
+          // Ninguém manda ao banco o que ainda não viu.
+          espera: !!oQueFaltaLer(leitura),
+          fazer: gerar,
+        }
+      }
     >
       <AguardarLeitura leitura={leitura} oQue="as diárias">
         {evento.status === 'Cancelado' && <Aviso gravidade="impede">{CANCELADO}</Aviso>}
         {comRecibo && <Aviso>{BLOQUEIO_DA_REMESSA_PELO_RECIBO}</Aviso>}
-        {!conta && <Aviso>Cadastre a conta de onde sai o dinheiro no botão “Contas bancárias”.</Aviso>}
-        <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento}>
-          <Botao variante="escritorio" icone={<Download aria-hidden size={14} />} onClick={() => void baixarLista()}>
-            Baixar a lista em planilha
-          </Botao>
-          {geradas.map(({ id, arquivo }) => (
-            <Botao key={id} variante="escritorio" onClick={() => void baixarDeNovo(id)}>
-              Baixar {arquivo} de novo
-            </Botao>
-          ))}
-        </ContaEDataDaRemessa>
+        {paga && !conta && <Aviso>Cadastre a conta de onde sai o dinheiro no botão “Contas bancárias”.</Aviso>}
+        {paga ? (
+          <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento}>
+            {arquivos}
+          </ContaEDataDaRemessa>
+        ) : (
+          <div className="flex flex-wrap gap-2">{arquivos}</div>
+        )}
         {prontas.length > elegiveis.length && (
           <Aviso>
             Um arquivo leva até {DIARIAS_POR_ARQUIVO.toLocaleString('pt-BR')} diárias: as outras vão no próximo.
@@ -160,7 +177,7 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
           {/* Uma por preencher segura a noite inteira: não se procura entre as outras. */}
           <Diarias
             itens={elegiveis.toSorted((a, b) => Number(semValor(b.presenca)) - Number(semValor(a.presenca)))}
-            corrigir={setCorrigindo}
+            corrigir={paga ? setCorrigindo : undefined}
           />
         </BlocoDaJanela>
         {itens.length > prontas.length && (

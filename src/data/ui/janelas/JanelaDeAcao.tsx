@@ -19,7 +19,8 @@ interface GestoDaJanela {
 }
 
 interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
-  principal: GestoDaJanela
+  /** Falso para quem só pode ler o que ela mostra. */
+  principal: GestoDaJanela | false
   outro?: GestoDaJanela | false
   /** Onde "Cancelar" se leria como a própria ação. */
   sair?: string
@@ -60,9 +61,11 @@ export function JanelaDeAcao({
           {outro.rotulo}
         </Botao>
       )}
-      <Botao disabled={gravando || principal.espera} onClick={() => agir(principal)}>
-        {(gravando && principal.fazendo) || principal.rotulo}
-      </Botao>
+      {principal && (
+        <Botao disabled={gravando || principal.espera} onClick={() => agir(principal)}>
+          {(gravando && principal.fazendo) || principal.rotulo}
+        </Botao>
+      )}
     </>
   )
   return (

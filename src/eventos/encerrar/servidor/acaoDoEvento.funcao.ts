@@ -145,11 +145,8 @@ function reabrirEscala({ t, ator, evento, ato }: Noite): Feito {
 async function lerOQueSairia({ t, ator, evento, presencas }: Noite) {
   const registros = await lerRegistrosDaNoite(t, ator.orgId, evento.id)
   const historia = presencas.length ? 'presença registrada' : temHistoria(registros) && 'registros da noite'
-  if (!atorPode(ator, 'excluir') || (historia && !temPapel(ator, 'Admin')))
-    throw new ErroDaNuvem(
-      'permission-denied',
-      `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
-    )
+  if (historia && !temPapel(ator, 'Admin'))
+    throw new ErroDaNuvem('permission-denied', `Só um administrador pode apagar evento com ${historia}.`)
   return registros
 }
 
@@ -196,12 +193,18 @@ async function agir(noite: Noite, pedido: z.infer<typeof acao>): Promise<Feito> 
   }
 }
 
+/** Quem só pode excluir não muda a noite, e quem só a muda não a exclui. */
+const direitoPara = (oQue: z.infer<typeof acao>['acao']): 'editar' | 'excluir' =>
+  oQue === 'excluir' || oQue === 'antesDeExcluir' ? 'excluir' : 'editar'
+
 /** O que muda o estado de uma noite; a resposta é a frase a dizer. */
 export default funcao({
   entrada: z.object({ eventoId: z.string().regex(/^[^/]{1,128}$/), pedido: acao }),
-  quem: ator => cuidaDaAgenda(ator) && atorPode(ator, 'editar'),
+  quem: cuidaDaAgenda,
   executar: ({ eventoId, pedido }, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
+      if (!atorPode(ator, direitoPara(pedido.acao)))
+        throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
       const mesa = await porANoiteNaMesa(t, ator, eventoId)
       const ato = { por: ator.nome, em: mesa.agora, motivo: 'motivo' in pedido ? pedido.motivo : '' }
       const { frase, ...fica } = await agir({ ...mesa, ato }, pedido)
