@@ -9,13 +9,7 @@ import {
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { StatusDaEscolta } from '../escolta/tipos'
-import {
-  abrirEscoltaPublica,
-  confirmarCodigoDaEscolta,
-  darBaixaPeloLink,
-  type EscoltaParaOCliente,
-  pedirCodigoDaEscolta,
-} from './acompanharEscolta'
+import { darBaixaPeloLink, type EscoltaParaOCliente, escoltaPeloLink } from './acompanharEscolta'
 import { BaixaPeloLink } from './BaixaPeloLink'
 import type { BaixaDoCliente } from './baixa'
 import { MapaDoCliente } from './MapaDoCliente'
@@ -25,11 +19,7 @@ const ENTRE_NOTICIAS_MS = 30_000
 
 /** A missão como quem a contratou a acompanha, pelo link que recebeu. */
 export const EscoltaPublicaPage = () => (
-  <RelatorioComCodigo
-    abrir={abrirEscoltaPublica}
-    pedirCodigo={pedirCodigoDaEscolta}
-    confirmar={confirmarCodigoDaEscolta}
-  >
+  <RelatorioComCodigo {...escoltaPeloLink}>
     {(escolta, entrada) => <Acompanhamento inicial={escolta} entrada={entrada} />}
   </RelatorioComCodigo>
 )
@@ -49,7 +39,7 @@ function Acompanhamento({ inicial, entrada }: Props) {
   const buscar = useEffectEvent(async () => {
     if (document.visibilityState === 'hidden') return
     try {
-      const { relatorio } = await abrirEscoltaPublica(token, sessao)
+      const { relatorio } = await escoltaPeloLink.abrir(token, sessao)
       if (!relatorio) return entrada.acabou()
       setEscolta(relatorio)
       setAtrasada(false)

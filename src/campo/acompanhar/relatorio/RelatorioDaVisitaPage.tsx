@@ -11,22 +11,11 @@ import { imagemDaAssinatura, relatorioDaVisitaNoPosto } from './papelDaVisita'
 import { LinhaDoTempo, NumerosDaVisita, PassosDaVisita } from './partesDaVisita'
 import { RelatorioComCodigo } from './RelatorioComCodigo'
 import { useFotosDoLink } from './useFotosDoLink'
-import {
-  abrirRelatorioDaVisitaPublico,
-  confirmarCodigoDaVisita,
-  pedirCodigoDaVisita,
-  type RelatorioPublicoDaVisita,
-} from './visitaPeloLink'
+import { type RelatorioPublicoDaVisita, visitaPeloLink } from './visitaPeloLink'
 
 /** O relatório da visita a um posto, como o cliente o abre. */
 export const RelatorioDaVisitaPage = () => (
-  <RelatorioComCodigo
-    abrir={abrirRelatorioDaVisitaPublico}
-    pedirCodigo={pedirCodigoDaVisita}
-    confirmar={confirmarCodigoDaVisita}
-  >
-    {relatorio => <Relatorio {...relatorio} />}
-  </RelatorioComCodigo>
+  <RelatorioComCodigo {...visitaPeloLink}>{relatorio => <Relatorio {...relatorio} />}</RelatorioComCodigo>
 )
 
 const Secao = ({ titulo, children }: { titulo: string; children: ReactNode }) => (

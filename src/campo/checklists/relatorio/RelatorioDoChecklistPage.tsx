@@ -6,23 +6,12 @@ import { CabecaDoRelatorio } from '../../acompanhar/relatorio/CabecaDoRelatorio'
 import { RelatorioComCodigo } from '../../acompanhar/relatorio/RelatorioComCodigo'
 import { useFotosDoLink } from '../../acompanhar/relatorio/useFotosDoLink'
 import { duracaoEntre } from '../resumos'
-import {
-  abrirRelatorioDoChecklistPublico,
-  confirmarCodigoDoChecklistPublico,
-  pedirCodigoDoChecklistPublico,
-  type RelatorioPublico,
-} from './chamadas'
+import { checklistPeloLink, type RelatorioPublico } from './chamadas'
 import { papelDoChecklist } from './checklistDocumento'
 import { RelatorioDoChecklist } from './RelatorioDoChecklist'
 
 export const RelatorioDoChecklistPage = () => (
-  <RelatorioComCodigo
-    abrir={abrirRelatorioDoChecklistPublico}
-    pedirCodigo={pedirCodigoDoChecklistPublico}
-    confirmar={confirmarCodigoDoChecklistPublico}
-  >
-    {relatorio => <Relatorio {...relatorio} />}
-  </RelatorioComCodigo>
+  <RelatorioComCodigo {...checklistPeloLink}>{relatorio => <Relatorio {...relatorio} />}</RelatorioComCodigo>
 )
 
 function Relatorio({ execucao, acoes, enderecos, marca }: RelatorioPublico) {

@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { relatorioPeloLink } from '../../acompanhar/relatorio/relatorioPeloLink'
 import { comFrase } from '../modelos/tratativa'
 
 const enviar = noServidor<typeof import('../servidor/enviarRelatorioDoChecklist.funcao')>('enviarRelatorioDoChecklist')
@@ -8,24 +9,6 @@ const publico =
 export const mandarRelatorioDoChecklist = (execId: string) =>
   comFrase(enviar({ execId }), 'O relatório não foi enviado — tente de novo em instantes.')
 
-export const abrirRelatorioDoChecklistPublico = (token: string, sessao: string) =>
-  comFrase(
-    publico({ acao: 'abrir', token, sessao }),
-    'Não consegui abrir o relatório agora — tente de novo em instantes.',
-  )
+export const checklistPeloLink = relatorioPeloLink(() => publico)
 
-export const pedirCodigoDoChecklistPublico = async (token: string, email: string): Promise<string> => {
-  const pedido = publico({ acao: 'pedirCodigo', token, email })
-  return (await comFrase(pedido, 'Não consegui pedir o código — tente de novo.')).mensagem ?? ''
-}
-
-export const confirmarCodigoDoChecklistPublico = async (
-  token: string,
-  email: string,
-  codigo: string,
-): Promise<string> => {
-  const pedido = publico({ acao: 'confirmar', token, email, codigo })
-  return (await comFrase(pedido, 'Não consegui confirmar o código — tente de novo.')).sessao ?? ''
-}
-
-export type RelatorioPublico = NonNullable<Awaited<ReturnType<typeof abrirRelatorioDoChecklistPublico>>['relatorio']>
+export type RelatorioPublico = NonNullable<Awaited<ReturnType<typeof checklistPeloLink.abrir>>['relatorio']>
