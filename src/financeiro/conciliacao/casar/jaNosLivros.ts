@@ -128,11 +128,11 @@ const SEM_RESPOSTA: JaNosLivros = {
 }
 
 type Resposta = Partial<JaNosLivros> | null | undefined | false
-type Caso<T> = (linha: T) => Resposta
+type Caso<Sabido extends readonly unknown[]> = (...sabido: Sabido) => Resposta
 
-function primeiraResposta<T>(casos: readonly Caso<T>[], linha: T): Resposta {
+function primeiraResposta<S extends readonly unknown[]>(casos: readonly Caso<S>[], ...sabido: S): Resposta {
   for (const caso of casos) {
-    const resposta = caso(linha)
+    const resposta = caso(...sabido)
     if (resposta) return resposta
   }
   return null
@@ -236,10 +236,10 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const candidatos = folha.length || aConfirmar.length ? perto : abertos
     return { candidatos, folha, semTitulo: !candidatos.length && !aConfirmar.length && !folha.length }
   }
-  type ComTitulos = Estudada & ReturnType<typeof oferecer>
+  type Oferta = ReturnType<typeof oferecer>
 
   /** Vale o primeiro que responde, e dispensa os títulos que se acharam. */
-  const emVezDosTitulos: readonly Caso<Estudada>[] = [
+  const emVezDosTitulos: readonly Caso<[Estudada]>[] = [
     // O salário que voltou, e se paga outra vez.
     ({ pergunta, saiu, daCasa, funcionario, donos }) =>
       saiu && !daCasa && (funcionario || !donos.length) && dizer(pagoDeNovo(pergunta)),
@@ -258,12 +258,12 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   ]
 
   /** Vale o primeiro que tem o que dizer, ao lado dos títulos ou na falta deles. */
-  const aoLadoDosTitulos: readonly Caso<ComTitulos>[] = [
+  const aoLadoDosTitulos: readonly Caso<[Estudada, Oferta]>[] = [
     // O que entrou: o dinheiro que voltou, e o que deve quem pagou.
     ({ linha, divida, haExato, aConfirmar }) =>
       divida && dizer(...voltou(linha, haExato, divida), aConfirmar.length ? null : divida.recado),
     // Só se acharam contas parecidas, já pagas à mão.
-    ({ linha, saiu, haExato, candidatos, aConfirmar }) =>
+    ({ linha, saiu, haExato, aConfirmar }, { candidatos }) =>
       saiu &&
       !haExato &&
       aConfirmar.every(um => !um.valorExato && um.parteDaFolha === undefined) &&
@@ -272,13 +272,13 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     // O que se devia a alguém.
     ({ saiu, achou, doDevido }) => saiu && !achou && dizer(doDevido),
     // Uma conta de outro valor, de outro dia, ou por lançar.
-    ({ linha, saiu, achou, candidatos, folha }) =>
+    ({ linha, saiu, achou }, { candidatos, folha }) =>
       saiu && !achou && dizer(...recadosDaSaida(linha, candidatos, folha.length > 0)),
     // Na falta de tudo, a folha a que o dinheiro não cabe, ou a conta da casa para onde ele foi.
-    ({ semTitulo, devido }) => semTitulo && dizer(devido?.seNaoCouber),
-    ({ semTitulo, daCasa, empresas: [empresa] }) =>
+    ({ devido }, { semTitulo }) => semTitulo && dizer(devido?.seNaoCouber),
+    ({ daCasa, empresas: [empresa] }, { semTitulo }) =>
       semTitulo && !daCasa && empresa && dizer(talvezMudeDeConta(empresa)),
-    ({ semTitulo, daCasa }) => semTitulo && { contaCitada: daCasa },
+    ({ daCasa }, { semTitulo }) => semTitulo && { contaCitada: daCasa },
   ]
 
   function responder(pergunta: Pergunta, achados?: EmAberto): JaNosLivros {
@@ -293,7 +293,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
       folha: oferta.folha,
       aConfirmar: aConfirmar.filter(um => !aConfirmarDeOutros.includes(um)),
       aConfirmarDeOutros,
-      ...primeiraResposta(aoLadoDosTitulos, { ...estudada, ...oferta }),
+      ...primeiraResposta(aoLadoDosTitulos, estudada, oferta),
     }
   }
   return responder
