@@ -3,7 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula, primeiroNome } from '@/data/texto/basico'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
-import { CLIENTE_NAO_CADASTRADO, type LotacaoPrincipal, POSTO_SEM_NOME } from '@/escalas/jornada/lotacao'
+import { CLIENTE_POR_SABER, type LotacaoPrincipal, POSTO_SEM_NOME } from '@/escalas/jornada/lotacao'
 import { camposDoTexto } from '../campos/camposDoTexto'
 
 /** O que um texto pode citar entre chaves e o sistema preenche sozinho, na ordem em que se oferece. */
@@ -84,7 +84,7 @@ export function valoresDaPessoa({ nome, cpf, ficha, empresa, lotacao }: DeQuem, 
     cargo: ficha?.cargo?.trim() ?? '',
     admissao: diaBr(ficha?.admissao),
     posto: conhecido(posto?.postoNome, POSTO_SEM_NOME),
-    cliente: conhecido(posto?.clienteNome, CLIENTE_NAO_CADASTRADO),
+    cliente: conhecido(posto?.clienteNome, CLIENTE_POR_SABER),
     empresa: empresa?.nome?.trim() ?? '',
     cnpj: formatarCnpj(empresa?.cnpj),
     endereco_empresa: empresa?.endereco?.trim() ?? '',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { CLIENTE_POR_SABER } from '@/escalas/jornada/lotacao'
 import { configParaEnvio } from '../ajustes/config'
 import type { ModeloDeAssinatura } from '../tipos'
 import { BIBLIOTECA, categoriaDoModelo, DA_EMPRESA } from './biblioteca'
@@ -163,7 +164,7 @@ test('da ficha, da empresa e do posto saem os valores; do que não se sabe, nada
     postoId: 'x',
     postoNome: 'Portaria',
     clienteId: 'c',
-    clienteNome: 'cliente não cadastrado',
+    clienteNome: CLIENTE_POR_SABER,
     outras: 0,
   }
   expect(valoresDaPessoa({ nome: 'Outra', ficha, empresa, lotacao }, '2026-03-05')).toMatchObject({

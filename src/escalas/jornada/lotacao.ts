@@ -81,7 +81,8 @@ export interface PostoDaPessoa {
 export type LotacaoPrincipal = PostoDaPessoa & { outras: number }
 
 export const POSTO_SEM_NOME = 'posto sem nome'
-export const CLIENTE_NAO_CADASTRADO = 'cliente não cadastrado'
+/** Pode só não ter chegado: quem o não acha não diz que falta no cadastro. */
+export const CLIENTE_POR_SABER = '—'
 
 interface OndeSeTrabalha {
   escalas: readonly Lotacao[]
@@ -99,7 +100,7 @@ export function postosDasPessoas({ escalas, postos, clientes }: OndeSeTrabalha):
         postoId: id,
         postoNome: nome || POSTO_SEM_NOME,
         clienteId: clienteId ?? '',
-        clienteNome: nomeDoCliente.get(clienteId) || CLIENTE_NAO_CADASTRADO,
+        clienteNome: nomeDoCliente.get(clienteId) || CLIENTE_POR_SABER,
       }))
   const ativas = escalas.filter(l => gravadaComoAtiva(l) && postoDe.has(l.postoId))
   return new Map([...agruparPor(ativas, l => l.funcionarioId)].map(([id, lotacoes]) => [id, descrever(lotacoes)]))

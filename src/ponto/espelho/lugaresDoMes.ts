@@ -3,7 +3,7 @@ import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calenda
 import { diaEMes } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
-import { CLIENTE_NAO_CADASTRADO, POSTO_SEM_NOME, type PostoDaPessoa } from '@/escalas/jornada/lotacao'
+import { CLIENTE_POR_SABER, POSTO_SEM_NOME, type PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { postosNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 
@@ -39,7 +39,7 @@ export function leitorDosLugares({ postos, clientes }: Cadastros, mes: Mes) {
         postoId,
         postoNome: nomeDe(postoId),
         clienteId,
-        clienteNome: clientePorId.get(clienteId)?.nome || CLIENTE_NAO_CADASTRADO,
+        clienteNome: clientePorId.get(clienteId)?.nome || CLIENTE_POR_SABER,
       })),
 
     /** "Doca até 15/12; Portaria desde 16/12"; vazio para quem não mudou de posto. */
