@@ -24,8 +24,10 @@ const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
 const gravar = (caminho: string, dados: object) =>
   banco.semGatilhos().gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
-const lerMaio = () =>
-  lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: '2026-05', empresaId: 'e1', hoje: '2026-06-20' })
+const lerMaio = (soAlgumasEmpresas = false) => {
+  const maio = { competencia: '2026-05', empresaId: 'e1', hoje: '2026-06-20' }
+  return lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { ...maio, soAlgumasEmpresas })
+}
 
 await gravar('empresas/e1', { nome: 'Alfa' })
 const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2024-01-10', salarioCentavos: 3000_00 }
@@ -37,9 +39,9 @@ await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHA
 for (const funcionarioId of ['Ana', 'Bia', 'Caio'])
   await gravar(`ocorrencias/${funcionarioId}`, { funcionarioId, data: '2026-05-12', status: 'Falta' })
 
-async function abrirPainel() {
+async function abrirPainel(soAlgumasEmpresas = false) {
   await entrarNoTeste(servidor, 'RH')
-  const contexto = await lerMaio()
+  const contexto = await lerMaio(soAlgumasEmpresas)
   const [fechada] = contexto.fechadasDoMes
   const previa = { ...(await calcularMes(contexto)), contexto, fechada, empresaId: 'e1', empresas: [] }
   render(
@@ -157,4 +159,14 @@ test('a quem já recebeu o acerto da saída, a diferença paga-se numa complemen
   )
   expect(contrachequesDasComplementares(folhas, fichas, [])).toMatchObject([{ funcionarioId: 'Ana' }])
   expect((await ler('despesas')).length).toBeGreaterThan(0)
+})
+
+test('só quem lê as fichas de todas as empresas diz que alguém saiu da conta: pode ter passado a outra', async () => {
+  await banco.semGatilhos().apagar(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/Eva`)
+  await abrirPainel()
+  expect((await screen.findByRole('region', { name: 'Eva' })).textContent).toContain('hoje não está mais na conta')
+  cleanup()
+  await abrirPainel(true)
+  await screen.findByRole('region', { name: 'Ana' })
+  expect(screen.queryByRole('region', { name: 'Eva' })).toBeNull()
 })
