@@ -47,6 +47,8 @@ export interface PresencaDeEvento {
   checkinPorCpf?: true
   saidaPorCpf?: true
   fotoSuspeita?: true
+  /** Digitou o CPF, à entrada ou à saída, e a câmera não deu foto nenhuma. */
+  cpfSemFoto?: true
 
   lancadaPelaCoordenacao?: true
   lancadaPor?: string

@@ -3,7 +3,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { foiAoBanco, oQueEstranhar } from '@/noites/pagamentoDaPresenca'
 import { chegouDepoisDe } from '@/noites/quandoChegou'
-import { semOReconhecimento } from '@/noites/semOReconhecimento'
+import { foiPeloCpf } from '@/noites/semOReconhecimento'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
 import { acimaDasVagas, explicacaoDaEquipe, respostasDaEquipe } from '../noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '../noite/horasDaNoite'
@@ -86,7 +86,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
   const momento = depoisDe(evento.encerradoEm) ? 'depois do fechamento' : 'depois'
   const semElas = depoisDe(evento.assinaturaLocal?.em) ? ' A casa já tinha assinado o termo.' : ''
   const deCanceladas = ps.filter(p => p.arquivoCancelado && !foiAoBanco(p))
-  const porCpf = ps.filter(p => semOReconhecimento(p) === 'cpf').length
+  const porCpf = ps.filter(foiPeloCpf).length
   const semPix = ps.filter(p => !pessoas.get(p.prestadorId)?.pixChave?.trim()).length
   const temEquipe = evento.escalados.length > 0
 

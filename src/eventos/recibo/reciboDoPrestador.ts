@@ -82,6 +82,7 @@ const DECLARACAO =
 
 const RESSALVAS: Record<SemOReconhecimento, string> = {
   cpf: 'o prestador digitou o CPF e foi fotografado',
+  cpfSemFoto: 'o prestador digitou o CPF, sem foto',
   coordenacao: 'o horário foi lançado pela coordenação',
   saida: 'a saída foi justificada pela coordenação',
 }

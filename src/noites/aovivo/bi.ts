@@ -13,7 +13,7 @@ import {
 import { dispensouAEquipe, fimPrevistoDoEvento, instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
-import { semOReconhecimento } from '../semOReconhecimento'
+import { foiPeloCpf, semOReconhecimento } from '../semOReconhecimento'
 import type { PresencaDeEvento } from '../tipos'
 import { type AgoraDoPainel, type PeriodoDoPainel, periodoDoMes } from './periodo'
 
@@ -504,7 +504,8 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
   const porEvento = indexar(presencas)
   const ps = eventosNoPeriodo(eventos, periodo).flatMap(({ id }) => porEvento.get(id) ?? [])
   const quantas = (teste: (presenca: PresencaDeEvento) => unknown) => ps.filter(p => !!teste(p)).length
-  const porCpf = quantas(p => semOReconhecimento(p) === 'cpf')
+  const porCpf = quantas(foiPeloCpf)
+  const semFoto = quantas(p => semOReconhecimento(p) === 'cpfSemFoto')
   const pagas = ps.filter(p => situacaoDoPagamentoDaPresenca(p) === 'pago')
   const contas = {
     presencas: ps.length,
@@ -520,7 +521,8 @@ export function indiceDeIntegridade(eventos: readonly Evento[], presencas: Prese
   const lancadas = quantas(p => semOReconhecimento(p) === 'coordenacao')
   const comoEntraram = [
     `${contas.pelaFace} pelo rosto`,
-    porCpf && `${porCpf} por CPF com foto`,
+    porCpf > semFoto && `${porCpf - semFoto} por CPF com foto`,
+    semFoto && `${semFoto} por CPF sem foto`,
     lancadas && `${lancadas} lançada${lancadas > 1 ? 's' : ''} pela coordenação`,
     contas.suspeitas && `${contas.suspeitas} foto(s) reprovada(s)`,
   ]

@@ -15,6 +15,7 @@ import { separarValoresDoEvento } from '@/eventos/noite/valores'
 import type { AutorizacaoDeTroca, Evento } from '@/eventos/tipos'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { ressalvaDoReconhecimento, semOReconhecimento } from '../semOReconhecimento'
 import { idDaTroca, type PresencaDeEvento, type TentativaDePorta } from '../tipos'
 import { decidirNaPorta } from './decisaoDaPorta'
 import { enviarTentativas } from './negadas'
@@ -386,6 +387,19 @@ test('um tablet só grava na casa dele, e nada de dinheiro; do ponto e dos forne
     cpf: '',
     funcao: 'Segurança',
   })
+})
+
+test('de quem digitou o CPF com a câmera apagada ninguém lê, nem assina, que foi fotografado', async () => {
+  const comFoto = { foto: 'data:image/jpeg;base64,AAAA', conferencia: { veredito: 'confere' } } as Identificado['prova']
+  const semFoto = { foto: null, conferencia: { veredito: 'sem_rosto' } } as Identificado['prova']
+  const peloCpf = (prova: Identificado['prova']) => ({ ...pelo('ana'), via: 'cpf' as const, prova })
+  await registrarEntrada(peloCpf(comFoto), noite.escalados[0]!, tarde)
+  const entrou = (await presencaDe('ana'))!
+  await registrarSaida(peloCpf(semFoto), entrou, lugar)
+  expect([entrou, (await presencaDe('ana'))!].map(uma => ressalvaDoReconhecimento([semOReconhecimento(uma)]))).toEqual([
+    ', exceto para 1 pessoa(s), que digitaram o CPF e foram fotografadas',
+    ', exceto para 1 pessoa(s), que digitaram o CPF, sem foto',
+  ])
 })
 
 test('o tablet que a central desliga sem rede ainda entrega o que lá se fez antes, e nada do que se fez depois', async () => {

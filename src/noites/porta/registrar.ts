@@ -111,8 +111,10 @@ function fotoDaPorta(
   return [{ name: 'eventos_fotos', id: `${dispositivoId}__${novoId()}`, data: foto, criar: true }]
 }
 
-const suspeita = ({ prova }: Identificado): { fotoSuspeita?: true } =>
-  prova?.conferencia.veredito === 'nao_confere' ? { fotoSuspeita: true } : {}
+const oQueDizAFoto = ({ prova }: Identificado): Pick<PresencaDeEvento, 'fotoSuspeita' | 'cpfSemFoto'> => ({
+  ...(prova?.conferencia.veredito === 'nao_confere' && { fotoSuspeita: true }),
+  ...(prova && !prova.foto && { cpfSemFoto: true }),
+})
 
 const duasCasas = (valor: number) => Math.round(valor * 100) / 100
 
@@ -141,7 +143,7 @@ function presencaNova(
     foraDaEscala: false,
     ...(vencida && { cnvVencidaNoCheckin: true }),
     ...(via === 'cpf' && { checkinPorCpf: true }),
-    ...suspeita(quem),
+    ...oQueDizAFoto(quem),
   }
   const id = idDaPresenca(evento.id, prestador.id)
   return { name: 'eventos_presencas', id, data: presenca, criar: true, substituir: true }
@@ -188,7 +190,7 @@ export async function registrarSaida(
   const saida: Partial<PresencaDeEvento> = {
     saidaEm: paraISO(lugar.agora),
     ...(quem.via === 'cpf' && { saidaPorCpf: true }),
-    ...suspeita(quem),
+    ...oQueDizAFoto(quem),
   }
   const destino = await gravar(
     [

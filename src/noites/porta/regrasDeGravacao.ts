@@ -85,6 +85,7 @@ const DA_ENTRADA: ReadonlySet<string> = new Set([
   'cnvVencidaNoCheckin',
   'checkinPorCpf',
   'fotoSuspeita',
+  'cpfSemFoto',
   'criadoEm',
   'atualizadoEm',
 ])
@@ -128,8 +129,8 @@ function ehSaida(mudanca: MudancaDeDocumento): boolean {
   recusarSe(!!antes!.saidaEm && mudou(mudanca, 'saidaEm') && jaFez('check-out', antes!.saidaEm))
   const saida = aconteceuEm(depois!.saidaEm)
   return (
-    soMudou(mudanca, ['saidaEm', 'saidaPorCpf', 'fotoSuspeita', 'atualizadoEm']) &&
-    umaVezSo(mudanca, ['saidaEm', 'fotoSuspeita']) &&
+    soMudou(mudanca, ['saidaEm', 'saidaPorCpf', 'fotoSuspeita', 'cpfSemFoto', 'atualizadoEm']) &&
+    umaVezSo(mudanca, ['saidaEm', 'fotoSuspeita', 'cpfSemFoto']) &&
     saida !== null &&
     saida >= Date.parse(String(antes!.entradaEm))
   )
