@@ -5,6 +5,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import {
   conferirPedidoDaFolha,
+  mudouDepoisDeLancada,
   pedidoDaFolhaParado,
   textoDoPedidoDaFolha,
 } from '@/financeiro/custoDaFolha/pedidoDaFolha'
@@ -69,8 +70,7 @@ function Lote({ titulo, contexto, fechada, ator }: Props) {
   const preparado = lote?.estado === 'preparado'
   const lancado = lote?.estado === 'lancado'
   // Quem lê o Contas a Pagar vê o que está lá; aos outros, só o lote diz se a folha foi lançada.
-  const mudouDepois =
-    !nosLivros && lancado && (lote?.lancadoEm ?? '') < (fechada.historico?.at(-1)?.em ?? fechada.fechadaEm)
+  const mudouDepois = !nosLivros && mudouDepoisDeLancada(lote, fechada)
   const porPreparar = nosLivros ? !nosLivros.confere && !preparado : mudouDepois || !(preparado || lancado)
   const doLote = lanca || divergiu || !temContas ? texto : textoDoPedidoDaFolha(lote)
   const situacao = mudouDepois || (nosLivros && !preparado) ? '' : doLote

@@ -1,4 +1,8 @@
 import { emLista, pluralizar } from '@/data/texto/basico'
+import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
+import { mudouDepoisDeLancada, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import type { Despesa } from '@/financeiro/despesa'
+import type { CabecalhoDaFolha } from '../folhaFechada'
 
 export interface PassoDoMes {
   chave: string
@@ -37,6 +41,23 @@ export interface SituacaoDoMes {
   periodoEncerrado: boolean
   fechada: boolean
   lote: 'nenhum' | 'preparado' | 'lancado'
+}
+
+type LoteGuardado = Pick<PedidoDaFolha, 'estado' | 'lancadoEm'> & { id: string }
+
+/** O que está menos adiantado, se são várias folhas. Lança-se também sem lote: só quem lê as contas sabe então que já lá está. */
+export function loteDoMes(
+  fechamentos: readonly (CabecalhoDaFolha | null)[],
+  lotes: readonly LoteGuardado[],
+  contas: readonly Despesa[],
+): SituacaoDoMes['lote'] {
+  const estados = fechamentos.map((folha): SituacaoDoMes['lote'] => {
+    const lote = lotes.find(({ id }) => id === folha?.id)
+    if (!folha || mudouDepoisDeLancada(lote, folha)) return 'nenhum'
+    if (lote && lote.estado !== 'cancelado') return lote.estado
+    return contasDaFolha(folha, contas).length ? 'lancado' : 'nenhum'
+  })
+  return (['nenhum', 'preparado'] as const).find(estado => estados.includes(estado)) ?? 'lancado'
 }
 
 function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {

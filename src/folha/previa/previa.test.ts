@@ -1,5 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { perguntaDasFaltas } from '../fechamento/fechar/perguntas'
+import type { CabecalhoDaFolha } from '../folhaFechada'
 import { batidasSemDonoDoMes } from './batidasSemDono'
 import { compararMeses, type LinhaComparada } from './compararMeses'
 import { estadosDosPostos, liberacaoDoPosto, type PostoDoMes, resumoDaConferencia } from './conferenciaDosPostos'
@@ -13,7 +16,7 @@ import {
   resumoDosFiltros,
   SEM_FILTROS,
 } from './lista/recorte'
-import { fraseDoPasso, passosDoMes, type SituacaoDoMes } from './passosDoMes'
+import { fraseDoPasso, loteDoMes, passosDoMes, type SituacaoDoMes } from './passosDoMes'
 
 describe('a conferência de um posto', () => {
   const posto = (...pessoas: [string, number, number][]): PostoDoMes => ({
@@ -234,6 +237,18 @@ test.each<[Partial<SituacaoDoMes>, string]>([
     fechada: false,
   }
   expect(fraseDoPasso(passosDoMes({ ...aberto, lote: 'nenhum', ...mes }))).toBe(frase)
+})
+
+test.each<[string, Partial<PedidoDaFolha> | null, SituacaoDoMes['lote']]>([
+  ['lançada, e mais nada', { estado: 'lancado', lancadoEm: '2026-06-09' }, 'lancado'],
+  ['lançada sem lote, para quem lê as contas', null, 'lancado'],
+  ['fechada outra vez depois de lançada', { estado: 'lancado', lancadoEm: '2026-06-03' }, 'nenhum'],
+  ['preparada de novo, com a conta de antes nos livros', { estado: 'preparado' }, 'preparado'],
+])('o lote de uma folha %s', (_, lote, espera) => {
+  const folha = { id: 'f', competencia: '2026-05', empresaId: 'e1', fechadaEm: '2026-06-08' } as CabecalhoDaFolha
+  const conta = { origem: ORIGEM_DA_PONTE, competenciaFolha: '2026-05', empresaId: 'e1' } as Despesa
+  const lotes = lote ? [{ id: 'f', ...lote } as PedidoDaFolha & { id: string }] : []
+  expect(loteDoMes([folha], lotes, [conta])).toBe(espera)
 })
 
 test('a empresa que usa outro relógio ouve, antes de descontar os dias de todos, onde os dar', () => {

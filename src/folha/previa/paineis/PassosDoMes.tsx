@@ -5,12 +5,12 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
+import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { type CabecalhoDaFolha, folhaFechadaVigente } from '../../folhaFechada'
+import { folhaFechadaVigente } from '../../folhaFechada'
 import { ninguemBateuOPonto } from '../faltasPorFaltaDeBatida'
 import type { LinhaDaPrevia } from '../lista/linhasDaPrevia'
-import { fraseDoPasso, type PassoDoMes, passosDoMes, type SituacaoDoMes } from '../passosDoMes'
+import { fraseDoPasso, loteDoMes, type PassoDoMes, passosDoMes } from '../passosDoMes'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 
@@ -57,7 +57,7 @@ function ItemDoPasso({ passo: { titulo, detalhe, estado, dono, opcional, porque,
 
 export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readonly LinhaDaPrevia[] }) {
   const { competencia, checkup, fechadas } = previa
-  const lotes = useCollection<{ id: string; estado: string }>('folha_pedidos', onde('competencia', '==', competencia))
+  const lotes = useCollection<PedidoDaFolha & { id: string }>('folha_pedidos', onde('competencia', '==', competencia))
   const despesas = useCollection('despesas', onde('competenciaFolha', '==', competencia))
   const { carregando, erro } = juntarLeituras(lotes, despesas)
   const fechamentos = [...new Set(linhas.map(({ empresaId }) => empresaId))].map(id =>
@@ -72,15 +72,6 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
       </SecaoRecolhivel>
     )
   }
-  // Lança-se também sem lote: quem lê o Contas a Pagar vê que a folha já está lá.
-  const estaNosLivros = (folha: CabecalhoDaFolha) => contasDaFolha(folha, despesas.data).length > 0
-  const todosEm = (...estados: string[]) =>
-    fechamentos.every(
-      folha =>
-        folha &&
-        (estaNosLivros(folha) || lotes.data.some(({ id, estado }) => id === folha.id && estados.includes(estado))),
-    )
-  const preparado: SituacaoDoMes['lote'] = todosEm('preparado', 'lancado') ? 'preparado' : 'nenhum'
   const andamento = passosDoMes({
     pessoas: linhas.length + previa.falhas.length,
     saidas: previa.saidas.length,
@@ -90,7 +81,7 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
     postosPorConferir: checkup.conferencia.texto,
     periodoEncerrado: previa.periodo.tipo === 'encerrado',
     fechada,
-    lote: todosEm('lancado') ? 'lancado' : preparado,
+    lote: loteDoMes(fechamentos, lotes.data, despesas.data),
   })
   return (
     <SecaoRecolhivel titulo="Passos do mês" resumo={fraseDoPasso(andamento)}>
