@@ -12,6 +12,7 @@ import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import { AvisoDosOutrosPostos } from '@/escalas/postos/AvisoDosOutrosPostos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -37,6 +38,23 @@ function MaisAcoes({ previa }: { previa: Previa }) {
   const baixarCompra = useDepoisDeLer(previa, () => planilhaDeCompraDoVt(previa.contexto))
   const baixar = (arquivo: () => Promise<void>, oQue: string) => () =>
     arquivo().catch(erro => avisar(mensagemDeErro(erro, oQue), 'error'))
+  // Quem só vê alguns postos mandaria para fora a conta errada de quem trabalha nos outros; a do mês fechado é a que se pagou.
+  const veTodos = veOndeTodosTrabalham()
+  const itens = [
+    (veTodos || previa.fechada) && {
+      id: 'contador',
+      rotulo: 'Arquivo do contador (CSV)',
+      aoClicar: baixar(baixarCsv, 'montar o arquivo'),
+    },
+    veTodos && { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixar(baixarCompra, 'montar a planilha') },
+    !!ator &&
+      atorPode(ator, 'dpParametros') && {
+        id: 'cargos',
+        rotulo: 'Enquadrar os cargos',
+        aoClicar: () => setEnquadrando(true),
+      },
+  ].filter(item => !!item)
+  if (!itens.length) return null
   return (
     <>
       <MenuDeAcoes
@@ -47,13 +65,7 @@ function MaisAcoes({ previa }: { previa: Previa }) {
           </>
         }
         rotuloAcessivel="Mais ações da folha: planilhas e cargos"
-        itens={[
-          { id: 'contador', rotulo: 'Arquivo do contador (CSV)', aoClicar: baixar(baixarCsv, 'montar o arquivo') },
-          { id: 'vt', rotulo: 'Planilha de compra do VT', aoClicar: baixar(baixarCompra, 'montar a planilha') },
-          ...(ator && atorPode(ator, 'dpParametros')
-            ? [{ id: 'cargos', rotulo: 'Enquadrar os cargos', aoClicar: () => setEnquadrando(true) }]
-            : []),
-        ]}
+        itens={itens}
       />
       {enquadrando && <JanelaDoEnquadramento previa={previa} aoFechar={() => setEnquadrando(false)} />}
     </>
