@@ -863,19 +863,27 @@ const VOLTARAM = { ...VOLTOU, valorCentavos: 1_551_40 + 1_640_07 }
 const A_BIA = { data: '2026-06-11', valorCentavos: -1_640_07, memo: 'PIX ENVIADO BIA' }
 const COM_OS_DE_OUTROS = 'Em 10/06/2026 voltou o salário de Ana, com o de outros. Se este é o novo pagamento, ignore'
 
-test.each<[string, object[], string[], string, string?]>([
+test.each<[string, object[], string[], string, string?, number?]>([
   ['depois do de um colega', [VOLTARAM, A_BIA], [], COM_OS_DE_OUTROS],
   ['antes do de um colega', [VOLTARAM], [], COM_OS_DE_OUTROS],
   ['com a devolução já ignorada', [], ['x~2026-06-10~319147'], COM_OS_DE_OUTROS],
   ['e voltaram só os dos colegas', [{ ...VOLTARAM, valorCentavos: 1_640_07 + 1_702_11 }], [], 'Parte da folha 06/2026'],
   ['e o que entrou não fala de devolução', [{ ...VOLTARAM, memo: 'CRED TED' }], [], 'Parte da folha 06/2026'],
   ['e a folha saiu num Pix a cada um', [VOLTARAM], [], 'Parte da folha 06/2026', 'PIX ENVIADO 11144477735'],
+  [
+    'e o dele ainda não tinha saído com os de outros',
+    [VOLTARAM, A_BIA],
+    [],
+    'Parte da folha 06/2026',
+    'SISPAG SALARIOS',
+    1_500_00,
+  ],
 ])('de vários salários devolvidos numa soma, um paga-se outra vez, %s', (...caso) => {
-  const [, outras, ignoradosComProva, esperado, daFolha = 'SISPAG SALARIOS MESMO BANCO'] = caso
+  const [, outras, ignoradosComProva, esperado, memo = 'SISPAG SALARIOS MESMO BANCO', levou = 12_000_00] = caso
   const linha = { data: DIA, valorCentavos: -1_551_40, memo: PIX_DA_ANA, funcionario: ANA }
   const perguntar = jaNosLivros({
     faturas: [],
-    despesas: [pagaPeloBanco(JUNHO, 12_000_00, daFolha)],
+    despesas: [pagaPeloBanco(JUNHO, levou, memo)],
     devidos: [...NO_DIA_8, DA_BIA, DO_DAVI],
     contaId: 'esta',
     contas: [{ id: 'esta', apelido: 'Esta', ignoradosComProva }],

@@ -2,6 +2,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
+import { podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
 import { documentoDoMemo } from '../linhas/memo'
@@ -99,14 +100,15 @@ export function procuradorDosQueVoltamJuntos(livros: Livros) {
   const { devidos = [], despesas } = livros
   function preparar() {
     const soltos = movimentosSoltos(livros)
-    const levadas = despesas
+    const casadas = despesas
       .filter(um => ehSalarioDaFolha(um) && !tituloCancelado(um))
-      .flatMap(um => carimbosDoTitulo(um).map(({ em: data, memo }) => ({ data, memo })))
+      .flatMap(um => carimbosDoTitulo(um))
+      .map(({ em: data, memo, rateio }) => ({ data, memo, valorCentavos: -(rateio?.parteCentavos ?? 0) }))
     const pelaFolha = devidos.filter(um => ehPelaFolha(um) && um.funcionarioId)
     return {
       passaram: agruparPor(soltos, ({ valorCentavos }) => valorCentavos),
-      deMuitos: [...levadas, ...soltos.flatMap(({ linha }) => (linha && linha.valorCentavos < 0 ? linha : []))].filter(
-        um => saoSalariosDeMuitos(um.memo),
+      deMuitos: [...casadas, ...soltos.flatMap(({ linha }) => linha ?? [])].filter(
+        um => um.valorCentavos < 0 && saoSalariosDeMuitos(um.memo),
       ),
       pagamentos: [...agruparPor(pelaFolha, chaveDoPagamento).values()],
     }
@@ -117,9 +119,15 @@ export function procuradorDosQueVoltamJuntos(livros: Livros) {
     if (!devidos.length || valorCentavos <= 0) return []
     preparado ??= preparar()
     const { passaram, deMuitos, pagamentos } = preparado
-    if (!deMuitos.some(um => pagoHaPouco({ em: um.data }, data))) return []
     for (const deles of pagamentos) {
-      if (!pagoHaPouco(deles[0]!, data) || somaDe(deles, um => um.centavos) < valorCentavos) continue
+      const [pagamento] = deles
+      if (!pagoHaPouco(pagamento!, data)) continue
+      const levou = -somaDe(
+        deMuitos.filter(um => podiaPagarSe(pagamento!, um.data)),
+        um => um.valorCentavos,
+      )
+      // Enquanto sobrar quem não estivesse nessas somas, o que se paga a um só pode ser a primeira vez.
+      if (!levou || levou + valorCentavos <= somaDe(deles, um => um.centavos)) continue
       const iguais = agruparPor(deles, um => um.centavos)
       const pagosDeNovo = [...iguais].flatMap(([centavos, quais]) =>
         quais.slice(0, passaram.get(-centavos)?.filter(um => um.data >= data).length ?? 0),
