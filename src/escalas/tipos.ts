@@ -1,4 +1,3 @@
-import type { ValeDesde } from '@nuvem/comum/anteriores'
 import type { Instante } from '@nuvem/comum/valores'
 import type { ExcecaoDeAusencia, LinhaDePerfilDoPosto, ValorAcimaDaConvencao } from '@/beneficios/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
@@ -299,6 +298,12 @@ export interface DiasSemServico {
 /** Uma lotação junta ao que se sabe de cada dia (`valendo/lotacoesValendo`). Serve para julgar: o tipo não deixa gravá-la. */
 export type LotacaoValendo = Omit<Lotacao, 'semServico'> & { semServico?: readonly DiasSemServico[] }
 
+export interface MudancaDePosto {
+  postoId: string
+  postoNome: string
+  valeDesde: Dia
+}
+
 /** O que uma mudança em lote altera, e o desfazer devolve. */
 export type CamposDoLote = Jornada & Partial<Pick<Lotacao, 'status' | 'postoId'>>
 
@@ -312,8 +317,8 @@ export interface ItemDoLote {
   jornadasAnteriores?: JornadaAnterior[]
   /** A jornada inteira como o lote a deixou: só com ela se sabe se alguém a mudou depois. */
   jornadaDepois?: Jornada
-  /** De quem sai antes do dia em que mudaria de posto: desde quando estava no de `antes`. */
-  postoDesde?: ValeDesde
+  /** De quem sai antes do dia em que mudaria de posto: as mudanças que já não se fazem. */
+  mudancasDePosto?: MudancaDePosto[]
   resumo: string
 }
 

@@ -5,7 +5,7 @@ import { limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
-import type { Lotacao } from '../tipos'
+import type { Lotacao, MudancaDePosto } from '../tipos'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from './lotacao'
 
 export const SEM_FIM = '9999-12-31'
@@ -134,6 +134,15 @@ export function postoAoSair(
   const { postoId = '', postoNome = '' } = encerradaEm ? naData(lotacao, somarDias(encerradaEm, -1)) : lotacao
   return postoId === (lotacao.postoId ?? '') ? {} : { postoId, postoNome }
 }
+
+/** As mudanças de posto de um dia em diante: perde-as quem afinal saiu antes delas, e desfeita a saída voltam todas, pela ordem. */
+export const mudancasDePosto = (lotacao: Lotacao, desde: Dia): MudancaDePosto[] =>
+  (lotacao.anteriores ?? []).flatMap(({ campo, ate }) => {
+    const valeDesde = somarDias(ate, 1)
+    if (campo !== 'postoId' || valeDesde < desde) return []
+    const { postoId = '', postoNome = '' } = naData(lotacao, valeDesde)
+    return { postoId, postoNome, valeDesde }
+  })
 
 /** Desde que dia a gravação pôs a pessoa noutro posto; vazio, desde sempre, e nulo se não pôs. */
 export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | null {

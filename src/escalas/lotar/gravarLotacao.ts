@@ -5,19 +5,18 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { desdeQuandoVale } from '@/data/passado/passado'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
-import { postoAoSair, valeDesdeNoPosto } from '../jornada/lotacoesVividas'
+import { mudancasDePosto, postoAoSair, valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
-import type { Lotacao, Posto } from '../tipos'
+import type { Lotacao, MudancaDePosto, Posto } from '../tipos'
 import { carimboDaEscala, carimboNaLotacao } from './carimbo'
-import { passadoAoReabrir, passadoHerdado } from './passadoHerdado'
+import { passadoAoDesfazer, passadoAoReabrir, passadoHerdado } from './passadoHerdado'
 
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
 export type DadosDaLotacao = Partial<Omit<Lotacao, 'id' | 'escalaZerada' | 'criadoEm' | 'atualizadoEm'>>
@@ -44,25 +43,41 @@ export interface OpcoesDaGravacao {
   relida?: Lotacao
   /** Os dias antes de `aPartirDe` continuam no posto e na jornada de `atual`. Sem ela, o que se grava sempre foi assim. */
   troca?: { atual: Lotacao; aPartirDe: Dia }
+  /** As mudanças de posto que vêm depois da que se grava, cada uma com o seu dia. */
+  seguintes?: readonly MudancaDePosto[]
   escalas?: readonly Lotacao[]
   podeGravarPeriodo?: boolean
 }
+
+/** Um registro só muda para vários postos, cada um do seu dia, com uma escrita para cada um. */
+export const escritasDosPostos = (id: string, mudancas: readonly MudancaDePosto[]): ItemDoLote[] =>
+  mudancas.map(data => ({ name: 'escalas', id, data, atualizar: true }))
 
 /** Sem id, cria. Nada espera resposta antes de ir para a fila: serve também sem rede. */
 export async function gravarLotacao(
   id: string | null | undefined,
   dados: DadosDaLotacao,
-  { motivo, desfazer, encerradaEm, relida, troca, escalas = [], podeGravarPeriodo }: OpcoesDaGravacao = {},
+  {
+    motivo,
+    desfazer,
+    encerradaEm,
+    relida,
+    troca,
+    seguintes = [],
+    escalas = [],
+    podeGravarPeriodo,
+  }: OpcoesDaGravacao = {},
 ): Promise<string> {
   const porque = { motivo, desfazer, encerradaEm }
   const alteracaoDaEscala = relida && !dados.status ? carimboNaLotacao(relida, porque) : carimboDaEscala(porque)
   if (!id) return (await criarLotacao({ ...dados, alteracaoDaEscala }, escalas, podeGravarPeriodo)).id
-  await updateItem('escalas', id, {
+  const campos = {
     ...dados,
     alteracaoDaEscala: relida ? trocar(relida.alteracaoDaEscala, alteracaoDaEscala) : alteracaoDaEscala,
     ...(troca && historicoDaJornada(troca.atual, dados, troca.aPartirDe)),
     valeDesde: troca ? valeDesdeNoPosto(troca.atual, dados.postoId, troca.aPartirDe, hoje()) : SEMPRE,
-  })
+  }
+  await updateItem('escalas', id, campos, null, escritasDosPostos(id, seguintes))
   anunciarLotacoes([{ escalaId: id, dados }])
   return id
 }
@@ -186,9 +201,12 @@ export async function reabrirLotacao(
     if (relida !== lotacao && lotacaoEmVigor(relida)) return null
     if (!lotacaoEmVigor(lotacao))
       return { dados: { ...passadoAoReabrir(relida, escalas, hoje()), status: 'Ativo' }, opcoes: { desfazer: true } }
-    // Quem desfaz o encerramento traz a lotação de antes dele: nenhum dia ficou fora dela, nem do posto em que já estaria.
-    const { postoId, postoNome } = lotacao
-    const troca = { atual: relida, aPartirDe: desdeQuandoVale(lotacao, 'postoId') }
-    return { dados: { postoId, postoNome, status: 'Ativo' }, opcoes: { desfazer: true, troca } }
+    // Quem desfaz o encerramento traz a lotação de antes dele, com os postos em que já estaria.
+    const passado = passadoAoDesfazer(relida, relida.alteracaoDaEscala?.em, escalas, hoje())
+    const [primeira, ...seguintes] = mudancasDePosto(lotacao, diaEmQueFoiEncerrada(relida))
+    if (!primeira) return { dados: { ...passado, status: 'Ativo' }, opcoes: { desfazer: true } }
+    const { valeDesde, ...posto } = primeira
+    const troca = { atual: relida, aPartirDe: valeDesde }
+    return { dados: { ...passado, ...posto, status: 'Ativo' }, opcoes: { desfazer: true, troca, seguintes } }
   })
 }

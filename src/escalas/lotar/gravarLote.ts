@@ -14,7 +14,7 @@ import type { AlteracaoDaEscala, CamposDoLote, Lotacao, LoteDeEscala } from '../
 import { type Cadastros, montarCadastros } from './cadastros'
 import { autorDaEscala, carimboDaEscala, carimboNaLotacao } from './carimbo'
 import type { Liberar } from './conferirLotacao'
-import { anunciarLotacoes } from './gravarLotacao'
+import { anunciarLotacoes, escritasDosPostos } from './gravarLotacao'
 import { diaEmQueSai } from './mudancaEmLote'
 import { type PlanoDeDesfazer, planoDeDesfazerLote, resumoDoDesfazer } from './planoDeDesfazer'
 import { chaveDoPlano, montarLoteDeEscala, type PedidoDeLote, type PlanoDoLote, planoDoLote } from './planoDoLote'
@@ -119,11 +119,16 @@ export async function desfazerLote(
       desfeitoResumo: resumo,
     }
     await gravarEmLote([
-      ...plano.restaurar.map(({ escalaId, patch, valeDesde }) => {
+      ...plano.restaurar.flatMap(({ escalaId, patch, valeDesde, mudancasDePosto = [] }) => {
         // O servidor só o reconhece como desfazer deste lote pela mesma hora.
         const atual = atuais.get(escalaId)!
         const nela = { ...carimboNaLotacao({ ...atual, ...patch }, porque), em: carimbo.em }
-        return naLotacao(atual, patch, nela, valeDesde, cadastros)
+        const [primeira, ...seguintes] = mudancasDePosto
+        const campos = primeira ? { ...patch, postoId: primeira.postoId } : patch
+        return [
+          naLotacao(atual, campos, nela, primeira?.valeDesde ?? valeDesde, cadastros),
+          ...escritasDosPostos(escalaId, seguintes),
+        ]
       }),
       { name: LOTES, id: lote.id, data: desfeito, semLog: true },
     ])

@@ -1,4 +1,5 @@
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import {
@@ -9,7 +10,7 @@ import {
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoAtivaDaPessoa } from '../jornada/lotacao'
 import { lotacaoNoPeriodo } from '../jornada/lotacaoNoPeriodo'
 import { competenciaAnteriorDaData } from '../jornada/trocaDeEscala'
-import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
+import type { AlteracaoDaEscala, DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
 /**
@@ -71,4 +72,20 @@ export function comOsDiasFora(
 export function passadoAoReabrir(lotacao: Lotacao, escalas: readonly Lotacao[], hoje: Dia) {
   const fora = { de: diaEmQueFoiEncerrada(lotacao), ate: somarDias(hoje, -1) }
   return fora.de && fora.de <= fora.ate ? comOsDiasFora(lotacao, escalas, fora) : {}
+}
+
+/**
+ * A saída pode ter dito um último dia de antes de se registrar: desfeita, esses dias voltam a ser do posto. Nos seguintes já ninguém
+ * esperava a pessoa.
+ */
+export function passadoAoDesfazer(
+  lotacao: Lotacao,
+  registradaEm: AlteracaoDaEscala['em'] | undefined,
+  escalas: readonly Lotacao[],
+  hoje: Dia,
+) {
+  const encerradaEm = [diaEmQueFoiEncerrada(lotacao), diaNoFuso(registradaEm)].sort().at(-1)!
+  const carimbo = lotacao.alteracaoDaEscala
+  const acabou = carimbo ? { ...lotacao, alteracaoDaEscala: { ...carimbo, encerradaEm } } : lotacao
+  return passadoAoReabrir(acabou, escalas, hoje)
 }

@@ -6,13 +6,21 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { jornadaNaData, jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
-import { diaEmQueFoiEncerrada, jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
+import { jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
-import type { CamposDoLote, ItemDoLote, Jornada, JornadaAnterior, Lotacao, LoteDeEscala } from '../tipos'
+import type {
+  CamposDoLote,
+  ItemDoLote,
+  Jornada,
+  JornadaAnterior,
+  Lotacao,
+  LoteDeEscala,
+  MudancaDePosto,
+} from '../tipos'
 import type { Cadastros } from './cadastros'
 import { camposEm, camposQueDiferem, ROTULOS_DOS_CAMPOS, recortarCampos, valorNoResumo } from './camposDoLote'
 import { bloqueiosDaVolta, jornadaMudou, type Liberar } from './conferirLotacao'
-import { passadoAoReabrir } from './passadoHerdado'
+import { passadoAoDesfazer } from './passadoHerdado'
 
 export interface PlanoDeDesfazer {
   erro: string | null
@@ -22,6 +30,8 @@ export interface PlanoDeDesfazer {
     patch: CamposDoLote & Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'>
     /** A data do lote, para que os dias de antes e de depois dela fiquem como se ele não tivesse existido. */
     valeDesde: ValeDesde
+    /** As que a saída tirou, e voltam com ela. */
+    mudancasDePosto?: readonly MudancaDePosto[]
   }[]
   ficam: { funcionarioNome: string; motivo: string }[]
 }
@@ -118,13 +128,6 @@ function oQueMudouDepois(atual: Lotacao, { depois }: ItemDoLote, { nomeDoPosto }
   return `mudou depois do lote (${ROTULOS_DOS_CAMPOS[campo]} agora: ${valorNoResumo(campo, atual[campo], nomeDoPosto)}) — fica como está`
 }
 
-/** O lote pode ter dito que a pessoa já saíra dias antes: desfeito, esses dias voltam a ser do posto. */
-function encerradaPeloLote(atual: Lotacao, { em }: LoteDeEscala): Lotacao {
-  const encerradaEm = [diaEmQueFoiEncerrada(atual), diaNoFuso(em)].sort().at(-1)!
-  const carimbo = atual.alteracaoDaEscala
-  return carimbo ? { ...atual, alteracaoDaEscala: { ...carimbo, encerradaEm } } : atual
-}
-
 export function planoDeDesfazerLote(
   lote: LoteDeEscala | null | undefined,
   cadastros: Cadastros,
@@ -158,10 +161,11 @@ export function planoDeDesfazerLote(
         patch: {
           ...volta,
           ...(jornadasAnteriores && { jornadasAnteriores }),
-          ...(volta.status === 'Ativo' && passadoAoReabrir(encerradaPeloLote(atual, lote), cadastros.escalas, hoje)),
+          ...(volta.status === 'Ativo' && passadoAoDesfazer(atual, lote.em, cadastros.escalas, hoje)),
         },
         // Quem só com o lote ganhou um posto não fica com dia nenhum nele.
-        valeDesde: item.postoDesde ?? (volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em))),
+        valeDesde: volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em)),
+        ...(item.mudancasDePosto && { mudancasDePosto: item.mudancasDePosto }),
       })
   }
   return plano

@@ -1,11 +1,10 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { desdeQuandoVale } from '@/data/passado/passado'
 import { maximoDeFolgasDoPadrao, passaASobrarIntervalo, tipoDeDistribuicao } from '../jornada/escala'
 import { jornadasAnterioresValidas, mudaAJornada, retratoDaJornada } from '../jornada/jornadaPorData'
 import { jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
-import { postoAoSair } from '../jornada/lotacoesVividas'
+import { mudancasDePosto, postoAoSair } from '../jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { MesAnteriorAberto } from '../jornada/useMesAnteriorAberto'
 import type { CamposDoLote, ItemDoLote, Jornada, Lotacao, LoteDeEscala } from '../tipos'
@@ -158,7 +157,7 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
   const plano: PlanoDoLote = { erro, itens: [], pulados: [], bloqueados: [], passado: null }
   if (erro) return plano
 
-  const aPartirDe = dataDaMudanca(mudanca)
+  const [aPartirDe, saiEm] = [dataDaMudanca(mudanca), diaEmQueSai(mudanca)]
   const passados: PassadoReescrito[] = []
   for (const lotacao of cadastros.escalas.filter(({ id }) => ids.has(id))) {
     const quem = { escalaId: lotacao.id, funcionarioNome: nomeNaLotacao(lotacao, cadastros) ?? 'colaborador' }
@@ -176,7 +175,7 @@ export function planoDoLote(pedido: PedidoDeLote): PlanoDoLote {
       antes: recortarCampos(lotacao, camposQueDiferem(lotacao, depois)),
       depois,
       resumo: resumoDaMudanca(lotacao, depois, cadastros.nomeDoPosto),
-      ...(mudanca.encerrar && depois.postoId !== undefined && { postoDesde: desdeQuandoVale(lotacao, 'postoId') }),
+      ...(saiEm && depois.postoId !== undefined && { mudancasDePosto: mudancasDePosto(lotacao, saiEm) }),
       ...(mudaAJornada(lotacao, depois) && {
         jornadasAnteriores: jornadasAnterioresValidas(lotacao.jornadasAnteriores),
         jornadaDepois: retratoDaJornada({ ...lotacao, ...depois }) as Jornada,

@@ -60,24 +60,28 @@ describe('a saída que só depois se registrou', () => {
 
   const de = (dia: string) => ({ criadoEm: { $i: Date.parse(`${dia}T15:00:00Z`) } })
   const fora = (de: string) => ({ encerradaEntre: [{ de, ate: '1969-12-30' }] })
-  test.each<[string, object, object, string | undefined]>([
+  test.each<[string, object, object, ...(string | undefined)[]]>([
     ['desfeita logo, não deixa dia nenhum de fora', de('1969-10-01'), {}, '1969-12-28'],
     ['nem os de antes de chegar ao posto', de('1969-12-30'), {}, '1969-12-30'],
     [
-      'ou de mudar para ele',
+      'e volta também ao posto de que depois mudou',
       { ...de('1969-10-01'), anteriores: [{ campo: 'postoId', ate: '1969-12-28', valor: 'b' }] },
       {},
+      '1969-12-28',
+      '1969-12-29',
       '1969-12-29',
     ],
     ['reaberta depois, só conta de novo desde então', de('1969-10-01'), fora('1969-12-28'), undefined],
     [
-      'desfeito o lote que a registrou, também os dias de antes dele',
+      'desfeita dias depois de se registrar, sai nos que esteve fora',
       de('1969-10-01'),
       fora('1969-12-30'),
       '1969-12-28',
+      '1969-12-30',
+      undefined,
     ],
-  ])('%s', (_, lotada, volta, dia) =>
-    expect(desde({ ...lotada, ...saiu('1969-12-28') }, { ...lotada, ...volta, status: 'Ativo' })).toEqual([dia]),
+  ])('%s', (_, lotada, volta, ...dias) =>
+    expect(desde({ ...lotada, ...saiu('1969-12-28') }, { ...lotada, ...volta, status: 'Ativo' })).toEqual(dias),
   )
 })
 

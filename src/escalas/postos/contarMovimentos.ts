@@ -8,7 +8,7 @@ import { naData } from '@/data/passado/passado'
 import { normalizarPeriodo, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { CAMPOS_DA_JORNADA } from '../jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
-import { desdeQuandoNoutroPosto, lotacoesVividas } from '../jornada/lotacoesVividas'
+import { desdeQuandoNoutroPosto, lotacoesVividas, mudancasDePosto } from '../jornada/lotacoesVividas'
 import { descricaoDaJornada } from '../jornada/trocaDeEscala'
 import type { Lotacao, MovimentoDoPosto, PeriodoZerado } from '../tipos'
 
@@ -89,25 +89,41 @@ function desdeQuando(antes: Lotacao | null, depois: Lotacao | null, encerradaEm?
   return !antes.postoId === !depois.postoId ? null : desdeQuandoNoutroPosto(antes, depois)
 }
 
-type Passo = readonly [antes: Lotacao | null, depois: Lotacao | null]
+type Passo = readonly [antes: Lotacao | null, depois: Lotacao | null, encerradaEm?: Dia]
 
-/**
- * Quem saiu antes do dia em que mudaria de posto acaba no que então tinha: desfaz-se primeiro a mudança. Desfeita a saída, volta a esse, e
- * só depois muda.
- */
+/** Como a lotação estava num dia, e depois de cada mudança de posto que lhe veio a seguir. */
+const emCadaPosto = (lotacao: Lotacao, desde: Dia): Lotacao[] =>
+  [desde, ...mudancasDePosto(lotacao, somarDias(desde, 1)).map(({ valeDesde }) => valeDesde)].map(dia => ({
+    ...naData(lotacao, dia),
+    anteriores: lotacao.anteriores?.filter(({ ate }) => ate < dia),
+  }))
+
+/** Quem saiu antes do dia em que mudaria de posto acaba no que então tinha: desfazem-se primeiro as mudanças, da última à primeira. */
+function passosDaSaida(antes: Lotacao, depois: Lotacao, encerradaEm: Dia): Passo[] {
+  const eram = emCadaPosto(antes, somarDias(encerradaEm, -1)).reverse()
+  return eram.map((era, i) => [era, eram[i + 1] ?? depois, encerradaEm])
+}
+
+/** Quem volta chega ao posto desse dia, e só depois muda; os dias em que ninguém a esperava, se só vieram depois dele, contam-se no fim. */
+function passosDaVolta(antes: Lotacao, depois: Lotacao): Passo[] {
+  const { encerradaEntre } = antes
+  const saiu = diaEmQueFoiEncerrada(antes)
+  const fora = iguais(depois.encerradaEntre, encerradaEntre) ? undefined : depois.encerradaEntre?.at(-1)
+  const voltouAntes = !!fora && fora.de > saiu
+  const semSair = voltouAntes ? { ...depois, encerradaEntre } : depois
+  const voltas = emCadaPosto(semSair, fora && !voltouAntes ? somarDias(fora.ate, 1) : saiu)
+  const passos = voltas.map((volta, i): Passo => [voltas[i - 1] ?? antes, volta])
+  if (!voltouAntes) return passos
+  const carimbo = { porUid: '', porNome: '', em: '', ...depois.alteracaoDaEscala, encerradaEm: fora.de }
+  const encerrada: Lotacao = { ...semSair, status: 'Inativo', alteracaoDaEscala: carimbo }
+  return [...passos, [semSair, encerrada, fora.de], [encerrada, depois]]
+}
+
 function passos(antes: Lotacao | null, depois: Lotacao | null, encerradaEm?: Dia): Passo[] {
-  const tudo: Passo = [antes, depois]
-  if (!antes || !depois || antes.postoId === depois.postoId || lotacaoEmVigor(antes) === lotacaoEmVigor(depois))
-    return [tudo]
-  const sai = lotacaoEmVigor(antes)
-  const meio: Lotacao = { ...(sai ? depois : antes), status: 'Ativo' }
-  const passaPorEle = sai ? encerradaEm : naData(depois, diaEmQueVoltou(antes, meio)).postoId === antes.postoId
-  return passaPorEle
-    ? [
-        [antes, meio],
-        [meio, depois],
-      ]
-    : [tudo]
+  const [estava, esta] = [antes, depois].map(lotacao => !!lotacao && lotacaoEmVigor(lotacao))
+  if (antes && depois && estava && !esta && encerradaEm) return passosDaSaida(antes, depois, encerradaEm)
+  if (antes && depois && !estava && esta && diaEmQueFoiEncerrada(antes)) return passosDaVolta(antes, depois)
+  return [[antes, depois, encerradaEm]]
 }
 
 /** O que uma gravação em `escalas` escreve no livro dos postos. */
@@ -132,8 +148,8 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
     ...(desde && { desde }),
     ...fato,
   })
-  return passos(antes, depois, carimbo?.encerradaEm).flatMap(([era, fica], ordem) => {
-    const desde = desdeQuando(era, fica, carimbo?.encerradaEm)
+  return passos(antes, depois, carimbo?.encerradaEm).flatMap(([era, fica, encerradaEm], ordem) => {
+    const desde = desdeQuando(era, fica, encerradaEm)
     // Quem hoje entra ou muda, fá-lo à hora a que se registra; de quem teve ontem o último dia, hoje não é hora nenhuma.
     const aEstaHora = desde === hoje && !(fica && !lotacaoEmVigor(fica))
     return fatos(noPosto(era), noPosto(fica), hoje).map(fato => movimento(fato, aEstaHora ? null : desde, ordem))
