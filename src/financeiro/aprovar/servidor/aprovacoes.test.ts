@@ -177,6 +177,7 @@ test('o lote da folha vence no dia em que ela se paga, ainda que o dia mude; e o
   const preparar = (em: string) => ({
     estado: 'preparado',
     competencia: '2026-04',
+    empresaId: 'e1',
     totalCentavos: 90_000_00,
     preparadoEm: `${em}T15:00:00Z`,
   })
@@ -186,6 +187,10 @@ test('o lote da folha vence no dia em que ela se paga, ainda que o dia mude; e o
   await daFolha({ competencia: '2026-04', pagamentoEm: null })
   await banco.gravar(lote, preparar('2026-05-02'))
   expect(await vence()).toBe('2026-05-05')
+  // Quem tem no cabeçalho outra empresa lançaria a folha dela.
+  expect(await doAlvo('aprovacoes', '2026-04__e1')).toMatchObject([
+    { endereco: '/app/prefolha?mes=2026-04&empresa=e1' },
+  ])
   await daFolha({ pagamentoEm: '2026-05-04' })
   expect(await vence()).toBe('2026-05-04')
   await lancar('luz', 900_00, { dataVencimento: '2026-05-04' })

@@ -12,6 +12,7 @@ import { type ExecucaoVisita, visitaCompleta } from '@/campo/visitar/visitaEstad
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import type { PedidoDeAprovacaoDoFaturamento } from '@/faturamento/aprovar/tipos'
+import { enderecoDaPreFolha } from '@/folha/enderecoDaPreFolha'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { trocaPix } from '@/sessao/permissoes/direitos'
@@ -70,7 +71,7 @@ const lotesDaFolha: Fonte<PedidoDaFolha & { id: string; empresaId?: string }> = 
       empresaId,
       vence: vencimentoDoLote(lote),
       desde: preparadoEm,
-      endereco: `/app/prefolha?mes=${competencia}`,
+      endereco: enderecoDaPreFolha(competencia, empresaId),
     }
   },
   lerJuiz: async () => ({ aceita: (_, pessoa) => ehDoFinanceiro(pessoa) }),

@@ -9,6 +9,7 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { fechaAFolha } from '../../direitos'
+import { enderecoDaPreFolha } from '../../enderecoDaPreFolha'
 import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDaFolha } from '../diaDoPagamento'
@@ -109,9 +110,7 @@ export function FecharACompetencia({ previa }: { previa: Previa }) {
   return (
     <>
       {fechada && aSeguir && (
-        <LinkDeRota to={`/app/prefolha?${new URLSearchParams({ mes: previa.competencia, empresa: aSeguir.id })}`}>
-          Falta fechar {aSeguir.nome}
-        </LinkDeRota>
+        <LinkDeRota to={enderecoDaPreFolha(previa.competencia, aSeguir.id)}>Falta fechar {aSeguir.nome}</LinkDeRota>
       )}
       {!fechada && (
         <Botao icone={<Lock aria-hidden size={16} />} disabled={ocupado} onClick={comecar}>

@@ -26,6 +26,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { fechaAFolha } from '../../direitos'
+import { enderecoDaPreFolha } from '../../enderecoDaPreFolha'
 import { noMes } from '../../enderecoDoMes'
 import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
 import { avisoDaEmpresaSemCnpj, empresasNaFolhaDoMes, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
@@ -80,11 +81,7 @@ function Folha({ mes: { competencia, empresa, fechamento, folha } }: { mes: Fech
       <Vazio
         titulo={`A folha de ${rotuloDaCompetencia(competencia)} ainda não foi fechada`}
         dica="Confira e feche o mês na Pré-folha: aqui ficam os valores congelados."
-        acao={
-          <LinkDeRota to={`/app/prefolha?${new URLSearchParams({ mes: competencia, empresa: empresa?.id ?? '' })}`}>
-            Abrir a Pré-folha
-          </LinkDeRota>
-        }
+        acao={<LinkDeRota to={enderecoDaPreFolha(competencia, empresa?.id)}>Abrir a Pré-folha</LinkDeRota>}
       />
     </Painel>
   )

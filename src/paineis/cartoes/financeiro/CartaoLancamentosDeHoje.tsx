@@ -64,8 +64,8 @@ function CartaoLancamentosDeHoje({ lado, titulo, rotulo, icone, porLancar = NADA
         <b>{valor}</b>
         <TextoApagado> · {apoio}</TextoApagado>
       </LinhaDoCartao>
-      {porLancar.folhas.map(mes => (
-        <LinhaDoCartao key={mes} tom="atencao" para={`/app/prefolha?mes=${mes}`}>
+      {porLancar.folhas.map(({ mes, para }) => (
+        <LinhaDoCartao key={mes} tom="atencao" para={para}>
           + a folha de {mesBr(mes)}, por lançar
         </LinhaDoCartao>
       ))}

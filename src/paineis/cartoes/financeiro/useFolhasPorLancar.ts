@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import type { Andamento } from '@/data/leituras/colecoes'
 import { seTiverAcesso } from '@/data/leituras/estado'
@@ -7,10 +8,17 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { LoteDaFolha } from '@/financeiro/checkup/registrosDoCheckup'
 import { vencimentoDoLote } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { enderecoDaPreFolha } from '@/folha/enderecoDaPreFolha'
 import { usePainel } from '../../quadro/chao/usePainel'
 
+interface FolhaPorLancar {
+  mes: Mes
+  /** Onde se lança. */
+  para: string
+}
+
 /** As que já é dia de pagar e ainda não são contas a pagar. A parede, que qualquer um vê, não lê a folha. */
-export function useFolhasPorLancar(): { folhas: readonly Mes[]; leitura: Andamento } {
+export function useFolhasPorLancar(): { folhas: readonly FolhaPorLancar[]; leitura: Andamento } {
   const { modo, hoje, empresaDoRecorte } = usePainel()
   const { data, ...leitura } = useCollection<LoteDaFolha>(
     modo === 'tv' ? semColecao : 'folha_pedidos',
@@ -20,7 +28,9 @@ export function useFolhasPorLancar(): { folhas: readonly Mes[]; leitura: Andamen
     lote => passaNaEmpresa(lote.empresaId, empresaDoRecorte) && vencimentoDoLote(lote) <= hoje,
   )
   return {
-    folhas: [...new Set(vencidos.map(({ competencia }) => competencia))].sort(),
+    folhas: [...agruparPor(vencidos, ({ competencia }) => competencia)]
+      .map(([mes, lotes]) => ({ mes, para: enderecoDaPreFolha(mes, lotes.length === 1 ? lotes[0]!.empresaId : null) }))
+      .sort((a, b) => (a.mes < b.mes ? -1 : 1)),
     leitura: seTiverAcesso(leitura),
   }
 }
