@@ -103,7 +103,7 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
   }
 }
 
-/** A folha de um mês em que nada acontece além das férias marcadas. */
+/** A folha de um mês em que nada acontece além das férias marcadas e dos afastamentos que já se sabem. */
 export function estimarFolhaDoMes(
   pessoas: readonly Funcionario[],
   competencia: Mes,

@@ -37,7 +37,7 @@ export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BasePa
   const dosPostos = { riscos, postos, config: registros.config, baseLegal }
   return {
     feriasDaPessoa,
-    licencasDaPessoa: (id: string) => zeradas.get(id)?.filter(({ motivo }) => motivo === 'maternidade') ?? [],
+    licencasDaPessoa: (id: string) => zeradas.get(id) ?? [],
     empresaDe: leitorDaEmpresa(registros.empresas),
     riscoDe: (pessoa: Funcionario, mes: Mes) =>
       leitorDoRisco(dosPostos, pessoa, lotacoesDe(pessoa))(diaDeReferencia(mes), lotacao(pessoa, mes)?.postoId),
