@@ -55,3 +55,12 @@ export function useParametrosDaUrl(): [URLSearchParams, (novos: ParametrosNovos,
   const { search } = ondeEsta() ?? desenhado
   return [useMemo(() => new URLSearchParams(search), [search]), trocar]
 }
+
+/**
+ * A chave de uma tela que abre pelo que um link lhe pede: com outro link, ou pelo menu, ela começa de novo, e não fica no que o
+ * primeiro pediu.
+ */
+export function useChaveDoLink(...nomes: string[]): string {
+  const [parametros] = useParametrosDaUrl()
+  return nomes.map(nome => parametros.get(nome) ?? '').join(' ')
+}

@@ -19,6 +19,7 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
+import { useChaveDoLink } from '@/data/ui/parametrosDaUrl'
 import { useParametrosDP } from '@/folha/parametros'
 import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
 import { useAuth } from '@/sessao/contexto'
@@ -57,7 +58,15 @@ function DespesaDoLink() {
   return data && <FormularioDaDespesa key={data.id} despesa={data} aoFechar={() => setVista(data.id)} />
 }
 
-export function DespesasPage({ abas }: { abas: ReactNode }) {
+interface Props {
+  abas: ReactNode
+}
+
+export const DespesasPage = (props: Props) => (
+  <ContasAPagar key={useChaveDoLink('f', 'pend', 'sem', 'de', 'ate')} {...props} />
+)
+
+function ContasAPagar({ abas }: Props) {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const hoje = useHoje()

@@ -14,7 +14,7 @@ import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { useChaveDoLink, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { ImportarPlanilha } from '@/financeiro/importar/ImportarPlanilha'
 import { useParametrosDP } from '@/folha/parametros'
 import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
@@ -35,7 +35,9 @@ const ABAS = { lancamentos: 'Lançamentos', recebimentos: 'Recebimentos e atraso
 
 const MESES_A_VISTA = 24
 
-export function FaturamentoPage() {
+export const FaturamentoPage = () => <ContasAReceber key={useChaveDoLink('id', 'f')} />
+
+function ContasAReceber() {
   const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const { config, carregadoDoBanco } = useParametrosDP()
