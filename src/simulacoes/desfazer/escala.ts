@@ -11,6 +11,7 @@ import {
   lancarFalta,
 } from '@/escalas/agenda/dia/gravarNoDia'
 import { devolverTurnos, tirarTurnos, turnosATirar } from '@/escalas/agenda/dia/tirarDoDia'
+import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto, Remanejo, TrocaDeEscala, Turno } from '@/escalas/tipos'
 import { encerrarRemanejo, gravarRemanejo } from '@/escalas/trocar/gravarRemanejo'
@@ -55,6 +56,8 @@ export function atosDaEscala(mundo: Mundo): Atos {
 
   async function faltar(gemeo: Gemeo, dia: Dia, falta: FaltaPedida) {
     const naAgenda = naCelula(gemeo, dia)
+    const { estado } = await lerUm<Turno>('turnos', idDoTurno(gemeo.portaria, dia, gemeo.ana))
+    if (estado === 'recusado') throw new Error('Já não se espera nesse dia.')
     await lancarFalta(...naAgenda, falta)
     return () => desfazerFalta(...naAgenda)
   }

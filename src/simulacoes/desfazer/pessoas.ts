@@ -21,7 +21,7 @@ import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { daPessoa, lerFicha } from '../escalaEPonto'
 import { cuidarDasPessoas } from '../escritorios/tarefas'
-import { AMANHA, type Atos, fichaDe, HOJE, MES, MOTIVO, type Mundo } from './gemeos'
+import { AMANHA, type Atos, fichaDe, HOJE, MES, MOTIVO, type Mundo, ONTEM } from './gemeos'
 
 /* A ficha, o posto, e o vínculo de quem trabalha. */
 
@@ -96,7 +96,7 @@ export function atosDasPessoas(mundo: Mundo): Atos {
         return () => mover(ana, portaria, `${MES}-05`)
       },
     },
-    'tirar do posto': { fazer: ({ ana }) => encerrar(ana, HOJE) },
+    'tirar do posto': { fazer: ({ ana }) => encerrar(ana, ONTEM) },
     'tirar do posto, com o último dia antes de ter mudado para ele': {
       antes: ({ ana, garagem }) => mover(ana, garagem, `${MES}-05`),
       fazer: ({ ana }) => encerrar(ana, `${MES}-04`),
