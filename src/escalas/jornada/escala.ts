@@ -165,6 +165,13 @@ export function horasPorSemana(jornada: Jornada): number | null {
   return semanal && origem !== 'padrao' ? (minutos * (7 - folgasDoPadrao(jornada).length)) / 60 : null
 }
 
+/** Quem trabalha em mais de um dia da semana faz nela mais do que isto: digitaram-se as horas de um dia. */
+export function saoAsHorasDeUmDia(horas: number, jornada: Jornada): boolean {
+  const semanal = familiaDaEscala(jornada.tipoJornada).familia === 'semanal'
+  const umDiaSo = semanal && folgasDoPadrao(jornada).length >= 6
+  return !umDiaSo && horas * 60 < 2 * cargaDaEscala(jornada).minutos
+}
+
 export const intervaloPresumido = (carga: CargaDaEscala): boolean => carga.intervaloOrigem === 'presumido-art-71'
 
 export const INTERVALOS_SUGERIDOS: readonly number[] = [0, 15, 30, 60, 120]

@@ -94,3 +94,14 @@ test('o mínimo com que se compara o salário é o das horas dela', async () => 
   expect(await abaixo({ ...semanais(25), salarioCentavos: 900_00 })).toHaveLength(1)
   expect(await abaixo({})).toHaveLength(1)
 })
+
+test.each<[string, number, object, boolean]>([
+  ['8, de quem faz 8h48 por dia', 8, em('b', ['08:00', '16:48']), true],
+  ['12, de quem faz plantões de 12 horas', 12, { ...em('b'), tipoJornada: '12x36' }, true],
+  ['25, de quem faz cinco por dia', 25, em('b', ['08:00', '13:00']), false],
+  ['8, de quem só vem às segundas', 8, em('b', ['08:00', '16:00'], { diasFolga: [0, 2, 3, 4, 5, 6] }), false],
+])('antes de fechar, diz-se quem tem no contrato as horas de um dia: %s', async (_, horas, lotacao, diz) => {
+  const { contexto, mes } = mesDe(semanais(horas), [lotacao])
+  const { achados } = await checkupDoMes(contexto, mes)
+  expect(achados.some(({ chave }) => chave === 'horas-de-um-dia')).toBe(diz)
+})

@@ -1,6 +1,12 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehTempoParcial } from '@/cadastro/vinculo'
 import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
+import { saoAsHorasDeUmDia } from '@/escalas/jornada/escala'
+import { formatarHorasDecimais } from '../../adicionais/valorDaHora'
+import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { lotacaoDaFolha } from '../../calculo/trabalhoDoMes'
 import { horasJaPagas } from '../../lancamentos/horasJaPagas'
 import { horasDosLancamentos } from '../../lancamentos/lancamentosDoMes'
 import type { Conferencias } from './conferencia'
@@ -26,13 +32,26 @@ export const horasEmDobro = (pessoa: PessoaDaPrevia): string =>
     ),
   )
 
+/** Por elas se divide o salário em cada hora extra: as de um dia, no lugar das da semana, pagam-na cinco vezes. */
+function horasDeUmDiaNoContrato(contexto: ContextoDaFolha, func: Funcionario): string {
+  const horas = func.esocial?.jornada?.qtdHrsSem ?? null
+  const lotacao = ehTempoParcial(horas) && lotacaoDaFolha(contexto, func)
+  return lotacao && saoAsHorasDeUmDia(horas, lotacao) ? `${formatarHorasDecimais(horas)} por semana` : ''
+}
+
 /** O que o ponto não diz, ou diz e a conta não paga sozinha. */
-export const daJornada: Conferencias = () => [
+export const daJornada: Conferencias = contexto => [
   {
     nivel: 'ressalva',
     chave: 'sem-jornada',
     caso: p => !p.apuracao.apuravel && !foraPorMotivoRegistrado(p),
     oQue: 'sem escala que deixe apurar as faltas',
+  },
+  {
+    nivel: 'ressalva',
+    chave: 'horas-de-um-dia',
+    caso: ({ func }) => horasDeUmDiaNoContrato(contexto, func),
+    oQue: 'cujas "Horas por semana", na ficha, parecem as de um dia: se o forem, cada hora extra sai muito acima do que vale',
   },
   {
     nivel: 'ressalva',
