@@ -478,7 +478,7 @@ test.each([
   expect(campo('A jornada nova vale a partir de').value).toBe(diaBr(admissao))
   for (const caixa of screen.queryAllByLabelText(/^Li e confirmo/)) fireEvent.click(caixa)
   fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
-  await screen.findByText('Ficha salva.')
+  await screen.findByText('Ficha salva. Se o período já foi publicado, publique-o de novo.')
   const lotacao = (await banco.ler<Lotacao>(`${RAIZ}/escalas/rui`))!
   const jornadaEm = (dia: string) => jornadaNaData(lotacao, dia).tipoJornada
   expect([jornadaEm(somarDias(admissao, -1)), jornadaEm(admissao)]).toEqual(['Freelancer', '6x1'])

@@ -16,6 +16,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { SE_JA_SE_PUBLICOU } from '@/escalas/agenda/turno'
 import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaAtivaEm, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
@@ -94,11 +95,12 @@ function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
       return null
     }
     const nova = ficha.id === null
-    const { id, salvas, falhas } = resultado
+    const { id, salvas, falhas, publicar } = resultado
     if (falhas.length) {
       const existenteId = falhas.find(falha => falha.existenteId)?.existenteId
       aoFalhar({ ficha: id, texto: fraseDasFalhas(nova, resultado), ...(existenteId && { existenteId }) })
-    } else notify(nova ? `${ficha.form.nome.trim()} foi cadastrado(a).` : 'Ficha salva.')
+    } else if (nova) notify(`${ficha.form.nome.trim()} foi cadastrado(a).`)
+    else notify(publicar ? `Ficha salva. ${SE_JA_SE_PUBLICOU}` : 'Ficha salva.')
     if (nova && id) aoCriar(id)
     const admitida = nova || ficha.contratadaEm !== null
     if (id && admitida && salvas.includes('ficha')) void oferecerPrimeiroMes({ ...ficha.form, id })

@@ -37,6 +37,8 @@ export interface FichaSalva {
   id: string | null
   salvas: ParteDaFicha[]
   falhas: FalhaAoSalvar[]
+  /** A pessoa trabalha agora noutros dias, ou noutro posto: os turnos publicados não vão com ela. */
+  publicar?: boolean
 }
 
 const LADO_DA_FOTO = 800

@@ -7,6 +7,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { avisoDeQuemAindaCobreORenovado } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { pedemOutraPublicacao } from '@/escalas/lotar/camposDoLote'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
@@ -309,7 +310,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       foto: salvou('foto') && atual.foto === rascunho.foto ? null : atual.foto,
       erros: {},
     }))
-    return resultado
+    const mudouDeDias = lotacaoGuardada && pedemOutraPublicacao(lotacaoParaGravar(lotacao, mudaramNaLotacao))
+    return { ...resultado, ...(mudouDeDias && salvou('lotacao') && { publicar: true }) }
   }
 
   return {

@@ -3,6 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
 import type { Cadastros } from './cadastros'
 import { reabrirLotacao } from './gravarLotacao'
 import { AVISO_DE_REABERTA } from './JanelaDaLotacao'
@@ -22,8 +23,8 @@ export function AvisoDeDesfazer({ acao, cadastros, aoConferirOLote, aoDispensar 
     if (acao.tipo === 'lote') return aoConferirOLote(acao.loteId)
     const desfez = await gravar(async () => {
       if (acao.tipo === 'repeticao') {
-        await desfazerRepeticao(acao.escalaId, acao.serieId, hoje())
-        return 'Repetição desfeita: os dias voltaram para a escala.'
+        const trabalha = await desfazerRepeticao(acao.escalaId, acao.serieId, hoje())
+        return `Repetição desfeita: os dias voltaram para a escala.${trabalha ? ` ${SE_JA_SE_PUBLICOU}` : ''}`
       }
       await reabrirLotacao(acao.lotacao, cadastros.escalas, cadastros.postoDe(acao.lotacao.postoId) ?? null)
       return AVISO_DE_REABERTA

@@ -37,7 +37,8 @@ export const camposQueDiferem = (atual: CamposDoLote, novo: CamposDoLote): Campo
 
 /** Os turnos publicados que estes campos tiraram não voltam, nem nascem os dos dias novos; só o horário passa aos que lá estão. */
 export const pedemOutraPublicacao = ({ status, postoId, tipoJornada, diaBase, diasFolga }: CamposDoLote): boolean =>
-  status === 'Ativo' || [postoId, tipoJornada, diaBase, diasFolga].some(campo => campo !== undefined)
+  // Quem sai pode voltar ao posto de antes, e já não trabalha em nenhum.
+  status ? status === 'Ativo' : [postoId, tipoJornada, diaBase, diasFolga].some(campo => campo !== undefined)
 
 export function valorNoResumo(campo: CampoDoLote, cru: unknown, nomeDoPosto: NomeDoPosto): string {
   const valor = normalizar(campo, cru)

@@ -15,6 +15,7 @@ import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoValiaEm } from '../jorn
 import { lotacaoNoPeriodo } from '../jornada/lotacaoNoPeriodo'
 import { lotadosNoDia, passaAOutroPosto } from '../jornada/lotacoesVividas'
 import type { Lotacao, LoteDeEscala, MovimentoDoPosto } from '../tipos'
+import { pedemOutraPublicacao } from './camposDoLote'
 import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
@@ -167,6 +168,17 @@ test('a transferência tira da trava só os relógios que o posto novo não tem'
     pontoLivre: true,
   })
   expect(guardada.jornadasAnteriores).toBeUndefined()
+})
+
+test.each([
+  ['trabalha num dia em que folgava', 'sol', true],
+  ['folga num dia em que trabalhava', 'lia', false],
+])('de quem só num dia %s, é dito se falta publicá-lo', async (_, id, trabalha) => {
+  const data = somarDias(hoje(), 3)
+  const [aberta] = await guardar(lotacao(id, { diasFolga: trabalha ? [diaDaSemana(data)] : [] }))
+  const form = { ...aberta!, diasAjustados: [{ data, trabalha }] }
+  const salva = await salvarEdicao({ aberta: aberta!, form, hoje: hoje(), cadastros: cadastrosDeTeste([aberta!]) })
+  expect(avisoDaEdicao(salva, 0).includes('publique-o de novo')).toBe(trabalha)
 })
 
 test('duas pessoas salvam a mesma lotação no mesmo instante, e fica o que cada uma mudou', async () => {
@@ -482,6 +494,7 @@ test('tirada em lote de um posto a que não chegou a ir, os dias de antes ficam 
   const antes = await onde()
   const { lote } = (await pedir([lara!], undefined, { encerrar: true, ultimoDia: dia(50) })()) as { lote: LoteDeEscala }
   expect([antes, await onde()]).toEqual(['portaria portaria portaria garagem garagem', 'portaria portaria — — —'])
+  expect(lote.itens.map(({ depois }) => pedemOutraPublicacao(depois))).toEqual([false])
   const cadastros = cadastrosDeTeste([await ler('lara')])
   await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
   expect(await onde()).toBe(antes)
@@ -539,7 +552,7 @@ test('desfazer as folgas repetidas não chama de volta quem foi cobrir outro pos
   const desfazer = () => desfazerRepeticao('gil', 's', hoje())
   await expect(desfazer()).rejects.toThrow('já está escalada em outro posto no horário dela')
   await servidor.banco.apagar(`${RAIZ}/turnos/t`)
-  await desfazer()
+  expect(await desfazer()).toBe(true)
   expect((await ler('gil')).diasAjustados).toEqual([])
 })
 

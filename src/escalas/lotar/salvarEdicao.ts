@@ -8,7 +8,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
 import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
-import { diasTrocadosAgora } from '../conferir/diasDeVolta'
+import { diasDeVolta, diasTrocadosAgora } from '../conferir/diasDeVolta'
 import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import type { DiaAjustado, Jornada, Lotacao, Posto } from '../tipos'
 import { ajustesDaTroca } from '../trocar/troca'
@@ -69,6 +69,10 @@ async function semOsQueSeRepetem(escalaId: string, dias: DiaAjustado[], jornada:
   return dias.filter(dia => ficam.includes(dia) || combinados.has(dia.data))
 }
 
+/** Num dia em que folgava, e que por isso não tem turno publicado. */
+const voltaATrabalhar = (antes: Lotacao, depois: Lotacao, hoje: Dia): boolean =>
+  diasDeVolta(antes, depois, diasTrocadosAgora(antes, depois, hoje)).length > 0
+
 interface Edicao {
   /** Como estava quando o formulário abriu. */
   aberta: Lotacao
@@ -109,6 +113,7 @@ async function gravarAEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }
   const jornada = jornadaParaGravar(juntada)
   const { lista, mantidos } = juntarDiasAjustados(guardada.diasAjustados, aberta.diasAjustados, form.diasAjustados)
   const corte = ehDiaIso(aPartirDe) && aPartirDe < hoje ? aPartirDe : hoje
+  const diasAjustados = await semOsQueSeRepetem(aberta.id, lista, jornada, corte)
   await gravarLotacao(
     aberta.id,
     {
@@ -116,7 +121,7 @@ async function gravarAEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }
       postoId,
       postoNome: posto?.nome ?? '',
       funcionarioNome: cadastros.pessoaDe(aberta.funcionarioId)?.nome ?? '',
-      diasAjustados: await semOsQueSeRepetem(aberta.id, lista, jornada, corte),
+      diasAjustados,
       ...(transferida && { dispositivosPermitidos: relogios }),
     },
     {
@@ -126,7 +131,9 @@ async function gravarAEdicao({ aberta, form, hoje, aPartirDe = hoje, cadastros }
     },
   )
   const mudada = { ...jornada, postoId }
-  const outrosDias = pedemOutraPublicacao(recortarCampos(mudada, camposQueDiferem(guardada, mudada)))
+  const outrosDias =
+    pedemOutraPublicacao(recortarCampos(mudada, camposQueDiferem(guardada, mudada))) ||
+    voltaATrabalhar(guardada, { ...guardada, ...mudada, diasAjustados }, hoje)
   return { transferida, outrosDias, relogiosTirados: marcados.length - relogios.length, mantidos }
 }
 
@@ -155,10 +162,11 @@ const DATAS_NO_AVISO = 4
 export const avisoDosMantidos = (dias: readonly Dia[]): string =>
   `${pluralizar(dias.length, 'dia que outra pessoa trocou agora há pouco ficou como estava', 'dias que outra pessoa trocou agora há pouco ficaram como estavam')}: ${dias.slice(0, DATAS_NO_AVISO).map(diaBr).join(', ')}.`
 
-export const desfazerRepeticao = (escalaId: string, serieId: string, hoje: Dia): Promise<void> =>
+/** Responde se há dias em que a pessoa volta a trabalhar. */
+export const desfazerRepeticao = (escalaId: string, serieId: string, hoje: Dia): Promise<boolean> =>
   refazerSeMudou(() => tirarASerie(escalaId, serieId, hoje))
 
-async function tirarASerie(escalaId: string, serieId: string, hoje: Dia): Promise<void> {
+async function tirarASerie(escalaId: string, serieId: string, hoje: Dia): Promise<boolean> {
   const guardada = await relerLotacao(escalaId)
   const diasAjustados = semASerie(guardada.diasAjustados, serieId, hoje)
   const depois = { ...guardada, diasAjustados }
@@ -168,4 +176,5 @@ async function tirarASerie(escalaId: string, serieId: string, hoje: Dia): Promis
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
   await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, relida: guardada })
+  return voltaATrabalhar(guardada, depois, hoje)
 }
