@@ -44,7 +44,7 @@ export function AbaSaidas({ cadastro, gravado = '' }: PropsDaAbaDoAlmox) {
   const destinos = useMemo(() => destinosDosDocumentos(data), [data])
 
   const quantos = (quais: (documento: DocumentoDoAlmoxarifado) => boolean) =>
-    carregando ? '—' : data.filter(quais).length
+    carregando || erro ? '—' : data.filter(quais).length
   const semAssinatura = quantos(faltaAssinatura)
   const alternar = (campo: 'tipo' | 'visao', valor: string) => () =>
     filtrar({ [campo]: filtro[campo] === valor ? '' : valor })

@@ -52,7 +52,7 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
     [data, filtro.estado, filtro.atrasadas, filtro.busca, dia, vista],
   )
   const quantas = (quais: (requisicao: RequisicaoDoAlmoxarifado) => boolean) =>
-    abertas.carregando ? '—' : abertas.data.filter(quais).length
+    abertas.carregando || abertas.erro ? '—' : abertas.data.filter(quais).length
   const doEstado = (estado: EstadoDaRequisicao, rotulo: string) => ({
     rotulo,
     valor: quantas(requisicao => requisicao.estado === estado),
