@@ -19,7 +19,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -52,7 +52,7 @@ interface Aberta {
 
 export function EventosPage() {
   const { ator } = useAuth()
-  const [endereco] = useParametrosDaUrl()
+  const [endereco, trocarEndereco] = useParametrosDaUrl()
   const hoje = useHoje()
   const agora = useAgora(MINUTO_MS)
   const veValores = usePodeVerValores()
@@ -69,6 +69,11 @@ export function EventosPage() {
     return eventoId && ator && atorPode(ator, 'editar') ? { gesto: 'editar', eventoId } : null
   })
   const [criando, setCriando] = useState(false)
+  function fechar() {
+    setAberta(null)
+    // O formulário que um link abriu não se abre outra vez ao recarregar a página.
+    if (endereco.has(EDITAR_NO_ENDERECO)) trocarEndereco(comParametros({ [EDITAR_NO_ENDERECO]: '' }), { replace: true })
+  }
   const agir = useCallback((gesto: string, eventoId: string) => setAberta({ gesto, eventoId }), [])
 
   const pessoas = useMemo(() => mapaPorId(prestadores), [prestadores])
@@ -185,7 +190,7 @@ export function EventosPage() {
       )}
       {criando && <JanelaDoEvento evento={null} dados={dados} aoFechar={() => setCriando(false)} />}
       {evento && gesto && (
-        <gesto.Janela key={`${gesto.id}-${evento.id}`} evento={evento} dados={dados} aoFechar={() => setAberta(null)} />
+        <gesto.Janela key={`${gesto.id}-${evento.id}`} evento={evento} dados={dados} aoFechar={fechar} />
       )}
     </Pagina>
   )

@@ -1,6 +1,5 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useSearchParams } from 'react-router'
 import { DobroDeBeneficios } from '@/beneficios/pagar/emDobro/DobroDeBeneficios'
 import { useHoje } from '@/data/calendario/useHoje'
 import { exportarCsv } from '@/data/csv/csv'
@@ -19,7 +18,7 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import { useChaveDoLink } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useChaveDoLink, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useParametrosDP } from '@/folha/parametros'
 import { EventosEmAberto } from '@/noites/livros/EventosEmAberto'
 import { useAuth } from '@/sessao/contexto'
@@ -51,11 +50,12 @@ const NADA: never[] = []
 
 /** A conta que um link pediu: lê-se pelo id, porque pode ser de um mês que a lista não leu. */
 function DespesaDoLink() {
-  const [parametros] = useSearchParams()
-  const [vista, setVista] = useState<string>()
+  const [parametros, trocar] = useParametrosDaUrl()
   const id = parametros.get('id') ?? parametros.get('despesa')
-  const { data } = useDoc('despesas', id !== vista && !id?.includes('/') ? id : null)
-  return data && <FormularioDaDespesa key={data.id} despesa={data} aoFechar={() => setVista(data.id)} />
+  const { data } = useDoc('despesas', id?.includes('/') ? null : id)
+  // Fechada, sai do endereço: recarregar a página não a abre outra vez, e o mesmo link abre.
+  const fechar = () => trocar(comParametros({ id: '', despesa: '' }), { replace: true })
+  return data && <FormularioDaDespesa key={data.id} despesa={data} aoFechar={fechar} />
 }
 
 interface Props {

@@ -13,8 +13,11 @@ import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { type Despesa, valorEstaPreso } from '../../despesa'
+import { lancaDespesas } from '../../direitos'
 import { HistoricoDoLancamento } from '../../lixeira/HistoricoDoLancamento'
 import { FotosDoComprovanteDoCampo } from '../../reembolsar/FotosDoComprovanteDoCampo'
 import { comOQueSeDeve, desceAoPago, jaPagoDaConta, recusaDoQueDesce } from '../descerAoPago'
@@ -54,6 +57,7 @@ function emDuasPartes({ categoriaId, postoId, centroCustoId, valorCentavos }: Ra
 export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; aoFechar: () => void }) {
   const notificar = useToast()
   const { empresaDoQueSeLanca } = useEmpresa()
+  const { ator } = useAuth()
   const [guardada] = useState(despesa)
   const editada = guardada && comOQueSeDeve(guardada)
   const [id] = useState(() => editada?.id ?? novoId())
@@ -80,12 +84,15 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
     return gravarLancamento({ ...lancamento, id, anexo, editada, notificar })
   }
 
+  // Quem só consulta também a abre, pela linha dela ou por um link.
+  const grava = !!ator && (editada ? lancaDespesas(ator) : atorPode(ator, 'inserir'))
   return (
     <JanelaDeAcao
       size="lg"
-      title={editada ? 'Editar a despesa' : 'Nova despesa'}
+      title={grava ? (editada ? 'Editar a despesa' : 'Nova despesa') : 'Despesa'}
       aoFechar={aoFechar}
-      principal={{ rotulo: editada ? 'Salvar' : 'Lançar', oQueSeFazia: 'gravar a despesa', fazer: gravar }}
+      sair={grava ? undefined : 'Fechar'}
+      principal={grava && { rotulo: editada ? 'Salvar' : 'Lançar', oQueSeFazia: 'gravar a despesa', fazer: gravar }}
     >
       {presa ? (
         <Aviso gravidade="info">
