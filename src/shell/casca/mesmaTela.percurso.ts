@@ -109,52 +109,53 @@ for (const [nome, { perfil, telas }] of Object.entries(PAPEIS))
   })
 
 /** Cada tela, com uma leitura de que tira conclusões. Um percurso para cada grupo: correm lado a lado. */
-const SEM_UMA_LEITURA: Record<string, Record<string, string>> = {
-  'da folha': {
-    'prefolha?mes=2026-10': 'escalas_zeradas',
-    'prefolha?mes=2026-10&aba=adiantamento': 'adiantamentos_fechados_linhas',
-    'fechamento-folha?mes=2026-10&aba=governo': 'esocial_competencias',
-    'decimo-terceiro': 'decimos_fechados',
-    ferias: 'ferias',
-    contracheques: 'folhas_fechadas_linhas',
-    'funcionarios?ficha=pessoa-060&aba=rescisao': 'rescisoes',
-    'funcionarios?ficha=pessoa-060&aba=contrato': 'postos',
-  },
-  'do ponto e das ausências': {
-    ocorrencias: 'ocorrencias',
-    atestados: 'ocorrencias_detalhe',
-    'ponto-tempo-real': 'ocorrencias_do_ponto',
-    'espelho-ponto': 'ocorrencias_do_ponto',
-    'presenca-em-lote': 'pontos_do_mes',
-    'agenda-escala': 'turnos',
-    'extras-a-pagar': 'extras',
-    'valores-do-extra': 'postos',
-  },
-  'dos vales e do almoxarifado': {
-    'vt-vr': 'ocorrencias',
-    'beneficios-pedidos': 'escalas_zeradas',
-    'beneficios-conta-corrente': 'beneficios_pedidos',
-    funcionarios: 'escalas',
-    equipamentos: 'funcionarios_quadro',
-    'almoxarifado?aba=epi': 'almox_posses',
-  },
-  'do que se cobra': {
-    'faturamento-painel': 'faturas_cobranca',
-    'faturamento-a-faturar': 'faturas',
-    faturas: 'contratos_encerramentos',
-    'cobrancas-agrupadas': 'cobrancas_agrupadas',
-    'creditos-retencao': 'faturas',
-    'notas-fiscais': 'notas_fiscais',
-    comissoes: 'contratos',
-  },
-  'do que se paga': {
-    despesas: 'despesas',
-    'despesas?aba=recorrentes': 'contas_fixas',
-    tesouraria: 'faturas',
-    conciliacao: 'extratos_importados',
-    'eventos-financeiro?secao=diarias': 'eventos_remessas',
-    prestadores: 'prestadores',
-  },
+const SEM_UMA_LEITURA: Record<string, [tela: string, leitura: string][]> = {
+  'da folha': [
+    ['prefolha?mes=2026-10', 'escalas_zeradas'],
+    ['prefolha?mes=2026-10&aba=adiantamento', 'adiantamentos_fechados_linhas'],
+    ['fechamento-folha?mes=2026-10&aba=governo', 'esocial_competencias'],
+    ['decimo-terceiro', 'decimos_fechados'],
+    ['ferias', 'ferias'],
+    ['contracheques', 'folhas_fechadas_linhas'],
+    ['funcionarios?ficha=pessoa-060&aba=rescisao', 'rescisoes'],
+    ['funcionarios?ficha=pessoa-060&aba=contrato', 'postos'],
+  ],
+  'do ponto e das ausências': [
+    ['ocorrencias', 'ocorrencias'],
+    ['atestados', 'ocorrencias_detalhe'],
+    ['ponto-tempo-real', 'ocorrencias_do_ponto'],
+    ['espelho-ponto', 'ocorrencias_do_ponto'],
+    ['espelho-ponto', 'clientes'],
+    ['presenca-em-lote', 'pontos_do_mes'],
+    ['agenda-escala', 'turnos'],
+    ['extras-a-pagar', 'extras'],
+    ['valores-do-extra', 'postos'],
+  ],
+  'dos vales e do almoxarifado': [
+    ['vt-vr', 'ocorrencias'],
+    ['beneficios-pedidos', 'escalas_zeradas'],
+    ['beneficios-conta-corrente', 'beneficios_pedidos'],
+    ['funcionarios', 'escalas'],
+    ['equipamentos', 'funcionarios_quadro'],
+    ['almoxarifado?aba=epi', 'almox_posses'],
+  ],
+  'do que se cobra': [
+    ['faturamento-painel', 'faturas_cobranca'],
+    ['faturamento-a-faturar', 'faturas'],
+    ['faturas', 'contratos_encerramentos'],
+    ['cobrancas-agrupadas', 'cobrancas_agrupadas'],
+    ['creditos-retencao', 'faturas'],
+    ['notas-fiscais', 'notas_fiscais'],
+    ['comissoes', 'contratos'],
+  ],
+  'do que se paga': [
+    ['despesas', 'despesas'],
+    ['despesas?aba=recorrentes', 'contas_fixas'],
+    ['tesouraria', 'faturas'],
+    ['conciliacao', 'extratos_importados'],
+    ['eventos-financeiro?secao=diarias', 'eventos_remessas'],
+    ['prestadores', 'prestadores'],
+  ],
 }
 
 /** Devolve a maneira de a fazer falhar, que diz quantas se prenderam; depois, falha também a que se peça outra vez. */
@@ -182,7 +183,7 @@ for (const [grupo, telas] of Object.entries(SEM_UMA_LEITURA))
   percurso(`a tela ${grupo} a que falta uma leitura, por vir ou falhada, não acusa ninguém`, async ({ abrir }) => {
     const admin = await abrir('admin', '/app/central-ajuda')
     const ditas: Ditas = {}
-    for (const [tela, colecao] of Object.entries(telas)) {
+    for (const [tela, colecao] of telas) {
       const outra = await abrir('admin', '/manifest.webmanifest')
       const falhar = await prenderALeitura(outra, colecao)
       const lerSemEla = async () => {
@@ -195,7 +196,7 @@ for (const [grupo, telas] of Object.entries(SEM_UMA_LEITURA))
       }
       await navegar(admin, `/app/${tela}`)
       const [inteira, semEla] = await Promise.all([ler(admin), lerSemEla()])
-      ditas[tela] = [...new Set(semEla.flatMap(linhas => aMais(linhas, inteira)))]
+      ditas[`${tela} sem ${colecao}`] = [...new Set(semEla.flatMap(linhas => aMais(linhas, inteira)))]
       await outra.close()
     }
     expect(soOQueDifere(ditas)).toEqual({})
