@@ -422,3 +422,40 @@ test('a empresa que chega em dezembro só deve a segunda parcela; a primeira pag
     { sobre: '1 colaborador', venceEm: '2026-12-18' },
   ])
 })
+
+test.each([
+  [
+    'já pagou a todos',
+    [{ ano: 2026, parcela: 'anual' as const, empresaId: 'norte', situacao: 'fechada' as const }],
+    [],
+  ],
+  ['ninguém começou', [], ['Norte · 1 colaborador: 2026-11-30', 'Norte · 1 colaborador: 2026-12-18']],
+])('em janeiro, o 13º de quem mudou de empresa no dia 1º é da de antes, que %s', (_, decimos, esperados) => {
+  const empresas = ['Norte', 'Sul'].map(nome => ({ id: nome.toLowerCase(), nome, cnpj: '' }))
+  const empresasAnteriores = [{ transferenciaId: 't', empresaId: 'norte', ate: '2026-12', ultimoDia: '2026-12-31' }]
+  const ana: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2024-02-01', empresaId: 'sul', empresasAnteriores }
+  const folhasDoFimDoAno = empresas.map(({ id }) => ({ empresaId: id }))
+  const base = { empresas, decimos, folhasDoFimDoAno, noQuadro: [ana], hoje: '2027-01-05' }
+  const doAnoPassado = parcelasDoDecimoAFechar(base).filter(({ venceEm }) => venceEm < '2027-06')
+  expect(doAnoPassado.map(({ sobre, venceEm }) => `${sobre}: ${venceEm}`)).toEqual(esperados)
+})
+
+test.each([
+  [
+    'depois de pago, para lhe juntar as horas de dezembro',
+    '2027-01-04',
+    ['2027-01-10 O 13º completo foi reaberto: fechar de novo.'],
+  ],
+  [
+    'antes de se pagar',
+    '2026-12-15',
+    ['2026-11-30 Fechar e pagar a primeira parcela, a metade do 13º.', '2026-12-18 Fechar e pagar a segunda parcela.'],
+  ],
+])('o 13º reaberto %s, em %s, pede-se só pelo que falta', (_, dia, esperados) => {
+  const pago = { ano: 2026, parcela: 'anual' as const, empresaId: '', pagamentoEm: '2026-12-18' }
+  const decimos = [{ ...pago, situacao: 'reaberta' as const, reabertaEm: `${dia}T15:00:00Z` }]
+  const noQuadro: Funcionario[] = [{ id: 'ana', nome: 'Ana', admissao: '2024-02-01' }]
+  const base = { decimos, folhasDoFimDoAno: [{ empresaId: null }], noQuadro, hoje: '2027-01-05' }
+  const doAnoPassado = parcelasDoDecimoAFechar(base).filter(({ venceEm }) => venceEm < '2027-06')
+  expect(doAnoPassado.map(({ venceEm, frase }) => `${venceEm} ${frase}`)).toEqual(esperados)
+})
