@@ -9,7 +9,7 @@ import { simular } from './paraTestes'
  * não podia.
  */
 
-/** As que mexem no mesmo. */
+/** As que mexem no mesmo. O que se paga fica de fora: paga-se o que então se devia. */
 const JUNTAS = [
   ['pessoas', 'pessoas'],
   ['pessoas', 'escala'],
