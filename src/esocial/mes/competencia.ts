@@ -100,6 +100,9 @@ export interface CompetenciaDoEsocial {
 export const ambienteQueConta = (ambiente?: string | null): string =>
   ambiente && ambiente !== 'desligado' ? ambiente : 'producao'
 
+/** O que o governo responde a um ensaio não se paga. */
+export const ehEnsaio = (ambiente?: string | null): boolean => ambienteQueConta(ambiente) !== 'producao'
+
 /** O registro de um mês; do 13º, com o ano no lugar dele. */
 export const registroDoMes = (
   registros: readonly CompetenciaDoEsocial[],

@@ -72,7 +72,7 @@ percurso(
     async function fecharOMes() {
       await expect(rh.getByText(/\b(\d+) de \1 com o aceite do governo/)).toHaveCount(2)
       await confirmar(rh, 'Fechar o mês', 'Fechar no eSocial')
-      await expect(rh.getByText('Guias: calculadas pelo governo')).toHaveCount(2)
+      await expect(rh.getByText('Guias: calculadas num ensaio, não se pagam')).toHaveCount(2)
       await expect(rh.getByText('a folha bate com o governo')).toHaveCount(2)
     }
     await gerarEAprovar(rh, 'Gerar o mês', /\d+ S-1200 e \d+ S-1210 em rascunho\.$/)

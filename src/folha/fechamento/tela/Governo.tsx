@@ -105,8 +105,7 @@ function Passos({ mes }: { mes: FechamentoDoMes }) {
 
 interface PropsDaGuia {
   titulo: string
-  guias?: ValoresDasGuias
-  semGuias: string
+  origem: string
   centavos?: number
   comparacao?: string | null
   prazos: readonly PrazoDoMes[]
@@ -114,23 +113,14 @@ interface PropsDaGuia {
   children?: ReactNode
 }
 
-const Guia = ({
-  titulo,
-  guias,
-  semGuias,
-  centavos,
-  comparacao,
-  prazos,
-  portal: [rotulo, endereco],
-  children,
-}: PropsDaGuia) => (
+const Guia = ({ titulo, origem, centavos, comparacao, prazos, portal: [rotulo, endereco], children }: PropsDaGuia) => (
   <SecaoDaPagina className="flex flex-col items-start gap-3 *:w-full">
     <div>
       <h3 className="text-sm font-semibold text-slate-900">{titulo}</h3>
       <p className="mt-1 text-2xl font-semibold text-slate-900 tabular-nums">
         {centavos === undefined ? '—' : formatarCentavos(centavos)}
       </p>
-      <p className="text-xs text-slate-600">{guias ? `Guias: ${origemDasGuias(guias)}` : semGuias}</p>
+      <p className="text-xs text-slate-600">{origem}</p>
     </div>
     {children}
     {comparacao && <p className="text-sm text-slate-700">{comparacao}</p>}
@@ -177,6 +167,7 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
     : mes.estimando
       ? 'Calculando…'
       : 'Sem folha fechada.'
+  const origem = guias ? `Guias: ${origemDasGuias(guias, mes)}` : semGuias
   return (
     <div className="grid items-start gap-4 lg:grid-cols-2">
       <Passos mes={mes} />
@@ -184,8 +175,7 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
         {!!guias?.avisos.length && <Aviso gravidade="info">{guias.avisos.join(' ')}</Aviso>}
         <Guia
           titulo="DCTFWeb (previdência e IRRF)"
-          guias={guias}
-          semGuias={semGuias}
+          origem={origem}
           centavos={guias?.dctfweb.totalCentavos}
           comparacao={comparacao?.previdencia}
           prazos={mes.prazos.filter(prazo => !ehDoFgts(prazo))}
@@ -195,8 +185,7 @@ export function Governo({ mes }: { mes: FechamentoDoMes }) {
         </Guia>
         <Guia
           titulo="FGTS Digital"
-          guias={guias}
-          semGuias={semGuias}
+          origem={origem}
           centavos={guias?.fgtsCentavos}
           comparacao={comparacao?.fgts}
           prazos={mes.prazos.filter(ehDoFgts)}

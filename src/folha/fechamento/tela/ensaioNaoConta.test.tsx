@@ -76,3 +76,9 @@ test('o Financeiro lê que não vê os envios do 13º, e não que não houve nen
   await entrarNoTeste(servidor, 'Financeiro')
   expect(await lerNaTela('2026-12', /^só Admin e RH veem os envios ao eSocial$/)).toBeTruthy()
 })
+
+test('o RH, a meio de um teste, lê que as guias dele não se pagam', async () => {
+  await gravar('esocial_config/e1', { ambiente: 'restrita' })
+  await entrarNoTeste(servidor, 'RH')
+  expect(await lerNaTela('2026-11', /^Receber as guias: .*, de um ensaio: não se pagam$/)).toBeTruthy()
+})

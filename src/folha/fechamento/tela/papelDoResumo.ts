@@ -5,7 +5,7 @@ import { escaparHtml } from '@/data/papel/html'
 import { comApoio, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { formatarCnpj } from '@/data/texto/documento'
 import { textosDoAmbiente } from '@/esocial/ambiente'
-import type { TotaisDoMes, ValoresDasGuias } from '@/esocial/mes/competencia'
+import { ehEnsaio, type TotaisDoMes, type ValoresDasGuias } from '@/esocial/mes/competencia'
 import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
 import { ESTADOS_DO_PASSO, type PassoDoMes } from './passosDoMes'
 import type { FechamentoDoMes } from './useFechamentoDoMes'
@@ -37,8 +37,10 @@ function textoDasGuias({ dctfweb, fgtsCentavos }: ValoresDasGuias): string {
   return `DCTFWeb ${dinheiro(dctfweb.totalCentavos)} (previdência ${dinheiro(dctfweb.previdenciaCentavos)} − deduções ${dinheiro(dctfweb.deducoesCentavos)} + IRRF ${irrf}) · FGTS ${dinheiro(fgtsCentavos)}`
 }
 
-export const origemDasGuias = ({ origem }: ValoresDasGuias): string =>
-  origem === 'governo' ? 'calculadas pelo governo' : 'estimativa pela folha'
+export function origemDasGuias({ origem }: ValoresDasGuias, { ambiente }: Pick<FechamentoDoMes, 'ambiente'>): string {
+  if (origem !== 'governo') return 'estimativa pela folha'
+  return ehEnsaio(ambiente) ? 'calculadas num ensaio, não se pagam' : 'calculadas pelo governo'
+}
 
 export function papelDoResumo(mes: FechamentoDoMes): string {
   const { competencia, empresa, ambiente, passos, prazos } = mes
@@ -58,7 +60,10 @@ export function papelDoResumo(mes: FechamentoDoMes): string {
     corpo: [
       secaoDoPapel(`Fechamento da folha — ${rotulo}`, paragrafo(identificacao) + tabelaDosPassos(passos)),
       secaoDoPapel('Totais da folha', paragrafo(totais ? textoDosTotais(totais) : 'Sem folha fechada.')),
-      secaoDoPapel(`Guias (${guias ? origemDasGuias(guias) : '—'})`, paragrafo(guias ? textoDasGuias(guias) : '—')),
+      secaoDoPapel(
+        `Guias (${guias ? origemDasGuias(guias, mes) : '—'})`,
+        paragrafo(guias ? textoDasGuias(guias) : '—'),
+      ),
       secaoDoPapel('Prazos (Base Fiscal)', `<ul>${itens.join('')}</ul>`),
     ].join(''),
   })

@@ -4,7 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { type AmbienteDoEsocial, textosDoAmbiente } from '@/esocial/ambiente'
 import { PASSOS_DO_FECHAMENTO_ESOCIAL } from '@/esocial/eventos/catalogo'
-import { type CompetenciaDoEsocial, contarEventos, situacoesDaCompetencia } from '@/esocial/mes/competencia'
+import { type CompetenciaDoEsocial, contarEventos, ehEnsaio, situacoesDaCompetencia } from '@/esocial/mes/competencia'
 import { diferencasForaDaTolerancia } from '@/esocial/mes/textosDaConferencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type CabecalhoDaFolha, pessoasDaFolha, pessoasReabertasDaFolha } from '../../folhaFechada'
@@ -136,14 +136,15 @@ const daConferencia =
     return { estado: 'atencao', resumo: pluralizar(fora.length, 'diferença com o governo', 'diferenças com o governo') }
   }
 
-function dasGuias({ registro }: MesNoGoverno): Andamento {
+function dasGuias({ registro, ambiente }: MesNoGoverno): Andamento {
   const guias = registro?.conferencia?.guias
   if (registro?.situacao !== 'fechada' || guias?.origem !== 'governo')
     return { estado: 'pendente', resumo: 'o governo as calcula quando o mês fecha no eSocial' }
   const { dctfweb, fgtsCentavos } = guias
+  const oQueSeFaz = ehEnsaio(ambiente) ? 'de um ensaio: não se pagam' : 'a pagar até o prazo de cada uma'
   return {
     estado: 'feito',
-    resumo: `DCTFWeb de ${formatarCentavos(dctfweb.totalCentavos)} e FGTS de ${formatarCentavos(fgtsCentavos)}, a pagar até o prazo de cada uma`,
+    resumo: `DCTFWeb de ${formatarCentavos(dctfweb.totalCentavos)} e FGTS de ${formatarCentavos(fgtsCentavos)}, ${oQueSeFaz}`,
   }
 }
 
