@@ -18,6 +18,7 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import type { RespostaDeOutraFonte } from '../tipos'
 import {
   abaixoDoSalarioMinimo,
@@ -75,13 +76,16 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
       subtitulo={prestador.nome}
       aoFechar={aoFechar}
       fraseDoErro={mensagemDeErro}
-      principal={{
-        rotulo: 'Salvar',
-        oQueSeFazia: 'salvar os dados do recibo',
-        // O formulário só aparece com o que a pessoa já respondeu.
-        espera: !!oQueFaltaLer(leitura),
-        fazer: salvarDadosFiscais,
-      }}
+      principal={
+        !!ator &&
+        atorPode(ator, atual ? 'editar' : 'inserir') && {
+          rotulo: 'Salvar',
+          oQueSeFazia: 'salvar os dados do recibo',
+          // O formulário só aparece com o que a pessoa já respondeu.
+          espera: !!oQueFaltaLer(leitura),
+          fazer: salvarDadosFiscais,
+        }
+      }
     >
       <AguardarLeitura leitura={leitura} oQue="os dados do recibo">
         {declarado.length > 0 && (

@@ -222,8 +222,13 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   expect(await fatura(id)).toMatchObject({ status: 'cancelada', pagoEm: hoje() })
   expect(await publica(link)).toMatchObject({ status: 'cancelada', saldoCentavos: 0, pix: null })
   expect(await agir(pedido('chave-tres', ['n1']))).toContain('emitida')
+  // Excluir é um direito à parte: quem só tem esse exclui, e não cancela.
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Financeiro}`
+  await banco.atualizar(perfil, { permissoes: { acoes: { inserir: false, editar: false, excluir: true } } })
   await agir({ acao: 'excluir', faturaId: id })
   await expect(agir({ acao: 'excluir', faturaId: 'chave-tres' })).rejects.toThrow('Só se exclui')
+  await expect(agir({ acao: 'cancelar', faturaId: 'chave-tres' })).rejects.toMatchObject({ code: 'permission-denied' })
+  await banco.atualizar(perfil, { permissoes: {} })
 })
 
 test('o check-in que chega depois da fatura fica por cobrar à vista, até as somas se acertarem', async () => {

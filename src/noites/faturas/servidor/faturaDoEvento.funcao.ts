@@ -111,9 +111,11 @@ async function conferirJaPago(
 /** O que se faz com as faturas das noites; a resposta é a frase a dizer. */
 export default funcao({
   entrada: acao,
-  quem: ator => veValores(ator) && atorPode(ator, 'editar'),
+  quem: veValores,
   async executar(pedido, contexto): Promise<string> {
     const { banco, ator } = contexto
+    if (!atorPode(ator, pedido.acao === 'excluir' ? 'excluir' : 'editar'))
+      throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
     switch (pedido.acao) {
       case 'emitir':
         return contexto.umaVez(pedido.chave, async t => {
@@ -236,7 +238,6 @@ export default funcao({
       case 'excluir':
         return banco.transacao(async t => {
           const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
-          if (!atorPode(ator, 'excluir')) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
           recusarSe(fatura.status !== 'cancelada' && 'Só se exclui uma fatura cancelada.')
           recusarSe(presoAoExtrato(fatura.conciliacao))
           const todas = await faturasDasNoites(t, ator.orgId, fatura.eventoIds)
