@@ -46,7 +46,7 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   const titulo = pedido.titulos.find(um => um.lado === lado && um.registro.id === id)
   if (!titulo) return `Não achei a ${lado} ${descricao}.`
   if (temCarimboDaLinha(titulo.registro, transacao, contaBancariaId))
-    return `${descricao} já está casado com esta linha.`
+    return `O título ${descricao} já está casado com esta linha.`
   const rateio = {
     titulos: avaliacao.alocacoes.length + Number(viraRecebimento(avaliacao, pedido)),
     totalCentavos: avaliacao.lancamentoCentavos,

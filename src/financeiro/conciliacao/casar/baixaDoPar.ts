@@ -34,9 +34,10 @@ function recusaDoPar({ titulo, transacao, contaId, descricao }: Par, emAberto: n
   const valor = Math.abs(transacao.valorCentavos)
   const doTitulo = recusaDoTitulo(titulo, descricao)
   if (doTitulo) return doTitulo
-  if (temCarimboDaLinha(titulo.registro, transacao, contaId)) return `${descricao} já está casado com esta linha.`
+  if (temCarimboDaLinha(titulo.registro, transacao, contaId))
+    return `O título ${descricao} já está casado com esta linha.`
   if (emAberto <= 0)
-    return `${descricao} já foi baixado${titulo.registro.conciliacao ? ' por outra linha do extrato' : ''} — escolha outro título ou use "este pagamento cobre mais de um lançamento".`
+    return `O título ${descricao} já foi baixado${titulo.registro.conciliacao ? ' por outra linha do extrato' : ''} — escolha outro título ou use "este pagamento cobre mais de um lançamento".`
   return fechaOTitulo(titulo, emAberto, transacao)
     ? null
     : `${descricao} agora tem ${formatarCentavos(emAberto)} em aberto — o lançamento de ${formatarCentavos(valor)} não fecha com ele (alguém lançou um pagamento depois que a tela abriu). Confira e escolha de novo; para pagamento parcial, use "conciliar uma parte".`

@@ -77,13 +77,18 @@ test.each<[number, Partial<Despesa>, object | string]>([
   [105_00, {}, 'agora tem R$'],
   [105_00, { dataVencimento: '2026-05-04' }, { status: 'Pago', pagamentos: [{ encargosCentavos: 5_00 }] }],
   [106_00, { dataVencimento: '2026-05-04' }, 'agora tem R$'],
-  [100_00, { status: 'Pago' }, 'já foi baixado —'],
+  [100_00, { status: 'Pago' }, 'O título Conta de luz já foi baixado —'],
   [100_00, PROVISAO, 'provisão'],
   [100_00, { recusaDoPagamento: { porNome: '', porUid: '', em: '', motivo: '' } }, 'recusado'],
   [100_00, { conciliacao: { fitid: 'a', em: DIA, memo: '' } }, 'já está casado'],
 ])('o banco pagou %i de uma conta de 100,00 com %j', (valor, mais, esperado) => {
   const titulo = umaDespesa(conta('c', 100_00, mais))
-  const { patch, recusa } = baixaDoPar({ titulo, transacao: linha('a', -valor), contaId: 'b', descricao: 'c' })
+  const { patch, recusa } = baixaDoPar({
+    titulo,
+    transacao: linha('a', -valor),
+    contaId: 'b',
+    descricao: 'Conta de luz',
+  })
   if (typeof esperado === 'string') expect([patch, recusa]).toEqual([null, expect.stringContaining(esperado)])
   else expect(patch).toMatchObject(esperado)
 })

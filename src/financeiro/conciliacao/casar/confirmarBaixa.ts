@@ -143,7 +143,7 @@ export function confirmarBaixa(pedido: Pedido): {
   const parteCentavos = titulos > 1 ? (pedido.parteCentavos ?? baixaCentavos) : totalCentavos
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
   if (temCarimboDaLinha(titulo.registro, transacao, contaId))
-    return recusar(`${descricao} já está casado com esta linha.`)
+    return recusar(`O título ${descricao} já está casado com esta linha.`)
   const janela = ehPagaEmPartes(titulo) ? JANELA_DA_FOLHA : JANELA_DE_DIAS
   const [espera] = baixasAEspera(titulo)
     .filter(podeSerDaConta(contaId, contas))

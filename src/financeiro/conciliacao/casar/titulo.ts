@@ -199,7 +199,7 @@ export const baixasQueFicam = ({ lado, registro }: Titulo, ficam: Baixa[]): Baix
 
 /** A conta que ainda espera aprovação se baixa, pois o dinheiro já saiu; a recusada e a provisão, não. */
 export function recusaDoTitulo({ lado, registro }: Titulo, descricao: string): string | null {
-  if (tituloCancelado(registro)) return `${descricao} foi cancelado — escolha outro título.`
+  if (tituloCancelado(registro)) return `O título ${descricao} foi cancelado — escolha outro título.`
   if (lado === 'fatura') return null
   if (ehProvisaoDaFolha(registro))
     return `${descricao} é uma provisão da folha, que não se paga — escolha outro título.`

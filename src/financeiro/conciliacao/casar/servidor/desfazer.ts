@@ -82,11 +82,14 @@ async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: s
     // Sem o carimbo, a baixa já se desfez noutra tela, e o título pode ter-se pago de outro modo.
     if (tituloCancelado(registro) || !carimbo) return
     if (carimbosDoTitulo(registro).some(outro => outro !== carimbo))
-      recusarSe(`${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
+      recusarSe(`O título ${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
     await exigirMesDoCriado(mesa, titulo)
     if (colecao === 'faturas') recusarSe(recusaPelasNotas(await notasDaFatura(mesa.t, mesa.raiz, id)))
     gravar(cancelarOCriado(titulo, fitid, contaId, mesa.ato))
-    return { reverteu: true, aviso: `${descricao} foi CANCELADO (não apagado) — fica no histórico com quem desfez.` }
+    return {
+      reverteu: true,
+      aviso: `O título ${descricao} foi CANCELADO (não apagado) — fica no histórico com quem desfez.`,
+    }
   }
   if (carimbo?.em !== data) return
   const { patch, reverteu } = desfazerNoTitulo(titulo, { fitid, contaId }, mesa.ato)

@@ -222,7 +222,7 @@ async function relerEscolhido(mesa: LinhaNaMesa, pedido: z.output<typeof escolhi
   const lido = await lerTitulo(mesa, colecao, id)
   if (!lido) throw new RecusaDaConciliacao(`${descricao} não existe mais — a tela foi atualizada.`)
   const deAgora = { ...paraCombinar(lido.titulo, mesa.linha.data), ...daCobranca }
-  recusarSe(deAgora.saldoCentavos <= 0 && `${descricao} já foi baixado — desmarque e confira.`)
+  recusarSe(deAgora.saldoCentavos <= 0 && `O título ${descricao} já foi baixado — desmarque e confira.`)
   const { agrupamentoId } = daCobranca
   const cobranca = lido.titulo.lado === 'fatura' ? lido.titulo.registro.agrupamento : undefined
   if (agrupamentoId && agrupamentoId !== cobranca?.id)
