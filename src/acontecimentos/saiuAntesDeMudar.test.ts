@@ -7,7 +7,9 @@ import { aplicarLote, desfazerLote } from '@/escalas/lotar/gravarLote'
 import { cadastrosDeTeste } from '@/escalas/lotar/paraTestes'
 import { planoDeDesfazerLote } from '@/escalas/lotar/planoDeDesfazer'
 import { planoDoLote } from '@/escalas/lotar/planoDoLote'
+import type { DadosDosPapeisDaEscala } from '@/escalas/relatorios/dadosDosPapeis'
 import { livroDoPosto } from '@/escalas/relatorios/livroDoPosto'
+import { mudancasNoPosto } from '@/escalas/relatorios/quadroDoPosto'
 import type { Lotacao, MovimentoDoPosto } from '@/escalas/tipos'
 import { abrirCasa } from './paraTestes'
 
@@ -43,7 +45,7 @@ const emLote: Sair = async (quem, ultimoDia) => {
   }
 }
 
-/** A inicial do posto em cada um dos primeiros dias de novembro: pelas lotações, e pelo livro. */
+/** A inicial do posto em cada um dos primeiros dias de novembro, pelas lotações e pelo livro; e o que o cliente da portaria lê. */
 async function ondeEsteve(quem: string) {
   const escalas = await lotacoesDe(quem)
   const movimentos = (await ler<MovimentoDoPosto>('postos_movimentos')).filter(um => um.funcionarioId === quem)
@@ -53,7 +55,13 @@ async function ondeEsteve(quem: string) {
       .slice(0, 16)
       .map(dia => postoEm(dia)?.[0] ?? '-')
       .join('')
-  return [escrever(dia => POSTOS.find(({ id }) => lotadosNoDia(escalas, id, dia).length)?.id), escrever(postoNoDia)]
+  const novembro = { deISO: '2026-11-01', ateISO: '2026-11-30', postos: POSTOS, funcionarios: [] }
+  const papel = mudancasNoPosto({ ...novembro, escalas, movimentos } as unknown as DadosDosPapeisDaEscala, 'portaria')
+  return [
+    escrever(dia => POSTOS.find(({ id }) => lotadosNoDia(escalas, id, dia).length)?.id),
+    escrever(postoNoDia),
+    papel.map(linha => linha.replace(/ — .*:/, '')).join(),
+  ]
 }
 
 test.each<[como: string, sair: Sair, volta: Dia, depois: string]>([
@@ -78,8 +86,8 @@ test.each<[como: string, sair: Sair, volta: Dia, depois: string]>([
   em('2026-11-12')
   const desfazer = await sair(quem, '2026-11-04')
   const saiu = 'pppp------------'
-  expect(await ondeEsteve(quem)).toEqual([saiu, saiu])
+  expect(await ondeEsteve(quem)).toEqual([saiu, saiu, '05/11 saiu do posto'])
   em(volta, '15:00')
   await desfazer()
-  expect(await ondeEsteve(quem)).toEqual([depois, depois])
+  expect(await ondeEsteve(quem)).toEqual([depois, depois, '05/11 transferido(a) daqui para garagem'])
 })

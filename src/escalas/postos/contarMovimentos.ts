@@ -104,14 +104,14 @@ function passosDaSaida(antes: Lotacao, depois: Lotacao, encerradaEm: Dia): Passo
   return eram.map((era, i) => [era, eram[i + 1] ?? depois, encerradaEm])
 }
 
-/** Quem volta chega ao posto desse dia, e só depois muda; os dias em que ninguém a esperava, se só vieram depois dele, contam-se no fim. */
+/** Quem volta chega ao posto que tinha, e só depois muda; os dias em que ninguém a esperava, se só vieram depois dele, contam-se no fim. */
 function passosDaVolta(antes: Lotacao, depois: Lotacao): Passo[] {
   const { encerradaEntre } = antes
   const saiu = diaEmQueFoiEncerrada(antes)
   const fora = iguais(depois.encerradaEntre, encerradaEntre) ? undefined : depois.encerradaEntre?.at(-1)
   const voltouAntes = !!fora && fora.de > saiu
   const semSair = voltouAntes ? { ...depois, encerradaEntre } : depois
-  const voltas = emCadaPosto(semSair, fora && !voltouAntes ? somarDias(fora.ate, 1) : saiu)
+  const voltas = emCadaPosto(semSair, fora && !voltouAntes ? fora.ate : somarDias(saiu, -1))
   const passos = voltas.map((volta, i): Passo => [voltas[i - 1] ?? antes, volta])
   if (!voltouAntes) return passos
   const carimbo = { porUid: '', porNome: '', em: '', ...depois.alteracaoDaEscala, encerradaEm: fora.de }

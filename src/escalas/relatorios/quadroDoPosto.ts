@@ -127,7 +127,7 @@ function textoDaMudanca(movimento: MovimentoDoPosto, { postos }: DadosDosPapeisD
     : `transferido(a) daqui para ${nome(postoDestinoId)}`
 }
 
-/** Só as que ficaram: a que se desfez, ou se corrigiu depois, não mudou a equipe do posto. */
+/** Só as que ficaram: a que se desfez, ou se corrigiu depois, não mudou a equipe do posto. De duas do mesmo dia vale a última. */
 export function mudancasNoPosto(dados: DadosDosPapeisDaEscala, postoId: string): string[] {
   const { movimentos = [] } = dados
   const escalas = dados.escalas.toSorted((a, b) => Number(b.postoId === postoId) - Number(a.postoId === postoId))
@@ -140,11 +140,13 @@ export function mudancasNoPosto(dados: DadosDosPapeisDaEscala, postoId: string):
     .map(movimento => ({ movimento, dia: diaDoMovimento(movimento) }))
     .filter(({ movimento, dia }) => movimento.postoId === postoId && dia >= dados.deISO && dia <= dados.ateISO)
     .sort((a, b) => compararTexto(a.dia, b.dia) || compararTexto(a.movimento.em, b.movimento.em))
-    .flatMap(({ movimento, dia }) => {
+    .flatMap(({ movimento, dia }): [doDia: string, linha: string][] => {
       const pessoa = peloId(dados.funcionarios, movimento.funcionarioId)
       const texto = textoDaMudanca(movimento, dados)
       const nome = movimento.funcionarioNome || pessoa?.nome || SEM_NOME
-      return texto && !ehFreelancer(pessoa) && ficou(movimento, dia) ? `${diaEMes(dia)} — ${nome}: ${texto}` : []
+      return texto && !ehFreelancer(pessoa) && ficou(movimento, dia)
+        ? [[`${dia} ${movimento.funcionarioId}`, `${diaEMes(dia)} — ${nome}: ${texto}`]]
+        : []
     })
-  return [...new Set(linhas)]
+  return [...new Map(linhas).values()]
 }
