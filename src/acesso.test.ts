@@ -469,3 +469,19 @@ test('quem cuida dos parâmetros não mexe nas chaves de outra sala, nem apagand
   ])
     await expect(tentar()).rejects.toMatchObject(RECUSADA)
 })
+
+test.each<[string, PapelDeTeste, Record<string, string>]>([
+  ['postos_risco', 'RH', {}],
+  ['contatos_dos_clientes', 'RH', {}],
+  ['prestadores_fiscal', 'Financeiro', { nit: '1' }],
+  ['faturas_cobranca', 'Financeiro', { faturaId: 'f', clienteId: 'c' }],
+])('quem só edita também cria o que acompanha um registro que já existe: %s', async (colecao, papel, depois) => {
+  const so = (acao: 'editar' | 'excluir') => ({
+    acoes: { inserir: false, editar: false, excluir: false, [acao]: true },
+  })
+  const cria = async (permissoes: Permissoes) =>
+    podeEscrever(tabelaDeAcesso[colecao]!, await atorDe(papel, permissoes), { id: 'f', antes: null, depois }, de =>
+      de === 'faturas' ? { clienteId: 'c' } : null,
+    )
+  expect([await cria(so('editar')), await cria(so('excluir'))]).toEqual([true, false])
+})

@@ -12,6 +12,7 @@ import {
   type Ator,
   acaoDaMudanca,
   atorPode,
+  atorPodeAcompanhar,
   atorPodeMudar,
   escondeDoCliente,
   leituraDe,
@@ -173,7 +174,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // Quem exclui um cliente apaga os contatos dele, ainda que não os possa ler.
     escreve: (quem, mudanca) =>
       mudanca.depois
-        ? mantem('contatos_dos_clientes')(quem, mudanca) &&
+        ? leColecaoInteira('contatos_dos_clientes', quem) &&
+          atorPodeAcompanhar(quem, mudanca) &&
           (veDinheiroDosClientes(quem) || naoMudou(mudanca, SETORES_DO_DINHEIRO))
         : mantem('clientes')(quem, mudanca),
   },

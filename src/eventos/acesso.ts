@@ -8,6 +8,7 @@ import {
   type Ator,
   acaoDaMudanca,
   atorPode,
+  atorPodeAcompanhar,
   atorPodeMudar,
   doServidor,
   leituraDe,
@@ -150,7 +151,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: assinaOsCampos({ por: 'nome', em: 'hora' }),
     indices: [['prestadorId', 'em']],
   },
-  prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: deQuemVeValores },
+  prestadores_fiscal: {
+    ...leituraDe('prestadores_fiscal'),
+    escreve: (quem, mudanca) => veValores(quem) && atorPodeAcompanhar(quem, mudanca),
+  },
   prestadores_links: doServidor('prestadores_links'),
   cadastro_bloqueios: { ...doServidor('cadastro_bloqueios'), ocultos: () => ['pendente'] },
 

@@ -8,6 +8,7 @@ import { ehMes } from '@/data/calendario/dias'
 import {
   type Ator,
   atorPode,
+  atorPodeAcompanhar,
   atorPodeMudar,
   doServidor,
   escondeDoCliente,
@@ -232,7 +233,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   faturas_cobranca: {
     ...leituraDe('faturas_cobranca'),
-    escreve: doFaturamento((quem, mudanca, outro) => pertenceA('faturas', quem, mudanca, outro)),
+    escreve: (quem, mudanca, outro) =>
+      cuidaDoFaturamento(quem) && atorPodeAcompanhar(quem, mudanca) && pertenceA('faturas', quem, mudanca, outro),
     assina: assinaOsCampos({ por: 'nome' }),
     indices: [['faturaId'], ['promessaPara']],
   },

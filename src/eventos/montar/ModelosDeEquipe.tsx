@@ -5,6 +5,8 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { juntarValoresDoEvento, separarValoresDoEvento, valor } from '../noite/valores'
 import type { Evento, LocalDeEvento, ModeloDeEquipe, Vaga } from '../tipos'
 import { aplicarModelo, type FormularioDoEvento, vagasParaGravar } from './formularioDoEvento'
@@ -25,6 +27,7 @@ const comDinheiro = (modelo: ModeloDeEquipe): ModeloDeEquipe => {
 }
 
 export function ModelosDeEquipe({ form, local, aoAplicar }: Props) {
+  const { ator } = useAuth()
   const { data } = useCollection('eventos_modelos')
   const salvando = useGravacao({ frase: () => 'Erro ao salvar o modelo.' })
   const excluindo = useGravacao({ frase: () => 'Erro ao excluir o modelo.' })
@@ -109,14 +112,22 @@ export function ModelosDeEquipe({ form, local, aoAplicar }: Props) {
           >
             {modelo.nome}
           </button>
-          <BotaoIcone title={`Excluir o modelo ${modelo.nome}`} disabled={ocupado} onClick={() => void excluir(modelo)}>
-            <Trash2 aria-hidden size={14} />
-          </BotaoIcone>
+          {ator && atorPode(ator, 'excluir') && (
+            <BotaoIcone
+              title={`Excluir o modelo ${modelo.nome}`}
+              disabled={ocupado}
+              onClick={() => void excluir(modelo)}
+            >
+              <Trash2 aria-hidden size={14} />
+            </BotaoIcone>
+          )}
         </span>
       ))}
-      <Botao variante="fantasma" disabled={ocupado} onClick={() => void salvar()}>
-        Salvar como modelo
-      </Botao>
+      {ator && atorPode(ator, 'inserir') && (
+        <Botao variante="fantasma" disabled={ocupado} onClick={() => void salvar()}>
+          Salvar como modelo
+        </Botao>
+      )}
     </div>
   )
 }

@@ -78,7 +78,7 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
       fraseDoErro={mensagemDeErro}
       principal={
         !!ator &&
-        atorPode(ator, atual ? 'editar' : 'inserir') && {
+        atorPode(ator, 'editar') && {
           rotulo: 'Salvar',
           oQueSeFazia: 'salvar os dados do recibo',
           // O formulário só aparece com o que a pessoa já respondeu.

@@ -171,6 +171,10 @@ export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' 
 export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
   atorPode(ator, acaoDaMudanca(mudanca))
 
+/** O registro que acompanha outro, como os contatos de um cliente, também nasce de uma edição dele. */
+export const atorPodeAcompanhar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
+  atorPodeMudar(ator, mudanca) || (mudanca.depois !== null && atorPode(ator, 'editar'))
+
 /** Quem só cuida de alguns não cria outro, que não veria. */
 export const podeCriarOutro = (ator: Ator | null, limite: Limite): boolean =>
   ator !== null && atorPode(ator, 'inserir') && !limitesDe(ator)[limite].length
