@@ -12,17 +12,27 @@ export const SEM_FIM = '9999-12-31'
 
 const comecoDoDia = lembrando((dia): Instante => Instante.deData(new Date(limitesDoPeriodo({ de: dia, ate: dia }).de)))
 
-/** O último dia em cada posto de que a pessoa já saiu, dentro do tempo em que a lotação valeu. */
-function ultimosDias(lotacao: Lotacao, todas: readonly Lotacao[]): Dia[] {
+/**
+ * A lotação sem os postos que só teve antes de existir: foi corrigida desde o começo. A primeira da pessoa também fala desses dias, porque
+ * muitas vezes só se cadastra com a pessoa já no posto.
+ */
+export function semOsPostosDeAntes(lotacao: Lotacao, todas: readonly Lotacao[]): Lotacao {
   const criada = diaEmQueFoiCriada(lotacao)
-  const acabou = diaEmQueFoiEncerrada(lotacao) || SEM_FIM
-  const fins = (lotacao.anteriores ?? []).flatMap(({ campo, ate }) => (campo === 'postoId' && ate < acabou ? ate : []))
-  // A primeira da pessoa também fala dos dias de antes dela: muitas vezes só se cadastra com a pessoa já no posto.
-  const ehAPrimeira = () =>
-    !todas.some(
+  const vividos = lotacao.anteriores?.filter(({ ate }) => ate >= criada)
+  const haOutraAntes = () =>
+    todas.some(
       outra => outra.funcionarioId === lotacao.funcionarioId && outra !== lotacao && diaEmQueFoiCriada(outra) <= criada,
     )
-  return fins.every(ate => ate >= criada) || ehAPrimeira() ? fins : fins.filter(ate => ate >= criada)
+  return vividos?.length === lotacao.anteriores?.length || !haOutraAntes()
+    ? lotacao
+    : { ...lotacao, anteriores: vividos }
+}
+
+/** O último dia em cada posto de que a pessoa já saiu, dentro do tempo em que a lotação valeu. */
+function ultimosDias(lotacao: Lotacao, todas: readonly Lotacao[]): Dia[] {
+  const acabou = diaEmQueFoiEncerrada(lotacao) || SEM_FIM
+  const { anteriores = [] } = semOsPostosDeAntes(lotacao, todas)
+  return anteriores.flatMap(({ campo, ate }) => (campo === 'postoId' && ate < acabou ? ate : []))
 }
 
 const comecadaEm = (desde: Dia) => ({ criadoEm: comecoDoDia(desde), noPostoDesde: undefined })

@@ -161,6 +161,17 @@ describe('turnos previstos', () => {
     ])
   })
 
+  it('quem se lotou por engano noutro posto, e se corrigiu desde o primeiro dia, não fica a dever-lhe os dias de antes', () => {
+    const carimbo = { porUid: '', porNome: '', em: '2026-11-04T15:00:00.000Z' }
+    const corrigida = {
+      ...{ id: 'l2', postoId: 'p3', criadoEm: new Date('2026-11-08T15:00:00.000Z') as never },
+      anteriores: [{ campo: 'postoId', ate: '2026-11-07', valor: 'p2' }],
+    }
+    const antes = lotacao({ status: 'Inativo', alteracaoDaEscala: carimbo })
+    const { turnos } = prever([antes, lotacao(corrigida)], { desligamentoEm: '2026-11-10' })
+    expect(['p1', 'p2', 'p3'].map(id => dias(turnos, id))).toEqual([[1, 3], [], [5, 7, 9]])
+  })
+
   it('o segundo posto conta até o dia em que a pessoa o deixou', () => {
     const em = '2026-11-08T15:00:00.000Z'
     const carimbo = { porUid: '', porNome: '', em }

@@ -15,7 +15,13 @@ import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { jaNoPrimeiroPosto, lotacoesVividas, passagensDaPessoa, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import {
+  jaNoPrimeiroPosto,
+  lotacoesVividas,
+  passagensDaPessoa,
+  SEM_FIM,
+  semOsPostosDeAntes,
+} from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
@@ -208,7 +214,7 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
       return ausencia?.folga && ausencia.aprovacao !== 'pendente'
     })
     const comTrechos = gravadas.map(gravada => {
-      const lotacao = comAsFolgasDoDp(gravada, ficha, folgasDoDp)
+      const lotacao = comAsFolgasDoDp(semOsPostosDeAntes(gravada, gravadas), ficha, folgasDoDp)
       return { lotacao, ...trechosDe(lotacao) }
     })
     const medidas = comTrechos.flatMap(({ trechos }) => trechos.filter(medida))
