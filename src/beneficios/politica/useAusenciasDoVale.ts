@@ -4,7 +4,7 @@ import type { Ocorrencia } from '@/afastamentos/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useAuth } from '@/sessao/contexto'
-import { podeLerMotivosDasAusencias } from '@/sessao/permissoes/direitos'
+import { leTodosOsMotivos, podeLerMotivosDasAusencias } from '@/sessao/permissoes/direitos'
 import { type EfeitosPorPessoa, PESSOAS_POR_PEDIDO } from './tratamentoDoDia'
 
 const ausenciasDoVale = noServidor<typeof import('./servidor/ausenciasDoVale.funcao')>('ausenciasDoVale')
@@ -16,16 +16,17 @@ async function efeitosDe(competencia: Mes, ids: readonly string[]): Promise<Efei
   return efeitos
 }
 
-/** Para quem não lê os motivos, o que estas ausências fazem com os vales: o valor não pode depender de quem olha. */
+/** Para quem não lê todos os motivos, o que estas ausências fazem com os vales: o valor não pode depender de quem olha. */
 export function useAusenciasDoVale(competencia: Mes, ausencias: readonly Ocorrencia[]) {
-  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const leMotivos = podeLerMotivosDasAusencias(role, permissoes?.papeisExtras, isSuperAdmin)
+  const leTodos = !!ator && leTodosOsMotivos(ator)
   const doMes = useMemo(() => {
-    if (leMotivos) return []
+    if (leTodos) return []
     const primeiro = `${competencia}-01`
     const ultimo = ultimoDiaDoMes(competencia)
     return ausencias.filter(({ data, dataFim }) => data <= ultimo && (dataFim || data) >= primeiro)
-  }, [leMotivos, competencia, ausencias])
+  }, [leTodos, competencia, ausencias])
   const pergunta = useMemo(() => (doMes.length ? JSON.stringify([competencia, doMes]) : null), [competencia, doMes])
   const ler = () => efeitosDe(competencia, [...new Set(doMes.map(({ funcionarioId }) => funcionarioId))])
   // O DP corrige o motivo de uma ausência sem que nada mude no que se lê dela aqui.

@@ -5,20 +5,20 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
-import { podeLerMotivosDasAusencias } from '@/sessao/permissoes/direitos'
+import { leTodosOsMotivos } from '@/sessao/permissoes/direitos'
 
 const pedirContagens =
   noServidor<typeof import('./servidor/contagensDosAfastamentos.funcao')>('contagensDosAfastamentos')
 
 /**
- * Para quem não lê os motivos das ausências, o que eles decidem de cada afastamento pelo INSS: a folha não pode depender de quem olha.
+ * Para quem não lê os motivos de todas as ausências, o que eles decidem de cada afastamento pelo INSS: a folha não pode depender de quem olha.
  */
 export function useContagensDosAfastamentos(
   pedido: { competencia: Mes } | { funcionarioId: string },
   zeradas: readonly EscalaZerada[],
 ) {
-  const { role, permissoes, isSuperAdmin } = useAuth()
-  const leMotivos = podeLerMotivosDasAusencias(role, permissoes?.papeisExtras, isSuperAdmin)
+  const { ator } = useAuth()
+  const leMotivos = !!ator && leTodosOsMotivos(ator)
   const noInss = useMemo(() => {
     const periodos = leMotivos ? [] : zeradas.filter(({ motivo }) => afastamentoPeloInss(motivo))
     return periodos.length ? JSON.stringify(periodos) : null

@@ -112,3 +112,13 @@ test('o motivo que o RH corrige muda a folha que o Financeiro tem aberta', async
   window.dispatchEvent(new Event('focus'))
   await waitFor(() => expect(salarioDaBia()).toBe(2800_00))
 })
+
+test('o RH de um cliente lê por inteiro a folha de quem adoeceu no posto de outro', async () => {
+  await gravar('postos/farol', { nome: 'Farol', clienteId: 'marinha' })
+  await gravar('ocorrencias/ana', { postoId: 'farol' })
+  await gravar('ocorrencias_detalhe/ana', { postoId: 'farol' })
+  await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { clientesPermitidos: ['porto'] } })
+  await entrarNoTeste(servidor, 'RH')
+  const dela = (await folha('2026-06')).find(({ func }) => func.id === 'ana')
+  expect(dela?.r.salarioBase).toBe(1500_00)
+})

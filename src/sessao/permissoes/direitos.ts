@@ -2,6 +2,7 @@ import type { Permissoes } from '../tipos'
 import { type Ator, atorPode } from './ator'
 import { type ColecaoConhecida, leColecaoInteira } from './dados'
 import { podeAbrir, podeFazer, semDadosParaOPapel } from './decidir'
+import { veTodosOsLocais } from './limites'
 
 type Direito = (role: string | null | undefined, permissoes?: Permissoes | null, isSuperAdmin?: boolean) => boolean
 
@@ -34,6 +35,10 @@ export const podeLerMotivosDasAusencias = (
   papeisExtras: readonly string[] = [],
   isSuperAdmin = false,
 ): boolean => leColecaoInteira('ocorrencias_detalhe', { role, papeisExtras, isSuperAdmin })
+
+/** Os de todas as ausências: quem só vê alguns clientes não lê os das que houve nos postos dos outros. */
+export const leTodosOsMotivos = (quem: Ator): boolean =>
+  leColecaoInteira('ocorrencias_detalhe', quem) && veTodosOsLocais(quem)
 
 export const podeConciliar: Direito = (role, permissoes, isSuperAdmin) =>
   podeAbrir(role, 'conciliacao', permissoes, isSuperAdmin)
