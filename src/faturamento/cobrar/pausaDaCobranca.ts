@@ -17,12 +17,18 @@ export interface AcompanhamentoDaCobranca {
 export const cobrancaPausada = ({ pausada, pausaAte }: AcompanhamentoDaCobranca, hoje: Dia): boolean =>
   !!pausada && (!pausaAte || pausaAte >= hoje)
 
+/** As que não se cobram hoje, e até que dia; vazio, até alguém as retomar. */
+export type FaturasPausadas = ReadonlyMap<string, Dia | ''>
+
 /** A promessa segura a régua até o dia prometido. */
-export const faturasPausadas = (acompanhamentos: Iterable<AcompanhamentoDaCobranca>, hoje: Dia): Set<string> =>
-  new Set(
+export const faturasPausadas = (acompanhamentos: Iterable<AcompanhamentoDaCobranca>, hoje: Dia): FaturasPausadas =>
+  new Map(
     [...acompanhamentos]
       .filter(um => cobrancaPausada(um, hoje) || (um.promessaPara ?? '') >= hoje)
-      .map(um => um.faturaId),
+      .map(({ faturaId, pausada, pausaAte, promessaPara }) => {
+        const dias = [(pausada && pausaAte) || '', promessaPara ?? ''].filter(dia => dia >= hoje)
+        return [faturaId, dias.sort().at(-1) ?? '']
+      }),
   )
 
 export type Promessas = ReadonlyMap<string, Dia>

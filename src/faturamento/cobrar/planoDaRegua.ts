@@ -7,7 +7,7 @@ import { comoLista } from '../fatura/leitura'
 import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import { type ContextoDoWhatsapp, canaisDaEtapa, type EnvioPorWhatsapp } from './canaisDaEtapa'
-import type { Promessas } from './pausaDaCobranca'
+import type { FaturasPausadas, Promessas } from './pausaDaCobranca'
 import { prazoCombinado } from './prazoCombinado'
 import { REGUA_PADRAO } from './regua'
 
@@ -32,7 +32,7 @@ export interface PedidoDoPlano {
   perfis?: readonly PerfilDaRegua[]
   clientes: readonly Cliente[]
   faturas: readonly Fatura[]
-  pausadas?: ReadonlySet<string>
+  pausadas?: Pick<FaturasPausadas, 'has'>
   promessas?: Promessas
   hoje: Dia
   whatsapp?: ContextoDoWhatsapp

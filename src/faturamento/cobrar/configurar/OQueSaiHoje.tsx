@@ -11,7 +11,7 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import type { CobrancaAutomatica } from '@/folha/parametros/cobrancaAutomatica'
-import { capaParaARegua, soComAsEmAberto } from '../agrupada/capaParaARegua'
+import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
 import { comAsDosGrupos, faturasPausadas, promessasDasFaturas } from '../pausaDaCobranca'
 import { planoDaRegua } from '../planoDaRegua'
@@ -35,10 +35,9 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
   const { plano, titulos } = useMemo(() => {
     const pausadas = faturasPausadas(acompanhamentos, hoje)
     const porId = mapaPorId(emitidas)
-    const porPagar = grupos.map(grupo => soComAsEmAberto(grupo, porId))
     const faturas = [
       ...emitidas,
-      ...porPagar.flatMap(grupo => capaParaARegua(grupo, saldoPeloResumo(grupo), porId, pausadas) ?? []),
+      ...grupos.flatMap(grupo => capaParaARegua(grupo, saldoPeloResumo(grupo), porId, pausadas) ?? []),
     ]
     const comContatos = clientes.map(cliente => ({
       ...cliente,
@@ -51,7 +50,7 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
         perfis,
         faturas,
         pausadas,
-        promessas: comAsDosGrupos(promessasDasFaturas(acompanhamentos), porPagar),
+        promessas: comAsDosGrupos(promessasDasFaturas(acompanhamentos), grupos),
         hoje,
         clientes: comContatos,
         whatsapp: { conectado: whatsappConectado, template: whatsappModelo.nome },

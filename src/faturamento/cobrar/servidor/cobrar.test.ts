@@ -285,12 +285,15 @@ test('a régua cobra o grupo, pelo total, e não as faturas dele; sem e-mail, av
   expect((await lerGrupo(id))?.avisoDaRegua).toBeNull()
 })
 
-test('a cobrança agrupada só espera pelo que se combinou das faturas que ainda se devem', async () => {
+test('a pausa sem dia de uma fatura já cancelada não cala o grupo dela; o dia que o cliente prometeu vale para todas', async () => {
   await juntar()
-  await guardar('faturas_cobranca/a', { faturaId: 'a', pausada: true, promessaPara: somarDias(hoje(), 20) })
+  await guardar('faturas_cobranca/a', { faturaId: 'a', pausada: true })
+  await rodarARegua()
+  await mexer('faturas/a', { status: 'Cancelada' })
+  await mexer('faturas_cobranca/a', { promessaPara: hoje() })
   await rodarARegua()
   expect(smtp.cartas).toEqual([])
-  await mexer('faturas/a', { status: 'Cancelada' })
+  await mexer('faturas_cobranca/a', { promessaPara: null })
   await rodarARegua()
   expect(smtp.cartas).toMatchObject([{ texto: expect.stringContaining('54071000.00') }])
 })

@@ -24,13 +24,14 @@ import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/par
 import { vencimentoEstimado } from '../../fatura/vencimento'
 import { saldoEmAbertoDaFatura } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
-import { capaParaARegua, soComAsEmAberto } from '../agrupada/capaParaARegua'
+import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
 import type { ContextoDoWhatsapp } from '../canaisDaEtapa'
 import {
   type AcompanhamentoDaCobranca,
   comAsDosGrupos,
+  type FaturasPausadas,
   faturasPausadas,
   type Promessas,
   promessasDasFaturas,
@@ -70,7 +71,7 @@ interface Rodada {
   emissores: Awaited<ReturnType<typeof lerEmissores>>
   /** O modelo do WhatsApp que a empresa escolheu para cobrar. */
   modelo: string
-  plano: Omit<PedidoDoPlano, 'faturas'> & { promessas: Promessas }
+  plano: Omit<PedidoDoPlano, 'faturas'> & { promessas: Promessas; pausadas: FaturasPausadas }
 }
 
 /** `cobrado` é como se leu antes de mandar a carta, e `em` é essa hora: o prazo pode ter mudado enquanto ela saía. */
@@ -132,10 +133,9 @@ async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<
   const { meios, raiz, plano } = rodada
   const faturas = await lerFaturasDaCobranca(meios.banco, raiz, cobranca)
   const { saldoCentavos } = situacaoDaCobranca(cobranca, faturas, plano.hoje)
-  const porPagar = soComAsEmAberto(cobranca, faturas)
-  const capa = capaParaARegua(porPagar, saldoCentavos, faturas, plano.pausadas!)
+  const capa = capaParaARegua(cobranca, saldoCentavos, faturas, plano.pausadas)
   if (!capa) return
-  const promessas = comAsDosGrupos(plano.promessas, [porPagar])
+  const promessas = comAsDosGrupos(plano.promessas, [cobranca])
   const texto = await cobrar({ ...rodada, plano: { ...plano, promessas } }, 'cobrancas_agrupadas', capa)
   if (texto || cobranca.avisoDaRegua)
     await meios.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
