@@ -213,3 +213,44 @@ test('as telas que ninguém abriu esperam pelos modelos do rosto', async () => {
   await Promise.all([vem, guardadas])
   expect(telefone.pedidos).toContain('/assets/ponto-v1.js')
 })
+
+test('a página que um proxy dá no lugar de um arquivo não fica guardada por ele', async () => {
+  const telefone = abrirTelefone()
+  const { agir, pedir } = telefone.usarVersao('v1')
+  const buscar = globalThis.fetch
+  const doProxy = () => new Response('<p>Entre na rede</p>', { headers: { 'content-type': 'text/html' } })
+  vi.stubGlobal('fetch', async (pedido: string) => (pedido.includes('inicio') ? doProxy() : buscar(pedido)))
+  await expect(agir('install')).rejects.toThrow()
+  vi.stubGlobal('fetch', buscar)
+  await agir('install')
+  telefone.comRede = false
+  expect(await pedir('/assets/inicio-v1.js')).toBe('/assets/inicio-v1.js')
+})
+
+test('o pedaço que o servidor não deu enquanto se reiniciava chega logo depois', async () => {
+  const { pedir } = abrirTelefone().usarVersao('v1')
+  const buscar = globalThis.fetch
+  const aReiniciar = vi.fn(buscar).mockResolvedValueOnce(new Response('', { status: 502 }))
+  vi.stubGlobal('fetch', aReiniciar)
+  expect(await pedir('/assets/ponto-v1.js')).toBe('/assets/ponto-v1.js')
+})
+
+test('o aparelho que não deixa ler o que guardou abre a página com a rede', async () => {
+  const { pedir } = abrirTelefone().usarVersao('v1')
+  const recusar = async () => {
+    throw new DOMException('Unexpected internal error.', 'UnknownError')
+  }
+  vi.stubGlobal('caches', { open: recusar, match: recusar, keys: recusar })
+  expect(await pedir('/app/ponto', 'navigate').catch(String)).toBe('/app/ponto')
+  expect(await pedir('/assets/ponto-v1.js')).toBe('/assets/ponto-v1.js')
+})
+
+test('a cópia que se apagou refaz-se quando a página se abre', async () => {
+  const telefone = abrirTelefone()
+  const { agir, pedir } = telefone.usarVersao('v1')
+  await agir('install')
+  telefone.copias.clear()
+  await pedir('/app/ponto', 'navigate')
+  telefone.comRede = false
+  expect(await pedir('/app/ponto', 'navigate')).toBe('página v1')
+})

@@ -74,7 +74,12 @@ function conferir(resposta: Response): Response {
   if (!resposta.ok) throw new Error(`O servidor respondeu ${resposta.status}.`)
   return resposta
 }
-const buscarPagina = async () => conferir(await fetch(PAGINA, { cache: 'no-store' }))
+/** Com endereço novo: um proxy pode ter guardado a página de uma versão que já saiu do ar. */
+const buscarPagina = async () => conferir(await fetch(`${PAGINA}?v=${Date.now()}`, { cache: 'no-store' }))
+
+/** O aparelho cheio às vezes nem deixa ler o que guardou: quem tem rede abre a página assim mesmo. */
+const procurarEmTodas = (endereco: string, opcoes?: MultiCacheQueryOptions) =>
+  caches.match(endereco, opcoes).catch(() => undefined)
 
 /** Entre uma tentativa e a seguinte: a queda de quem anda com o telefone é de instantes. */
 const PAUSAS_MS = [200, 1_000, 3_000]
@@ -83,6 +88,8 @@ const PAUSAS_MS = [200, 1_000, 3_000]
 async function trazerInteiro(pedido: string | Request, [pausa, ...seguintes] = PAUSAS_MS): Promise<Response> {
   try {
     const resposta = await fetch(pedido)
+    // Uma versão que se publica também derruba o servidor por um instante, e quem responde por ele é o proxy.
+    if (resposta.status >= 500 && pausa !== undefined) throw new Error(`O servidor respondeu ${resposta.status}.`)
     return new Response(await resposta.blob(), resposta)
   } catch (erro) {
     if (pausa === undefined || navigator.onLine === false) throw erro
@@ -91,11 +98,14 @@ async function trazerInteiro(pedido: string | Request, [pausa, ...seguintes] = P
   }
 }
 
+const ehPedaco = (resposta: Response): boolean => resposta.status === 200 && !ehPagina(resposta)
+
 /** O nome de um pedaço muda com o conteúdo: o que a versão anterior já tinha não é baixado de novo. */
-async function guardar(caminho: string): Promise<void> {
-  const copia = await abrirCopia()
-  if (await copia.match(caminho)) return
-  await copia.put(caminho, (await caches.match(caminho)) ?? conferir(await trazerInteiro(caminho)))
+async function guardar(copia: Cache, caminho: string, pausas = PAUSAS_MS): Promise<void> {
+  const guardado = await caches.match(caminho)
+  const pedaco = guardado && ehPedaco(guardado) ? guardado : await trazerInteiro(caminho, pausas)
+  if (!ehPedaco(pedaco)) throw new Error(`${caminho} não veio: o servidor respondeu ${pedaco.status}.`)
+  await copia.put(caminho, pedaco)
 }
 
 /** Quando se abre uma página desta versão: até aí, as que estavam abertas ainda pedem pedaços da anterior. */
@@ -157,9 +167,7 @@ async function guardarTelas(): Promise<void> {
     if (guardados.has(caminho)) continue
     await esperarPelasPaginas()
     // Sem sinal, insistir em cada um levaria a bateria.
-    await trazerInteiro(caminho, PAUSAS_MS.slice(0, 1))
-      .then(resposta => copia.put(caminho, conferir(resposta)))
-      .catch(() => {})
+    await guardar(copia, caminho, PAUSAS_MS.slice(0, 1)).catch(() => {})
   }
 }
 
@@ -181,10 +189,11 @@ async function instalar(): Promise<void> {
   const { abertura, entrada } = ARQUIVOS_DA_VERSAO
   await guardarTelas()
   await guardarTelas()
-  await Promise.all(abertura.map(guardar))
+  const copia = await abrirCopia()
+  await Promise.all(abertura.map(caminho => guardar(copia, caminho)))
   const pagina = await buscarPagina()
   if (!(await pagina.clone().text()).includes(entrada)) throw new Error('Saiu outra versão enquanto esta chegava.')
-  await (await abrirCopia()).put(PAGINA, pagina)
+  await copia.put(PAGINA, pagina)
 }
 
 /** Onde vivem as telas que este aparelho guarda. */
@@ -193,27 +202,38 @@ const DE_QUEM_ENTRA =
 const ESPERAR_A_PAGINA_MS = 4_000
 
 async function paginaInicial(evento: Pedido): Promise<Response> {
-  const guardada = await (await abrirCopia()).match(PAGINA)
-  evento.waitUntil(apagarVersoesAntigas())
-  if (!guardada) return fetch(evento.request)
+  const guardada = await abrirCopia()
+    .then(copia => copia.match(PAGINA))
+    .catch(() => undefined)
+  evento.waitUntil(apagarVersoesAntigas().catch(() => {}))
+  if (!guardada) {
+    // Quem pediu para carregar tudo de novo apagou a cópia, e o trabalhador que outra aba ainda usa não se instala outra vez.
+    evento.waitUntil(instalar().catch(() => {}))
+    return fetch(evento.request)
+  }
   if (DE_QUEM_ENTRA.test(new URL(evento.request.url).pathname)) return guardada
   // A tela de um link não está guardada, e a página de uma versão que saiu do ar pediria pedaços que já não há.
   return (await Promise.race([buscarPagina().catch(() => null), esperar(ESPERAR_A_PAGINA_MS)])) ?? guardada
 }
 
 async function pedaco(evento: Pedido): Promise<Response> {
-  const guardado = await caches.match(evento.request.url)
-  if (guardado && !ehPagina(guardado)) return guardado
+  const guardado = await procurarEmTodas(evento.request.url)
+  if (guardado && ehPedaco(guardado)) return guardado
   const chegada = trazerInteiro(evento.request)
   contarCom(evento, chegada)
   const resposta = await chegada
-  if (resposta.status === 200) evento.waitUntil((await abrirCopia()).put(evento.request.url, resposta.clone()))
+  if (ehPedaco(resposta)) {
+    const aGuardar = resposta.clone()
+    const porNaCopia = async () => (await abrirCopia()).put(evento.request.url, aGuardar)
+    // Sem lugar no aparelho, só não abre sem rede.
+    evento.waitUntil(porNaCopia().catch(() => {}))
+  }
   return resposta
 }
 
 /** Quem usa um modelo o guarda numa cópia à parte, que atravessa as versões. */
 async function modelo(evento: Pedido): Promise<Response> {
-  const guardado = await caches.match(evento.request.url, { ignoreSearch: true, ignoreVary: true })
+  const guardado = await procurarEmTodas(evento.request.url, { ignoreSearch: true, ignoreVary: true })
   if (guardado) return guardado
   const resposta = await fetch(evento.request)
   contarCom(evento, resposta.clone().body?.pipeTo(new WritableStream()))
