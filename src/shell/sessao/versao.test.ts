@@ -75,3 +75,17 @@ test('numa linha fraca espera a versão nova inteira: recarregada antes, a pági
   await vi.advanceTimersByTimeAsync(0)
   expect(recarregar).toHaveBeenCalledOnce()
 })
+
+test('a página que se abriu com o relógio adiantado, num navegador que recusa o trabalhador, também se atualiza', async () => {
+  const getRegistration = async () => {
+    throw new DOMException('The user denied permission to use Service Worker.', 'NotSupportedError')
+  }
+  vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { serviceWorker: { getRegistration } }))
+  recarregar.mockClear()
+  sessionStorage.clear()
+  publicada = 'index-D4'
+  vigiarNovaVersao()
+  vi.setSystemTime(Date.now() - 24 * 3_600_000)
+  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  expect(recarregar).toHaveBeenCalled()
+})

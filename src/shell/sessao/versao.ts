@@ -58,7 +58,8 @@ const tomarConta = (novo: ServiceWorker) =>
   })
 
 async function atualizarTrabalhador(): Promise<void> {
-  const registro = await navigator.serviceWorker?.getRegistration()
+  // O navegador que recusa cookies também recusa responder a isto.
+  const registro = await navigator.serviceWorker?.getRegistration().catch(() => undefined)
   if (!registro) return
   await registro.update().catch(() => {})
   await esperar(ESPERA_DO_TRABALHADOR_MS)
@@ -71,11 +72,12 @@ export function vigiarNovaVersao(): void {
   const atual = versaoDaPagina()
   if (!atual) return
   vigiarDigitacao()
-  const inicio = Date.now()
+  // O relógio do aparelho acerta-se com a página aberta: para trás, este minuto durava o que ele tivesse de avanço.
+  const inicio = performance.now()
   let recarregando = false
 
   const emPausa = () =>
-    Date.now() - inicio < PRIMEIRA_CONFERENCIA_MS ||
+    performance.now() - inicio < PRIMEIRA_CONFERENCIA_MS ||
     navigator.onLine === false ||
     PAGINAS_DE_FORA.test(location.pathname) ||
     haTrabalhoEmAndamento()
