@@ -1,6 +1,7 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { segurarAPagina } from '../trabalho/trabalhoEmAndamento'
 import { loadFaceModels } from './face'
 import { prepararMotorV2 } from './faceV2'
 import { type CapturaDaSelfie, type GuiaDaSelfie, guiarSelfie } from './selfieGuiada'
@@ -10,8 +11,9 @@ const SEM_GUIA: GuiaDaSelfie = { mensagem: '', situacao: 'longe', progresso: 0 }
 export const NAO_ABRIU = 'A câmera não abriu direito. Feche outras abas/apps que usam a câmera e tente de novo.'
 const SEM_ACESSO = 'Não foi possível acessar a câmera. Libere a permissão no navegador e tente de novo.'
 
-/** A câmera se desliga com o sinal, mesmo a que só abre depois dele. */
+/** A câmera se desliga com o sinal, mesmo a que só abre depois dele. Até lá, ninguém recarrega a página a quem está à frente dela. */
 export async function abrirCamera(sinal: AbortSignal): Promise<MediaStream> {
+  sinal.addEventListener('abort', segurarAPagina())
   const camera = await abrirCameraDaFrente({ width: { ideal: 640 } })
   if (sinal.aborted) desligarCamera(camera)
   else sinal.addEventListener('abort', () => desligarCamera(camera))

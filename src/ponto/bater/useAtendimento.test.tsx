@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { haTrabalhoEmAndamento } from '@/data/trabalho/trabalhoEmAndamento'
 import { useAtendimento } from './useAtendimento'
 
 const camera = vi.hoisted(() => ({ videoRef: { current: { readyState: 4 } }, ready: true, error: null }))
@@ -16,8 +17,9 @@ test('quem se identifica e vai embora não deixa os botões para o próximo; a b
   const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
   const quem = { daqui: [{ funcionarioId: 'ana', descriptor: [0] }], recentes: new Map() }
   const aoDesistir = vi.fn()
-  const { result } = renderHook(() => useAtendimento({ quem, comProvaDeVida: false, aoDesistir }))
+  const { result, unmount } = renderHook(() => useAtendimento({ quem, comProvaDeVida: false, aoDesistir }))
   await passar(300)
+  expect(haTrabalhoEmAndamento()).toBe(true)
   await passar(24_000)
   act(() => expect([result.current.comecarABatida(), result.current.comecarABatida()]).toEqual([true, false]))
   await passar(30_000)
@@ -26,6 +28,8 @@ test('quem se identifica e vai embora não deixa os botões para o próximo; a b
   expect(aoDesistir).not.toHaveBeenCalled()
   await passar(1)
   expect(aoDesistir.mock.calls).toEqual([['O ponto NÃO foi batido.']])
+  unmount()
+  expect(haTrabalhoEmAndamento()).toBe(false)
   vi.useRealTimers()
 })
 

@@ -5,6 +5,7 @@ import { eyeAspectRatio, noseTipX, type RostoNoQuadro } from '@/data/rosto/marco
 import { congelar } from '@/data/rosto/quadro'
 import { aceiteDaCaptura } from '@/data/rosto/qualidadeFoto'
 import { useWebcam } from '@/data/rosto/useWebcam'
+import { segurarAPagina } from '@/data/trabalho/trabalhoEmAndamento'
 import { reconferirRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { registrarFalhaDoRelogio } from '../aparelhos/telemetria/telemetria'
 import {
@@ -73,6 +74,8 @@ export function useAtendimento({ quem, comProvaDeVida, aoDesistir }: Pedido) {
   const deAgora = useEffectEvent(() => quem)
   const desistir = useEffectEvent(() => aoDesistir(porQueNaoBateu(atual.current, quem.recentes, !!error)))
   useEffect(() => void reconferirRelogio(), [])
+  // Uma versão nova não recarrega a página a quem está batendo o ponto.
+  useEffect(segurarAPagina, [])
 
   useEffect(() => {
     const video = videoRef.current
