@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDoTurno } from '../agenda/turno'
+import { encerrarLotacao, reabrirLotacao } from '../lotar/gravarLotacao'
 import type { Lotacao, Remanejo } from '../tipos'
 import { encerrarRemanejo, gravarRemanejo } from '../trocar/gravarRemanejo'
 import type { PedidoDeRemanejo } from '../trocar/remanejo'
@@ -146,6 +147,16 @@ test('o vigilante de carteira vencida só assume um posto com a liberação dele
   await mudar({ postoId: 'C' })
   await guardar('escalas/antiga', { funcionarioId: 'hugo', postoId: 'B', status: 'Inativo' })
   await expect(mudar({ status: 'Ativo' }, 'antiga')).rejects.toThrow(VENCIDA)
+})
+
+test('também se desfaz a que tinha dito um último dia de antes de ele mudar para o posto', async () => {
+  const ha = (dias: number) => somarDias(hoje(), -dias)
+  const noA = await plantonista('ugo', { cargo: 'Vigilante', cnvValidade: ha(1) })
+  const noB = { ...noA, postoId: 'B', anteriores: [{ campo: 'postoId', ate: ha(5), valor: 'A' }] }
+  await guardar('escalas/ugo', noB)
+  await encerrarLotacao(noB, [noB], false, ha(8))
+  await reabrirLotacao(noB, [noB])
+  expect(await servidor.banco.ler(`${RAIZ}/escalas/ugo`)).toMatchObject({ status: 'Ativo', postoId: 'B' })
 })
 
 test('um dia trocado na lotação não tira da folga quem cobre outro posto, a não ser por uma troca liberada', async () => {

@@ -14,6 +14,7 @@ import { estaAoAlcance, limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { veredictoDaPessoa } from '../agenda/cobrir/conferenciaDaCobertura'
 import { ausenciasDaFrequencia } from '../agenda/rotulosDeAusencia'
 import { MS_POR_HORA } from '../agenda/turno'
+import { saiuDoPosto } from '../relatorios/livroDoPosto'
 import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Posto, Remanejo, TrocaDeEscala, Turno } from '../tipos'
 import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
 import { diasComFalta } from '../trocar/remanejo'
@@ -168,7 +169,7 @@ const acabouDeSair = ({ procurar }: NaGravacao, { funcionarioId, postoId }: Lota
   procurar<MovimentoDoPosto>('postos_movimentos', [
     ['funcionarioId', '==', funcionarioId],
     ['em', '>=', somarDias(hoje(), -1)],
-  ]).some(m => m.tipo === 'reducao' && m.postoId === postoId && Date.now() - Date.parse(m.em) < MS_POR_HORA)
+  ]).some(m => saiuDoPosto(m) && m.postoId === postoId && Date.now() - Date.parse(m.em) < MS_POR_HORA)
 
 /** A régua de quem assume um posto: a idade e os documentos do vigilante. */
 export function porQueNaoAssume(gravacao: NaGravacao, lotacao: Lotacao): string | null {
