@@ -73,6 +73,12 @@ test('a frase de quem chama é a da falha que não diz nada de si', () => {
   expect(mensagemDeErro(muda, 'criar o grupo', 'Não deu certo.')).toBe('Não deu certo.')
 })
 
+test('o pedaço do sistema que não veio só chega com a página recarregada', () => {
+  const erro = new TypeError('Failed to fetch dynamically imported module: https://x/assets/pdfDoDocumento-a1.js')
+  for (const frase of [mensagemDeErro(erro, 'exportar'), motivoDoErro(erro)])
+    expect(frase).toMatch(/^Esta parte do sistema não chegou inteira .* recarregue a página\.?$/)
+})
+
 test('o caminho do documento não chega à pessoa', () => {
   const erro = comCodigo('not-found', 'O documento não existe (/documents/orgs/a/postos/p1)')
   expect(motivoDoErro(erro)).toBe('O documento não existe')

@@ -1,6 +1,7 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type ClasseDoErro, classeDoErro } from './classes'
 import { lerFalha } from './falha'
+import { faltouUmPedaco, NAO_CHEGOU_INTEIRA } from './pedacoQueFaltou'
 
 type Frase = (oQueSeFazia: string) => string
 
@@ -26,7 +27,7 @@ const FRASES: Record<Exclude<ClasseDoErro, ''>, Frase> = {
  */
 export function mensagemDeErro(erro: unknown, oQueSeFazia?: string, semMotivo?: string): string {
   const complemento = oQueSeFazia ? ` ${oQueSeFazia}` : ''
-  const propria = primeiraFalta(erro) || (ehRecusa(erro) && mensagemPropria(erro))
+  const propria = primeiraFalta(erro) || ((ehRecusa(erro) || faltouUmPedaco(erro)) && mensagemPropria(erro))
   if (propria) return propria
   const classe = classeDoErro(erro)
   if (classe) return FRASES[classe](complemento)
@@ -48,7 +49,8 @@ function primeiraFalta(erro: unknown): string | undefined {
 export const motivoDoErro = (erro: unknown): string => mensagemPropria(erro).replace(/\.$/, '') || 'erro desconhecido'
 
 /** O caminho do documento é para o sistema. */
-const mensagemPropria = (erro: unknown): string => lerFalha(erro).frase.replace(/ \(\/documents\/[^)]*\)/, '')
+const mensagemPropria = (erro: unknown): string =>
+  faltouUmPedaco(erro) ? NAO_CHEGOU_INTEIRA : lerFalha(erro).frase.replace(/ \(\/documents\/[^)]*\)/, '')
 
 /** Nas páginas abertas por link, o que o servidor responde já é para a pessoa: o link que venceu, as tentativas demais. */
 export const mensagemDoLink = (erro: unknown, semMotivo?: string): string =>

@@ -3,11 +3,12 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { vigiarDigitacao } from '@/data/trabalho/trabalhoEmAndamento'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { lerFalha } from '@/sessao/erros/falha'
+import { faltouUmPedaco } from '@/sessao/erros/pedacoQueFaltou'
 import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
 import { sondarConexao } from './sondarConexao'
 import { fotografarTextos, guardarTextos, type TextoResgatado, textosPerdidos, tomarTextos } from './textosResgatados'
-import { carregarVersaoNova, ehVersaoAntiga, faltouUmPedaco } from './versaoAntiga'
+import { carregarVersaoNova, ehVersaoAntiga } from './versaoAntiga'
 
 const ESQUECER_REMONTAGENS_MS = 15 * 60_000
 

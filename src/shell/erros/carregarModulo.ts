@@ -1,9 +1,8 @@
-import { ehVersaoAntiga, faltouUmPedaco } from './versaoAntiga'
+import { faltouUmPedaco, NAO_CHEGOU_INTEIRA } from '@/sessao/erros/pedacoQueFaltou'
+import { ehVersaoAntiga } from './versaoAntiga'
 
 const SAIU_VERSAO_NOVA =
   'Saiu uma versão nova do sistema enquanto esta tela estava aberta. Salve o que estiver fazendo e recarregue a página.'
-const NAO_CHEGOU_INTEIRA =
-  'Esta parte do sistema não chegou inteira a este aparelho. Salve o que estiver fazendo e, com internet, recarregue a página.'
 
 /** Traz, no primeiro uso, uma parte pesada do sistema; se ela não vem, diz à pessoa o que fazer. */
 export async function carregarModulo<M>(importar: () => Promise<M>): Promise<M> {

@@ -1,14 +1,9 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { ehDeUmaVersao } from '@/data/aparelho/copias'
-import { lerFalha } from '@/sessao/erros/falha'
+import { faltouUmPedaco } from '@/sessao/erros/pedacoQueFaltou'
 import { versaoDaPagina, versaoPublicada } from '../sessao/versao'
 
-/** Como cada navegador diz que um pedaço do sistema não veio: a versão dele saiu do ar, ou a conexão caiu a meio. */
-const PEDACO_QUE_NAO_VEIO =
-  /dynamically imported module|importing a module script failed|unable to preload css|loading (?:css )?chunk|valid javascript mime type/i
 const PRAZO_MS = 10_000
-
-export const faltouUmPedaco = (erro: unknown): boolean => PEDACO_QUE_NAO_VEIO.test(lerFalha(erro).frase)
 
 /** Se faltou porque o servidor já tem outra versão. Enquanto ele não responde, o que se sabe é que a conexão caiu. */
 export async function ehVersaoAntiga(erro: unknown): Promise<boolean> {

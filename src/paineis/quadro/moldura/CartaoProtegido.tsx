@@ -1,6 +1,9 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { Component, type ContextType, type ErrorInfo, type ReactNode } from 'react'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { faltouUmPedaco } from '@/shell/erros/versaoAntiga'
+import { Botao } from '@/data/ui/pagina/Botao'
+import { faltouUmPedaco } from '@/sessao/erros/pedacoQueFaltou'
+import { carregarVersaoNova, ehVersaoAntiga } from '@/shell/erros/versaoAntiga'
+import { ContextoDoPainel } from '../chao/usePainel'
 import { MotivoDoCartao } from './linhas'
 import { MolduraDoCartao } from './MolduraDoCartao'
 
@@ -11,8 +14,12 @@ interface Props {
   children: ReactNode
 }
 
+const recarregar = async (erro: unknown) => ((await ehVersaoAntiga(erro)) ? carregarVersaoNova() : location.reload())
+
 /** O cartão que falha ao se desenhar não leva junto o painel inteiro, nem a televisão que ninguém vigia. */
 export class CartaoProtegido extends Component<Props, { falha: { erro: unknown } | null }> {
+  static override contextType = ContextoDoPainel
+  declare context: ContextType<typeof ContextoDoPainel>
   override state = { falha: null as { erro: unknown } | null }
   private relogio: ReturnType<typeof setTimeout> | undefined
 
@@ -32,13 +39,23 @@ export class CartaoProtegido extends Component<Props, { falha: { erro: unknown }
     const { falha } = this.state
     if (!falha) return this.props.children
     const naoVeio = faltouUmPedaco(falha.erro)
-    // O navegador não o volta a pedir: quem sabe recarregar é a página.
-    if (naoVeio && temServidor()) throw falha.erro
+    // O navegador não o volta a pedir, e na parede ninguém toca em nada: a página recarrega-se sozinha.
+    const soRecarregando = naoVeio && temServidor()
+    if (soRecarregando && this.context?.modo === 'tv') throw falha.erro
     return (
       <MolduraDoCartao titulo={this.props.titulo}>
-        <MotivoDoCartao>
-          {naoVeio ? 'Este cartão precisa de conexão para abrir.' : 'Este cartão falhou, e tenta de novo sozinho.'}
-        </MotivoDoCartao>
+        {soRecarregando ? (
+          <>
+            <MotivoDoCartao>Este cartão não chegou inteiro.</MotivoDoCartao>
+            <Botao variante="escritorio" className="mt-2" onClick={() => recarregar(falha.erro)}>
+              Recarregar a página
+            </Botao>
+          </>
+        ) : (
+          <MotivoDoCartao>
+            {naoVeio ? 'Este cartão precisa de conexão para abrir.' : 'Este cartão falhou, e tenta de novo sozinho.'}
+          </MotivoDoCartao>
+        )}
       </MolduraDoCartao>
     )
   }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { Component, type PropsWithChildren } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ModoDoPainel } from '../chao/usePainel'
 import { noPainel } from '../paraTestes'
@@ -163,6 +164,12 @@ test('a leitura que falhou diz por quê, e não mostra número nenhum', () => {
   expect(screen.getByText('Não consegui ler o que este cartão mostra. Sem internet.')).toBeTruthy()
 })
 
+class Pagina extends Component<PropsWithChildren, { falhou: boolean }> {
+  override state = { falhou: false }
+  static getDerivedStateFromError = () => ({ falhou: true })
+  override render = () => (this.state.falhou ? <p>A página recarrega-se</p> : this.props.children)
+}
+
 function Saldo({ falha }: { falha: () => boolean }) {
   if (falha()) throw new Error('conta impossível')
   return <p>Saldo</p>
@@ -187,6 +194,28 @@ test('o cartão que falha ao se desenhar não leva os outros, e volta sozinho', 
   quebrado = false
   act(() => vi.advanceTimersByTime(60_000))
   expect(screen.getByText('Saldo')).toBeTruthy()
+})
+
+function Perdido(): never {
+  throw new TypeError('Failed to fetch dynamically imported module: https://x/assets/Caixa-a1.js')
+}
+
+test.each<[ModoDoPainel, string]>([
+  ['tela', 'Este cartão não chegou inteiro.'],
+  ['tv', 'A página recarrega-se'],
+])('o cartão que não chegou inteiro, na %s: "%s"', (modo, texto) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  render(
+    <Pagina>
+      {noPainel(
+        { modo },
+        <CartaoProtegido titulo="Caixa">
+          <Perdido />
+        </CartaoProtegido>,
+      )}
+    </Pagina>,
+  )
+  expect(screen.getByText(texto)).toBeTruthy()
 })
 
 test('duas listas num cartão de altura fixa têm um paginador só, e nenhuma linha fica por mostrar', () => {
