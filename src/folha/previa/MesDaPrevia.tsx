@@ -28,6 +28,7 @@ import { ConferenciaDosPostos } from './paineis/ConferenciaDosPostos'
 import { PassosDoMes } from './paineis/PassosDoMes'
 import { RiscoRetroativo } from './paineis/RiscoRetroativo'
 import { SaidasDoMes } from './paineis/SaidasDoMes'
+import { useAbertosNoCheckup } from './paineis/useAbertosNoCheckup'
 import type { Previa, PreviaEmConta } from './tipos'
 
 const ABAS = {
@@ -110,6 +111,7 @@ export const MesDaPrevia = memo((props: Props) => {
   const [visao, setVisao] = useVistaDaTela('visao', VISOES)
   const recorte = useMemo(() => ({ ...filtros, visao }), [filtros, visao])
   const [abertaId, setAbertaId] = useState<string | null>(null)
+  const abertos = useAbertosNoCheckup()
   const aberta = linhas.find(({ func }) => func.id === abertaId)
   const porEmpresa = inteira && resumoDaContaDePessoas(linhas.length, pessoasPorEmpresa(linhas, inteira.empresas))
 
@@ -131,6 +133,8 @@ export const MesDaPrevia = memo((props: Props) => {
             ? `Impede fechar: ${inteira.checkup.impede}`
             : 'Números, conferência e fechamento'
         }
+        jaAberta={abertos.aberto('numeros')}
+        aoAlternar={abre => abertos.mudar('numeros', abre)}
       >
         <NumerosDoMes
           linhas={linhas}

@@ -1,4 +1,4 @@
-import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 
@@ -33,18 +33,21 @@ percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', asy
 })
 
 percurso('quem corrige uma das pessoas do checkup volta a ele como o deixou', async ({ abrir }) => {
-  const rh = await abrir('rh', '/app/prefolha')
-  const checkup = rh.getByRole('region', { name: 'Checkup da folha' })
-  await checkup.getByRole('button', { name: /^Checkup da folha/ }).click()
-  await checkup.getByText(/ abaixo do piso da convenção/).click()
-  await checkup.getByRole('button', { name: /^e mais/ }).click()
-  const pessoas = checkup.getByRole('link')
-  const aVista = await pessoas.allInnerTexts()
-  await pessoas.last().click()
-  await expect(rh).not.toHaveURL(/prefolha/)
-  await rh.goBack()
-  await expect(pessoas).toHaveText(aVista)
-  await expect(pessoas.last()).toBeVisible()
+  for (const aparelho of [{}, CELULAR]) {
+    const rh = await abrir('rh', '/app/prefolha', aparelho)
+    if (aparelho === CELULAR) await rh.getByRole('button', { name: /^(Números, conferência|Impede fechar)/ }).click()
+    const checkup = rh.getByRole('region', { name: 'Checkup da folha' })
+    await checkup.getByRole('button', { name: /^Checkup da folha/ }).click()
+    await checkup.getByText(/ abaixo do piso da convenção/).click()
+    await checkup.getByRole('button', { name: /^e mais/ }).click()
+    const pessoas = checkup.getByRole('link')
+    const aVista = await pessoas.allInnerTexts()
+    await pessoas.last().click()
+    await expect(rh).not.toHaveURL(/prefolha/)
+    await rh.goBack()
+    await expect(pessoas).toHaveText(aVista)
+    await expect(pessoas.last()).toBeVisible()
+  }
 })
 
 percurso('do checkup, cada batida esquecida se corrige em cinco cliques', async ({ abrir, servidor }) => {

@@ -31,7 +31,7 @@ function ConteudoDoIndicador({ rotulo, valor, apoio, tom = 'neutro' }: Indicador
         {tom !== 'neutro' && (
           <span aria-hidden className={juntarClasses('size-2 shrink-0 rounded-full', corDoPonto[tom])} />
         )}
-        <span className="min-w-0 truncate max-sm:whitespace-normal">{rotulo}</span>
+        <span className="min-w-0 truncate max-xl:whitespace-normal">{rotulo}</span>
       </span>
       <span
         className="text-xl leading-7 font-semibold break-words text-slate-900 tabular-nums"

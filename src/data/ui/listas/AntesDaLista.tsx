@@ -17,6 +17,9 @@ interface Props {
    * na mesma fila ficam lado a lado no celular.
    */
   naFila?: boolean
+  /** No celular, como a pessoa a deixou, onde a tela o guarda. */
+  jaAberta?: boolean
+  aoAlternar?: (aberta: boolean) => void
 }
 
 const Seta = ({ aberto }: { aberto: boolean }) => (
@@ -28,8 +31,9 @@ const Seta = ({ aberto }: { aberto: boolean }) => (
 )
 
 /** Os números e avisos de cima de uma lista: no celular ficam atrás de uma linha, e a lista aparece logo. */
-export function AntesDaLista({ titulo, children, avisos, tituloDosAvisos, naFila }: Props) {
-  const [aberto, setAberto] = useState(false)
+export function AntesDaLista(props: Props) {
+  const { titulo, children, avisos, tituloDosAvisos, naFila, jaAberta = false, aoAlternar } = props
+  const [aberto, setAberto] = useState(jaAberta)
   const [quantos, setQuantos] = useState(0)
   const soAvisos = !children && !!avisos
   const noCelular = soAvisos ? (tituloDosAvisos ?? titulo ?? `Avisos (${quantos})`) : (titulo ?? 'Resumo')
@@ -45,7 +49,10 @@ export function AntesDaLista({ titulo, children, avisos, tituloDosAvisos, naFila
       <button
         type="button"
         aria-expanded={aberto}
-        onClick={() => setAberto(!aberto)}
+        onClick={() => {
+          setAberto(!aberto)
+          aoAlternar?.(!aberto)
+        }}
         className="flex min-h-11 items-center justify-between gap-2 rounded-lg border border-slate-200 bg-white px-3 py-2 text-left font-medium text-slate-700 shadow-xs sm:hidden"
       >
         <span className="flex min-w-0 items-center gap-2">
