@@ -4,6 +4,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { idDoPedidoDoFaturamento } from '../aprovar/alcadaDoFaturamento'
 import { pedidoDeCancelamento, pedidoDeDesconto, pedidoDeNotaDeCredito } from '../aprovar/pedidosDaFatura'
 import type { NovoPedidoDoFaturamento } from '../aprovar/tipos'
@@ -188,16 +189,18 @@ test('o mês fecha com as pendências justificadas, só aceita crédito num mês
   })
 })
 
-test('cancelada a fatura, diz-se o abatimento que a seguinte não leva sozinha', async () => {
+test('cancelada a fatura, diz-se o que a seguinte não leva sozinha: o abatimento, e o dia que o cliente prometeu', async () => {
   const notasCredito = [NOTA, { ...NOTA, valorCentavos: 50_00, cancelada: { em: hoje(), por: 'Fábio', motivo } }]
   await mexer('faturas/f', { notasCredito })
+  await guardar('faturas_cobranca/f', { faturaId: 'f', promessaPara: hoje() })
   await como('Financeiro')
   const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })
   expect(texto.replace(/\s/g, ' ')).toBe(
-    'Fatura cancelada. A medição dela voltou a aguardar fatura. A fatura tinha R$ 300,00 em notas de crédito: se outra sair no lugar dela, lance-as de novo.',
+    `Fatura cancelada. A medição dela voltou a aguardar fatura. A fatura tinha R$ 300,00 em notas de crédito: se outra sair no lugar dela, lance-as de novo. O cliente prometeu pagá-la em ${diaBr(hoje())}: se outra sair no lugar dela, anote-o nessa.`,
   )
   const excluida = await acaoDaFatura({ acao: 'excluir', faturaId: 'f', motivo })
-  expect(excluida.texto).not.toContain('notas de crédito')
+  expect(excluida.texto).not.toMatch(/notas de crédito|prometeu/)
+  await banco.apagar(`${RAIZ}/faturas_cobranca/f`)
 })
 
 test('quitada por um abatimento e excluída, a fatura não volta como paga depois de ele se cancelar', async () => {

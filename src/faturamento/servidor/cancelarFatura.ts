@@ -1,6 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { faturaCancelada } from '@/data/empresa/faturas'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { faturaCancelada, faturaEmAberto } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -10,6 +11,7 @@ import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
 import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
 import type { Quem } from '../aprovar/tipos'
+import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
 import { creditoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Medicao } from '../medir/tipos'
 import type { Fatura, NotaFiscalServico } from '../tipos'
@@ -58,6 +60,14 @@ function avisoDoRecebido(fatura: Fatura): string {
     : ''
 }
 
+/** A que sai no lugar dela nasce sem o que se combinou, e a cobrança automática não esperaria pelo dia. */
+async function avisoDaPromessa({ t, raiz, fatura }: FaturaNaMesa): Promise<string> {
+  const { promessaPara } = (await t.ler<AcompanhamentoDaCobranca>(`${raiz}/faturas_cobranca/${fatura.id}`)) ?? {}
+  return faturaEmAberto(fatura) && promessaPara && promessaPara >= hoje()
+    ? ` O cliente prometeu pagá-la em ${diaBr(promessaPara)}: se outra sair no lugar dela, anote-o nessa.`
+    : ''
+}
+
 /** Responde o que acrescentar ao aviso de que a fatura já não vale. */
 export async function cancelarFatura(
   mesa: FaturaNaMesa,
@@ -76,6 +86,7 @@ export async function cancelarFatura(
     // O mesmo dinheiro, lançado na fatura que sai no lugar dela, estaria duas vezes na gaveta.
     await estornarNoCaixa(t, ator, { faturaId: fatura.id }, `fatura ${fatura.numero ?? 'sem número'} cancelada`)
   }
+  const daPromessa = await avisoDaPromessa(mesa)
   const devolveu = await devolverMedicoes(mesa)
   const ato = { em: agoraEmISO(), por: autor.nome, motivo }
   gravarFatura(mesa, {
@@ -94,5 +105,5 @@ export async function cancelarFatura(
         }
       : { cancelamento: ato, conciliacao: undefined, conciliacoesAnteriores: undefined }),
   })
-  return `${devolveu ? ' A medição dela voltou a aguardar fatura.' : ''}${avisoDoRecebido(fatura)}${avisoDoCredito(fatura)}`
+  return `${devolveu ? ' A medição dela voltou a aguardar fatura.' : ''}${avisoDoRecebido(fatura)}${avisoDoCredito(fatura)}${daPromessa}`
 }
