@@ -4,14 +4,22 @@ import { mesBr } from '@/data/calendario/textos'
 import { type ContratoDaEmpresa, empresaDaFatura } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
+import type { Titulo } from '@/financeiro/conciliacao/casar/tipos'
+import { umaDespesa, umaFatura } from '@/financeiro/conciliacao/casar/titulo'
 import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
-import { type TituloGuardado, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
+import { type FaturaGuardada, type TituloGuardado, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
 import { DIVERGENCIAS, type DivergenciaDaCentral, FECHAMENTOS } from '../../valores/tipos'
 import { ehContaDaFolha, type FatoContabil, fatosContabeisDaDespesa, fatosContabeisDaFatura } from '../fatosContabeis'
 import type { FechamentoDoContador } from '../mesFechado'
 import { lerCategorias } from './lerLivroDoMes'
 
-type Titulo = Fatura | Despesa
+const comoTitulo = (colecao: string, guardado: TituloGuardado): Titulo =>
+  colecao === 'despesas'
+    ? umaDespesa(guardado as Despesa)
+    : umaFatura(tituloDaColecao<Fatura>(colecao, guardado as FaturaGuardada))
+
+const nomeDoTitulo = ({ lado, registro }: Titulo): string =>
+  lado === 'fatura' ? `A fatura ${registro.numero || 'sem número'}` : `A conta a pagar “${nomeDaDespesa(registro)}”`
 
 const noLivro = (fatos: FatoContabil[]): string =>
   JSON.stringify(fatos.map(({ partidas }) => partidas.map(({ categoria, dc, valor }) => [categoria, dc, valor])))
@@ -35,21 +43,20 @@ const [DA_FOLHA, DA_LEI_DO_PAGAMENTO] = ['folha', 'retencao-no-pagamento']
 /** Uma por título e por mês; a que o contador já aceitou reabre com a mudança seguinte. */
 export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGuardado>): Promise<void> {
   const { ambiente, colecao, id: docId } = disparo
-  const [antes, depois] = [disparo.antes, disparo.depois].map(um => um && tituloDaColecao(colecao, um))
+  const [antes, depois] = [disparo.antes, disparo.depois].map(um => um && comoTitulo(colecao, um))
   const raiz = `orgs/${ambiente}`
   const criadaEm = disparo.em.toISOString()
-  const ehFatura = colecao !== 'despesas'
   const fechados = await banco.buscar<FechamentoDoContador>(`${raiz}/${FECHAMENTOS}`)
   if (!fechados.length) return
   const categorias = await lerCategorias(banco, ambiente)
 
-  async function lado(titulo: Titulo | null | undefined) {
+  async function fatosDe(titulo: Titulo | null | undefined) {
     if (!titulo) return { empresaId: '', fatos: [], pelaNota: [] }
-    if (!ehFatura) {
-      const fatos = fatosContabeisDaDespesa(titulo as Despesa, categorias)
-      return { empresaId: titulo.empresaId, fatos, pelaNota: fatos }
+    if (titulo.lado === 'despesa') {
+      const fatos = fatosContabeisDaDespesa(titulo.registro, categorias)
+      return { empresaId: titulo.registro.empresaId, fatos, pelaNota: fatos }
     }
-    const fatura = titulo as Fatura
+    const fatura = titulo.registro
     const { empresaId, contratoId } = fatura
     const contrato =
       !empresaId && contratoId ? await banco.ler<ContratoDaEmpresa>(`${raiz}/contratos/${contratoId}`) : null
@@ -60,16 +67,13 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGua
       pelaNota: fatosContabeisDaFatura({ ...fatura, retencoesNoPagamento: undefined }, categorias),
     }
   }
-  const lados = [await lado(antes), await lado(depois)]
-  const titulo = (depois ?? antes)!
-  const daFolha = !ehFatura && [antes, depois].some(uma => uma && ehContaDaFolha(uma as Despesa))
-  const nome = ehFatura
-    ? `A fatura ${(titulo as Fatura).numero || 'sem número'}`
-    : `A conta a pagar “${nomeDaDespesa(titulo as Despesa)}”`
+  const versoes = [await fatosDe(antes), await fatosDe(depois)]
+  const daFolha = [antes, depois].some(um => um?.lado === 'despesa' && ehContaDaFolha(um.registro))
+  const nome = nomeDoTitulo((depois ?? antes)!)
 
   for (const { empresaId, competencia, fechadoEm } of fechados) {
     const doMes = (quais: 'fatos' | 'pelaNota') =>
-      lados.map(um => (um.empresaId === empresaId ? um[quais].filter(({ mes }) => mes === competencia) : []))
+      versoes.map(um => (um.empresaId === empresaId ? um[quais].filter(({ mes }) => mes === competencia) : []))
     const mudou = ([eram = [], ficaram = []]: FatoContabil[][]) => noLivro(eram) !== noLivro(ficaram)
     const [eram = [], ficaram = []] = doMes('fatos')
     if (criadaEm < fechadoEm || !mudou([eram, ficaram])) continue
