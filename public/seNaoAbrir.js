@@ -18,15 +18,20 @@
     location.reload()
   }
 
+  const estaVazia = folha => !folha.sheet?.cssRules.length
+
   function pedirFolhaDeNovo(folha) {
     const outra = folha.cloneNode()
-    outra.onerror = () => esperar().then(() => pedirFolhaDeNovo(outra))
+    // Com outro endereço: o navegador tornaria a usar a resposta que já tem, como a página que um proxy deu por ela.
+    outra.href = `${folha.href.split('?')[0]}?${Date.now()}`
+    outra.onload = outra.onerror = () => estaVazia(outra) && esperar().then(() => pedirFolhaDeNovo(outra))
     folha.replaceWith(outra)
   }
 
   // Um programa que chegou e não corre neste navegador dá outro erro, e reabri-lo não mudaria nada.
-  import(document.querySelector('script[type=module]').src).catch(erro => erro instanceof TypeError && abrirDeNovo())
+  const naoChegou = erro => /dynamically imported module|importing a module script|mime type/i.test(erro?.message)
+  import(document.querySelector('script[type=module]').src).catch(erro => naoChegou(erro) && abrirDeNovo())
 
   for (const folha of document.querySelectorAll('link[rel=stylesheet]'))
-    if (folha.sheet?.cssRules.length === 0) pedirFolhaDeNovo(folha)
+    if (estaVazia(folha)) pedirFolhaDeNovo(folha)
 }

@@ -24,6 +24,22 @@ percurso('na primeira visita, a conexão cai a meio de um arquivo', async ({ abr
   }
 })
 
+percurso('a folha de estilo que um proxy trocou por uma página dele pede-se de novo', async ({ abrir }) => {
+  const pagina = await abrir('ninguem', '/manifest.webmanifest', CELULAR)
+  const doProxy = { contentType: 'text/html', body: '<p>Entre na rede</p>' }
+  await pagina.route(/inicio-.*\.css/, rota => rota.fulfill(doProxy), { times: 1 })
+  await pagina.goto('/login')
+  await expect(pagina.locator('body')).toHaveCSS('font-family', /Inter/)
+})
+
+percurso('o programa que chegou e não corre neste navegador não se reabre sem parar', async ({ browser, servidor }) => {
+  const pagina = await browser.newPage({ baseURL: servidor.endereco })
+  await pagina.addInitScript(() => Object.defineProperty(window, 'localStorage', { value: null }))
+  await pagina.goto('/login')
+  await expect(pagina.waitForEvent('load', { timeout: 5_000 })).rejects.toThrow()
+  await pagina.close()
+})
+
 percurso(
   'o telefone que já tem o sistema não nota uma queda; uma longa não apaga nada',
   async ({ abrir, porLinhaFraca }) => {
