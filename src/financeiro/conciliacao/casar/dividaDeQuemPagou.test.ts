@@ -276,6 +276,27 @@ test.each<[string, Fatura[], number, string, RegExp | null, string[]]>([
     [],
   ],
   [
+    'as duas de uma vez, sem o INSS, que nenhuma dizia',
+    [A_71, A_92],
+    65_000_00 - 7_150_00,
+    DE_SOLAR,
+    /^São as faturas 71 e 92, com outra retenção: R\$.7\.150,00, 11% do bruto de 71 e 92\. Se o cliente reteve assim, informe-o em "Retenções do cliente" e case a linha com elas em/,
+    [],
+  ],
+  [
+    'as duas de uma vez, quando só uma dizia o INSS',
+    [
+      A_71,
+      fatura('9', 'solar', 10_000_00, '2027-02-10', {
+        retencoes: retencoesDosItens(10_000_00, [{ id: 'inss', pct: 11, valorCentavos: 1_100_00 } as ItemDeRetencao]),
+      }),
+    ],
+    50_000_00 - 5_500_00,
+    DE_SOLAR,
+    /^São as faturas 71 e 9, com outra retenção: R\$.4\.400,00, 11% do bruto de 71\./,
+    [],
+  ],
+  [
     'com um desconto, por quem ele paga',
     [fatura('1', 'aurora', 45_000_00, '2027-01-10'), fatura('2', 'bosque', 19_000_00, '2027-02-05')],
     18_100_00,

@@ -2,6 +2,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaPaga } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -119,7 +120,7 @@ function outraRetencao(um: Aberta, linha: LinhaQueEntra, sabeSeQuem: boolean): s
   // Em vez do que a nota dizia, ou além disso.
   for (const devia of [saldos.pelaNota + daNota, saldos.pelaNota, saldos.noDia]) {
     const retido = devia - valorCentavos
-    const pct = percentualRetido(bruto, retido, data)
+    const pct = percentualRetido([bruto], retido, data)
     if (pct) return comOutra(retido, pct)
   }
   if (!sabeSeQuem || um.vence >= data) return null
@@ -128,6 +129,31 @@ function outraRetencao(um: Aberta, linha: LinhaQueEntra, sabeSeQuem: boolean): s
     ({ centavos }) => multaEJurosNaLinha(fatura, semRetencao - centavos, linha) > 0,
   )
   return atrasada ? comOutra(atrasada.centavos, atrasada.total, ', e com a multa e os juros') : null
+}
+
+/** De mais do que estas, já se acharia por acaso uma retenção. */
+const MAIS_RETIDAS_JUNTAS = 3
+
+/** As que ele pagou juntas, retendo o que nenhuma delas dizia; das que servem, as mais antigas. */
+function outraRetencaoDeVarias(devidas: readonly Aberta[], { data, valorCentavos }: LinhaQueEntra): string | null {
+  const faturas = devidas.filter(um => !ehDosEventos(um.fatura)).toSorted((a, b) => a.vence.localeCompare(b.vence))
+  const quais = (umas: readonly Aberta[]) => emLista(umas.map(um => aFatura(um).replace('fatura ', '')))
+  function procurar(juntas: readonly Aberta[], seguinte: number): string | null {
+    const retido = somaDe(juntas, um => um.saldos.pelaNota) - valorCentavos
+    if (retido > valorCentavos * COM_OUTRA_RETENCAO) return null
+    const semRetencao = juntas.filter(({ fatura }) => !retencoesDaFatura(fatura)?.totalRetidoCentavos)
+    const brutos = semRetencao.map(({ fatura }) => brutoDaFatura(fatura))
+    const pct = juntas[1] && brutos[0] && retido > 0 && percentualRetido(brutos, retido, data)
+    if (pct)
+      return `São as faturas ${quais(juntas)}, com outra retenção: ${formatarCentavos(retido)}, ${percentualEmTexto(pct)} do bruto de ${quais(semRetencao)}. Se o cliente reteve assim, informe-o em "Retenções do cliente" e ${CASE_A_LINHA}`
+    if (juntas.length === MAIS_RETIDAS_JUNTAS) return null
+    for (let i = seguinte; i < faturas.length; i++) {
+      const texto = procurar([...juntas, faturas[i]!], i + 1)
+      if (texto) return texto
+    }
+    return null
+  }
+  return procurar([], 0)
 }
 
 /** O que se oferece a quem escolhe à mão: um empréstimo também tem muitas vezes a soma do que alguém deve. */
@@ -210,6 +236,8 @@ export function procuradorDaDivida(livros: QuemDeve) {
     if (haParecida || !ids.length) return null
     const ate = somarDias(linha.data, JANELA_DE_DIAS)
     const esperadas = emitidas.filter(um => um.vence <= ate)
+    const deVarias = outraRetencaoDeVarias(esperadas, linha)
+    if (deVarias) return { texto: deVarias }
     const maiores = esperadas.filter(um => um.valorCentavos > linha.valorCentavos)
     // De vários com o mesmo começo de nome, não se sabe de quem é a parte.
     if (pelo === 'nome' && ids[1] && donosDe(maiores).size !== 1) return null

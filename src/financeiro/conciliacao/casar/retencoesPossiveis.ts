@@ -28,13 +28,15 @@ const juntosNoDia = lembrando(dia =>
 export const retencoesPossiveis = (brutoCentavos: number, dia: Dia) =>
   juntosNoDia(dia).map(({ pcts, total }) => ({ total, centavos: somaDe(pcts, pct => parteDe(brutoCentavos, pct)) }))
 
-/** Que parte do bruto é o que se reteve, se for ao centavo a soma de tributos que se retêm: cada um arredonda-se sozinho. */
-export function percentualRetido(brutoCentavos: number, retidoCentavos: number, dia: Dia): number | null {
+/** Que parte do bruto é o que se reteve, de uma fatura ou de várias, se for ao centavo a soma de tributos que se retêm. */
+export function percentualRetido(brutos: readonly number[], retidoCentavos: number, dia: Dia): number | null {
+  const bruto = somaDe(brutos, um => um)
   const achado = juntosNoDia(dia).find(
     ({ pcts, total }) =>
       // A milhares de faturas, a conta certa só se faz às que passam perto.
-      Math.abs((brutoCentavos * total) / 100 - retidoCentavos) <= pcts.length &&
-      somaDe(pcts, pct => parteDe(brutoCentavos, pct)) === retidoCentavos,
+      Math.abs((bruto * total) / 100 - retidoCentavos) <= pcts.length * brutos.length &&
+      // Cada tributo arredonda-se sozinho, em cada fatura.
+      somaDe(brutos, um => somaDe(pcts, pct => parteDe(um, pct))) === retidoCentavos,
   )
   return achado?.total ?? null
 }
