@@ -214,7 +214,7 @@ export interface Livros extends Titulos, QuemDeve {
   /** A conta da linha. */
   contaId?: string | null
   contas?: readonly ContaFinanceira[]
-  /** As desta conta cujo dinheiro só passou a outra, ou veio dela. */
+  /** O dinheiro que só passou de uma conta a outra. */
   transferencias?: readonly Transferencia[]
   feriadosExtras?: readonly Dia[]
   /** As que se repetem e ainda se vão lançar sozinhas: o banco pode levá-las antes. */
@@ -222,6 +222,8 @@ export interface Livros extends Titulos, QuemDeve {
   sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
   /** As linhas desta conta que ainda ninguém resolveu: umas explicam outras. */
   porResolver?: readonly LinhaPorExplicar[]
+  /** E as das outras contas, de quem as lê: o que voltou a uma pode pagar-se por outra. */
+  porResolverNoutras?: readonly (LinhaPorExplicar & { contaId: string })[]
   /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
   devidos?: readonly DevidoNoExtrato[]
   deQuemANomeia?: DeQuemANomeia

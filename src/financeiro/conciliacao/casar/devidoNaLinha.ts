@@ -1,5 +1,5 @@
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -22,7 +22,7 @@ import {
   pessoasDaLinha,
 } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
-import { contaCitadaNoMemo, documentoDoMemo, ehCompraNoDebito } from '../linhas/memo'
+import { contaCitadaNoMemo, documentoDoMemo, naoVaiAUmaPessoa } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
@@ -30,7 +30,7 @@ import { EM_VARIAS } from './contasJuntas'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
-import { qualVoltou } from './salariosQueVoltam'
+import { DIAS_ATE_PAGAR_DE_NOVO, qualVoltou } from './salariosQueVoltam'
 import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
 export interface DevidoNoExtrato extends Devido {
@@ -97,7 +97,7 @@ function comoLancar({ oQue, nome, competencia }: DaFolha, emParte = false): Reca
 }
 
 const naoCabe = ({ oQue, nome, competencia }: DaFolha, emParte = false): Recado => ({
-  texto: `${QUE_E[oQue][Number(emParte)]} de ${nome} de ${mesBr(competencia)}, e o que falta pagar dessa folha não chega a este valor: confira o que já se baixou nela.`,
+  texto: `${QUE_E[oQue][Number(emParte)]} de ${nome} de ${mesBr(competencia)}, e o que falta pagar dessa folha não chega a este valor: confira o que já se baixou nela e, se ela se fechou outra vez, lance-a de novo.`,
 })
 
 function jaRecebeu({ oQue, funcionarioId, nome, centavos }: DaFolha, em: Dia): Recado {
@@ -292,32 +292,71 @@ export function procuradorDoDevido(
     }
   }
 
-  const salariosDe = agruparPor(
-    devidos.filter(um => um.funcionarioId && um.oQue === 'salario'),
+  const deUmSo = agruparPor(
+    devidos.filter(um => um.funcionarioId && (um.oQue === 'salario' || um.oQue === 'adiantamento')),
     ({ centavos }) => centavos,
   )
+  const porPagamento = agruparPor(
+    devidos.filter(um => um.funcionarioId),
+    chaveDoPagamento,
+  )
+
+  const deMuitos = porResolver.filter(um => um.valorCentavos < 0 && saoSalariosDeMuitos(um.memo))
+  const iguaisPorResolver = agruparPor(
+    porResolver.filter(um => !naoVaiAUmaPessoa(um.memo)),
+    ({ valorCentavos }) => -valorCentavos,
+  )
+
+  /** O que o banco levou de uma vez, ou em montes, do que se devia a todos. */
+  function levadoComTodos(deTodos: DaFolha, { ids }: ContasDaFolha): number {
+    const porCasar = deMuitos.filter(um => devidosEmParte([deTodos], um).length > 0)
+    const casadas = [...ids]
+      .flatMap(id => carimbosDoTitulo(despesaDe.get(id)!))
+      .filter(um => saoSalariosDeMuitos(um.memo) && podiaPagarSe(deTodos, um.em))
+    return somaDe(porCasar, um => -um.valorCentavos) + somaDe(casadas, um => um.rateio?.parteCentavos ?? 0)
+  }
 
   /**
    * O banco levou os salários dos outros sem o de alguém, que se paga depois na conta que ele disser: a linha tem o valor dele, ao
-   * centavo, e nada mais o pagou. Um adiantamento redondo tem o valor de muita coisa.
+   * centavo, e nada mais o pagou. Um adiantamento redondo, e o que se paga semanas depois, têm o valor de muita coisa: só se não faltou
+   * mais nada, ou só o de outra pessoa.
    */
   function pagoAOutro(linha: LinhaPorExplicar): Resposta | null {
     const { data, valorCentavos, memo, funcionario } = linha
-    const podemSer = salariosDe.get(-valorCentavos)?.filter(um => podiaPagarSe(um, data)) ?? []
-    const [devido] = podemSer
-    if (!devido || funcionario || ehCompraNoDebito(memo)) return null
-    if (podemSer.some(um => chaveDoPagamento(um) !== chaveDoPagamento(devido))) return null
+    const jaSeDevia = ({ em }: Devido) => em <= data && em >= somarDias(data, -DIAS_ATE_PAGAR_DE_NOVO)
+    const podemSer = deUmSo.get(-valorCentavos)?.filter(um => podiaPagarSe(um, data) || jaSeDevia(um)) ?? []
+    if (!podemSer.length || funcionario || naoVaiAUmaPessoa(memo)) return null
     if (contaCitadaNoMemo(memo, daCasa, contaId ?? undefined)) return null
     if (cadastrados && donosDoDocumento(linha, cadastrados).length) return null
+    if (saidas.deste(-valorCentavos).some(({ em }) => podemSer.some(um => podiaPagarSe(um, em)))) return null
+    // O de agora antes do que ficou para trás e, de várias empresas, o da que tem esta conta.
+    const certeza = (um: Devido) =>
+      2 * Number(podiaPagarSe(um, data)) + Number(passaNaEmpresa(um.empresaId, empresaDaConta))
+    const pagamentos = [...agruparPor(podemSer, chaveDoPagamento).values()]
+    pagamentos.sort(([a], [b]) => certeza(b!) - certeza(a!))
+    for (const deles of pagamentos) {
+      const resposta = semOsOutros(linha, deles)
+      if (resposta) return resposta
+    }
+    return null
+  }
+
+  function semOsOutros({ data }: LinhaPorExplicar, podemSer: readonly DaFolha[]): Resposta | null {
+    const [devido] = podemSer as [DaFolha]
     const deTodos = juntos.get(chaveDoPagamento(devido))
     if (!deTodos) return null
     const contas = contasDe(devido)
-    const levouOsOutros =
-      porResolver.some(um => devidosEmParte([deTodos], um).length > 0) ||
-      [...contas.ids].some(id => carimbosDoTitulo(despesaDe.get(id)!).some(um => saoSalariosDeMuitos(um.memo)))
-    const [, outraLinha] = porResolver.filter(um => [devido.centavos, deTodos.centavos].includes(-um.valorCentavos))
-    const jaPago = outraLinha || saidas.deste(-valorCentavos).length > 0 || jaSaiu(devido, null).length > 0
-    if (!levouOsOutros || jaPago) return null
+    const levado = levadoComTodos(deTodos, contas)
+    const faltamOutros = deTodos.centavos - levado - devido.centavos
+    const soEle = !faltamOutros || porPagamento.get(chaveDoPagamento(devido))?.some(um => um.centavos === faltamOutros)
+    const eNoPrazo = devido.oQue === 'salario' && podiaPagarSe(devido, data)
+    const soFaltaEle = somaDe([...contas.ids], id => saldoAPagar(despesaDe.get(id)!)) === devido.centavos
+    const iguais = iguaisPorResolver.get(devido.centavos)?.length ?? 0
+    const jaPago =
+      iguais * devido.centavos > deTodos.centavos - levado ||
+      iguaisPorResolver.has(deTodos.centavos) ||
+      jaSaiu(devido, null).length > 0
+    if (jaPago || !(soFaltaEle || (levado && (soEle || eNoPrazo)))) return null
     const qual = `Pode ser da folha ${mesBr(devido.competencia)}: ${qualVoltou(podemSer).oQue}, pago a outra pessoa`
     const oQueFazer = contas.ids.size
       ? `Case a linha com a conta da folha em ${EM_VARIAS}.`

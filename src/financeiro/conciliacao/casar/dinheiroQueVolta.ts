@@ -175,19 +175,26 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
   const diariasDevolvidas = procuradorDasDiariasDevolvidas(despesas)
 
   return (linha: LinhaQueEntra, temTitulo: boolean, { pagouDeNovo }: Pick<Divida, 'pagouDeNovo'>): Recado[] => {
-    const { data, valorCentavos, clienteId } = linha
+    const { data, valorCentavos } = linha
     if (valorCentavos <= 0) return []
     preparado ??= preparar()
     const pouco = (um: { em: Dia }) => pagoHaPouco(um, data)
     const saiu =
       preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && pagouDeNovo(um.titulo))
-    if (!saiu && !recebida && !clienteId && !temTitulo) {
+    if (!saiu && !recebida && !temTitulo) {
       const daFolha = salariosQueVoltam(linha)
       return daFolha.length ? daFolha : diariasDevolvidas(linha)
     }
     return [
-      ...(saiu ? [{ texto: recadoDaSaida(saiu, linha) }] : []),
+      ...(saiu
+        ? [
+            {
+              texto: recadoDaSaida(saiu, linha),
+              ...(ehSalarioDaFolha(saiu.titulo) && { salariosQueVoltaram: [valorCentavos] }),
+            },
+          ]
+        : []),
       ...(recebida
         ? [
             {

@@ -759,6 +759,30 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
     'Pode ser da folha 06/2026: o salário de Ana ou de Bia, pago a outra pessoa.',
   ],
   [
+    'o adiantamento que o banco não levou com os outros, e se paga a quem a pessoa disse',
+    ADIANTADOS,
+    [pagaPeloBanco(JUNHO, 18_000_00, 'SISPAG SALARIOS')],
+    -1_200_00,
+    'PIX ENVIADO 39053344705 ROSANGELA',
+    'Pode ser da folha 06/2026: o adiantamento de Ana, pago a outra pessoa.',
+  ],
+  [
+    'o mesmo valor, sem que faltasse só ela no que o banco levou',
+    ADIANTADOS,
+    [pagaPeloBanco(JUNHO, 15_000_00, 'SISPAG SALARIOS')],
+    -1_200_00,
+    'PIX ENVIADO 39053344705 ROSANGELA',
+    '',
+  ],
+  [
+    'o salário que ele não levou, quando na outra empresa há quem ganhe o mesmo',
+    [devido('salario', DIA, 1_551_40, { empresaId: 'e2', funcionarioId: 'rui', nome: 'Rui' }), ...SALARIOS],
+    [{ ...pagaPeloBanco(JUNHO, 23_271_00, 'SISPAG SALARIOS'), empresaId: 'e1' }],
+    -1_551_40,
+    'PIX ENVIADO 39053344705 ROSANGELA',
+    'Pode ser da folha 06/2026: o salário de Ana, pago a outra pessoa.',
+  ],
+  [
     'as férias',
     [devido('ferias', DIA, 2_450_98)],
     [MAIO, JUNHO],
@@ -855,6 +879,96 @@ test.each<[string, string, object, string]>([
   const ditas = [...folha, ...recados].map(({ texto }) => texto)
   expect(ditas).toEqual(esperado ? [expect.stringContaining(esperado)] : [])
   if (recados[0]) expect(ditas[0]).toMatch(/, deste valor\. Se este é o novo pagamento, ignore esta linha e aquela\.$/)
+})
+
+const A_ROSANGELA = 'PIX ENVIADO 39053344705 ROSANGELA'
+const RESERVA = { id: 'a', apelido: 'Reserva' }
+const EM_JUNHO = 'Em 10/06/2026 voltou'
+const DE_JULHO = devido('salario', '2026-07-07', 1_551_40, { competencia: '2026-07' })
+const DO_PEDREIRO = aberta('Obra', 1_551_40, { fornecedorNome: 'Zeca Pedreiro', dataVencimento: '2026-06-25' })
+
+test.each<[string, string, string, object, string]>([
+  ['à própria pessoa', '2026-06-30', PIX_DA_ANA, { porResolver: [VOLTOU] }, EM_JUNHO],
+  ['a quem ela disse', '2026-06-30', A_ROSANGELA, { contas: [{ id: 'esta', ...IGNORADA }] }, EM_JUNHO],
+  [
+    'por outra conta da casa',
+    '2026-06-15',
+    A_ROSANGELA,
+    { contas: [{ ...RESERVA, ...IGNORADA }] },
+    `${EM_JUNHO} à conta Reserva o salário de Ana`,
+  ],
+  [
+    'por outra conta, para onde se passou o dinheiro',
+    '2026-06-15',
+    A_ROSANGELA,
+    { contas: [{ ...RESERVA, ...IGNORADA }], transferencias: [levada('a', 'esta', 1_551_40)] },
+    `${EM_JUNHO} à conta Reserva`,
+  ],
+  [
+    'quando o que saiu só a ela já se casou com a folha',
+    '2026-06-30',
+    PIX_DA_ANA,
+    { porResolver: [VOLTOU], despesas: [{ ...pagaPeloBanco(JUNHO, 1_551_40, PIX_DA_ANA), status: 'Pago' }] },
+    'deste valor: resolva antes aquela linha.',
+  ],
+  [
+    'e é já o do mês seguinte',
+    '2026-07-07',
+    PIX_DA_ANA,
+    { porResolver: [VOLTOU], devidos: [...NO_DIA_8, DE_JULHO], despesas: [daFolha('2026-07', 28_000_00)] },
+    'Parte da folha 07/2026',
+  ],
+  ['e é um boleto do mesmo valor', '2026-06-25', 'PAGTO BOLETO', { porResolver: [VOLTOU] }, ''],
+  [
+    'e é a conta de quem o banco nomeia',
+    '2026-06-25',
+    'PIX ZECA PEDREIRO',
+    { porResolver: [VOLTOU], despesas: [DO_PEDREIRO] },
+    'Obra',
+  ],
+])('o salário que voltou paga-se muitas vezes semanas depois, %s', (_, data, memo, mais, esperado) => {
+  const linha = { data, valorCentavos: -1_551_40, memo, funcionario: memo === PIX_DA_ANA ? ANA : null }
+  const { porResolver = [] } = mais as { porResolver?: object[] }
+  // A folha já se casou com o que o banco levou de todos.
+  const livros = { faturas: [], despesas: [], devidos: NO_DIA_8, contaId: 'esta', ...mais }
+  const { folha, recados, candidatos } = jaNosLivros({ ...livros, porResolver: [...porResolver, linha] as never })(
+    linha,
+  )
+  const ditas = [...candidatos.map(({ id }) => id), ...[...folha, ...recados].map(({ texto }) => texto)]
+  expect(ditas).toEqual(esperado ? [expect.stringContaining(esperado)] : [])
+})
+
+test('o adiantamento e o salário do mesmo valor que voltam pagam-se outra vez cada um pelo seu', () => {
+  const devidos = [devido('salario', '2026-06-05', 1_000_00), devido('adiantamento', '2026-06-19', 1_000_00)]
+  const passou = ([data, entrou, memo]: [string, boolean, string]) => ({
+    data,
+    memo,
+    valorCentavos: entrou ? 1_000_00 : -1_000_00,
+    funcionario: entrou ? null : ANA,
+  })
+  const porResolver = [
+    passou(['2026-06-08', true, 'DEVOL PAGTO SALARIO']),
+    passou(['2026-06-16', false, PIX_DA_ANA]),
+    passou(['2026-06-22', true, 'DEVOL PAGTO SALARIO']),
+    passou(['2026-06-23', false, PIX_DA_ANA]),
+  ]
+  const responder = jaNosLivros({ faturas: [], despesas: [], devidos, contaId: 'esta', porResolver })
+  expect(porResolver.filter(um => um.funcionario).map(um => responder(um).recados[0]?.texto)).toEqual([
+    expect.stringContaining('Em 08/06/2026 voltou o salário de Ana'),
+    expect.stringContaining('Em 22/06/2026 voltou o adiantamento de Ana'),
+  ])
+})
+
+test.each([
+  ['PIX RECEBIDO PAPELARIA CENT', 1_551_40, false],
+  ['DEVOL PIX PAPELARIA CENT', 1_551_40, true],
+  ['ESTORNO COMPRA CARTAO', 3_191_47, false],
+  ['ESTORNO SISPAG SALARIOS', 3_191_47, true],
+])('"%s" é um salário que voltou só se o banco disser que devolve um pagamento', (memo, valorCentavos, voltou) => {
+  const livros = { faturas: [], despesas: [pagaPeloBanco(JUNHO, 24_822_40, 'SISPAG SALARIOS')], contaId: 'esta' }
+  const devidos = [...NO_DIA_8, DA_BIA]
+  const { recados } = jaNosLivros({ ...livros, devidos, cadastrados: CADASTRADOS })({ data: DIA, valorCentavos, memo })
+  expect(recados.length).toBe(Number(voltou))
 })
 
 const DA_BIA = devido('salario', '2026-06-08', 1_640_07, { funcionarioId: 'bia', nome: 'Bia' })

@@ -241,8 +241,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   /** Vale o primeiro que responde, e dispensa os títulos que se acharam. */
   const emVezDosTitulos: readonly Caso<[Estudada]>[] = [
     // O salário que voltou, e se paga outra vez.
-    ({ pergunta, saiu, daCasa, funcionario, donos }) =>
-      saiu && !daCasa && (funcionario || !donos.length) && dizer(pagoDeNovo(pergunta)),
+    ({ pergunta, saiu, daCasa, funcionario, donos, nomeiaAExata }) =>
+      saiu && !daCasa && (funcionario || !(donos.length || nomeiaAExata())) && dizer(pagoDeNovo(pergunta)),
     // A transferência que já se registrou, se a linha não é de alguém de fora.
     ({ pergunta, empresas, funcionario, donos, nomeiaAExata }) => {
       const transferido = jaTransferido(pergunta, empresas)
@@ -260,8 +260,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   /** Vale o primeiro que tem o que dizer, ao lado dos títulos ou na falta deles. */
   const aoLadoDosTitulos: readonly Caso<[Estudada, Oferta]>[] = [
     // O que entrou: o dinheiro que voltou, e o que deve quem pagou.
-    ({ linha, divida, haExato, aConfirmar }) =>
-      divida && dizer(...voltou(linha, haExato, divida), aConfirmar.length ? null : divida.recado),
+    ({ linha, divida, haExato, aConfirmar, daCasa }) =>
+      divida && dizer(...(daCasa ? [] : voltou(linha, haExato, divida)), aConfirmar.length ? null : divida.recado),
     // Só se acharam contas parecidas, já pagas à mão.
     ({ linha, saiu, haExato, aConfirmar }, { candidatos }) =>
       saiu &&

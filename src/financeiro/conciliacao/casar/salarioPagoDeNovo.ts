@@ -2,38 +2,88 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
-import { DIAS_DE_AVANCO, ehPelaFolha } from '@/folha/pagamentos/lerDevidos'
+import { type Devido, ehPelaFolha } from '@/folha/pagamentos/lerDevidos'
 import { pessoasDaLinha } from '../linhas/donoDoDocumento'
-import { ehCompraNoDebito } from '../linhas/memo'
+import { contaCitadaNoMemo, naoVaiAUmaPessoa } from '../linhas/memo'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas } from './saidasDoBanco'
-import { dizQueVoltou, movimentosSoltos, procuradorDosQueVoltamJuntos, qualVoltou } from './salariosQueVoltam'
+import {
+  DIAS_ATE_PAGAR_DE_NOVO,
+  dizQueVoltou,
+  movimentosSoltos,
+  pagoHaPouco,
+  procuradorDosQueVoltamJuntos,
+  qualVoltou,
+} from './salariosQueVoltam'
 
 /** De quanto eram os que uma linha devolveu. */
 type SalariosQueVoltaram = (linha: LinhaPorExplicar) => readonly number[]
 
-interface Volta {
+interface Passagem {
   em: Dia
-  /** Na mesma linha voltaram os de outros. */
-  comOutros: boolean
+  contaId?: string | null
 }
 
-/** Os dias em que um certo valor saiu da conta, ou um salário dele voltou a ela, sem que nada mais o explique. */
+interface Volta extends Passagem {
+  /** Na mesma linha voltaram os de outros. */
+  comOutros: boolean
+  porResolver: boolean
+  /** O que tinha saído sozinho já se casou com a folha, e é a linha da devolução que diz como se desfaz. */
+  antesDesta?: true
+}
+
+/** Quando cada valor saiu das contas da casa, ou um salário dele voltou a elas, sem que nada mais o explique. */
 function lerOQuePassou(livros: Livros, ehSalario: (centavos: number) => boolean, queVoltaram: SalariosQueVoltaram) {
   const soltos = movimentosSoltos(livros)
   const queVoltamJuntos = procuradorDosQueVoltamJuntos(livros)
-  const voltaram = new Map<number, Volta[]>()
-  for (const movimento of soltos.toSorted((a, b) => a.data.localeCompare(b.data))) {
-    const { data: em, valorCentavos, linha } = movimento
+  const sairam = soltos.flatMap(({ data: em, valorCentavos, contaId, linha }) => {
+    const naoFoiAAlguem =
+      linha &&
+      (naoVaiAUmaPessoa(linha.memo) || contaCitadaNoMemo(linha.memo, livros.contas ?? [], contaId ?? undefined))
+    return valorCentavos < 0 && !naoFoiAAlguem ? { em, contaId, centavos: -valorCentavos } : []
+  })
+  const voltaram = soltos.flatMap(movimento => {
+    const { data: em, valorCentavos, contaId, linha } = movimento
     const ehUm = ehSalario(valorCentavos)
-    if (valorCentavos <= 0 || (linha && !ehUm && !dizQueVoltou(linha.memo))) continue
+    if (valorCentavos <= 0 || (linha && !ehUm && !dizQueVoltou(linha.memo))) return []
     const dosOutros = () => queVoltamJuntos(movimento).map(({ centavos }) => centavos)
-    for (const centavos of linha ? queVoltaram(linha) : ehUm ? [valorCentavos] : dosOutros())
-      voltaram.set(centavos, [...(voltaram.get(centavos) ?? []), { em, comOutros: centavos !== valorCentavos }])
+    const quais = linha ? queVoltaram(linha) : ehUm ? [valorCentavos] : dosOutros()
+    const comum = { em, contaId, porResolver: !!linha }
+    return quais.map(centavos => ({ ...comum, centavos, comOutros: centavos !== valorCentavos }))
+  })
+  return {
+    sairam: agruparPor(sairam, ({ centavos }) => centavos),
+    voltaram: agruparPor(voltaram, ({ centavos }) => centavos),
   }
-  return { sairam: agruparPor(soltos, ({ valorCentavos }) => -valorCentavos), voltaram }
+}
+
+/**
+ * Em que dias se pagou outra vez o que tinha voltado, e que devolução foi. A que devolve o que tinha saído sozinho, da mesma conta,
+ * anula-se com essa saída.
+ */
+function diasEmQueSePagouDeNovo(voltaram: readonly Volta[], sairam: readonly Passagem[], casadas: readonly Passagem[]) {
+  const [voltasDe, saidasDe] = [agruparPor(voltaram, ({ em }) => em), agruparPor(sairam, ({ em }) => em)]
+  const [sozinhas, porPagar, pagas] = [new Set<Passagem>(), new Set<Volta>(), new Map<Dia, Volta>()]
+  const devolve = (volta: Volta) => (um: Passagem) =>
+    (um.contaId ?? volta.contaId) === volta.contaId && pagoHaPouco(um, volta.em)
+  for (const dia of [...new Set([...voltasDe.keys(), ...saidasDe.keys()])].sort()) {
+    for (const volta of voltasDe.get(dia) ?? []) {
+      const saiu = [...sozinhas].find(devolve(volta))
+      if (saiu) sozinhas.delete(saiu)
+      else porPagar.add(volta.porResolver && casadas.some(devolve(volta)) ? { ...volta, antesDesta: true } : volta)
+    }
+    const doDia = saidasDe.get(dia) ?? []
+    const deNovo = [...porPagar]
+      .filter(({ em }) => em >= somarDias(dia, -DIAS_ATE_PAGAR_DE_NOVO))
+      .slice(0, doDia.length)
+    for (const volta of deNovo) porPagar.delete(volta)
+    for (const saida of doDia.slice(deNovo.length)) sozinhas.add(saida)
+    // De mais saídas do que devoluções, não se sabe qual delas é.
+    if (deNovo[0] && deNovo.length === doDia.length) pagas.set(dia, deNovo[0])
+  }
+  return pagas
 }
 
 /**
@@ -46,34 +96,44 @@ export function procuradorDoSalarioPagoDeNovo(
   quem: ReturnType<typeof procuradorDeQuemRecebeu>,
   salariosQueVoltaram: SalariosQueVoltaram,
 ) {
-  const { devidos = [], despesas, contaId } = livros
+  const { devidos = [], despesas, contaId, contas = [] } = livros
   const salarios = agruparPor(
     devidos.filter(um => ehPelaFolha(um) && um.funcionarioId),
     ({ centavos }) => centavos,
   )
   const saidas = procuradorDeSaidas(despesas, quem)
   let passou: ReturnType<typeof lerOQuePassou> | undefined
+  const lembrados = new Map<number, ReturnType<typeof diasEmQueSePagouDeNovo>>()
 
-  return ({ data, valorCentavos, memo, funcionario }: LinhaPorExplicar): Recado | null => {
-    if (!salarios.has(-valorCentavos)) return null
+  function voltaPagaPor({ data, valorCentavos }: LinhaPorExplicar): Volta | undefined {
     passou ??= lerOQuePassou(livros, centavos => salarios.has(centavos), salariosQueVoltaram)
     const voltaram = passou.voltaram.get(-valorCentavos)
-    if (!voltaram || ehCompraNoDebito(memo)) return null
-    const pessoas = pessoasDaLinha(funcionario).map(({ id }) => id)
-    const podemSer = salarios
-      .get(-valorCentavos)!
-      .filter(um => podiaPagarSe(um, data) && (!pessoas.length || pessoas.includes(um.funcionarioId!)))
-    if (!podemSer.length) return null
-    const desde = somarDias(podemSer.map(({ em }) => em).sort()[0]!, -DIAS_DE_AVANCO)
-    const ateEsta = (dia: Dia) => dia >= desde && dia <= data
-    const jaCasadas = saidas.deste(-valorCentavos).filter(um => um.daFolha && um.contaId === contaId)
-    const porCasar = passou.sairam.get(-valorCentavos) ?? []
-    const sairam = [...porCasar.map(um => um.data), ...jaCasadas.map(({ em }) => em)].filter(ateEsta)
-    const volta = voltaram.filter(({ em }) => ateEsta(em))[Math.max(0, sairam.length - 1)]
-    if (!volta) return null
-    const { oQue, voltou } = qualVoltou(podemSer)
-    return {
-      texto: `Em ${diaBr(volta.em)} ${voltou} ${oQue}, ${volta.comOutros ? 'com o de outros' : 'deste valor'}. Se este é o novo pagamento, ignore esta linha e aquela.`,
+    if (!voltaram) return
+    if (!lembrados.has(-valorCentavos)) {
+      const sairam = passou.sairam.get(-valorCentavos) ?? []
+      const casadas = saidas.deste(-valorCentavos).filter(um => um.daFolha)
+      lembrados.set(-valorCentavos, diasEmQueSePagouDeNovo(voltaram, sairam, casadas))
     }
+    return lembrados.get(-valorCentavos)!.get(data)
+  }
+
+  return (linha: LinhaPorExplicar): Recado | null => {
+    const { data, valorCentavos, memo, funcionario } = linha
+    if (!salarios.has(-valorCentavos) || naoVaiAUmaPessoa(memo)) return null
+    const volta = voltaPagaPor(linha)
+    if (!volta) return null
+    const pessoas = pessoasDaLinha(funcionario).map(({ id }) => id)
+    const dela = salarios.get(-valorCentavos)!.filter(um => !pessoas.length || pessoas.includes(um.funcionarioId!))
+    const podemSer = dela.filter(um => podiaPagarSe(um, volta.em))
+    // O do mês seguinte, que também já se deve, é mais provável do que o que voltou há semanas.
+    const ehDoMesSeguinte = (um: Devido) =>
+      um.em > volta.em && podiaPagarSe(um, data) && podemSer.every(({ oQue }) => oQue === um.oQue)
+    if (!podemSer.length || dela.some(ehDoMesSeguinte)) return null
+    const { oQue, voltou } = qualVoltou(podemSer)
+    const outra = volta.contaId === contaId ? undefined : contas.find(({ id }) => id === volta.contaId)
+    const oQueFoi = `Em ${diaBr(volta.em)} ${voltou}${outra ? ` à conta ${outra.apelido}` : ''} ${oQue}`
+    if (volta.antesDesta) return { texto: `${oQueFoi}, deste valor: resolva antes aquela linha.` }
+    const como = volta.comOutros ? 'com o de outros' : 'deste valor'
+    return { texto: `${oQueFoi}, ${como}. Se este é o novo pagamento, ignore esta linha e aquela.` }
   }
 }

@@ -4,6 +4,8 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import { podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
+import type { ContaFinanceira } from '../../contas/tipos'
+import { donosDoDocumento } from '../linhas/donoDoDocumento'
 import { ehSalarioDaFolha, saoSalariosDeMuitos } from '../linhas/folha'
 import { documentoDoMemo } from '../linhas/memo'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
@@ -15,6 +17,9 @@ import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
 export const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS): boolean =>
   em <= data && em >= somarDias(data, -dias)
+
+/** Quem mudou de conta leva muitas vezes semanas a dizer a nova. */
+export const DIAS_ATE_PAGAR_DE_NOVO = 30
 
 const MAIS_NOMES = 3
 const O_QUE_VOLTOU: Record<OQueAFolhaDeve, [oQue: string, voltou: string]> = {
@@ -36,8 +41,13 @@ export function qualVoltou(devidos: readonly Devido[]) {
 }
 
 const DIZ_QUE_VOLTOU = /\b(devol|estorn)/
+/** Também se devolve uma tarifa, ou uma compra. */
+const NAO_ERA_UM_PAGAMENTO = /\b(tar(ifas?)?|iof|juros|encargos?|anuidade|compras?|cartao|boletos?|titulos?)\b/
 
-export const dizQueVoltou = (memo: string): boolean => DIZ_QUE_VOLTOU.test(normalizarTexto(memo))
+export function dizQueVoltou(memo: string): boolean {
+  const texto = normalizarTexto(memo)
+  return DIZ_QUE_VOLTOU.test(texto) && !NAO_ERA_UM_PAGAMENTO.test(texto)
+}
 
 /** De mais do que estes, já se acharia por acaso uma soma igual a outra coisa. */
 const MAIS_PAGOS_DE_NOVO = 10
@@ -62,34 +72,54 @@ function conjuntosDe<T>(quais: readonly T[]): T[][] {
 interface Movimento {
   data: Dia
   valorCentavos: number
+  contaId?: string | null
   /** Sem ela, alguém o ignorou. */
   linha?: LinhaPorExplicar
 }
 
-type OndePassou = Pick<Livros, 'contas' | 'contaId' | 'transferencias' | 'porResolver'>
+type OndePassou = Pick<Livros, 'contas' | 'contaId' | 'transferencias' | 'porResolver' | 'porResolverNoutras'>
 
-/** O que passou pela conta e nada explica: o que espera por alguém, e o que se ignorou sem só ter mudado de conta. */
-export function movimentosSoltos({ contas, contaId, transferencias = [], porResolver = [] }: OndePassou): Movimento[] {
-  const conta = contas?.find(({ id }) => id === contaId)
-  const soMudou = (data: Dia, centavos: number) =>
+/**
+ * O que passou pelas contas da casa e nada explica: o que espera por alguém, e o que se ignorou sem só ter mudado de conta. O que
+ * voltou a uma paga-se muitas vezes por outra.
+ */
+export function movimentosSoltos(onde: OndePassou): Movimento[] {
+  const { contas = [], contaId, transferencias = [], porResolver = [], porResolverNoutras = [] } = onde
+  const soMudou = (conta: string, data: Dia, centavos: number) =>
     transferencias.some(
       um =>
-        um.valorCentavos === centavos &&
-        [um.deContaId, um.paraContaId].includes(contaId!) &&
+        um.valorCentavos === Math.abs(centavos) &&
+        (centavos > 0 ? um.paraContaId : um.deContaId) === conta &&
         distanciaEmDias(um.em, data) <= JANELA_DE_DIAS,
     )
+  const comConta = (linha: LinhaPorExplicar, qual: string | null | undefined): Movimento => ({
+    data: linha.data,
+    valorCentavos: linha.valorCentavos,
+    contaId: qual,
+    linha,
+  })
   return [
-    ...porResolver.map(linha => ({ data: linha.data, valorCentavos: linha.valorCentavos, linha })),
-    ...(conta ? provasDoIgnorado(conta) : []).flatMap(({ data, valorCentavos }) =>
-      valorCentavos === null || soMudou(data, Math.abs(valorCentavos)) ? [] : { data, valorCentavos },
-    ),
+    ...porResolver.map(linha => comConta(linha, contaId)),
+    ...porResolverNoutras.map(linha => comConta(linha, linha.contaId)),
+    ...contas
+      .filter(({ tipo }) => tipo !== 'cartao')
+      .flatMap(conta =>
+        provasDoIgnorado(conta).flatMap(({ data, valorCentavos }) =>
+          valorCentavos === null || soMudou(conta.id, data, valorCentavos)
+            ? []
+            : { data, valorCentavos, contaId: conta.id },
+        ),
+      ),
   ]
 }
 
-/** Sem saber o que se devia a cada um: se entrou há pouco alguma coisa que o possa ser. */
-export const podemTerVoltadoJuntos = (onde: OndePassou, data: Dia): boolean =>
-  movimentosSoltos(onde).some(
-    um => um.valorCentavos > 0 && pagoHaPouco({ em: um.data }, data) && (!um.linha || dizQueVoltou(um.linha.memo)),
+/** Se antes deste dia se ignorou alguma entrada que ainda agora se possa pagar outra vez. */
+export const podeTerVoltadoAntes = (contas: readonly ContaFinanceira[], dia: Dia): boolean =>
+  contas.some(conta =>
+    provasDoIgnorado(conta).some(
+      ({ data, valorCentavos }) =>
+        (valorCentavos ?? 0) > 0 && data < dia && pagoHaPouco({ em: data }, dia, DIAS_ATE_PAGAR_DE_NOVO),
+    ),
   )
 
 /**
@@ -158,8 +188,16 @@ export function recadoDosSalariosQueVoltam(livros: Livros) {
     ({ centavos }) => centavos,
   )
   const queVoltamJuntos = procuradorDosQueVoltamJuntos(livros)
+  const { cadastrados } = livros
+  /** De um cliente, ou de um fornecedor, só se o banco disser que é uma devolução. */
+  const ehDeOutro = (linha: LinhaQueEntra) =>
+    !dizQueVoltou(linha.memo) &&
+    (!!linha.clienteId ||
+      DIZ_QUE_VOLTOU.test(normalizarTexto(linha.memo)) ||
+      (!linha.funcionario && !!cadastrados && donosDoDocumento(linha, cadastrados).length > 0))
   return (linha: LinhaQueEntra): Recado[] => {
     const { data, valorCentavos, memo, funcionario } = linha
+    if (ehDeOutro(linha)) return []
     const iguais = porValor.get(valorCentavos)?.filter(um => pagoHaPouco(um, data)) ?? []
     // Quem traz o documento de outro não está a devolver um salário.
     const dela = iguais.filter(um => (funcionario ? um.funcionarioId === funcionario.id : !documentoDoMemo(memo)))

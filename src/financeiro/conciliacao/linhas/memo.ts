@@ -165,6 +165,12 @@ const COMPRA_NO_DEBITO = /\bcompra\b.*\b(cartao|deb|debito|elo|visa|mastercard|m
 export const ehCompraNoDebito = (memo: string): boolean =>
   /compra|cart/i.test(memo) && COMPRA_NO_DEBITO.test(paraComparar(memo))
 
+const PAGO_PELO_CODIGO = /\b(boletos?|titulos?|darf|gps|fgts|concess\w*|deb(ito)? aut\w*)\b/
+
+/** O que se paga no balcão, ou por um código de barras: um salário, ainda que em nome de outro, vai sempre a uma conta. */
+export const naoVaiAUmaPessoa = (memo: string): boolean =>
+  ehCompraNoDebito(memo) || PAGO_PELO_CODIGO.test(normalizarTexto(memo))
+
 /** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
 export function cartaoPagoNoMemo(
   memo: string,

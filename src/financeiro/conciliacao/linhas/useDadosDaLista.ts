@@ -8,6 +8,7 @@ import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useParametrosDP } from '@/folha/parametros'
 import type { Oferta } from '../casar/agendaDeTitulos'
+import { DIAS_ATE_PAGAR_DE_NOVO } from '../casar/salariosQueVoltam'
 import type { TransacaoDoExtrato } from '../casar/tipos'
 import { ehDosEventos, JANELA_DE_DIAS } from '../casar/titulo'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
@@ -29,7 +30,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   const { data: cobrancas } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
   const transferencias = useColecaoConferida(
     de && ate ? 'transferencias' : semColecao,
-    onde('em', '>=', de ? somarDias(de, -JANELA_DE_DIAS) : ''),
+    onde('em', '>=', de ? somarDias(de, -DIAS_ATE_PAGAR_DE_NOVO - JANELA_DE_DIAS) : ''),
     onde('em', '<=', ate ? somarDias(ate, JANELA_DE_DIAS) : ''),
   )
   const { config: dp } = useParametrosDP()

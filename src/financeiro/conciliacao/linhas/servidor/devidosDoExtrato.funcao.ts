@@ -1,11 +1,13 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { ehDiaIso } from '@/data/calendario/dias'
+import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import type { ContaFinanceira } from '../../../contas/tipos'
 import { contasDaFolha } from '../../../custoDaFolha/folhaNosLivros'
 import type { DevidoNoExtrato } from '../../casar/devidoNaLinha'
+import { DIAS_ATE_PAGAR_DE_NOVO, podeTerVoltadoAntes } from '../../casar/salariosQueVoltam'
 import { lerContasDasFolhas } from './contasDasFolhas'
 
 const dia = z.string().refine(ehDiaIso)
@@ -14,9 +16,10 @@ const dia = z.string().refine(ehDiaIso)
 export default funcao({
   entrada: z.object({ de: dia, ate: dia }),
   quem: ator => leColecaoInteira('folhas_fechadas', ator),
-  async executar(periodo, { banco, ator }): Promise<DevidoNoExtrato[]> {
+  async executar({ de, ate }, { banco, ator }): Promise<DevidoNoExtrato[]> {
     const buscar = buscarAoAlcance(banco, ator)
-    const devidos = await lerDevidos(buscar, periodo)
+    const voltouAntes = podeTerVoltadoAntes(await buscar<ContaFinanceira>('contas_financeiras'), de)
+    const devidos = await lerDevidos(buscar, { de: somarDias(de, voltouAntes ? -DIAS_ATE_PAGAR_DE_NOVO : 0), ate })
     const contas = await lerContasDasFolhas(buscar, devidos)
     const lancadas = new Map<string, boolean>()
     const lancada = ({ competencia, empresaId }: DevidoNoExtrato) => {

@@ -1,8 +1,9 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { TransacaoSincronizada } from '../../../conectar/tipos'
+import type { ContaFinanceira } from '../../../contas/tipos'
 import { linhasDoArquivo } from '../../casar/jaFeitas'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
-import { lerCarimbados, lerLotes } from '../../casar/servidor/mesa'
+import { lerCarimbados, lerLotes, lerSessaoAberta } from '../../casar/servidor/mesa'
 import type { LinhaDoExtrato } from '../../casar/tipos'
 
 /** As linhas da conta que ainda ninguém resolveu: as da conciliação salva ou, sem ela, as que a ligação com o banco trouxe. */
@@ -22,4 +23,15 @@ export async function lerPorResolver(mesa: LinhaNaMesa, desde: Dia): Promise<Lin
   }
   const linhas = fila ? (await lerLotes(mesa, fila.cabecalho)).flatMap(lote => lote.linhas) : await lerAsDoBanco()
   return linhas.filter(({ estado }) => estado === 'pendente')
+}
+
+/** As que esperam por alguém nas conciliações salvas das outras contas. */
+export async function lerPorResolverNoutras(mesa: LinhaNaMesa, contas: readonly ContaFinanceira[]) {
+  const filas = await Promise.all(contas.filter(({ id }) => id !== mesa.conta?.id).map(um => lerSessaoAberta(mesa, um)))
+  return filas.flatMap(fila =>
+    (fila?.lotes ?? [])
+      .flatMap(({ linhas }) => linhas)
+      .filter(({ estado }) => estado === 'pendente')
+      .map(linha => ({ ...linha, contaId: fila!.cabecalho.contaId })),
+  )
 }

@@ -8,7 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
-import { DIAS_DE_ATRASO, ehPelaFolha, lerDevidos } from '@/folha/pagamentos/lerDevidos'
+import { ehPelaFolha, lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { MovimentoDeCaixa, TipoDeMovimento } from '../../../caixa/tipos'
@@ -20,7 +20,7 @@ import { devidosEmParte } from '../../casar/devidoNaLinha'
 import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
-import { podemTerVoltadoJuntos } from '../../casar/salariosQueVoltam'
+import { DIAS_ATE_PAGAR_DE_NOVO, dizQueVoltou } from '../../casar/salariosQueVoltam'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { dinheiroDoTermoSemEfeito, JANELA_DE_DIAS, MAIS_ENCARGOS } from '../../casar/titulo'
 import { type Cadastro, comAsEmpresas, quemSeConhece } from '../donoDoDocumento'
@@ -28,7 +28,7 @@ import { JANELA_DA_FOLHA } from '../folha'
 import { documentoDoMemo, nomeAparece, podeSerEmDinheiro } from '../memo'
 import { podemSerAMesma } from '../transferenciaJaLancada'
 import { lerContasDasFolhas } from './contasDasFolhas'
-import { lerPorResolver } from './porResolver'
+import { lerPorResolver, lerPorResolverNoutras } from './porResolver'
 
 type Colecao = 'faturas' | 'despesas'
 
@@ -178,23 +178,25 @@ export async function recusarOJaLancado(
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
   const transferencias = await t.buscar<Transferencia>(`${raiz}/transferencias`, {
     filtros: [
-      ['em', '>=', somarDias(linha.data, -JANELA_DE_DIAS)],
+      ['em', '>=', somarDias(linha.data, -DIAS_ATE_PAGAR_DE_NOVO - JANELA_DE_DIAS)],
       ['em', '<=', somarDias(linha.data, JANELA_DE_DIAS)],
     ],
   })
   const funcionario = await funcionarioDaLinha(mesa)
   const buscar = buscarAoAlcance(t, contexto.ator)
   const centavos = Math.abs(linha.valorCentavos)
+  const desde = somarDias(linha.data, -DIAS_ATE_PAGAR_DE_NOVO)
+  const ateAqui = { de: desde, ate: linha.data }
   // Também para o documento de um estranho: há quem peça que se pague a outro o salário que voltou.
-  const noDia = { de: linha.data, ate: linha.data }
-  const dela = await lerDevidos(buscar, noDia, funcionario?.id ?? { centavos })
-  const podeSerSalario =
+  const dela = await lerDevidos(buscar, ateAqui, funcionario?.id ?? { centavos })
+  const saiuSalario =
     linha.valorCentavos < 0 && dela.some(um => um.funcionarioId && ehPelaFolha(um) && um.centavos === centavos)
-  const porResolver = podeSerSalario ? await lerPorResolver(mesa, somarDias(linha.data, -DIAS_DE_ATRASO)) : []
-  const ondePassou = { contas, contaId: conta?.id, transferencias, porResolver }
-  // Para saber se o dela voltou com os de outros, é preciso o de todos.
-  const devidos =
-    podeSerSalario && podemTerVoltadoJuntos(ondePassou, linha.data) ? await lerDevidos(buscar, noDia) : dela
+  const podeSerSalario = saiuSalario || dizQueVoltou(linha.memo)
+  const porResolver = podeSerSalario ? await lerPorResolver(mesa, desde) : []
+  const porResolverNoutras = podeSerSalario ? await lerPorResolverNoutras(mesa, contas) : []
+  const ondePassou = { contas, contaId: conta?.id, transferencias, porResolver, porResolverNoutras }
+  // Para saber se o dela voltou com os de outros, ou se foi sem ele que o banco os levou, é preciso o de todos.
+  const devidos = podeSerSalario ? await lerDevidos(buscar, ateAqui) : dela
   const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
   const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
   const exatos = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
