@@ -2,6 +2,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lembrando } from '@/data/texto/lembrando'
 import { diasSeguidos } from '../agenda/quadro'
@@ -24,6 +25,7 @@ import { familiaDaEscala, numeroDoDia } from '../jornada/familiaDaEscala'
 import { mudaAJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { passaAOutroPosto } from '../jornada/lotacoesVividas'
+import { cabemNumaSemana } from '../jornada/semanaEmVariosPostos'
 import { descricaoDoPadrao } from '../jornada/textosDaEscala'
 import { faltaEscolherOTurno } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao } from '../tipos'
@@ -98,6 +100,10 @@ export function porQueNaoReabre(lotacao: Lotacao, cadastros: Cadastros, hoje: Di
   const [bloqueio] = lotacao.postoId ? bloqueiosDaVolta(lotacao, cadastros, hoje, liberar) : []
   return bloqueio ? `não reabri: ${bloqueio}` : null
 }
+
+/** Quem já dividia a semana com outro posto quando se tirou deste volta aos dois, se a saída se desfaz. */
+export const dividiaASemana = (saiu: Lotacao, outra: Lotacao): boolean =>
+  (paraMs(outra.criadoEm) ?? Infinity) <= (paraMs(saiu.alteracaoDaEscala?.em) ?? 0) && cabemNumaSemana([saiu, outra])
 
 /** Como está no formulário, ou guardada. */
 export type LotacaoAConferir = Omit<Lotacao, 'id' | 'funcionarioId'>

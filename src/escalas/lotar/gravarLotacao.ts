@@ -16,6 +16,7 @@ import { mudancasDePosto, postoAoSair, valeDesdeNoPosto } from '../jornada/lotac
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, MudancaDePosto, Posto } from '../tipos'
 import { carimboDaEscala, carimboNaLotacao } from './carimbo'
+import { dividiaASemana } from './conferirLotacao'
 import { passadoAoDesfazer, passadoAoReabrir, passadoHerdado } from './passadoHerdado'
 
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
@@ -190,23 +191,25 @@ export async function reabrirLotacao(
   escalas: readonly Lotacao[],
   posto?: Posto | null,
 ): Promise<void> {
-  if (outrasDaPessoa(lotacao, escalas).some(lotacaoEmVigor))
-    throw new Error('não reabri: a pessoa já tem outra lotação ativa — reabrir a deixaria em dois postos.')
-  // Quem é da reserva técnica nunca teve posto.
-  if (lotacao.postoId && posto !== undefined && !postoAtivo(posto))
-    throw new Error(
-      `não reabri: o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado — escolha outro posto pela ficha.`,
-    )
+  // Quem desfaz o encerramento traz a lotação de antes dele.
+  const desfaz = lotacaoEmVigor(lotacao)
+  const ativas = outrasDaPessoa(lotacao, escalas).filter(lotacaoEmVigor)
   await mudarLotacao(lotacao.id, (relida = lotacao) => {
+    if (!ativas.every(outra => desfaz && dividiaASemana(relida, outra)))
+      throw new Error('não reabri: a pessoa já tem outra lotação ativa — reabrir a deixaria em dois postos.')
+    // Quem é da reserva técnica nunca teve posto.
+    if (lotacao.postoId && posto !== undefined && !postoAtivo(posto))
+      throw new Error(
+        `não reabri: o posto ${posto?.nome ? `"${posto.nome}" ` : ''}foi desativado — escolha outro posto pela ficha.`,
+      )
     if (relida !== lotacao && lotacaoEmVigor(relida)) return null
-    if (!lotacaoEmVigor(lotacao))
+    if (!desfaz)
       return { dados: { ...passadoAoReabrir(relida, escalas, hoje()), status: 'Ativo' }, opcoes: { desfazer: true } }
-    // Quem desfaz o encerramento traz a lotação de antes dele, com os postos em que já estaria.
     const passado = passadoAoDesfazer(relida, relida.alteracaoDaEscala?.em, escalas, hoje())
     const [primeira, ...seguintes] = mudancasDePosto(lotacao, diaEmQueFoiEncerrada(relida))
     if (!primeira) return { dados: { ...passado, status: 'Ativo' }, opcoes: { desfazer: true } }
-    const { valeDesde, ...posto } = primeira
+    const { valeDesde, ...noPosto } = primeira
     const troca = { atual: relida, aPartirDe: valeDesde }
-    return { dados: { ...passado, ...posto, status: 'Ativo' }, opcoes: { desfazer: true, troca, seguintes } }
+    return { dados: { ...passado, ...noPosto, status: 'Ativo' }, opcoes: { desfazer: true, troca, seguintes } }
   })
 }

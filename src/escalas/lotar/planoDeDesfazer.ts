@@ -19,7 +19,7 @@ import type {
 } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { camposEm, camposQueDiferem, ROTULOS_DOS_CAMPOS, recortarCampos, valorNoResumo } from './camposDoLote'
-import { bloqueiosDaVolta, jornadaMudou, type Liberar } from './conferirLotacao'
+import { bloqueiosDaVolta, dividiaASemana, jornadaMudou, type Liberar } from './conferirLotacao'
 import { passadoAoDesfazer } from './passadoHerdado'
 
 export interface PlanoDeDesfazer {
@@ -105,7 +105,8 @@ function porQueNaoVolta(
   liberar?: Liberar,
 ): string | null {
   const daPessoa = cadastros.lotacoesDe(volta.funcionarioId)
-  const outra = mudam.status === 'Ativo' && daPessoa.find(l => l.id !== volta.id && lotacaoEmVigor(l))
+  const outra =
+    mudam.status === 'Ativo' && daPessoa.find(l => l.id !== volta.id && lotacaoEmVigor(l) && !dividiaASemana(volta, l))
   if (outra)
     return `já tem outra lotação ativa (${valorNoResumo('postoId', outra.postoId, cadastros.nomeDoPosto)}) — reabrir deixaria em dois postos`
   if (!lotacaoEmVigor(volta)) return null
