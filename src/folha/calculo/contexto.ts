@@ -57,6 +57,12 @@ export const fechamentoGuardado = <F extends CabecalhoDaFolha>(
   fechadas.find(({ id }) => id === idDaFolhaFechada(competencia, empresaId)) ??
   fechadas.find(({ id }) => id === competencia)
 
+/** Quem só lê algumas empresas não sabe se a pessoa saiu da conta, ou se passou a uma das outras. */
+export const podeEstarNoutraEmpresa = (
+  { pedido, quadro }: Pick<ContextoDaFolha, 'pedido' | 'quadro'>,
+  funcionarioId: string,
+): boolean => !!pedido.soAlgumasEmpresas && !quadro.has(funcionarioId)
+
 /** O dia 1º, ou o primeiro que o fechamento antecipado do mês anterior, na empresa de então, deixou para este. */
 export function primeiroDiaJulgado(
   { fechadas, competencia, empresaDe }: Pick<ContextoDaFolha, 'fechadas' | 'competencia' | 'empresaDe'>,

@@ -8,12 +8,14 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { afterEach, expect, test } from 'vitest'
 import { contrachequesDasComplementares } from '@/convencoes/contracheques/papel/contrachequesDasComplementares'
 import { linhasDaBase } from '@/data/base/embutida/catalogo'
+import type { Mes } from '@/data/calendario/dias'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { calcularMes } from '../calculo/calcularMes'
 import { lerMesDaFolha } from '../calculo/servidor/mesDaFolha'
 import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS } from '../folhaFechada'
+import { checkupDoMes } from '../previa/checkupDoMes'
 import type { Previa } from '../previa/tipos'
 import { CorrigirSemReabrir } from './CorrigirSemReabrir'
 import { lerComplementares } from './lerPagamentos'
@@ -24,15 +26,13 @@ const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
 const gravar = (caminho: string, dados: object) =>
   banco.semGatilhos().gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
-const lerMaio = (soAlgumasEmpresas = false) => {
-  const maio = { competencia: '2026-05', empresaId: 'e1', hoje: '2026-06-20' }
-  return lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { ...maio, soAlgumasEmpresas })
-}
+const lerMes = (competencia: Mes, soAlgumasEmpresas = false) =>
+  lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: '2026-06-20', soAlgumasEmpresas })
 
 await gravar('empresas/e1', { nome: 'Alfa' })
 const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2024-01-10', salarioCentavos: 3000_00 }
 for (const nome of ['Ana', 'Bia', 'Caio', 'Davi', 'Eva']) await gravar(`funcionarios/${nome}`, { nome, ...contrato })
-const plano = planoDoFechamento(await lerMaio())
+const plano = planoDoFechamento(await lerMes('2026-05'))
 const linhas = (await calcularMes(plano.contexto)).pessoas.map(pessoa => linhaAFechar(plano, pessoa))
 const corpo = corpoDoFechamento(plano, linhas, { por: 'DP', em: '2026-06-02T12:00:00.000Z' })
 await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo))
@@ -41,7 +41,7 @@ for (const funcionarioId of ['Ana', 'Bia', 'Caio'])
 
 async function abrirPainel(soAlgumasEmpresas = false) {
   await entrarNoTeste(servidor, 'RH')
-  const contexto = await lerMaio(soAlgumasEmpresas)
+  const contexto = await lerMes('2026-05', soAlgumasEmpresas)
   const [fechada] = contexto.fechadasDoMes
   const previa = { ...(await calcularMes(contexto)), contexto, fechada, empresaId: 'e1', empresas: [] }
   render(
@@ -169,4 +169,11 @@ test('só quem lê as fichas de todas as empresas diz que alguém saiu da conta:
   await abrirPainel(true)
   await screen.findByRole('region', { name: 'Ana' })
   expect(screen.queryByRole('region', { name: 'Eva' })).toBeNull()
+
+  async function sumiramEmJunho(soAlgumasEmpresas: boolean) {
+    const junho = await lerMes('2026-06', soAlgumasEmpresas)
+    const { achados } = await checkupDoMes(junho, await calcularMes(junho))
+    return achados.find(({ chave }) => chave === 'sumiram')?.casos
+  }
+  expect([await sumiramEmJunho(false), await sumiramEmJunho(true)]).toEqual([['Eva'], undefined])
 })

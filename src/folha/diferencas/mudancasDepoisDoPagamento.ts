@@ -5,7 +5,7 @@ import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
-import type { ContextoDaFolha } from '../calculo/contexto'
+import { type ContextoDaFolha, podeEstarNoutraEmpresa } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { jaComplementado } from '../calculo/outrosPagamentos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
@@ -270,11 +270,9 @@ export async function mudancasDepoisDoPagamento(
   const mudancas: MudancasDepoisDoPagamento = { itens: [], soCadastro: 0, jaLancadas: 0, dispensadas: 0, destino: null }
   if (!fechada) return mudancas
   const recadoDe = new Map(recados.map(recado => [recado.funcionarioId, recado]))
-  const { pedido, quadro } = contexto
   const aExaminar = fechada.linhas.filter(linha => {
     const { funcionarioId: id } = linha
-    // De quem passou a uma empresa que não lê, quem olha não sabe se saiu da conta.
-    if (pedido.soAlgumasEmpresas && !quadro.has(id)) return false
+    if (podeEstarNoutraEmpresa(contexto, id)) return false
     const mudou = (recadoDe.get(id)?.ultimaMudancaEm ?? '') > fechada.fechadaEm
     // O mês fecha sem a diferença do abono e do 13º, ainda que o aumento seja de antes: paga-se no seguinte.
     return acertos.has(id) || pendentes.has(id) || mudou || deveAParte(contexto, linha)

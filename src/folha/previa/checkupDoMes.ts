@@ -5,7 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { DIAS_PARA_ATENCAO, type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
-import type { ContextoDaFolha } from '../calculo/contexto'
+import { type ContextoDaFolha, podeEstarNoutraEmpresa } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
@@ -82,6 +82,7 @@ export function compararComOMesAnterior(contexto: ContextoDaFolha, { pessoas, de
       const ficha = quadro.get(id)
       const saida = ficha && dataDaSaida(ficha)
       if (saida && saida.slice(0, 7) <= competencia) return `desligado em ${diaBr(saida)}`
+      if (podeEstarNoutraEmpresa(contexto, id)) return 'não está nas empresas que você vê'
       return ficha && !ehDaEmpresa(id) ? 'passou para outra empresa' : (motivos.get(id) ?? null)
     },
   })
