@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { emFatias } from './emFatias'
-import { haTrabalhoEmAndamento } from './trabalhoEmAndamento'
+import { haTrabalhoEmAndamento, vigiarDigitacao } from './trabalhoEmAndamento'
 import { useTrabalhoLongo } from './useTrabalhoLongo'
 
 const NUMEROS = Array.from({ length: 60 }, (_, i) => i)
@@ -44,4 +44,19 @@ test('na tela, o trabalho novo para o antigo, e uma falha não passa por parada'
     await expect(result.current.rodar(() => Promise.reject(new Error('sem salário')))).rejects.toThrow('sem salário')
   })
   expect([result.current.andamento, haTrabalhoEmAndamento()]).toEqual([null, false])
+})
+
+test.each([
+  ['a mensagem que se escreve numa conversa', 'textarea', true],
+  ['o que se escolhe num filtro', 'input', false],
+])('%s, num %s, segura a página: %s', (_, tipo, ha) => {
+  vigiarDigitacao()
+  document.body.innerHTML = `<div data-sem-aviso><${tipo}></${tipo}></div>`
+  const campo = document.querySelector<HTMLInputElement>(tipo)!
+  campo.value = 'Portão 3 aberto'
+  const evento = new Event('input', { bubbles: true })
+  // Só o que a pessoa digita conta, e num teste ninguém digita de verdade.
+  Object.defineProperty(evento, 'isTrusted', { value: true })
+  campo.dispatchEvent(evento)
+  expect(haTrabalhoEmAndamento()).toBe(ha)
 })

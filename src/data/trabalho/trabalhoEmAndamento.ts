@@ -25,8 +25,11 @@ export function segurarOFecho(): () => void {
   }
 }
 
+/** Sair de uma conversa não pergunta nada; uma recarga que ninguém pediu ainda levava a mensagem a meio. */
+const ehTextoEscrito = ({ isTrusted, target }: Event) => isTrusted && target instanceof HTMLTextAreaElement
+
 function anotarEdicao(evento: Event): void {
-  if (!ehEdicaoDoUsuario(evento)) return
+  if (!ehEdicaoDoUsuario(evento) && !ehTextoEscrito(evento)) return
   for (const campo of campos) if (!campo.isConnected) campos.delete(campo)
   campos.add(evento.target as CampoDigitado)
 }
