@@ -96,15 +96,21 @@ function abrirTelefone() {
     return {
       keys: async () => [...guardados.keys()].map(caminho => ({ url: CASA + caminho })),
       match: async (pedido: string) => guardados.get(caminhoDe(pedido))?.clone(),
-      put: async (pedido: string, resposta: Response) => void guardados.set(caminhoDe(pedido), resposta),
+      delete: async (pedido: Request) => guardados.delete(caminhoDe(pedido)),
+      async put(pedido: string, resposta: Response) {
+        const cheio = [...copias.values()].reduce((soma, { size }) => soma + size, 0) >= telefone.cabem
+        if (cheio) throw new DOMException('Quota exceeded.', 'QuotaExceededError')
+        guardados.set(caminhoDe(pedido), resposta)
+      },
     }
   }
-  const telefone = { comRede: true, versao: 'v1', pedidos: [] as string[], copias, usarVersao }
+  const telefone = { comRede: true, versao: 'v1', cabem: 100, pedidos: [] as string[], copias, usarVersao }
   async function buscar(pedido: string | Request): Promise<Response> {
     if (!telefone.comRede) throw new TypeError('Failed to fetch')
     const caminho = caminhoDe(pedido)
     telefone.pedidos.push(caminho)
-    return new Response(caminho === '/index.html' ? `página ${telefone.versao}` : caminho)
+    const ehPagina = caminho === '/index.html' || (pedido as Request).mode === 'navigate'
+    return new Response(ehPagina ? `página ${telefone.versao}` : caminho)
   }
   /** O trabalhador que o servidor publica com esta versão, já a correr no telefone. */
   function usarVersao(versao: string) {
@@ -144,7 +150,7 @@ function abrirTelefone() {
   return telefone
 }
 
-test('a versão nova entra com as telas de quem usa o aparelho, ou não entra; até abrir, a de antes não perde nada', async () => {
+test('a versão nova entra com as telas de quem usa o aparelho, ou não entra; a de antes não perde nada até à seguinte', async () => {
   const telefone = abrirTelefone()
   const antiga = telefone.usarVersao('v1')
   await antiga.agir('install')
@@ -162,13 +168,18 @@ test('a versão nova entra com as telas de quem usa o aparelho, ou não entra; a
   await nova.agir('install')
   await nova.agir('activate')
   telefone.comRede = false
-  // A página que ainda estava aberta é da versão de antes.
-  expect(await nova.pedir('/assets/ronda-v1.js')).toBe('/assets/ronda-v1.js')
   expect(await nova.pedir('/app/ponto', 'navigate')).toBe('página v2')
+  // A que outra aba ainda tem aberta é da versão de antes.
+  expect(await nova.pedir('/assets/ronda-v1.js')).toBe('/assets/ronda-v1.js')
   for (const nome of ['inicio', 'ponto', 'ronda'])
     expect(await nova.pedir(`/assets/${nome}-v2.js`)).toBe(`/assets/${nome}-v2.js`)
   expect(telefone.pedidos.filter(caminho => caminho.includes('folha'))).toEqual([])
-  expect([...telefone.copias.keys()].filter(nome => nome.startsWith('tarvo-'))).toEqual(['tarvo-v2'])
+
+  telefone.comRede = true
+  const seguinte = telefone.usarVersao('v3')
+  await seguinte.agir('install')
+  await seguinte.pedir('/app/ponto', 'navigate')
+  expect([...telefone.copias.keys()].filter(nome => nome.startsWith('tarvo-'))).toEqual(['tarvo-v2', 'tarvo-v3'])
 })
 
 test('a versão que saiu do ar enquanto chegava não fica com a página da seguinte', async () => {
@@ -241,7 +252,7 @@ test('o aparelho que não deixa ler o que guardou abre a página com a rede', as
     throw new DOMException('Unexpected internal error.', 'UnknownError')
   }
   vi.stubGlobal('caches', { open: recusar, match: recusar, keys: recusar })
-  expect(await pedir('/app/ponto', 'navigate').catch(String)).toBe('/app/ponto')
+  expect(await pedir('/app/ponto', 'navigate')).toBe('página v1')
   expect(await pedir('/assets/ponto-v1.js')).toBe('/assets/ponto-v1.js')
 })
 
@@ -253,4 +264,23 @@ test('a cópia que se apagou refaz-se quando a página se abre', async () => {
   await pedir('/app/ponto', 'navigate')
   telefone.comRede = false
   expect(await pedir('/app/ponto', 'navigate')).toBe('página v1')
+})
+
+test('no aparelho cheio, a versão nova toma o lugar da antiga; o que não tem lugar para nenhuma abre com a rede', async () => {
+  const telefone = abrirTelefone()
+  const antiga = telefone.usarVersao('v1')
+  await antiga.agir('install')
+  await antiga.agir('message', { data: { conta: 'ana', telas: ['PontoPage'] } })
+  telefone.cabem = 5
+  const nova = telefone.usarVersao('v2')
+  await nova.agir('install')
+  telefone.comRede = false
+  expect(await nova.pedir('/app/ponto', 'navigate')).toBe('página v2')
+  expect(await nova.pedir('/assets/ponto-v2.js')).toBe('/assets/ponto-v2.js')
+
+  telefone.comRede = true
+  telefone.cabem = 0
+  const seguinte = telefone.usarVersao('v3')
+  await expect(seguinte.agir('install')).rejects.toThrow('Quota')
+  expect(await nova.pedir('/app/ponto', 'navigate')).toBe('página v3')
 })

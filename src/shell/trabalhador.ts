@@ -98,6 +98,8 @@ async function trazerInteiro(pedido: string | Request, [pausa, ...seguintes] = P
   }
 }
 
+const naoCabe = (erro: unknown): boolean => (erro as Error | undefined)?.name === 'QuotaExceededError'
+
 const ehPedaco = (resposta: Response): boolean => resposta.status === 200 && !ehPagina(resposta)
 
 /** O nome de um pedaço muda com o conteúdo: o que a versão anterior já tinha não é baixado de novo. */
@@ -108,11 +110,11 @@ async function guardar(copia: Cache, caminho: string, pausas = PAUSAS_MS): Promi
   await copia.put(caminho, pedaco)
 }
 
-/** Quando se abre uma página desta versão: até aí, as que estavam abertas ainda pedem pedaços da anterior. */
+/** Fica a anterior: noutra aba, alguém pode estar a meio de um formulário dela, que ainda pede pedaços. */
 async function apagarVersoesAntigas(): Promise<void> {
   const versoes = (await caches.keys()).filter(ehDeUmaVersao)
   // Vêm pela ordem em que se fizeram, e a seguinte já pode estar a chegar.
-  const antigas = versoes.slice(0, Math.max(0, versoes.indexOf(nomeDaCopia())))
+  const antigas = versoes.slice(0, Math.max(0, versoes.indexOf(nomeDaCopia()) - 1))
   await Promise.all(antigas.map(nome => caches.delete(nome)))
 }
 
@@ -167,7 +169,9 @@ async function guardarTelas(): Promise<void> {
     if (guardados.has(caminho)) continue
     await esperarPelasPaginas()
     // Sem sinal, insistir em cada um levaria a bateria.
-    await guardar(copia, caminho, PAUSAS_MS.slice(0, 1)).catch(() => {})
+    await guardar(copia, caminho, PAUSAS_MS.slice(0, 1)).catch(erro => {
+      if (naoCabe(erro)) throw erro
+    })
   }
 }
 
@@ -196,6 +200,29 @@ async function instalar(): Promise<void> {
   await copia.put(PAGINA, pagina)
 }
 
+/** Apagada inteira, só daria o lugar dela minutos depois, quando a página aberta a largasse. */
+async function esvaziar(nome: string): Promise<void> {
+  const copia = await caches.open(nome)
+  for (const pedido of await copia.keys()) await copia.delete(pedido)
+}
+
+/** Num aparelho cheio não cabem duas: sem dar lugar à nova, ficaria na de antes para sempre. */
+async function instalarOndeCaiba(): Promise<void> {
+  try {
+    await instalar()
+  } catch (erro) {
+    if (!naoCabe(erro)) throw erro
+    const antigas = (await caches.keys()).filter(nome => ehDeUmaVersao(nome) && nome !== nomeDaCopia())
+    if (!antigas.length) throw erro
+    await Promise.all(antigas.map(esvaziar))
+    await instalar()
+  }
+}
+
+async function refazerCopia(publicada: Response): Promise<void> {
+  if ((await publicada.text()).includes(ARQUIVOS_DA_VERSAO.entrada)) await instalar()
+}
+
 /** Onde vivem as telas que este aparelho guarda. */
 const DE_QUEM_ENTRA =
   /^\/(?:(?:app|login|parear|relogio|evento-relogio|meu-espelho|tv|console|contador(?!\/convite)|portal)(?:\/|$)|$)/
@@ -208,8 +235,9 @@ async function paginaInicial(evento: Pedido): Promise<Response> {
   evento.waitUntil(apagarVersoesAntigas().catch(() => {}))
   if (!guardada) {
     // Quem pediu para carregar tudo de novo apagou a cópia, e o trabalhador que outra aba ainda usa não se instala outra vez.
-    evento.waitUntil(instalar().catch(() => {}))
-    return fetch(evento.request)
+    const publicada = await fetch(evento.request)
+    evento.waitUntil(refazerCopia(publicada.clone()).catch(() => {}))
+    return publicada
   }
   if (DE_QUEM_ENTRA.test(new URL(evento.request.url).pathname)) return guardada
   // A tela de um link não está guardada, e a página de uma versão que saiu do ar pediria pedaços que já não há.
@@ -289,7 +317,7 @@ async function abrirTela({ clients }: Trabalhador, tela: unknown): Promise<void>
 export function trabalhar(trabalhador: Trabalhador): void {
   trabalhador.addEventListener('install', evento => {
     void trabalhador.skipWaiting()
-    evento.waitUntil(instalar())
+    evento.waitUntil(instalarOndeCaiba())
   })
   trabalhador.addEventListener('activate', evento => evento.waitUntil(trabalhador.clients.claim()))
   trabalhador.addEventListener('message', evento => {
