@@ -17,7 +17,7 @@ afterEach(cleanup)
 test.each<[string, Permissoes, boolean]>([
   ['um cliente', { clientesPermitidos: ['porto'] }, false],
   ['uma empresa, e os postos todos dela,', { empresasPermitidas: ['norte'] }, true],
-])('quem só vê %s manda para fora só a folha que conta por inteiro', async (_, permissoes, inteira) => {
+])('quem só vê %s manda para fora, e corrige, só o que vê por inteiro', async (_, permissoes, inteira) => {
   const gravar = (caminho: string, dados: object) =>
     servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
   await gravar('empresas/norte', { nome: 'Norte' })
@@ -30,7 +30,7 @@ test.each<[string, Permissoes, boolean]>([
   await servidor.banco.atualizar(`orgs/${AMBIENTE_DE_TESTE}/usuarios/${servidor.uids.RH}`, { permissoes })
   await entrarNoTeste(servidor, 'RH')
   render(
-    <MemoryRouter initialEntries={['/app/prefolha?mes=2026-11']}>
+    <MemoryRouter initialEntries={['/app/prefolha?mes=2026-11&checkup=aberto']}>
       <AuthProvider>
         <EmpresaProvider>
           <ProvedorDeAvisos>
@@ -45,4 +45,5 @@ test.each<[string, Permissoes, boolean]>([
   expect(menu).toContain('Enquadrar os cargos')
   for (const arquivo of ['Arquivo do contador', 'Planilha de compra do VT'])
     expect(menu?.includes(arquivo)).toBe(inteira)
+  expect(!!screen.queryByText(/sem escala que deixe apurar as faltas/)).toBe(inteira)
 })

@@ -3,6 +3,7 @@ import { ehTempoParcial } from '@/cadastro/vinculo'
 import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { saoAsHorasDeUmDia } from '@/escalas/jornada/escala'
+import { veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import { formatarHorasDecimais } from '../../adicionais/valorDaHora'
 import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
@@ -44,7 +45,8 @@ export const daJornada: Conferencias = contexto => [
   {
     nivel: 'ressalva',
     chave: 'sem-jornada',
-    caso: p => !p.apuracao.apuravel && !foraPorMotivoRegistrado(p),
+    // Quem trabalha num posto que quem olha não vê tem a escala dele: dar-lhe outra seria lotá-lo duas vezes.
+    caso: p => !p.apuracao.apuravel && !foraPorMotivoRegistrado(p) && (!!p.postoId || veOndeTodosTrabalham()),
     oQue: 'sem escala que deixe apurar as faltas',
   },
   {
