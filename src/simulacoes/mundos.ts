@@ -5,7 +5,7 @@
  */
 export type Mundo =
   | 'comum'
-  /** `pagamentos`: a folha sai num débito ou em dois; uns salários voltam e pagam-se outra vez, também na conta de outra pessoa. */
+  /** `pagamentos`: a folha sai num débito ou em dois; uns salários voltam, e pagam-se outra vez a outra pessoa, por outro banco ou tarde. */
   | 'folha'
   /** `pagamentos`: vários tributos numa guia, estimativas muito longe, aluguéis reajustados, fornecedores que devolvem uma parte. */
   | 'contas'

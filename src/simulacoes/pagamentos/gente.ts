@@ -186,7 +186,8 @@ export async function viverAGente({ sorte, mundo, verdade, escritorio, casa }: P
     function levar(dia: Dia, campo: 'liquido' | 'adiantamentoQuinzenal', oQue: string) {
       if (MUNDO === 'folha') {
         const salarios = deles.map((quem, i) => ({ quem, centavos: linhas[i]!.r[campo] }))
-        const arquivo = { contaId, dia, daFolha: { ...daFolha, oQue }, salarios }
+        const ate = somarDias(mundo.ultimoDia, -4)
+        const arquivo = { contaId, dia, daFolha: { ...daFolha, oQue }, salarios, ate }
         return levarComRecusas(sorte, verdade, { ...arquivo, recusa: campo === 'liquido' ? 0.09 : 0.04 })
       }
       if (costumes.folhaNumDebitoSo[empresaId])

@@ -1,5 +1,5 @@
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -7,7 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { devidoNoDia, podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
+import { devidoNoDia, podiaPagarSe, podiaPagarSeTarde } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
@@ -30,7 +30,7 @@ import { EM_VARIAS } from './contasJuntas'
 import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
-import { DIAS_ATE_PAGAR_DE_NOVO, qualVoltou } from './salariosQueVoltam'
+import { qualVoltou } from './salariosQueVoltam'
 import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
 export interface DevidoNoExtrato extends Devido {
@@ -307,12 +307,17 @@ export function procuradorDoDevido(
     ({ valorCentavos }) => -valorCentavos,
   )
 
-  /** O que o banco levou de uma vez, ou em montes, do que se devia a todos. */
+  /** O que o banco já levou do que se devia a todos: de uma vez, em montes, e a quem depois se pagou à parte. */
   function levadoComTodos(deTodos: DaFolha, { ids }: ContasDaFolha): number {
     const porCasar = deMuitos.filter(um => devidosEmParte([deTodos], um).length > 0)
+    const deCadaUm = new Set(porPagamento.get(chaveDoPagamento(deTodos))?.map(um => um.centavos))
     const casadas = [...ids]
       .flatMap(id => carimbosDoTitulo(despesaDe.get(id)!))
-      .filter(um => saoSalariosDeMuitos(um.memo) && podiaPagarSe(deTodos, um.em))
+      .filter(({ memo, em, rateio }) =>
+        saoSalariosDeMuitos(memo)
+          ? podiaPagarSe(deTodos, em)
+          : podiaPagarSeTarde(deTodos, em) && deCadaUm.has(rateio?.totalCentavos ?? 0),
+      )
     return somaDe(porCasar, um => -um.valorCentavos) + somaDe(casadas, um => um.rateio?.parteCentavos ?? 0)
   }
 
@@ -323,8 +328,7 @@ export function procuradorDoDevido(
    */
   function pagoAOutro(linha: LinhaPorExplicar): Resposta | null {
     const { data, valorCentavos, memo, funcionario } = linha
-    const jaSeDevia = ({ em }: Devido) => em <= data && em >= somarDias(data, -DIAS_ATE_PAGAR_DE_NOVO)
-    const podemSer = deUmSo.get(-valorCentavos)?.filter(um => podiaPagarSe(um, data) || jaSeDevia(um)) ?? []
+    const podemSer = deUmSo.get(-valorCentavos)?.filter(um => podiaPagarSeTarde(um, data)) ?? []
     if (!podemSer.length || funcionario || naoVaiAUmaPessoa(memo)) return null
     if (contaCitadaNoMemo(memo, daCasa, contaId ?? undefined)) return null
     if (cadastrados && donosDoDocumento(linha, cadastrados).length) return null

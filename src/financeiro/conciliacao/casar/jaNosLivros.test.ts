@@ -918,6 +918,18 @@ test.each<[string, string, string, object, string]>([
     { porResolver: [VOLTOU], devidos: [...NO_DIA_8, DE_JULHO], despesas: [daFolha('2026-07', 28_000_00)] },
     'Parte da folha 07/2026',
   ],
+  [
+    'e voltou foi o de alguém de outra empresa',
+    '2026-06-15',
+    A_ROSANGELA,
+    {
+      contas: [
+        { id: 'esta', empresaId: 'e2' },
+        { ...RESERVA, ...IGNORADA, empresaId: 'e1' },
+      ],
+    },
+    '',
+  ],
   ['e é um boleto do mesmo valor', '2026-06-25', 'PAGTO BOLETO', { porResolver: [VOLTOU] }, ''],
   [
     'e é a conta de quem o banco nomeia',

@@ -1,5 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
+import { podiaPagarSeTarde } from '@/folha/pagamentos/devidoNoDia'
 import type { Devido } from '@/folha/pagamentos/lerDevidos'
 import { documentoDoMemo, letrasDaPessoa, partesDoNome, partesDoTexto, semDocumentos } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
@@ -24,7 +24,7 @@ export function procuradorDeQuemRecebeu(devidos: readonly Devido[] = []) {
     for (const parte of new Set(texto))
       for (const { devido, nome } of porNome.get(chave(-valorCentavos, parte)) ?? []) {
         const letras = letrasDaPessoa(nome, texto)
-        if (!letras || letras < melhor.letras || !podiaPagarSe(devido, data)) continue
+        if (!letras || letras < melhor.letras || !podiaPagarSeTarde(devido, data)) continue
         if (letras > melhor.letras) melhor = { letras, pessoas: new Map() }
         melhor.pessoas.set(devido.funcionarioId!, { id: devido.funcionarioId!, nome: devido.nome })
       }

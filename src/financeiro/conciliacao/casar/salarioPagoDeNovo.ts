@@ -1,7 +1,8 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { DIAS_ATE_PAGAR_DE_NOVO, podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
 import { type Devido, ehPelaFolha } from '@/folha/pagamentos/lerDevidos'
 import { pessoasDaLinha } from '../linhas/donoDoDocumento'
 import { contaCitadaNoMemo, naoVaiAUmaPessoa } from '../linhas/memo'
@@ -10,7 +11,6 @@ import type { Recado } from './jaNosLivros'
 import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas } from './saidasDoBanco'
 import {
-  DIAS_ATE_PAGAR_DE_NOVO,
   dizQueVoltou,
   movimentosSoltos,
   pagoHaPouco,
@@ -59,29 +59,45 @@ function lerOQuePassou(livros: Livros, ehSalario: (centavos: number) => boolean,
   }
 }
 
+interface OQuePassou {
+  voltaram: readonly Volta[]
+  sairam: readonly Passagem[]
+  casadas: readonly Passagem[]
+  contaId: string | null | undefined
+  saoDaMesmaEmpresa: (uma: Passagem, outra: Passagem) => boolean
+}
+
 /**
- * Em que dias se pagou outra vez o que tinha voltado, e que devolução foi. A que devolve o que tinha saído sozinho, da mesma conta,
- * anula-se com essa saída.
+ * Em que dias se pagou outra vez por esta conta o que tinha voltado, e que devolução foi. A que devolve o que tinha saído sozinho, da
+ * mesma conta, anula-se com essa saída.
  */
-function diasEmQueSePagouDeNovo(voltaram: readonly Volta[], sairam: readonly Passagem[], casadas: readonly Passagem[]) {
+function diasEmQueSePagouDeNovo({ voltaram, sairam, casadas, contaId, saoDaMesmaEmpresa }: OQuePassou) {
   const [voltasDe, saidasDe] = [agruparPor(voltaram, ({ em }) => em), agruparPor(sairam, ({ em }) => em)]
   const [sozinhas, porPagar, pagas] = [new Set<Passagem>(), new Set<Volta>(), new Map<Dia, Volta>()]
   const devolve = (volta: Volta) => (um: Passagem) =>
     (um.contaId ?? volta.contaId) === volta.contaId && pagoHaPouco(um, volta.em)
+
+  function pagarDeNovo(saida: Passagem): Volta | undefined {
+    const podemSer = [...porPagar].filter(({ em }) => em >= somarDias(saida.em, -DIAS_ATE_PAGAR_DE_NOVO))
+    const volta = podemSer.find(um => um.contaId === saida.contaId) ?? podemSer.find(um => saoDaMesmaEmpresa(um, saida))
+    if (volta) porPagar.delete(volta)
+    else sozinhas.add(saida)
+    return volta
+  }
+
   for (const dia of [...new Set([...voltasDe.keys(), ...saidasDe.keys()])].sort()) {
     for (const volta of voltasDe.get(dia) ?? []) {
       const saiu = [...sozinhas].find(devolve(volta))
       if (saiu) sozinhas.delete(saiu)
       else porPagar.add(volta.porResolver && casadas.some(devolve(volta)) ? { ...volta, antesDesta: true } : volta)
     }
-    const doDia = saidasDe.get(dia) ?? []
-    const deNovo = [...porPagar]
-      .filter(({ em }) => em >= somarDias(dia, -DIAS_ATE_PAGAR_DE_NOVO))
-      .slice(0, doDia.length)
-    for (const volta of deNovo) porPagar.delete(volta)
-    for (const saida of doDia.slice(deNovo.length)) sozinhas.add(saida)
+    const [desta, dasOutras] = [true, false].map(sim =>
+      (saidasDe.get(dia) ?? []).filter(um => (um.contaId === contaId) === sim),
+    ) as [Passagem[], Passagem[]]
+    const deNovo = desta.map(pagarDeNovo)
+    dasOutras.forEach(pagarDeNovo)
     // De mais saídas do que devoluções, não se sabe qual delas é.
-    if (deNovo[0] && deNovo.length === doDia.length) pagas.set(dia, deNovo[0])
+    if (deNovo[0] && deNovo.every(volta => volta)) pagas.set(dia, deNovo[0])
   }
   return pagas
 }
@@ -102,6 +118,8 @@ export function procuradorDoSalarioPagoDeNovo(
     ({ centavos }) => centavos,
   )
   const saidas = procuradorDeSaidas(despesas, quem)
+  const empresaDe = (um: Passagem) => contas.find(({ id }) => id === um.contaId)?.empresaId
+  const saoDaMesmaEmpresa = (uma: Passagem, outra: Passagem) => passaNaEmpresa(empresaDe(uma), empresaDe(outra))
   let passou: ReturnType<typeof lerOQuePassou> | undefined
   const lembrados = new Map<number, ReturnType<typeof diasEmQueSePagouDeNovo>>()
 
@@ -112,7 +130,7 @@ export function procuradorDoSalarioPagoDeNovo(
     if (!lembrados.has(-valorCentavos)) {
       const sairam = passou.sairam.get(-valorCentavos) ?? []
       const casadas = saidas.deste(-valorCentavos).filter(um => um.daFolha)
-      lembrados.set(-valorCentavos, diasEmQueSePagouDeNovo(voltaram, sairam, casadas))
+      lembrados.set(-valorCentavos, diasEmQueSePagouDeNovo({ voltaram, sairam, casadas, contaId, saoDaMesmaEmpresa }))
     }
     return lembrados.get(-valorCentavos)!.get(data)
   }

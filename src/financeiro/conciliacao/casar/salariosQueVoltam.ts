@@ -2,7 +2,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
-import { podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
+import { DIAS_ATE_PAGAR_DE_NOVO, podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { donosDoDocumento } from '../linhas/donoDoDocumento'
@@ -17,9 +17,6 @@ import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
 export const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS): boolean =>
   em <= data && em >= somarDias(data, -dias)
-
-/** Quem mudou de conta leva muitas vezes semanas a dizer a nova. */
-export const DIAS_ATE_PAGAR_DE_NOVO = 30
 
 const MAIS_NOMES = 3
 const O_QUE_VOLTOU: Record<OQueAFolhaDeve, [oQue: string, voltou: string]> = {

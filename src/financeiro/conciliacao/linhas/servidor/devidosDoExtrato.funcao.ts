@@ -1,13 +1,14 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { DIAS_ATE_PAGAR_DE_NOVO } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import { contasDaFolha } from '../../../custoDaFolha/folhaNosLivros'
 import type { DevidoNoExtrato } from '../../casar/devidoNaLinha'
-import { DIAS_ATE_PAGAR_DE_NOVO, podeTerVoltadoAntes } from '../../casar/salariosQueVoltam'
+import { podeTerVoltadoAntes } from '../../casar/salariosQueVoltam'
 import { lerContasDasFolhas } from './contasDasFolhas'
 
 const dia = z.string().refine(ehDiaIso)
