@@ -6,6 +6,7 @@ import { RotaAberta } from './campo/acompanhar/rota/RotaAberta'
 import { RegistroAberto } from './campo/checklists/registros/RegistroAberto'
 import { OrdemAberta } from './campo/ordens/aberta/OrdemAberta'
 import { ProvedorDeAvisos } from './data/ui/avisos/toasts'
+import { PontoCelularPage } from './ponto/bater/celular/PontoCelularPage'
 import { PainelDoPedido } from './portal/pedidos/fila/PainelDoPedido'
 import { DetalhesDaRonda } from './rondas/acompanhar/DetalhesDaRonda'
 
@@ -14,6 +15,11 @@ vi.mock('@/data/leituras/ganchos', async original => ({
   ...(await original<object>()),
   useDoc: () => ({ data: null, carregando: false, ...leitura }),
   useCollection: () => ({ data: [], carregando: false, erro: null }),
+}))
+const servidor = vi.hoisted(() => ({ responde: true }))
+vi.mock('@/data/offline/useTemServidor', async original => ({
+  ...(await original<object>()),
+  useTemServidor: () => servidor.responde,
 }))
 vi.mock('@/sessao/contexto', async original => ({
   ...(await original<object>()),
@@ -38,4 +44,13 @@ test.each<[string, ReactNode]>([
     return /não existe/.test(texto)
   }
   expect([{}, { semCopia: true }, { erro: new Error('caiu') }].map(dizQueNaoExiste)).toEqual([true, false, false])
+})
+
+test.each([
+  [true, 'Nenhum rosto cadastrado'],
+  [false, 'Sem sinal, o rosto de quem bate não está neste aparelho.'],
+])('com servidor: %s, o telefone em que ninguém bateu o ponto diz "%s"', (responde, frase) => {
+  servidor.responde = responde
+  render(<PontoCelularPage />, { wrapper: ProvedorDeAvisos })
+  expect(document.body.textContent).toContain(frase)
 })

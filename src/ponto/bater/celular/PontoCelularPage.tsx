@@ -2,7 +2,7 @@ import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
-import { juntarLeituras } from '@/data/leituras/estado'
+import { juntarLeituras, porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
@@ -84,8 +84,12 @@ export function PontoCelularPage() {
       return (
         <Vazio
           icone={<ScanFace />}
-          titulo={propria ? 'Seu rosto ainda não foi cadastrado' : 'Nenhum rosto cadastrado'}
-          dica="O RH faz o cadastro em Colaboradores, no botão Biometria facial."
+          titulo={porQueNaoAparece(
+            { semCopia: !temServidor },
+            propria ? 'o seu rosto' : 'o rosto de quem bate',
+            propria ? 'Seu rosto ainda não foi cadastrado' : 'Nenhum rosto cadastrado',
+          )}
+          dica={temServidor && 'O RH faz o cadastro em Colaboradores, no botão Biometria facial.'}
         />
       )
     if (modelos.erro) return <ErroComTentar mensagem={modelos.erro} aoTentar={modelos.tentarDeNovo} />
