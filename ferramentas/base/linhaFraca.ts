@@ -135,6 +135,8 @@ export async function abrirLinhaFraca(servidor: string, opcoes: Opcoes = {}): Pr
     async fechar() {
       derrubar()
       await new Promise(fechada => porta.close(fechada))
+      // Um arquivo que mudou de nome deixaria o percurso passar sem queda nenhuma.
+      if (cortes.length) throw new Error(`Não chegou a cortar-se ${cortes.map(({ arquivo }) => arquivo).join(', ')}.`)
     },
   }
 }

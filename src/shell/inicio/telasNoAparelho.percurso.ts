@@ -39,6 +39,16 @@ percurso('o telefone de um vigilante guarda o que ele abre, e nada do escritóri
   await expect(celular.getByRole('navigation').last()).toBeVisible()
 })
 
+/** Basta importar daí uma coisa para trazer tudo o que o escritório abre com ela. */
+function arquivosDoEscritorio(): string[] {
+  const todos = readdirSync(join(process.env.CONSTRUCAO!, 'pagina/assets'))
+  return ['moldura', 'daCasca', 'comum'].map(nome => {
+    const arquivo = todos.find(outro => outro.startsWith(`${nome}-`))
+    if (!arquivo) throw new Error(`A construção já não tem o arquivo "${nome}".`)
+    return arquivo
+  })
+}
+
 /** As páginas que cada sala mostra a quem não tem conta. */
 const PAGINAS_DOS_LINKS = readdirSync('src').flatMap(sala => {
   const telas = `src/${sala}/telas.ts`
@@ -72,6 +82,7 @@ async function linksQueValem({ banco, links }: ServidorProprio['meios']): Promis
 percurso('quem abre um link, sem conta, só traz a página que veio ler', async ({ abrir, porLinhaFraca, servidor }) => {
   const queValem = await linksQueValem(servidor.meios)
   expect(PAGINAS_DOS_LINKS).toEqual(expect.arrayContaining(Object.keys(queValem)))
+  const doEscritorio = arquivosDoEscritorio()
   const abertas = PAGINAS_DOS_LINKS.map(async rota => {
     const linha = await porLinhaFraca()
     const opcoes = { ...CELULAR, ...ABRE_SEM_REDE, baseURL: linha.endereco }
@@ -85,8 +96,7 @@ percurso('quem abre um link, sem conta, só traz a página que veio ler', async 
     await pagina.clock.runFor(60_000)
     return {
       rota,
-      // Basta importar daí uma coisa para trazer tudo o que o escritório abre com ela.
-      doEscritorio: pedidos.some(url => /\/assets\/(?:moldura|daCasca|comum)-/.test(url)),
+      doEscritorio: pedidos.some(url => doEscritorio.some(arquivo => url.endsWith(arquivo))),
       passaDoLimite: linha.trazidos() > 700_000,
       guardaTelas: await pagina.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length > 0),
     }
