@@ -332,7 +332,6 @@ export function procuradorDoDevido(
     if (!podemSer.length || funcionario || naoVaiAUmaPessoa(memo)) return null
     if (contaCitadaNoMemo(memo, daCasa, contaId ?? undefined)) return null
     if (cadastrados && donosDoDocumento(linha, cadastrados).length) return null
-    if (saidas.deste(-valorCentavos).some(({ em }) => podemSer.some(um => podiaPagarSe(um, em)))) return null
     // O de agora antes do que ficou para trás e, de várias empresas, o da que tem esta conta.
     const certeza = (um: Devido) =>
       2 * Number(podiaPagarSe(um, data)) + Number(passaNaEmpresa(um.empresaId, empresaDaConta))

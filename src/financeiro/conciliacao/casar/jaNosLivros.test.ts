@@ -743,6 +743,17 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
     'Pode ser da folha 06/2026: o salário de Ana, pago a outra pessoa. Case a linha com a conta da folha em',
   ],
   [
+    'o de um de dois que ganham o mesmo, com o do outro já pago à parte',
+    [...SALARIOS, devido('salario', DIA, 1_551_40, { funcionarioId: 'bia', nome: 'Bia' })],
+    [
+      pagaPeloBanco(JUNHO, 21_719_60, 'SISPAG SALARIOS'),
+      { ...pagaPeloBanco(JUNHO, 1_551_40, 'PIX ENVIADO BIA 11144477735', 'a dela'), id: 'outro posto' },
+    ],
+    -1_551_40,
+    'PIX ENVIADO 39053344705 ROSANGELA',
+    'pago a outra pessoa. Case a linha com a conta da folha em',
+  ],
+  [
     'o mesmo valor, quando o banco já levou os de todos',
     SALARIOS,
     [pagaPeloBanco(JUNHO, 24_822_40, 'SISPAG SALARIOS')],
