@@ -69,7 +69,7 @@ export const LEITURAS_DOS_CARTOES = {
   'chegando-agora': DAS_BATIDAS,
   'como-bateram': DAS_BATIDAS,
   'pendencias-de-jornada': DA_PRESENCA,
-  'extras-e-noturno': [...DA_PRESENCA, 'funcionarios', 'postos_risco', 'diarias_do_mes'],
+  'extras-e-noturno': [...DA_PRESENCA, 'funcionarios', 'postos_risco', 'diarias_do_mes', 'lancamentos_previa'],
   'faltas-sem-justificativa': DA_PRESENCA,
 
   'rondas-de-hoje': ['rondas', 'rondas_sem_trilha', ...DO_RECORTE],

@@ -9,7 +9,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
 import { useParametrosDP } from '@/folha/parametros'
 import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
@@ -52,6 +53,7 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const { config } = useParametrosDP()
   const avulsos = useCollection('turnos', onde('origem', '==', 'avulso'), ...entreOsDias(periodo.de, periodo.ate))
   const riscos = useCollection(comDinheiro ? 'postos_risco' : semColecao)
+  const lancados = useCollection(comDinheiro ? 'lancamentos_previa' : semColecao, onde('recorrente', '==', true))
   const [lido, setLido] = useState<{ de?: Turno[]; agendas: Agendas; erro: Error | null }>({
     agendas: SEM_AGENDAS,
     erro: null,
@@ -81,18 +83,25 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
     const lotacaoDe = lotacaoAtivaPorPessoa(escalas)
     const lotacoesDe = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
     const riscoDe = mapaPorId(riscos.data)
+    const recorrentesDe = porPessoa(lancados.data)
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
       if (!ficha) return null
-      const risco = riscoDe.get(lotacaoDe.get(id)?.postoId ?? '')
-      const mensal = remuneracaoBaseNaData(ficha, config, risco, dia, baseLegal)
+      const quem = {
+        ficha,
+        ajustes: config,
+        riscoDoPosto: riscoDe.get(lotacaoDe.get(id)?.postoId ?? ''),
+        lancamentos: recorrentesDe.get(id) ?? [],
+        empresaId: empresaNoMes(ficha, dia.slice(0, 7)),
+      }
+      const { centavos: mensal } = remuneracaoMensal(quem, dia, baseLegal)
       const horasPorSemana = horasPorSemanaDaPessoa(contratoNaData(ficha, dia), lotacoesDe.get(id) ?? [], dia)
       const { extra } = comAHoraDaPessoa(baseDosAdicionais(ajustesNaData(config, dia)), horasPorSemana)
       const { divisorHoras, percentualComum } = extra
       return mensal ? (mensal / divisorDeHorasNaData(divisorHoras, dia)) * (1 + percentualComum / 100) : null
     }
     return coberturasDoPeriodo({ ...registros, periodo, turnos: lido.agendas.turnos, postos, custoDaHoraExtra })
-  }, [registros, periodo, lido, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
+  }, [registros, periodo, lido, postos, pessoas, escalas, riscos.data, lancados.data, comDinheiro, config, baseLegal])
   const linhas = useMemo(
     () =>
       todas.filter(
@@ -100,5 +109,9 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
       ),
     [todas, passaPosto, escolha.pessoa],
   )
-  return { linhas, registros, leituras: [avulsos, riscos, { carregando: lido.de !== avulsos.data, erro: lido.erro }] }
+  return {
+    linhas,
+    registros,
+    leituras: [avulsos, riscos, lancados, { carregando: lido.de !== avulsos.data, erro: lido.erro }],
+  }
 }

@@ -1,3 +1,4 @@
+import { onde } from '@nuvem/cliente/banco'
 import { Coins } from 'lucide-react'
 import { useMemo } from 'react'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
@@ -14,6 +15,7 @@ import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
 import { useParametrosDP } from '@/folha/parametros'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
+import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { useDiarias } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { usePainel } from '../../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../../quadro/moldura/CartaoSemLeitura'
@@ -60,15 +62,17 @@ function useVariaveisDoMes() {
   const riscos = useColecaoConferida('postos_risco')
   // Um mapa novo a cada batida faria apurar todo mundo outra vez.
   const riscoDoPosto = useMemo(() => mapaPorId(riscos.data), [riscos.data])
+  const lancados = useColecaoConferida('lancamentos_previa', onde('recorrente', '==', true))
+  const recorrentes = useMemo(() => porPessoa(lancados.data), [lancados.data])
   const baseLegal = useFonteDaBase()
   const { dados, estado } = useDadosDoMes()
   const { diarias, ...dasDiarias } = useDiarias({ de: `${hoje.slice(0, 7)}-01`, ate: hoje })
   const { adicionaisDe, estado: dasConvencoes } = useAdicionaisDoMes(dados)
-  const lidos = estadoDasLeituras(estado, lidas, riscos, dasDiarias, dasConvencoes)
+  const lidos = estadoDasLeituras(estado, lidas, riscos, lancados, dasDiarias, dasConvencoes)
   const pronto = !lidos.erro && !lidos.carregando
   const comDinheiro = useMemo(
-    () => (pronto && dados ? { ...dados, riscos: riscoDoPosto, diarias, baseLegal, adicionaisDe } : null),
-    [pronto, dados, riscoDoPosto, diarias, baseLegal, adicionaisDe],
+    () => (pronto && dados ? { ...dados, riscos: riscoDoPosto, diarias, recorrentes, baseLegal, adicionaisDe } : null),
+    [pronto, dados, riscoDoPosto, diarias, recorrentes, baseLegal, adicionaisDe],
   )
   const { contas, ...conta } = useContaDoMes(fichas, comDinheiro, contarVariaveis)
   const total = useMemo(() => somar((contas ?? []).filter(uma => uma !== null)), [contas])

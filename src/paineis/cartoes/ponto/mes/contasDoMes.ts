@@ -14,10 +14,12 @@ import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
 import { extrasDoMes, noturnoDoMes } from '@/folha/calculo/variaveis'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { salarioDaCompetencia } from '@/folha/contrato/salarioDaCompetencia'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
+import { gratificacaoNoMes, horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
 import type { DiariasPorPessoa } from '@/ponto/frequencia/diariasReunidas'
@@ -95,6 +97,8 @@ export interface VariaveisDeAlguem {
 interface DadosDoDinheiro extends DadosDoMes {
   riscos: ReadonlyMap<string, RiscoDoPosto>
   diarias: DiariasPorPessoa
+  /** De cada pessoa, os que repetem: as gratificações de todo mês são salário. */
+  recorrentes: ReadonlyMap<string, readonly LancamentoDaPrevia[]>
   baseLegal: BaseParaCalculo
   /** Nulo quando as convenções não mandam na folha. */
   adicionaisDe: ReturnType<typeof adicionaisPelaRegua>
@@ -138,6 +142,7 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
     const risco = leitorDoRisco({ riscos, postos, config, baseLegal }, ficha, lotacoes)(dia, posto?.id)
     const contrato = contratoDoMes(ficha, mes)
     const { centavos, temSalario } = remuneracaoContratual(contrato, config, risco, dia, baseLegal)
+    const gratificacao = gratificacaoNoMes(dados.recorrentes.get(id) ?? [], mes, empresaNoMes(ficha, mes))
     const trabalho = { ...jornadaDoTrabalho(mes, frequencia), turnos }
     const daConvencao = adicionaisDe?.(contrato, lotacao?.postoId, lotacao && jornadaNaData(lotacao, dia).tipoJornada)
     const { horarioPrevisto } = frequencia.escalaInfo
@@ -145,7 +150,7 @@ export function contarVariaveis(dados: DadosDoDinheiro) {
     const dela = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), horasPorSemana)
     const pedido = {
       competencia: mes,
-      remuneracao: centavos,
+      remuneracao: temSalario ? centavos + gratificacao : 0,
       trabalho,
       lancadas: SEM_LANCAMENTOS,
       config: { ...config, noturno: dela.noturno, horaExtra: dela.extra },

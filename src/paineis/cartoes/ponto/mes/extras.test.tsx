@@ -5,10 +5,12 @@ import { noPainel } from '../../../quadro/paraTestes'
 import { CartaoExtrasENoturno } from './CartaoExtrasENoturno'
 
 const mundo = vi.hoisted(() => ({
-  lidas: { funcionarios: [{ id: 'ana' }, { id: 'bia' }], postos_risco: [], diarias_do_mes: [] } as Record<
-    string,
-    object[]
-  >,
+  lidas: {
+    funcionarios: [{ id: 'ana' }, { id: 'bia' }],
+    postos_risco: [],
+    diarias_do_mes: [],
+    lancamentos_previa: [],
+  } as Record<string, object[]>,
   dados: {} as object,
   contadas: [] as string[],
 }))

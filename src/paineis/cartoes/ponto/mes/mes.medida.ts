@@ -32,6 +32,7 @@ async function empresaCom(quantas: number) {
     config,
     riscos: mapaPorId(acervo<never>('postos_risco')),
     diarias: new Map(),
+    recorrentes: new Map(),
     baseLegal: fonteDaBase(),
     adicionaisDe: null,
     ponto: {

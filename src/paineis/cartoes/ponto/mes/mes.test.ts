@@ -4,6 +4,7 @@ import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao } from '@/escalas/tipos'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Batida } from '@/ponto/tipos'
@@ -18,10 +19,11 @@ interface Cena {
   ficha?: Partial<Funcionario>
   /** O que a convenção da pessoa paga a mais por hora extra. */
   extraDaConvencao?: number
+  recorrentes?: Partial<LancamentoDaPrevia>[]
 }
 
 /** Uma semana de março de 2026, que começa num domingo. */
-function cena({ batidas, lotacao, ficha, extraDaConvencao }: Cena) {
+function cena({ batidas, lotacao, ficha, extraDaConvencao, recorrentes = [] }: Cena) {
   const { noturno, extra } = baseDosAdicionais({})
   const daConvencao = { noturno, extra: { ...extra, percentualComum: extraDaConvencao ?? 0 }, porque: [], avisos: [] }
   const pessoa: Funcionario = { id: 'ana', nome: 'Ana', admissao: '2025-01-01', salarioCentavos: 2200_00, ...ficha }
@@ -47,6 +49,7 @@ function cena({ batidas, lotacao, ficha, extraDaConvencao }: Cena) {
     config: PARAMETROS_DO_DP_PADRAO,
     riscos: new Map(),
     diarias: new Map(),
+    recorrentes: new Map([['ana', recorrentes as LancamentoDaPrevia[]]]),
     baseLegal: fonteDaBase(),
     adicionaisDe: extraDaConvencao ? () => daConvencao : null,
     ponto: { pontos: new Map([['ana', pontos]]), ocorrencias: new Map(), ajustes: new Map(), ferias: new Map() },
@@ -98,7 +101,7 @@ test.each<[string, Omit<Cena, 'batidas'>, object | null]>([
   else expect(variaveis).toBeNull()
 })
 
-test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, a convenção manda na hora extra, e a de meio período é a dela', () => {
+test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, a convenção manda na hora extra, a gratificação de todo mês é salário, e a de meio período é a dela', () => {
   const batidas = { '2026-03-03': 'E08:00 A12:00 R13:00 S19:00' }
   const extraDe = (resto: Omit<Cena, 'batidas'>) =>
     cena({ lotacao: HORARIO, batidas, ...resto }).variaveis!.centavos.extra
@@ -112,6 +115,9 @@ test('o dinheiro é o da folha: o aumento vale pelos dias em que valeu, a conven
   const meioAMeio = extraDe({ ficha: { salarioCentavos: 3300_00 } })
   expect(extraDe({ ficha: { salarioCentavos: 4400_00, vigenciasContratuais: [aumento] } })).toBe(meioAMeio)
   expect(extraDe({ extraDaConvencao: 100 })).toBeGreaterThan(extraDe({}))
+  const deFuncao = { natureza: 'gratificacao', competencia: '2026-01', situacao: 'ativo', recorrente: true } as const
+  const comGratificacao = { recorrentes: [{ ...deFuncao, valorCentavos: 1100_00 }] }
+  expect(extraDe(comGratificacao)).toBe(extraDe({ ficha: { salarioCentavos: 3300_00 } }))
   const vinteEDuasHoras = { esocial: { jornada: { qtdHrsSem: 22 } } }
   expect(extraDe({ ficha: vinteEDuasHoras })).toBe(extraDe({ ficha: { salarioCentavos: 4400_00 } }))
 })
