@@ -326,6 +326,26 @@ test('a entrega de anteontem leva o CA, a empresa, o posto, o cliente e o custo 
   expect(fichaDeEpi([corrigida], 'ana', hoje())).toMatchObject([{ proximaTroca: somarDias(anteontem, 30) }])
 })
 
+test('a devolução que se escreve depois de estornar outra não conta antes da entrega do que nela volta', async () => {
+  await cadastrar()
+  const devolver = (quantidade: number, mais: Partial<PedidoDeTeste> = {}) =>
+    gravar({ tipo: 'devolucao', destino: POSTO, linhas: [linha(quantidade)], ...mais })
+  const comOPosto = async () => {
+    await servidor.gatilhos.esperar()
+    const guardada = await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/posto_p1`)
+    return guardada!.posses.find(({ itemId }) => itemId === item)!.comEle
+  }
+  await saida(POSTO, 1, { quando: ha(10) })
+  const engano = await devolver(1, { quando: ha(5) })
+  await saida(POSTO, 2, { quando: ha(2) })
+  await estornar(engano.id)
+  const tudo = await devolver(3)
+  expect([tudo.refaz, await comOPosto()]).toEqual([undefined, 0])
+
+  await estornar(tudo.id)
+  expect([(await devolver(2)).refaz?.documentoId, await comOPosto()]).toEqual([tudo.id, 1])
+})
+
 test.each([
   ['depois de devolver a velha', '10:05'],
   ['antes, no mesmo balcão', '09:55'],

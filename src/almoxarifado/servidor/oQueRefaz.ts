@@ -1,11 +1,17 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { eDeAntes } from '../saldos/acertosDasContagens'
 import { quandoFoi } from '../saldos/documentosQueValem'
 import { instanteDoNegocio } from '../saldos/instante'
 import { mesmoPedido } from '../saldos/mesmoPedido'
+import { quemTem, saldoDoDestino } from '../saldos/posse'
+import { quantidadeDaLinha } from '../saldos/quantidades'
+import { chaveDaLinha } from '../saldos/saldo'
 import { chaveDoDestino } from '../saldos/textosDoDocumento'
 import type { DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado, Refeito } from '../tiposDoMaterial'
+import { documentosDeQuemTem } from './documentosDeQuemTem'
 import { historiaDoQueSeContou } from './historiaDasContagens'
 import type { MesaDoEstoque } from './mesaDoEstoque'
 
@@ -28,6 +34,26 @@ const podeRefazer = (
 ): boolean =>
   (!requisicaoId || !dados.requisicaoId || requisicaoId === dados.requisicaoId) &&
   estaAoAlcance('almox_documentos', ator, { id, dados })
+
+/** O que só se entregou depois não voltou então: contada antes da entrega, a devolução não tirava nada a ninguém. */
+async function podiaSerDe({ t, raiz }: MesaDoEstoque, documento: DocumentoDoAlmoxarifado) {
+  const dono = documento.tipo === 'devolucao' && quemTem(documento.destino)
+  if (!dono) return () => true
+  const documentos = await documentosDeQuemTem(t, raiz, dono)
+  const comEle = (quando: string) =>
+    saldoDoDestino(
+      documentos.filter(um => quandoFoi(um) <= quando),
+      dono,
+    )
+  const agora = comEle(documento.quando)
+  const voltam = [...agruparPor(documento.linhas, chaveDaLinha)].map(
+    ([chave, linhas]) => [chave, Math.min(somaDe(linhas, quantidadeDaLinha), agora.get(chave) ?? 0)] as const,
+  )
+  return (estornado: DocumentoDoAlmoxarifado): boolean => {
+    const entao = comEle(quandoFoi(estornado))
+    return voltam.every(([chave, quantos]) => quantos <= (entao.get(chave) ?? 0))
+  }
+}
 
 /**
  * Um documento não se emenda: estorna-se, e escreve-se logo de novo, com o mesmo item e entre os mesmos. Atende a mesma
@@ -60,10 +86,12 @@ export async function oQueRefaz(
   const estornados = await Promise.all(
     Array.from(porRefazer, id => t.ler<DocumentoDoAlmoxarifado>(`${raiz}/almox_documentos/${id}`)),
   )
-  const refeito = estornados.find(
-    um =>
-      um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um) && podeRefazer(mesa, documento, um),
+  const entreOsMesmos = estornados.flatMap(um =>
+    um && entreQuem(um) === entreQuem(documento) && !eDeOutraNota(documento, um) && podeRefazer(mesa, documento, um)
+      ? um
+      : [],
   )
+  const refeito = entreOsMesmos.length ? entreOsMesmos.find(await podiaSerDe(mesa, documento)) : undefined
   if (!refeito) return {}
   const { requisicaoId } = refeito
   const refaz: Refeito = { documentoId: refeito.id, quando: quandoFoi(refeito) }
