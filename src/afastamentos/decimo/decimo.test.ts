@@ -17,6 +17,7 @@ import {
   idDoDecimoFechado,
   linhaDoDecimoFechado,
   montarDecimoFechado,
+  temDiferencaAPagar,
 } from './decimoFechado'
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { parcelasDoDecimoAFechar } from './parcelasAFechar'
@@ -232,6 +233,8 @@ test('reaberta depois de paga, a parcela fica como foi paga, salvo para quem se 
     ],
   ])
   expect(passo([], { situacao: 'fechada' }).fora).toEqual(['bia'])
+  // Só então se pergunta em que dia.
+  expect([[], ['ana']].map(marcadas => temDiferencaAPagar(passo(marcadas).linhas, primeira))).toEqual([false, true])
 })
 
 test('em janeiro, o 13º fechado diz a quem as horas de dezembro mudam o que recebeu', () => {

@@ -7,6 +7,7 @@ import { inteiroPositivo } from '@/data/texto/numeros'
 import { reabertoDepoisDe } from '@/folha/fechamento/escolhaDaReaberta'
 import {
   type ComPartesPagas,
+  faltaPagar,
   oQueSePagouAntes,
   partesDoPagamento,
   recebidoPelasDuas,
@@ -145,6 +146,14 @@ export function comOQueSePagouAntes(
     }
   })
 }
+
+export const temDiferencaAPagar = (linhas: readonly LinhaDoDecimoFechado[], anterior: DecimoFechado): boolean =>
+  faltaPagar(
+    comOQueSePagouAntes(linhas, anterior, '').map(linha => ({
+      ...linha,
+      centavos: linha[O_QUE_A_PARCELA_PAGA[anterior.parcela]],
+    })),
+  )
 
 export const decimoReabertoDepoisDePago = (
   decimo: DiasDoPagamento & Pick<DecimoFechado, 'situacao' | 'reabertaEm'>,

@@ -77,6 +77,13 @@ export const avisoDoDiaDaDiferenca = (
   reabertoDepoisDe(pagamentoEm, reabertaEm) &&
   `Havendo diferença, diga aqui o dia em que ela se paga: o que já se pagou continua em ${diaBr(pagamentoEm)}.`
 
+/** Se alguém recebe mais do que já recebeu, e ainda não se disse em que dia. */
+export const faltaPagar = (linhas: readonly (ComPartesPagas & { centavos: number })[]): boolean =>
+  linhas.some(
+    ({ centavos, pagoAntes = [], diferencaEm }) =>
+      !diferencaEm && centavos > somaDe(pagoAntes, parte => parte.centavos),
+  )
+
 export interface LinhaReaberta extends ComPartesPagas {
   centavos: number
   dia: Dia | null

@@ -15,6 +15,7 @@ import {
   O_QUE_A_PARCELA_PAGA,
   type ParcelaDoDecimo,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
+  temDiferencaAPagar,
   totaisDoDecimo,
 } from '../decimoFechado'
 import { type ItemDoDecimo, somaDosItens } from '../itensDoDecimo'
@@ -76,11 +77,11 @@ export function PassoDoDecimo(props: Props) {
   const { numero, prazo, como, botao } = PASSOS[parcela]
   const [escolhido, setEscolhido] = useState<Dia>()
   const fechada = fechamento?.situacao === 'fechada' ? fechamento : null
-  const pagamentoEm = fechada?.pagamentoEm ?? escolhido ?? fechamento?.pagamentoEm ?? diaSugerido
-  const aviso =
-    (!fechada && impedimento) ||
-    (!fechada && avisoDoDiaDaDiferenca(fechamento?.pagamentoEm, fechamento?.reabertaEm)) ||
-    avisoDaDataDoDecimo(ano, parcela, pagamentoEm)
+  const diaDaDiferenca = !fechada && avisoDoDiaDaDiferenca(fechamento?.pagamentoEm, fechamento?.reabertaEm)
+  // O que falta pagar não saiu no dia que já passou: só quem fecha sabe em qual sai.
+  const outroDia = diaDaDiferenca && fechamento && temDiferencaAPagar(linhas, fechamento)
+  const pagamentoEm = fechada?.pagamentoEm ?? escolhido ?? (outroDia ? '' : (fechamento?.pagamentoEm ?? diaSugerido))
+  const aviso = (!fechada && impedimento) || diaDaDiferenca || avisoDaDataDoDecimo(ano, parcela, pagamentoEm)
   const totais = totaisDoDecimo(linhas)
   const rotulo = ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]
   return (

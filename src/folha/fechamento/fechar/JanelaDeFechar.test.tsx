@@ -45,11 +45,13 @@ function janelaDeAbril(pagamentoEm: string | null, ...chegaram: object[]) {
 const bia = pessoa('Bia', '2026-04-25')
 const FALTA_PAGAR = 'Bia (R$ 555,00) entra nesta folha já paga, e falta pagar-lhe'
 
+// O dia que já passou só serve a quem nele recebeu.
 test.each([
-  ['ninguém', '2026-05-05', [], NINGUEM_MUDOU],
-  ['Bia', '2026-05-05', [bia], `${FALTA_PAGAR}: diga acima o dia em que se lhe paga. Os outros ficam com o deles.`],
-  ['Bia, sem o dia dos outros', null, [bia], `${FALTA_PAGAR}.`],
-])('ao fechar de novo um mês pago, a janela diz quem entra: %s', (_, pagamentoEm, chegaram, frase) => {
+  ['ninguém', '2026-05-05', [], NINGUEM_MUDOU, '05/05/2026'],
+  ['Bia', '2026-05-05', [bia], `${FALTA_PAGAR}: diga acima o dia em que se lhe paga. Os outros ficam com o deles.`, ''],
+  ['Bia, sem o dia dos outros', null, [bia], `${FALTA_PAGAR}.`, ''],
+])('ao fechar de novo um mês pago, a janela diz quem entra: %s', (_, pagamentoEm, chegaram, frase, dia) => {
   expect(janelaDeAbril(pagamentoEm, ...chegaram)).toContain(frase)
+  expect(screen.getByLabelText(/dia do pagamento/i)).toHaveProperty('value', dia)
   expect(screen.queryAllByText(NINGUEM_MUDOU)).toHaveLength(chegaram.length ? 0 : 1)
 })

@@ -15,7 +15,7 @@ import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { diaDePagamentoDoSalario } from '../../parametros/diasDePagamento'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDaFolha } from '../diaDoPagamento'
-import { avisoDoDiaDaDiferenca } from '../partesDoPagamento'
+import { avisoDoDiaDaDiferenca, faltaPagar } from '../partesDoPagamento'
 import {
   assinaturaDaLinha,
   assinaturaDasLinhas,
@@ -77,9 +77,7 @@ interface Props {
 export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: Props) {
   const { competencia, contexto, pessoas } = previa
   const { anterior } = useMemo(() => planoDoFechamento(contexto), [contexto])
-  const [dia, setDia] = useState(
-    () => anterior?.pagamentoEm ?? diaDePagamentoDoSalario(contexto.config, contexto.empresaId, competencia) ?? '',
-  )
+  const [digitado, setDigitado] = useState<string>()
   const [alcance, setAlcance] = useState<(typeof ALCANCES)[number]['valor']>('escolhidos')
   const [marcas, setMarcas] = useState<Record<string, boolean>>({})
   const mudaram = useMemo(() => quemMudou(previa, podeRefazer), [previa, podeRefazer])
@@ -98,8 +96,13 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
       folha: corpoDoFechamento(plano, linhas, { por: '', em: '' }),
     }
   }, [contexto, pessoas, mudaram, marcas, alcance])
-  const { iso, erro } = validarDiaDaFolha(dia, competencia, anterior, contexto.hoje)
   const diaDaDiferenca = avisoDoDiaDaDiferenca(anterior?.pagamentoEm, anterior?.reabertaEm)
+  const diaDeSempre =
+    anterior?.pagamentoEm ?? diaDePagamentoDoSalario(contexto.config, contexto.empresaId, competencia) ?? ''
+  // O que falta pagar não saiu no dia que já passou: só quem fecha sabe em qual sai.
+  const outroDia = diaDaDiferenca && faltaPagar(folha.linhas.map(({ r }) => ({ ...r, centavos: r.liquido })))
+  const dia = digitado ?? (outroDia ? '' : diaDeSempre)
+  const { iso, erro } = validarDiaDaFolha(dia, competencia, anterior, contexto.hoje)
   const mesDoImposto = mesDoPagamento(contexto.config, contexto.empresaId, competencia)
   const botoes = (
     <>
@@ -131,7 +134,7 @@ export function JanelaDeFechar({ previa, podeRefazer, aoConfirmar, aoFechar }: P
           ]}
         />
         <div>
-          <CampoDoPagamento dia={dia} erro={erro} aoMudar={setDia} />
+          <CampoDoPagamento dia={dia} erro={erro} aoMudar={setDigitado} />
           {diaDaDiferenca && <AvisoEmLinha>{diaDaDiferenca}</AvisoEmLinha>}
           {!diaDaDiferenca && iso && !iso.startsWith(mesDoImposto) && (
             <AvisoEmLinha>
