@@ -815,11 +815,11 @@ test('o banco debita o arquivo inteiro e devolve à parte o Pix que recusou: nem
     return lidas.map(({ pagamento }) => pagamento).join()
   }
   const { linha } = await importar([transacao('1', -620_00)])
-  const doQueVoltou = async () => {
+  const doQueVoltou = async (memo = 'DEVOLUCAO PIX') => {
     const despesas = await banco.transacao(async t =>
       lerPix(t, RAIZ, [await ler<RemessaDeEvento>('eventos_remessas/tres')]),
     )
-    const voltou = { data: DIA, valorCentavos: 190_00, memo: 'DEVOLUCAO PIX' }
+    const voltou = { data: DIA, valorCentavos: 190_00, memo }
     return jaNosLivros({ faturas: [], despesas, contaId })(voltou).recados[0]?.texto
   }
 
@@ -827,6 +827,7 @@ test('o banco debita o arquivo inteiro e devolve à parte o Pix que recusou: nem
   await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'tres~' })
   expect(await pagamentos()).toBe('pago,pago,pago')
   expect(await doQueVoltou()).toContain('desfaça aquela linha e, depois de ler o retorno do banco, case-a outra vez')
+  expect(await doQueVoltou('ESTORNO TARIFA PIX')).toBeUndefined()
   await servico.desfazer({ linha: linha('1') })
 
   const recusado = { situacao: 'rejeitado', motivo: 'Chave inválida', ocorrencias: ['AG'], em: DIA }
