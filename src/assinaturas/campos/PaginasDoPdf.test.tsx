@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { NAO_CHEGOU_INTEIRA } from '@/sessao/erros/pedacoQueFaltou'
 import { PaginasDoPdf } from './PaginasDoPdf'
 
 const abertos = new Map<number, { pronto: (pdf: object) => void; falhou: (erro: unknown) => void }>()
@@ -71,6 +72,11 @@ test.each([
   ['InvalidPDFException', 'x', 'Este arquivo não é um PDF válido (ou está corrompido).'],
   ['Error', 'sem memória.', 'Não consegui abrir o PDF: sem memória.'],
   ['Error', '', 'Não consegui abrir o PDF: erro desconhecido.'],
+  [
+    'TypeError',
+    'Failed to fetch dynamically imported module: https://x/assets/pdf-a1.js',
+    `Não consegui abrir o PDF: ${NAO_CHEGOU_INTEIRA}`,
+  ],
 ])('%s "%s": %s', async (name, mensagem, frase) => {
   const aoFalhar = vi.fn()
   abrir(<PaginasDoPdf dados={UM} aoFalhar={aoFalhar} />)

@@ -6,7 +6,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { TamanhoDaPagina } from './gestosDoCampo'
 
 export type BytesDoPdf = Uint8Array | ArrayBuffer
@@ -31,10 +31,10 @@ interface Props {
 }
 
 function fraseDaFalha(erro: unknown): string {
-  const { name, message } = erro instanceof Error ? erro : { name: '', message: '' }
+  const name = erro instanceof Error ? erro.name : ''
   if (name === 'PasswordException') return 'Este PDF está protegido por senha — envie uma versão sem senha.'
   if (name === 'InvalidPDFException') return 'Este arquivo não é um PDF válido (ou está corrompido).'
-  return `Não consegui abrir o PDF: ${message.replace(/\.$/, '') || 'erro desconhecido'}.`
+  return `Não consegui abrir o PDF: ${motivoDoErro(erro)}.`
 }
 
 interface Aberto {
