@@ -99,12 +99,23 @@ function abrirTelefone() {
       delete: async (pedido: Request) => guardados.delete(caminhoDe(pedido)),
       async put(pedido: string, resposta: Response) {
         const cheio = [...copias.values()].reduce((soma, { size }) => soma + size, 0) >= telefone.cabem
-        if (cheio) throw new DOMException('Quota exceeded.', 'QuotaExceededError')
+        if (cheio) {
+          telefone.aoEncher()
+          throw new DOMException('Quota exceeded.', 'QuotaExceededError')
+        }
         guardados.set(caminhoDe(pedido), resposta)
       },
     }
   }
-  const telefone = { comRede: true, versao: 'v1', cabem: 100, pedidos: [] as string[], copias, usarVersao }
+  const telefone = {
+    comRede: true,
+    versao: 'v1',
+    cabem: 100,
+    aoEncher() {},
+    pedidos: [] as string[],
+    copias,
+    usarVersao,
+  }
   async function buscar(pedido: string | Request): Promise<Response> {
     if (!telefone.comRede) throw new TypeError('Failed to fetch')
     const caminho = caminhoDe(pedido)
@@ -271,8 +282,16 @@ test('no aparelho cheio, a versão nova toma o lugar da antiga; o que não tem l
   const antiga = telefone.usarVersao('v1')
   await antiga.agir('install')
   await antiga.agir('message', { data: { conta: 'ana', telas: ['PontoPage'] } })
-  telefone.cabem = 5
   const nova = telefone.usarVersao('v2')
+  telefone.cabem = 5
+  telefone.aoEncher = () => {
+    telefone.comRede = false
+  }
+  await expect(nova.agir('install')).rejects.toThrow('fetch')
+  expect(await antiga.pedir('/app/ponto', 'navigate')).toBe('página v1')
+
+  telefone.comRede = true
+  telefone.aoEncher = () => {}
   await nova.agir('install')
   telefone.comRede = false
   expect(await nova.pedir('/app/ponto', 'navigate')).toBe('página v2')

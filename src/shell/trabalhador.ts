@@ -157,15 +157,18 @@ async function esperarPelasPaginas(): Promise<void> {
   }
 }
 
-/** Um de cada vez, para não disputar a rede com quem está usando. São muitos: cada pergunta a mais gasta a bateria. */
-async function guardarTelas(): Promise<void> {
+async function arquivosDasTelas(): Promise<string[]> {
   const { arquivos, telas } = ARQUIVOS_DA_VERSAO
   const contas = Object.values(await lerTelasDoAparelho())
-  const precisos = new Set(contas.flatMap(conta => conta.telas.flatMap(nome => telas[nome] ?? [])))
+  const lugares = new Set(contas.flatMap(conta => conta.telas.flatMap(nome => telas[nome] ?? [])))
+  return [...lugares].map(lugar => arquivos[lugar]!)
+}
+
+/** Um de cada vez, para não disputar a rede com quem está usando. São muitos: cada pergunta a mais gasta a bateria. */
+async function guardarTelas(): Promise<void> {
   const copia = await abrirCopia()
   const guardados = new Set((await copia.keys()).map(({ url }) => new URL(url).pathname))
-  for (const lugar of precisos) {
-    const caminho = arquivos[lugar]!
+  for (const caminho of await arquivosDasTelas()) {
     if (guardados.has(caminho)) continue
     await esperarPelasPaginas()
     // Sem sinal, insistir em cada um levaria a bateria.
@@ -214,6 +217,8 @@ async function instalarOndeCaiba(): Promise<void> {
     if (!naoCabe(erro)) throw erro
     const antigas = (await caches.keys()).filter(nome => ehDeUmaVersao(nome) && nome !== nomeDaCopia())
     if (!antigas.length) throw erro
+    // O que chega o navegador também guarda, à parte: se a rede cai antes de estar tudo, ainda há a versão de antes.
+    for (const caminho of [...ARQUIVOS_DA_VERSAO.abertura, ...(await arquivosDasTelas())]) await trazerInteiro(caminho)
     await Promise.all(antigas.map(esvaziar))
     await instalar()
   }
