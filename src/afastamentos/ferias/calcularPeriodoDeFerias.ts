@@ -38,7 +38,8 @@ export interface ContaDoPeriodo {
   remuneracaoBaseCentavos: number
   mediaVariaveisCentavos: number
   /** As horas de que ela saiu, e com que regras. */
-  daMedia: Required<Pick<ValoresCongeladosDasFerias, 'minutosDaMedia' | 'regrasDaMedia'>>
+  daMedia: Required<Pick<ValoresCongeladosDasFerias, 'minutosDaMedia' | 'regrasDaMedia'>> &
+    Pick<ValoresCongeladosDasFerias, 'mesesForaDaMedia'>
   /** O que conferir antes de pagar. */
   avisos: string[]
 }
@@ -78,7 +79,7 @@ export function calcularPeriodoDeFerias(
     remuneracaoBaseCentavos,
   })
   const mediaVariaveisCentavos = media.centavos
-  const { lotacoes = [], postos = [] } = trabalho ?? {}
+  const { lotacoes = [], postos = [], semTrabalho: mesesForaDaMedia } = trabalho ?? {}
   const feriados = feriadosDeQuemSai(postos, parametros, ferias.inicio)(ficha, lotacoes)
   const recibo = reciboDeFerias(
     {
@@ -127,7 +128,11 @@ export function calcularPeriodoDeFerias(
     recibo: motivo ? { ...recibo, valido: false, motivo } : recibo,
     remuneracaoBaseCentavos,
     mediaVariaveisCentavos,
-    daMedia: { minutosDaMedia: media.minutos, regrasDaMedia: media.regras },
+    daMedia: {
+      minutosDaMedia: media.minutos,
+      regrasDaMedia: media.regras,
+      ...(mesesForaDaMedia?.length && { mesesForaDaMedia }),
+    },
     avisos: avisos.filter(aviso => typeof aviso === 'string'),
   }
 }

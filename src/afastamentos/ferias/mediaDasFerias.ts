@@ -36,6 +36,8 @@ export interface TrabalhoDoAquisitivo {
   lancamentos?: readonly LancamentoDaPrevia[]
   /** Os da convenção da pessoa, que valem no lugar dos parâmetros. */
   adicionais?: BaseDosAdicionais | null
+  /** Os meses em que a pessoa esteve sempre afastada, ou de licença-maternidade: não contam na média. */
+  semTrabalho?: readonly Mes[]
 }
 
 /**
@@ -87,7 +89,9 @@ export function mediaDosMeses(periodo: Periodo | null, deOnde: string, pedido: P
   const { ficha, parametros, trabalho, dia } = pedido
   const { noturno, extra: horaExtra } = trabalho?.adicionais ?? baseDosAdicionais(parametros)
   const deTodos = { noturno, extra: horaExtra }
-  const meses = periodo ? competenciasDoPeriodo(periodo.de, periodo.ate) : []
+  const { semTrabalho = [] } = trabalho ?? {}
+  const doPeriodo = periodo ? competenciasDoPeriodo(periodo.de, periodo.ate) : []
+  const meses = doPeriodo.filter(mes => !semTrabalho.includes(mes))
   const lancadas = horasLancadas(pedido, meses)
   if (!periodo || !trabalho || !(trabalho.batidas.length || lancadas.size))
     return { centavos: 0, minutos: 0, regras: deTodos, temHoras: false, semPonto: meses.length, avisos: [] }
@@ -118,6 +122,7 @@ export function mediaDosMeses(periodo: Periodo | null, deOnde: string, pedido: P
     escala: jornadas,
     diarias,
     lancadas,
+    semTrabalho,
   })
   const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
   const semPonto = meses.filter(mes => !comPonto.has(mes) && !lancadas.has(mes)).length

@@ -7,8 +7,8 @@ const oQueConta = noServidor<typeof import('./servidor/oQueContaNasFerias.funcao
 const NADA: readonly never[] = []
 
 /**
- * As faltas que tiram dias de férias, os afastamentos em que elas não se marcam e as parcelas do 13º que elas já não adiantam. Responde o
- * servidor, com as contas com que depois aceita as férias: parte delas vem da folha, que nem todos leem.
+ * As faltas que tiram dias de férias, os afastamentos em que elas não se marcam, os meses que eles levaram inteiros e as parcelas do 13º
+ * que elas já não adiantam. Responde o servidor, com as contas com que depois aceita as férias: parte delas vem do que nem todos leem.
  */
 export function useDiasDeFalta(pessoas: readonly string[]) {
   const semServidor = !useTemServidor()
@@ -21,6 +21,7 @@ export function useDiasDeFalta(pessoas: readonly string[]) {
     semRede: faltaLer && semServidor,
     erro: erro && mensagemDeErro(erro, 'ler as faltas'),
     de: (id: string) => ultimoValor[id]?.faltas ?? NADA,
+    mesesSemTrabalho: (id: string) => ultimoValor[id]?.mesesSemTrabalho ?? NADA,
     afastada: (id: string) => ultimoValor[id]?.afastada ?? NADA,
     parcelasDoDecimo: (id: string) => ultimoValor[id]?.parcelasDoDecimo ?? NADA,
   }

@@ -19,6 +19,9 @@ import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Ferias } from '../tipos'
 import { periodoDaMedia, type TrabalhoDoAquisitivo } from './mediaDasFerias'
+import { useDiasDeFalta } from './useDiasDeFalta'
+
+const SEM_INTERNET = 'Sem internet não dá para saber em que meses a pessoa esteve afastada.'
 
 export interface QuemSaiDeFerias {
   pessoa: Funcionario
@@ -68,12 +71,19 @@ export function useTrabalhoDoAquisitivo(
     porPagar ? 'lancamentos_previa' : semColecao,
     onde('funcionarioId', '==', ferias.funcionarioId),
   )
+  const afastamentos = useDiasDeFalta(porPagar ? [ferias.funcionarioId] : [])
   const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
   const colecoes = [dasDiarias, riscos, lancamentos, contratos]
-  const erro = ponto.erro ?? colecoes.find(leitura => leitura.erro)?.erro ?? (porPagar ? convencao.erro : null)
-  const lendo = [...colecoes, convencao].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
+  const semAfastamentos = afastamentos.erro || (afastamentos.semRede && SEM_INTERNET)
+  const erro =
+    (semAfastamentos ? new Error(semAfastamentos) : null) ??
+    ponto.erro ??
+    colecoes.find(leitura => leitura.erro)?.erro ??
+    (porPagar ? convencao.erro : null)
+  const lendo =
+    [...colecoes, convencao, afastamentos].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
   if (erro || lendo) return { erro }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
@@ -88,6 +98,7 @@ export function useTrabalhoDoAquisitivo(
     riscoDoPosto,
     lancamentos: lancamentos.data,
     adicionais,
+    semTrabalho: afastamentos.mesesSemTrabalho(ferias.funcionarioId),
   }
   return { erro, trabalho }
 }

@@ -37,6 +37,8 @@ interface HorasParaAMedia extends OpcoesDoResumo {
   diarias?: readonly Diaria[]
   /** As que a folha de cada mês somou às do ponto: a folga que se cobriu só se paga assim. */
   lancadas?: ReadonlyMap<Mes, HorasDosLancamentos>
+  /** Os que um afastamento levou inteiros: sem horas que se pudessem fazer, baixariam a média. */
+  semTrabalho?: readonly Mes[]
 }
 
 export interface MediaDeVariaveis {
@@ -87,13 +89,15 @@ export function mediaDeVariaveisDoAquisitivo({
   escala = {},
   diarias = [],
   lancadas,
+  semTrabalho = [],
   ...opcoes
 }: HorasParaAMedia): MediaDeVariaveis {
   const daEscala = nosDiasDaEscala(agruparTurnos(batidas, opcoes.tetoTurnoMin), escala)
   const emFolga = (dia: Dia) => folgaNaData(escala, dia, false)
   const turnos = semAsDiarias(turnosDasBatidas(daEscala, opcoes, escala), diarias, emFolga, escala)
   const porMes = agruparPor(turnos, ({ dia }) => dia.slice(0, 7))
-  const deCadaMes = competenciasDoPeriodo(inicio, fim).map(mes => ({
+  const trabalhados = competenciasDoPeriodo(inicio, fim).filter(mes => !semTrabalho.includes(mes))
+  const deCadaMes = trabalhados.map(mes => ({
     dias: porMes.get(mes) ?? [],
     aMao: lancadas?.get(mes),
     dia: ultimoDiaDoMes(mes),

@@ -270,6 +270,8 @@ export interface ValoresCongeladosDasFerias extends Omit<CalculoDeFerias, 'memor
   /** As horas extras e noturnas de que saiu a média, e as regras com que se contaram: mudá-las depois não muda o que se pagou. */
   minutosDaMedia?: number
   regrasDaMedia?: { noturno: ParametrosNoturno; extra: ParametrosHoraExtra }
+  /** Os do aquisitivo em que a pessoa esteve sempre afastada. */
+  mesesForaDaMedia?: readonly Mes[]
   /** A média com as horas que só chegaram depois. Só o servidor a escreve. */
   mediaDepoisCentavos?: number | null
   descontos: DescontoNasFerias[]

@@ -55,6 +55,7 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
       contratos,
       diarias: diarias.get(funcionarioId) ?? [],
       adicionais: valores.regrasDaMedia,
+      semTrabalho: valores.mesesForaDaMedia,
       lancamentos: lancamentos.filter(
         um => um.funcionarioId === funcionarioId && um.competencia <= pagasEm.slice(0, 7),
       ),

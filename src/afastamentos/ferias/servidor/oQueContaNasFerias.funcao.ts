@@ -1,10 +1,14 @@
+import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { mesesEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { EscalaZerada } from '@/escalas/tipos'
+import { lerContagens } from '@/folha/calculo/servidor/lerContagens'
 import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { mesesSemTrabalho } from '../../decimo/afastadaNoAno'
 import {
   buscaDasLinhasDoDecimo,
   buscaDosDecimosDas,
@@ -13,8 +17,23 @@ import {
   parcelasJaPagas,
 } from '../../decimo/parcelaJaPaga'
 import { lerDiasQueFaltou } from '../../lerDiasQueFaltou'
+import type { Ferias } from '../../tipos'
 import { periodosAfastada } from '../afastada'
 import { MAXIMO_DO_LOTE_DE_FERIAS } from '../planoDeFeriasEmLote'
+
+/** Dos que já começaram, os que os afastamentos dela levaram inteiros. */
+async function lerMesesSemTrabalho(banco: Banco, ambiente: string, id: string, periodos: readonly EscalaZerada[]) {
+  const meses = periodosAfastada(periodos).flatMap(({ inicio, fim }) =>
+    mesesEntre(inicio.slice(0, 7), (fim ?? hoje()).slice(0, 7)),
+  )
+  if (!meses.length) return []
+  const [contagens, ferias] = await Promise.all([
+    lerContagens(banco, ambiente, { funcionarioId: id }),
+    banco.buscar<Ferias>(`orgs/${ambiente}/ferias`, { filtros: [['funcionarioId', '==', id]] }),
+  ])
+  const afastamentos = { periodos, ausencias: [], ferias, contagens: contagens[id] }
+  return mesesSemTrabalho(afastamentos, [...new Set(meses)].sort())
+}
 
 /**
  * Os dias em que cada pessoa faltou, também os que só a folha descontou, quando está afastada, sem o motivo, e em que dias se paga o 13º
@@ -34,8 +53,15 @@ export default funcao({
         buscar<LinhaDoDecimoDaPessoa>(buscaDasLinhasDoDecimo(id)),
       ])
       const decimos = await buscar<CabecalhoDoDecimo>(buscaDosDecimosDas(linhas))
-      const parcelasDoDecimo = parcelasJaPagas(decimos, linhas, hoje())
-      return [id, { faltas, afastada: periodosAfastada(zeradas), parcelasDoDecimo }] as const
+      return [
+        id,
+        {
+          faltas,
+          afastada: periodosAfastada(zeradas),
+          mesesSemTrabalho: await lerMesesSemTrabalho(banco, ator.orgId, id, zeradas),
+          parcelasDoDecimo: parcelasJaPagas(decimos, linhas, hoje()),
+        },
+      ] as const
     })
     return Object.fromEntries(await Promise.all(respostas))
   },
