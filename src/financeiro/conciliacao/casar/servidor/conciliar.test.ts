@@ -840,6 +840,9 @@ test('o banco debita o arquivo inteiro e devolve à parte o Pix que recusou: nem
   expect(await doQueVoltou()).toBe(ignore)
   await servico.conciliarPar({ linha: linha('1'), colecao: 'eventos_remessas', tituloId: 'tres~+' })
   expect([await pagamentos(), await doQueVoltou()]).toEqual(['pendente,pago,pago', ignore])
+  const voltou = { contaId, transacao: { ...transacao('2', 190_00), memo: 'DEVOLUCAO PIX' } }
+  const vender = servico.criarTitulo({ linha: voltou, dados: { colecao: 'faturas', clienteId: 'c' } })
+  await expect(vender).rejects.toThrow(ignore)
   await servico.desfazer({ linha: linha('1') })
   expect(await pagamentos()).toBe('pendente,em_remessa,em_remessa')
 })

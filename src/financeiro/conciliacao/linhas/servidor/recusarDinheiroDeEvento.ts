@@ -1,6 +1,6 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Empresa } from '@/cadastro/tipos'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
@@ -13,6 +13,7 @@ import type { Despesa } from '../../../despesa'
 import { avisoDoJaLancado, jaNosLivros, tituloExato } from '../../casar/jaNosLivros'
 import { ehOArquivoInteiro, pixDasRemessas, remessaDoPix } from '../../casar/pixDasRemessas'
 import { RecusaDoJaLancado } from '../../casar/recusa'
+import { dizQueVoltou } from '../../casar/salariosQueVoltam'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { lerPix } from '../../casar/servidor/mesa'
 import type { Titulos, TransacaoDoExtrato } from '../../casar/tipos'
@@ -67,9 +68,37 @@ async function recusarDiariaPorPagar(mesa: LinhaNaMesa): Promise<void> {
   if (aviso) throw new RecusaDoJaLancado(veValores(contexto.ator) ? aviso : DE_OUTRO_ACESSO)
 }
 
+const emVolta = ({ linha }: LinhaNaMesa): [Dia, Dia] => [
+  somarDias(linha.data, -JANELA_DE_DIAS),
+  somarDias(linha.data, JANELA_DE_DIAS),
+]
+
+function lerRemessas(mesa: LinhaNaMesa): Promise<RemessaDeEvento[]> {
+  const [de, ate] = emVolta(mesa)
+  return mesa.t.buscar<RemessaDeEvento>(`${mesa.raiz}/eventos_remessas`, {
+    filtros: [
+      ['data', '>=', de],
+      ['data', '<=', ate],
+    ],
+  })
+}
+
+/** O que o banco devolve de uma diária não é uma venda, ainda que alguém escolha um cliente. */
+async function recusarDiariaDevolvida(mesa: LinhaNaMesa): Promise<void> {
+  const { t, raiz, linha, conta, contexto } = mesa
+  if (!dizQueVoltou(linha.memo)) return
+  const remessas = await lerRemessas(mesa)
+  const despesas = (await lerPix(t, raiz, remessas)).filter(um => passaNaEmpresa(um.empresaId, conta?.empresaId))
+  const [recado] = jaNosLivros({ faturas: [], despesas, contaId: conta?.id })(linha).recados
+  if (!recado) return
+  const { ator } = contexto
+  const mostra = remessas.every(um => estaAoAlcance('eventos_remessas', ator, { id: um.id, dados: { ...um } }))
+  throw new RecusaDoJaLancado(veValores(ator) && mostra ? recado.texto : DE_OUTRO_ACESSO)
+}
+
 export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> {
   const { t, raiz, linha, conta, contexto } = mesa
-  const [de, ate] = [somarDias(linha.data, -JANELA_DE_DIAS), somarDias(linha.data, JANELA_DE_DIAS)]
+  const [de, ate] = emVolta(mesa)
   const entrou = linha.valorCentavos > 0
   const abertas = entrou
     ? await t.buscar<FaturaDeEvento>(`${raiz}/eventos_faturas`, { filtros: [['status', '==', 'emitida']] })
@@ -82,14 +111,7 @@ export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> 
         ],
       })
     : []
-  const remessas = entrou
-    ? []
-    : await t.buscar<RemessaDeEvento>(`${raiz}/eventos_remessas`, {
-        filtros: [
-          ['data', '>=', de],
-          ['data', '<=', ate],
-        ],
-      })
+  const remessas = entrou ? [] : await lerRemessas(mesa)
   const daEmpresa = ({ empresaId }: { empresaId?: string }) => passaNaEmpresa(empresaId, conta?.empresaId)
   const titulos = {
     faturas: [...abertas, ...pagas].map(faturaDeEventoComoFatura),
@@ -100,7 +122,7 @@ export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> 
     acharExato(titulos, linha, conta?.id) ??
     comoRepetido(acharExato({ faturas: [], despesas: await repetidos() }, linha, conta?.id), linha.valorCentavos) ??
     acharSemUm(titulos.despesas, linha)
-  if (!achado) return entrou ? undefined : recusarDiariaPorPagar(mesa)
+  if (!achado) return entrou ? recusarDiariaDevolvida(mesa) : recusarDiariaPorPagar(mesa)
   const { id } = achado.titulo
   const [colecao, registro] = entrou
     ? (['eventos_faturas', [...abertas, ...pagas].find(um => um.id === id)] as const)
