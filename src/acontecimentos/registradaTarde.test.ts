@@ -5,7 +5,9 @@ import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
 import { lerPeriodo } from '@/esocial/mes/servidor/lerPeriodo'
+import { pagamentosPorDia } from '@/folha/fechamento/partesDoPagamento'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
+import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
 
@@ -31,6 +33,11 @@ async function biaRegistradaTarde() {
     },
     reabrirAbril: () => mudarFechamento({ id: abril, acao: 'reabrir', motivo: 'Faltou o prêmio da Ana' }),
     corrigirODia: (dia: string) => mudarFechamento({ id: abril, acao: 'pagamento', dia }),
+    /** O que a folha de abril tira do caixa em cada dia. */
+    async noCaixa() {
+      const folha = (await banco.ler<CabecalhoDaFolha>(`${raiz}/folhas_fechadas/${abril}`))!
+      return pagamentosPorDia(folha, folha.pagamentoEm!)
+    },
     /** O que o governo lê que se pagou no mês, e a quem o banco pagou no dia. */
     async pagosEm(dia: string) {
       const empresa = (await banco.ler<Empresa>(`${raiz}/empresas/e1`))!
@@ -55,7 +62,7 @@ test.each([
 ])(
   'o mês pago que se reabre por outra pessoa diz quem entra nele, e ela recebe no seu dia: %s',
   async (_, hoje, dia, corrigido) => {
-    const { em, fecharFolha, quemFalta, reabrirAbril, corrigirODia, pagosEm } = await biaRegistradaTarde()
+    const { em, fecharFolha, quemFalta, reabrirAbril, corrigirODia, pagosEm, noCaixa } = await biaRegistradaTarde()
     em(hoje)
     expect(await quemFalta('2026-05')).toEqual({ foraDoAnterior: ['Bia'] })
     await reabrirAbril()
@@ -67,7 +74,9 @@ test.each([
     expect(await pagosEm(dia)).toEqual({ noGoverno: deBia, noBanco: deBia })
     await corrigirODia(corrigido)
     expect(await pagosEm(corrigido)).toEqual({ noGoverno: deBia, noBanco: deBia })
-    const deAna = [['ana', expect.any(Number)]]
+    const [aosOutros, ...depois] = await noCaixa()
+    expect([aosOutros!.em, depois]).toEqual(['2026-05-05', [{ em: corrigido, centavos: PELO_MES }]])
+    const deAna = [['ana', aosOutros!.centavos]]
     expect(await pagosEm('2026-05-05')).toEqual({ noGoverno: deAna, noBanco: deAna })
   },
 )

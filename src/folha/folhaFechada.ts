@@ -3,6 +3,7 @@ import type { Interruptor } from '@/convencoes/regua/chaves'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ResultadoDaFolha } from './calculo/tipos'
 import type { SalarioDesde } from './contrato/salarioDaCompetencia'
+import type { ParteDoPagamento } from './fechamento/partesDoPagamento'
 
 export interface DiasNoPosto {
   postoId: string
@@ -65,6 +66,8 @@ export interface CabecalhoDaFolha {
   pagaDesde?: Dia
   /** O último dia em que alguém recebeu o que faltava, da que se fechou de novo depois de paga. */
   pagaAte?: Dia
+  /** O que não se pagou em `pagamentoEm`: da que se reabriu depois de paga, só o resto é desse dia. */
+  pagoNoutrosDias?: readonly ParteDoPagamento[]
   pagamentoInformadoEm?: string
   pagamentoInformadoPor?: string
   totalLiquidoCentavos: number

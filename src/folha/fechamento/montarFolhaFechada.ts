@@ -2,6 +2,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { itensDosLancamentos, referenciaDoItem } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { CorpoDaFolha, LinhaDaFolhaFechada, RessalvaDaFolha } from '../folhaFechada'
+import { pagoNoutrosDias } from './partesDoPagamento'
 
 const ITENS_DA_MEMORIA = [
   ['Salário base', 'salarioBase', 1],
@@ -38,6 +39,7 @@ export const comTotais = (linhas: LinhaDaFolhaFechada[]) => ({
   linhas,
   totalLiquidoCentavos: linhas.reduce((soma, { r }) => soma + r.liquido, 0),
   totalCustoCentavos: linhas.reduce((soma, { r }) => soma + r.custoTotal, 0),
+  pagoNoutrosDias: pagoNoutrosDias(linhas.map(({ r }) => r)),
 })
 
 export interface LinhaAFechar

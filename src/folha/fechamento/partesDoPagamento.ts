@@ -56,6 +56,36 @@ export const pagaAteODia = (dia: Dia, { pagaAte = dia }: Pick<DiasDoPagamento, '
 export const sePagouNoMes = (dias: DiasDoPagamento, mes: Mes): boolean =>
   sePagouEntre(dias, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
 
+const somarPorDia = (partes: readonly ParteDoPagamento[]): ParteDoPagamento[] =>
+  [...agruparPor(partes, ({ em }) => em)]
+    .map(([em, doDia]) => ({ em, centavos: somaDe(doDia, ({ centavos }) => centavos) }))
+    .sort((a, b) => compararTexto(a.em, b.em))
+
+// O dia de todos pode mudar depois de fechada a folha: o que é dele fica por dizer.
+const O_DE_TODOS = ''
+
+/** O que as linhas de uma folha dizem ter-se pago, ou pagar-se, noutro dia que não o de todos. */
+export const pagoNoutrosDias = (linhas: readonly (ComPartesPagas & { liquido: number })[]): ParteDoPagamento[] =>
+  somarPorDia(
+    linhas
+      .filter(({ pagoAntes, diferencaEm }) => pagoAntes || diferencaEm)
+      .flatMap(linha => partesDoPagamento(linha.liquido, O_DE_TODOS, linha))
+      .filter(({ em, centavos }) => em !== O_DE_TODOS && centavos > 0),
+  )
+
+interface FolhaPorDia {
+  totalLiquidoCentavos: number
+  pagoNoutrosDias?: readonly ParteDoPagamento[]
+}
+
+/** O que sai em cada dia de uma folha fechada, do primeiro ao último. */
+export function pagamentosPorDia({ totalLiquidoCentavos, pagoNoutrosDias = [] }: FolhaPorDia, diaDeTodos: Dia) {
+  const noDeTodos = totalLiquidoCentavos - somaDe(pagoNoutrosDias, ({ centavos }) => centavos)
+  return somarPorDia([...pagoNoutrosDias, { em: diaDeTodos, centavos: noDeTodos }]).filter(
+    ({ centavos }) => centavos > 0,
+  )
+}
+
 /** As da linha de uma folha; nenhuma, se ela fechou sem o dia. */
 export const partesDaLinha = (
   r: ComPartesPagas & { liquido: number },
@@ -106,14 +136,7 @@ function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
 
 /** Quem tinha duas fichas, que se juntaram com o mês reaberto, recebeu pelas linhas das duas. */
 export const recebidoPelasDuas = (linhas: readonly LinhaReaberta[]): ParteDoPagamento[] =>
-  [
-    ...agruparPor(
-      linhas.flatMap(linha => jaRecebido(linha) ?? []),
-      ({ em }) => em,
-    ),
-  ]
-    .map(([em, partes]) => ({ em, centavos: somaDe(partes, ({ centavos }) => centavos) }))
-    .sort((a, b) => compararTexto(a.em, b.em))
+  somarPorDia(linhas.flatMap(linha => jaRecebido(linha) ?? []))
 
 /**
  * O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo e ela não passou a ter menos

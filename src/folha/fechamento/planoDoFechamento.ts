@@ -14,7 +14,7 @@ import {
 } from '../folhaFechada'
 import { primeiroDiaDaFolha } from './diaDoPagamento'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
-import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
+import { comTotais, type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
 import { oQueSePagouAntes, pagaAteODia, recebidoPelasDuas } from './partesDoPagamento'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
@@ -197,7 +197,7 @@ export function corpoDoFechamento(
   return {
     ...guardado,
     ...fechada,
-    linhas: fechada.linhas.map(linha => comOQueSePagouAntes(linha, plano, novo.pagamentoEm)),
+    ...comTotais(fechada.linhas.map(linha => comOQueSePagouAntes(linha, plano, novo.pagamentoEm))),
     ...(pagaDesde && { pagaDesde }),
     ...(pagaDesde && novo.pagamentoEm && { pagaAte: pagaAteODia(novo.pagamentoEm, anterior) }),
     apuradoAte,

@@ -6,12 +6,13 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { pagamentosPorDia } from '@/folha/fechamento/partesDoPagamento'
 import { pessoasDaFolha } from '@/folha/folhaFechada'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { provisaoUsadaAMao } from '../../custoDaFolha/despesaDaFolha'
 import type { DiariaEnviada } from '../../custoDaFolha/diariasEnviadas'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
-import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
+import { type Despesa, idSemComplemento, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { abaterInssRetido, type InssRetido, previdenciaARecolher } from './abaterInssRetido'
@@ -31,17 +32,40 @@ function salarios({ competencia, dias, folha }: MesEstimado, fechado: FolhaJaFec
   const { dataPagamento = '', totalCentavos: adiantado = 0 } = fechado.adiantamento ?? {}
   const semOAdiantado = adiantado ? `${DA_FOLHA} · menos ${formatarCentavos(adiantado)} de adiantamento` : DA_FOLHA
   const pessoas = (fechado.folha && pessoasDaFolha(fechado.folha)) ?? folha.pessoas
+  const [primeiro] = fechado.folha ? pagamentosPorDia(fechado.folha, fechado.folha.pagamentoEm ?? dias.salario) : []
   return [
     ['adiantamento', `Adiantamento de ${mes}`, dataPagamento, adiantado, salario, 'valor do adiantamento fechado'],
     [
       'salario',
       `Salários de ${mes} (${pessoas} pessoas)`,
-      fechado.folha?.pagaDesde ?? fechado.folha?.pagamentoEm ?? dias.salario,
-      fechado.folha?.totalLiquidoCentavos ?? folha.liquidoCentavos - adiantado,
+      primeiro?.em ?? dias.salario,
+      fechado.folha ? (primeiro?.centavos ?? 0) : folha.liquidoCentavos - adiantado,
       salario,
       fechado.folha ? 'líquido da folha fechada' : semOAdiantado,
     ],
   ]
+}
+
+/**
+ * A folha que se fechou de novo depois de paga, com quem se registrou tarde ou recebe mais: o que faltava sai noutro dia, e tem contas só
+ * suas ao lado das que já se pagaram.
+ */
+function diferencas({ competencia, dias }: MesEstimado, { folha }: FolhaJaFechada, doMes: readonly Despesa[]) {
+  const [, ...depois] = folha ? pagamentosPorDia(folha, folha.pagamentoEm ?? dias.salario) : []
+  const complementos = doMes.filter(
+    ({ id, origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada' && id !== idSemComplemento(id),
+  )
+  if (complementos.length && complementos.every(({ status }) => status === 'Pago')) return []
+  return depois.map(
+    ({ em, centavos }): Compromisso => [
+      `diferenca-${em}`,
+      `Salários de ${mesBr(competencia)}, o que faltava pagar`,
+      em,
+      centavos,
+      salario,
+      'líquido da folha fechada de novo',
+    ],
+  )
 }
 
 function guias({ competencia, empresaId, dias, folha }: MesEstimado, inssRetido: InssRetido): Compromisso[] {
@@ -212,6 +236,7 @@ export function projetarCompromissosDaFolha({
       const daFolha = [...salarios(mes, fechado), ...guias(mes, inssRetido)]
       const compromissos = [
         ...semOJaPago(daFolha, doMes, fechado.adiantamento?.dataPagamento ?? ''),
+        ...diferencas(mes, fechado, doMes),
         ...vales(mes, doMes),
         // O lançado sem empresa não se desconta a cada uma.
         ...decimoTerceiro(

@@ -224,7 +224,14 @@ test('o adiantamento sai uma vez só, e a folha fechada vale mais que a estimati
   expect(projetar([], { folhasFechadas }).saidas['11-salario']).toEqual(['12-02', 9_999_00])
   expect(projetar([], { folhasFechadas, soUmaParte: true }).saidas['11-salario']).toEqual(['12-04', estimado])
   // Fechada de novo depois de paga: só a diferença é do dia novo.
-  expect(saidas({}, { pagaDesde: '2026-11-02', pagamentoEm: '2026-12-02' })).toEqual([undefined, undefined])
+  const deNovo = { pagamentoEm: '2026-12-02', pagoNoutrosDias: [{ em: '2026-11-02', centavos: 1_277_00 }] }
+  expect(saidas({}, deNovo)).toEqual([undefined, undefined])
+  const fechadaDeNovo = [{ ...deTodas, ...deNovo, totalLiquidoCentavos: 1_777_00 }]
+  const paga = { origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario', status: 'Pago' as const, valorCentavos: 2_000_00 }
+  const aDiferenca = (...contas: Partial<Despesa>[]) =>
+    projetar(contas, { folhasFechadas: fechadaDeNovo }).saidas['11-diferenca-2026-12-02']
+  expect(aDiferenca(paga)).toEqual(['12-02', 500_00])
+  expect(aDiferenca(paga, { ...paga, id: 'd_compl1' })).toBe(undefined)
 })
 
 test('o IRRF das férias do começo do mês seguinte é retido neste', async () => {

@@ -26,7 +26,7 @@ import {
 } from '../../folhaFechada'
 import type { Montagem } from '../../montagem'
 import { informarDiaDoPagamento, validarDiaDaDiferenca } from '../diaDoPagamento'
-import { montarFolhaFechada } from '../montarFolhaFechada'
+import { comTotais, montarFolhaFechada } from '../montarFolhaFechada'
 import { type DiferencaPorPagar, diferencaPorPagar } from '../partesDoPagamento'
 import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
 import {
@@ -105,8 +105,8 @@ async function mudanca(
   const inteira = fechouDeNovo && (await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id))
   if (inteira && corpo.pagamentoEm) {
     const { id: _, ...folha } = inteira
-    const linhas = comODiaCorrigido(inteira, corpo.pagamentoEm)
-    await gravarComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id, { ...folha, linhas })
+    const corrigida = { ...folha, ...comTotais(comODiaCorrigido(inteira, corpo.pagamentoEm)) }
+    await gravarComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id, corrigida)
   }
   return [corpo, `Pagamento em ${diaBr(corpo.pagamentoEm)}`]
 }
