@@ -43,7 +43,13 @@ const DOS_CARTOES: ReadonlySet<string> = new Set(Object.values(LEITURAS_DOS_CART
 
 export const leNaParede = (colecao: string): boolean => colecao in DA_MOLDURA || DOS_CARTOES.has(colecao)
 
-export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] => DA_MOLDURA[colecao]?.(quem) ?? []
+/** Dos lançamentos da folha, só as gratificações, que fazem o valor da hora: as pensões e os descontos de cada um ficam lá. */
+const DE_UM_CARTAO: Readonly<Record<string, Filtro[]>> = {
+  lancamentos_previa: [['natureza', '==', 'gratificacao']],
+}
+
+export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] =>
+  DA_MOLDURA[colecao]?.(quem) ?? DE_UM_CARTAO[colecao] ?? []
 
 /** Da ficha, o contrato, de que saem as contas dos cartões. O que não está aqui a parede não recebe. */
 const DA_FICHA: ReadonlySet<string> = new Set<keyof Funcionario>([
@@ -93,6 +99,7 @@ const OCULTOS: Readonly<Record<string, readonly string[]>> = {
   portal_pedidos: ['dados', 'nomes', 'linha', 'resposta', 'motivo', 'anexos'],
   contas_financeiras: ['agencia', 'conta', 'chavePix', 'ofxAcctId', 'contaNoProvedor', 'ignoradosComMotivo'],
   empresas: ['telefone', 'emailContato', 'reinf'],
+  lancamentos_previa: ['descricao'],
   clientes: ['email', 'telefone', 'contatoNome', 'contatoCargo'],
   contratos: [
     'faturamento.contatoNome',
