@@ -292,6 +292,7 @@ export function abrirTesouraria(casa: Casa) {
     const trabalho = {
       ...{ batidas: pontos.get(id) ?? [], lotacoes, postos, contratos: [], diarias: [], riscoDoPosto, adicionais },
       lancamentos: await daPessoa<LancamentoDaPrevia>(casa, 'lancamentos_previa', id),
+      semTrabalho: (await oQueConta({ pessoas: [id] }))[id]!.mesesSemTrabalho,
     }
     const { recibo, daMedia, remuneracaoBaseCentavos, mediaVariaveisCentavos } = calcularPeriodoDeFerias(
       { ferias, ficha, parametros, trabalho, descontos, pagamento: hoje() },

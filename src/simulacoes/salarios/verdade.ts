@@ -54,12 +54,16 @@ function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, { naMedia = false
     const lancada = (!!turno.cobre || feriadoTrabalhado(posto, dia)) && !porLancar
     const excesso = trabalhou - (lancada ? 0 : previstoEm(posto))
     const noFeriado = (lancada || !naMedia) && FERIADOS.includes(dia)
-    const dobro = posto.tipoJornada !== '12x36' && (diaDaSemana(dia) === 0 || noFeriado)
+    const doze36 = posto.tipoJornada === '12x36'
+    const adicional = (feriado: boolean) => (!doze36 && (diaDaSemana(dia) === 0 || feriado) ? domFer : extra) / 100
     const porMinuto = (quando: Dia) => remuneracao / divisorEm(quando) / 60
     // A folga trabalhada lança-se à mão, e vale pela hora do fim do mês.
     const aMais = excesso * porMinuto(lancada ? `${mes}-31` : dia)
+    // A média não conhece os feriados: só a jornada, que se lançou, vale neles mais do que num dia comum.
+    const alem = naMedia && lancada ? trabalhou - previstoEm(posto) : 0
+    const comoNumDiaComum = alem > 10 ? alem * porMinuto(dia) * (adicional(noFeriado) - adicional(false)) : 0
     return {
-      extra: excesso > 10 ? aMais * (1 + (dobro ? domFer : extra) / 100) : 0,
+      extra: excesso > 10 ? aMais * (1 + adicional(noFeriado)) - comoNumDiaComum : 0,
       noturno: (((noites(turno) * 8) / 7) * porMinuto(dia) * noturno) / 100,
     }
   })
@@ -173,6 +177,8 @@ export function ganhosDoMes(toda: Vida, mes: Mes, sabidoAte: Dia, recibos: reado
   return { salario, risco, extra, noturno, dsr, ferias, faltas, remuneracao, total }
 }
 
+const levouInteiro = (doInss: ReadonlySet<Dia>, mes: Mes) => diasDoMes(mes).every(dia => doInss.has(dia))
+
 /** Os meses com quinze dias que a empresa pagou: cada um vale um avo. */
 const mesesComAvo = (ano: string, de: Dia, ate: Dia, doInss: ReadonlySet<Dia>) =>
   mesesEntre(`${ano}-01`, `${ano}-12`).filter(
@@ -275,7 +281,9 @@ export function contasDe(vida: Vida) {
     const ultimoDia = somarDias(somarMeses(vida.feriasDesde, 12), -1)
     const doAno = mesesEntre(vida.feriasDesde.slice(0, 7), ultimoDia.slice(0, 7))
     const acabaram = doAno.filter(mes => diasDoMes(mes).at(-1)! < inicio).slice(-12)
-    const mediaEm = (dia: Dia) => mediaDasHoras(comOsTurnos(hoje, dia), acabaram, remuneracao, fechadaAte(dia))
+    const doInss = diasDoInss(vida, hoje)
+    const trabalhados = acabaram.filter(mes => !levouInteiro(doInss, mes))
+    const mediaEm = (dia: Dia) => mediaDasHoras(comOsTurnos(hoje, dia), trabalhados, remuneracao, fechadaAte(dia))
     const horas = mediaEm(hoje)
     const gozadas = ((remuneracao + horas) * dias) / 30
     const vendidas = ((remuneracao + horas) * vendidos) / 30
@@ -348,7 +356,7 @@ export function contasDe(vida: Vida) {
     const [desde] = [vida.admissao, somarMeses(dia, -12)].sort().slice(-1) as [Dia]
     const doInss = diasDoInss(vida, hoje)
     const meses = mesesEntre(desde.slice(0, 7), somarMeses(`${mes}-01`, -1).slice(0, 7)).filter(
-      um => !diasDoMes(um).every(dia => doInss.has(dia)),
+      um => !levouInteiro(doInss, um),
     )
     // As horas contam como se pagaram: o aumento que se soube depois veio numa diferença à parte.
     const horas = media(meses, um => {
