@@ -25,10 +25,10 @@ const CONTA: ContaDeEnvio = {
 
 test('a carta chega com os acentos e os bytes do anexo, e quem foi recusado é dito', async () => {
   const anexo = { nome: 'relatório.pdf', tipo: 'application/pdf', bytes: Uint8Array.from({ length: 256 }, (_, i) => i) }
-  const para = [CARTA.para, 'inexistente@cliente.example']
+  const para = [CARTA.para, 'inexistente@cliente.example', 'ana..lima@cliente.example']
   expect(await correio.tentar({ ...CARTA, para, anexos: [anexo] })).toEqual({
     situacao: 'aceita',
-    recusados: [para[1]],
+    recusados: para.slice(1),
   })
   expect(smtp.cartas).toMatchObject([{ para: [CARTA.para], assunto: CARTA.assunto, anexos: [anexo] }])
   await expect(correio.enviar({ ...CARTA, para: para[1]! })).rejects.toThrow('recusou a mensagem')
@@ -66,9 +66,12 @@ test('a conta não leva o servidor à própria rede', async () => {
   expect(smtp.cartas).toEqual([])
 })
 
-test('uma conta num servidor que não para de falar não prende este', async () => {
+test.each([
+  ['uma linha sem fim', '2', 'maximum allowed size'],
+  ['linhas sem nada', '\r\n', 'Tempo esgotado'],
+])('uma conta num servidor que não para de mandar %s não prende este', async (_, pedaco, erro) => {
   const semFim = createServer(ligacao => {
-    const fala = Readable.from(Array.from({ length: 1_000 }, () => '2'.repeat(65_536)))
+    const fala = Readable.from(Array.from({ length: 1_000 }, () => pedaco.repeat(65_536)))
     fala.pipe(
       ligacao.on('error', () => fala.destroy()),
       { end: false },
@@ -78,6 +81,6 @@ test('uma conta num servidor que não para de falar não prende este', async () 
   const { port: porta } = semFim.address() as AddressInfo
   expect(await correio.tentar(CARTA, { ...CONTA, porta })).toMatchObject({
     situacao: 'sem-resposta',
-    erro: { message: expect.stringContaining('Tempo esgotado') },
+    erro: { message: expect.stringContaining(erro) },
   })
 })

@@ -1,6 +1,6 @@
 import { connect } from 'node:net'
 import { createTransport } from 'nodemailer'
-import SMTPTransport from 'nodemailer/lib/smtp-transport/index.js'
+import SMTPTransport from 'nodemailer/lib/smtp-transport'
 
 export interface Carta {
   para: string | readonly string[]
@@ -35,12 +35,11 @@ const getSocket: SMTPTransport.Options['getSocket'] = ({ host = 'localhost', por
     if (Date.now() - inicio > prazo || ligacao.bytesRead > MAIOR_CONVERSA)
       ligacao.destroy(new Error('Tempo esgotado na conversa com o servidor de e-mail.'))
   }, 250)
-  const naoLigou = (erro: Error) => pronta(erro, null)
   ligacao
     .once('close', () => clearInterval(vigia))
-    .once('error', naoLigou)
+    .once('error', pronta)
     .once('connect', () => {
-      ligacao.off('error', naoLigou)
+      ligacao.off('error', pronta)
       pronta(null, { connection: ligacao })
     })
 }
@@ -75,7 +74,8 @@ export async function falarComSmtp(ligacao: LigacaoSmtp, remetente: DeQuem, cart
         contentType: tipo,
       })),
     })
-    return { situacao: 'aceita', recusados: rejected.map(String) }
+    // O que o padrão só admite entre aspas, como um ponto dobrado, volta com elas; quem mandou conhece-o sem.
+    return { situacao: 'aceita', recusados: rejected.map(endereco => endereco.replace(/^"(.*)"/, '$1')) }
   } catch (erro) {
     // Um "250" cortado ao meio também chega aqui, e é de uma carta aceita.
     const { responseCode = 0, code } = erro as { responseCode?: number; code?: string }
