@@ -131,15 +131,11 @@ async function atender(
   )
   const prova = new Request(url, { method: pedido.method, headers: cabecalhos })
   const contexto = { ...meios, ...deQuemPede(pedido) }
-  const dada =
-    pedido.method === 'POST'
-      ? await estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto }, corpo =>
-          executar(new Request(prova, { body: new Uint8Array(corpo) }), contexto),
-        )
-      : await executar(prova, contexto)
-  // Entregue inteira, a resposta perderia a situação e os cabeçalhos ao passar pela compressão.
-  for (const [nome, valor] of dada.headers) resposta.header(nome, valor)
-  return resposta.code(dada.status).send(dada.body ?? undefined)
+  if (pedido.method !== 'POST') return resposta.send(await executar(prova, contexto))
+  const dada = await estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto }, corpo =>
+    executar(new Request(prova, { body: new Uint8Array(corpo) }), contexto),
+  )
+  return resposta.send(dada)
 }
 
 export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos: ModulosDasSalas): Promise<void> {

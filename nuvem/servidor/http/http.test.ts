@@ -256,6 +256,23 @@ describe('arquivos', () => {
     expect(resposta.headers.get('content-disposition')).toMatch(/^attachment/)
   })
 
+  test.each([
+    ['bytes=10-19', 'bytes 10-19/3000', [10, 20]],
+    ['bytes=2990-', 'bytes 2990-2999/3000', [2_990, 3_000]],
+    ['bytes=-5', 'bytes 2995-2999/3000', [2_995, 3_000]],
+  ] as const)('de um arquivo vem só o trecho pedido (%s), tal como está guardado', async (range, trecho, [de, ate]) => {
+    const extrato = 'orgs/alfa/extratos/c1/trechos.ofx'
+    const inteiro = Array.from({ length: 3_000 }, (_, i) => i % 10).join('')
+    await servidor.arquivos.guardar({ caminho: extrato, bytes: new TextEncoder().encode(inteiro), tipo: 'text/plain' })
+    const resposta = await fetch(servidor.endereco + rotaDoArquivo(extrato), {
+      headers: { range, 'accept-encoding': 'gzip', authorization: `Bearer ${tokens.Financeiro}` },
+    })
+    expect(resposta.status).toBe(206)
+    expect(resposta.headers.get('content-range')).toBe(trecho)
+    expect(resposta.headers.get('content-encoding')).toBeNull()
+    expect(await resposta.text()).toBe(inteiro.slice(de, ate))
+  })
+
   test('nada do que se envia roda como script da página', async () => {
     const extrato = 'orgs/alfa/extratos/c1/x.js'
     const { corpo } = await enviar(extrato, new TextEncoder().encode('alert(1)'), 'Financeiro', 'Text/JavaScript')
