@@ -114,20 +114,25 @@ describe('entrada', () => {
     expect(await contas.entrar(email, 'novinha1', '10.9.0.1', daDona.sinais)).toMatchObject({ sinais: daDona.sinais })
   })
 
-  test('atrás de um proxy, quem inventa de onde vem não ganha tentativas novas', async () => {
+  test('atrás de um proxy, quem inventa de onde vem não ganha tentativas nem pedidos novos', async () => {
     const atras = await abrirServidorDeTeste({ atrasDeProxy: true })
-    const tentar = async (i: number) => {
+    const tentar = async (de: string) => {
       const resposta = await fetch(`${atras.endereco}/api/contas/entrar`, {
         method: 'POST',
-        headers: { 'content-type': 'application/json', 'x-forwarded-for': `10.9.8.${i}, 203.0.113.7` },
+        headers: { 'content-type': 'application/json', 'x-forwarded-for': de },
         body: JSON.stringify({ email: 'alvo@alfa.example', senha: 'errada' }),
       })
-      return ((await resposta.json()) as { code: string }).code
+      const { code } = (await resposta.json()) as { code: string }
+      return { code, restam: Number(resposta.headers.get('x-ratelimit-remaining')) }
     }
-    const codigos: string[] = []
-    for (let i = 0; i < 11; i++) codigos.push(await tentar(i))
+    const primeira = await tentar('203.0.113.7')
+    for (let i = 0; i < 9; i++) await tentar(`10.9.8.${i}, 203.0.113.7`)
+    expect(await tentar('10.9.8.9, 203.0.113.7')).toEqual({
+      code: 'auth/too-many-requests',
+      restam: primeira.restam - 10,
+    })
+    expect((await tentar('203.0.113.8')).restam).toBe(primeira.restam)
     await atras.fechar()
-    expect(codigos.at(-1)).toBe('auth/too-many-requests')
   })
 
   test('os pedidos de um estranho não gastam os de quem já entrou, na mesma rede', async () => {
