@@ -17,6 +17,7 @@ test.each([
   ['/robots.txt', 'um arquivo'],
   ['/app/funcionarios?busca=ana.pdf', 'a página'],
   ['/app/ajuda/1.2', 'a página'],
+  ['//app//funcionarios?voltar=//app', 'a página'],
   ['/modelos/rosto.bin?v=2', 404],
   ['/fontes/letra.woff2', 404],
   ['/relogio.APK', 404],
@@ -36,4 +37,13 @@ test.each([
   expect(await resposta.text()).toBe(esperado)
   expect(resposta.headers.get('content-type')).toContain('javascript')
   expect(resposta.headers.get('vary')).toBe('accept-encoding')
+})
+
+test('de um arquivo da página vem só o trecho pedido', async () => {
+  const resposta = await fetch(`${servidor.endereco}/robots.txt`, { headers: { range: 'bytes=3-9' } })
+  expect([resposta.status, resposta.headers.get('content-range'), await resposta.text()]).toEqual([
+    206,
+    'bytes 3-9/10',
+    'arquivo',
+  ])
 })

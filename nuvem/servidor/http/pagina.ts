@@ -17,6 +17,12 @@ const FORA_DA_PAGINA = [/^\/(?:api|assets|models|models-v2|pa|c)\//, COM_EXTENSA
 export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promise<void> {
   const raiz = resolve(pasta)
   if (!existsSync(raiz)) return
+  // Um link colado com barras a mais é de uma página como as outras; a biblioteca recusá-lo-ia como malformado.
+  app.addHook('onRequest', async (pedido, resposta) => {
+    const direito = pedido.url.replace(/^[^?]+/, caminho => caminho.replace(/[\\/]{2,}/g, '/'))
+    if (pedido.routeOptions.url === '/*' && direito !== pedido.url) return resposta.redirect(direito)
+  })
+  // As versões que vêm depois desta pedem Node 22, e leem a pasta inteira a cada arquivo que mandam.
   await app.register(estaticos, {
     root: raiz,
     cacheControl: false,
@@ -24,10 +30,9 @@ export async function rotasDaPagina(app: FastifyInstance, pasta: string): Promis
     preCompressed: true,
     setHeaders: (resposta, arquivo) => {
       const guardar = COM_RESUMO_NO_NOME.test(arquivo.slice(raiz.length))
-      resposta.setHeader('cache-control', guardar ? `public, max-age=${UM_ANO_S}, immutable` : 'no-cache')
-      resposta.setHeader('vary', 'accept-encoding')
+      resposta.header('cache-control', guardar ? `public, max-age=${UM_ANO_S}, immutable` : 'no-cache')
       // Os relógios de ponto se acertam por esta hora: tem de ser a mesma com que o servidor carimba o que grava.
-      resposta.setHeader('date', new Date().toUTCString())
+      resposta.header('date', new Date().toUTCString())
     },
   })
   app.setNotFoundHandler((pedido, resposta) => {
