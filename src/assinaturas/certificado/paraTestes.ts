@@ -1,4 +1,5 @@
 import { createPrivateKey, X509Certificate } from 'node:crypto'
+import { Integer } from 'asn1js'
 import forge from 'node-forge'
 import { Certificate, CertificateRevocationList, RevokedCertificate, Time } from 'pkijs'
 import { type Emitido, emitir } from '@/esocial/servidor/governo/paraTestes'
@@ -64,15 +65,20 @@ export function certificadoDaPessoaDeTeste(
   }
 }
 
-/** A lista que uma autoridade publica, com os que já não valem. */
-export async function listaDeTeste({ certificado, chave }: Emitido, revogados: readonly string[]): Promise<Uint8Array> {
+const DE_OUTROS = Array.from({ length: 5_000 }, (_, i) => new Integer({ value: i + 1 }))
+
+/** A lista que uma autoridade publica, com os que já não valem: estes, entre os milhares de outra gente. */
+export async function listaDeTeste(
+  { certificado, chave }: Emitido,
+  revogados: readonly string[],
+): Promise<Uint8Array<ArrayBuffer>> {
   const ler = (pem: string) => Certificate.fromBER(new Uint8Array(new X509Certificate(pem).raw))
   const aos = (dias: number) => new Time({ type: 0, value: new Date(Date.now() + dias * 86_400_000) })
   const lista = new CertificateRevocationList({ version: 1, thisUpdate: aos(-1), nextUpdate: aos(7) })
   lista.issuer = ler(pki.certificateToPem(certificado)).subject
   if (revogados.length)
-    lista.revokedCertificates = revogados.map(
-      pem => new RevokedCertificate({ userCertificate: ler(pem).serialNumber, revocationDate: aos(-1) }),
+    lista.revokedCertificates = [...DE_OUTROS, ...revogados.map(pem => ler(pem).serialNumber)].map(
+      userCertificate => new RevokedCertificate({ userCertificate, revocationDate: aos(-1) }),
     )
   const pkcs8 = createPrivateKey(pki.privateKeyToPem(chave)).export({ type: 'pkcs8', format: 'der' })
   const algoritmo = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }

@@ -1,9 +1,10 @@
 import { PDF, PdfArray, PdfDict, PdfName, PdfNumber } from '@libpdf/core'
-import { ContentInfo, SignedData } from 'pkijs'
+import { CertificateRevocationList, ContentInfo, SignedData } from 'pkijs'
 import { expect, test } from 'vitest'
-import { autoridadeDeTeste, certificadoDaPessoaDeTeste } from '../paraTestes'
+import { autoridadeDeTeste, certificadoDaPessoaDeTeste, listaDeTeste } from '../paraTestes'
 import { assinadorDaChave, assinarPdf } from './assinarPdf'
 import conferirAssinado from './conferirAssinado.trabalho'
+import { lerAsn1 } from './lerAsn1'
 import { oQueMudou } from './oQueMudou'
 
 const icp = autoridadeDeTeste('AC de teste')
@@ -36,6 +37,19 @@ test('duas pessoas assinam, uma sobre a outra, e de cada uma se sabe quem é', a
   await expect(conferir(entregue, dosDois)).rejects.toThrow('mais de uma assinatura')
   const doGoverno = { antes: entregue, depois: deAna, raizes: { certificado: [], govbr: [icp.raizPem] } }
   expect(await conferirAssinado.executar(doGoverno, undefined as never)).toMatchObject({ especie: 'govbr' })
+})
+
+test('a assinatura que traz dentro a lista de revogados da autoridade confere como as outras', async () => {
+  const assinado = await assinarPdf(entregue, assinadorDaChave(ana), { motivo: 'Teste', espaco: 200_000 })
+  const texto = Buffer.from(assinado).toString('latin1')
+  const [envelope] = /[\da-f]{400000}/i.exec(texto)!
+  const dados = new SignedData({ schema: ContentInfo.fromBER(new Uint8Array(Buffer.from(envelope, 'hex'))).content })
+  const lista = await listaDeTeste(icp.intermediaria, [rui.titular])
+  dados.crls = [new CertificateRevocationList({ schema: lerAsn1(lista) })]
+  const comLista = new ContentInfo({ contentType: ContentInfo.SIGNED_DATA, content: dados.toSchema(true) })
+  const hexadecimal = Buffer.from(comLista.toSchema().toBER()).toString('hex').padEnd(envelope.length, '0')
+  const depois = new Uint8Array(Buffer.from(texto.replace(envelope, hexadecimal), 'latin1'))
+  expect(await conferir(entregue, depois)).toMatchObject({ titular: 'ANA LIMA' })
 })
 
 async function comPaginaTrocada(): Promise<Uint8Array> {

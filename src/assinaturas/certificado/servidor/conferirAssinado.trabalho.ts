@@ -32,6 +32,7 @@ export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise
   const { acharAssinaturaNova } = await import('./acharAssinaturaNova')
   const { ContentInfo, SignedData } = await import('pkijs')
   const { conferirCadeia } = await import('./cadeiaDeConfianca')
+  const { lerAsn1 } = await import('./lerAsn1')
   const { lerCertificado, listasDeRevogacaoDo } = await import('./certificadoDaPessoa')
 
   const [original, assinado] = await Promise.all(
@@ -48,7 +49,7 @@ export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise
 
   const lido = (() => {
     try {
-      const dados = new SignedData({ schema: ContentInfo.fromBER(nova.envelope).content })
+      const dados = new SignedData({ schema: new ContentInfo({ schema: lerAsn1(nova.envelope) }).content })
       const [quem, outro] = dados.signerInfos
       return quem && !outro && RESUMOS_FORTES.has(quem.digestAlgorithm.algorithmId) ? dados : null
     } catch {

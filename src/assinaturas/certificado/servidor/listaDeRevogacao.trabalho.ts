@@ -10,8 +10,9 @@ export interface ParaConferirNaLista {
 export default trabalho(
   async ({ lista, certificado, emissor }: ParaConferirNaLista): Promise<'vale' | 'revogado' | 'não serve'> => {
     const { Certificate, CertificateRevocationList } = await import('pkijs')
+    const { lerAsn1 } = await import('./lerAsn1')
     try {
-      const lida = CertificateRevocationList.fromBER(lista)
+      const lida = new CertificateRevocationList({ schema: lerAsn1(lista) })
       const dela = await lida.verify({ issuerCertificate: Certificate.fromBER(emissor) })
       if (!dela || (lida.nextUpdate && lida.nextUpdate.value.getTime() < Date.now())) return 'não serve'
       return lida.isCertificateRevoked(Certificate.fromBER(certificado)) ? 'revogado' : 'vale'
