@@ -25,6 +25,7 @@ const NAO_ABRIU = 'Não consegui abrir este arquivo como certificado A1 (.pfx ou
 const SENHA_ERRADA = 'A senha do certificado não confere. Confira e tente de novo.'
 const VOLTAS_DEMAIS =
   'Este arquivo de certificado está fora do padrão (voltas demais na senha). Exporte o certificado de novo pela certificadora.'
+const DAS_VOLTAS = /iteration count/i
 const DA_SENHA = /mac|password|integrity|invalid|decrypt/i
 const FATIA = 32_768
 const ALGORITMO = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }
@@ -40,29 +41,8 @@ function emTextoBinario(bytes: Uint8Array): string {
 }
 const emBytes = (binario: string): Uint8Array<ArrayBuffer> => Uint8Array.from(binario, c => c.charCodeAt(0))
 
-type Derivacao = (...dados: unknown[]) => unknown
-/** Quem deriva chaves da senha no leitor, e em que lugar recebe o número de voltas. */
-const DERIVACOES: readonly (readonly [dono: object, nome: string, voltas: number])[] = [
-  [pkcs12, 'generateKey', 3],
-  [Reflect.get(pki, 'pbe'), 'generatePkcs12Key', 3],
-  [forge.pkcs5, 'pbkdf2', 2],
-]
-
-/** Um arquivo malicioso pede voltas sem fim, e a página parava. O limite só vale durante esta leitura. */
-function comLimiteDeVoltas<T>(ler: () => T): T {
-  const antes = DERIVACOES.map(([dono, nome]) => Reflect.get(dono, nome) as Derivacao)
-  for (const [i, [dono, nome, lugar]] of DERIVACOES.entries())
-    Reflect.set(dono, nome, (...dados: unknown[]) => {
-      const voltas = Number(dados[lugar])
-      if (!Number.isFinite(voltas) || voltas > MAX_ITERACOES_PFX) recusar(VOLTAS_DEMAIS)
-      return antes[i]!(...dados)
-    })
-  try {
-    return ler()
-  } finally {
-    for (const [i, [dono, nome]] of DERIVACOES.entries()) Reflect.set(dono, nome, antes[i])
-  }
-}
+// Um arquivo malicioso pede voltas sem fim para a senha, e a página parava.
+Reflect.set(Reflect.get(pki, 'pbe'), 'maxIterations', MAX_ITERACOES_PFX)
 
 function lerBolsas(bytes: Uint8Array, senha: string): Bolsa[] {
   let estrutura: Asn1
@@ -81,14 +61,13 @@ function lerBolsas(bytes: Uint8Array, senha: string): Bolsa[] {
   let falha: unknown
   for (const [conteudo, segredo] of jeitos)
     try {
-      return comLimiteDeVoltas(() => pkcs12.pkcs12FromAsn1(conteudo, false, segredo)).safeContents.flatMap(
-        ({ safeBags }) => safeBags,
-      )
+      return pkcs12.pkcs12FromAsn1(conteudo, false, segredo).safeContents.flatMap(({ safeBags }) => safeBags)
     } catch (erro) {
-      if (erro instanceof ErroDoCertificadoNoAparelho) throw erro
       falha ??= erro
     }
-  return recusar(DA_SENHA.test((falha as Error).message) ? SENHA_ERRADA : NAO_ABRIU)
+  const { message } = falha as Error
+  if (DAS_VOLTAS.test(message)) recusar(VOLTAS_DEMAIS)
+  return recusar(DA_SENHA.test(message) ? SENHA_ERRADA : NAO_ABRIU)
 }
 
 const nomeDe = (nomes: forge.pki.Certificate['subject']): string =>
