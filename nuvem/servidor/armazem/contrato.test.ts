@@ -154,6 +154,15 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
     )
   })
 
+  test('quem procura dois textos compridos que começam igual acha cada documento uma vez', async () => {
+    const colecao = 'orgs/compridos/fichas'
+    const textos = ['x'.repeat(500), `${'x'.repeat(500)}y`]
+    await armazem.gravar(gravacao(textos.map((a, i) => gravar(`${colecao}/f${i}`, { a }))))
+    const doisTextos: ConsultaCrua = { colecao, filtros: [['a', 'in', textos]], ordem: [] }
+    expect(ids((await armazem.consultar(doisTextos)).docs)).toEqual(['f0', 'f1'])
+    expect(await armazem.contar(doisTextos)).toBe(2)
+  })
+
   test('uma coleção folheada em páginas aparece inteira, uma vez', async () => {
     const colecao = 'orgs/folhas/fichas'
     const fichas = Array.from({ length: 40 }, (_, i) => gravar(`${colecao}/f${i}`, { a: 'igual', b: i % 4 }))

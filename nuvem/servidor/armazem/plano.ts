@@ -155,15 +155,17 @@ function peloIndice(consulta: ConsultaCrua, { numero, campos }: Indice, ordem: O
   const faixas = tiposDiferentes
     ? []
     : prefixos.flatMap(p => (saltado ? faixasEmVolta(p, saltado[2]) : faixaEntre(p, baixo, alto)))
+  const certas = faixas.every(f => f.certa)
   const emOrdem = naOrdem && faixas.length < 2
   const plano: Plano = {
     indice: numero,
     faixas,
-    restantes: faixas.every(f => f.certa) ? filtros.filter(f => !cobertos.has(f)) : filtros,
+    restantes: certas ? filtros.filter(f => !cobertos.has(f)) : filtros,
     emOrdem,
     emOrdemPorFaixa: naOrdem && !emOrdem,
     inversa: ordem.inversa,
-    repete,
+    // De um texto comprido só se guarda o começo: as faixas de dois que começam igual cruzam-se.
+    repete: repete || (!certas && faixas.length > 1),
     partida: emOrdem ? partidaNoIndice(consulta, prefixos[0] ?? '', livres) : undefined,
   }
   const { pontos } = pontuar(plano, presos, Boolean(baixo ?? alto), consulta.limite)
