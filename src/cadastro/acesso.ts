@@ -6,8 +6,6 @@ import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { hoje } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '@/esocial/tipos'
-import { contratoCoerente } from '@/folha/contrato/coerencia'
-import { cargosAnteriores } from '@/folha/contrato/vigenciaContratual'
 import {
   type Ator,
   acaoDaMudanca,
@@ -27,6 +25,8 @@ import { CONTA_BANCARIA, SO_DO_SERVIDOR } from './camposDaFicha'
 import { veDinheiroDosClientes } from './clientes/direitos'
 import { LEITORES_DO_CLIENTE } from './clientes/leitores'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
+import { contratoCoerente } from './contrato/coerencia'
+import { cargosAnteriores } from './contrato/vigenciaContratual'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { voltaADiariaSemContrato } from './ficha/contratacao'

@@ -2,8 +2,8 @@ import type { Instante } from '@nuvem/comum/valores'
 import type { ExcecaoDeAusencia, ModoDeTransporte } from '@/beneficios/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
-import type { JornadaDoContrato, MudancaDeContrato } from '@/folha/tipos'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from './clientes/preferencias'
+import type { JornadaDoContrato, MudancaDeContrato } from './contrato/tipos'
 
 export interface EnderecoEmPartes {
   cep: string

@@ -1,9 +1,9 @@
+import type { MudancaDeContrato } from '@/cadastro/contrato/tipos'
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
-import type { MudancaDeContrato } from '@/folha/tipos'
 
 const CASA_PARA_AUMENTO = 200
 

@@ -2,8 +2,8 @@ import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { Interruptor } from '@/convencoes/regua/chaves'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ResultadoDaFolha } from './calculo/tipos'
-import type { SalarioDesde } from './contrato/salarioDaCompetencia'
 import type { ParteDoPagamento } from './fechamento/partesDoPagamento'
+import type { SalarioDesde } from './salario/salarioDaCompetencia'
 
 export interface DiasNoPosto {
   postoId: string

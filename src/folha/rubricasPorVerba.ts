@@ -4,9 +4,9 @@ import {
   rubricaValeNaCompetencia,
 } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
+import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { todosNaData } from '@/data/passado/passado'
 import type { PendenciaDoEvento } from '@/esocial/pendencia'
-import { diaDeReferencia } from './calculo/periodoDeApuracao'
 import { ehVerbaDaFolha, VERBAS_DA_FOLHA } from './verbas'
 
 export interface RubricasPorVerba {

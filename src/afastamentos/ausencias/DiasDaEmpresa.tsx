@@ -13,8 +13,8 @@ import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, rotuloDoPeriodo } from '@/escala
 import type { EscalaZerada } from '@/escalas/tipos'
 import { podeZerarEscalas } from '@/escalas/zerar/direitos'
 import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
-import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
+import { diasContadosAte, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import {

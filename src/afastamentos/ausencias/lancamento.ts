@@ -11,7 +11,7 @@ import {
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
 import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
-import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import { faltasDosDias } from '../diasQueFaltou'
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo, tipoDeLicenca } from '../motivos'
 import type { Ferias } from '../tipos'

@@ -7,13 +7,13 @@ import { pluralizar } from '@/data/texto/basico'
 import { type Ausencia, MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada, PeriodoZerado } from '@/escalas/tipos'
-import { AVOS_DO_MES } from '@/folha/contrato/avosDoMes'
+import { AVOS_DO_MES } from '@/folha/salario/avosDoMes'
 import {
   DIAS_DO_SALARIO_MATERNIDADE,
   diaZerado,
   efeitoDaEscalaZeradaNoSalario,
-} from '@/folha/contrato/escalaZeradaSalario'
-import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+} from '@/folha/salario/escalaZeradaSalario'
+import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'

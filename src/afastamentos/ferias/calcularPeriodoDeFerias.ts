@@ -1,3 +1,5 @@
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -7,8 +9,6 @@ import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { falaDePensao } from '@/folha/familia/pensao'
 import {
   datasDasFerias,

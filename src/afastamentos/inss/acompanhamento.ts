@@ -2,7 +2,7 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 
 export const COLECAO_AFASTAMENTOS_INSS = 'afastamentos_inss'
 

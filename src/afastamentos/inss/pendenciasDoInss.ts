@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
-import { diasContadosAte } from '@/folha/contrato/fatosDeAfastamento'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/salario/diasDaEmpresa'
+import { diasContadosAte } from '@/folha/salario/fatosDeAfastamento'
 import { type AcompanhamentoInss, type PeriodoDoInss, situacaoDoBeneficio } from './acompanhamento'
 
 export interface PendenciaDoInss {

@@ -5,8 +5,8 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
-import { emAvos } from '@/folha/contrato/avosDoMes'
 import { falaDePensao } from '@/folha/familia/pensao'
+import { emAvos } from '@/folha/salario/avosDoMes'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
 import {
   avisoDaTabelaDoIrrf,

@@ -1,8 +1,8 @@
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
-import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/salario/diasDaEmpresa'
+import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import type { Acerto } from './apurarAcerto'
 import { afastamentosNoContrato } from './registrosDoAcerto'
 

@@ -1,6 +1,6 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 
 /** De quem foi readmitido, a ficha no contrato que acabou nesse dia, com a matrícula, a empresa e o acerto de então. */
 export function noContratoDaSaida(ficha: Funcionario, saida: Dia): Funcionario {

@@ -2,8 +2,8 @@ import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
-import { emAvos } from '@/folha/contrato/avosDoMes'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
+import { emAvos } from '@/folha/salario/avosDoMes'
 import {
   desconto,
   type EntradaDaRescisao,

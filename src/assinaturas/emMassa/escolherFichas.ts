@@ -1,3 +1,4 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import {
   estaAtivaEm,
   SITUACAO_AFASTADO,
@@ -11,7 +12,6 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { separarFreelancers } from '../envelope/pedido'
 
 const SITUACOES = { trabalhando: SITUACAO_ATIVO, ferias: SITUACAO_FERIAS, afastado: SITUACAO_AFASTADO } as const

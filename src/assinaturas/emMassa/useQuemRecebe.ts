@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useEmpresa } from '@/sessao/empresa'
 import { membrosDoGrupo } from '../contatos/contato'
 import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'

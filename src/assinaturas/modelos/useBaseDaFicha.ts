@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from 'react'
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -7,7 +8,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { todosNaData } from '@/data/passado/passado'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { PessoaDoEnvio } from '../tipos'
 import { type ValoresDaPessoa, valoresDaPessoa } from './camposDaFicha'
 

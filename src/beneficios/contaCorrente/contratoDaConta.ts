@@ -1,7 +1,7 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 
 /**
  * O saldo acaba com o contrato: o que se devia paga-se na rescisão, e o que sobrou no cartão fica com a pessoa. Quem é

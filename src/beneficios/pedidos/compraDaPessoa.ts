@@ -1,7 +1,7 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, type CompraDoMes, calcularCompraDoMes, pessoaRecebeBeneficio } from '../compraDeBeneficio'
 import type { PoliticaDaPessoa } from '../politica/escolha'
 import { dividirVtPorCartao } from '../transporte/vtPorCartao'

@@ -1,5 +1,5 @@
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Mes, Periodo } from '@/data/calendario/dias'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustarAoDireitoDoMes, direitoPelasLinhasDoMes } from './ajusteAoDireito'
 import type { BaseDoPedido } from './baseDoPedido'

@@ -1,10 +1,10 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, ehMes, type Mes, mesAnterior, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, pessoaRecebeBeneficio } from '../compraDeBeneficio'
 import {
   BENEFICIOS,

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import type { MudancaDeContrato } from '@/cadastro/contrato/tipos'
 import type { TrechoDeVt } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
-import type { MudancaDeContrato } from '@/folha/tipos'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { sistemaDaTarifa } from './cartoes'
 import { cartoesDosTrechos, pendenciasDosCartoes } from './cartoesDaRota'

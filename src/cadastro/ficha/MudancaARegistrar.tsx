@@ -12,14 +12,14 @@ import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
-import { MAXIMO_LETRAS_DO_MOTIVO } from '@/folha/contrato/registrarMudanca'
-import { MOTIVOS_DA_MUDANCA, ROTULOS_DO_CONTRATO, rotuloDoValorDoContrato } from '@/folha/contrato/termos'
 import {
   aumentoPagoNoutroSistema,
   avisoDosMesesPagosNoutroSistema,
   totalDoAumento,
 } from '@/folha/fechamento/aumentoPagoNoutroSistema'
 import { mesesPagosNoutroSistema } from '@/folha/fechamento/mesesDaFolha'
+import { MAXIMO_LETRAS_DO_MOTIVO } from '../contrato/registrarMudanca'
+import { MOTIVOS_DA_MUDANCA, ROTULOS_DO_CONTRATO, rotuloDoValorDoContrato } from '../contrato/termos'
 import type { Funcionario } from '../tipos'
 import { DatasDaMudanca } from './DatasDaMudanca'
 import { DeEPara } from './DeEPara'

@@ -7,10 +7,10 @@ import {
   corrigirMudancaDeContrato,
   SITUACOES_A_CAMINHO,
   type SituacoesDoS2206,
-} from '@/folha/contrato/corrigirMudanca'
-import { recusa } from '@/folha/contrato/registrarMudanca'
-import type { FichaDoContrato } from '@/folha/contrato/termos'
-import type { TermosDoContrato } from '@/folha/tipos'
+} from '../contrato/corrigirMudanca'
+import { recusa } from '../contrato/registrarMudanca'
+import type { FichaDoContrato } from '../contrato/termos'
+import type { TermosDoContrato } from '../contrato/tipos'
 
 const SEM_SABER_DO_S2206 =
   'Não consegui ver se o S-2206 desta mudança está a caminho do governo. Tente de novo, ou peça a correção a quem cuida do eSocial.'

@@ -1,6 +1,6 @@
 import { desdeQuandoVale } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
-import { desfazerUltimaMudanca } from '@/folha/contrato/registrarMudanca'
+import { desfazerUltimaMudanca } from '../contrato/registrarMudanca'
 import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
 import type { Funcionario } from '../tipos'
 import { rotuloDoCampoDaFicha } from './rotulosDoHistorico'

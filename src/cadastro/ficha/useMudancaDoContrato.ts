@@ -5,19 +5,19 @@ import { hoje } from '@/data/calendario/fuso'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
-import { diferencasARegistrar, diferencasNosDatados } from '@/folha/contrato/coerencia'
+import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { autorDaMudanca } from '../contrato/autorDaMudanca'
+import { diferencasARegistrar, diferencasNosDatados } from '../contrato/coerencia'
 import {
   type DiferencaDoContrato,
   explicarCorrecao,
   type SituacoesDoS2206,
   termosDasDiferencas,
-} from '@/folha/contrato/corrigirMudanca'
-import { type Recusa, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
-import { ehMotivoDaMudanca, MOTIVOS_DA_MUDANCA, normalizarJornada } from '@/folha/contrato/termos'
-import type { MudancaDeContrato, TermosDoContrato } from '@/folha/tipos'
-import { useAuth } from '@/sessao/contexto'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
+} from '../contrato/corrigirMudanca'
+import { type Recusa, registrarMudancaDeContrato } from '../contrato/registrarMudanca'
+import { ehMotivoDaMudanca, MOTIVOS_DA_MUDANCA, normalizarJornada } from '../contrato/termos'
+import type { MudancaDeContrato, TermosDoContrato } from '../contrato/tipos'
 import type { Funcionario } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { corrigirContrato, s2206ACaminho } from './correcaoDoContrato'

@@ -1,8 +1,8 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import type { Dia } from '@/data/calendario/dias'
-import { diferencasARegistrar, diferencasNosDatados } from '@/folha/contrato/coerencia'
-import { type SituacoesDoS2206, termosDasDiferencas } from '@/folha/contrato/corrigirMudanca'
-import { type AutorDaMudanca, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { diferencasARegistrar, diferencasNosDatados } from '../contrato/coerencia'
+import { type SituacoesDoS2206, termosDasDiferencas } from '../contrato/corrigirMudanca'
+import { type AutorDaMudanca, registrarMudancaDeContrato } from '../contrato/registrarMudanca'
 import { corrigirContrato } from '../ficha/correcaoDoContrato'
 import type { Funcionario } from '../tipos'
 

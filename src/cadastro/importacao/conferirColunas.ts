@@ -1,7 +1,7 @@
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { paraComparar } from '@/data/texto/basico'
-import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
+import { diferencasARegistrar } from '../contrato/coerencia'
 import type { Cargo, Empresa, Funcionario } from '../tipos'
 import { rotuloDoVinculo } from '../vinculo'
 import { DE_DATA } from './adivinharCampo'

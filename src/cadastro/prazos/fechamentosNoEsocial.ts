@@ -7,8 +7,8 @@ import { bloqueioDaConvivencia } from '@/esocial/empregador/convivencia'
 import { type CompetenciaDoEsocial, registroDoMes, type SituacaoDaFolhaNoEsocial } from '@/esocial/mes/competencia'
 import { naFolhaDoPeriodo } from '@/esocial/mes/naFolhaDoPeriodo'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { temFolhaNoMes } from '@/folha/fechamento/folhaDoGrupo'
+import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import type { Empresa, Funcionario } from '../tipos'
 
 export interface MesesNoEsocial {

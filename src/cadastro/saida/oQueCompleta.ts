@@ -1,7 +1,7 @@
 import type { ValorAnterior } from '@nuvem/comum/anteriores'
-import { diferencasNosDatados } from '@/folha/contrato/coerencia'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { CAMPOS_DA_FICHA, CARIMBOS_DA_FICHA, CONTA_BANCARIA, ENDERECO } from '../camposDaFicha'
+import { diferencasNosDatados } from '../contrato/coerencia'
 import type { Funcionario } from '../tipos'
 
 /** Valem juntos: a conta de uma ficha no banco da outra pagaria a pessoa errada, e o almoço em branco de uma é o de uma hora. */

@@ -1,7 +1,7 @@
 import type { ComDatasDoServidor } from '@nuvem/comum/anteriores'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { mudancasOrdenadas } from '../contrato/vigenciaContratual'
 import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha } from './fichas'

@@ -22,11 +22,11 @@ import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
 import { naData } from '@/data/passado/passado'
 import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
 import type { Extra, Lotacao } from '@/escalas/tipos'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
-import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { APLICACOES_DA_IMPLANTACAO, caminhoDaResposta } from '@/plataforma/implantacao/colecoes'
 import { hashDaBatida, textoDoHash } from '@/ponto/bater/hashDaBatida'
 import type { Ponto } from '@/ponto/tipos'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
+import { valorNaData } from '../contrato/vigenciaContratual'
 import type { Funcionario } from '../tipos'
 
 const ORG = AMBIENTE_DE_TESTE

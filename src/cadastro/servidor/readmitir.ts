@@ -17,7 +17,6 @@ import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { pagaODia } from '@/escalas/extras/extra'
 import type { EscalaZerada, Extra } from '@/escalas/tipos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
-import { idsDoEmpregador } from '@/esocial/empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '@/esocial/eventos/colecoes'
 import { estaEmAberto, SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
 import {
@@ -28,14 +27,15 @@ import {
   matriculaDoEvento,
   NO_GOVERNO_OU_A_CAMINHO,
 } from '@/esocial/pessoas/vinculo'
-import { camposDe, termoAtual } from '@/folha/contrato/termos'
 import { CANCELADA, periodoDasFerias } from '@/folha/ferias/periodos'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { fimDaRepeticao, valeNoMes } from '@/folha/lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
-import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { camposDe, termoAtual } from '../contrato/termos'
+import type { MudancaDeContrato } from '../contrato/tipos'
+import { idsDoEmpregador } from '../empresas/matrizEFiliais'
 import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
 import {
   type ContratoNovo,

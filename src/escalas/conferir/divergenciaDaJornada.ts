@@ -1,6 +1,6 @@
+import type { JornadaDoContrato } from '@/cadastro/contrato/tipos'
 import { tiposDeJornada } from '@/cadastro/dominios'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { JornadaDoContrato } from '@/folha/tipos'
 import { folgasDoPadrao, temTrabalhoNoturno } from '../jornada/escala'
 import { familiaDaEscala } from '../jornada/familiaDaEscala'
 import { lotacaoDeAgora } from '../jornada/lotacaoNoPeriodo'

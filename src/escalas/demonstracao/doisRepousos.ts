@@ -1,6 +1,6 @@
+import type { JornadaDoContrato } from '@/cadastro/contrato/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
-import type { JornadaDoContrato } from '@/folha/tipos'
 import { codigoDaEscala, descricaoDaEscala } from '../conferir/divergenciaDaJornada'
 import { horasPorSemana } from '../jornada/escala'
 import { VIGENCIA_DOS_DOIS_REPOUSOS } from '../jornada/escalaLei'

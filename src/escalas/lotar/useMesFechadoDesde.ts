@@ -1,6 +1,6 @@
+import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { useDocumentosPorId } from '@/data/leituras/ganchos'
-import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { mesesDesde } from './mesesReescritos'
 

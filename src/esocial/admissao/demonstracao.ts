@@ -1,4 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
@@ -12,7 +13,6 @@ import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
-import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { afastamentosDaPessoa } from '../afastamentos/afastamentosDaPessoa'
@@ -172,7 +172,7 @@ function eventosDasPessoas(empresa: Empresa, hoje: Dia, acervo: Acervo) {
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['esocial/ambiente', 'convencoes', 'folha/contrato', 'afastamentos/ausencias', 'afastamentos/rescisao'],
+  depoisDe: ['esocial/ambiente', 'convencoes', 'cadastro/contrato', 'afastamentos/ausencias', 'afastamentos/rescisao'],
   gerar: (hoje, acervo) =>
     acervo<Empresa>('empresas').flatMap(ficha => {
       const empresa = comSindicato(ficha, acervo)

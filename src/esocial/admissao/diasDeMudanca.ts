@@ -1,9 +1,9 @@
 import type { ValorAnterior } from '@nuvem/comum/anteriores'
 import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
+import { mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import { LEMBRADOS_DO_VINCULO } from '@/cadastro/lembrados'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 
 const DO_VINCULO = Object.keys(LEMBRADOS_DO_VINCULO)
 

@@ -5,9 +5,9 @@ import { diaBr } from '@/data/calendario/textos'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
-import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
+import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import {
   afastamentoAnteriorEm60Dias,
   codigoDeAfastamentoDaEscalaZerada,

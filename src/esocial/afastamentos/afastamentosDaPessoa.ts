@@ -4,8 +4,8 @@ import { somarDias } from '@/data/calendario/dias'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { licencaNasFerias } from '@/folha/ferias/licencaNasFerias'
+import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import {
   type AfastamentoOuMotivo,
   afastamentoDasAusencias,

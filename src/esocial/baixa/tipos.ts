@@ -1,6 +1,6 @@
+import type { JornadaDoContrato } from '@/cadastro/contrato/tipos'
 import type { DependenteDoEsocial, EsocialDaFicha } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import type { JornadaDoContrato } from '@/folha/tipos'
 
 type Textos<Campo extends string> = Partial<Record<Campo, string>>
 

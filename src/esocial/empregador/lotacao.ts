@@ -1,3 +1,4 @@
+import { ordemDaFilial } from '@/cadastro/empresas/matrizEFiliais'
 import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { cnpjValido, cpfValido, limparDocumento } from '@/data/texto/documento'
@@ -9,7 +10,6 @@ import { textoDoCampoDoEvento } from '../montagem/textoDoCampo'
 import { elementoXml } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
 import { inicioDaValidade } from './dadosDaEmpresa'
-import { ordemDaFilial } from './mesmoEmpregador'
 import {
   conferirValidade,
   type EntradaDeTabela,

@@ -4,6 +4,7 @@ import {
   pagamentosDoDecimo,
   saldoADescontarDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
@@ -12,7 +13,6 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { linhasDoDemonstrativo } from '@/folha/contracheques/linhasDoDemonstrativo'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { partesDoPagamento } from '@/folha/fechamento/partesDoPagamento'
 import { itensDasFeriasNoMes } from '@/folha/ferias/itensDasFerias'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'

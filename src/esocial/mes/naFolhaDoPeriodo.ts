@@ -1,7 +1,7 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { contaNoMes, dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { vaiNoPeriodo } from './demonstrativos'
 import { mesDoPeriodo } from './periodo'
 

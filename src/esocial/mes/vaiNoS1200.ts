@@ -1,8 +1,8 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { categoriaDoTrabalhador } from '../admissao/categoria'
 
 type ForaDoS1200 = 'freelancer' | 'fora' | 'estagiario' | 'admitido_depois' | 'desligado' | 'desligado_antes'

@@ -1,10 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
+import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
 import type { Funcionario } from '@/cadastro/tipos'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
 import { quemEnviaOEsocial } from '../empregador/convivencia'
-import { idsDoEmpregador } from '../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
 import { doEmpregador, type EventoDaPessoa } from './vinculo'
 

@@ -1,4 +1,5 @@
 import type { Ocorrencia } from '@/afastamentos/tipos'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -23,7 +24,6 @@ import {
   semOsPostosDeAntes,
 } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
 import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'

@@ -1,6 +1,6 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { type Dia, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
-import { DIAS_DO_SALARIO_MATERNIDADE } from '@/folha/contrato/escalaZeradaSalario'
+import { DIAS_DO_SALARIO_MATERNIDADE } from '@/folha/salario/escalaZeradaSalario'
 import type { PedidoDeTitulos } from '../periodo/buscasDoPeriodo'
 import { janelaDosTributos } from './tributos/guiasDasEmpresas'
 

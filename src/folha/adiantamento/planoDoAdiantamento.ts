@@ -5,11 +5,11 @@ import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
-import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
 import { type Montagem, montado, recusado } from '../montagem'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
+import { salarioDaCompetencia } from '../salario/salarioDaCompetencia'
 import type { AdiantamentoFechado, ForaDoAdiantamento, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
 
 export interface PedidoDoPlano {

@@ -1,9 +1,9 @@
+import type { FichaDoContrato } from '@/cadastro/contrato/termos'
+import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import type { FichaDoContrato } from '../contrato/termos'
-import { fichaNaData } from '../contrato/vigenciaContratual'
 import { gratificacaoNoMes } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import {

@@ -1,7 +1,9 @@
+import { contratoNaData } from '@/cadastro/contrato/vigenciaContratual'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
+import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { soma, somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
@@ -9,6 +11,10 @@ import { aplicarAliquota } from '@/data/texto/numeros'
 import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
 import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
 import { viradasDoRisco } from '../adicionais/riscoDoPosto'
+import { mediaAMais } from '../ferias/recibo'
+import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
+import type { LancamentoDaConta } from '../lancamentos/tipos'
+import type { ParametrosDoDp } from '../parametros'
 import {
   AVOS_DO_MES,
   avosDoMes,
@@ -17,15 +23,9 @@ import {
   diaDoAvo,
   emAvos,
   TODOS_OS_AVOS,
-} from '../contrato/avosDoMes'
-import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
-import { contratoNaData } from '../contrato/vigenciaContratual'
-import { mediaAMais } from '../ferias/recibo'
-import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
-import type { LancamentoDaConta } from '../lancamentos/tipos'
-import type { ParametrosDoDp } from '../parametros'
+} from '../salario/avosDoMes'
+import { salarioDaCompetencia } from '../salario/salarioDaCompetencia'
 import type { OpcoesDoCalculo, TrechoDoRisco } from './opcoesDoCalculo'
-import { diaDeReferencia } from './periodoDeApuracao'
 import type { ReciboDeFeriasDoMes } from './tipos'
 import { extrasDoMes, mesSemPonto, noturnoDoMes } from './variaveis'
 

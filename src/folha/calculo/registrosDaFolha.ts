@@ -25,12 +25,12 @@ import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto, Turno } from '@/escala
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { buscaDasDiarias, type DiariasReunidas } from '@/ponto/frequencia/diariasReunidas'
 import type { AdiantamentoFechado, LinhaDoAdiantamento } from '../adiantamento/tipos'
-import type { ContagensPorPessoa } from '../contrato/fatosDeAfastamento'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
 import type { LiberacaoGravada } from '../previa/conferenciaDosPostos'
+import type { ContagensPorPessoa } from '../salario/fatosDeAfastamento'
 
 type ComId<T> = T & { id: string }
 type Guardada<Linha> = ComId<LinhaGuardada<Linha>>

@@ -2,6 +2,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
@@ -21,7 +22,6 @@ import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalha
 import { type Diaria, horasDaJornada, semAsDiarias } from '../adicionais/semAsDiarias'
 import type { ParametrosDoDp } from '../parametros'
 import { type ContextoDaFolha, fechamentoGuardado, primeiroDiaJulgado } from './contexto'
-import { diaDeReferencia } from './periodoDeApuracao'
 import type { TrabalhoDoMes } from './variaveis'
 
 /** Com o motivo de cada uma, para quem o pode ler. */

@@ -1,7 +1,7 @@
 import { type RubricaDaEmpresa, rubricaValeNaCompetencia } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { todosNaData } from '@/data/passado/passado'
-import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { rubricasPorVerba } from '../rubricasPorVerba'
 
 export type CodigosDasVerbas = ReadonlyMap<string, string>

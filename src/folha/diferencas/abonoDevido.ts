@@ -3,8 +3,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
-import { emAvos } from '../contrato/avosDoMes'
 import { mediaAMais, tercoDe } from '../ferias/recibo'
+import { emAvos } from '../salario/avosDoMes'
 import { adicionaisDaLinha, aumentoPosterior, type LinhaComAdicionais } from './aumentoPosterior'
 
 /**

@@ -1,7 +1,7 @@
+import { type MudancaLida, mudancasDoCampo, valeDesde, valorNaData } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { percentualDe } from '../calculo/ganhos'
-import { type MudancaLida, mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
 const SALARIO = 'salarioCentavos'

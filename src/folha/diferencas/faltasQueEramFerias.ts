@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { emAvos } from '../contrato/avosDoMes'
+import { emAvos } from '../salario/avosDoMes'
 
 interface MesComFaltas {
   r: ResultadoDaFolha

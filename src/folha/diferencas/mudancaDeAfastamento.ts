@@ -1,5 +1,5 @@
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { AVOS_DO_MES, emAvos } from '../contrato/avosDoMes'
+import { AVOS_DO_MES, emAvos } from '../salario/avosDoMes'
 
 export interface MudancaDeAfastamento {
   de: number

@@ -1,7 +1,7 @@
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { type CabecalhoDaFolha, folhaFechadaVigente } from '../folhaFechada'
 import { type Montagem, montado, recusado } from '../montagem'
 import type { DiferencasDaPessoa, RecadoDoMesFechado } from './tipos'

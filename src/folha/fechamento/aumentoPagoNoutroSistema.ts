@@ -1,3 +1,4 @@
+import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, type Mes, mesAnterior, mesesEntre, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -8,9 +9,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { AjustesDoRisco } from '../adicionais/adicionaisDeRisco'
 import { remuneracaoContratual } from '../adicionais/remuneracaoContratual'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
-import { avosDoVinculo, emAvos } from '../contrato/avosDoMes'
-import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
-import { fichaNaData } from '../contrato/vigenciaContratual'
+import { avosDoVinculo, emAvos } from '../salario/avosDoMes'
+import { salarioDaCompetencia } from '../salario/salarioDaCompetencia'
 import type { mesesPagosNoutroSistema } from './mesesDaFolha'
 
 export interface FontesDoAumento {

@@ -91,7 +91,7 @@ export const parte: ParteDaDemonstracao = {
     'ponto/lotes',
     'cadastro/importacao',
     'convencoes',
-    'folha/contrato',
+    'cadastro/contrato',
     'folha/parametros',
     'folha/lancamentos',
     'folha/adiantamento',

@@ -1,11 +1,11 @@
 import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
-import { diaDeReferencia } from '../calculo/periodoDeApuracao'
 import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada, pessoasDaFolha } from '../folhaFechada'
 
 type EmpresaDoGrupo = Pick<Empresa, 'id' | 'nome' | 'ativo' | 'anteriores'> & { cnpj?: string | null }

@@ -1,8 +1,8 @@
+import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { empresaNoMes, type FichaComEmpresas } from '../contrato/empresaDeOrigem'
 import { idDaFolhaFechada } from '../folhaFechada'
 
 export type IdDeEmpresa = string | null | undefined

@@ -1,10 +1,9 @@
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
+import { periodoDeApuracao } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
-import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
-import { mesmosSalarios } from '../contrato/salarioDaCompetencia'
 import {
   type CorpoDaFolha,
   type FolhaFechada,
@@ -12,6 +11,7 @@ import {
   type LinhaDaFolhaFechada,
   type RessalvaDaFolha,
 } from '../folhaFechada'
+import { mesmosSalarios } from '../salario/salarioDaCompetencia'
 import { primeiroDiaDaFolha } from './diaDoPagamento'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 import { comTotais, type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'

@@ -2,9 +2,9 @@ import { type Dia, ehDiaIso, type Mes, mesAnterior, mesesEntre, somarDias } from
 import { somaDe } from '@/data/empresa/somaDe'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado, VariavelDoMes } from '@/escalas/tipos'
-import { emAvos } from '../contrato/avosDoMes'
 import { type FolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
+import { emAvos } from '../salario/avosDoMes'
 
 /** CLT, art. 393. */
 const MESES_DA_MEDIA = 6

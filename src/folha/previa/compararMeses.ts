@@ -1,7 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarPercentual } from '@/data/texto/numeros'
-import { AVOS_DO_MES } from '../contrato/avosDoMes'
+import { AVOS_DO_MES } from '../salario/avosDoMes'
 
 export interface LinhaComparada {
   funcionarioId: string

@@ -78,7 +78,7 @@ export const parte: ParteDaDemonstracao = {
     'escalas/agenda',
     'ponto/lotes',
     'cadastro/importacao',
-    'folha/contrato',
+    'cadastro/contrato',
     'folha/lancamentos',
     'folha/adiantamento',
   ],

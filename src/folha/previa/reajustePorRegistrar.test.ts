@@ -1,11 +1,11 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
+import { registrarMudancaDeContrato } from '@/cadastro/contrato/registrarMudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { calcularMesDeUmaVez } from '../calculo/calcularMes'
 import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
-import { registrarMudancaDeContrato } from '../contrato/registrarMudanca'
 import { checkupDoMes } from './checkupDoMes'
 
 /* A convenção dos vigilantes dá 6% desde 1º de maio. Alguém escreveu o percentual, e ninguém registrou o reajuste. */

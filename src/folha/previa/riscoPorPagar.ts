@@ -1,3 +1,4 @@
+import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
 import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import { type Dia, diasDoMes, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -17,8 +18,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import { lugarDaPessoa, type PessoaDaPrevia, riscoDoPostoDela } from '../calculo/pessoaDaPrevia'
 import { adicionalDeRiscoLancado, adicionalDeRiscoNaConta } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { AVOS_DO_MES } from '../contrato/avosDoMes'
-import { fichaNaData } from '../contrato/vigenciaContratual'
+import { AVOS_DO_MES } from '../salario/avosDoMes'
 import type { Conferencias } from './conferencias/conferencia'
 
 // O que alguém lançaria à mão por um dia: há quem divida o mês por 30, e quem o divida pelos dias que tem.

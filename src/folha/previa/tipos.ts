@@ -1,9 +1,9 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { PeriodoDeApuracao } from '@/data/calendario/periodoDeApuracao'
 import type { FaltaEmAberto } from '@/ponto/frequencia/faltas'
 import type { MesCalculado } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import type { PeriodoDeApuracao } from '../calculo/periodoDeApuracao'
 import type { CabecalhoDaFolha, FolhaFechada } from '../folhaFechada'
 import type { CheckupDoMes } from './checkupDoMes'
 

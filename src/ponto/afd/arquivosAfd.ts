@@ -1,3 +1,4 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmMs, diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
@@ -5,7 +6,6 @@ import { diaBr, horaComSegundos } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { Ponto } from '../tipos'
 
 export interface ArquivoAfd {

@@ -1,3 +1,4 @@
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
@@ -7,7 +8,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { semLotacao } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { type ApuracaoDoMes, contarDiasTrabalhados } from '../frequencia/apurarMes'
 import {
   type ContextoDaFrequencia,

@@ -1,8 +1,8 @@
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Publicacao, publicarNoPortal } from '@/comunicacao/publicados/publicarNoPortal'
 import { mesBr } from '@/data/calendario/textos'
 import { marcaComIdentidade } from '@/data/papel/layouts'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { montarEspelho } from './papel/espelho'
 import { type EspelhosDoMes, lerEspelhoDaPessoa } from './useEspelhosDoMes'
 

@@ -1,3 +1,4 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { dataDaSaida, estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
@@ -8,7 +9,6 @@ import { todosNaData } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { type PostoDaPessoa, postosDasPessoas } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { porPessoa } from '../frequencia/registrosDoPonto'
 
 export const MOTIVOS_FORA_DA_FOLHA = {

@@ -1,4 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
@@ -10,7 +11,6 @@ import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotaca
 import type { EscalaZerada, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
 import type { TurnoDoDia } from './apurarDia'

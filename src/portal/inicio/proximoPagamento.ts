@@ -1,4 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
@@ -7,10 +8,6 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { planoDaEmpresa } from '@/folha/adiantamento/planoDaEmpresa'
-import { AVOS_DO_MES } from '@/folha/contrato/avosDoMes'
-import { efeitoDaEscalaZeradaNoSalario } from '@/folha/contrato/escalaZeradaSalario'
-import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import {
   diaDePagamentoDoAdiantamento,
@@ -18,6 +15,9 @@ import {
   diaDePagamentoDoSalario,
   diaDoSalarioPelaForma,
 } from '@/folha/parametros/diasDePagamento'
+import { AVOS_DO_MES } from '@/folha/salario/avosDoMes'
+import { efeitoDaEscalaZeradaNoSalario } from '@/folha/salario/escalaZeradaSalario'
+import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 
 export interface PagamentoNoPortal {
   data: Dia

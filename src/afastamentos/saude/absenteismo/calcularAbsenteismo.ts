@@ -1,3 +1,4 @@
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
@@ -17,7 +18,6 @@ import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { lotacoesVividas, lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { foraDoContrato } from '@/ponto/frequencia/apurarDia'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import {

@@ -1,7 +1,7 @@
 import { type Bancada, trabalho } from '@nuvem/servidor/trabalhos/trabalho'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { type ContaDaCompra, compraDaPessoa, soAConta } from '../compraDaPessoa'
 import { abrirParte, type ParteDaBase } from '../partesDaBase'

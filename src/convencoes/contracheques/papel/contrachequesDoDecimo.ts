@@ -5,13 +5,13 @@ import {
   type ParcelaDoDecimo,
   pagamentosDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { centavosParaCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type CodigosDasVerbas, codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { empresaDoContracheque, pessoaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { pagamentoNoContracheque } from '@/folha/fechamento/partesDoPagamento'
 import { criarMemoria } from '../../regua/reguaDaPessoa'
 import type { RubricaDaEmpresa } from '../../rubricas/rubricaDaEmpresa'

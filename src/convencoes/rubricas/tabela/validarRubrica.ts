@@ -1,7 +1,7 @@
+import { ordemDaFilial } from '@/cadastro/empresas/matrizEFiliais'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
 import { soDigitos, textoAparado } from '@/data/texto/basico'
-import { ordemDaFilial } from '@/esocial/empregador/mesmoEmpregador'
 import { ColetorDePendencias } from '@/esocial/pendencia'
 import { conferirRubrica } from '@/esocial/rubricas/conferirRubrica'
 import { TABELA_DE_RUBRICAS_DO_SISTEMA } from '@/esocial/rubricas/rubricasPadrao'

@@ -1,5 +1,6 @@
 import { noContratoDaSaida } from '@/afastamentos/rescisao/noContratoDaSaida'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import { contratoNaData, mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -11,13 +12,12 @@ import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '@/folha/adicionais/riscoDoPosto'
-import { emAvos } from '@/folha/contrato/avosDoMes'
-import { contratoNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import {
   aumentoPagoNoutroSistema,
   type FontesDoAumento,
   type MesesDoAumento,
 } from '@/folha/fechamento/aumentoPagoNoutroSistema'
+import { emAvos } from '@/folha/salario/avosDoMes'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import { type Cadastros, postoDaLotacao, quadroDeHoje } from '../cadastros'
 import { comecoDoReajuste, type DegrauDoReajuste, degrausDoReajuste } from './degrausDoReajuste'

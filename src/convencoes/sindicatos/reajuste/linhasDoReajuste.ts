@@ -1,16 +1,16 @@
-import type { Funcionario } from '@/cadastro/tipos'
-import { ehAprendiz } from '@/cadastro/vinculo'
-import type { Dia } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
-import { corrigirMudancaDeContrato } from '@/folha/contrato/corrigirMudanca'
-import { type PedidoDeMudanca, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { corrigirMudancaDeContrato } from '@/cadastro/contrato/corrigirMudanca'
+import { type PedidoDeMudanca, registrarMudancaDeContrato } from '@/cadastro/contrato/registrarMudanca'
 import {
   type MudancaLida,
   mexeEm,
   mudancasDoCampo,
   mudancasOrdenadas,
   valeDesde,
-} from '@/folha/contrato/vigenciaContratual'
+} from '@/cadastro/contrato/vigenciaContratual'
+import type { Funcionario } from '@/cadastro/tipos'
+import { ehAprendiz } from '@/cadastro/vinculo'
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import { comecoDoReajuste, degrausDoReajuste } from './degrausDoReajuste'

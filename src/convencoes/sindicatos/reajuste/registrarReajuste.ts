@@ -1,10 +1,10 @@
+import { autorDaMudanca } from '@/cadastro/contrato/autorDaMudanca'
+import { registrarMudancaDeContrato } from '@/cadastro/contrato/registrarMudanca'
 import { corrigirContrato, lerS2206ACaminho, type SituacoesDaFicha } from '@/cadastro/ficha/correcaoDoContrato'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
-import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
-import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { LinhaDoReajuste } from './linhasDoReajuste'
 

@@ -1,6 +1,6 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { CrachaEmitido } from '../tipos'
 
 export const COLECAO = 'crachas_emitidos'

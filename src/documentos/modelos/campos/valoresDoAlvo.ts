@@ -1,5 +1,5 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Dia } from '@/data/calendario/dias'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { CadastrosDaEmissao } from '../emitir/cadastrosDaEmissao'
 import type { ModeloDeDocumento } from '../modelo'
 import { camposQueFaltam } from './preencher'

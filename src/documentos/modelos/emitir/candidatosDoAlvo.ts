@@ -1,7 +1,7 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { comPontos, compararTexto } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { FiltroDeEmpresa } from '@/sessao/empresa'
 import type { AlvoDoModelo } from '../modelo'
 import type { CadastrosDaEmissao } from './cadastrosDaEmissao'

@@ -1,6 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
+import { mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
-import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { guardarRascunho, mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'

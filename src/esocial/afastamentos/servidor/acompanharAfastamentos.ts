@@ -1,8 +1,8 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import {
   acompanhadaNoVinculo,

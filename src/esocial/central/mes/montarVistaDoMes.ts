@@ -1,5 +1,5 @@
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Empresa } from '@/cadastro/tipos'
-import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { vaiAoEsocial } from '../../admissao/categoria'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import { estaEmAberto } from '../../eventos/situacoes'

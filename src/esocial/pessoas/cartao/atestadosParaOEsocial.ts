@@ -1,6 +1,6 @@
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { diasEntre } from '@/data/calendario/dias'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/salario/diasDaEmpresa'
 import { recaidaDeAuxilio, somaDaMesmaDoenca } from '../../afastamentos/afastamentoDasAusencias'
 import { afastamentosDaPessoa, type RegistrosDaPessoa } from '../../afastamentos/afastamentosDaPessoa'
 import { ACIDENTE } from '../../afastamentos/codigosDeAfastamento'

@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -10,7 +11,6 @@ import { ehDeContratoAnterior, matriculaNoEsocial } from '../../admissao/contrat
 import { nomeDoAmbiente } from '../../ambiente'
 import type { Central } from '../../central/useCentral'
 import { fraseDasFalhas } from '../../confirmacao/pedidoDaAcao'
-import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type AoProgresso, executarPedidos } from '../../eventos/executarPedidos'
 import type { EventoEsocial } from '../../tipos'

@@ -8,10 +8,10 @@ import type { PeriodoZerado } from '@/escalas/tipos'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { calcularFolhaDaPessoa } from '@/folha/calculo/calcularFolhaDaPessoa'
-import { efeitoDaEscalaZeradaNoSalario } from '@/folha/contrato/escalaZeradaSalario'
 import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { EncargosDaEmpresa } from '@/folha/parametros/encargos'
+import { efeitoDaEscalaZeradaNoSalario } from '@/folha/salario/escalaZeradaSalario'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 
 const NADA_ESTIMADO = {

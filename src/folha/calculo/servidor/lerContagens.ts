@@ -8,7 +8,7 @@ import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import { type ContagensPorPessoa, contagensDosPeriodos } from '../../contrato/fatosDeAfastamento'
+import { type ContagensPorPessoa, contagensDosPeriodos } from '../../salario/fatosDeAfastamento'
 import { buscasDaFolha } from '../registrosDaFolha'
 
 /** Os mesmos registros de que a folha do mês as conta. */

@@ -9,12 +9,12 @@ import {
   PARCELAS_DO_DECIMO,
   parcelasFechadas,
 } from '@/afastamentos/decimo/decimoFechado'
+import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { comAsLinhasLidas, type RegistroDe } from '../../calculo/registrosDaFolha'
-import { noContratoDoMes } from '../../contrato/noContratoDoMes'
 import { COMPLEMENTAR_COM_LINHAS } from '../../diferencas/folhaComplementar'
 import { cuidaDaFolha } from '../../direitos'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'

@@ -3,7 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { afastamentoPeloInss, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '../../contrato/diasDaEmpresa'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '../../salario/diasDaEmpresa'
 import { pedirRevisao } from './pedirRevisao'
 
 interface AfastamentoQueMudou {

@@ -1,7 +1,7 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import type { Funcionario } from '@/cadastro/tipos'
-import { empresaNoMes } from '../../contrato/empresaDeOrigem'
 import type { LancamentoDaPrevia } from '../tipos'
 import { travaDoMes } from '../travaDoMes'
 import { lerFechamentos } from './lerFechamentos'

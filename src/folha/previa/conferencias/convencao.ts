@@ -1,3 +1,4 @@
+import { mudancasDoCampo, valeDesde } from '@/cadastro/contrato/vigenciaContratual'
 import { ehAprendiz } from '@/cadastro/vinculo'
 import { parteDoPiso, pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { desdeQuandoOsPisosSaoDeAntes } from '@/convencoes/regua/pisosDeAntes'
@@ -8,7 +9,6 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
-import { mudancasDoCampo, valeDesde } from '../../contrato/vigenciaContratual'
 import { salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../../tabelas/salarioMinimo'
 import { type Conferencias, comONome } from './conferencia'
 

@@ -1,5 +1,5 @@
-import { type Dia, diasEntre, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { type Dia, diasEntre, type Mes, somarDias, ultimoDiaDoMes } from './dias'
+import { diaBr, mesBr } from './textos'
 
 export interface PeriodoDeApuracao {
   tipo: 'futuro' | 'antecipado' | 'encerrado'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { Funcionario } from '@/cadastro/tipos'
-import { avosDoMes } from './avosDoMes'
-import { salarioDaCompetencia } from './salarioDaCompetencia'
+import { avosDoMes } from '@/folha/salario/avosDoMes'
+import { salarioDaCompetencia } from '@/folha/salario/salarioDaCompetencia'
+import type { Funcionario } from '../tipos'
 import { fichaNaData, historicoDoContrato, mudancasOrdenadas } from './vigenciaContratual'
 
 const ANA: Funcionario = {

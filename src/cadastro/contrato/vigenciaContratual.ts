@@ -2,7 +2,6 @@ import type { ValorAnterior } from '@nuvem/comum/anteriores'
 import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
-import type { MudancaDeContrato } from '../tipos'
 import { type FichaComEmpresas, naEmpresaDoMes } from './empresaDeOrigem'
 import {
   type CampoDoContrato,
@@ -17,6 +16,7 @@ import {
   termoAtual,
   type ValorDoContrato,
 } from './termos'
+import type { MudancaDeContrato } from './tipos'
 
 export type MudancaLida = MudancaDeContrato & { dtEf: Dia | null; motivo: MotivoDaMudanca }
 

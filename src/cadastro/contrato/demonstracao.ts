@@ -1,9 +1,9 @@
-import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
-import type { Funcionario } from '@/cadastro/tipos'
-import { vinculoPadrao } from '@/cadastro/vinculo'
 import { type Dia, mesAnterior, somarMeses } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { MudancaDeContrato } from '../tipos'
+import { estaAtiva } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
+import { vinculoPadrao } from '../vinculo'
+import type { MudancaDeContrato } from './tipos'
 
 /** A mudança que levou a pessoa ao salário de hoje. */
 const aumento = (

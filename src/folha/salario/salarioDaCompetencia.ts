@@ -1,7 +1,7 @@
+import { type FichaDoContrato, rotuloDoValorDoContrato, termoAtual } from '@/cadastro/contrato/termos'
+import { mudancasDoCampo, valeDesde, valorNaData } from '@/cadastro/contrato/vigenciaContratual'
 import { type Dia, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { AVOS_DO_MES, avoDoDia, avosDoVinculo } from './avosDoMes'
-import { type FichaDoContrato, rotuloDoValorDoContrato, termoAtual } from './termos'
-import { mudancasDoCampo, valeDesde, valorNaData } from './vigenciaContratual'
 
 export interface TrechoDoSalario {
   deAvo: number

@@ -1,8 +1,8 @@
 import { ehMapa } from '@nuvem/comum/valores'
-import type { Funcionario } from '@/cadastro/tipos'
 import { aparado } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { JornadaDoContrato, TermosDoContrato } from '../tipos'
+import type { Funcionario } from '../tipos'
+import type { JornadaDoContrato, TermosDoContrato } from './tipos'
 
 export const CAMPOS_DO_CONTRATO = ['salarioCentavos', 'cargo', 'jornada'] as const
 

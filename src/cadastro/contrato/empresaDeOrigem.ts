@@ -1,5 +1,5 @@
-import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
+import type { Funcionario } from '../tipos'
 
 export type FichaComEmpresas = Pick<Funcionario, 'empresaId' | 'empresasAnteriores'>
 

@@ -1,5 +1,5 @@
-import type { Empresa } from '@/cadastro/tipos'
 import { limparDocumento } from '@/data/texto/documento'
+import type { Empresa } from '../tipos'
 
 export type ComCnpj = Pick<Empresa, 'id' | 'cnpj'>
 

@@ -2,7 +2,6 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import type { SituacaoDoEventoEsocial } from '@/esocial/tipos'
-import type { MudancaDeContrato, TermosDoContrato } from '../tipos'
 import { faltaNoTermo, type Recusa, recusa } from './registrarMudanca'
 import {
   type CampoDoContrato,
@@ -15,6 +14,7 @@ import {
   termoAtual,
   type ValorDoContrato,
 } from './termos'
+import type { MudancaDeContrato, TermosDoContrato } from './tipos'
 import { mexeEm, mudancasOrdenadas, valeDesde } from './vigenciaContratual'
 
 export const SITUACOES_A_CAMINHO: readonly SituacaoDoEventoEsocial[] = ['na_fila', 'enviado']

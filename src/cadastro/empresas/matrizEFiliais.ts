@@ -1,5 +1,5 @@
 import { limparDocumento } from '@/data/texto/documento'
-import { type ComCnpj, mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
+import { type ComCnpj, mesmoEmpregador } from './mesmoEmpregador'
 
 /** Para o governo, a matriz e as filiais dela são um empregador só. */
 export const saoOMesmoEmpregador = (uma: ComCnpj, outra: ComCnpj): boolean =>

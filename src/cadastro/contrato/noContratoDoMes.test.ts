@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Funcionario } from '../tipos'
 import { noContratoDoMes } from './noContratoDoMes'
 import { fichaNaData } from './vigenciaContratual'
 

@@ -1,6 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import type { MudancaDeContrato, TermosDoContrato } from '../tipos'
 import {
   type CampoDoContrato,
   camposDe,
@@ -12,6 +11,7 @@ import {
   normalizarTermo,
   termoAtual,
 } from './termos'
+import type { MudancaDeContrato, TermosDoContrato } from './tipos'
 import { type MudancaLida, mexeEm, mudancasOrdenadas, valeDesde } from './vigenciaContratual'
 
 export const MAXIMO_DE_MUDANCAS = 200

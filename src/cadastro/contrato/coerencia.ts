@@ -1,9 +1,9 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { EventoEsocial } from '@/esocial/tipos'
-import type { TermosDoContrato } from '../tipos'
 import { aCaminhoDoGoverno, type DiferencaDoContrato, diferencasDoContrato } from './corrigirMudanca'
 import { conferirDataDaMudanca } from './registrarMudanca'
 import { CAMPOS_DO_CONTRATO, camposDe, type FichaDoContrato, mesmoTermo, normalizarTermo, termoAtual } from './termos'
+import type { TermosDoContrato } from './tipos'
 import { mexeEm, mudancasDoCampo, mudancasOrdenadas } from './vigenciaContratual'
 
 /** O que a proposta troca num termo que já tem mudança datada: a folha lê a lista, e ignoraria o valor posto só na ficha. */
