@@ -1,6 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '@/financeiro/despesa'
 
 const CATEGORIAS = ['cus-salario', 'cus-encargos', 'cus-vt', 'cus-epi', 'des-outras']
 

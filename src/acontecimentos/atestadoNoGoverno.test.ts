@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { afastamentosParaOInss, lancamentoDaPassagem } from '@/afastamentos/afastamentosParaOInss'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from '@/afastamentos/ausencias/lancamento'
-import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import {
   type AtestadoAberto,
   type Correcao,
@@ -13,14 +12,15 @@ import {
 } from '@/afastamentos/saude/atestados/acoesDoAtestado'
 import { agruparAtestados } from '@/afastamentos/saude/atestados/grupoDeAtestado'
 import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
+import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import { montarEvento } from '@/esocial/eventos/servidor/montarEvento'
 import { haEsquemas } from '@/esocial/montagem/esquemasDeTeste'
 import { idDoEvento } from '@/esocial/montagem/idDoEvento'
 import { errosDoEvento } from '@/esocial/montagem/paraTestes'
-import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { abrirCasa } from './paraTestes'
 

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { afastamentosParaOInss, lancamentoDaPassagem } from '@/afastamentos/afastamentosParaOInss'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
-import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { entradaDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
 import { apurarDeTeste } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import { juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
+import { lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import { abrirCasa } from './paraTestes'
 
 /* Vinte e três dias de atestado que ninguém passou ao INSS; volta ao trabalho, e é dispensada no mesmo mês. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type EscolhasDoAcerto, escolhasDaEntrada } from '@/afastamentos/rescisao/apurarAcerto'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
-import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { EventoDaPessoa } from '@/esocial/pessoas/vinculo'
 import { abrirCasa, anaNaPortaria } from './paraTestes'
 

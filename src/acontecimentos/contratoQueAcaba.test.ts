@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { abertoNoDia } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
-import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import {
   atoDaSituacao,

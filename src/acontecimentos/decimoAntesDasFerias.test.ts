@@ -1,6 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
-import { totaisDoDecimo } from '@/afastamentos/decimo/decimoFechado'
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import {
   conferenciaDasFerias,
@@ -9,13 +8,14 @@ import {
   saldosParaLancar,
 } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { totaisDoDecimo } from '@/folha/decimo/decimoFechado'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { abrirCasa } from './paraTestes'
 
 /* Férias em dezembro com o adiantamento do 13º, e a 1ª parcela dele que se paga em novembro. */

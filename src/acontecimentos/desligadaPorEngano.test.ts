@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { abrirCasa } from './paraTestes'
 
 /* No dia 18 o DP desliga-a, com o dia 10 por último; era outra pessoa. Ela trabalhou sempre, menos no dia 12. */

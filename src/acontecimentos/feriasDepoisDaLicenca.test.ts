@@ -2,10 +2,10 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import type { Ferias } from '@/afastamentos/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { abrirCasa } from './paraTestes'
 
 const { gravar } = await abrirCasa('2026-11-02', 'RH')

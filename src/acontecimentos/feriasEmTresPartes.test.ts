@@ -11,6 +11,7 @@ import {
   saldosParaLancar,
 } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
@@ -18,7 +19,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { abrirCasa } from './paraTestes'
 
 /* Férias em três partes: a segunda adia-se na véspera, já paga, e a pessoa adoece na terceira. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { servicoDeConciliacao } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
-import type { Despesa } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
 import { lerChavesTrocadas, lerTrocasDoFornecedor } from '@/financeiro/remessa/chavesTrocadas'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'

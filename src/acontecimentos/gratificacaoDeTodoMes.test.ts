@@ -3,12 +3,12 @@ import { expect, test } from 'vitest'
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { abrirCasa } from './paraTestes'
 
 /* Quem ganha R$ 2.800,00 e uma gratificação de R$ 600,00 todo mês: o mês, as férias, o 13º e a saída contam com ela, uma vez. */

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
-import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
+import { lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { abrirCasa } from './paraTestes'
 

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { afastamentosParaOInss, lancamentoDaPassagem } from '@/afastamentos/afastamentosParaOInss'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from '@/afastamentos/ausencias/lancamento'
-import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import {
   type AtestadoAberto,
   cancelarAtestado,
@@ -13,6 +12,7 @@ import {
 import { agruparAtestados } from '@/afastamentos/saude/atestados/grupoDeAtestado'
 import type { DetalheDaOcorrencia, Ocorrencia } from '@/afastamentos/tipos'
 import { juntarAusenciaEDetalhe, mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
+import { lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { abrirCasa } from './paraTestes'
 

@@ -1,14 +1,14 @@
+import { codigoDeAfastamentoDaEscalaZerada } from '@/cadastro/esocial/codigosDeAfastamento'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
+import type { AcaoDaEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import { fimPelaVolta } from '@/escalas/zerar/planoDeZerar'
-import { codigoDeAfastamentoDaEscalaZerada } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
 import { diasContadosAte, type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { AcaoDaEscalaZerada } from './inss/lancarEscalaZerada'
 import type { Ferias } from './tipos'
 
 interface Pedido {

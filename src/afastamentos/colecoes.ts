@@ -1,5 +1,5 @@
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import type { AfastamentoInss } from './inss/acompanhamento'
-import type { Rescisao } from './rescisao/rescisaoConfirmada'
 import type { CadastroDeSaude } from './saude/cadastros/cadastroDeSaude'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia, SaudeDaAusencia } from './tipos'
 

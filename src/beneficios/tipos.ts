@@ -1,4 +1,4 @@
-import type { ChaveDaCategoria } from '@/convencoes/categorias'
+import type { ChaveDaCategoria } from '@/cadastro/cargos/categorias'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
 

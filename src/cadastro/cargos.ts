@@ -1,5 +1,5 @@
-import { normalizarNomeDeCargo, siglaDoNome } from '@/convencoes/nomeDeCargo'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { normalizarNomeDeCargo, siglaDoNome } from './cargos/nomeDeCargo'
 import type { Cargo } from './tipos'
 
 type Procura = (nome: unknown) => Cargo | undefined

@@ -2,7 +2,7 @@ import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import type { CamposLembrados, ValorAnterior } from '@nuvem/comum/anteriores'
 import { iguais } from '@nuvem/comum/consulta'
 import type { Dia } from '@/data/calendario/dias'
-import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
+import { ALMOCO_AUTOMATICO_MIN } from '@/escalas/batidas/turnosDeBatidas'
 
 /** Fichas antigas não dizem do vale-alimentação: o que ele era em cada mês é o que o vale-refeição era. */
 export const SEGUE_O_VALE_REFEICAO = 'usaVR'

@@ -1,6 +1,6 @@
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { type Dia, ehDiaIso, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { normalizarNomeDeCargo } from './cargos/nomeDeCargo'
 import { ehContratoDeExperiencia } from './prazos/experiencia'
 import { dataDaSaida, estaAtiva } from './situacaoDaPessoa'
 import type { Funcionario } from './tipos'

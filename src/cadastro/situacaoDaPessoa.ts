@@ -1,9 +1,9 @@
-import type { TipoDeDesligamento } from '@/afastamentos/rescisao/tiposDeDesligamento'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { hoje, lerDataIso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { normalizarTexto } from '@/data/texto/basico'
+import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
 import type { Funcionario, SituacaoDaFicha } from './tipos'
 import { ehFreelancer } from './vinculo'
 

@@ -1,4 +1,4 @@
-import type { Contracheque } from './contracheques/contracheque'
+import type { Contracheque } from '@/folha/contracheques/contracheque'
 import type { ContrachequeImportado, ImportacaoGuardada } from './contracheques/importacao/tipos'
 import type { Instrumento, Sindicato } from './instrumentos'
 

@@ -1,3 +1,4 @@
+import { NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { cnpjDeExemplo } from '@/data/demonstracao/numeros'
@@ -5,7 +6,6 @@ import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { soDigitos } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
-import { NOMES_DAS_CATEGORIAS } from './categorias'
 import type { Clausulas, Instrumento, Sindicato, VersaoDoInstrumento } from './instrumentos'
 import type { ChavesDaRegua } from './regua/chaves'
 

@@ -15,10 +15,10 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { montarAtor } from '@/sessao/permissoes/ator'
 import type { Permissoes } from '@/sessao/tipos'
 import { acesso } from './acesso'
+import { arquivarRiscoDoPosto } from './postos/riscoDoPosto'
 import type { ValoresDoRisco } from './tipos'
 
 const operacional = (acoes?: Permissoes['acoes']) =>

@@ -1,7 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { Filtro } from '@nuvem/comum/consulta'
+import { acompanhaOEsocial } from '@/cadastro/esocial/direitos'
 import { type Ator, doServidor } from '@/sessao/permissoes/ator'
-import { acompanhaOEsocial } from './direitos'
 
 const totalizadores = doServidor('esocial_totalizadores', ['empresaId', 'competencia'], ['eventoId'])
 const SO_OS_DA_EMPRESA: Filtro = ['codigo', 'in', ['S-5011', 'S-5012', 'S-5013']]

@@ -1,5 +1,5 @@
-import type { ConfigDoEsocial } from './ambiente'
-import type { CompetenciaDoEsocial } from './mes/competencia'
+import type { ConfigDoEsocial } from '@/cadastro/esocial/ambiente'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
 import type { TransferenciaEntreEmpresas } from './pessoas/transferencia/transferencia'
 import type { EventoPorGerar } from './porGerar'
 import type { ConfigDaReinf, EventoReinf } from './reinf/tipos'

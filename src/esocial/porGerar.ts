@@ -1,5 +1,5 @@
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import type { Mes } from '@/data/calendario/dias'
-import type { PendenciaDoEvento } from './pendencia'
 import type { FatoParaPrazo } from './prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, ReferenciaDoEvento } from './tipos'
 

@@ -1,6 +1,6 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import type { Mes } from '@/data/calendario/dias'
-import type { AmbienteDoEsocial } from './ambiente'
-import type { PendenciaDoEvento } from './pendencia'
 
 export type AmbienteDoEvento = Exclude<AmbienteDoEsocial, 'desligado'>
 

@@ -1,5 +1,5 @@
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import { doCatalogo } from './eventos/catalogo'
 import type { SituacaoDoEventoEsocial, SituacaoDoLote } from './tipos'
 
 /** Os que este sistema não monta, mas podem vir do governo. */

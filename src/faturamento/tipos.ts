@@ -3,10 +3,10 @@ import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/cadastro/
 import type { PlanoOperacional } from '@/campo/plano/planoOperacional'
 import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { MarcasDaConciliacao } from '@/data/lancamentos/conciliacao'
+import type { CarimboEntreEmpresas } from '@/data/lancamentos/despesa'
+import type { Correcao, Restauracao } from '@/data/lancamentos/trilhas'
 import type { LinhaPrevista } from '@/escalas/tipos'
-import type { MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
-import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
-import type { Correcao, Restauracao } from '@/financeiro/lixeira/tipos'
 import type { CodigoDaSubstituicao, MotivoDaRecusa, QuemNegou, RascunhoDaNota, SituacaoDaNota } from './notas/tipos'
 import type { DeducoesDaNota, RegraDeRetencao } from './retencoes/tipos'
 

@@ -1,3 +1,4 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { PedidoNaCaixa } from './aprovar/caixa/caixa'
 import type { DecisaoDeAprovacao } from './aprovar/historico/tipos'
 import type { SubstituicaoDeAprovador } from './aprovar/substituir/substituicao'
@@ -7,7 +8,6 @@ import type { LoteDaConciliacao, SessaoDeConciliacao } from './conciliacao/casar
 import type { ExtratoImportado } from './conciliacao/tipos'
 import type { ConexaoBancaria, TransacaoSincronizada } from './conectar/tipos'
 import type { ContaFinanceira, Transferencia } from './contas/tipos'
-import type { Despesa } from './despesa'
 import type { ContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import type { FechamentoFinanceiro } from './fechamento/fechamentoDoMes'
 import type { Fornecedor } from './fornecedores/tipos'

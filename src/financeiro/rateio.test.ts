@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { CATEGORIAS_DA_PONTE } from './custoDaFolha/categorias'
-import { lancamentosManuaisDaFolha } from './custoDaFolha/ponteDaFolha'
-import type { Despesa } from './despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
+import { lancamentosManuaisDaFolha } from '@/folha/contas/ponteDaFolha'
 import { abrirRateios } from './rateio'
 
 const parte = (categoriaId: string, centavos: number) => ({ categoriaId, centavos, postoId: null, centroCustoId: null })

@@ -1,7 +1,7 @@
+import type { Despesa, ParteDoRateio } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { repartirProporcional } from '@/data/texto/numeros'
-import { CATEGORIAS_DA_PONTE } from './custoDaFolha/categorias'
-import type { Despesa, ParteDoRateio } from './despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 
 export const MINIMO_DE_PARTES = 2
 

@@ -1,7 +1,7 @@
+import type { Despesa, EstornoDoPagamento, PagamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
-import { descontoSemAsBaixas } from './conciliacao/descontoSemAsBaixas'
-import type { Despesa, EstornoDoPagamento, PagamentoDaDespesa } from './despesa'
-import { diaDaUltimaBaixa } from './periodo/diaDaUltimaBaixa'
+import { descontoSemAsBaixas } from '@/faturamento/receber/descontoSemAsBaixas'
+import { diaDaUltimaBaixa } from '@/faturamento/receber/diaDaUltimaBaixa'
 import { pagamentosDaDespesa, saldoDepoisDe } from './saldoDaDespesa'
 
 export interface BaixaDaDespesa extends PagamentoDaDespesa {

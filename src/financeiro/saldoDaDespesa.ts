@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import type { Despesa, PagamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { inteiro } from '@/data/texto/numeros'
-import type { Despesa, PagamentoDaDespesa } from './despesa'
 
 /** A conta paga antes de existir a lista lê-se como um pagamento só. */
 export function pagamentosDaDespesa(despesa: Despesa): PagamentoDaDespesa[] {

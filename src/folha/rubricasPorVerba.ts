@@ -1,3 +1,4 @@
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import {
   type DadosDaRubrica,
   type RubricaDaEmpresa,
@@ -6,7 +7,6 @@ import {
 import type { Mes } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { todosNaData } from '@/data/passado/passado'
-import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import { ehVerbaDaFolha, VERBAS_DA_FOLHA } from './verbas'
 
 export interface RubricasPorVerba {

@@ -1,10 +1,10 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/data/lancamentos/conciliacao'
+import type { CarimboEntreEmpresas } from '@/data/lancamentos/despesa'
 import type { ReciboDoLote } from '@/eventos/recibo/inss'
 import type { AutorizacaoDeTroca, EmissoraNoPapel } from '@/eventos/tipos'
 import type { Fatura } from '@/faturamento/tipos'
-import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
-import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 
 export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
 

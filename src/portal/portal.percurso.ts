@@ -2,11 +2,11 @@ import { navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import type { DocumentoPublicado } from '@/comunicacao/publicados/publicado'
-import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { Turno } from '@/escalas/tipos'
+import type { Contracheque } from '@/folha/contracheques/contracheque'
 import type { Ponto } from '@/ponto/tipos'
 
 const { uid, funcionarioId } = QUEM_ENTRA.portal

@@ -1,7 +1,7 @@
 import { diaDaSemana, type Mes, mesAnterior, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa } from '@/financeiro/despesa'
 import { MUNDO } from './mundos'
 import { viverOsCaixas } from './pagamentos/caixas'
 import { abrirConciliador } from './pagamentos/conciliador'

@@ -7,9 +7,6 @@ import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
-import { diasContadosAte, type FatoDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
-import { ACIDENTES_DE_TRANSITO } from '../atestado'
 import {
   GRUPOS_DE_MOTIVOS,
   MOTIVO_DO_ACIDENTE,
@@ -18,7 +15,10 @@ import {
   motivoDaAusencia,
   TIPOS_DE_LICENCA,
   tipoDeLicenca,
-} from '../motivos'
+} from '@/escalas/jornada/motivosDeAusencia'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
+import { diasContadosAte, type FatoDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
+import { ACIDENTES_DE_TRANSITO } from '../atestado'
 import { contaNos15Dias, ehDeHoras, type Lancamento, motivoDeZerar } from './lancamento'
 
 interface Props {

@@ -3,9 +3,9 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { linkDoDiaNoPosto } from '@/escalas/agenda/celulas'
 import { direitosNaAgenda } from '@/escalas/agenda/direitosNaAgenda'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { motivoDaAusencia } from '../motivos'
 
 /** Decide-se no dia do posto, onde também se vê quem ficou no lugar. */
 function EsperaAprovacao({ ausencia: { postoId, data } }: { ausencia: Ausencia }) {

@@ -5,9 +5,9 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import { SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import { MOTIVO_DO_ACIDENTE } from '@/escalas/jornada/motivosDeAusencia'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import type { AfastamentoInss } from '../inss/acompanhamento'
-import { MOTIVO_DO_ACIDENTE } from '../motivos'
 import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
 
 export interface AcidenteDeTrabalho {

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import { motivoDaAusencia } from '../motivos'
+import { motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
 
 export interface PeriodoDeAusencia
   extends Pick<Ausencia, 'status' | 'comprovanteUrl' | 'avisoPrevio' | 'observacao' | 'registradoPor'> {

@@ -1,7 +1,7 @@
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { expect, test } from 'vitest'
+import { MOTIVO_DO_ACIDENTE } from '@/escalas/jornada/motivosDeAusencia'
 import type { EscalaZerada } from '@/escalas/tipos'
-import { MOTIVO_DO_ACIDENTE } from '../motivos'
 import type { DetalheDaOcorrencia, Ferias } from '../tipos'
 import { agruparAusencias } from './agruparAusencias'
 import { prazosDaCat } from './prazosDaCat'

@@ -1,3 +1,4 @@
+import { codigoDeAfastamentoDoMotivo } from '@/cadastro/esocial/codigosDeAfastamento'
 import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
@@ -9,11 +10,15 @@ import {
   MAXIMO_DE_DIAS_DA_AUSENCIA,
 } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
+import {
+  MOTIVO_DO_ACIDENTE,
+  motivoDaAusencia,
+  statusDoMotivo,
+  tipoDeLicenca,
+} from '@/escalas/jornada/motivosDeAusencia'
 import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
-import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import { faltasDosDias } from '../diasQueFaltou'
-import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo, tipoDeLicenca } from '../motivos'
 import type { Ferias } from '../tipos'
 
 export const LANCAMENTO_EM_BRANCO = {

@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
-import { MOTIVOS_DE_AUSENCIA } from '../motivos'
+import { MOTIVOS_DE_AUSENCIA } from '@/escalas/jornada/motivosDeAusencia'
 
 const emDias = (n: number) => pluralizar(n, 'dia', 'dias')
 

@@ -1,6 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { motivoDaAusencia } from '../motivos'
+import { motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
 
 export interface AtestadoOlhado {
   grupoId: string

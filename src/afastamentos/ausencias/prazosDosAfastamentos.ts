@@ -3,10 +3,10 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { Calendario } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import {
   afastamentosParaOInss,
   afastamentosPorResponder,

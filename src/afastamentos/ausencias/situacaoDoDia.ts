@@ -1,3 +1,4 @@
+import { periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import {
   estaDesligada,
   normalizarSituacao,
@@ -9,9 +10,8 @@ import {
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { afastamentoPeloInss, periodoNaData } from '@/escalas/jornada/escalaZerada'
+import { TIPOS_DE_LICENCA } from '@/escalas/jornada/motivosDeAusencia'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { periodoDasFerias } from '@/folha/ferias/periodos'
-import { TIPOS_DE_LICENCA } from '../motivos'
 import type { Ferias } from '../tipos'
 
 type Automatica = NonNullable<Funcionario['situacaoAutomatica']>

@@ -4,20 +4,11 @@ import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
+import type { Busca } from '@/escalas/batidas/batidasReunidas'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { type Ausencia, MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada, PeriodoZerado } from '@/escalas/tipos'
-import { AVOS_DO_MES } from '@/folha/salario/avosDoMes'
-import {
-  DIAS_DO_SALARIO_MATERNIDADE,
-  diaZerado,
-  efeitoDaEscalaZeradaNoSalario,
-} from '@/folha/salario/escalaZeradaSalario'
-import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
-import type { Busca } from '@/ponto/frequencia/batidasReunidas'
-import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../tipos'
 import {
   type AfastamentoNoAno,
   type AnoDeContrato,
@@ -25,7 +16,16 @@ import {
   MESES_DO_ANO,
   mesDe,
   mesesDeContrato,
-} from './avos'
+} from '@/folha/decimo/avos'
+import { AVOS_DO_MES } from '@/folha/salario/avosDoMes'
+import {
+  DIAS_DO_SALARIO_MATERNIDADE,
+  diaZerado,
+  efeitoDaEscalaZeradaNoSalario,
+} from '@/folha/salario/escalaZeradaSalario'
+import { type ContagensPorPeriodo, fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
+import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
+import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '../tipos'
 
 export interface RegistrosDosAfastados {
   zeradas: readonly EscalaZerada[]

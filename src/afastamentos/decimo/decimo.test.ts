@@ -3,14 +3,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import type { FolhaFechada } from '@/folha/folhaFechada'
-import type { Rescisao } from '../rescisao/rescisaoConfirmada'
-import type { Ferias } from '../tipos'
-import { afastadaNoAno, frasesDoInssNoDecimo } from './afastadaNoAno'
-import { temDecimoNoAno } from './apuracao'
-import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from './avos'
-import { calcularDecimo } from './calcularDecimo'
-import { csvDoDecimo } from './csvDoDecimo'
+import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from '@/folha/decimo/avos'
+import { calcularDecimo } from '@/folha/decimo/calcularDecimo'
 import {
   adiantadoDoDecimoPorPessoa,
   type DecimoFechado,
@@ -18,13 +12,23 @@ import {
   linhaDoDecimoFechado,
   montarDecimoFechado,
   temDiferencaAPagar,
-} from './decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import { ehPensaoDoDecimo } from '@/folha/decimo/pensaoDoDecimo'
+import {
+  lancamentosDoSaldoDoDecimo,
+  saldosDescontadosAMais,
+  saldosDoDecimoADescontar,
+} from '@/folha/decimo/saldosDoDecimo'
+import type { FolhaFechada } from '@/folha/folhaFechada'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import type { Ferias } from '../tipos'
+import { afastadaNoAno, frasesDoInssNoDecimo } from './afastadaNoAno'
+import { temDecimoNoAno } from './apuracao'
+import { csvDoDecimo } from './csvDoDecimo'
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { parcelasDoDecimoAFechar } from './parcelasAFechar'
 import { passoDaParcela } from './passoDaParcela'
-import { ehPensaoDoDecimo } from './pensaoDoDecimo'
 import { anoDoDecimoEmCurso, avisoDaDataDoDecimo, diaSugeridoDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
-import { lancamentosDoSaldoDoDecimo, saldosDescontadosAMais, saldosDoDecimoADescontar } from './saldosDoDecimo'
 
 const base = fonteDaBase()
 const entrada = { ano: 2025, admissao: '2020-01-01', remuneracaoCentavos: 200_000 }

@@ -5,8 +5,6 @@ import type { Empresa } from '@/cadastro/tipos'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { Acervo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { Ferias } from '../tipos'
-import { decimoDoAcervo } from './decimoDoAcervo'
 import {
   DECIMO_COM_LINHAS,
   type DecimoFechado,
@@ -14,7 +12,9 @@ import {
   type LinhaDoDecimoFechado,
   montarDecimoFechado,
   PARCELAS_DO_DECIMO,
-} from './decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import type { Ferias } from '../tipos'
+import { decimoDoAcervo } from './decimoDoAcervo'
 import { linhasAFechar } from './itensDoDecimo'
 import { prazosDoDecimo } from './prazosDoDecimo'
 

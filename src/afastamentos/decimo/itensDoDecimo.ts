@@ -4,10 +4,7 @@ import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Rescisao } from '../rescisao/rescisaoConfirmada'
-import type { Ferias } from '../tipos'
-import { type ApuracaoDoDecimo, fichaNoAno } from './apuracao'
-import { calcularDecimo, type ResultadoDoDecimo } from './calcularDecimo'
+import { calcularDecimo, type ResultadoDoDecimo } from '@/folha/decimo/calcularDecimo'
 import {
   adiantadoDoDecimoPorPessoa,
   type DecimoFechado,
@@ -18,7 +15,10 @@ import {
   parcelasFechadas,
   primeiroDiaDoDecimo,
   saldoADescontarDoDecimo,
-} from './decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import type { Ferias } from '../tipos'
+import { type ApuracaoDoDecimo, fichaNoAno } from './apuracao'
 
 export type PessoaDoDecimo = ApuracaoDoDecimo & { func: Funcionario }
 

@@ -1,7 +1,7 @@
 import { mesesEntre } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import { mesDe, nomeDoMes, type PeriodoDaMediaDoDecimo } from '@/folha/decimo/avos'
 import { mediaDosMeses } from '../ferias/mediaDasFerias'
-import { mesDe, nomeDoMes, type PeriodoDaMediaDoDecimo } from './avos'
 
 type Pedido = Parameters<typeof mediaDosMeses>[2]
 

@@ -1,18 +1,18 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import { datasDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import type { Busca } from '@/escalas/batidas/batidasReunidas'
 import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
-import { datasDasFerias } from '@/folha/ferias/periodos'
-import type { Busca } from '@/ponto/frequencia/batidasReunidas'
-import type { Ferias } from '../tipos'
 import {
   DECIMO_COM_LINHAS,
   type DecimoFechado,
   type LinhaDoDecimoFechado,
   type ParcelaDoDecimo,
   primeiroDiaDoDecimo,
-} from './decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import type { Ferias } from '../tipos'
 
 /** Uma parcela do 13º que a pessoa já recebeu, ou que está fechada para se lhe pagar. */
 export interface ParcelaJaPaga {

@@ -1,13 +1,13 @@
 import { naEmpresaDoMes } from '@/cadastro/contrato/empresaDeOrigem'
+import { leitorDaEmpresa } from '@/cadastro/empresas/leitorDaEmpresa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
+import { type DecimoFechado, decimoReabertoDepoisDePago } from '@/folha/decimo/decimoFechado'
 import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
-import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
-import { type DecimoFechado, decimoReabertoDepoisDePago } from './decimoFechado'
 import { prazosDoDecimo } from './prazosDoDecimo'
 
 type DecimoDoAno = Pick<DecimoFechado, 'ano' | 'parcela' | 'empresaId' | 'situacao'> &

@@ -1,6 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
-import { type EscolhaDaReaberta, escolhidosDaReaberta, type QuemMudaria } from '@/folha/fechamento/escolhaDaReaberta'
 import {
   type DecimoFechado,
   idDoDecimoFechado,
@@ -9,7 +8,8 @@ import {
   type ParcelaDoDecimo,
   primeiroDiaDoDecimo,
   VALORES_DO_DECIMO,
-} from './decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import { type EscolhaDaReaberta, escolhidosDaReaberta, type QuemMudaria } from '@/folha/fechamento/escolhaDaReaberta'
 import { type AnoDoDecimo, linhasAFechar, type PessoaDoDecimo } from './itensDoDecimo'
 
 interface Pedido {

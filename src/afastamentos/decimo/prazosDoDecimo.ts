@@ -1,9 +1,9 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { type Dia, ehDiaIso, mesAnterior } from '@/data/calendario/dias'
 import { ultimoDiaUtilAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
-import type { ParametrosDoDp } from '@/folha/parametros'
+import type { ParcelaDoDecimo } from '@/folha/decimo/decimoFechado'
 import { diaDePagamentoDoDecimo } from '@/folha/parametros/diasDePagamento'
-import type { ParcelaDoDecimo } from './decimoFechado'
 
 /** Em janeiro é ainda o do ano passado que se fecha, confere e entrega: o novo só se começa a pagar em fevereiro. */
 export const anoDoDecimoEmCurso = (hoje: Dia): number => Number(mesAnterior(hoje.slice(0, 7)).slice(0, 4))

@@ -5,7 +5,7 @@ import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
-import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from './decimoFechado'
+import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '@/folha/decimo/decimoFechado'
 
 type CabecalhoDoDecimo = Omit<DecimoFechado, 'linhas'> & Cabecalho
 type Guardada = LinhaGuardada<LinhaDoDecimoFechado> & { id: string }

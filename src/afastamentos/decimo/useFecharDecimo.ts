@@ -7,10 +7,6 @@ import { diaBr } from '@/data/calendario/textos'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { aceitandoOTotal } from '@/folha/fechamento/fechar/aceitandoOTotal'
-import { useAuth } from '@/sessao/contexto'
-import { classeDoErro } from '@/sessao/erros/classes'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   COLECAO_DECIMOS_FECHADOS,
   idDoDecimoFechado,
@@ -18,7 +14,11 @@ import {
   type ParcelaDoDecimo,
   parcelasFechadas,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
-} from './decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import { aceitandoOTotal } from '@/folha/fechamento/fechar/aceitandoOTotal'
+import { useAuth } from '@/sessao/contexto'
+import { classeDoErro } from '@/sessao/erros/classes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PassoDaParcela } from './passoDaParcela'
 import type { ContaDoDecimo } from './useDecimo'
 

@@ -1,5 +1,12 @@
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
+import {
+  datasDasFerias,
+  diasForaDoPrazo,
+  mesesSemSalario,
+  prazoLegalDePagamentoDasFerias,
+} from '@/cadastro/prazos/periodosDasFerias'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -11,19 +18,12 @@ import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
 import { falaDePensao } from '@/folha/familia/pensao'
 import {
-  datasDasFerias,
-  diasForaDoPrazo,
-  mesesSemSalario,
-  prazoLegalDePagamentoDasFerias,
-} from '@/folha/ferias/periodos'
-import {
   type DescontoNasFerias,
   memoriaDosValoresCongelados,
   type ReciboDeFerias,
   reciboDeFerias,
   type ValoresCongeladosDasFerias,
 } from '@/folha/ferias/recibo'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '@/folha/tabelas/irrf'

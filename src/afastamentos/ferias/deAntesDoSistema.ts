@@ -1,17 +1,17 @@
-import { fimDoContratoAnterior } from '@/cadastro/readmissao'
-import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, somarMeses } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
-import { somaDe } from '@/data/empresa/somaDe'
-import { pluralizar } from '@/data/texto/basico'
 import {
   CANCELADA,
   diasDeDireitoPorFaltas,
   inicioDoAquisitivo,
   type PeriodoAquisitivo,
   periodoAquisitivo,
-} from '@/folha/ferias/periodos'
-import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
+} from '@/cadastro/prazos/periodosDasFerias'
+import { fimDoContratoAnterior } from '@/cadastro/readmissao'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarMeses } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { pluralizar } from '@/data/texto/basico'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 import type { Ferias } from '../tipos'
 
 export const UM_ANO_DE_FERIAS = 30

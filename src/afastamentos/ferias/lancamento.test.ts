@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { prazoLegalDePagamentoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import { prazoDoAvisoDeFerias } from './avisoDeFerias'
 import { feriadosDeQuemSai } from './feriadosDeQuemSai'
 import {

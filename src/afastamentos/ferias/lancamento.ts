@@ -1,10 +1,3 @@
-import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { type Calendario, calendarioDoMes, diasDeAvisoDeFerias } from '@/data/calendario/feriados'
-import { DIAS_POR_EXTENSO, diaBr } from '@/data/calendario/textos'
-import { pluralizar } from '@/data/texto/basico'
-import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
-import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import {
   CANCELADA,
   datasDasFerias,
@@ -16,8 +9,15 @@ import {
   periodoAquisitivo,
   periodoDasFerias,
   prazoLegalDePagamentoDasFerias,
-} from '@/folha/ferias/periodos'
-import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
+} from '@/cadastro/prazos/periodosDasFerias'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { type Calendario, calendarioDoMes, diasDeAvisoDeFerias } from '@/data/calendario/feriados'
+import { DIAS_POR_EXTENSO, diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
+import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
+import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 import { type ParcelaJaPaga, porqueNaoAdianta } from '../decimo/parcelaJaPaga'
 import type { Ferias, LiberacaoDoArt134 } from '../tipos'
 import { feriasDeAntesDoSistema, naoSeSabeDasDeAntes, type QuemTiraFerias } from './deAntesDoSistema'

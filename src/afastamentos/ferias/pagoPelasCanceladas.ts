@@ -1,7 +1,7 @@
+import { CANCELADA } from '@/cadastro/prazos/periodosDasFerias'
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { CANCELADA } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
 
 interface PagoPelasCanceladas {

@@ -1,3 +1,4 @@
+import { feriasVencidas, type PeriodoDasFerias, periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import { estaAtivaEm, normalizarSituacao, SITUACAO_FERIAS } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado, naoEhFreelancer } from '@/cadastro/vinculo'
@@ -5,7 +6,6 @@ import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
-import { feriasVencidas, type PeriodoDasFerias, periodoDasFerias } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
 import { comAsDeAntes, feriasDeAntesDoSistema } from './deAntesDoSistema'
 import { periodoAquisitivoComSaldo } from './lancamento'

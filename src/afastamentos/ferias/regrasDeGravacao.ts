@@ -1,14 +1,14 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { naoMudou } from '@nuvem/comum/mudanca'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { CANCELADA, diasForaDoPrazo } from '@/cadastro/prazos/periodosDasFerias'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import type { Busca } from '@/escalas/batidas/batidasReunidas'
 import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
-import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import {
   buscaDasLinhasDoDecimo,
   buscaDosDecimosDas,

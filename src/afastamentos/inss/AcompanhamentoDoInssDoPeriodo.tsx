@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { mensagemDoErroDoServidor } from '@/escalas/zerar/lancarEscalaZerada'
 import { type PeriodoDoInss, SITUACOES_DO_BENEFICIO, situacaoDoBeneficio } from './acompanhamento'
 import { JanelaAcompanhamentoInss } from './JanelaAcompanhamentoInss'
-import { mensagemDoErroDoServidor } from './lancarEscalaZerada'
 import { pendenciasDoInss } from './pendenciasDoInss'
 import { useAcompanhamentoInss } from './useAcompanhamentoInss'
 

@@ -1,6 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
+import { cuidaDoEsocial } from '@/cadastro/esocial/direitos'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { AvisoDeQuemAindaEntra } from '@/cadastro/saida/AvisoDeQuemAindaEntra'
 import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
@@ -12,11 +14,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { cuidaDoEsocial } from '@/esocial/direitos'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { DesligamentoNoEsocial } from '@/esocial/pessoas/desligamento/DesligamentoNoEsocial'
-import { useAuth } from '@/sessao/contexto'
-import { oQueMudouDepois, porQueMudou } from './depoisDaConfirmacao'
 import {
   fraseDoQueMudou,
   MENOR_MOTIVO_DE_DESFAZER,
@@ -26,9 +24,11 @@ import {
   reparticaoDoLiquido,
   situacaoDaContaDaRescisao,
   situacoesDasContasDaRescisao,
-} from './rescisaoConfirmada'
+} from '@/folha/rescisao/rescisaoConfirmada'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
+import { useAuth } from '@/sessao/contexto'
+import { oQueMudouDepois, porQueMudou } from './depoisDaConfirmacao'
 import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
-import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
 import { useAcerto } from './useAcerto'
 
 interface Props {

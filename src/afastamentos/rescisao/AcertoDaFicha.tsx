@@ -8,11 +8,11 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { type Rescisao, situacaoDaContaDaRescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 import { CartoesDeQuemNaoEntrou } from './BeneficiosNaSaida'
 import { ContratosAnteriores } from './ContratosAnteriores'
 import type { PropsDoAcerto } from './RescisaoModal'
-import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
-import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
 import { useRescisaoDaPessoa } from './useRescisaoDaPessoa'
 
 // A janela traz a conta inteira da folha: só se carrega quando alguém a abre.

@@ -8,15 +8,15 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { type Acerto, type EscolhasDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
-import { diasPorCumprir } from './prazos'
+import { diasPorCumprir } from '@/folha/rescisao/prazos'
 import {
   REGRAS_DOS_TIPOS_DE_DESLIGAMENTO,
   ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO,
   TIPOS_DE_DESLIGAMENTO,
   TIPOS_PRINCIPAIS_DE_DESLIGAMENTO,
   type TipoDeDesligamento,
-} from './tiposDeDesligamento'
+} from '@/folha/rescisao/tiposDeDesligamento'
+import { type Acerto, type EscolhasDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
 
 interface Props {
   escolhas: EscolhasDoAcerto

@@ -1,4 +1,7 @@
 import { useState } from 'react'
+import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { cuidaDoEsocial } from '@/cadastro/esocial/direitos'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -10,20 +13,17 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/esocial/ambiente'
-import { cuidaDoEsocial } from '@/esocial/direitos'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/esocial/pedirAoEsocial'
-import { useAuth } from '@/sessao/contexto'
 import {
   PAGAMENTO_INVALIDO,
   previaDaConfirmacao,
   primeiroNomeDeQuemSai,
   reparticaoDoLiquido,
   vencimentoDaRescisao,
-} from './rescisaoConfirmada'
-import type { EntradaDaRescisao, TermoDeRescisao } from './termo'
-import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+} from '@/folha/rescisao/rescisaoConfirmada'
+import type { EntradaDaRescisao, TermoDeRescisao } from '@/folha/rescisao/termo'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
+import { useAuth } from '@/sessao/contexto'
 
 export interface PropsDeConfirmar {
   func: Funcionario

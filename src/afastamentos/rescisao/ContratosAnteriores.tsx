@@ -7,8 +7,8 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { useAuth } from '@/sessao/contexto'
-import type { Rescisao } from './rescisaoConfirmada'
 
 interface Props {
   func: Funcionario

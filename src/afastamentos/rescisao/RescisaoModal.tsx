@@ -8,10 +8,10 @@ import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
 import { AcertoConfirmado } from './AcertoConfirmado'
 import { AcertoEmAberto } from './AcertoEmAberto'
 import { escolhasDaEntrada } from './apurarAcerto'
-import { noContratoDaSaida } from './noContratoDaSaida'
 import { useRescisaoDaPessoa } from './useRescisaoDaPessoa'
 
 export interface PropsDoAcerto {

@@ -1,11 +1,11 @@
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
-import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { usePedido } from '@/esocial/pessoas/usePedido'
+import { PAGAMENTO_INVALIDO } from '@/folha/rescisao/rescisaoConfirmada'
 import type { PropsDeConfirmar } from './ConfirmarDesligamento'
-import { PAGAMENTO_INVALIDO } from './rescisaoConfirmada'
 
 type Props = Pick<PropsDeConfirmar, 'func' | 'entrada' | 'termo' | 'bloqueio'> & { aoRetificar: () => void }
 

@@ -7,10 +7,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from '@/folha/rescisao/termo'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { papelDoTermoDeRescisao } from './papelRescisao'
-import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from './termo'
 
 const Verba = ({ rotulo, referencia, fonte, tipo, centavos }: VerbaDoTermo) => (
   <tr className="border-b border-slate-100 align-top">

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
 import type { ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import { type FatoDeGarantia, garantiaDeEmpregoLegal } from '@/cadastro/familia/garantiasDeEmprego'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
@@ -9,7 +10,14 @@ import type { EventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
-import { type FatoDeGarantia, garantiaDeEmpregoLegal } from '../garantias'
+import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
+import {
+  podeDesfazer,
+  podeMudarOTermo,
+  type Rescisao,
+  reparticaoDoLiquido,
+  situacaoDaContaDaRescisao,
+} from '@/folha/rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
 import { acertosAPagar } from './acertosAPagar'
 import { feriasNaSaida, recusaDoAcerto } from './apurarAcerto'
@@ -17,14 +25,6 @@ import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa, fatosDeGarantia } from './garantiasDeQuemSai'
 import { domingoSePagaMais } from './horasPorPagar'
 import { avisosDosTermosSemEfeito, mediaDeVariaveisNaRescisao } from './jaPago'
-import { noContratoDaSaida } from './noContratoDaSaida'
-import {
-  podeDesfazer,
-  podeMudarOTermo,
-  type Rescisao,
-  reparticaoDoLiquido,
-  situacaoDaContaDaRescisao,
-} from './rescisaoConfirmada'
 import { saldosDosCartoesNaSaida } from './saldosDosCartoes'
 
 const ferias = (inicio: string, diasGozados: number, status = 'Programada') =>

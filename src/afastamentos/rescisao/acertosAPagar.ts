@@ -4,10 +4,10 @@ import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
-import { noContratoDaSaida } from './noContratoDaSaida'
-import { prazoDePagamentoDaRescisao } from './prazos'
-import { contasDaRescisao, fraseDoQueMudou, liquidoPorPagar, type Rescisao } from './rescisaoConfirmada'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
+import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
+import { prazoDePagamentoDaRescisao } from '@/folha/rescisao/prazos'
+import { contasDaRescisao, fraseDoQueMudou, liquidoPorPagar, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 
 /** De quem foi readmitido, também a saída de cada contrato anterior. */
 const saidasDe = (ficha: Funcionario): Funcionario[] => [

@@ -1,5 +1,6 @@
 import { descontosDoMes, descontosForaDoRecibo } from '@/beneficios/perfis/descontosDoMes'
 import { diaDaTransferencia } from '@/cadastro/contrato/empresaDeOrigem'
+import { fgtsPctDaPessoa } from '@/cadastro/empresas/encargos'
 import { mesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { experienciaDaFicha, prazoEmVigor } from '@/cadastro/prazos/experiencia'
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
@@ -21,28 +22,18 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { outrosPagamentosNoMes } from '@/folha/calculo/outrosPagamentos'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia, remuneracaoNoDia } from '@/folha/calculo/pessoaDaPrevia'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { mesesSemAvoPorFaltas } from '@/folha/decimo/avos'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
-import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPorFaltaDeBatida'
-import { AVOS_DO_MES, avoDoDia } from '@/folha/salario/avosDoMes'
-import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
-import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import type { Batida } from '@/ponto/tipos'
-import { afastadaNoAno, mesesSemTrabalho } from '../decimo/afastadaNoAno'
-import { mesesSemAvoPorFaltas } from '../decimo/avos'
-import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDoSistema'
-import { saldosDosAquisitivos } from '../ferias/lancamento'
-import type { Ferias } from '../tipos'
-import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
-import { mesesDaMedia, type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
 import {
   descontosDoMesDaSaida,
   FONTE_DO_VALE,
@@ -51,9 +42,21 @@ import {
   resultadosFechados,
   valoresFechadosDoMesDaSaida,
   variaveisDoMesDaSaida,
-} from './mesDaSaida'
-import { contratoSeguinte } from './noContratoDaSaida'
-import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
+} from '@/folha/rescisao/mesDaSaida'
+import { contratoSeguinte } from '@/folha/rescisao/noContratoDaSaida'
+import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from '@/folha/rescisao/prazos'
+import type { EntradaDaRescisao } from '@/folha/rescisao/termo'
+import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
+import { lancamentosNoTermo } from '@/folha/rescisao/verbasDoMes'
+import { AVOS_DO_MES, avoDoDia } from '@/folha/salario/avosDoMes'
+import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
+import type { Batida } from '@/ponto/tipos'
+import { afastadaNoAno, mesesSemTrabalho } from '../decimo/afastadaNoAno'
+import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDoSistema'
+import { saldosDosAquisitivos } from '../ferias/lancamento'
+import type { Ferias } from '../tipos'
+import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
+import { mesesDaMedia, type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
 import {
   afastamentosNoContrato,
   complementaresDaPessoa,
@@ -61,9 +64,6 @@ import {
   folhasDaPessoa,
   type RegistrosDoAcerto,
 } from './registrosDoAcerto'
-import type { EntradaDaRescisao } from './termo'
-import type { TipoDeDesligamento } from './tiposDeDesligamento'
-import { lancamentosNoTermo } from './verbasDoMes'
 
 /** Por que a pessoa não tem acerto com esse último dia. */
 export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | null {

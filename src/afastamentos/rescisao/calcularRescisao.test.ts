@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
+import { avosPorFracaoDe15Dias, diasDeAvisoPrevio, prazoDePagamentoDaRescisao } from '@/folha/rescisao/prazos'
+import type { EntradaDaRescisao } from '@/folha/rescisao/termo'
+import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
 import { calcularRescisao } from './calcularRescisao'
 import { papelDoTermoDeRescisao } from './papelRescisao'
-import { avosPorFracaoDe15Dias, diasDeAvisoPrevio, prazoDePagamentoDaRescisao } from './prazos'
-import type { EntradaDaRescisao } from './termo'
-import type { TipoDeDesligamento } from './tiposDeDesligamento'
 
 type Parte = Partial<EntradaDaRescisao>
 

@@ -5,7 +5,31 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
+import { avisoDaPensaoDoDecimo, ehPensaoDoDecimo, irrfQueAPensaoAbate } from '@/folha/decimo/pensaoDoDecimo'
 import { falaDePensao } from '@/folha/familia/pensao'
+import {
+  AVISO_MINIMO,
+  diasDeAvisoPrevio,
+  diasPorCumprir,
+  mesDoPagamentoDaRescisao,
+  prazoDePagamentoDaRescisao,
+} from '@/folha/rescisao/prazos'
+import {
+  centavosDaVerba,
+  desconto,
+  type EntradaDaRescisao,
+  provento,
+  saldoDasVerbas,
+  type TermoDeRescisao,
+  type VerbaDoTermo,
+} from '@/folha/rescisao/termo'
+import {
+  cortaAExperiencia,
+  REGRAS_DOS_TIPOS_DE_DESLIGAMENTO,
+  ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO,
+  type TipoDeDesligamento,
+} from '@/folha/rescisao/tiposDeDesligamento'
+import { verbasDoMes } from '@/folha/rescisao/verbasDoMes'
 import { emAvos } from '@/folha/salario/avosDoMes'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
 import {
@@ -16,7 +40,6 @@ import {
   type OutroPagamentoNoMes,
 } from '@/folha/tabelas/irrf'
 import { frasesDoInssNoDecimo } from '../decimo/afastadaNoAno'
-import { avisoDaPensaoDoDecimo, ehPensaoDoDecimo, irrfQueAPensaoAbate } from '../decimo/pensaoDoDecimo'
 import {
   anoDaSaida,
   type Contrato,
@@ -26,29 +49,6 @@ import {
   verbasDasFeriasProporcionais,
   verbasDasFeriasVencidas,
 } from './decimoEFerias'
-import {
-  AVISO_MINIMO,
-  diasDeAvisoPrevio,
-  diasPorCumprir,
-  mesDoPagamentoDaRescisao,
-  prazoDePagamentoDaRescisao,
-} from './prazos'
-import {
-  centavosDaVerba,
-  desconto,
-  type EntradaDaRescisao,
-  provento,
-  saldoDasVerbas,
-  type TermoDeRescisao,
-  type VerbaDoTermo,
-} from './termo'
-import {
-  cortaAExperiencia,
-  REGRAS_DOS_TIPOS_DE_DESLIGAMENTO,
-  ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO,
-  type TipoDeDesligamento,
-} from './tiposDeDesligamento'
-import { verbasDoMes } from './verbasDoMes'
 
 /**
  * Só 30 dias se podem exigir em trabalho: os que o tempo de casa acrescenta são sempre pagos. Quem sai antes de os cumprir só perde

@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 import {
   idDaContaDaRescisao,
   ORIGEM_DA_RESCISAO,
@@ -7,8 +7,8 @@ import {
   type Rescisao,
   reparticaoDoLiquido,
   vencimentoDaRescisao,
-} from './rescisaoConfirmada'
-import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+} from '@/folha/rescisao/rescisaoConfirmada'
+import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 
 interface Pedido extends Pick<Rescisao, 'id' | 'termo' | 'origem'> {
   func: Pick<Funcionario, 'nome' | 'empresaId'>

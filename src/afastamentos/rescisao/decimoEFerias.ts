@@ -1,14 +1,14 @@
+import { diasDeDireitoPorFaltas } from '@/cadastro/prazos/periodosDasFerias'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { diasDeDireitoPorFaltas } from '@/folha/ferias/periodos'
+import { type AnoDeContrato, avosDoDecimo, mesDe, mesesDeContrato } from '@/folha/decimo/avos'
+import { avosAteOMesAnterior, avosPorFracaoDe15Dias } from '@/folha/rescisao/prazos'
+import { type EntradaDaRescisao, provento, type VerbaDoTermo } from '@/folha/rescisao/termo'
+import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 import { emAvos } from '@/folha/salario/avosDoMes'
-import { type AnoDeContrato, avosDoDecimo, mesDe, mesesDeContrato } from '../decimo/avos'
-import { avosAteOMesAnterior, avosPorFracaoDe15Dias } from './prazos'
-import { type EntradaDaRescisao, provento, type VerbaDoTermo } from './termo'
-import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
 
 export interface Contrato extends EntradaDaRescisao {
   /** Remuneração mais a média das variáveis. */

@@ -6,6 +6,8 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { comSinal } from '@/data/texto/dinheiro'
+import { liquidoPorPagar, type MudouDepois, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import { centavosDaVerba, type TermoDeRescisao, type VerbaDoTermo } from '@/folha/rescisao/termo'
 import {
   apurarAcerto,
   entradaDoAcerto,
@@ -16,8 +18,6 @@ import {
 import { calcularRescisao } from './calcularRescisao'
 import { type GarantiasDeQuemSai, garantiasDeQuemSai } from './garantiasDeQuemSai'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
-import { liquidoPorPagar, type MudouDepois, type Rescisao } from './rescisaoConfirmada'
-import { centavosDaVerba, type TermoDeRescisao, type VerbaDoTermo } from './termo'
 
 export const garantiasEmTexto = ({ legal, daConvencao }: GarantiasDeQuemSai): string[] => [
   ...legal.estabilidades.map(({ rotulo, ateISO }) => `${rotulo}, até ${diaBr(ateISO)}`),

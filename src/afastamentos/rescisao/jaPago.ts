@@ -5,15 +5,15 @@ import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDosItens } from '@/folha/calculo/resultado'
 import type { LancamentoAplicado, ResultadoDaFolha } from '@/folha/calculo/tipos'
+import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '@/folha/decimo/decimoFechado'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
-import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '../decimo/decimoFechado'
+import { numero, resultadosFechados } from '@/folha/rescisao/mesDaSaida'
+import { type Rescisao, situacaoDaContaDaRescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { restosDasCanceladas } from '../ferias/pagoPelasCanceladas'
 import type { Ferias } from '../tipos'
 import { mesesDaMedia } from './mediaPeloPonto'
-import { numero, resultadosFechados } from './mesDaSaida'
-import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
 
 /** Acima disto num mês só, é mais provável um erro de digitação do que horas trabalhadas. */
 const LIMITE_DE_VARIAVEIS_EM_REMUNERACOES = 3

@@ -14,8 +14,8 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
-import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from './termo'
-import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from '@/folha/rescisao/termo'
+import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 
 interface DadosDoTermo {
   func: { nome: string; cpf?: string; cargo?: string }

@@ -2,8 +2,8 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { ligadas } from '@/convencoes/regua/paraTestes'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa } from '@/financeiro/despesa'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 

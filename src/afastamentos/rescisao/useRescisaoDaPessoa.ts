@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { useCollection } from '@/data/leituras/ganchos'
-import { COLECAO_RESCISOES, type Rescisao } from './rescisaoConfirmada'
+import { COLECAO_RESCISOES, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 
 export function useRescisaoDaPessoa({ id, rescisaoId }: Funcionario) {
   const { data, carregando, erro, semAcesso } = useCollection<Rescisao>(

@@ -1,4 +1,4 @@
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { estaBaixado } from '../bens/filtrarAtivos'
 import type { Ativo, LugarDoBem } from '../tipos'

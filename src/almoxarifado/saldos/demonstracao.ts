@@ -1,4 +1,5 @@
 import { quemSeMostra } from '@/cadastro/demonstracao/primeiros'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
@@ -8,7 +9,6 @@ import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type {
   ContagemDoAlmoxarifado,

@@ -2,9 +2,9 @@
 import { cleanup, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { fonteDaBase } from '@/data/base/fonte'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { LinhasDoPedido } from '../pedidos/tipos'
 import { EnviarAFornecedora } from './EnviarAFornecedora'
 import type { PedidoNaTela } from './usePedidoNaTela'
@@ -13,7 +13,7 @@ vi.mock('@/data/leituras/ganchos', () => ({
   useCollection: () => ({ data: [{ id: 'e', nome: 'Alfa', cnpj: '11222333000181' }] }),
   useDoc: () => ({ data: null }),
 }))
-vi.mock('@/folha/parametros', () => ({ useParametrosDP: () => ({ config: PARAMETROS_DO_DP_PADRAO }) }))
+vi.mock('@/cadastro/parametros', () => ({ useParametrosDP: () => ({ config: PARAMETROS_DO_DP_PADRAO }) }))
 vi.mock('@/data/base/SincronizadorDaBase', () => ({ useFonteDaBase: fonteDaBase }))
 afterEach(cleanup)
 

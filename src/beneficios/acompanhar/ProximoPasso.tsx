@@ -1,11 +1,11 @@
 import { type ComponentType, useState } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { hoje } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { useParametrosDP } from '@/folha/parametros'
 import { nadaACarregar, posicaoDoEstado } from '../pedidos/estados'
 import { aindaSePrepara, emConferencia, naFila } from '../pedidos/movimento'
 import {

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
-import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
-import { agruparTurnos } from '@/ponto/frequencia/turnosDeBatidas'
+import { ehEntrada } from '@/escalas/batidas/tiposDeBatida'
+import { agruparTurnos } from '@/escalas/batidas/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import type { DiasDoBeneficio } from '../politica/dias'
 

@@ -1,9 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
+import { situacaoLancadaSemTrabalho } from '@/escalas/batidas/tiposDeBatida'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
-import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
-import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import type { DiaDaFrequencia } from './diasRealizados'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Posto } from '@/escalas/tipos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { realizadoDoMes } from './realizado'
 
 test('a rota guardada para cobrir um posto não vale para quem passou a ser dele', () => {

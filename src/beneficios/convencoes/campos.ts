@@ -1,5 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
-import { chaveDoNome } from '@/convencoes/nomeDeCargo'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PoliticaBeneficio, RegraBeneficio } from '../tipos'

@@ -1,13 +1,13 @@
+import { categoriaSindicalDoCargo } from '@/cadastro/cargos/categoriaDoCargo'
+import type { ChaveDaCategoria } from '@/cadastro/cargos/categorias'
+import type { AjustesDasCategorias } from '@/cadastro/cargos/categoriasDosCargos'
+import { chaveDoCargo } from '@/cadastro/cargos/funcaoDoCargo'
+import type { QuemRespondeu } from '@/cadastro/parametros'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
-import { categoriaSindicalDoCargo } from '@/convencoes/categoriaDoCargo'
-import type { ChaveDaCategoria } from '@/convencoes/categorias'
-import type { AjustesDasCategorias } from '@/convencoes/categoriasDosCargos'
-import { chaveDoCargo } from '@/convencoes/funcaoDoCargo'
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import type { QuemRespondeu } from '@/folha/parametros'
 
 /** Da que mais pede resposta para a que já a tem. */
 const SITUACOES = {

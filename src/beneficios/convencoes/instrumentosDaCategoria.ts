@@ -1,6 +1,6 @@
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Abrangencia, type Instrumento, versaoVigente } from '@/convencoes/instrumentos'
-import { chaveDoNome } from '@/convencoes/nomeDeCargo'
 import { normalizarAbrangencia } from '@/convencoes/regua/abrangencia'
 import { type ConflitoDeAcordos, somarAcordosPorTema } from '@/convencoes/regua/somas'
 import { resumoDosTemas } from '@/convencoes/regua/temas'

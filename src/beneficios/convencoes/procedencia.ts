@@ -1,5 +1,5 @@
+import type { QuemRespondeu } from '@/cadastro/parametros'
 import { dataHoraBrAs } from '@/data/calendario/textos'
-import type { QuemRespondeu } from '@/folha/parametros'
 import type { EventoDaPolitica, PoliticaBeneficio, ProcedenciaDoCampo } from '../tipos'
 
 /**

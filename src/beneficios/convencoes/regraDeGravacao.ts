@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
-import type { ParametrosDoDp } from '@/folha/parametros'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { PoliticaBeneficio } from '../tipos'
 import { camposMudados } from './campos'
 import { acharPolitica } from './lista'

@@ -1,5 +1,5 @@
-import { categoriaValida, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
-import { chaveDoNome } from '@/convencoes/nomeDeCargo'
+import { categoriaValida, NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import { diaBr } from '@/data/calendario/textos'
 import { convencaoDe, politicasAplicaveis, ultimoDia } from '../politica/escolha'
 import { acordoAbaixoDaConvencao } from '../politica/regras'

@@ -2,7 +2,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
 import { expect } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
-import type { ParametrosDoDp } from '@/folha/parametros'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { linkParaOsParametros } from './destinoEmParametros'
 
 const ACEITOU = 'VR Benefícios aceitou o primeiro pedido'

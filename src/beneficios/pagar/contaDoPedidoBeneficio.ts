@@ -1,6 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { CATEGORIAS_COM_VALE } from '@/financeiro/custoDaFolha/categorias'
-import { type Despesa, idDoComplementoDaConta, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type Despesa, idDoComplementoDaConta, idSemComplemento, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
+import { CATEGORIAS_COM_VALE } from '@/folha/contas/categoriasDaFolha'
 import { nadaACarregar, pedidoPaga } from '../pedidos/estados'
 import type { CabecalhoDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { veredictoDaContaEmDobro } from './veredictoDaConta'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { abrirRateios } from '@/financeiro/rateio'
 import type { LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { comprasEmDobroNosPedidos, conflitosFolhaPedido } from './conflitos'

@@ -1,14 +1,14 @@
 import { mesBr } from '@/data/calendario/textos'
-import { formatarCentavos } from '@/data/texto/dinheiro'
-import { repartirProporcional } from '@/data/texto/numeros'
-import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { conciliarDespesaEsperada, contasFixas, porQueNaoDesce } from '@/data/lancamentos/conciliarDespesaEsperada'
 import {
   type Despesa,
   type EscritaDeDespesa,
   ORIGEM_DO_PEDIDO_DE_BENEFICIO,
   type PedidoNaConta,
-} from '@/financeiro/despesa'
-import { conciliarDespesaEsperada, contasFixas, porQueNaoDesce } from '@/financeiro/pagar/conciliarDespesaEsperada'
+} from '@/data/lancamentos/despesa'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { repartirProporcional } from '@/data/texto/numeros'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 import { pedidoPaga, ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
 import { type LinhaDoPedido, type PedidoBeneficio, SEM_POSTO } from '../pedidos/tipos'

@@ -1,5 +1,5 @@
+import type { Despesa, PedidoNaConta } from '@/data/lancamentos/despesa'
 import { repartirProporcional } from '@/data/texto/numeros'
-import type { Despesa, PedidoNaConta } from '@/financeiro/despesa'
 import { type LinhaDaDespesa, percorrerRateios } from '@/financeiro/rateio'
 import { SEM_POSTO } from '../pedidos/tipos'
 

@@ -1,7 +1,7 @@
+import { podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import type { Dia } from '@/data/calendario/dias'
+import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
-import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 
 export const rotulosDaSituacaoDaConta = {
   paga: 'Paga',

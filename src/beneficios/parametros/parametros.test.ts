@@ -2,8 +2,8 @@ import { bancoDeDados, documentoPorCaminho, gravarDocumento, lerDocumento } from
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import { comAsMudancas, semOQueJaVale } from '@/folha/parametros/rascunho'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
+import { comAsMudancas, semOQueJaVale } from '@/cadastro/parametros/rascunho'
 import { type FaltaDoPonto, modoDaFaltaDoPonto, registroDoModoDaFalta } from './faltaDoPonto'
 import { parametrosDoPedidoBeneficio } from './parametrosDoPedidoBeneficio'
 

@@ -1,7 +1,9 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { cargosNaData } from '@/cadastro/cargos/passadoDosCargos'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { Instrumento, Sindicato } from '@/convencoes/instrumentos'
 import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { ReguaSindical } from '@/convencoes/regua/registro'
@@ -12,12 +14,10 @@ import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendar
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
+import type { Busca } from '@/escalas/batidas/batidasReunidas'
+import { buscasDoPonto, porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import type { Busca } from '@/ponto/frequencia/batidasReunidas'
-import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 
 export interface RegistrosDoPedido {
   config: readonly Partial<ParametrosDoDp>[]

@@ -1,7 +1,7 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Dia } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { diaDaCompetencia } from '../transporte/cartoes'
 import { taxaDaOperadora } from '../transporte/taxaDaOperadora'
 import { registrosDe } from '../transporte/valeTransporte'

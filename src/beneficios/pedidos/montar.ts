@@ -1,6 +1,6 @@
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Mes, Periodo } from '@/data/calendario/dias'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { ajustarAoDireitoDoMes, direitoPelasLinhasDoMes } from './ajusteAoDireito'
 import type { BaseDoPedido } from './baseDoPedido'
 import { comprasDoMes } from './compraDaPessoa'

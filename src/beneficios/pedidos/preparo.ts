@@ -1,5 +1,5 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { FormaDePagamento } from '../operadoras/fornecedoras'
 import { conferirDireito, type OutrosPedidos } from './direito'
 import { MINIMO_DO_MOTIVO, motivoEscrito } from './estados'

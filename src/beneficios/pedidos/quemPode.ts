@@ -1,4 +1,4 @@
-import type { ParametrosDoDp } from '@/folha/parametros'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { naFila } from './movimento'

@@ -1,5 +1,5 @@
+import { normalizarNomeDeCargo } from '@/cadastro/cargos/nomeDeCargo'
 import type { Funcionario } from '@/cadastro/tipos'
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'

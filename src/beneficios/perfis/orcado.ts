@@ -1,4 +1,4 @@
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import { normalizarNomeDeCargo } from '@/cadastro/cargos/nomeDeCargo'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'

@@ -1,6 +1,6 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { normalizarNomeDeCargo } from '@/cadastro/cargos/nomeDeCargo'
 import type { Funcionario } from '@/cadastro/tipos'
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import type { Dia } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'

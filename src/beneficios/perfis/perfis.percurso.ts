@@ -1,8 +1,8 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
 
 const clicar = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).click()
 

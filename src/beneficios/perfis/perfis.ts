@@ -1,5 +1,5 @@
+import { normalizarNomeDeCargo } from '@/cadastro/cargos/nomeDeCargo'
 import type { Funcionario } from '@/cadastro/tipos'
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import type { PerfilBeneficio, ValoresDoPerfil, VersaoDoPerfil } from '../tipos'

@@ -1,4 +1,4 @@
-import { categoriaValida } from '@/convencoes/categorias'
+import { categoriaValida } from '@/cadastro/cargos/categorias'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'

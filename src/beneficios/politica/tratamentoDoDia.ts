@@ -1,4 +1,5 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type CalendarioDoPosto, postoDesativado } from '@/data/calendario/calendarioDoPosto'
@@ -13,7 +14,6 @@ import {
 } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { Lotacao, MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
-import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ExcecaoDeAusencia, MotivoDeAusencia } from '../tipos'
 import { ehDiaRemoto, lerTrabalhoRemoto } from '../trabalhoRemoto'
 import {

@@ -6,7 +6,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao, SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
-import type { ParametrosDoDp } from '@/folha/parametros'
+import type { ParametrosDoDp } from '../parametros'
 import {
   type CalendarioDeFaturamento,
   DIAS_DO_CALENDARIO,

@@ -1,8 +1,8 @@
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { cnpjDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import { ENCARGOS_POR_REGIME, NOMES_DOS_REGIMES } from '@/folha/parametros/encargos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { ENCARGOS_POR_REGIME, NOMES_DOS_REGIMES } from '../empresas/encargos'
+import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import type { Cargo, Empresa } from '../tipos'
 
 export const VIGILANCIA = 'empresa-vigilancia'

@@ -10,9 +10,9 @@ import {
   type RespostaDesdeQuando,
 } from '@/data/ui/formulario/respostaDesdeQuando'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
-import { NOMES_DOS_REGIMES } from '@/folha/parametros/encargos'
 import { classificacoesTributarias } from '../dominios'
 import type { Empresa } from '../tipos'
+import { NOMES_DOS_REGIMES } from './encargos'
 import { LEMBRADOS_DA_EMPRESA } from './lembrados'
 
 type CampoLembrado = keyof typeof LEMBRADOS_DA_EMPRESA.porMes

@@ -2,8 +2,8 @@ import { formatarData } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
-import { cnaeEscrito } from '@/folha/parametros/encargosPelaLei'
 import type { EnderecoEmPartes, FichaDaReceita } from '../tipos'
+import { cnaeEscrito } from './encargosPelaLei'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
 
 /** O que a consulta do CNPJ sabe preencher num formulário; o que ele não tem fica de fora. */

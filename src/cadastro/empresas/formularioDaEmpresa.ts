@@ -3,10 +3,10 @@ import { cnpjValido, conferirDocumento, limparDocumento } from '@/data/texto/doc
 import { comVirgula, decimal4 } from '@/data/texto/numeros'
 import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
-import { NOMES_DOS_REGIMES, PERCENTUAIS_DOS_ENCARGOS } from '@/folha/parametros/encargos'
-import { fapNaFaixa } from '@/folha/parametros/encargosPelaLei'
 import type { Empresa, EncargosDigitados } from '../tipos'
 import { conferirChavePixDaEmpresa } from './chavePixDaEmpresa'
+import { NOMES_DOS_REGIMES, PERCENTUAIS_DOS_ENCARGOS } from './encargos'
+import { fapNaFaixa } from './encargosPelaLei'
 import { ENDERECO_VAZIO, enderecoEmLinha, enderecoPreenchido } from './endereco'
 import type { FormularioComReceita } from './fichaNoFormulario'
 

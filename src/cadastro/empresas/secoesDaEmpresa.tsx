@@ -17,16 +17,11 @@ import {
   SecaoDoFormulario,
   SubsecaoDoFormulario,
 } from '@/data/ui/formulario/secoes'
-import {
-  divergenciasDosEncargos,
-  encargosDaEmpresa,
-  NOMES_DOS_REGIMES,
-  PERCENTUAIS_DOS_ENCARGOS,
-} from '@/folha/parametros/encargos'
 import { CampoDaLogo } from '@/shell/identidade/CampoDaLogo'
 import type { Empresa } from '../tipos'
 import { CamposDoEndereco } from './CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from './ConsultaNaReceita'
+import { divergenciasDosEncargos, encargosDaEmpresa, NOMES_DOS_REGIMES, PERCENTUAIS_DOS_ENCARGOS } from './encargos'
 import { oQueContinuaNaEmpresa } from './excluirEmpresa'
 import {
   type CampoDePercentual,

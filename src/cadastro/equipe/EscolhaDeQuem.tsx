@@ -15,8 +15,8 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
+import { postosAtivos } from '../organizacao/situacaoDoPosto'
 import {
   buscarPessoas,
   detalheDaPessoa,

@@ -1,10 +1,3 @@
-import {
-  type FatoDeGarantia,
-  GARANTIAS_DA_FICHA,
-  GARANTIAS_LEGAIS,
-  garantiasLegaisAtivas,
-  type TipoDeGarantia,
-} from '@/afastamentos/garantias'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -16,6 +9,13 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { PropsDaAba } from '../ficha/tipos'
+import {
+  type FatoDeGarantia,
+  GARANTIAS_DA_FICHA,
+  GARANTIAS_LEGAIS,
+  garantiasLegaisAtivas,
+  type TipoDeGarantia,
+} from './garantiasDeEmprego'
 
 function situacaoDoFato(fato: FatoDeGarantia, hoje: Dia): { tom: Tom; texto: string } {
   const { tipo, em } = fato

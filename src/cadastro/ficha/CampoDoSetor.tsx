@@ -1,8 +1,8 @@
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
-import { opcoesDeSetor } from '@/escalas/jornada/setoresEPostos'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
+import { opcoesDeSetor } from '../organizacao/setoresEPostos'
+import { postosAtivos } from '../organizacao/situacaoDoPosto'
 import { BotaoDaDica } from './BotaoDaDica'
 import type { FichaAberta, PropsDaAba } from './tipos'
 

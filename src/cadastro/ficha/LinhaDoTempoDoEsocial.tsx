@@ -8,11 +8,11 @@ import { corDoPonto, Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { codigoExcluido, type EntradaDaLinhaDoTempo, linhaDoTempoDoEsocial } from '@/esocial/linhaDoTempo'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { rotuloDoEvento, situacoesDoEvento } from '@/esocial/vocabulario'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { codigoExcluido, type EntradaDaLinhaDoTempo, linhaDoTempoDoEsocial } from '../esocial/linhaDoTempo'
 import type { PropsDaAba } from './tipos'
 
 const A_VISTA = 5

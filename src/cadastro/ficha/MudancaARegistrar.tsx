@@ -11,7 +11,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
-import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
+import { riscoComNome } from '@/escalas/postos/riscoDoPosto'
 import {
   aumentoPagoNoutroSistema,
   avisoDosMesesPagosNoutroSistema,

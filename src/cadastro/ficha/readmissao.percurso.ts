@@ -1,6 +1,6 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 

@@ -7,16 +7,16 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { MemoryRouter } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import type { ParametrosDoDp } from '../parametros'
 import { OrganizacaoPage } from './OrganizacaoPage'
 
 const DP = 'orgs/alfa/config/dp'
 const PORTEIRO = { nome: 'Porteiro', ativo: true, contaNaCota: true, cbo: '517410', salarioBaseCentavos: 178_420 }
 
 const porLer = vi.hoisted(() => ({ atual: null as { carregando: boolean; erro: string | null } | null }))
-vi.mock('@/folha/parametros/useConvencoes', async original => {
-  const { useConvencoes } = await original<typeof import('@/folha/parametros/useConvencoes')>()
+vi.mock('../parametros/useConvencoes', async original => {
+  const { useConvencoes } = await original<typeof import('../parametros/useConvencoes')>()
   return {
     useConvencoes: () => {
       const lidas = useConvencoes()

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import { casarTabelaComCargos, type FuncaoCasada } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { formatarData } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -14,6 +13,7 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { casarTabelaComCargos, type FuncaoCasada } from '../cargos/salariosDosCargos'
 import type { LinhaDeCargo } from './edicaoDosCargos'
 
 interface Props {

@@ -10,11 +10,11 @@ import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { setoresQueSaoPostos } from '@/escalas/jornada/setoresEPostos'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { AcrescentarNome } from './AcrescentarNome'
 import { comOsDeFora, nomeDeSetor, setoresParaGravar } from './listaDeSetores'
 import type { PropsDaParte } from './propsDaParte'
+import { setoresQueSaoPostos } from './setoresEPostos'
+import { postosAtivos } from './situacaoDoPosto'
 import { useGravarParametros } from './useGravarParametros'
 
 const NENHUM: readonly string[] = []

@@ -1,14 +1,5 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import { confirmarCargos } from '@/convencoes/cargos/confirmarCategorias'
-import { comOsTirados, ehDoPiso, type MudancaNoCargo } from '@/convencoes/cargos/passadoDosCargos'
-import { aplicarCategoriasDosCargos, ativasNoCargo } from '@/convencoes/categoriasDosCargos'
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
-import {
-  acrescentarAoHistoricoDosCargos,
-  aplicarSalariosDaConvencao,
-  mudancasDosCargos,
-} from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -18,8 +9,17 @@ import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import type { Notificar } from '@/data/ui/avisos/toasts'
-import { gravarParametros, type ParametrosDaTela } from '@/folha/parametros'
 import { nomesDoCargo, procurarCargo } from '../cargos'
+import { aplicarCategoriasDosCargos, ativasNoCargo } from '../cargos/categoriasDosCargos'
+import { confirmarCargos } from '../cargos/confirmarCategorias'
+import { normalizarNomeDeCargo } from '../cargos/nomeDeCargo'
+import { comOsTirados, ehDoPiso, type MudancaNoCargo } from '../cargos/passadoDosCargos'
+import {
+  acrescentarAoHistoricoDosCargos,
+  aplicarSalariosDaConvencao,
+  mudancasDosCargos,
+} from '../cargos/salariosDosCargos'
+import { gravarParametros, type ParametrosDaTela } from '../parametros'
 import type { Cargo, Funcionario } from '../tipos'
 import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
 import { idDoCargo, type LinhaDeCargo } from './edicaoDosCargos'

@@ -1,5 +1,5 @@
-import { useParametrosDP } from '@/folha/parametros'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { useParametrosDP } from '../parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 
 export const MENOR_INTERVALO = 5
 export const MAIOR_INTERVALO = 120

@@ -1,4 +1,4 @@
-import type { ParametrosDaTela } from '@/folha/parametros'
+import type { ParametrosDaTela } from '../parametros'
 
 /** O que cada parte da organização recebe da página. */
 export interface PropsDaParte {

@@ -1,7 +1,7 @@
-import type { PisoDoCargo } from '@/convencoes/salariosDosCargos'
 import { diaBr, formatarData } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import type { PisoDoCargo } from '../cargos/salariosDosCargos'
 import type { Cargo } from '../tipos'
 import { codigoDaCbo } from './catalogoDeOcupacoes'
 

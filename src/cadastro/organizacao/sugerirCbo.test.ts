@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { type TabelaCbo, tabelaSeHouver } from '@/data/tabelas/carregadas'
+import { normalizarNomeDeCargo } from '../cargos/nomeDeCargo'
 import { catalogoDeOcupacoes, type Ocupacao, type TermoAmbiguo, tituloDoCbo } from './catalogoDeOcupacoes'
 import * as oficial from './ocupacoesDoPacote'
 import { sugerirCbo } from './sugerirCbo'

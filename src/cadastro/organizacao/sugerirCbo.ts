@@ -1,4 +1,4 @@
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import { normalizarNomeDeCargo } from '../cargos/nomeDeCargo'
 import { codigoDaCbo, type Ocupacao, type TermoAmbiguo } from './catalogoDeOcupacoes'
 
 export interface CandidatoDeCbo {

@@ -1,8 +1,8 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useCallback, useMemo, useState } from 'react'
-import { pisosDoCargo } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
+import { pisosDoCargo } from '../cargos/salariosDosCargos'
 import type { Cargo } from '../tipos'
 import {
   abrirCargos,

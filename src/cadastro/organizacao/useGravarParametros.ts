@@ -1,7 +1,7 @@
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { gravarParametros, type ParametrosDaTela, type ParametrosDoDp } from '@/folha/parametros'
+import { gravarParametros, type ParametrosDaTela, type ParametrosDoDp } from '../parametros'
 
 interface FrasesDaGravacao {
   carregando: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { diaBr } from '@/data/calendario/textos'
-import type { CompetenciaDoEsocial } from '@/esocial/mes/competencia'
+import type { CompetenciaDoEsocial } from '../esocial/competencia'
 import type { Empresa, Funcionario } from '../tipos'
 import { fechamentosNoEsocial, type MesesNoEsocial } from './fechamentosNoEsocial'
 

@@ -4,11 +4,11 @@ import { type Dia, type Mes, mesAnterior, mesesEntre } from '@/data/calendario/d
 import { lerDataIso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { bloqueioDaConvivencia } from '@/esocial/empregador/convivencia'
-import { type CompetenciaDoEsocial, registroDoMes, type SituacaoDaFolhaNoEsocial } from '@/esocial/mes/competencia'
 import { naFolhaDoPeriodo } from '@/esocial/mes/naFolhaDoPeriodo'
-import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { temFolhaNoMes } from '@/folha/fechamento/folhaDoGrupo'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
+import { leitorDaEmpresa } from '../empresas/leitorDaEmpresa'
+import { type CompetenciaDoEsocial, registroDoMes, type SituacaoDaFolhaNoEsocial } from '../esocial/competencia'
 import type { Empresa, Funcionario } from '../tipos'
 
 export interface MesesNoEsocial {

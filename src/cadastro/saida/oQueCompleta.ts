@@ -1,5 +1,5 @@
 import type { ValorAnterior } from '@nuvem/comum/anteriores'
-import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 import { CAMPOS_DA_FICHA, CARIMBOS_DA_FICHA, CONTA_BANCARIA, ENDERECO } from '../camposDaFicha'
 import { diferencasNosDatados } from '../contrato/coerencia'
 import type { Funcionario } from '../tipos'

@@ -16,9 +16,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { pagaODia } from '@/escalas/extras/extra'
 import type { EscalaZerada, Extra } from '@/escalas/tipos'
-import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
 import { COLECOES_DO_ESOCIAL } from '@/esocial/eventos/colecoes'
-import { estaEmAberto, SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
 import {
   admissaoViva,
   doAmbiente,
@@ -27,7 +25,6 @@ import {
   matriculaDoEvento,
   NO_GOVERNO_OU_A_CAMINHO,
 } from '@/esocial/pessoas/vinculo'
-import { CANCELADA, periodoDasFerias } from '@/folha/ferias/periodos'
 import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { fimDaRepeticao, valeNoMes } from '@/folha/lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
@@ -36,7 +33,10 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { camposDe, termoAtual } from '../contrato/termos'
 import type { MudancaDeContrato } from '../contrato/tipos'
 import { idsDoEmpregador } from '../empresas/matrizEFiliais'
+import { ambienteDoEsocial, type ConfigDoEsocial } from '../esocial/ambiente'
+import { estaEmAberto, SITUACOES_PARADAS } from '../esocial/situacoes'
 import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
+import { CANCELADA, periodoDasFerias } from '../prazos/periodosDasFerias'
 import {
   type ContratoNovo,
   errosDaReadmissao,

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { postosAtivos } from '@/cadastro/organizacao/situacaoDoPosto'
 import { addItem } from '@/data/gravacao/itens'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -7,7 +8,6 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { CHAMADO_ABERTO, errosDoChamado, MAXIMO_DO_TEXTO, MAXIMO_DO_TITULO } from './chamado'
 

@@ -1,8 +1,8 @@
+import { abertoNoDia } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
-import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { lerRotaDeVisita } from './leitura'
 import {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '@/financeiro/despesa'
 import { planoDeContasPadrao } from '@/financeiro/plano/planoDeContas'
 import { arquivoNeutroDoLote, linhasDoLote, nomeDosArquivos, resumoForaDoLote } from './arquivoDoLote'
 import { lancamentosDoMes } from './livroDoMes'

@@ -1,8 +1,8 @@
 import type { Mes } from '@/data/calendario/dias'
 import { type ContratoDaEmpresa, empresaDaFatura, faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { competenciaDaDespesa, type Despesa } from '@/data/lancamentos/despesa'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
-import { competenciaDaDespesa, type Despesa } from '@/financeiro/despesa'
 import { mesDaData } from '@/financeiro/plano/classificacao'
 import {
   type Categorias,

@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from 'react'
+import { NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { NOMES_DAS_CATEGORIAS } from '../categorias'
 
 interface Props {
   label: string

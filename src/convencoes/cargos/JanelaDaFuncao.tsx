@@ -1,4 +1,5 @@
 import { acharCargo, nomesDoCargo } from '@/cadastro/cargos'
+import { pessoasAtivasNoCargoDaEmpresa } from '@/cadastro/cargos/categoriasDosCargos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { juntarOuRecusar } from '@/data/gravacao/mudancasDaEdicao'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
@@ -16,7 +17,6 @@ import { GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/dat
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { usuarioAtual } from '@/sessao/atual'
-import { pessoasAtivasNoCargoDaEmpresa } from '../categoriasDosCargos'
 import { regrasNaData } from '../regua/chaves'
 import { funcaoPeloNome } from '../regua/enquadrarPessoa'
 import type { Cadastros } from '../sindicatos/cadastros'

@@ -1,13 +1,13 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { expect, test, vi } from 'vitest'
+import type { AjustesDasCategorias } from '@/cadastro/cargos/categoriasDosCargos'
+import { cargosNaData } from '@/cadastro/cargos/passadoDosCargos'
 import type { Cargo } from '@/cadastro/tipos'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
-import type { AjustesDasCategorias } from '../categoriasDosCargos'
 import { adicionaisDoCargo } from './catalogoDeAdicionais'
 import { definirCategoriaPorEmpresa, empresasComOutraCategoria } from './categoriaPorEmpresa'
 import { divergenciasDeCategoria, explicarCategoriaDoCargo } from './explicarCategoria'
 import { gravarFuncao } from './gravarFuncao'
-import { cargosNaData } from './passadoDosCargos'
 
 vi.mock('@/data/ui/janelas/pedirDesdeQuando')
 

@@ -1,4 +1,4 @@
-import { chaveDoCargo } from '../funcaoDoCargo'
+import { chaveDoCargo } from '@/cadastro/cargos/funcaoDoCargo'
 
 interface AdicionalDoCatalogo {
   cargos: readonly string[]

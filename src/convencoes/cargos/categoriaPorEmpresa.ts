@@ -1,9 +1,9 @@
 import { ehMapa } from '@nuvem/comum/valores'
 import { acharCargo } from '@/cadastro/cargos'
+import { categoriaDaFuncaoNaEmpresa } from '@/cadastro/cargos/categorias'
+import type { AjustesDasCategorias } from '@/cadastro/cargos/categoriasDosCargos'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import type { Cargo } from '@/cadastro/tipos'
-import { categoriaDaFuncaoNaEmpresa } from '../categorias'
-import type { AjustesDasCategorias } from '../categoriasDosCargos'
-import { chaveDoNome } from '../nomeDeCargo'
 
 export interface LinhaPorEmpresa {
   empresaId: string

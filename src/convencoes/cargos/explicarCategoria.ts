@@ -1,14 +1,14 @@
 import { acharCargo, procurarCargo } from '@/cadastro/cargos'
-import { compararTexto } from '@/data/texto/basico'
-import { categoriaSindicalDoCargo } from '../categoriaDoCargo'
+import { categoriaSindicalDoCargo } from '@/cadastro/cargos/categoriaDoCargo'
 import {
   type ChaveDaCategoria,
   categoriaDaFuncaoNaEmpresa,
   chaveDaCategoria,
   NOMES_DAS_CATEGORIAS,
-} from '../categorias'
-import type { AjustesDasCategorias } from '../categoriasDosCargos'
-import { chaveDoNome } from '../nomeDeCargo'
+} from '@/cadastro/cargos/categorias'
+import type { AjustesDasCategorias } from '@/cadastro/cargos/categoriasDosCargos'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
+import { compararTexto } from '@/data/texto/basico'
 
 export const ORIGENS_DA_CATEGORIA = {
   empresa: 'por empresa',

@@ -1,10 +1,10 @@
 import { acharCargo } from '@/cadastro/cargos'
+import { type AjustesDasCategorias, definirCategoriaDaFuncao } from '@/cadastro/cargos/categoriasDosCargos'
+import { confirmarCargos } from '@/cadastro/cargos/confirmarCategorias'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
+import type { ParametrosDaTela, QuemRespondeu } from '@/cadastro/parametros'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
-import type { ParametrosDaTela, QuemRespondeu } from '@/folha/parametros'
-import { type AjustesDasCategorias, definirCategoriaDaFuncao } from '../categoriasDosCargos'
-import { chaveDoNome } from '../nomeDeCargo'
 import { definirCategoriaPorEmpresa, type LinhaPorEmpresa } from './categoriaPorEmpresa'
-import { confirmarCargos } from './confirmarCategorias'
 
 export interface FuncaoEditada {
   /** Ausente, fica a que está. */

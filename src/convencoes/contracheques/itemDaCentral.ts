@@ -1,8 +1,8 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { compararTexto } from '@/data/texto/basico'
-import { conferirContracheque } from './conferir'
-import { idDoContracheque } from './contracheque'
-import type { DocumentoDePagamento } from './documento'
+import { conferirContracheque } from '@/folha/contracheques/conferirContracheque'
+import { idDoContracheque } from '@/folha/contracheques/contracheque'
+import type { DocumentoDePagamento } from '@/folha/contracheques/documento'
 
 export interface ItemDaCentral {
   chave: string

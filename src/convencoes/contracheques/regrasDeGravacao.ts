@@ -3,14 +3,19 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { respondeAoProprioPapel } from '@/comunicacao/publicados/regrasDeGravacao'
+import { conferirContracheque } from '@/folha/contracheques/conferirContracheque'
+import {
+  type Contracheque,
+  idDoContracheque,
+  LIMITE_DE_MODELOS,
+  origemCongelada,
+} from '@/folha/contracheques/contracheque'
+import { jaOViu, tomariaOLugarDoFechamento } from '@/folha/contracheques/planoDePublicacao'
 import { cuidaDaFolha, fechaAFolha } from '@/folha/direitos'
 import { temLimites } from '@/sessao/permissoes/alcance'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { conferirContracheque } from './conferir'
-import { type Contracheque, idDoContracheque, LIMITE_DE_MODELOS, origemCongelada } from './contracheque'
-import { jaOViu, tomariaOLugarDoFechamento } from './planoDePublicacao'
 
 const JA_O_VIU =
   'Alguém publicou estes contracheques agora, e há quem já os tenha visto. Prepare a publicação de novo: só vai o que falta.'

@@ -1,5 +1,5 @@
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import type { Abrangencia } from '../instrumentos'
-import { chaveDoNome } from '../nomeDeCargo'
 
 type Listas = Partial<Abrangencia> | null | undefined
 

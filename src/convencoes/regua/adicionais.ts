@@ -1,3 +1,4 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { ehTempoParcial } from '@/cadastro/vinculo'
 import type { Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -15,7 +16,6 @@ import {
   PERCENTUAL_MINIMO_HORA_EXTRA,
 } from '@/folha/adicionais/horaExtra'
 import { divisorDaPessoa, formatarHorasDecimais } from '@/folha/adicionais/valorDaHora'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { AdicionaisDaVersao } from '../instrumentos'
 import type { ConvencaoDaBiblioteca } from '../tipos'
 import { adicionaisDaTabela, type Biblioteca, daBiblioteca, numeroDigitado } from './biblioteca'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { AdicionaisDaVersao, Clausulas, Instrumento, TipoDeGarantia } from '../instrumentos'
 import type { ConvencaoDaBiblioteca } from '../tipos'
 import { adicionaisPelaRegua, baseDosAdicionais } from './adicionais'

@@ -1,7 +1,7 @@
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { AnexoDoInstrumento, Instrumento, Sindicato } from '../instrumentos'
-import { chaveDoNome } from '../nomeDeCargo'
 
 /** O cadastro que a régua consulta. */
 export interface ReguaSindical {

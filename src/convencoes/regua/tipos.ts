@@ -1,7 +1,7 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Cargo, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { AnexoDoInstrumento, Instrumento, Sindicato, VersaoDoInstrumento } from '../instrumentos'
 import type { ReguaSindical } from './registro'
 import type { ConflitoDeAcordos } from './somas'

@@ -1,8 +1,8 @@
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { Incidencias } from '@/esocial/rubricas/incidencias'
 import type { VerbaDaFolha } from '@/folha/verbas'
+import type { Incidencias } from './incidencias'
 import type { DadosDaRubrica, RubricaDaEmpresa } from './rubricaDaEmpresa'
 import type { RubricaLancavel } from './rubricasLancaveis'
 

@@ -1,9 +1,9 @@
 import { normalizarTexto } from '@/data/texto/basico'
 import { lerQuantidade } from '@/data/texto/quantidade'
-import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
 import { verbasCorrespondentes } from './ligacoes/sugerirLigacoes'
 import type { DadosDaRubrica } from './rubricaDaEmpresa'
 import { ehPercentualDoSalario, type ModoDaRubrica, modoDeCalculo, type RubricaLancavel } from './rubricasLancaveis'
+import { RUBRICA_PADRAO_DA_VERBA } from './rubricasPadrao'
 
 /** Como a rubrica chega ao contracheque; "ponto" é emprestar o código a uma verba que o sistema calcula. */
 export type JeitoDaRubrica = 'ponto' | Exclude<ModoDaRubrica, 'quantidade'>

@@ -1,6 +1,6 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import type { Mes } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
-import type { AmbienteDoEsocial } from '@/esocial/ambiente'
 import { ehVerbaDaFolha, VERBAS_DA_FOLHA } from '@/folha/verbas'
 
 export const TIPOS_DE_RUBRICA: Readonly<Record<string, string>> = {

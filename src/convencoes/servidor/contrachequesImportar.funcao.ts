@@ -7,10 +7,10 @@ import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import type { z } from 'zod'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { hashDoContracheque } from '@/folha/contracheques/assinaturas'
+import { idDoContracheque } from '@/folha/contracheques/contracheque'
 import { fechaAFolha } from '@/folha/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { hashDoContracheque } from '../contracheques/assinaturas'
-import { idDoContracheque } from '../contracheques/contracheque'
 import {
   COLECAO_IMPORTACOES,
   COLECAO_IMPORTADOS,

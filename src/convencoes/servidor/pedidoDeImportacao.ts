@@ -1,7 +1,7 @@
 import { z } from 'zod'
+import { idDeRegistro as id } from '@/cadastro/esocial/servidor/acao'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
-import { idDeRegistro as id } from '@/esocial/servidor/acao'
-import type { DocumentoDePagamento } from '../contracheques/documento'
+import type { DocumentoDePagamento } from '@/folha/contracheques/documento'
 import {
   IMPORTADOS_POR_PEDIDO,
   NOMES_POR_LISTA_DO_REGISTRO,

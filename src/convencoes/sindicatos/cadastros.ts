@@ -1,3 +1,4 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
@@ -6,7 +7,6 @@ import { naData } from '@/data/passado/passado'
 import { limparDocumento } from '@/data/texto/documento'
 import { horasPorSemanaDaPessoa } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Biblioteca } from '../regua/biblioteca'
 import type { ReguaSindical } from '../regua/registro'
 

@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
-import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
-import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
+import { ehEntrada } from '../batidas/tiposDeBatida'
+import { postoDaBatida } from '../batidas/turnosDeBatidas'
 import { MS_POR_HORA } from './turno'
 
 export type BatidaDaPessoa = Pick<Ponto, 'data'> &

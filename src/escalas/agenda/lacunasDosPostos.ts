@@ -1,6 +1,6 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { celulasDoPosto, type DadosDoPosto } from './celulas'
 import { type CargosDiferentes, cargosDeFora, cargosDiferentes, contaNoPosto } from './efetivo'

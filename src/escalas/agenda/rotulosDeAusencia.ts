@@ -1,8 +1,8 @@
-import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { AjusteDeFrequencia, SituacaoLancada } from '@/ponto/tipos'
 import { ausenciasDaEscalaPorDia, diasAusentes, type FeriasConferidas } from '../conferir/ausencias'
 import { type Ausencia, temFaixaDeHorario } from '../jornada/ausenciasPorDia'
+import { motivoDaAusencia } from '../jornada/motivosDeAusencia'
 import type { Turno } from '../tipos'
 import { chaveDoDia } from './celulas'
 

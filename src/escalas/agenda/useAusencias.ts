@@ -6,8 +6,8 @@ import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { buscasDoPonto } from '../batidas/registrosDoPonto'
 import { ausenciasDaFrequencia } from './rotulosDeAusencia'
 
 /** Também os dias sem trabalho lançados em Frequência. Sem filtros, não lê nada. */

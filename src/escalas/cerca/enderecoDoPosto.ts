@@ -1,8 +1,8 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { PartesDoEndereco } from '@/data/endereco/endereco'
 import { ufValida } from '@/data/endereco/ufs'
 import { soDigitos } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { EnderecoDoPosto, Posto } from '../tipos'
 
 export type Sugestao = { label?: string; endereco?: string; partes?: Partial<PartesDoEndereco> | null }

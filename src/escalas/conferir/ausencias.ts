@@ -1,9 +1,9 @@
-import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
+import { type PeriodoDasFerias, periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { type PeriodoDasFerias, periodoDasFerias } from '@/folha/ferias/periodos'
 import { type Ausencia, type AusenciasPorDia, ausenciasPorDia, temFaixaDeHorario } from '../jornada/ausenciasPorDia'
+import { motivoDaAusencia } from '../jornada/motivosDeAusencia'
 
 export type FeriasConferidas = Pick<Ferias, 'funcionarioId' | 'inicio' | 'status'> & Partial<Pick<Ferias, 'fim'>>
 

@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { intervaloDeclarado } from '../jornada/escala'
 import { escalaDePlantao } from '../jornada/familiaDaEscala'
+import { intervaloPadraoDaJornada } from '../jornada/intervaloDaJornada'
 import { horasSemanaisLegais } from '../jornada/jornadaLegal'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'

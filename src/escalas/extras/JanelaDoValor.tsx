@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { postosAtivos } from '@/cadastro/organizacao/situacaoDoPosto'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -12,7 +13,6 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { usuarioAtual } from '@/sessao/atual'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { postosAtivos } from '../jornada/situacaoDoPosto'
 import type { Posto, ValorDoExtraNaTabela } from '../tipos'
 import { errosDoValorDoExtra, type FormularioDoValorDoExtra, idDoValorDoExtra, valorParaGravar } from './valorDoExtra'
 

@@ -1,11 +1,11 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { lembrando } from '@/data/texto/lembrando'
-import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import type { DiaAjustado, DiasSemServico, Jornada, LotacaoValendo } from '../tipos'
 import { DIAS_DA_SEMANA, FOLGAS_DA_ESCALA_SEMANAL } from './diasDaEscalaSemanal'
 import { periodoNaData } from './escalaZerada'
 import { ESCALA_ESPECIAL, escalaDePlantao, familiaDaEscala, numeroDoDia, trabalhaNoCiclo } from './familiaDaEscala'
 import { horasEmTexto, MINUTOS_DO_DIA, minutosNoturnos } from './horas'
+import { intervaloPadraoDaJornada } from './intervaloDaJornada'
 
 /** Tudo o que decide se um dia é de trabalho. */
 export type JornadaComExcecoes = Jornada & Pick<LotacaoValendo, 'diasAjustados' | 'escalaZerada' | 'semServico'>

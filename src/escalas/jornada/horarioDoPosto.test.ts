@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { opcoesDeSetor } from '@/cadastro/organizacao/setoresEPostos'
 import type { Jornada, Lotacao } from '../tipos'
 import { horarioDoPosto } from './horarioDoPosto'
 import { lotacaoAtiva, lotacaoAtivaDaPessoa, lotacaoAtivaPorPessoa } from './lotacao'
-import { opcoesDeSetor } from './setoresEPostos'
 
 const linha = (funcao: string, horaInicio: string, horaFim: string, escala = '12x36') => ({
   funcao,

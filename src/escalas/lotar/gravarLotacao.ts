@@ -1,5 +1,6 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { SEMPRE } from '@nuvem/comum/anteriores'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -9,15 +10,14 @@ import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { refazerSeMudou } from '@/data/gravacao/refazerSeMudou'
 import { novoDocumento } from '@/data/leituras/referencias'
-import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import { mudancasDePosto, postoAoSair, valeDesdeNoPosto } from '../jornada/lotacoesVividas'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, MudancaDePosto, Posto } from '../tipos'
 import { carimboDaEscala, carimboNaLotacao } from './carimbo'
 import { dividiaASemana } from './conferirLotacao'
 import { passadoAoDesfazer, passadoAoReabrir, passadoHerdado } from './passadoHerdado'
+import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from './registroExterno'
 
 /** A escala zerada é do servidor, que a põe sozinho na lotação que nasce. */
 export type DadosDaLotacao = Partial<Omit<Lotacao, 'id' | 'escalaZerada' | 'criadoEm' | 'atualizadoEm'>>

@@ -1,4 +1,5 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -7,7 +8,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { jornadaNaData, jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
 import { jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type {
   CamposDoLote,
   ItemDoLote,

@@ -8,9 +8,9 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Confirmacao } from '@/data/ui/janelas/Confirmacao'
 import { type PedidoDeConfirmacao, pedirConfirmacao, perguntar } from '@/data/ui/janelas/perguntas'
-import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
-import type { QuemPaga } from '@/folha/fechamento/mesFechado'
-import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
+import { ehEntrada } from '../batidas/tiposDeBatida'
+import { confirmarSeMesFechado } from '../mesFechado/confirmarSeMesFechado'
+import type { QuemPaga } from '../mesFechado/mesFechado'
 
 /** Quem entrou hoje ainda é do posto hoje; dos outros, o último dia já passou. */
 export async function ultimoDiaProvavel(funcionarioIds: readonly string[]): Promise<Dia> {

@@ -1,7 +1,7 @@
 import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { useDocumentosPorId } from '@/data/leituras/ganchos'
-import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
+import { idsDosFechamentos } from '../mesFechado/mesFechado'
 import { mesesDesde } from './mesesReescritos'
 
 type Pessoas = readonly (FichaComEmpresas | undefined)[]

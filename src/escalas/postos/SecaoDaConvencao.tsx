@@ -1,5 +1,7 @@
 import { useState } from 'react'
-import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
+import { NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
+import { useParametrosDP } from '@/cadastro/parametros'
+import { useConvencoes } from '@/cadastro/parametros/useConvencoes'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -9,8 +11,6 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { useParametrosDP } from '@/folha/parametros'
-import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import {
   CATEGORIAS_DO_POSTO,
   type CategoriaDoPosto,

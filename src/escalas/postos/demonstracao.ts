@@ -2,9 +2,9 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
 import { contarMovimentos } from './contarMovimentos'
+import { arquivarRiscoDoPosto } from './riscoDoPosto'
 
 const AUTOR = { uid: 'exemplo', nome: 'Departamento pessoal' }
 

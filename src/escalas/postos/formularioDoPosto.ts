@@ -1,14 +1,14 @@
 import { excecaoComClausula } from '@/beneficios/politica/ausencias'
 import type { ExcecaoDeAusencia } from '@/beneficios/tipos'
+import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { ufValida } from '@/data/endereco/ufs'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
-import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import { ENDERECO_VAZIO, normalizarEnderecoDoPosto } from '../cerca/enderecoDoPosto'
-import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
 import type { EnderecoDoPosto, Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
 import { pagaAdicional } from './laudos'
+import { arquivarRiscoDoPosto } from './riscoDoPosto'
 import { mudaOQueSePagava } from './versoesDoRisco'
 
 const lista = <T>(valor: T[] | undefined): T[] => (Array.isArray(valor) ? valor : [])

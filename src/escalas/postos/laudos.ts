@@ -1,6 +1,6 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Posto, ValoresDoRisco } from '../tipos'
 
 /** Um laudo novo pede vistoria e engenheiro: avisa-se com folga. */

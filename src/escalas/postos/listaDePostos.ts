@@ -1,3 +1,4 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -5,7 +6,6 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { enderecoDoPostoEmLinha } from '../cerca/enderecoDoPosto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto, RiscoDoPosto } from '../tipos'
 import { laudosDosPostosEmAtencao, textoDoLaudo } from './laudos'
 

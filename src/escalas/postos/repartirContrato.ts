@@ -1,8 +1,8 @@
 import { iguais } from '@nuvem/comum/consulta'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { somaDe } from '@/data/empresa/somaDe'
 import { contratados } from '../agenda/efetivo'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
-import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { LinhaPrevista, Posto } from '../tipos'
 
 export type PostoDoContrato = Pick<Posto, 'id' | 'nome' | 'previstos' | 'criadoEm'>

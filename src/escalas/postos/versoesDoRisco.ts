@@ -1,8 +1,8 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import type { RiscoDoPosto, ValoresDoRisco } from '../tipos'
 import { pagaAdicional } from './laudos'
+import { arquivarRiscoDoPosto } from './riscoDoPosto'
 
 type Risco = Partial<RiscoDoPosto>
 

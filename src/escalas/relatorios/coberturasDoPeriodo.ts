@@ -6,8 +6,8 @@ import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { idDoTurno } from '../agenda/turno'
+import { porPessoa } from '../batidas/registrosDoPonto'
 import { DESCANSO_ENTRE_JORNADAS_MIN } from '../conferir/conflitoDaNoite'
 import {
   classificarPeriodos,

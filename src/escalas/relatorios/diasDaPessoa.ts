@@ -1,5 +1,5 @@
-import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
+import { CANCELADA } from '@/cadastro/prazos/periodosDasFerias'
 import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import {
@@ -7,7 +7,6 @@ import {
   normalizarParametrosNoturno,
   type ParametrosNoturno,
 } from '@/folha/adicionais/adicionalNoturno'
-import { CANCELADA } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { tomamOTurno } from '../agenda/cobrir/coberturasMarcadas'
 import { diasSeguidos } from '../agenda/quadro'
@@ -21,6 +20,7 @@ import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
 import { MINUTOS_DO_DIA, minutosNoturnos } from '../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { motivoDaAusencia } from '../jornada/motivosDeAusencia'
 import type { DiasSemServico, Lotacao, LotacaoValendo, Turno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
 import { diasSemExpediente } from '../valendo/lotacoesValendo'

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '../batidas/registrosDoPonto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, MovimentoDoPosto } from '../tipos'
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { acordo, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '../tipos'
 import { type DadosDosPapeisDaEscala, juntarOQueVale, registrosDaPessoa } from './dadosDosPapeis'
 import { diariasDaPessoa } from './diarias'

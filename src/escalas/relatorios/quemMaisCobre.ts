@@ -1,7 +1,7 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { type Dia, segundaFeira } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '../batidas/registrosDoPonto'
 import { semanaComOsAtos } from '../conferir/semana'
 import type { Turno } from '../tipos'
 import { foraDaEscala, somarCustos, somarMinutos } from './coberturaPorPosto'

@@ -1,3 +1,4 @@
+import { estavaDesativado } from '@/cadastro/organizacao/situacaoDoPosto'
 import { calendariosDosPostos, ehInativo } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
@@ -6,7 +7,6 @@ import { naData } from '@/data/passado/passado'
 import type { Contrato } from '@/faturamento/tipos'
 import { type LinhaDeCobertura, linhasDoDia } from '../agenda/efetivo'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
-import { estavaDesativado } from '../jornada/situacaoDoPosto'
 import type { Posto } from '../tipos'
 
 export interface Expediente {

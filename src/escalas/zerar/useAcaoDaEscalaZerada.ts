@@ -1,9 +1,4 @@
 import { useState } from 'react'
-import {
-  type AcaoDaEscalaZerada,
-  lancarEscalaZerada,
-  mensagemDoErroDoServidor,
-} from '@/afastamentos/inss/lancarEscalaZerada'
 import type { Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -11,6 +6,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { avisoDeQuemAindaCobre } from '../agenda/cobrir/quemAindaCobre'
 import { SE_JA_SE_PUBLICOU } from '../agenda/turno'
+import { type AcaoDaEscalaZerada, lancarEscalaZerada, mensagemDoErroDoServidor } from './lancarEscalaZerada'
 import { turnosNoAviso } from './turnosNoAviso'
 
 /** Os dias em que a pessoa volta a trabalhar. */

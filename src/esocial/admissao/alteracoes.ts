@@ -1,5 +1,6 @@
 import { MOTIVOS_DA_MUDANCA } from '@/cadastro/contrato/termos'
 import { mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -10,7 +11,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { conferirContrato } from './conferirContrato'
 import {
   type CadastroDoContrato,

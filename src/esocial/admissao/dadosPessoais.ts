@@ -1,4 +1,5 @@
 import { grausDeInstrucao } from '@/cadastro/dominios'
+import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { DependenteDoEsocial, EsocialDaFicha, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
@@ -6,7 +7,6 @@ import { cpfValido } from '@/data/texto/documento'
 import { cortarTexto } from '../montagem/campos'
 import { localDaCorrecao } from '../montagem/local'
 import { limparTexto } from '../montagem/textoDoCampo'
-import type { ColetorDePendencias } from '../pendencia'
 
 export const BRASIL = '105'
 export const FORMA_DO_ESTADO_CIVIL = /^[1-5]$/

@@ -1,4 +1,5 @@
 import { tiposDeJornada } from '@/cadastro/dominios'
+import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import {
@@ -19,7 +20,6 @@ import { simOuNao } from '../montagem/campos'
 import { localDaCorrecao } from '../montagem/local'
 import { limparTexto } from '../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml } from '../montagem/xml'
-import type { ColetorDePendencias } from '../pendencia'
 import { elementoDeTexto } from './textoLivre'
 
 interface Presumido {

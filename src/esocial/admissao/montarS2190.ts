@@ -1,8 +1,8 @@
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { dataDoCampo, valorDoCampo } from '../montagem/campos'
 import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } from '../montagem/contexto'
 import { montarComPendencias, type ResultadoDaMontagem } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { conferirVinculo, type VinculoDoEvento } from '../pessoas/desligamento/identificacao'
 import type { ContratoDaEntrada } from './contrato'
 

@@ -1,3 +1,4 @@
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { cnpjValido } from '@/data/texto/documento'
@@ -6,7 +7,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { type ElementoXml, elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import {
   type CategoriaDoTrabalhador,
   categoriaDoTrabalhador,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Instrumento } from '@/convencoes/instrumentos'
 import { convencao, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { sindicatoPelaRegua } from './sindicatoPelaRegua'
 
 test('a admissão leva o sindicato da convenção que a empresa seguia nesse dia', () => {

@@ -1,3 +1,4 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { comOCadastroDoDia } from '@/convencoes/regua/comOCadastroDoDia'
 import { type PessoaNaReguaSindical, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
@@ -7,7 +8,6 @@ import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { lotacoesVividas, passagensDaPessoa, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { diaDaChegada, type SindicatoPelaRegua } from './contrato'
 
 export const postoDaPessoa = (ficha: Funcionario, lotacoes: readonly Lotacao[]): string | undefined =>

@@ -1,20 +1,20 @@
 import type { Ferias } from '@/afastamentos/tipos'
-import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
-import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import { normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
-import type { PeriodoZerado } from '@/escalas/tipos'
-import { periodoDasFerias } from '@/folha/ferias/periodos'
-import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
-import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import {
   afastamentoAnteriorEm60Dias,
   codigoDeAfastamentoDaEscalaZerada,
   codigoDeAfastamentoDoMotivo,
   DIAS_DA_MESMA_DOENCA,
   DOENCA,
-} from './codigosDeAfastamento'
+} from '@/cadastro/esocial/codigosDeAfastamento'
+import { periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
+import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import { normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/salario/diasDaEmpresa'
+import { fatosDeAfastamento } from '@/folha/salario/fatosDeAfastamento'
 import { type AfastamentoComInicio, entradaDoAfastamento, type InicioDoAfastamento } from './entradaDoAfastamento'
 
 /** Dias seguidos do mesmo código, ainda que de atestados diferentes. */

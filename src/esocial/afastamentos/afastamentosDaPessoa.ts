@@ -1,4 +1,9 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import {
+  codigoDeAfastamentoDaEscalaZerada,
+  codigoDeAfastamentoDoMotivo,
+  SEM_REMUNERACAO,
+} from '@/cadastro/esocial/codigosDeAfastamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
@@ -12,7 +17,6 @@ import {
   SO_DIAS_DE_FERIAS,
   VAI_PELA_ESCALA_ZERADA,
 } from './afastamentoDasAusencias'
-import { codigoDeAfastamentoDaEscalaZerada, codigoDeAfastamentoDoMotivo, SEM_REMUNERACAO } from './codigosDeAfastamento'
 import {
   type AfastamentoComInicio,
   afastamentoDasFerias,

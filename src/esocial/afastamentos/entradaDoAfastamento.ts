@@ -1,10 +1,10 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { FERIAS } from '@/cadastro/esocial/codigosDeAfastamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { matriculaNoEsocial } from '../admissao/contrato'
 import type { EventoEsocial } from '../tipos'
-import { FERIAS } from './codigosDeAfastamento'
 
 export type OrigemDoAfastamento = 'ausencia' | 'ferias' | 'escala_zerada' | 'central'
 

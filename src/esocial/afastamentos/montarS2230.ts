@@ -1,3 +1,11 @@
+import {
+  FERIAS,
+  MANDATO_SINDICAL,
+  MOTIVOS_QUE_SOMAM_15_DIAS,
+  QUEM_PAGA_NO_MANDATO,
+  SEM_REMUNERACAO,
+} from '@/cadastro/esocial/codigosDeAfastamento'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -11,14 +19,6 @@ import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem } from '../montagem/resultado'
 import { limparTexto } from '../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
-import {
-  FERIAS,
-  MANDATO_SINDICAL,
-  MOTIVOS_QUE_SOMAM_15_DIAS,
-  QUEM_PAGA_NO_MANDATO,
-  SEM_REMUNERACAO,
-} from './codigosDeAfastamento'
 import type { EntradaDoAfastamento, InicioDoAfastamento } from './entradaDoAfastamento'
 
 /** Só as férias e a prorrogação da licença-maternidade se informam antes de começar. */

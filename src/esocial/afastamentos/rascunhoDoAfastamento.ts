@@ -1,7 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
+import { estaMarcado, marcadoPara } from '@/cadastro/esocial/situacoes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { rascunhoDaPessoa } from '../admissao/rascunhoDaPessoa'
-import { estaMarcado, marcadoPara } from '../eventos/situacoes'
 import type { EventoEsocial, OrigemDoEvento } from '../tipos'
 import type { AfastamentoDevido } from './afastamentosDaPessoa'
 import { caminhoDoAfastamento, ehDoAfastamento } from './entradaDoAfastamento'

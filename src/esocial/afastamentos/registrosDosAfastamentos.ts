@@ -1,5 +1,5 @@
+import { codigoDeAfastamentoDoMotivo } from '@/cadastro/esocial/codigosDeAfastamento'
 import { ORIGEM_FERIAS_AUTOMATICO } from '@/escalas/jornada/ausenciasPorDia'
-import { codigoDeAfastamentoDoMotivo } from './codigosDeAfastamento'
 
 /** As coleções de que saem os afastamentos de uma pessoa. */
 export const REGISTROS_DOS_AFASTAMENTOS = ['ocorrencias', 'ocorrencias_detalhe', 'ferias', 'escalas_zeradas']

@@ -1,4 +1,5 @@
 import { type FormEvent, useRef, useState } from 'react'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { diaBr } from '@/data/calendario/textos'
 import { blobEmBase64 } from '@/data/pdf/entrega'
 import { formatarCnpj } from '@/data/texto/documento'
@@ -15,7 +16,6 @@ import { temPapel } from '@/sessao/permissoes/ator'
 import { LinhaDeAviso } from '../central/pecas'
 import type { PropsDaAba } from '../central/useCentral'
 import type { SituacaoDaEmpresaNoEsocial } from '../confirmacao/useConsultaComRetentativa'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../pedirAoEsocial'
 
 type Resumo = SituacaoDaEmpresaNoEsocial['certificado']
 

@@ -1,6 +1,6 @@
+import type { ConfigDoEsocial } from '@/cadastro/esocial/ambiente'
 import type { Empresa } from '@/cadastro/tipos'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { ConfigDoEsocial } from '../ambiente'
 import { type EntradaDoEmpregador, entradaDoEmpregador, montarS1000 } from '../empregador/empregador'
 import { type EntradaDoEstabelecimento, entradaDoEstabelecimento, montarS1005 } from '../empregador/estabelecimento'
 import { type EntradaDaLotacao, entradaDaLotacao, lotacoesDaEmpresa, montarS1020 } from '../empregador/lotacao'

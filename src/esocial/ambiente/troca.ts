@@ -1,6 +1,6 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { cuidaDoEsocial } from '@/cadastro/esocial/direitos'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
-import type { AmbienteDoEsocial } from '../ambiente'
-import { cuidaDoEsocial } from '../direitos'
 
 const mexeNaProducao = (de: AmbienteDoEsocial, para: AmbienteDoEsocial) => de === 'producao' || para === 'producao'
 

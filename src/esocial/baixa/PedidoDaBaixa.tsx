@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { PropsDaAba } from '../central/useCentral'
-import { pedirAoEsocial } from '../pedirAoEsocial'
 import { cpfsDigitados } from './cpfsDigitados'
 import { ACESSOS_POR_DIA, type BaixaDoEsocial } from './tipos'
 

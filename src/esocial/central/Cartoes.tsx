@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
+import { nomeDoAmbiente } from '@/cadastro/esocial/ambiente'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { nomeDoAmbiente } from '../ambiente'
 import { CartaoDaCentral } from '../confirmacao/paineis'
 import { leituraDoCertificado } from './certificado'
 import { contagensDaFila } from './mensagens'

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
+import type { LocalDaCorrecao } from '@/cadastro/esocial/pendencia'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { papeisPadraoDaTela, telaDoSistema } from '@/sessao/permissoes/registro'
-import type { LocalDaCorrecao } from '../pendencia'
 import { enderecoDaCorrecao } from './enderecoDaCorrecao'
 
 interface Props {

@@ -1,7 +1,7 @@
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
+import { estaMarcado, POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '@/cadastro/esocial/situacoes'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { doCatalogo } from '../eventos/catalogo'
-import { estaMarcado, POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '../eventos/situacoes'
 import type { EventoEsocial } from '../tipos'
 
 const ROTULOS = {

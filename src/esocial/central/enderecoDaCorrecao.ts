@@ -1,6 +1,6 @@
+import type { LocalDaCorrecao } from '@/cadastro/esocial/pendencia'
 import type { ChaveDaAba } from '@/cadastro/ficha/tipos'
 import { idDoCampo } from '@/cadastro/ficha/useCursorNoCampo'
-import type { LocalDaCorrecao } from '../pendencia'
 
 const CENTRAL = '/app/esocial'
 const SEM_NATUREZA = 'rubricas_sem_natureza'

@@ -1,6 +1,6 @@
+import type { LocalDaCorrecao } from '@/cadastro/esocial/pendencia'
+import { estaMarcado } from '@/cadastro/esocial/situacoes'
 import { compararTexto } from '@/data/texto/basico'
-import { estaMarcado } from '../eventos/situacoes'
-import type { LocalDaCorrecao } from '../pendencia'
 import type { EventoEsocial, OcorrenciaDoEvento } from '../tipos'
 import { avisosDoGoverno, fraseDaRecusa, fraseDoAviso, ocorrenciaDaRecusa } from './frases'
 import { traduzirOcorrencia } from './ocorrencias'

@@ -1,4 +1,4 @@
-import type { LocalDaCorrecao } from '../pendencia'
+import type { LocalDaCorrecao } from '@/cadastro/esocial/pendencia'
 import type { OcorrenciaDoEvento, ReferenciaDoEvento } from '../tipos'
 
 export interface TraducaoDaOcorrencia {

@@ -1,4 +1,4 @@
-import type { LocalDaCorrecao, PendenciaDoEvento } from '../pendencia'
+import type { LocalDaCorrecao, PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 
 interface PendenciaDaFicha extends Pick<PendenciaDoEvento, 'oQueFalta' | 'gravidade'> {
   campo: string

@@ -1,5 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { MINIMO_DO_MOTIVO } from '@/cadastro/esocial/situacoes'
 import { soDigitos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -7,7 +8,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { AoProgresso } from '../eventos/executarPedidos'
-import { MINIMO_DO_MOTIVO } from '../eventos/situacoes'
 
 export interface PedidoDeConfirmacao {
   titulo: string

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
-import { doCatalogo } from '../eventos/catalogo'
 import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
 import type { EventoEsocial } from '../tipos'
 

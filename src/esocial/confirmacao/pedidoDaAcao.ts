@@ -1,7 +1,7 @@
+import { textosDoAmbiente } from '@/cadastro/esocial/ambiente'
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
+import { APROVADOS_POR_PEDIDO, seRefazDoCadastro } from '@/cadastro/esocial/situacoes'
 import { pluralizar } from '@/data/texto/basico'
-import { textosDoAmbiente } from '../ambiente'
-import { doCatalogo } from '../eventos/catalogo'
-import { APROVADOS_POR_PEDIDO, seRefazDoCadastro } from '../eventos/situacoes'
 import type { EventoEsocial } from '../tipos'
 import { rotuloDoEvento } from '../vocabulario'
 

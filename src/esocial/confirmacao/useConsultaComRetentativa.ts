@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
-import type { AmbienteDoEsocial } from '../ambiente'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../pedirAoEsocial'
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 
 export interface SituacaoDaEmpresaNoEsocial {
   ambiente: AmbienteDoEsocial

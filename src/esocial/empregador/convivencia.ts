@@ -1,7 +1,7 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import type { EsocialDaEmpresa } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
-import type { AmbienteDoEsocial } from '../ambiente'
-import { doCatalogo } from '../eventos/catalogo'
 
 export interface QuemEnvia {
   quem: 'este' | 'anterior'

@@ -1,5 +1,6 @@
 import { classificacoesTributarias } from '@/cadastro/dominios'
 import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 import { cortarTexto } from '../montagem/campos'
@@ -7,7 +8,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { inicioDaValidade } from './dadosDaEmpresa'
 import {
   conferirValidade,

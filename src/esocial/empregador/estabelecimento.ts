@@ -1,4 +1,5 @@
 import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { cortarTexto, raizDaInscricao } from '../montagem/campos'
@@ -6,7 +7,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { inicioDaValidade } from './dadosDaEmpresa'
 import {
   conferirValidade,

@@ -1,4 +1,5 @@
 import { ordemDaFilial } from '@/cadastro/empresas/matrizEFiliais'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { cnpjValido, cpfValido, limparDocumento } from '@/data/texto/documento'
@@ -8,7 +9,6 @@ import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { textoDoCampoDoEvento } from '../montagem/textoDoCampo'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { inicioDaValidade } from './dadosDaEmpresa'
 import {
   conferirValidade,

@@ -1,8 +1,8 @@
+import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { ehMes } from '@/data/calendario/dias'
 import type { ContextoDaMontagem } from '../montagem/contexto'
 import { localDaCorrecao } from '../montagem/local'
 import { type ElementoXml, elementoXml, type FilhosXml } from '../montagem/xml'
-import type { ColetorDePendencias } from '../pendencia'
 import type { OperacaoDeTabela } from '../tipos'
 
 export interface Validade {

@@ -1,4 +1,4 @@
-import { mensagemDoErroDoEsocial } from '../pedirAoEsocial'
+import { mensagemDoErroDoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 
 export type AoProgresso = (feitos: number, total: number) => void
 

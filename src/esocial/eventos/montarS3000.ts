@@ -1,3 +1,5 @@
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { cpfValido } from '@/data/texto/documento'
 import {
   type ContextoDaMontagem,
@@ -8,8 +10,6 @@ import {
 import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem, semEntrada } from '../montagem/resultado'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
-import { doCatalogo } from './catalogo'
 
 export interface EntradaDaExclusao {
   tpEvento: string

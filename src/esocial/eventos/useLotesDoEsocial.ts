@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { LOTES_EM_ABERTO } from '@/cadastro/esocial/situacoes'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
@@ -8,7 +9,6 @@ import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import type { LoteEsocial } from '../tipos'
 import { COLECOES_DO_ESOCIAL } from './colecoes'
-import { LOTES_EM_ABERTO } from './situacoes'
 
 /** Os lotes do período e, de qualquer data, os que ainda não tiveram resposta. */
 export function useLotesDoEsocial(periodo: Periodo) {

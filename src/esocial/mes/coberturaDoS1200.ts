@@ -1,5 +1,5 @@
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import { compararTexto } from '@/data/texto/basico'
-import type { PendenciaDoEvento } from '../pendencia'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../tipos'
 
 type Evento = EventoEsocial<object>

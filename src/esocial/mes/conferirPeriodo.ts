@@ -1,16 +1,16 @@
-import type { BaseParaCalculo } from '@/data/base/linhas'
-import { agruparPor } from '@/data/empresa/agruparPor'
-import { somaDe } from '@/data/empresa/somaDe'
-import { percentualDe } from '@/folha/calculo/ganhos'
-import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
-import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
+import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/cadastro/empresas/encargos'
 import {
   type CompetenciaDoEsocial,
   type ConferenciaComOGoverno,
   type DiferencaComOGoverno,
   type ParteDaConferencia,
   situacaoDoMesNoEsocial,
-} from './competencia'
+} from '@/cadastro/esocial/competencia'
+import type { BaseParaCalculo } from '@/data/base/linhas'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { percentualDe } from '@/folha/calculo/ganhos'
+import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
 import { todosOsDemonstrativos, vaiNoPeriodo } from './demonstrativos'
 import { type DadosDoPeriodo, ehAnual, folhaEstaFechada, mesDoPeriodo } from './periodo'
 import {

@@ -1,8 +1,8 @@
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { expect, test } from 'vitest'
-import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import type { EventoEsocial } from '../tipos'
-import type { CompetenciaDoEsocial } from './competencia'
 import { diferencasForaDaTolerancia } from './textosDaConferencia'
 
 test.each([

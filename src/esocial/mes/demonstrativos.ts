@@ -1,10 +1,6 @@
-import {
-  type DecimoFechado,
-  type LinhaDoDecimoFechado,
-  pagamentosDoDecimo,
-  saldoADescontarDoDecimo,
-} from '@/afastamentos/decimo/decimoFechado'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
+import { contaNoMes } from '@/cadastro/esocial/competencia'
+import { ColetorDePendencias, type PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
@@ -13,16 +9,20 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ReciboDeFeriasDoMes } from '@/folha/calculo/tipos'
 import { linhasDoDemonstrativo } from '@/folha/contracheques/linhasDoDemonstrativo'
+import {
+  type DecimoFechado,
+  type LinhaDoDecimoFechado,
+  pagamentosDoDecimo,
+  saldoADescontarDoDecimo,
+} from '@/folha/decimo/decimoFechado'
 import { partesDoPagamento } from '@/folha/fechamento/partesDoPagamento'
 import { itensDasFeriasNoMes } from '@/folha/ferias/itensDasFerias'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { VERBAS_DA_FOLHA } from '@/folha/verbas'
 import { localDaCorrecao } from '../montagem/local'
-import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
 import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
 import { NO_GOVERNO_OU_A_CAMINHO } from '../pessoas/vinculo'
 import type { EventoEsocial } from '../tipos'
-import { contaNoMes } from './competencia'
 import type { EntradaDaRemuneracao } from './montarPeriodicos'
 import { type Demonstrativo, ehAnual, type FechamentosDaEmpresa, type ItemDaFolha, mesDoPeriodo } from './periodo'
 import { vaiNoS1200 } from './vaiNoS1200'

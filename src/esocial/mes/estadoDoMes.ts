@@ -1,7 +1,7 @@
+import { type CompetenciaDoEsocial, registroDoMes } from '@/cadastro/esocial/competencia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import type { EventoEsocial } from '../tipos'
-import { type CompetenciaDoEsocial, registroDoMes } from './competencia'
 import { fraseDoMovimento, movimentoDePessoal, selosDoMovimento } from './movimentoDePessoal'
 import { diferencasForaDaTolerancia } from './textosDaConferencia'
 

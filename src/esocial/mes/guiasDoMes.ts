@@ -1,7 +1,10 @@
-import { mesDoPagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
-import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { centavosDaVerba, saldoDasVerbas } from '@/afastamentos/rescisao/termo'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
+import type {
+  ConferenciaComOGoverno,
+  ParteDaConferencia,
+  TotaisDoMes,
+  ValoresDasGuias,
+} from '@/cadastro/esocial/competencia'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
@@ -10,7 +13,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import type { Pagamentos } from '@/folha/calculo/outrosPagamentos'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '@/folha/folhaFechada'
-import type { ConferenciaComOGoverno, ParteDaConferencia, TotaisDoMes, ValoresDasGuias } from './competencia'
+import { mesDoPagamentoDaRescisao } from '@/folha/rescisao/prazos'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import { centavosDaVerba, saldoDasVerbas } from '@/folha/rescisao/termo'
 import { irrfPagoPorCpf } from './propostasDoS1210'
 import { linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
 import { vaiNoS1200 } from './vaiNoS1200'

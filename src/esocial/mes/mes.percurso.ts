@@ -4,8 +4,8 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
 import type { EventoEsocial } from '../tipos'
-import type { CompetenciaDoEsocial } from './competencia'
 import { diferencasForaDaTolerancia } from './textosDaConferencia'
 
 // A folha do mês passado já fechou, e ainda não foi ao governo.

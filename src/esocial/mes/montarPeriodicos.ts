@@ -1,3 +1,4 @@
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { cpfValido } from '@/data/texto/documento'
@@ -7,7 +8,6 @@ import { localDaCorrecao } from '../montagem/local'
 import { montarComPendencias } from '../montagem/resultado'
 import { MATRICULA, textoDoCampoDoEvento } from '../montagem/textoDoCampo'
 import { type FilhosXml, elementoXml as no } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { ehAnual } from './periodo'
 
 interface DoPeriodo {

@@ -1,12 +1,12 @@
-import type { DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import type { DecimoFechado } from '@/folha/decimo/decimoFechado'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { VerbaDaFolha } from '@/folha/verbas'
-import type { PendenciaDoEvento } from '../pendencia'
 import type { EventoEsocial } from '../tipos'
 
 /** O período de apuração é um mês, ou o ano do 13º. */

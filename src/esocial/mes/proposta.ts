@@ -1,4 +1,4 @@
-import type { PendenciaDoEvento } from '../pendencia'
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import type { ReferenciaDoEvento } from '../tipos'
 
 /** O evento de uma pessoa num período, como a folha fechada o dá. */

@@ -1,8 +1,8 @@
+import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { VerbaDaFolha } from '@/folha/verbas'
 import { localDaCorrecao } from '../montagem/local'
-import type { ColetorDePendencias } from '../pendencia'
 import { comValor } from './demonstrativos'
 import { type Demonstrativo, ehAnual, type ItemDaFolha } from './periodo'
 

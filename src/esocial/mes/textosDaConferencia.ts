@@ -1,5 +1,9 @@
+import {
+  type ConferenciaComOGoverno,
+  type DiferencaComOGoverno,
+  ROTULOS_DOS_ITENS,
+} from '@/cadastro/esocial/competencia'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { type ConferenciaComOGoverno, type DiferencaComOGoverno, ROTULOS_DOS_ITENS } from './competencia'
 
 type Conferencia = ConferenciaComOGoverno | null | undefined
 

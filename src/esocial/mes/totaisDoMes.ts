@@ -1,8 +1,8 @@
+import type { TotaisDoMes, ValoresDasGuias } from '@/cadastro/esocial/competencia'
 import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { inteiroOuNulo } from '@/data/texto/numeros'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { TotalizadorDoEsocial } from '../tipos'
-import type { TotaisDoMes, ValoresDasGuias } from './competencia'
 import { valoresDoTotalizador } from './textosDaConferencia'
 
 export interface LinhaDaConferencia

@@ -1,4 +1,4 @@
-import type { LocalDaCorrecao } from '../pendencia'
+import type { LocalDaCorrecao } from '@/cadastro/esocial/pendencia'
 
 type Id = string | null | undefined
 

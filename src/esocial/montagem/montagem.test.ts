@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { termoDeRescisaoCongelado } from '../eventos/termoDeRescisaoCongelado'
-import { ColetorDePendencias } from '../pendencia'
 import { valorDoCampo } from './campos'
 import { type ContextoDaMontagem, conferirContextoDaMontagem, contextoDeEnsaio, type EspecieDoEvento } from './contexto'
 import { idDoEvento } from './idDoEvento'

@@ -1,4 +1,4 @@
-import type { ColetorDePendencias, PendenciaDoEvento } from '../pendencia'
+import type { ColetorDePendencias, PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
 import { localDaCorrecao } from './local'
 import { ErroDeCampo } from './xml'
 

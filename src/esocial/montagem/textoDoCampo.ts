@@ -1,5 +1,5 @@
+import type { ColetorDePendencias, LocalDaCorrecao } from '@/cadastro/esocial/pendencia'
 import { comInicialMaiuscula } from '@/data/texto/basico'
-import type { ColetorDePendencias, LocalDaCorrecao } from '../pendencia'
 
 /** Os controles, os invisíveis, os emojis e os símbolos; o grau de "1°" é de uso corrente e fica. */
 const RECUSADOS =

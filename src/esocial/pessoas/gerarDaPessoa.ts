@@ -1,6 +1,6 @@
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Funcionario } from '@/cadastro/tipos'
 import { referenciaDaPessoa } from '../admissao/contrato'
-import { pedirAoEsocial } from '../pedirAoEsocial'
 import type { OrigemDoEvento } from '../tipos'
 
 export const gerarDaPessoa = (ficha: Funcionario, codigo: string, origem?: OrigemDoEvento) =>

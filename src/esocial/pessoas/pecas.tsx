@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
+import { MINIMO_DO_MOTIVO } from '@/cadastro/esocial/situacoes'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { MINIMO_DO_MOTIVO } from '../eventos/situacoes'
 import { usePedido } from './usePedido'
 
 export const Coluna = ({ children }: { children?: ReactNode }) => (

@@ -1,5 +1,5 @@
+import { mensagemDoErroDoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { mensagemDoErroDoEsocial } from '../pedirAoEsocial'
 
 /** Um pedido por vez, com as palavras do governo no que ele recusa. */
 export function usePedido() {

@@ -1,6 +1,6 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { aindaSeDescarta, estaDePe } from '@/cadastro/esocial/situacoes'
 import type { Dia } from '@/data/calendario/dias'
-import type { AmbienteDoEsocial } from '../ambiente'
-import { aindaSeDescarta, estaDePe } from '../eventos/situacoes'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../tipos'
 
 /** O que as operações de uma pessoa leem da entrada dos eventos dela. */

@@ -1,5 +1,5 @@
+import { ACIDENTE, MOTIVOS_QUE_SOMAM_15_DIAS } from '@/cadastro/esocial/codigosDeAfastamento'
 import { diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { ACIDENTE, MOTIVOS_QUE_SOMAM_15_DIAS } from '../afastamentos/codigosDeAfastamento'
 import type { Partida } from './diaDoPrazo'
 import type { FatoParaPrazo } from './fatoDeUmEvento'
 

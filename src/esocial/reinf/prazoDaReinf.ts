@@ -1,8 +1,8 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { valorDaBase } from '@/data/base/consulta'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type CalendarioDeDiasUteis, proximoDiaUtil } from '@/data/calendario/diasUteis'
-import type { AmbienteDoEsocial } from '../ambiente'
 import type { ConferenciaDaReinf } from './conferencia'
 
 const inteiroPositivo = (valor: unknown): valor is number => Number.isInteger(valor) && Number(valor) >= 1

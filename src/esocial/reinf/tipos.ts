@@ -1,5 +1,5 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { AmbienteDoEsocial } from '../ambiente'
 import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
 
 export const COLECOES_DA_REINF = {

@@ -1,7 +1,7 @@
+import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
+import { textoDaIncidencia } from '@/convencoes/rubricas/incidencias'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { limparTexto, textoDoCampoDoEvento } from '../montagem/textoDoCampo'
-import type { ColetorDePendencias } from '../pendencia'
-import { textoDaIncidencia } from './incidencias'
 
 const NA_CENTRAL = { tela: 'esocial', campo: 'rubricas' }
 export const NATUREZA_DO_ECONSIGNADO = '9253'

@@ -1,9 +1,9 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { type RubricaDaEmpresa, rubricaDaVerba } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import { naturezaNaData } from '@/convencoes/rubricas/tabela/naturezaNaData'
 import { identificadorDaTabela } from '@/convencoes/rubricas/tabela/validarRubrica'
 import { ehMes, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
-import { RUBRICAS_PADRAO } from './rubricasPadrao'
 
 /** Desde quando a empresa envia por aqui; sem isso, o mês passado, que é a folha que costuma estar aberta. */
 export const inicioDasRubricas = ({ esocial }: Pick<Empresa, 'esocial'>, mesDeHoje: Mes): Mes =>

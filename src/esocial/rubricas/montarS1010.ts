@@ -1,3 +1,4 @@
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { DadosDaRubrica, RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import {
   conferirValidade,
@@ -11,7 +12,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { montarComPendencias, type ResultadoDaMontagem } from '../montagem/resultado'
 import { limparTexto } from '../montagem/textoDoCampo'
 import { elementoXml } from '../montagem/xml'
-import { ColetorDePendencias } from '../pendencia'
 import { conferirRubrica } from './conferirRubrica'
 
 export interface EntradaDaRubrica extends EntradaDeTabela {

@@ -1,10 +1,10 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Acao, despachante, pedidoDeAcao } from '@nuvem/servidor/funcoes/acao'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
+import { acompanhaOEsocial, cuidaDoEsocial } from '@/cadastro/esocial/direitos'
+import { type PendenciaDoEvento, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import type { RegraDaAcao } from '@/cadastro/esocial/servidor/acao'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { acompanhaOEsocial, cuidaDoEsocial } from '../direitos'
-import { type PendenciaDoEvento, RecusaDoEsocial } from '../pendencia'
-import type { RegraDaAcao } from './acao'
 
 // Lançado, um "not-found" pareceria à página o serviço fora do ar.
 const SAO_RECUSAS = ['not-found', 'already-exists', 'failed-precondition', 'invalid-argument']

@@ -1,13 +1,13 @@
+import { competenciaFechada, podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { competenciaFechada, podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
-import { presoComOutros } from '@/financeiro/conciliacao/linhaDeVarios'
 import { recusaPelaCompensacao } from '../creditos/creditosDeRetencao'
 import { notasDeCreditoAtivas } from '../fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '../fatura/leitura'
 import { notaQueVale } from '../fatura/notaQueVale'
 import { fechamentoQueVale, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import { notaEmAndamento } from '../notas/situacaoDaNota'
+import { presoComOutros } from '../receber/linhaDeVarios'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 
 function recusaDaExclusao(fatura: Fatura): string | null {

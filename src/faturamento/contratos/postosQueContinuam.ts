@@ -1,9 +1,9 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type ComPassado, desdeQuandoVale, naData } from '@/data/passado/passado'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../tipos'
 import {

@@ -6,12 +6,12 @@ import { diaNoMes } from '@/data/calendario/diasUteis'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
-import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import { faturaNoDiaPrevisto } from '../cobrar/recebimento'
 import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDaFatura } from '../fatura/retencoesDaFatura'
+import { diaDaUltimaBaixa } from '../receber/diaDaUltimaBaixa'
 import type { Fatura } from '../tipos'
 
 export const ANOS_DA_PRESCRICAO = 5

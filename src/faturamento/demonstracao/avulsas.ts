@@ -1,7 +1,7 @@
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
-import { estornarRecebimentos } from '@/financeiro/registrarRecebimento'
+import { estornarRecebimentos } from '../receber/registrarRecebimento'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import type { Contrato, Fatura } from '../tipos'
 import { comCredito, emitidaEm, naManhaDe, QUEM_FATURA, recebidaEm } from './historia'

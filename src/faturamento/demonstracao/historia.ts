@@ -1,10 +1,10 @@
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { contaDeExemplo } from '@/financeiro/contas/demonstracao'
-import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
 import { diasDeAtraso, multaEJuros } from '../fatura/vencimento'
+import { registrarRecebimento } from '../receber/registrarRecebimento'
 import { saldoSePagoEm } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 

@@ -1,4 +1,5 @@
 import type { Cliente } from '@/cadastro/tipos'
+import { podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { criarPeloNome } from '@/data/gravacao/criarPeloNome'
@@ -6,7 +7,6 @@ import { addItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { paraComparar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { acaoDaFatura } from './acaoDaFatura'
 
 export interface RecebivelImportado {

@@ -8,7 +8,7 @@ import {
   type TipoDaSituacao,
   tipoDoStatus,
 } from '@/data/empresa/faturas'
-import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
+import { diaDaUltimaBaixa } from '../receber/diaDaUltimaBaixa'
 import { saldoNoDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import type { Fatura, SituacaoDaFatura } from '../tipos'
 import {

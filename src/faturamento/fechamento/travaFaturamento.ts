@@ -1,7 +1,7 @@
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada } from '@/data/empresa/faturas'
-import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { normalizarCompetencia } from '../fatura/leitura'
 import type { Fatura } from '../tipos'

@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { chaveDoTipo } from '@/ponto/frequencia/tiposDeBatida'
-import { instanteDaBatida, MS_POR_MINUTO, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import { chaveDoTipo } from '@/escalas/batidas/tiposDeBatida'
+import { instanteDaBatida, MS_POR_MINUTO, postoDaBatida } from '@/escalas/batidas/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import type { ToleranciaDoTurno, TurnoMedido, TurnoPrevisto } from './tipos'
 

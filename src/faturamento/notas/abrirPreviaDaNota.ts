@@ -1,5 +1,5 @@
 import { abrirPapel } from '@/data/papel/abrir'
-import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
+import { marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import type { Fatura } from '../tipos'
 import { contextoDaNota, type ListasDaNota } from './contextoDaNota'
 import { montarRascunhoDaNota } from './montarRascunhoDaNota'

@@ -4,10 +4,10 @@ import { destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel, tabelaDoP
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as esc } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { colunasDeValor, linhaDeTotal, linhaDeValor } from '@/data/papel/papelFinanceiro'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { percentualEmTexto } from '@/data/texto/numeros'
-import { colunasDeValor, linhaDeTotal, linhaDeValor } from '@/financeiro/papeis/convencoes'
 import { faltaAliquotaDoIss } from './opcaoPeloSimples'
 import type { IbsCbsDaNota, ProblemaDaNota, RascunhoDaNota, ValoresDaNota } from './tipos'
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -12,8 +13,6 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { fechaPelaNota, retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
-import { useParametrosDP } from '@/folha/parametros'
 import { recusaDoMotivoDoPedido } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
@@ -31,6 +30,7 @@ import {
   O_RESTO_SEGUE,
   saldoComOsAjustes,
 } from './receberFatura'
+import { fechaPelaNota, retencoesNoPagamentoDaFatura } from './registrarRecebimento'
 import { retencoesPrevistasDaFatura, type ValoresRetidos } from './retencoesInformadas'
 import { useEntradaDoDinheiro } from './useEntradaDoDinheiro'
 import { useRetencoesDoContrato } from './useRetencoesDoContrato'

@@ -6,17 +6,12 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { type ContaDaBaixa, veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
-import {
-  fechaPelaNota,
-  receberPelaNota,
-  registrarRecebimento,
-  validarDiaDoRecebimento,
-} from '@/financeiro/registrarRecebimento'
 import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import type { AlcadaDoFaturamento } from '../aprovar/tipos'
 import { recebimentosDaFatura, resumoDoDinheiroDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { diasDeMora, lerVencimento, multaEJuros } from '../fatura/vencimento'
 import type { Fatura, RetencoesDaFatura } from '../tipos'
+import { fechaPelaNota, receberPelaNota, registrarRecebimento, validarDiaDoRecebimento } from './registrarRecebimento'
 import { retencoesInformadasNaFatura, totalRetido, type ValoresRetidos } from './retencoesInformadas'
 
 export const FORMAS_DE_RECEBIMENTO = ['Pix', 'Boleto', 'Transferência', 'Dinheiro', 'Cartão', 'Cheque'] as const

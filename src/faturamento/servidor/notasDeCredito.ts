@@ -1,10 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import {
   liquidoDaFatura,
   notasDeCreditoAtivas,

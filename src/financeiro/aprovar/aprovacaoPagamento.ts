@@ -1,5 +1,5 @@
-import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import { aprovacaoPelaPolitica, type CriteriosDaAlcada, type PoliticaDeAprovacao } from './alcadas'
 
 export interface QuemOlha {

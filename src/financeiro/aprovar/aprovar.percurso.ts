@@ -2,7 +2,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { AlcadasDePagamento } from './alcadas'
 
 percurso.use({ agora: '2026-11-30 18:00' })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { PapelBase } from '@/sessao/tipos'
-import type { Despesa } from '../despesa'
 import { aprovacaoPelaPolitica, politicaDeAprovacao, resumoDasAlcadas, validarFaixas } from './alcadas'
 import { situacaoDaAprovacao } from './aprovacaoPagamento'
 import type { PedidoNaCaixa } from './caixa/caixa'

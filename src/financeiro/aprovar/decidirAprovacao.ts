@@ -1,8 +1,8 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { papeisDaPessoa } from '@/sessao/permissoes/papeis'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
-import type { Despesa } from '../despesa'
 import { aprovacaoPelaPolitica, type PoliticaDeAprovacao } from './alcadas'
 import { aprovacaoDaDespesa, type QuemOlha, textoDoPrimeiroNivel } from './aprovacaoPagamento'
 

@@ -1,3 +1,4 @@
+import { useParametrosDP } from '@/cadastro/parametros'
 import { soDigitos } from '@/data/texto/basico'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -5,7 +6,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { useParametrosDP } from '@/folha/parametros'
 import type { ParametrosDoCaixa } from './parametros'
 
 export function JanelaDosParametros({ params, aoFechar }: { params: ParametrosDoCaixa; aoFechar: () => void }) {

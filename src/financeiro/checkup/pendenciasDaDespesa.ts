@@ -1,10 +1,15 @@
 import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
-import { competenciaFechada } from '../competenciaFechada'
+import {
+  competenciaDaDespesa,
+  type Despesa,
+  ehDaEquipeDosEventos,
+  ORIGEM_DO_PEDIDO_DE_BENEFICIO,
+} from '@/data/lancamentos/despesa'
 import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
 import { saidasDaDespesa } from '../demonstrativos/dinheiroDosTitulos'
-import { competenciaDaDespesa, type Despesa, ehDaEquipeDosEventos, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { categoriaDaLinha } from '../plano/classificacao'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 

@@ -12,7 +12,7 @@ import { PassosDaCompra } from './PassosDaCompra'
 import type { Compra } from './tipos'
 
 const imprimir = vi.hoisted(() => vi.fn())
-vi.mock('../papeis/useImprimir', () => ({ useImprimir: () => imprimir }))
+vi.mock('@/data/papel/useImprimir', () => ({ useImprimir: () => imprimir }))
 
 const servidor = await abrirServidorDosTestes()
 const COMPRA = { id: 'c1', empresaId: 'e1', estado: 'concluido', itens: [], cotacoes: [], recebimentos: [] }

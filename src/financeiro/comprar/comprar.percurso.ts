@@ -1,7 +1,7 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 
 const botao = (pagina: Page, name: string) => pagina.getByRole('button', { name, exact: true }).last()

@@ -1,8 +1,8 @@
 import { somarDias } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Despesa, LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
-import type { Despesa, LancamentoDaDespesa } from '../despesa'
 import { cotacaoVencedora, descricaoDaCompra } from './compras'
 import type { Chegada, Compra, EntradaEstornada, ItemDaCompra, RecebimentoDaCompra } from './tipos'
 

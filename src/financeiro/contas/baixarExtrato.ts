@@ -3,12 +3,12 @@ import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Fatura } from '@/faturamento/tipos'
 import { titulosDosEventosAgora } from '@/noites/livros/titulosDosEventosAgora'
 import { estadoDoCaixa } from '../caixa/estadoDoCaixa'
 import type { ParametrosDoCaixa } from '../caixa/parametros'
-import type { Despesa } from '../despesa'
 import {
   csvDoExtratoDaConta,
   extratoDoPeriodo,

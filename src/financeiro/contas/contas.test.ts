@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { saldosDasContas } from '../demonstrativos/saldos/saldosDasContas'
-import type { Despesa } from '../despesa'
 import { conferirTransferencia } from './conferirTransferencia'
 import { csvDoExtratoDaConta, extratoDoPeriodo, levarOSaldoAte, movimentosDaConta } from './extratoDoSistema'
 import { contaAGravar, contasQueDeixamDeReceber, formularioDaConta } from './formularioDaConta'

@@ -1,9 +1,9 @@
 import { nomeSeguroDeArquivo } from '@/data/arquivos/nomes'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { centavosParaCsv, dataParaCsv } from '@/data/csv/csv'
+import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
 import { compararTexto } from '@/data/texto/basico'
 import { type EstadoDoCaixa, ROTULOS_DO_CAIXA } from '../caixa/tipos'
-import type { CarimboDaConciliacao } from '../conciliacao/tipos'
 import { baixasDosTitulos, type Registros } from '../entreEmpresas/contaCorrente'
 import type { SaldoDaConta } from './tipos'
 

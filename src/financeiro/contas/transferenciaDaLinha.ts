@@ -1,5 +1,5 @@
+import { podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import type { Dia } from '@/data/calendario/dias'
-import { podeMexerNaCompetencia } from '../competenciaFechada'
 import { RecusaDaConciliacao, recusarSe } from '../conciliacao/casar/recusa'
 import { type PoliticaEntreEmpresas, veredictoDaTransferencia } from '../entreEmpresas/veredictoDaTransferencia'
 import { pontasDaTransferencia, type Transferencia } from './tipos'

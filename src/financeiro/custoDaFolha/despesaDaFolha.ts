@@ -1,13 +1,13 @@
-import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import {
   type Despesa,
   ehDaEquipeDosEventos,
   ORIGEM_DA_COMPLEMENTAR,
   ORIGEM_DA_PONTE,
   ORIGEM_DO_PEDIDO_DE_BENEFICIO,
-} from '../despesa'
+} from '@/data/lancamentos/despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
+import { ORIGEM_DA_RESCISAO } from '@/folha/rescisao/rescisaoConfirmada'
 import { categoriaDaLinha, ehUsoDaProvisao } from '../plano/classificacao'
-import { CATEGORIAS_DA_PONTE } from './categorias'
 
 const ORIGENS = [ORIGEM_DA_PONTE, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_RESCISAO]
 const CATEGORIAS: readonly string[] = [CATEGORIAS_DA_PONTE.salario, CATEGORIAS_DA_PONTE.provisoes]

@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
-import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { mesesEntre } from '@/data/calendario/dias'
+import {
+  type Despesa,
+  ORIGEM_DA_COMPLEMENTAR,
+  ORIGEM_DA_PONTE,
+  ORIGEM_DO_PEDIDO_DE_BENEFICIO,
+} from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
-import type { DiariaEnviada } from './diariasEnviadas'
+import type { DiariaEnviada } from '@/folha/contas/diariasEnviadas'
+import { ORIGEM_DA_RESCISAO } from '@/folha/rescisao/rescisaoConfirmada'
 import { empresasSemFolha, mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
 
 const conta = (mais: Partial<Despesa>): Despesa => ({

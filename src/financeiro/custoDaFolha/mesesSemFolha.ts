@@ -4,15 +4,15 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
+import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import type { ComPassado } from '@/data/passado/passado'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
+import { CATEGORIAS_DA_FOLHA } from '@/folha/contas/categoriasDaFolha'
+import { type DiariaEnviada, saoSoDiarias } from '@/folha/contas/diariasEnviadas'
 import { temFolhaNoMes } from '@/folha/fechamento/folhaDoGrupo'
-import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../despesa'
 import { mesDaData } from '../plano/classificacao'
-import { CATEGORIAS_DA_FOLHA } from './categorias'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
-import { type DiariaEnviada, saoSoDiarias } from './diariasEnviadas'
 
 const ehFolhaLancadaAMao = (despesa: Despesa) =>
   podeSerFolhaFeitaAMao(despesa) && CATEGORIAS_DA_FOLHA.has(despesa.categoriaId ?? '')

@@ -1,5 +1,5 @@
-import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
-import { ehProvisaoDaFolha } from './categorias'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 
 export interface NaturezaDaDespesa {
   /** A provisão da folha nunca sai do banco. */

@@ -1,11 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { seTiverAcesso } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { Despesa } from '../despesa'
-import { buscaDasDiarias } from './diariasEnviadas'
+import { buscaDasDiarias } from '@/folha/contas/diariasEnviadas'
 import { mesesComFolhaLancada } from './mesesSemFolha'
 
 /** Só se leem as dos meses que têm contas feitas à mão que podem ser delas. */

@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react'
 import { exportarCsv, type LinhaDeCsv } from '@/data/csv/csv'
+import { useImprimir } from '@/data/papel/useImprimir'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { useImprimir } from '../papeis/useImprimir'
 
 interface PropsDeImprimir {
   html: () => string

@@ -1,11 +1,11 @@
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { faturaPaga } from '@/data/empresa/faturas'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { liquidoDaFatura, notasDeCreditoAtivas, principalRecebido } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import { comoLista, normalizarCompetencia, paraCentavos } from '@/faturamento/fatura/leitura'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 
 export interface Baixa {
   dia: Dia

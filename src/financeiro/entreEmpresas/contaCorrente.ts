@@ -2,11 +2,11 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { BOM_UTF8, celulaCsv, centavosParaCsv } from '@/data/csv/csv'
 import { faturaCancelada } from '@/data/empresa/faturas'
+import type { Despesa, PagamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira, Transferencia } from '../contas/tipos'
 import { contaSoDoTitulo } from '../demonstrativos/dinheiroDosTitulos'
-import type { Despesa, PagamentoDaDespesa } from '../despesa'
 import { pagamentosDaDespesa } from '../saldoDaDespesa'
 
 interface Origem {

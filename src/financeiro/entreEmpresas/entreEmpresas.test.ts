@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Transferencia } from '../contas/tipos'
-import type { Despesa } from '../despesa'
 import { csvDoPar, linhasDoPar, movimentosEntreEmpresas, paresEntreEmpresas } from './contaCorrente'
 import { avisosDoPar, conferirContratoDeMutuo, montarContratoDeMutuo } from './contratoDeMutuo'
 import { carimbarBaixasEntreEmpresas } from './veredictoDaBaixa'

@@ -1,5 +1,5 @@
+import { useParametrosDP } from '@/cadastro/parametros'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useParametrosDP } from '@/folha/parametros'
 
 export function useEntreEmpresas() {
   const { data: empresas } = useCollection('empresas')

@@ -1,8 +1,8 @@
+import type { CarimboEntreEmpresas, Despesa, PagamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { comPontoFinal } from '@/data/texto/basico'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../contas/tipos'
-import type { CarimboEntreEmpresas, Despesa, PagamentoDaDespesa } from '../despesa'
 import { pagamentosDaDespesa } from '../saldoDaDespesa'
 import { ONDE_LIBERAR_ENTRE_EMPRESAS, type PoliticaEntreEmpresas } from './veredictoDaTransferencia'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { planoDeContasPadrao } from '../plano/planoDeContas'
 import { linhasDasDespesas, linhasDoFaturamento } from './linhasDosRegistros'
 

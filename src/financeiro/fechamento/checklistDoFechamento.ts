@@ -1,15 +1,15 @@
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada } from '@/data/empresa/faturas'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { pluralizar } from '@/data/texto/basico'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import { faltaEmitir } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
-import { competenciaFechada } from '../competenciaFechada'
 import { contaComExtrato } from '../conciliacao/extratos/frescorDoExtrato'
 import type { ContaFinanceira } from '../contas/tipos'
-import type { Despesa } from '../despesa'
 import { categoriaDaLinha, mesDaData } from '../plano/classificacao'
 
 export interface AvisoDoFechamento {

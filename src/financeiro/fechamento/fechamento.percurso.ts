@@ -5,10 +5,10 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
 import { strFromU8, unzipSync } from 'fflate'
 import { centavosParaCsv } from '@/data/csv/csv'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import { montarDre } from '../demonstrativos/resumos/montarDre'
-import type { Despesa } from '../despesa'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 

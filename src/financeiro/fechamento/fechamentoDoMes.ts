@@ -1,8 +1,8 @@
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
-import { competenciaFechada } from '../competenciaFechada'
 import { ehDoFinanceiro } from '../direitos'
 
 export const FECHAMENTOS_DO_FINANCEIRO = 'financeiro_fechamentos'

@@ -1,9 +1,9 @@
-import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { paraComparar } from '@/data/texto/basico'
 import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
-import type { Despesa } from '../despesa'
+import { ORIGEM_DA_RESCISAO } from '@/folha/rescisao/rescisaoConfirmada'
 import type { Fornecedor } from './tipos'
 
 const indexar = (fornecedores: readonly Fornecedor[]) => ({

@@ -1,6 +1,6 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 
 percurso('um nome digitado nas contas vira fornecedor e entra na posição impressa', async ({ abrir, servidor }) => {
   const pagina = await abrir('financeiro', '/app/fornecedores')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { situacaoDasCertidoes } from './certidoes'
 import { fornecedorDaDespesa } from './fornecedorDaDespesa'
 import { filtrarFornecedores, nomesSoltos, ordenarFornecedores, resumoDosLancamentos } from './listaDeFornecedores'

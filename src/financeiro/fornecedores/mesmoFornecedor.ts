@@ -1,7 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { normalizarTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import type { LancamentoDaDespesa } from '../despesa'
 
 type Identidade = Pick<LancamentoDaDespesa, 'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome' | 'descricao'>
 

@@ -1,5 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { postosNoMes } from '../margens/movimentoDoPeriodo'
 import type { DadosDosLimites, EscopoDoLimite } from './tipos'
 

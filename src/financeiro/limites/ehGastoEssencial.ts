@@ -1,4 +1,4 @@
-import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 
 const CATEGORIAS_ESSENCIAIS = new Set([
   'cus-salario',

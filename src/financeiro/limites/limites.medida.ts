@@ -1,7 +1,7 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import { mesesEntre } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { avaliarLimites } from './avaliarLimites'
 import type { DadosDoMes, LimiteDeGasto } from './tipos'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Compra } from '../comprar/tipos'
-import type { Despesa } from '../despesa'
 import { avaliarLimites } from './avaliarLimites'
 import { avisosDePagamentoPorLimite } from './avisosDePagamentoPorLimite'
 import { descreverLimite } from './descreverLimite'

@@ -1,7 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Compra } from '../comprar/tipos'
-import type { Despesa } from '../despesa'
 import type { PostoDaMargem } from '../margens/movimentoDoPeriodo'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 import type { ContaFixa } from '../recorrentes/tipos'

@@ -1,9 +1,9 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import type { EntradaDoHistorico, LancamentoComTrilhas, Mudanca } from '@/data/lancamentos/trilhas'
 import { juntarClasses } from '@/data/texto/basico'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { entradasDoHistorico } from './historicoDoLancamento'
-import type { EntradaDoHistorico, LancamentoComTrilhas, Mudanca } from './tipos'
 
 const CORES: Record<EntradaDoHistorico['tipo'], string> = {
   criacao: 'bg-slate-400',

@@ -1,10 +1,10 @@
+import { useParametrosDP } from '@/cadastro/parametros'
+import { type Despesa, nomeDaDespesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { JanelaDeMotivo } from '@/data/ui/janelas/JanelaDeMotivo'
 import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
-import { useParametrosDP } from '@/folha/parametros'
-import { type Despesa, nomeDaDespesa } from '../despesa'
 import { despesaAcao } from '../pagar/chamadas'
-import { JanelaDeMotivo } from './JanelaDeMotivo'
 import { recusaDaExclusao } from './recusas'
 
 const fraseDoErro = (erro: unknown) => (erro as Error).message || 'Não consegui excluir.'

@@ -1,8 +1,8 @@
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import { somarDias } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { QUEM_FATURA } from '@/faturamento/demonstracao/historia'
-import type { Despesa } from '../despesa'
 
 export const parte: ParteDaDemonstracao = {
   gerar(hoje) {

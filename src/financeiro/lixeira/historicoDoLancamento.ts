@@ -1,7 +1,5 @@
 import { paraISO } from '@/data/calendario/fuso'
-import { formatarCentavos } from '@/data/texto/dinheiro'
-import { comoLista } from '@/faturamento/fatura/leitura'
-import { ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import { ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/data/lancamentos/despesa'
 import type {
   ColecaoDeLancamentos,
   EntradaDoHistorico,
@@ -9,7 +7,9 @@ import type {
   LancamentoComTrilhas,
   RegistroDeApagamento,
   Restauracao,
-} from './tipos'
+} from '@/data/lancamentos/trilhas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comoLista } from '@/faturamento/fatura/leitura'
 
 type Veredito = { ok: boolean; motivo: string | null }
 const veredito = (motivo: string | null): Veredito => ({ ok: !motivo, motivo })

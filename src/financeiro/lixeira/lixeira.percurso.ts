@@ -1,7 +1,7 @@
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 
 percurso(
   'a conta importada é excluída e restaurada; com o mês fechado, só se paga',

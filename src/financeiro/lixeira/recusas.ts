@@ -1,7 +1,7 @@
-import { podeMexerNaCompetencia } from '../competenciaFechada'
-import { competenciaDaDespesa, type Despesa, estaEmRemessa, jaSaiuDinheiro } from '../despesa'
+import { podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
+import { competenciaDaDespesa, type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
+import type { LancamentoComTrilhas } from '@/data/lancamentos/trilhas'
 import { lancamentoNaLixeira, podeApagarDeVez, podeRestaurar } from './historicoDoLancamento'
-import type { LancamentoComTrilhas } from './tipos'
 
 type FechadoAte = string | null | undefined
 

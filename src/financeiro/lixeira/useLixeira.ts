@@ -1,13 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import type { Despesa } from '@/data/lancamentos/despesa'
+import type { ColecaoDeLancamentos, RegistroDeApagamento } from '@/data/lancamentos/trilhas'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import type { Fatura } from '@/faturamento/tipos'
 import { useEmpresa } from '@/sessao/empresa'
-import type { Despesa } from '../despesa'
 import { lancamentoNaLixeira } from './historicoDoLancamento'
-import type { ColecaoDeLancamentos, RegistroDeApagamento } from './tipos'
 
 function linhaDaLixeira(colecao: ColecaoDeLancamentos, doc: Despesa | Fatura, contraparte = '', competencia = '') {
   const { em: quando, por, motivo } = doc.exclusao!

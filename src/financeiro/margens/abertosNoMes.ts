@@ -1,8 +1,8 @@
+import { abertoNoDia } from '@/cadastro/organizacao/situacaoDoPosto'
 import { type Dia, diasDoMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import type { ComPassado } from '@/data/passado/passado'
-import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { osQueJaHavia } from '@/faturamento/medir/montarMedicao'
 

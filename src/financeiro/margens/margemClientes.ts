@@ -1,8 +1,8 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { ratearPorPeso } from '@/data/empresa/ratearPorPeso'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { percentualSobre } from '../percentual'
 import { type MovimentoDoPeriodo, movimentoDoPeriodo, type PedidoDaMargem } from './movimentoDoPeriodo'
-import { ratearPorPeso } from './ratearPorPeso'
 
 export const SEM_CLIENTE = '__sem__'
 

@@ -1,7 +1,7 @@
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { margemClientes } from './margemClientes'
 import { margemPorContrato } from './margemPorContrato'
 import { margemPostos } from './margemPostos'

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
+import { ratearPorPeso } from '@/data/empresa/ratearPorPeso'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { arvoreDasMargens } from './arvoreDasMargens'
 import { margemClientes } from './margemClientes'
 import { margemPorContrato } from './margemPorContrato'
 import { avisosDaMargemDosPostos, margemPostos } from './margemPostos'
 import { mesesDoPeriodo, valorMensalNaCompetencia } from './mesDoContrato'
 import { confrontoPrevistoRealizado, leituraPrevistoRealizado } from './previstoRealizado'
-import { ratearPorPeso } from './ratearPorPeso'
 
 const MES = '2025-03'
 const fatura = (contratoId: string, valorCentavos: number, campos: Partial<Fatura> = {}): Fatura => ({

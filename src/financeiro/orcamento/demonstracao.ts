@@ -1,8 +1,8 @@
 import { mesesEntre } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { mesesAtras } from '@/faturamento/demonstracao/historia'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { type Orcamento, valorEmTodosOsMeses } from './orcamento'
 import { realizadoPorMes } from './realizadoPorMes'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { compararOrcamento } from './compararOrcamento'
 import { mediaDosMesesAnteriores, oQueAMediaPreenche } from './mediaDosMesesAnteriores'
 import { valorEmTodosOsMeses } from './orcamento'

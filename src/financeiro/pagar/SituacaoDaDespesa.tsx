@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
+import { type Despesa, estaEmRemessa } from '@/data/lancamentos/despesa'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { type Despesa, estaEmRemessa } from '../despesa'
 import { situacaoDaDespesa } from './rotuloDaSituacao'
 
 export function SituacaoDaDespesa({ despesa, hoje }: { despesa: Despesa; hoje: Dia }) {

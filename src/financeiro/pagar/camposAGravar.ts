@@ -1,5 +1,5 @@
+import type { Despesa, EscritaDeDespesa } from '@/data/lancamentos/despesa'
 import { limparAprovacao } from '../aprovar/aprovacaoPagamento'
-import type { Despesa, EscritaDeDespesa } from '../despesa'
 import { ehValorEstimado, semAEstimativa } from '../recorrentes/mesesDaContaFixa'
 import { camposDoQueDesce, desceAoPago } from './descerAoPago'
 

@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { DESPESAS_POR_CHAMADA, type OperacaoEmDespesa, type RespostaDasDespesas } from '../despesa'
+import { DESPESAS_POR_CHAMADA, type OperacaoEmDespesa, type RespostaDasDespesas } from '@/data/lancamentos/despesa'
 
 export const despesaAcao = noServidor<typeof import('../servidor/despesaAcao.funcao')>('despesaAcao')
 

@@ -1,8 +1,8 @@
+import { podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import { somaDe } from '@/data/empresa/somaDe'
+import { type Despesa, estaEmRemessa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { podeMexerNaCompetencia } from '../competenciaFechada'
-import { type Despesa, estaEmRemessa, ORIGEM_DA_PONTE } from '../despesa'
-import { diaDaUltimaBaixa } from '../periodo/diaDaUltimaBaixa'
+import { diaDaUltimaBaixa } from '@/faturamento/receber/diaDaUltimaBaixa'
 import { pagamentosDaDespesa, principalDoPagamento, valorDevidoDaDespesa } from '../saldoDaDespesa'
 
 export const jaPagoDaConta = (despesa: Despesa): number => somaDe(pagamentosDaDespesa(despesa), principalDoPagamento)

@@ -1,4 +1,4 @@
-import type { ParteDoRateio } from '../despesa'
+import type { ParteDoRateio } from '@/data/lancamentos/despesa'
 
 type Destino = Partial<Pick<ParteDoRateio, 'postoId' | 'centroCustoId'>>
 

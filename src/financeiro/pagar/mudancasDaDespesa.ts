@@ -1,7 +1,7 @@
 import { diaBr } from '@/data/calendario/textos'
+import type { Despesa } from '@/data/lancamentos/despesa'
+import type { Mudanca } from '@/data/lancamentos/trilhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa } from '../despesa'
-import type { Mudanca } from '../lixeira/tipos'
 import { camposAlterados } from './camposAGravar'
 
 type Escrever = (valor: unknown) => string

@@ -1,4 +1,4 @@
-import type { Despesa, EscritaDeDespesa } from '../despesa'
+import type { Despesa, EscritaDeDespesa } from '@/data/lancamentos/despesa'
 import { gravarEmLevas } from './chamadas'
 
 /** Uma recusa não segura as outras: o erro diz quantas foram, e por que a primeira não foi. */

@@ -6,9 +6,9 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { Lote } from '@nuvem/servidor/banco'
 import type { Page } from '@playwright/test'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
+import { ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import { mesesAtras } from '@/faturamento/demonstracao/historia'
-import { CATEGORIAS_DA_PONTE } from '../custoDaFolha/categorias'
-import { ORIGEM_DA_PONTE } from '../despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 
 const PAGAS_POR_MES = 400
 const PROVISOES_POR_MES = 50

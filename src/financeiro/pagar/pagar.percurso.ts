@@ -1,8 +1,8 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Posto } from '@/escalas/tipos'
-import type { Despesa } from '../despesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })

@@ -1,12 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { presoComOutros } from '@/faturamento/receber/linhaDeVarios'
+import { validarDiaDoPagamento } from '@/faturamento/receber/registrarRecebimento'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
-import { presoComOutros } from '../conciliacao/linhaDeVarios'
-import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
-import { competenciaDaDespesa, type Despesa, jaSaiuDinheiro } from '../despesa'
 import type { BaixaDaDespesa } from '../registrarPagamento'
-import { validarDiaDoPagamento } from '../registrarRecebimento'
 import { principalDoPagamento, saldoAPagar } from '../saldoDaDespesa'
 
 export const aindaSePaga = (despesa: Despesa): boolean => despesa.status === 'Pendente' && !ehProvisaoDaFolha(despesa)

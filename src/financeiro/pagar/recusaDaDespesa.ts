@@ -1,6 +1,5 @@
+import { diaEmMesAberto, podeMexerNaCompetencia } from '@/data/calendario/competenciaFechada'
 import { mesBr } from '@/data/calendario/textos'
-import { diaEmMesAberto, podeMexerNaCompetencia } from '../competenciaFechada'
-import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
 import {
   competenciaDaDespesa,
   type Despesa,
@@ -8,7 +7,8 @@ import {
   type OperacaoEmDespesa,
   ORIGEM_DA_PONTE,
   valorEstaPreso,
-} from '../despesa'
+} from '@/data/lancamentos/despesa'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import { validarRateio } from '../rateio'
 import { CAMPOS_DO_FORNECEDOR, camposAlterados } from './camposAGravar'
 import { desceAoPago, recusaDoQueDesce } from './descerAoPago'

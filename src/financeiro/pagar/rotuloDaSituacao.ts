@@ -1,7 +1,7 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import { ehProvisaoDaFolha } from '../custoDaFolha/categorias'
-import { type Despesa, vencimentoDaDespesa } from '../despesa'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 
 const DIAS_DE_AVISO = 7
 

@@ -2,12 +2,12 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { periodoValido } from '@/data/ui/listas/periodo'
-import { CATEGORIAS_DA_PONTE } from '../custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 
 const PENDENTE = onde('status', '==', 'Pendente')
 

@@ -1,5 +1,5 @@
 import { ratearContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 
 /** Um pedido de vales pode ser de todos os postos da empresa, e não caberia na linha. */
 const NOMES_A_VISTA = 5

@@ -1,3 +1,4 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import {
   dataDoPapel,
   destaquesDoPapel,
@@ -9,9 +10,6 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { paraCentavos } from '@/faturamento/fatura/leitura'
-import { jurosEMulta } from '../demonstrativos/dinheiroDosTitulos'
-import type { Despesa } from '../despesa'
 import {
   COR_DO_QUITADO,
   colunasDeValor,
@@ -20,7 +18,9 @@ import {
   linhasDosAjustes,
   nomeComApoio,
   rodapeDoPapelFinanceiro,
-} from './convencoes'
+} from '@/data/papel/papelFinanceiro'
+import { paraCentavos } from '@/faturamento/fatura/leitura'
+import { jurosEMulta } from '../demonstrativos/dinheiroDosTitulos'
 import { valorDaDespesa } from './valorDaDespesa'
 
 const doQueSeTrata = ({ descricao, referencia, dataVencimento, dataCompetencia }: Despesa) =>

@@ -1,10 +1,10 @@
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { dataDoPapel, dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { linhaDoTotalGeral } from '@/data/papel/celulas'
 import { escaparHtml } from '@/data/papel/html'
-import type { Despesa } from '../despesa'
-import { linhaDoTotalGeral } from './celulas'
-import { nomeComApoio } from './convencoes'
-import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
+import { nomeComApoio } from '@/data/papel/papelFinanceiro'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { despesaPaga, valorDaDespesa } from './valorDaDespesa'
 
 export interface DespesasDoRelatorio extends RecorteDoRelatorio {

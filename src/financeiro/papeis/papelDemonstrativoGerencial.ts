@@ -1,6 +1,9 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { CORES, celulasDeNumeros, naCor } from '@/data/papel/celulas'
 import { escaparHtml } from '@/data/papel/html'
+import { notaDosAvisos } from '@/data/papel/papelFinanceiro'
+import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { ehColunaDoPeriodo } from '../demonstrativos/motor/colunas'
 import type {
   Analises,
@@ -8,10 +11,7 @@ import type {
   Demonstrativo,
   LinhaDoDemonstrativo,
 } from '../demonstrativos/motor/tipos'
-import { CORES, celulasDeNumeros, naCor } from './celulas'
 import { colunasPorFolha, MM_DA_QUANTIA } from './colunasPorFolha'
-import { notaDosAvisos } from './convencoes'
-import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 interface DemonstrativoGerencial extends RecorteDoRelatorio {
   demonstrativo: Pick<Demonstrativo, 'colunas' | 'avisos'>

@@ -1,14 +1,14 @@
 import { comoContaRateada } from '@/beneficios/pagar/rateioDoBeneficio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { CORES, celulasDeNumeros, dinheiroEmNegrito, linhaDeNumeros } from '@/data/papel/celulas'
 import { escaparHtml, negrito } from '@/data/papel/html'
-import type { Despesa } from '../despesa'
+import { percentualDoPapel } from '@/data/papel/papelFinanceiro'
+import { relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { abrirRateios } from '../rateio'
-import { CORES, celulasDeNumeros, dinheiroEmNegrito, linhaDeNumeros } from './celulas'
-import { percentualDoPapel } from './convencoes'
 import { type DespesasDoRelatorio, destaqueDasDespesas } from './papelContasAPagar'
-import { relatorioDeLista } from './relatorioDeLista'
 import { despesaPaga, valorDaDespesa } from './valorDaDespesa'
 
 const CATEGORIAS_POR_CENTRO = 5

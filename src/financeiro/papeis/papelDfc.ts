@@ -1,11 +1,16 @@
 import { mesBr } from '@/data/calendario/textos'
 import { dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { dinheiroPeloSinal } from '@/data/papel/celulas'
 import { negrito } from '@/data/papel/html'
+import { notaDosAvisos } from '@/data/papel/papelFinanceiro'
+import {
+  daPrimeiraAUltima,
+  type RecorteDoRelatorio,
+  relatorioDeLista,
+  tabelaPorMes,
+} from '@/data/papel/relatorioDeLista'
 import type { ResumoDoDfc } from '../demonstrativos/resumos/montarDfc'
-import { dinheiroPeloSinal } from './celulas'
 import { colunasPorFolha, MM_DA_QUANTIA } from './colunasPorFolha'
-import { notaDosAvisos } from './convencoes'
-import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista, tabelaPorMes } from './relatorioDeLista'
 
 export function papelDfc(dados: RecorteDoRelatorio & { dfc: ResumoDoDfc }): string {
   const { meses, totais, avisos } = dados.dfc

@@ -1,11 +1,11 @@
 import { dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { aDireita, dinheiroEmNegrito, dinheiroPeloSinal, linhaDeNumeros } from '@/data/papel/celulas'
 import { escaparHtml, negrito } from '@/data/papel/html'
+import { notaDosAvisos, percentualDoPapel } from '@/data/papel/papelFinanceiro'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { ResultadoDaDre, ResumoDaDre } from '../demonstrativos/resumos/montarDre'
 import type { TotalDaCategoria } from '../demonstrativos/resumos/porCategoria'
-import { aDireita, dinheiroEmNegrito, dinheiroPeloSinal, linhaDeNumeros } from './celulas'
-import { notaDosAvisos, percentualDoPapel } from './convencoes'
-import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 interface Dre extends RecorteDoRelatorio {
   dre: ResultadoDaDre

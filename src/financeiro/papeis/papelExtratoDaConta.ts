@@ -1,11 +1,11 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { dataDoPapel, dinheiroDoPapel, notaDoPapel } from '@/data/papel/blocos'
+import { aDireita, CORES, naCor } from '@/data/papel/celulas'
 import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { ExtratoDaConta } from '../contas/extratoDoSistema'
-import { aDireita, CORES, naCor } from './celulas'
-import { relatorioDeLista } from './relatorioDeLista'
 
 const COLUNAS: ColunaDeRegistros<ExtratoDaConta['movimentos'][number]>[] = [
   { cabecalho: 'Data', largura: '14%', celula: ({ data }) => dataDoPapel(data) },

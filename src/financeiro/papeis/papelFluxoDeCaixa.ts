@@ -1,11 +1,11 @@
 import { dataDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, naCor } from '@/data/papel/celulas'
+import { notaDosAvisos } from '@/data/papel/papelFinanceiro'
+import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { CaixaProjetado } from '../projecao/montarProjecao'
 import { faltaContar } from '../projecao/porFaturar'
 import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
-import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, naCor } from './celulas'
-import { notaDosAvisos } from './convencoes'
-import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 const DIAS_NO_PAPEL = 45
 

@@ -1,11 +1,11 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, notaDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { CORES, dinheiroEmNegrito, linhaDeNumeros, naCor } from '@/data/papel/celulas'
 import { escaparHtml, negrito } from '@/data/papel/html'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { ComResultado } from '../margens/margemClientes'
-import { CORES, dinheiroEmNegrito, linhaDeNumeros, naCor } from './celulas'
-import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 type Linha = Omit<ComResultado, 'clienteId'> & { nome: string }
 

@@ -1,10 +1,10 @@
 import { mesBr } from '@/data/calendario/textos'
 import { dinheiroDoPapel, notaDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { CORES, celulasDeNumeros, linhaDeNumeros, naCor } from '@/data/papel/celulas'
 import { negrito } from '@/data/papel/html'
+import { notaDosAvisos, percentualDoPapel } from '@/data/papel/papelFinanceiro'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import type { ComparacaoDoOrcamento, LinhaDoOrcamento, SituacaoDoOrcamento } from '../orcamento/compararOrcamento'
-import { CORES, celulasDeNumeros, linhaDeNumeros, naCor } from './celulas'
-import { notaDosAvisos, percentualDoPapel } from './convencoes'
-import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 const SITUACOES_DO_ORCAMENTO: Record<SituacaoDoOrcamento, { texto: string; cor: string }> = {
   dentro: { texto: 'Dentro', cor: CORES.verde },

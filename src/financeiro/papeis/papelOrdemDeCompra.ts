@@ -7,17 +7,17 @@ import {
   secaoDoPapel,
   tabelaDoPapel,
 } from '@/data/papel/blocos'
+import { CORES, linhaDoTotalGeral } from '@/data/papel/celulas'
 import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import type { SeloDoPapel } from '@/data/papel/faixas'
 import { escaparHtml, negrito, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { assinaturaDoBloco, COR_DO_QUITADO, rodapeDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import { cotacaoVencedora, quantidadeDoItem, totalDoItem, totalDosItens } from '../comprar/compras'
 import type { Compra, ItemDaCompra } from '../comprar/tipos'
-import { CORES, linhaDoTotalGeral } from './celulas'
-import { assinaturaDoBloco, COR_DO_QUITADO, rodapeDoPapelFinanceiro } from './convencoes'
 
 const TIPO = 'ordem-de-compra'
 

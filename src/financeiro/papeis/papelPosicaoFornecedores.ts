@@ -1,8 +1,8 @@
 import { dinheiroDoPapel, notaDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
+import { COR_DO_QUITADO, nomeComApoio } from '@/data/papel/papelFinanceiro'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { COR_DO_QUITADO, nomeComApoio } from './convencoes'
-import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 export interface PosicaoDoFornecedor {
   nome: string

@@ -1,15 +1,15 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { dataDoPapel, destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, dinheiroPeloSinal, naCor } from '@/data/papel/celulas'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { notaDoRecorte, notaDosAvisos, rodapeDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
+import { tabelaPorMes } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
-import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, dinheiroPeloSinal, naCor } from './celulas'
-import { notaDoRecorte, notaDosAvisos, rodapeDoPapelFinanceiro } from './convencoes'
 import { parteDoTeto } from './papelOrcamento'
-import { tabelaPorMes } from './relatorioDeLista'
 
 type Devedor = { nome: string; emAbertoCentavos: number; vencidoCentavos: number }
 type Teto = { orcadoCentavos: number; realizadoCentavos: number }

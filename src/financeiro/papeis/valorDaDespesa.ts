@@ -1,5 +1,5 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
-import type { Despesa } from '../despesa'
 
 export const despesaPaga = ({ status }: Despesa): boolean => status === 'Pago'
 

@@ -1,8 +1,8 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { type Dia, ehDiaIso, ehMes, type Mes, mesesEntre, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import { statusEmAberto } from '@/faturamento/fatura/janelaDasFaturas'
-import { CATEGORIAS_DA_PONTE } from '../custoDaFolha/categorias'
-import { ORIGEM_DA_PONTE } from '../despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 
 /** Sempre vem o que tem competência, nota de crédito ou quitação nos meses do período. */
 export interface PedidoDeTitulos {

@@ -1,7 +1,7 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
 import type { FaturaDeEvento } from '@/noites/tipos'
-import type { Despesa } from '../despesa'
 
 export const FATURAS_DOS_EVENTOS = 'eventos_faturas'
 

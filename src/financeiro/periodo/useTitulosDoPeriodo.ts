@@ -1,11 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Registro } from '@/data/leituras/colecoes'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
 import { type Buscas, buscasDoPeriodo, juntarTitulos, type PedidoDeTitulos } from './buscasDoPeriodo'
 
 const NENHUM: never[] = []

@@ -1,8 +1,8 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { paraComparar } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
 import { inteiro } from '@/data/texto/numeros'
-import type { Despesa } from '../despesa'
 import { type CategoriaFinanceira, type GrupoDeCategoria, planoDeContasPadrao, planoOuPadrao } from './planoDeContas'
 
 const mesDoTexto = lembrando((texto): Mes => {

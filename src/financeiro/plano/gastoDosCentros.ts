@@ -1,6 +1,6 @@
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { abrirRateios, type LinhaDaDespesa } from '../rateio'
 import type { CentroDeCusto } from './centrosDeCusto'
 import { classificador } from './classificacao'

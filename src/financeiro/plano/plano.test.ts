@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { type CentroDeCusto, centroEFilhos, centrosParaEscolha } from './centrosDeCusto'
 import { classificador } from './classificacao'
 import {

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useParametrosDP } from '@/folha/parametros'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { planoDeContasEfetivo, SEM_CATEGORIA } from './planoDeContas'
 
 export function usePlanoDeContas() {

@@ -4,7 +4,7 @@ import {
   type DiasDosTributos,
   PADRAO_DOS_COMPROMISSOS,
   PADRAO_DOS_TRIBUTOS,
-} from './vencimentos'
+} from '@/data/calendario/vencimentos'
 
 export interface AlertaDeCaixa {
   ativo: boolean

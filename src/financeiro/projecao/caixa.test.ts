@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Empresa } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import { PADRAO_DOS_TRIBUTOS } from '@/data/calendario/vencimentos'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { itemSobre } from '@/faturamento/retencoes/calcularRetencoes'
 import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
 import { emailsDoTexto } from './ajustesDoCaixa'
 import { fraseDoEnsaio, simularPagamentos } from './ensaio'
@@ -21,7 +22,6 @@ import {
 import { faltaContar, gravidadeDoAperto, mesesDosContratos } from './porFaturar'
 import { agruparPorPeriodo, projetarCaixa } from './projetarCaixa'
 import { quadroDoCaixa } from './quadroDoCaixa'
-import { PADRAO_DOS_TRIBUTOS } from './vencimentos'
 
 const HOJE = '2026-03-16'
 const fatura = (mais: object) =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Ativo } from '@/almoxarifado/tipos'
 import { vidaUtilDoBem } from '@/almoxarifado/vidaUtilDoBem'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { depreciacaoPorMes, despesasDaDepreciacao } from './depreciacao'
 
 test.each([

@@ -1,5 +1,5 @@
 import type { Mes } from '@/data/calendario/dias'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { categoriaDaLinha, mesDaData } from '../plano/classificacao'
 
 /** As competências em que alguém já lançou a categoria: nelas vale o lançado, e não a estimativa. */

@@ -1,11 +1,11 @@
 import { DIA_DAS_MEDIDAS as de, medirCrescimento } from '@ferramentas/medidas/empresaGrande'
 import type { Medir } from '@ferramentas/medidas/medida'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { PADRAO_DOS_COMPROMISSOS as dias } from '@/data/calendario/vencimentos'
 import { estimarMeses } from './folha/estimarMeses'
 import type { RegistrosDoPessoal } from './folha/quadroDePessoal'
-import { PADRAO_DOS_COMPROMISSOS as dias } from './vencimentos'
 
 export const medir: Medir = async () => [
   await medirCrescimento('estimar a folha de 30 dias de caixa', acervo => {

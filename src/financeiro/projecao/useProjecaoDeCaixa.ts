@@ -1,12 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { useHoje } from '@/data/calendario/useHoje'
+import type { DiasDosCompromissos } from '@/data/calendario/vencimentos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
-import { useParametrosDP } from '@/folha/parametros'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -22,7 +23,6 @@ import { buscasDaProjecao } from './buscasDaProjecao'
 import { estimarMeses, type MesEstimado } from './folha/estimarMeses'
 import type { RegistrosDoPessoal } from './folha/quadroDePessoal'
 import { montarProjecao } from './montarProjecao'
-import type { DiasDosCompromissos } from './vencimentos'
 
 function usePessoal(periodo: Periodo) {
   const { config, carregando, erro } = useParametrosDP()

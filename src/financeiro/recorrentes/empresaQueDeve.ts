@@ -1,8 +1,8 @@
 import type { PostoDaEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { competenciaDaDespesa, type LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { naData } from '@/data/passado/passado'
-import { competenciaDaDespesa, type LancamentoDaDespesa } from '../despesa'
 
 type Conta = Pick<LancamentoDaDespesa, 'empresaId' | 'postoId' | 'rateio' | 'dataCompetencia' | 'dataVencimento'>
 

@@ -1,11 +1,11 @@
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import { type Dia, ehMes, type Mes, mesesEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type CalendarioDeDiasUteis, diaNoMes } from '@/data/calendario/diasUteis'
 import { mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import type { Despesa, EscritaDeDespesa } from '@/data/lancamentos/despesa'
 import { compararTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { competenciaFechada } from '../competenciaFechada'
-import type { Despesa, EscritaDeDespesa } from '../despesa'
 import type { EmpresaQueDeve } from './empresaQueDeve'
 import type { ContaFixa } from './tipos'
 

@@ -1,7 +1,7 @@
 import { type Dia, mesAnterior } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
 import { emLista } from '@/data/texto/basico'
-import { type Despesa, vencimentoDaDespesa } from '../despesa'
 import { conferirDuplicidade } from '../pagar/lancar/conferirDuplicidade'
 import type { EmpresaQueDeve } from './empresaQueDeve'
 import { mesesDaContaFixa } from './mesesDaContaFixa'

@@ -1,7 +1,7 @@
 import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import type { Despesa, LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { Despesa, LancamentoDaDespesa } from '../despesa'
 import type { ContaFixa } from './tipos'
 
 export type TipoDoValor = 'fixo' | 'variavel'

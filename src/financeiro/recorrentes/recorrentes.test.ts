@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { leitorDaEmpresaQueDeve } from './empresaQueDeve'
 import { mesesDaContaFixa, previstasDasContasFixas, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
 import { avisoDosMesesRepetidos } from './mesesRepetidos'

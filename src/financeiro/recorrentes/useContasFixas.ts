@@ -1,9 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
-import { useParametrosDP } from '@/folha/parametros'
 import { leitorDaEmpresaQueDeve } from './empresaQueDeve'
 import { contasQueAindaSeLancam } from './mesesDaContaFixa'
 

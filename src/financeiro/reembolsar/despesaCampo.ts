@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import type { LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { LancamentoDaDespesa } from '../despesa'
 import type { DespesaDeCampo, FotoDaDespesaDeCampo } from './tipos'
 
 const tipo = (id: string, rotulo: string, ajuda: string, categoriaId: string, pedePosto = false) => ({

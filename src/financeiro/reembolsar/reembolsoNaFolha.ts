@@ -1,7 +1,7 @@
 import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
+import { competenciaDaDespesa, type LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { nomeAparece } from '../conciliacao/linhas/memo'
-import { competenciaDaDespesa, type LancamentoDaDespesa } from '../despesa'
 
 const MESES_ATE_A_FOLHA = 2
 

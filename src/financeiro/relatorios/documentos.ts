@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada } from '@/data/empresa/faturas'
+import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
 import { creditoDaFatura, liquidoDaFatura, notasDeCreditoParaExibir } from '@/faturamento/fatura/dinheiroDaFatura'
 import {
   diaDaQuitacao,
@@ -11,10 +12,9 @@ import {
   saldoDaFaturaEm,
 } from '@/faturamento/fatura/faturaNoTempo'
 import { lerVencimento, vencimentoEstimado } from '@/faturamento/fatura/vencimento'
+import { diaDaUltimaBaixa } from '@/faturamento/receber/diaDaUltimaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import { diaDaData } from '../demonstrativos/dinheiroDosTitulos'
-import { type Despesa, vencimentoDaDespesa } from '../despesa'
-import { diaDaUltimaBaixa } from '../periodo/diaDaUltimaBaixa'
 import {
   dataDeReferenciaDaDespesa,
   pagamentosNoPeriodo,

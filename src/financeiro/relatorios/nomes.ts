@@ -1,6 +1,6 @@
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
-import type { Despesa } from '../despesa'
 
 export type ComFornecedor = Pick<Despesa, 'fornecedorId' | 'fornecedorNome'>
 type Cadastro = readonly { id: string; nome: string; cnpj?: string }[]

@@ -1,9 +1,9 @@
 import { type DestaqueDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { aDireita, dinheiroEmNegrito } from '@/data/papel/celulas'
 import { escaparHtml, negrito } from '@/data/papel/html'
+import { notaDosAvisos, percentualDoPapel } from '@/data/papel/papelFinanceiro'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, linhaDoRegistro, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { aDireita, dinheiroEmNegrito } from '../papeis/celulas'
-import { notaDosAvisos, percentualDoPapel } from '../papeis/convencoes'
-import { type RecorteDoRelatorio, relatorioDeLista } from '../papeis/relatorioDeLista'
 import type { CurvaAbc, ItemAbc, Lado } from './curvaAbc'
 
 export const NOME_DO_LADO: Record<Lado, string> = { clientes: 'Cliente', fornecedores: 'Fornecedor' }

@@ -8,12 +8,12 @@ import {
   dinheiroDoPapel,
   secaoDoPapel,
 } from '@/data/papel/blocos'
+import { aDireita } from '@/data/papel/celulas'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
+import { notaDoRecorte, notaDosAvisos, rodapeDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
+import type { RecorteDoRelatorio } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { aDireita } from '../papeis/celulas'
-import { notaDoRecorte, notaDosAvisos, rodapeDoPapelFinanceiro } from '../papeis/convencoes'
-import type { RecorteDoRelatorio } from '../papeis/relatorioDeLista'
 import type { DocumentoEmAberto, ExtratoDeTerceiro, LinhaDoExtrato, TipoDeTerceiro } from './extratoDeTerceiro'
 
 export const PALAVRAS_DO_EXTRATO: Record<TipoDeTerceiro, { quem: string; aumento: string; reducao: string }> = {

@@ -1,10 +1,10 @@
 import { mesBr } from '@/data/calendario/textos'
 import { type DestaqueDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { aDireita } from '@/data/papel/celulas'
 import { escaparHtml } from '@/data/papel/html'
+import { notaDosAvisos } from '@/data/papel/papelFinanceiro'
+import { type RecorteDoRelatorio, relatorioDeLista } from '@/data/papel/relatorioDeLista'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { aDireita } from '../papeis/celulas'
-import { notaDosAvisos } from '../papeis/convencoes'
-import { type RecorteDoRelatorio, relatorioDeLista } from '../papeis/relatorioDeLista'
 import type { PrazoRealizado } from './prazoRealizado'
 import { emDias, fraseDoCiclo, type PrazoDaCompetencia, type RelatorioDePrazos } from './prazosMedios'
 

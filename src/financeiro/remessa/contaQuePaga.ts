@@ -1,8 +1,8 @@
 import type { Empresa } from '@/cadastro/tipos'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { conferirDocumento, limparDocumento } from '@/data/texto/documento'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
-import type { Despesa } from '../despesa'
 import { type ContaDaBaixa, veredictoDaBaixa } from '../entreEmpresas/veredictoDaBaixa'
 import type { ContaDaRemessa } from './tipos'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { escolherParaRemessaPix } from './escolherParaRemessaPix'
 
 const CNPJ = '11.222.333/0001-81'

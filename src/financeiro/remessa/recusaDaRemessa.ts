@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { DESPESAS_POR_CHAMADA } from '../despesa'
+import { DESPESAS_POR_CHAMADA } from '@/data/lancamentos/despesa'
 
 export const SEM_CONTA_QUE_PAGA = 'Escolha a conta que paga.'
 

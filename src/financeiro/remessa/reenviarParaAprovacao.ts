@@ -1,8 +1,8 @@
+import { type Despesa, nomeDaDespesa } from '@/data/lancamentos/despesa'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { textoDaRecusa } from '../aprovar/aprovacaoPagamento'
-import { type Despesa, nomeDaDespesa } from '../despesa'
 import { despesaAcao } from '../pagar/chamadas'
 
 export async function reenviarParaAprovacao(despesa: Despesa, notificar: Notificar): Promise<void> {

@@ -3,7 +3,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
 import { fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
-import type { Despesa } from '../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 
 const CONTAS = [
   'Jaquetas impermeáveis',

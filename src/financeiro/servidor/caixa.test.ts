@@ -4,6 +4,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -12,7 +13,6 @@ import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { MovimentoDeCaixa } from '../caixa/tipos'
 import type { ContaFinanceira, Transferencia } from '../contas/tipos'
 import { pontosDeSaldo, saldosDasContas } from '../demonstrativos/saldos/saldosDasContas'
-import type { Despesa } from '../despesa'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor

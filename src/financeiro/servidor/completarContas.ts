@@ -2,15 +2,15 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type ComPassado, naData } from '@/data/passado/passado'
-import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
 import {
   competenciaDaDespesa,
   type Despesa,
   type EscritaDeDespesa,
   type OperacaoEmDespesa,
   valorEstaPreso,
-} from '../despesa'
+} from '@/data/lancamentos/despesa'
+import { type ComPassado, naData } from '@/data/passado/passado'
+import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 import { umId } from './umId'

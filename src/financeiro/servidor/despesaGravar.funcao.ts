@@ -4,9 +4,6 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
-import { atorPode } from '@/sessao/permissoes/ator'
-import { conferirLimites } from '@/sessao/servidor/limites'
-import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '../contas/tipos'
 import {
   DESPESAS_POR_CHAMADA,
   type Despesa,
@@ -14,7 +11,10 @@ import {
   type OperacaoEmDespesa,
   ORIGEM_DA_PONTE,
   type RespostaDasDespesas,
-} from '../despesa'
+} from '@/data/lancamentos/despesa'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import { type ContaFinanceira, ehCaixa, IMPORTADO_NO_CAIXA } from '../contas/tipos'
 import { ehDoFinanceiro } from '../direitos'
 import { SO_PELA_LIXEIRA } from '../pagar/recusaDaDespesa'
 import { idDaContaDaLinha } from '../rateio'

@@ -1,9 +1,9 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { abrirMesa, gravarComData, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import type { Despesa } from '../despesa'
 
 /** Uma conta a pagar lida na transação, por quem alcança a empresa dela. */
 export interface DespesaNaMesa extends MesaDeAlguem {

@@ -1,14 +1,14 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { diaEmMesAberto } from '@/data/calendario/competenciaFechada'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { type Despesa, type EscritaDeDespesa, idSemComplemento, valorEstaPreso } from '@/data/lancamentos/despesa'
+import { type LinhaDaPonte, ponteDaFolha } from '@/folha/contas/ponteDaFolha'
 import { FOLHA_COM_LINHAS, idDaFolhaFechada } from '@/folha/folhaFechada'
-import { diaEmMesAberto } from '../competenciaFechada'
-import { type LinhaDaPonte, ponteDaFolha } from '../custoDaFolha/ponteDaFolha'
-import { type Despesa, type EscritaDeDespesa, idSemComplemento, valorEstaPreso } from '../despesa'
 
 const QUEM_E_A_LINHA = ['categoriaId', 'postoId', 'empresaId', 'competenciaFolha'] as const
 

@@ -1,19 +1,19 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { diaEmMesAberto } from '@/data/calendario/competenciaFechada'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
-import type { Ator } from '@/sessao/permissoes/ator'
-import { alcancaEmpresa } from '@/sessao/permissoes/limites'
-import { diaEmMesAberto } from '../competenciaFechada'
 import {
   type Despesa,
   type EscritaDeDespesa,
   type OperacaoEmDespesa,
   ORIGEM_DA_PONTE,
   type RespostaDasDespesas,
-} from '../despesa'
+} from '@/data/lancamentos/despesa'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { camposAlterados, camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
 import { mudancasDaDespesa } from '../pagar/mudancasDaDespesa'
 import { recusaDaDespesa, recusaDaExcluida } from '../pagar/recusaDaDespesa'

@@ -1,6 +1,6 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Despesa, OperacaoEmDespesa } from '../despesa'
+import type { Despesa, OperacaoEmDespesa } from '@/data/lancamentos/despesa'
 import type { NomeNoCadastro } from '../pagar/mudancasDaDespesa'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '../plano/planoDeContas'
 

@@ -3,7 +3,7 @@ import { partesNoFuso } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { horarioDosMinutos, minutosNoturnos } from '@/escalas/jornada/horas'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
-import { type IntervaloTrabalhado, minutosDoIntervalo } from './diasTrabalhados'
+import { type IntervaloTrabalhado, minutosDoIntervalo } from '@/ponto/frequencia/diasTrabalhados'
 import { formatarHorasDecimais, normalizarDivisor } from './valorDaHora'
 
 export const PERCENTUAL_MINIMO_NOTURNO = 20

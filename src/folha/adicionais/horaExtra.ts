@@ -3,7 +3,7 @@ import { duracaoEmHoras } from '@/data/calendario/textos'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { CargaDaEscala } from '@/escalas/jornada/escala'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
-import { type DiaTrabalhado, type ExtraDoDia, extraDoDia, juntarTurnosDoDia } from './diasTrabalhados'
+import { type DiaTrabalhado, type ExtraDoDia, extraDoDia, juntarTurnosDoDia } from '@/ponto/frequencia/diasTrabalhados'
 import {
   type ComparacaoPeloTeto,
   comparacaoPeloTeto,

@@ -1,3 +1,4 @@
+import { codigoDeAfastamentoDoMotivo } from '@/cadastro/esocial/codigosDeAfastamento'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
@@ -11,7 +12,6 @@ import { diaEmQueFoiEncerrada, lotacaoValiaEm } from '@/escalas/jornada/lotacao'
 import { lotacoesVividas, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import { DIAS_ENTRE_O_POSTO_E_O_AFASTAMENTO } from '@/escalas/zerar/planoDeZerar'
-import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
 
 const daLicenca = ({ motivo }: PeriodoZerado): boolean => motivo === 'maternidade' || afastamentoPeloInss(motivo)
 

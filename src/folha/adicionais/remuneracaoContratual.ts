@@ -4,6 +4,12 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import {
+  type RiscoComNome,
+  type RiscoEfetivo,
+  riscoDoPostoNaCompetencia,
+  riscoEfetivoDaPessoa,
+} from '@/escalas/postos/riscoDoPosto'
 import { gratificacaoNoMes } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
 import {
@@ -14,7 +20,6 @@ import {
   type FichaComRisco,
   parametrosDeRisco,
 } from './adicionaisDeRisco'
-import { type RiscoComNome, type RiscoEfetivo, riscoDoPostoNaCompetencia, riscoEfetivoDaPessoa } from './riscoDoPosto'
 
 export interface AdicionaisDaFicha extends AdicionaisDeRisco, RiscoEfetivo {
   percentualPericulosidade: number

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { fonteDaBase } from '@/data/base/fonte'
+import { arquivarRiscoDoPosto } from '@/escalas/postos/riscoDoPosto'
 import { comSalarioMinimoEstimado, type FichaComRisco, type ParametrosDeRisco } from './adicionaisDeRisco'
 import { adicionaisDaFicha } from './remuneracaoContratual'
-import { arquivarRiscoDoPosto } from './riscoDoPosto'
 
 const SALARIO = { salarioCentavos: 200_000, cargo: 'vigia ' }
 const cargos = [{ nome: 'Vigia', salarioBaseCentavos: 150_000 }]

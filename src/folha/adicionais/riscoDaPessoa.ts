@@ -4,11 +4,11 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { postosDeEmpregado } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { type RiscoComNome, riscoComNome } from '@/escalas/postos/riscoDoPosto'
 import type { Lotacao } from '@/escalas/tipos'
 import type { AjustesDoRisco } from './adicionaisDeRisco'
 import { postosDeixadosNaLicenca } from './postosDeixadosNaLicenca'
 import { adicionaisDaFicha } from './remuneracaoContratual'
-import { type RiscoComNome, riscoComNome } from './riscoDoPosto'
 
 interface RiscosDosPostos {
   riscos: ReadonlyMap<string, RiscoComNome>

@@ -3,16 +3,16 @@ import type { Dia } from '@/data/calendario/dias'
 import { inicioDoTurno, MS_POR_MINUTO } from '@/escalas/agenda/turno'
 import { horarioDaJornada, intervaloDoTurno } from '@/escalas/conferir/periodosDeTrabalho'
 import { sobreposicao } from '@/escalas/jornada/horas'
+import { type JornadaComPrevisto, jornadaComHorario } from '@/escalas/jornada/jornadaParaFrequencia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Extra } from '@/escalas/tipos'
-import { type JornadaComPrevisto, jornadaComHorario } from '@/ponto/frequencia/jornada'
 import {
   type DiaTrabalhado,
   type IntervaloTrabalhado,
   LIMITE_DIARIO_DE_EXTRA_MIN,
   minutosDoIntervalo,
   minutosTrabalhadosEm,
-} from './diasTrabalhados'
+} from '@/ponto/frequencia/diasTrabalhados'
 
 /** Uma cobertura que se recebe por fora da folha. */
 export type Diaria = Pick<Extra, 'data' | 'horario'>

@@ -2,7 +2,7 @@ import { ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { divisorDeHorasNaData, horasSemanaisLegais, JORNADAS_LEGAIS } from '@/escalas/jornada/jornadaLegal'
-import type { DiaTrabalhado, ExtraDoDia } from './diasTrabalhados'
+import type { DiaTrabalhado, ExtraDoDia } from '@/ponto/frequencia/diasTrabalhados'
 import { formatarHorasDecimais, valorDaHora } from './valorDaHora'
 
 /** O que o 12x36 receberia se só fosse extra o que passa de um teto no mês. Só se mostra; nunca se paga. */

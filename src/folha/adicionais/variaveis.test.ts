@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { agruparTurnos } from '@/escalas/batidas/turnosDeBatidas'
+import { turnosDasBatidas } from '@/ponto/frequencia/diasTrabalhados'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
-import { agruparTurnos } from '@/ponto/frequencia/turnosDeBatidas'
 import { calcularAdicionalNoturno, normalizarParametrosNoturno } from './adicionalNoturno'
-import { turnosDasBatidas } from './diasTrabalhados'
 import { calcularHoraExtra, normalizarParametrosHoraExtra, type OpcoesDaHoraExtra } from './horaExtra'
 import { competenciasDoPeriodo, mediaDeVariaveisDoAquisitivo } from './mediaDeVariaveis'
 

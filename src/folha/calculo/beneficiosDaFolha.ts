@@ -3,12 +3,12 @@ import { efeitoDe, type Vale } from '@/beneficios/politica/ausencias'
 import { type DiasDoBeneficio, diasDoVale, diasQueTiram } from '@/beneficios/politica/dias'
 import { datasDoMes } from '@/beneficios/politica/tratamentoDoDia'
 import { avisoDeVaForaDaFicha } from '@/beneficios/politica/vaForaDaFicha'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { ParametrosDoDp } from '../parametros'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 
 export interface ValeDaFolha {

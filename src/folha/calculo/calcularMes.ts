@@ -2,7 +2,7 @@ import { contaNoMes, dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situ
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado, ehFreelancer } from '@/cadastro/vinculo'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
-import type { MemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
+import type { MemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { ContextoDaFolha } from './contexto'
 import { calcularPessoaDaPrevia, entradasDaPessoa, type PessoaDaPrevia } from './pessoaDaPrevia'

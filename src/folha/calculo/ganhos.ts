@@ -1,4 +1,5 @@
 import { contratoNaData } from '@/cadastro/contrato/vigenciaContratual'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
@@ -8,13 +9,12 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { soma, somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
+import { viradasDoRisco } from '@/escalas/postos/riscoDoPosto'
 import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
 import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
-import { viradasDoRisco } from '../adicionais/riscoDoPosto'
 import { mediaAMais } from '../ferias/recibo'
 import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
-import type { ParametrosDoDp } from '../parametros'
 import {
   AVOS_DO_MES,
   avosDoMes,

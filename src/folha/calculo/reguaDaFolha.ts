@@ -1,3 +1,4 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import type { Biblioteca } from '@/convencoes/regua/biblioteca'
 import { chavesDosInterruptores, type Interruptor, interruptoresDoMes } from '@/convencoes/regua/chaves'
@@ -6,7 +7,6 @@ import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { Mes } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
-import type { ParametrosDoDp } from '../parametros'
 
 interface MesDosSindicatos {
   cadastro: ReguaSindical

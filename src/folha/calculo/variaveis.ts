@@ -1,11 +1,11 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
+import type { DiaTrabalhado } from '@/ponto/frequencia/diasTrabalhados'
 import { calcularAdicionalNoturno, normalizarParametrosNoturno } from '../adicionais/adicionalNoturno'
-import type { DiaTrabalhado } from '../adicionais/diasTrabalhados'
 import { calcularHoraExtra, type JornadaDoDia, normalizarParametrosHoraExtra } from '../adicionais/horaExtra'
 import type { HorasDosLancamentos } from '../lancamentos/lancamentosDoMes'
-import type { ParametrosDoDp } from '../parametros'
 
 /** Os turnos que a folha paga, e a jornada contra a qual se medem. */
 export interface TrabalhoDoMes {

@@ -3,12 +3,6 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
-import {
-  conferirPedidoDaFolha,
-  mudouDepoisDeLancada,
-  pedidoDaFolhaParado,
-  textoDoPedidoDaFolha,
-} from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { lancaDespesas } from '@/financeiro/direitos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -19,6 +13,7 @@ import type { FolhaFechada } from '../folhaFechada'
 import { fechamentosNaTela } from '../previa/fechamentosNaTela'
 import type { Previa } from '../previa/tipos'
 import type { QuadroDoLancamento } from './lancarNoContasAPagar'
+import { conferirPedidoDaFolha, mudouDepoisDeLancada, pedidoDaFolhaParado, textoDoPedidoDaFolha } from './pedidoDaFolha'
 import { useLoteDaFolha } from './useLoteDaFolha'
 
 export function LoteDaFolha({ previa }: { previa: Previa }) {

@@ -1,12 +1,10 @@
 import { motivoParaNaoApagar, veredictoDaContaEmDobro } from '@/beneficios/pagar/veredictoDaConta'
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { pluralizar } from '@/data/texto/basico'
-import { formatarCentavos } from '@/data/texto/dinheiro'
-import { competenciaFechada } from '@/financeiro/competenciaFechada'
-import type { LinhaDaPonte } from '@/financeiro/custoDaFolha/ponteDaFolha'
+import { conciliarDespesaEsperada } from '@/data/lancamentos/conciliarDespesaEsperada'
 import {
   DESPESAS_POR_CHAMADA,
   type Despesa,
@@ -15,9 +13,11 @@ import {
   idSemComplemento,
   ORIGEM_DA_PONTE,
   type RespostaDasDespesas,
-} from '@/financeiro/despesa'
-import { conciliarDespesaEsperada } from '@/financeiro/pagar/conciliarDespesaEsperada'
+} from '@/data/lancamentos/despesa'
+import { pluralizar } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type DecisaoDaPonte, type DecisoesDaPonte, situacaoNoTexto } from './decisoesDaPonte'
+import type { LinhaDaPonte } from './ponteDaFolha'
 
 export interface ContasAPagar {
   ler(id: string): Promise<Despesa | null>

@@ -3,9 +3,9 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { centavosParaCsv } from '@/data/csv/csv'
-import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { CabecalhoDaFolha } from '../folhaFechada'
+import type { PedidoDaFolha } from './pedidoDaFolha'
 
 percurso.use({ agora: '2026-11-02 18:00' })
 

@@ -1,15 +1,10 @@
 import { rotulosDaSituacaoDaConta, veredictoDaContaEmDobro } from '@/beneficios/pagar/veredictoDaConta'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { type Despesa, jaSaiuDinheiro, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import {
-  idAntigoDaPonte,
-  type LinhaDaPonte,
-  type PonteDaFolha,
-  ponteDaFolha,
-} from '@/financeiro/custoDaFolha/ponteDaFolha'
-import { type Despesa, jaSaiuDinheiro, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import type { FolhaFechada } from '../folhaFechada'
+import { idAntigoDaPonte, type LinhaDaPonte, type PonteDaFolha, ponteDaFolha } from './ponteDaFolha'
 
 interface Veredito {
   tipo: 'gravar' | 'substituir' | 'gravar-ao-lado' | 'travada' | 'parar'

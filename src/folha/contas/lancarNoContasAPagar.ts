@@ -16,27 +16,16 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { setItem } from '@/data/gravacao/itens'
+import { camposDoCancelamento } from '@/data/lancamentos/conciliarDespesaEsperada'
+import { type Despesa, nomeDaDespesa } from '@/data/lancamentos/despesa'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { carimboDaLinha } from '@/financeiro/conciliacao/casar/carimbos'
-import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
-import { buscaDasDiarias } from '@/financeiro/custoDaFolha/diariasEnviadas'
-import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
-import { novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
-import {
-  idAntigoDaPonte,
-  lancamentosManuaisDaFolha,
-  type PonteDaFolha,
-  ponteDaFolha,
-} from '@/financeiro/custoDaFolha/ponteDaFolha'
-import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
 import { gravarEmLevas } from '@/financeiro/pagar/chamadas'
-import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { type AjustesDoCaixa, diasDeVencimento } from '@/financeiro/projecao/ajustesDoCaixa'
-import { diaDosEncargos } from '@/financeiro/projecao/folha/diasDaFolha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
 import {
@@ -45,7 +34,13 @@ import {
   type ContasAPagar,
   resumoDaPonte,
 } from './aplicarDecisoesDaPonte'
+import { ehProvisaoDaFolha } from './categoriasDaFolha'
 import { decisoesDaPonte } from './decisoesDaPonte'
+import { buscaDasDiarias } from './diariasEnviadas'
+import { diaDosEncargos } from './diasDaFolha'
+import { contasDaFolha } from './folhaNosLivros'
+import { novoPedidoDaFolha, type PedidoDaFolha } from './pedidoDaFolha'
+import { idAntigoDaPonte, lancamentosManuaisDaFolha, type PonteDaFolha, ponteDaFolha } from './ponteDaFolha'
 import { sobrasDaPonte, valeNaoCancelado } from './sobrasDaPonte'
 
 export interface PedidoDeLancar {

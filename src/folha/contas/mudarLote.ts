@@ -2,7 +2,7 @@ import { ehTrocaVencida } from '@nuvem/comum/escrita'
 import { setItem } from '@/data/gravacao/itens'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { assumirRecusa } from '@/data/offline/pendencias'
-import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import type { PedidoDaFolha } from './pedidoDaFolha'
 
 /** Prepara ou cancela o lote que se via: o Financeiro pode ter acabado de o lançar. */
 export const mudarLote = (

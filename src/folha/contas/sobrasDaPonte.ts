@@ -1,10 +1,10 @@
 import { contasDaFolhaACancelar } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import type { Dia } from '@/data/calendario/dias'
+import { type Despesa, idSemComplemento } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
-import { type PonteDaFolha, ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
-import { type Despesa, idSemComplemento } from '@/financeiro/despesa'
 import type { FolhaFechada } from '../folhaFechada'
+import { contasDaFolha } from './folhaNosLivros'
+import { type PonteDaFolha, ponteDaFolha } from './ponteDaFolha'
 
 interface Pedido {
   fechada: FolhaFechada

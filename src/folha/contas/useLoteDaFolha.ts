@@ -10,15 +10,15 @@ import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { conferirFolhaNosLivros, contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
-import { novoPedidoDaFolha, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
-import { ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { FolhaFechada } from '../folhaFechada'
+import { conferirFolhaNosLivros, contasDaFolha } from './folhaNosLivros'
 import { coberturaPelasContas, lancarNoContasAPagar, type QuadroDoLancamento } from './lancarNoContasAPagar'
 import { mudarLote } from './mudarLote'
+import { novoPedidoDaFolha, type PedidoDaFolha } from './pedidoDaFolha'
+import { ponteDaFolha } from './ponteDaFolha'
 
 export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada) {
   const { ator } = useAuth()

@@ -1,10 +1,10 @@
+import type { Mes } from '@/data/calendario/dias'
 import type {
   DocumentoDePagamento,
   EmpresaDoContracheque,
   ExtrasDoContracheque,
   TipoDeDocumentoDePagamento,
-} from '@/convencoes/contracheques/documento'
-import type { Mes } from '@/data/calendario/dias'
+} from './documento'
 
 const CODIGO = 'EXEM-PLO1'
 

@@ -1,16 +1,16 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import {
-  type DocumentoDePagamento,
-  type EmpresaDoContracheque,
-  mascararCpf,
-  type VerbaDoContracheque,
-} from '@/convencoes/contracheques/documento'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCnpj } from '@/data/texto/documento'
 import { basesDoResultado, explicacaoDoIrrf, proventosSoDoLiquido } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import type { CodigosDasVerbas } from './codigosDasVerbas'
+import {
+  type DocumentoDePagamento,
+  type EmpresaDoContracheque,
+  mascararCpf,
+  type VerbaDoContracheque,
+} from './documento'
 import { type HorasDoDemonstrativo, type LinhaDoDemonstrativo, linhasDoDemonstrativo } from './linhasDoDemonstrativo'
 
 export type FichaDoContracheque = Pick<Funcionario, 'nome'> &

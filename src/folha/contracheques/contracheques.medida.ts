@@ -1,12 +1,12 @@
 import { medirCrescimento } from '@ferramentas/medidas/empresaGrande'
 import type { Medir } from '@ferramentas/medidas/medida'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
-import { renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { comAsLinhas, type RegistroDe } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../folhaFechada'
+import { jsonCanonico } from './assinaturas'
 import { contrachequesCongelados } from './contrachequesCongelados'
+import { renderizarContracheques } from './papel/renderizar'
 
 export const medir: Medir = () =>
   medirCrescimento('os contracheques de um mês fechado, das linhas ao papel', acervo => {

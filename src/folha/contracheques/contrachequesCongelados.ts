@@ -1,15 +1,15 @@
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
+import { leitorDaEmpresa } from '@/cadastro/empresas/leitorDaEmpresa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { conferirContracheque } from '@/convencoes/contracheques/conferir'
 import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
-import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import { pagamentoNoContracheque, partesDaLinha } from '../fechamento/partesDoPagamento'
 import { type FolhaFechada, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
 import { leitorDosCodigos } from './codigosDasVerbas'
+import { conferirContracheque } from './conferirContracheque'
 import { contrachequeDoMes, empresaDoContracheque } from './contrachequeDoMes'
 
 interface LinhaPaga {

@@ -6,15 +6,6 @@ import {
   COLECAO_ADESOES_CONTRACHEQUE,
   VERSAO_DO_TERMO_DE_ADESAO,
 } from '@/comunicacao/publicados/adesao'
-import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
-import {
-  COLECAO_CONTRACHEQUES,
-  COLECAO_PORTAL_MARCAS,
-  type Contracheque,
-  idDoContracheque,
-  type MarcaDoPortal,
-  semLogoDaEmpresa,
-} from '@/convencoes/contracheques/contracheque'
 import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Dia } from '@/data/calendario/dias'
@@ -23,6 +14,15 @@ import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { comAsLinhas, type RegistroDe } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../folhaFechada'
+import { jsonCanonico } from './assinaturas'
+import {
+  COLECAO_CONTRACHEQUES,
+  COLECAO_PORTAL_MARCAS,
+  type Contracheque,
+  idDoContracheque,
+  type MarcaDoPortal,
+  semLogoDaEmpresa,
+} from './contracheque'
 import { contrachequesCongelados } from './contrachequesCongelados'
 
 const UMA_HORA = 3_600_000

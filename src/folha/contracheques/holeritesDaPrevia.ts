@@ -1,5 +1,4 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Mes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
@@ -14,6 +13,7 @@ import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, type ExplicacoesDoMes, empresaDoContracheque } from './contrachequeDoMes'
 import { contrachequesCongelados } from './contrachequesCongelados'
+import type { DocumentoDePagamento } from './documento'
 import type { ItemAPublicar } from './publicarContracheques'
 
 export interface DadosDoHolerite extends ExplicacoesDoMes {

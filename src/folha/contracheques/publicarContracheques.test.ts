@@ -10,10 +10,10 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import { VERSAO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
-import type { Contracheque } from '@/convencoes/contracheques/contracheque'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Contracheque } from './contracheque'
 import { contrachequeDeExemplo } from './contrachequeDeExemplo'
+import type { DocumentoDePagamento } from './documento'
 import { prepararPublicacaoDosContracheques as preparar, publicarContracheques } from './publicarContracheques'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')

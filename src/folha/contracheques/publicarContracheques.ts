@@ -1,7 +1,10 @@
 import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
 import type { Empresa } from '@/cadastro/tipos'
-import { hashDoContracheque } from '@/convencoes/contracheques/assinaturas'
-import { conferirContracheque } from '@/convencoes/contracheques/conferir'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
+import { docDoAmbiente } from '@/data/leituras/referencias'
+import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
+import { hashDoContracheque } from './assinaturas'
+import { conferirContracheque } from './conferirContracheque'
 import {
   COLECAO_CONTRACHEQUES,
   COLECAO_PORTAL_MARCAS,
@@ -9,17 +12,14 @@ import {
   idDoContracheque,
   origemCongelada,
   semLogoDaEmpresa,
-} from '@/convencoes/contracheques/contracheque'
-import { lerPorCompetencia } from '@/convencoes/contracheques/lerPorCompetencia'
+} from './contracheque'
+import { lerPorCompetencia } from './lerPorCompetencia'
 import {
   type EntradaDaPublicacao,
   oQueAindaSePublica,
   type PlanoDePublicacao,
   planoDePublicacaoDosContracheques,
-} from '@/convencoes/contracheques/planoDePublicacao'
-import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
-import { docDoAmbiente } from '@/data/leituras/referencias'
-import { type Andamento, emFatias } from '@/data/trabalho/emFatias'
+} from './planoDePublicacao'
 
 const POR_GRAVACAO = 400
 

@@ -1,13 +1,13 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { oConferidoOuODeAgora } from '@/convencoes/contracheques/comACiencia'
-import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/convencoes/contracheques/contracheque'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { postoComCliente } from '@/escalas/jornada/postoComCliente'
 import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import type { Previa } from '../previa/tipos'
+import { oConferidoOuODeAgora } from './comACiencia'
+import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from './contracheque'
+import type { DocumentoDePagamento } from './documento'
 import { useContrachequesDaPrevia } from './useContrachequesDaPrevia'
 
 /** O contracheque de cada linha, nulos enquanto não chegam. O que a pessoa conferiu no portal sai como ela o leu, com a resposta. */

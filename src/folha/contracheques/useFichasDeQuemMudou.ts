@@ -1,10 +1,10 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useMemo } from 'react'
-import type { ParcelaDoDecimo } from '@/afastamentos/decimo/decimoFechado'
 import type { Mes } from '@/data/calendario/dias'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDe } from '@/sessao/permissoes/limites'
+import type { ParcelaDoDecimo } from '../decimo/decimoFechado'
 import { cuidaDaFolha } from '../direitos'
 import type { FichaDeQuemMudou } from './servidor/fichasDeQuemMudou.funcao'
 

@@ -1,11 +1,7 @@
-import {
-  type DocumentoDePagamento,
-  type EmpresaDoContracheque,
-  mascararCpf,
-} from '@/convencoes/contracheques/documento'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { FichaDoContracheque } from '../contracheques/contrachequeDoMes'
+import { type DocumentoDePagamento, type EmpresaDoContracheque, mascararCpf } from '../contracheques/documento'
 import { ehTributado } from './linhaDaComplementar'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from './tipos'
 

@@ -1,12 +1,12 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
-import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Pagamentos } from '../calculo/outrosPagamentos'
 import { comAsLinhas, filtrosDasRescisoes } from '../calculo/registrosDaFolha'
 import { sePagouNoMes } from '../fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
 import type { LancamentoDaPrevia } from '../lancamentos/tipos'
+import { COLECAO_RESCISOES, type Rescisao } from '../rescisao/rescisaoConfirmada'
 import { COMPLEMENTAR_COM_LINHAS } from './folhaComplementar'
 import type { CabecalhoDaComplementar, FolhaComplementar, LinhaDaComplementar } from './tipos'
 

@@ -1,4 +1,3 @@
-import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
 import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -23,6 +22,7 @@ import {
 } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { opcaoDaComplementarLigada } from '../parametros/mesJaPago'
+import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../salario/salarioDaCompetencia'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'

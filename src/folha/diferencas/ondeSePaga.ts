@@ -1,7 +1,7 @@
-import { type Rescisao, rescisaoAcertada } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Rescisao, rescisaoAcertada } from '../rescisao/rescisaoConfirmada'
 
 export type OndeSePaga = 'folha' | 'acerto' | 'complementar'
 

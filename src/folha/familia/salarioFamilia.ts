@@ -1,9 +1,9 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { tabelaDoMes } from '@/data/base/tabelaDoMes'
 import { ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { tabelaDoMes } from '../tabelas/tabelaDoMes'
 
 /** Lei de Benefícios da Previdência, arts. 65 e 66: a cota para no mês em que o filho completa esta idade. */
 export const IDADE_LIMITE_DO_SALARIO_FAMILIA = 14

@@ -1,7 +1,7 @@
 import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import { type Mes, mesAnterior, mesesEntre } from '@/data/calendario/dias'
+import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 import type { MesPago } from '@/ponto/frequencia/folhasPagas'
-import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { type CabecalhoDaFolha, type FolhaFechada, linhaDaPessoa } from '../folhaFechada'
 
 const MAXIMO_DE_MESES = 600

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa } from '@/cadastro/tipos'
 import { resultadoDeTeste } from '../calculo/paraTestes'
@@ -13,6 +12,7 @@ import {
   type LinhaDaFolhaFechada,
   partesDoIdDaFolha,
 } from '../folhaFechada'
+import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import { avisoDosMesesPagosNoutroSistema } from './aumentoPagoNoutroSistema'
 import { compararFechadaComAgora } from './compararComAgora'
 import { validarDiaDoPagamento } from './diaDoPagamento'

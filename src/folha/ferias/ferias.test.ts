@@ -1,5 +1,4 @@
 import { describe, expect, test } from 'vitest'
-import { fonteDaBase } from '@/data/base/fonte'
 import {
   diasPorCompetencia,
   feriasAgoraESaindo,
@@ -7,7 +6,8 @@ import {
   periodoAquisitivo,
   periodoDasFerias,
   prazoLegalDePagamentoDasFerias,
-} from './periodos'
+} from '@/cadastro/prazos/periodosDasFerias'
+import { fonteDaBase } from '@/data/base/fonte'
 import {
   calcularFerias,
   descontosQueCabem,

@@ -1,9 +1,9 @@
+import type { PendenciaDoEvento } from '@/cadastro/esocial/pendencia'
+import { prazoLegalDePagamentoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import type { PendenciaDoEvento } from '@/esocial/pendencia'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { VERBAS_DA_FOLHA, type VerbaDaFolha, verbaDoDescontoRecorrente } from '../verbas'
-import { prazoLegalDePagamentoDasFerias } from './periodos'
 import { tercoDe } from './recibo'
 
 export interface ItemDeRemuneracao {

@@ -1,3 +1,9 @@
+import {
+  type DiasNaCompetencia,
+  datasDasFerias,
+  diasPorCompetencia,
+  prazoLegalDePagamentoDasFerias,
+} from '@/cadastro/prazos/periodosDasFerias'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import type { Calendario } from '@/data/calendario/feriados'
@@ -9,7 +15,6 @@ import { separarAPensao } from '../familia/pensao'
 import { deducoesForaDoSalario, type FichaDoIrrf, fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoMes } from '../tabelas/irrf'
-import { type DiasNaCompetencia, datasDasFerias, diasPorCompetencia, prazoLegalDePagamentoDasFerias } from './periodos'
 
 export interface LinhaDoRecibo {
   rotulo: string

@@ -1,13 +1,18 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { PerfilBeneficio } from '@/beneficios/tipos'
+import {
+  diasForaDoPrazo,
+  diasPorCompetencia,
+  periodoDasFerias,
+  prazoLegalDePagamentoDasFerias,
+} from '@/cadastro/prazos/periodosDasFerias'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diasEntre, type Mes } from '@/data/calendario/dias'
 import type { Calendario } from '@/data/calendario/feriados'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
-import { diasForaDoPrazo, diasPorCompetencia, periodoDasFerias, prazoLegalDePagamentoDasFerias } from './periodos'
 import { memoriaDosValoresCongelados, reciboDeFerias, valoresCongeladosDasFerias } from './recibo'
 
 /** Só serve às férias ainda não pagas: as pagas trazem os seus valores. */

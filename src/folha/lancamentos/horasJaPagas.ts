@@ -1,7 +1,7 @@
 import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emLista } from '@/data/texto/basico'
-import { naTolerancia } from '../adicionais/diasTrabalhados'
+import { naTolerancia } from '@/ponto/frequencia/diasTrabalhados'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { horasDosLancamentos } from './lancamentosDoMes'
 

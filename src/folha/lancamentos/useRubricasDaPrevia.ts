@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type OpcoesDaEmpresa, opcoesDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
 import type { Mes } from '@/data/calendario/dias'
@@ -8,7 +9,6 @@ import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { useParametrosDP } from '../parametros'
 
 const MAXIMO_DE_EMPRESAS = 30
 const NENHUMA: OpcoesDaEmpresa = { opcoes: [], paradas: [] }

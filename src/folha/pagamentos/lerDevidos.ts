@@ -1,16 +1,8 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
-import {
-  competenciaDoDecimo,
-  DECIMO_COM_LINHAS,
-  type DecimoFechado,
-  type LinhaDoDecimoFechado,
-  O_QUE_A_PARCELA_PAGA,
-  pagamentosDoDecimo,
-} from '@/afastamentos/decimo/decimoFechado'
 import { restosDasCanceladas } from '@/afastamentos/ferias/pagoPelasCanceladas'
-import { COLECAO_RESCISOES, type Rescisao, vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
+import { prazoLegalDePagamentoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import { type Dia, type Mes, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -22,6 +14,14 @@ import { ADIANTAMENTO_COM_LINHAS, type CabecalhoDoAdiantamento } from '../adiant
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
 import type { LinhaDoAdiantamento } from '../adiantamento/tipos'
 import { comAsLinhas, comAsLinhasLidas, filtrosDasRescisoes } from '../calculo/registrosDaFolha'
+import {
+  competenciaDoDecimo,
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  type LinhaDoDecimoFechado,
+  O_QUE_A_PARCELA_PAGA,
+  pagamentosDoDecimo,
+} from '../decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '../diferencas/folhaComplementar'
 import type { Buscar } from '../diferencas/lerPagamentos'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
@@ -31,8 +31,8 @@ import {
   partesDaLinha,
   sePagouEntre,
 } from '../fechamento/partesDoPagamento'
-import { prazoLegalDePagamentoDasFerias } from '../ferias/periodos'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
+import { COLECAO_RESCISOES, type Rescisao, vencimentoDaRescisao } from '../rescisao/rescisaoConfirmada'
 
 export type OQueAFolhaDeve = 'adiantamento' | 'salario' | 'complementar' | 'ferias' | 'decimo' | 'rescisao'
 export type OQueSeDeve = OQueAFolhaDeve | 'diaria'

@@ -3,11 +3,11 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
-import type { ParametrosDoDp } from '../parametros'
-import { PARAMETROS_DO_DP_PADRAO } from './padrao'
 
 const servidor = await abrirServidorDosTestes()
 

@@ -1,3 +1,5 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { localDoPosto } from '@/data/calendario/calendarioDoPosto'
 import {
   CATALOGO_DE_FERIADOS,
@@ -15,9 +17,7 @@ import {
 } from '@/data/calendario/feriados'
 import { CAPITAIS, ufValida } from '@/data/endereco/ufs'
 import { compararTexto, emLista, paraComparar } from '@/data/texto/basico'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
-import type { ParametrosDoDp } from '../parametros'
 
 export interface LugarDoAmbiente extends Local {
   postos: number

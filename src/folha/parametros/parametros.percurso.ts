@@ -2,7 +2,7 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
-import type { ParametrosDoDp } from '../parametros'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { salvarComoCorrecao } from './paraPercursos'
 
 const irAoAssunto = (pagina: Page, assunto: string) =>

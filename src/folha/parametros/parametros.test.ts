@@ -2,10 +2,12 @@ import { apagarCampo } from '@nuvem/cliente/banco'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { describe, expect, test } from 'vitest'
 import { perfisNaCompetencia } from '@/beneficios/perfis/perfis'
-import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
+import { cargosNaData } from '@/cadastro/cargos/passadoDosCargos'
+import { avisosDoDpForaDoPadrao } from '@/cadastro/parametros/avisosDoDp'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
+import { comAsMudancas, semOQueJaVale } from '@/cadastro/parametros/rascunho'
 import type { FeriadoDefinido, FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
 import { agendaDeFeriadosPorLugar, avisosDosDiasSemExpediente, lugaresDosPostos } from './agendaDeFeriados'
-import { avisosDoDpForaDoPadrao } from './avisosDoDp'
 import {
   diaDePagamentoDoDecimo,
   diaDePagamentoDoSalario,
@@ -13,8 +15,6 @@ import {
   type VersaoDosDias,
 } from './diasDePagamento'
 import { escolherComoDeclarar } from './mesJaPago'
-import { PARAMETROS_DO_DP_PADRAO } from './padrao'
-import { comAsMudancas, semOQueJaVale } from './rascunho'
 import { alteracoesComSeguirLei } from './seguirLei'
 import { comOPassadoDasTarifas, comOPassadoDosPerfis, oQueValiaNosParametros } from './tela/desdeQuandoValem'
 import { resumoDoDiaDePagamento, salvarDiaDePagamento } from './versoesDosDias'

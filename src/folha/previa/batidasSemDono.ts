@@ -6,7 +6,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto, paraComparar } from '@/data/texto/basico'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { depoisDaSaida, semContrato } from '../calculo/diaSemContrato'
 
 interface BatidaComNome {

@@ -1,4 +1,4 @@
-import { chaveDoCargo, funcaoDoCargo } from '@/convencoes/funcaoDoCargo'
+import { chaveDoCargo, funcaoDoCargo } from '@/cadastro/cargos/funcaoDoCargo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 

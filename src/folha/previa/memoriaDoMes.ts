@@ -1,5 +1,5 @@
-import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
-import { mesmasEntradas } from '@/ponto/frequencia/memoriaPorPessoa'
+import { BatidasPorAbrir } from '@/escalas/batidas/batidasReunidas'
+import { mesmasEntradas } from '@/escalas/batidas/memoriaPorPessoa'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { MesConferido } from './tipos'
 

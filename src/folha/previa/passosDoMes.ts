@@ -1,7 +1,7 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { emLista, pluralizar } from '@/data/texto/basico'
-import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
-import { mudouDepoisDeLancada, type PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
-import type { Despesa } from '@/financeiro/despesa'
+import { contasDaFolha } from '../contas/folhaNosLivros'
+import { mudouDepoisDeLancada, type PedidoDaFolha } from '../contas/pedidoDaFolha'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
 export interface PassoDoMes {

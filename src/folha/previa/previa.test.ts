@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
-import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
+import type { PedidoDaFolha } from '../contas/pedidoDaFolha'
 import { perguntaDasFaltas } from '../fechamento/fechar/perguntas'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 import { batidasSemDonoDoMes } from './batidasSemDono'

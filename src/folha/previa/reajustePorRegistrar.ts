@@ -1,3 +1,4 @@
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calculadoraDoReajuste, versaoDoReajuste } from '@/convencoes/sindicatos/reajuste/linhasDoReajuste'
@@ -6,7 +7,6 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { ContextoDaFolha } from '../calculo/contexto'
-import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import type { Conferencias } from './conferencias/conferencia'
 
 /** Se a "Prévia do reajuste" de algum instrumento, numa versão que já valia no dia, ainda subiria o salário pelo percentual. */

@@ -1,16 +1,16 @@
 import type { Ferias } from '@/afastamentos/tipos'
-import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
-import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import { afastamentoPeloInss, normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
-import type { PeriodoZerado } from '@/escalas/tipos'
 import {
   afastamentoAnteriorEm60Dias,
   codigoDeAfastamentoDaEscalaZerada,
   codigoDeAfastamentoDoMotivo,
   inicioPelasAusenciasAnteriores,
   MOTIVOS_QUE_SOMAM_15_DIAS,
-} from '@/esocial/afastamentos/codigosDeAfastamento'
-import { periodoDasFerias } from '../ferias/periodos'
+} from '@/cadastro/esocial/codigosDeAfastamento'
+import { periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import { afastamentoPeloInss, normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
+import type { PeriodoZerado } from '@/escalas/tipos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from './diasDaEmpresa'
 
 /** Um afastamento contínuo por doença ou acidente, venha dos atestados ou da escala zerada. */

@@ -1,7 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { MILHAO, tabelaDoMes } from '@/data/base/tabelaDoMes'
 import type { Mes } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { MILHAO, tabelaDoMes } from './tabelaDoMes'
 
 interface TabelaDoInss {
   faixas: { ate_centavos: number; aliquota: number }[]

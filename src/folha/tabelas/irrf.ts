@@ -1,11 +1,11 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { MILHAO, tabelaDoMes } from '@/data/base/tabelaDoMes'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { centavosParaCsv } from '@/data/csv/csv'
 import { somaDe } from '@/data/empresa/somaDe'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { avisoDoSalarioMinimo } from './salarioMinimo'
-import { MILHAO, tabelaDoMes } from './tabelaDoMes'
 
 /** O último mês em que se conferiu que a tabela mais nova do aplicativo continuava valendo. */
 const IRRF_CONFERIDA_ATE: Mes = '2026-12'

@@ -1,7 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { tabelaDoMes } from '@/data/base/tabelaDoMes'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
-import { tabelaDoMes } from './tabelaDoMes'
 
 const SALARIOS_MINIMOS = 'folha.salario_minimo'
 const ANTES_DE_TODAS = '0000-01'

@@ -1,4 +1,4 @@
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { DespesaDeCampo } from '@/financeiro/reembolsar/tipos'
 import type { PedidoDeReembolso } from '../tipos'
 

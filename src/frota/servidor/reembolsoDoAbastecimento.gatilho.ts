@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { DespesaDeCampo } from '@/financeiro/reembolsar/tipos'
 import { pedidoDeReembolso } from '../abastecer/pedidoDeReembolso'
 import type { Abastecimento } from '../tipos'

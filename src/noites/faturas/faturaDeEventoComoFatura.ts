@@ -1,6 +1,6 @@
 import { somaDe } from '@/data/empresa/somaDe'
+import { ORIGEM_DOS_EVENTOS } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import { ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
 
 const SITUACOES: Readonly<Record<FaturaDeEvento['status'], Fatura['status']>> = {

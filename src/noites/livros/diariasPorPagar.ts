@@ -1,7 +1,7 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { type Despesa, type EstornoDoPagamento, ORIGEM_DOS_EVENTOS } from '@/data/lancamentos/despesa'
 import type { EventoEmLista } from '@/eventos/tipos'
-import { type Despesa, type EstornoDoPagamento, ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import { noiteSeCobra } from '../faturas/fatura'
 import { foiAoBanco } from '../pagamentoDaPresenca'
 import type { DiariaDeEvento } from '../tipos'

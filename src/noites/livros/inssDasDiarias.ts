@@ -1,17 +1,17 @@
+import { competenciaFechada, diaEmMesAberto } from '@/data/calendario/competenciaFechada'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { competenciaFechada, diaEmMesAberto } from '@/financeiro/competenciaFechada'
-import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { camposDoCancelamento } from '@/data/lancamentos/conciliarDespesaEsperada'
 import {
   type Despesa,
   type EscritaDeDespesa,
   idDoComplementoDaConta,
   ORIGEM_DO_INSS_DAS_DIARIAS,
   valorEstaPreso,
-} from '@/financeiro/despesa'
-import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+} from '@/data/lancamentos/despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
 import { foiAoBanco } from '../pagamentoDaPresenca'
 import { etiquetaDaDiaria } from '../remessas/estadoDasDiarias'
 import type { DiariaDeEvento, RemessaDeEvento } from '../tipos'

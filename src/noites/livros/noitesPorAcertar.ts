@@ -1,8 +1,8 @@
+import { competenciaFechada } from '@/data/calendario/competenciaFechada'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { EventoEmLista } from '@/eventos/tipos'
-import { competenciaFechada } from '@/financeiro/competenciaFechada'
 
 /** O que ainda muda o resultado de um mês que se vai fechar; cada uma diz a casa e o dia. */
 export interface NoitesPorAcertar {

@@ -4,12 +4,12 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import type { Fatura } from '@/faturamento/tipos'
 import { montarCheckupFinanceiro } from '@/financeiro/checkup/checkupFinanceiro'
 import { conciliacoesAbertas } from '@/financeiro/conciliacao/abertas'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
-import type { Despesa } from '@/financeiro/despesa'
 import {
   DOCUMENTO_DO_GESTOR,
   DOCUMENTO_PRIVADO_DO_GESTOR,

@@ -1,10 +1,10 @@
 import { ehMapa } from '@nuvem/comum/valores'
 import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
 import { valorParaDigitar } from '@/contador/valores/textosDoValor'
+import { MILHAO } from '@/data/base/tabelaDoMes'
 import { type UnidadeDaBase, valorDaBaseEmTexto } from '@/data/base/valores'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comVirgula } from '@/data/texto/numeros'
-import { MILHAO } from '@/folha/tabelas/tabelaDoMes'
 
 export type Caminho = readonly (string | number)[]
 export interface FolhaDaTabela {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
-import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
+import { NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
+import { NOMES_DAS_FUNCOES } from '@/cadastro/cargos/funcaoDoCargo'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { diaBr } from '@/data/calendario/textos'

@@ -1,4 +1,4 @@
-import { chaveDoNome } from '@/convencoes/nomeDeCargo'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { mesmaBase } from './mesmaBase'

@@ -1,5 +1,5 @@
-import { type ChaveDaCategoria, chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
-import { funcaoDoCargo } from '@/convencoes/funcaoDoCargo'
+import { type ChaveDaCategoria, chavesDasCategorias, NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
+import { funcaoDoCargo } from '@/cadastro/cargos/funcaoDoCargo'
 import type { FuncaoDaTabela } from '@/convencoes/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { centavosDoTexto } from '@/data/calendario/textos'

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
+import { useConvencoes } from '@/cadastro/parametros/useConvencoes'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
-import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { convencoesEmAtencao } from '../convencoes/convencoesEmAtencao'
 import { linhaDosBancos } from '../credenciais/bancos'
 import { pedirAoLacre, pedirAosProvedores, situacaoDosBancos } from '../credenciais/chamadas'

@@ -1,8 +1,8 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { juntarClasses } from '@/data/texto/basico'
+import { ORDEM_DAS_BATIDAS } from '@/escalas/batidas/tiposDeBatida'
 import type { AparenciaDoRelogio } from '../aparencia/aparencia'
 import { TeclaDaBatida } from '../aparencia/TeclaDaBatida'
-import { ORDEM_DAS_BATIDAS } from '../frequencia/tiposDeBatida'
 import type { TipoDeBatida } from '../tipos'
 import type { TurnoDeQuemBate } from './turnoDeQuemBate'
 

@@ -1,15 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { MS_POR_HORA } from '@/escalas/agenda/turno'
-import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { lotacaoValiaEm } from '@/escalas/jornada/lotacao'
-import type { Lotacao } from '@/escalas/tipos'
-import type { NomesDosBotoes } from '../aparencia/nomesDosBotoes'
-import { type EscalaDaPessoa, type HorasNoPosto, horasEsperadas, MARGEM_DA_ESCALA_MS } from '../batidas/ondeBateu'
-import { tetoDoTurno } from '../frequencia/apurarMes'
-import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
-import { ehEntrada } from '../frequencia/tiposDeBatida'
-import { type EstadoDoTurno, turnoAberto } from '../frequencia/turnoAberto'
+import { ehEntrada } from '@/escalas/batidas/tiposDeBatida'
 import {
   acabaADobra,
   agruparTurnos,
@@ -17,7 +9,15 @@ import {
   MARGEM_DA_DOBRA_MIN,
   MS_POR_MINUTO,
   TETO_TURNO_PADRAO_MIN,
-} from '../frequencia/turnosDeBatidas'
+} from '@/escalas/batidas/turnosDeBatidas'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoValiaEm } from '@/escalas/jornada/lotacao'
+import type { Lotacao } from '@/escalas/tipos'
+import type { NomesDosBotoes } from '../aparencia/nomesDosBotoes'
+import { type EscalaDaPessoa, type HorasNoPosto, horasEsperadas, MARGEM_DA_ESCALA_MS } from '../batidas/ondeBateu'
+import { tetoDoTurno } from '../frequencia/apurarMes'
+import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
+import { type EstadoDoTurno, turnoAberto } from '../frequencia/turnoAberto'
 import type { Ponto, TipoDeBatida } from '../tipos'
 
 export interface TurnoDeQuemBate extends EstadoDoTurno {

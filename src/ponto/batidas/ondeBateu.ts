@@ -1,13 +1,13 @@
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
 import { MS_POR_HORA, turnoPublicado } from '@/escalas/agenda/turno'
+import { ehEntrada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
 import { periodosDeTrabalho, seCruzam } from '@/escalas/conferir/periodosDeTrabalho'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { desempateDasLotacoes } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import type { Expedientes } from '@/escalas/valendo/expedientes'
 import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
-import { ehEntrada, mesmoTipo } from '../frequencia/tiposDeBatida'
 import type { Ponto, TipoDeBatida } from '../tipos'
 
 /** A escala de uma pessoa em volta de uma hora. */

@@ -1,6 +1,6 @@
+import { ehEntrada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
+import { agruparTurnos, instanteDaBatida } from '@/escalas/batidas/turnosDeBatidas'
 import { tetoDaPessoa } from '../bater/turnoDeQuemBate'
-import { ehEntrada, mesmoTipo } from '../frequencia/tiposDeBatida'
-import { agruparTurnos, instanteDaBatida } from '../frequencia/turnosDeBatidas'
 import type { Ponto } from '../tipos'
 import { type EscalaDaPessoa, MARGEM_DA_ESCALA_MS, ondeBateu } from './ondeBateu'
 

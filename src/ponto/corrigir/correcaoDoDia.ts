@@ -1,14 +1,14 @@
 import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { batidaSeCorrige, ehEntrada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
+import { instanteDaBatida, MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import { horarioValido, minutosDoHorario } from '@/escalas/jornada/escala'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import type { JornadaComHistorico } from '@/escalas/jornada/jornadaPorData'
 import { tetoDoTurno, turnosDaEscala } from '../frequencia/apurarMes'
 import { batidasDoHorario, CAMPOS_DOS_HORARIOS, type HorariosDoDia } from '../frequencia/batidasDoHorario'
 import { diaDoRelogio } from '../frequencia/diaDaEscala'
-import { batidaSeCorrige, ehEntrada, mesmoTipo } from '../frequencia/tiposDeBatida'
-import { instanteDaBatida, MS_POR_MINUTO } from '../frequencia/turnosDeBatidas'
 import type { Batida, TipoDeBatida } from '../tipos'
 
 export const SEM_HORARIOS: HorariosDoDia = { entrada: '', saidaAlmoco: '', retornoAlmoco: '', saida: '' }

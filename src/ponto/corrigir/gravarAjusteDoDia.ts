@@ -2,7 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
-import { idDoAjuste } from '../frequencia/tiposDeBatida'
+import { idDoAjuste } from '@/escalas/batidas/tiposDeBatida'
 import type { AjusteDeFrequencia, SituacaoLancada } from '../tipos'
 import { avisoDoMesmoAtestado } from './mesmoAtestado'
 

@@ -3,7 +3,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
-import { chaveDoTipo } from '../frequencia/tiposDeBatida'
+import { chaveDoTipo } from '@/escalas/batidas/tiposDeBatida'
 import type { Batida, TipoDeBatida } from '../tipos'
 import type { Correcao } from './correcaoDoDia'
 

@@ -1,13 +1,13 @@
 import { type Dia, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
+import type { AlmocoDaPessoa } from '@/escalas/batidas/turnosDeBatidas'
 import { diasAjustadosValidos } from '@/escalas/jornada/escala'
 import { escalaZeradaNoPeriodo, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
+import { horarioDaEscala, type JornadaDaFrequencia } from '@/escalas/jornada/jornadaParaFrequencia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { seNaoTemPosto, veOndeTodosTrabalham } from '@/escalas/jornada/semPosto'
 import type { FrequenciaDaPessoa } from '../frequencia/frequenciaDaPessoa'
-import { horarioDaEscala, type JornadaDaFrequencia } from '../frequencia/jornada'
-import type { AlmocoDaPessoa } from '../frequencia/turnosDeBatidas'
 
 function descrever(jornada: JornadaDaFrequencia): string {
   const horario = horarioDaEscala(jornada)

@@ -1,10 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { TrechoDoDia } from '@/data/ui/graficos/lugarNoDia'
+import { type ResumoDoDia, resumirTurno } from '@/escalas/batidas/turnosDeBatidas'
 import { trechoTrabalhado } from '../conferir/barraDoDia'
 import type { DiaApurado } from '../frequencia/apurarMes'
 import { PRESENCA_DO_DP_SEM_HORARIO, rotuloDaPresencaDoDp } from '../frequencia/textos'
-import { type ResumoDoDia, resumirTurno } from '../frequencia/turnosDeBatidas'
 import type { ParametrosDoEspelho } from './papel/parametros'
 
 export interface DiaDoEspelho {

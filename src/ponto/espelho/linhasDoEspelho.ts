@@ -5,6 +5,8 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { MemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
+import { daPessoa, porPessoa, type RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { semLotacao } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
@@ -14,8 +16,6 @@ import {
   type FrequenciaDaPessoa,
   frequenciaDaPessoa,
 } from '../frequencia/frequenciaDaPessoa'
-import type { MemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
-import { daPessoa, porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
 import { leitorDosLugares } from './lugaresDoMes'
 import type { ParametrosDoEspelho } from './papel/parametros'
 import { retratoDoMes } from './retratoDoMes'

@@ -1,5 +1,5 @@
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
-import { pontoDesdeDaPessoa } from '../frequencia/jornada'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 
 const ULTIMO_DIA_DE_CONFERIR = 10
 

@@ -2,10 +2,10 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { DETALHES_DAS_AUSENCIAS } from '@/data/gravacao/ausencias'
+import { filtroDaPessoa } from '@/escalas/batidas/batidasReunidas'
+import { buscasDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Turno } from '@/escalas/tipos'
-import { filtroDaPessoa } from '../frequencia/batidasReunidas'
-import { buscasDoPonto } from '../frequencia/registrosDoPonto'
 import { buscarUmaVez } from '../lotes/leituras'
 
 /** O que já se sabe dos dias do período. Quem não lê os motivos das ausências imprime só que elas existem. */

@@ -7,9 +7,9 @@ import { lerDataIso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { todosNaData } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { type PostoDaPessoa, postosDasPessoas } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
-import { porPessoa } from '../frequencia/registrosDoPonto'
 
 export const MOTIVOS_FORA_DA_FOLHA = {
   freelancer: 'freelancer não tem folha de ponto (diária não é jornada de empregado)',

@@ -14,13 +14,13 @@ import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraT
 import { expect, onTestFinished, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import type { Busca } from '@/escalas/batidas/batidasReunidas'
+import { lerRegistrosCom } from '@/escalas/batidas/registrosDoPonto'
 import type { Lotacao } from '@/escalas/tipos'
 import type { BatidasReunidas, Ponto } from '../tipos'
-import type { Busca } from './batidasReunidas'
 import { abrirDiarias, buscaDasDiarias } from './diariasReunidas'
 import { frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { batidasDoTexto } from './paraTestes'
-import { lerRegistrosCom } from './registrosDoPonto'
 import { lerFolhasPagas, lerRegistrosDoPonto } from './servidor/lerRegistrosDoPonto'
 
 const RECUSADA = { code: 'permission-denied' }

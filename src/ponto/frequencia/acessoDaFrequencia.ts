@@ -4,16 +4,7 @@ import { camposMudados, ehCriacao, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, paraISO } from '@/data/calendario/fuso'
-import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
-import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { podeEditarPonto } from '@/sessao/permissoes/decidir'
-import { camposSoDe } from '@/sessao/permissoes/leitores'
-import type { PerfilDoTablet } from '../aparelhos/servidor/pareamentos'
-import type { SituacaoLancada, TipoDeBatida } from '../tipos'
-import { POR_MES, POR_VIRADA } from './batidasReunidas'
-import { DIARIAS_POR_MES } from './diariasReunidas'
-import { EXTRAS_PAGAS_POR_MES } from './folhasPagas'
-import { LEITORES_DO_AJUSTE } from './leitores'
+import { POR_MES, POR_VIRADA } from '@/escalas/batidas/batidasReunidas'
 import {
   batidaSeCorrige,
   idDoAjuste,
@@ -21,7 +12,16 @@ import {
   idDoTabletSubstituido,
   ORDEM_DAS_BATIDAS,
   SITUACOES_LANCADAS,
-} from './tiposDeBatida'
+} from '@/escalas/batidas/tiposDeBatida'
+import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { podeEditarPonto } from '@/sessao/permissoes/decidir'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
+import type { PerfilDoTablet } from '../aparelhos/servidor/pareamentos'
+import type { SituacaoLancada, TipoDeBatida } from '../tipos'
+import { DIARIAS_POR_MES } from './diariasReunidas'
+import { EXTRAS_PAGAS_POR_MES } from './folhasPagas'
+import { LEITORES_DO_AJUSTE } from './leitores'
 
 const CARIMBOS = ['criadoEm', 'atualizadoEm', 'empresaDaPessoa', 'clienteDoPostoId']
 const DE_TODA_BATIDA = [...CARIMBOS, 'funcionarioId', 'funcionarioNome', 'data', 'tipo', 'metodo']

@@ -1,9 +1,9 @@
 import { paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { diaDaBatida, resumirDia } from '@/escalas/batidas/turnosDeBatidas'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida } from '../tipos'
-import { diaDaBatida, resumirDia } from './turnosDeBatidas'
 
 const DIAS_PARA_CONFIAR = 5
 const TOLERANCIA_DO_ALMOCO_FIXO_MIN = 10

@@ -2,6 +2,7 @@ import { type CalendarioDoPosto, fechaNoFeriado, postoDesativado } from '@/data/
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import { batidasQueContam, instanteDaBatida, MS_POR_MINUTO, primeiraEntrada } from '@/escalas/batidas/turnosDeBatidas'
 import {
   type Ausencia,
   intervalosDasAusenciasParciais,
@@ -12,10 +13,14 @@ import {
 import { folgaNoFeriado, minutosDoHorario } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
+import {
+  cargaDoDia,
+  type JornadaDaFrequencia,
+  jornadaApuravel,
+  jornadaComHorario,
+} from '@/escalas/jornada/jornadaParaFrequencia'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { cargaDoDia, type JornadaDaFrequencia, jornadaApuravel, jornadaComHorario } from './jornada'
-import { batidasQueContam, instanteDaBatida, MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
 export interface TurnoDoDia {

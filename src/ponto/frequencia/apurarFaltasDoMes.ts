@@ -5,7 +5,15 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diasDoMes, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import type { MemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
+import { type Registros, separados } from '@/escalas/batidas/registrosDoPonto'
+import { almocoDaPessoa } from '@/escalas/batidas/turnosDeBatidas'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import {
+  jornadaParaFrequencia,
+  type PessoaDaFrequencia,
+  type Tolerancias,
+} from '@/escalas/jornada/jornadaParaFrequencia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
@@ -14,10 +22,6 @@ import { apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from '.
 import { diasSemLotacao } from './diasSemLotacao'
 import type { PessoaApurada, PessoaNaoApurada } from './faltas'
 import { ajustesPorDia, type ContextoDaFrequencia, periodosDeFeriasDe } from './frequenciaDaPessoa'
-import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
-import type { MemoriaPorPessoa } from './memoriaPorPessoa'
-import { type Registros, separados } from './registrosDoPonto'
-import { almocoDaPessoa } from './turnosDeBatidas'
 
 type Pessoa = PessoaDaFrequencia &
   Pick<Funcionario, 'nome' | 'vinculo' | 'tipoJornada' | 'status' | 'contratacaoCancelada'>

@@ -5,32 +5,7 @@ import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import {
-  type Ausencia,
-  ausenciasParciaisPorDia,
-  ausenciasPorDia,
-  intervalosDasAusenciasParciais,
-  minutosCobertos,
-} from '@/escalas/jornada/ausenciasPorDia'
-import { periodoNaData } from '@/escalas/jornada/escalaZerada'
-import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
-import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
-import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { minutosTrabalhadosEm, turnosDasBatidas } from '@/folha/adicionais/diasTrabalhados'
-import { type Diaria, semAsDiarias } from '@/folha/adicionais/semAsDiarias'
-import type { Batida, SituacaoLancada } from '../tipos'
-import { apurarDia, atrasoNoDia, deFerias, foraDoContrato, type TurnoDoDia } from './apurarDia'
-import { nosDiasDaEscala } from './diaDaEscala'
-import {
-  cargaDoDia,
-  horarioDaEscala,
-  type JornadaDaFrequencia,
-  jornadaApuravel,
-  motivoDaJornadaNaoApuravel,
-  type Tolerancias,
-  toleranciasDoPonto,
-} from './jornada'
-import { situacaoLancadaSemTrabalho } from './tiposDeBatida'
+import { situacaoLancadaSemTrabalho } from '@/escalas/batidas/tiposDeBatida'
 import {
   type AlmocoDaPessoa,
   agruparTurnos,
@@ -41,7 +16,32 @@ import {
   TETO_TURNO_PADRAO_MIN,
   type TurnoDeBatidas,
   turnoEmCurso,
-} from './turnosDeBatidas'
+} from '@/escalas/batidas/turnosDeBatidas'
+import {
+  type Ausencia,
+  ausenciasParciaisPorDia,
+  ausenciasPorDia,
+  intervalosDasAusenciasParciais,
+  minutosCobertos,
+} from '@/escalas/jornada/ausenciasPorDia'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import type { HorarioDoContrato } from '@/escalas/jornada/horarioDoPosto'
+import {
+  cargaDoDia,
+  horarioDaEscala,
+  type JornadaDaFrequencia,
+  jornadaApuravel,
+  motivoDaJornadaNaoApuravel,
+  type Tolerancias,
+  toleranciasDoPonto,
+} from '@/escalas/jornada/jornadaParaFrequencia'
+import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { type Diaria, semAsDiarias } from '@/folha/adicionais/semAsDiarias'
+import type { Batida, SituacaoLancada } from '../tipos'
+import { apurarDia, atrasoNoDia, deFerias, foraDoContrato, type TurnoDoDia } from './apurarDia'
+import { nosDiasDaEscala } from './diaDaEscala'
+import { minutosTrabalhadosEm, turnosDasBatidas } from './diasTrabalhados'
 
 export interface OpcoesDaApuracao extends Tolerancias, AlmocoDaPessoa {
   calendario?: CalendarioDoPosto

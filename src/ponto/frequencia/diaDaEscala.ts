@@ -1,11 +1,16 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { deslocamentoDoFuso } from '@/data/calendario/fuso'
+import { ehEntrada } from '@/escalas/batidas/tiposDeBatida'
+import {
+  instanteDaBatida,
+  MS_POR_MINUTO,
+  pausaEntreTurnos,
+  type TurnoDeBatidas,
+} from '@/escalas/batidas/turnosDeBatidas'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { type JornadaComHistorico, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida } from '../tipos'
-import { ehEntrada } from './tiposDeBatida'
-import { instanteDaBatida, MS_POR_MINUTO, pausaEntreTurnos, type TurnoDeBatidas } from './turnosDeBatidas'
 
 /** Quanto antes, ou depois, da hora da escala ainda se entra para ela. */
 const MARGEM_DA_ENTRADA_MIN = 120

@@ -1,10 +1,10 @@
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
+import { type Busca, comMargem, filtroDaPessoa, reuniaoPorMes } from '@/escalas/batidas/batidasReunidas'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { pagaODia } from '@/escalas/extras/extra'
 import type { Extra } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
-import { type Busca, comMargem, filtroDaPessoa, reuniaoPorMes } from './batidasReunidas'
-import { porPessoa } from './registrosDoPonto'
 
 /** Coleção `diarias_do_mes`: as diárias de uma pessoa, em qualquer posto. Só o servidor grava. */
 export interface DiariasReunidas {

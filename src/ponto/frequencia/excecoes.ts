@@ -7,18 +7,7 @@ import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
-import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
-import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
-import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import type { Lotacao, Posto } from '@/escalas/tipos'
-import { naTolerancia } from '@/folha/adicionais/diasTrabalhados'
-import { intervaloPadraoDaJornada } from '../intervaloDaJornada'
-import type { Batida } from '../tipos'
-import { foraDoContrato } from './apurarDia'
-import { tetoDoTurno } from './apurarMes'
-import { nosDiasDaEscala } from './diaDaEscala'
-import { cargaDoDia, type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
-import { type Registros, separados } from './registrosDoPonto'
+import { type Registros, separados } from '@/escalas/batidas/registrosDoPonto'
 import {
   agruparTurnos,
   almocoEntreTurnos,
@@ -26,7 +15,23 @@ import {
   opcoesDoResumo,
   type ResumoDoDia,
   resumirTurnos,
-} from './turnosDeBatidas'
+} from '@/escalas/batidas/turnosDeBatidas'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import { intervaloPadraoDaJornada } from '@/escalas/jornada/intervaloDaJornada'
+import {
+  cargaDoDia,
+  type JornadaDaFrequencia,
+  jornadaParaFrequencia,
+  type PessoaDaFrequencia,
+} from '@/escalas/jornada/jornadaParaFrequencia'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Batida } from '../tipos'
+import { foraDoContrato } from './apurarDia'
+import { tetoDoTurno } from './apurarMes'
+import { nosDiasDaEscala } from './diaDaEscala'
+import { naTolerancia } from './diasTrabalhados'
 
 export const ROTULOS_DAS_EXCECOES = {
   'dia-aberto': 'Dia sem saída',

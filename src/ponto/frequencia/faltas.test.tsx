@@ -5,12 +5,12 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia } from '@/data/calendario/dias'
+import { criarMemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
 import type { Lotacao } from '@/escalas/tipos'
 import { AvisoDeFaltas } from './AvisoDeFaltas'
 import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
 import { faltasEmAberto, separarPorConfirmar } from './faltas'
 import { frequenciaDaPessoa } from './frequenciaDaPessoa'
-import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
 import { batidasDoTexto } from './paraTestes'
 
 afterEach(cleanup)

@@ -2,8 +2,8 @@ import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaEMes, quantidadeComNome } from '@/data/calendario/textos'
 import { compararTexto, emLista } from '@/data/texto/basico'
 import { chaveDoDia } from '@/escalas/agenda/celulas'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { DiaApurado } from './apurarMes'
-import { porPessoa } from './registrosDoPonto'
 
 export const DIAS_PARA_ATENCAO = 3
 export const DIAS_PARA_CRITICA = 15

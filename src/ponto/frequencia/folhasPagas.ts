@@ -1,6 +1,6 @@
 import type { Reuniao } from '@nuvem/comum/acesso'
 import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
-import { type Busca, filtroDaPessoa, reuniaoPorMes } from './batidasReunidas'
+import { type Busca, filtroDaPessoa, reuniaoPorMes } from '@/escalas/batidas/batidasReunidas'
 
 /** Coleção `meses_fechados`: que folhas já se pagaram. */
 export interface MesPago {

@@ -4,14 +4,14 @@ import { coletarRestos, memoriaDe } from '@ferramentas/medidas/memoria'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { leitorDasBatidas, POR_MES } from '@/escalas/batidas/batidasReunidas'
+import { criarMemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type LinhaDoEspelho, montadorDoEspelho } from '../espelho/linhasDoEspelho'
 import type { BatidasReunidas, Ponto } from '../tipos'
 import { apurarFaltasDoMes, type PedidoDasFaltas } from './apurarFaltasDoMes'
-import { leitorDasBatidas, POR_MES } from './batidasReunidas'
 import { faltasEmAberto } from './faltas'
-import { criarMemoriaPorPessoa } from './memoriaPorPessoa'
-import { porPessoa } from './registrosDoPonto'
 
 const MES = DIA_DAS_MEDIDAS.slice(0, 7)
 const PERIODO = { de: `${MES}-01`, ate: DIA_DAS_MEDIDAS }

@@ -2,12 +2,16 @@ import { describe, expect, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import {
+  type JornadaDaFrequencia,
+  jornadaParaFrequencia,
+  toleranciasDoPonto,
+} from '@/escalas/jornada/jornadaParaFrequencia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida, SituacaoLancada, TipoDeBatida } from '../tipos'
 import { batidasDosTurnos, type OpcoesDaApuracao, situacaoDeHoje, turnosDaCompetencia } from './apurarMes'
 import { frequenciaDaPessoa, frequenciaDoMes } from './frequenciaDaPessoa'
-import { type JornadaDaFrequencia, jornadaParaFrequencia, toleranciasDoPonto } from './jornada'
 import { apurarMes, batidasDoTexto } from './paraTestes'
 import { explicacaoDoDebito, rotuloDoDia } from './textos'
 

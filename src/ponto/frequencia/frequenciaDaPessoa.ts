@@ -1,17 +1,25 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
+import { periodoDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import type { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type CalendarioDoMes, calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { inicioDoTurno } from '@/escalas/agenda/turno'
+import { daPessoa, type Registros } from '@/escalas/batidas/registrosDoPonto'
+import { almocoDaPessoa, type TurnoDeBatidas } from '@/escalas/batidas/turnosDeBatidas'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import {
+  type JornadaDaFrequencia,
+  jornadaParaFrequencia,
+  type PessoaDaFrequencia,
+  type Tolerancias,
+} from '@/escalas/jornada/jornadaParaFrequencia'
 import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { EscalaZerada, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
-import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
 import type { TurnoDoDia } from './apurarDia'
 import {
@@ -26,9 +34,6 @@ import {
 } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
 import { diasSemLotacao } from './diasSemLotacao'
-import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
-import { daPessoa, type Registros } from './registrosDoPonto'
-import { almocoDaPessoa, type TurnoDeBatidas } from './turnosDeBatidas'
 
 /** Quem percorre muita gente traz cada lista já separada por pessoa. */
 export interface ContextoDaFrequencia {

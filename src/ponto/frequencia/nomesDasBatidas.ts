@@ -1,9 +1,9 @@
 import { partesNoFuso } from '@/data/calendario/fuso'
+import { ehEntrada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
+import { instanteDaBatida, MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { NOMES_PADRAO_DOS_BOTOES, type NomesDosBotoes } from '../aparencia/nomesDosBotoes'
 import type { Batida } from '../tipos'
-import { ehEntrada, mesmoTipo } from './tiposDeBatida'
-import { instanteDaBatida, MS_POR_MINUTO } from './turnosDeBatidas'
 
 const INTERVALO_MAIS_LONGO_MS = 8 * 60 * MS_POR_MINUTO
 

@@ -1,13 +1,13 @@
 import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresaDeOrigem'
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
-import { naTolerancia } from '@/folha/adicionais/diasTrabalhados'
+import type { PessoaDaFrequencia } from '@/escalas/jornada/jornadaParaFrequencia'
 import { extrasDosDias } from '@/folha/adicionais/horaExtra'
 import { jornadaDoTrabalho, turnosDaFolha } from '@/folha/calculo/trabalhoDoMes'
 import { folhaFechadaVigente } from '@/folha/folhaFechada'
+import { naTolerancia } from './diasTrabalhados'
 import type { FolhasPagas, MesPago } from './folhasPagas'
 import type { FrequenciaDaPessoa } from './frequenciaDaPessoa'
-import type { PessoaDaFrequencia } from './jornada'
 import type { SaldoDoMes } from './saldosMensais'
 
 const fechamentoDe = ({ meses }: FolhasPagas, pessoa: FichaComEmpresas, mes: Mes): MesPago | null =>

@@ -5,6 +5,13 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
+import { daPessoa } from '@/escalas/batidas/registrosDoPonto'
+import { diaDaBatida, type TurnoDeBatidas } from '@/escalas/batidas/turnosDeBatidas'
+import {
+  type JornadaDaFrequencia,
+  jornadaParaFrequencia,
+  type PessoaDaFrequencia,
+} from '@/escalas/jornada/jornadaParaFrequencia'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Batida } from '../tipos'
@@ -13,10 +20,7 @@ import type { DiariasPorPessoa } from './diariasReunidas'
 import { diasSemLotacao } from './diasSemLotacao'
 import type { FolhasPagas } from './folhasPagas'
 import { type ContextoDaFrequencia, type FrequenciaDaPessoa, frequenciaDaPessoa } from './frequenciaDaPessoa'
-import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
 import { type SaldoComFolgas, saldoSemOPago, semAsHorasGastas } from './pagoNaFolha'
-import { daPessoa } from './registrosDoPonto'
-import { diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
 
 export interface SaldoDoMes {
   competencia: Mes

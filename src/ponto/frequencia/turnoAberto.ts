@@ -1,5 +1,4 @@
-import type { Batida, TipoDeBatida } from '../tipos'
-import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from './tiposDeBatida'
+import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from '@/escalas/batidas/tiposDeBatida'
 import {
   agruparTurnos,
   INTERVALO_ENTRE_TURNOS_MIN,
@@ -7,7 +6,8 @@ import {
   MS_POR_MINUTO,
   TETO_TURNO_PADRAO_MIN,
   turnoEmCurso,
-} from './turnosDeBatidas'
+} from '@/escalas/batidas/turnosDeBatidas'
+import type { Batida, TipoDeBatida } from '../tipos'
 
 export interface EstadoDoTurno {
   /** O instante da primeira batida de cada tipo no turno aberto. */

@@ -7,11 +7,11 @@ import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
+import { type Busca, buscasDasBatidas, leitorDasBatidas } from '@/escalas/batidas/batidasReunidas'
+import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import type { AjusteDeFrequencia, BatidasReunidas } from '../tipos'
-import { type Busca, buscasDasBatidas, leitorDasBatidas } from './batidasReunidas'
 import { abrirDiarias, buscaDasDiarias, type DiariasReunidas } from './diariasReunidas'
 import { buscasDasFolhasPagas, type ExtrasPagas, type FolhasPagas, type MesPago } from './folhasPagas'
-import { buscasDoPonto, porPessoa, type RegistrosDoPonto } from './registrosDoPonto'
 
 export interface RespostaDoPonto {
   /** Nulos até chegar tudo, e quando algo falha: meia leitura viraria falta. */

@@ -1,11 +1,11 @@
 import { empresaNoMes } from '@/cadastro/contrato/empresaDeOrigem'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { textoCasa } from '@/data/ui/listas/busca'
 import type { ContratoDosPostos } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoAtivaPorPessoa, type PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { estaNoRecorte, type Recorte } from '../folhaManual/quemTemFolha'
 
 export interface CadastroDoPonto {

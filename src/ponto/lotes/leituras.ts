@@ -3,10 +3,10 @@ import { empresaNoMes, type FichaComEmpresas } from '@/cadastro/contrato/empresa
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes, Periodo } from '@/data/calendario/dias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import { fechamentosVivos } from '@/folha/fechamento/folhaFechadaConsulta'
-import { estaFechadaEm, textoDaConferenciaQueFalhou } from '@/folha/fechamento/mesFechado'
+import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
+import { fechamentosVivos } from '@/escalas/mesFechado/confirmarSeMesFechado'
+import { estaFechadaEm, textoDaConferenciaQueFalhou } from '@/escalas/mesFechado/mesFechado'
 import { competenciasDoPeriodo } from '../folhaManual/periodo'
-import type { Buscar } from '../frequencia/registrosDoPonto'
 
 export const buscarUmaVez: Buscar = ({ colecao, filtros }) =>
   lerUmaVez(colecao, ...filtros.map(filtro => onde(...filtro)))

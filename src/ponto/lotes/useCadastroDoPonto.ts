@@ -1,10 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useMemo } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { postosDasPessoas } from '@/escalas/jornada/lotacao'
-import { useParametrosDP } from '@/folha/parametros'
 import { useEmpresa } from '@/sessao/empresa'
 import { type CadastroDoPonto, comAPrincipalNaFrente } from './grupo'
 

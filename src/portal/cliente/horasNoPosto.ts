@@ -1,11 +1,11 @@
 import type { Dia } from '@/data/calendario/dias'
 import { ANTES_DA_ENTRADA_MS, type BatidaDaPessoa, entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
 import { fimDoTurno, horasDoTurno, MS_POR_HORA } from '@/escalas/agenda/turno'
+import { ehEntrada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
+import { postoDaBatida } from '@/escalas/batidas/turnosDeBatidas'
 import { entrouNoPosto, saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { MovimentoDoPosto, Turno } from '@/escalas/tipos'
 import type { PeriodoEmMs, ServicoNoPosto } from '@/escalas/valendo/servicosNosPostos'
-import { ehEntrada, mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
-import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Batida } from '@/ponto/tipos'
 
 /** O que sobra de um serviço fora destes trechos. */

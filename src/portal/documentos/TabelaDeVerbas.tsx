@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { VerbaDoContracheque } from '@/convencoes/contracheques/documento'
+import type { VerbaDoContracheque } from '@/folha/contracheques/documento'
 import { CartaoDoPortal, SecaoDoPortal } from '../moldura/blocos/kit'
 
 interface Props {

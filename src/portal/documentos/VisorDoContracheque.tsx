@@ -1,10 +1,10 @@
-import type { Contracheque } from '@/convencoes/contracheques/contracheque'
-import { tituloDoDocumento } from '@/convencoes/contracheques/documento'
-import { quandoSePagou } from '@/convencoes/contracheques/papel/formatos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
+import type { Contracheque } from '@/folha/contracheques/contracheque'
+import { tituloDoDocumento } from '@/folha/contracheques/documento'
+import { quandoSePagou } from '@/folha/contracheques/papel/formatos'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EsqueletoDoPortal, FalhaComNovaTentativa } from '../moldura/blocos/estados'
 import {

@@ -1,5 +1,5 @@
-import type { DocumentoDePagamento, VerbaDoContracheque } from '@/convencoes/contracheques/documento'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { DocumentoDePagamento, VerbaDoContracheque } from '@/folha/contracheques/documento'
 
 export type LadoDaVerba = 'ganho' | 'desconto'
 

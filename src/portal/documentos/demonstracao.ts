@@ -9,9 +9,6 @@ import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
   idDoDocumentoPublicado,
 } from '@/comunicacao/publicados/publicado'
-import { jsonCanonico } from '@/convencoes/contracheques/assinaturas'
-import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/convencoes/contracheques/contracheque'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import {
   type Dia,
@@ -30,11 +27,14 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { somaDe } from '@/data/empresa/somaDe'
 import { soDigitos } from '@/data/texto/basico'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { jsonCanonico } from '@/folha/contracheques/assinaturas'
+import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/folha/contracheques/contracheque'
+import type { DocumentoDePagamento } from '@/folha/contracheques/documento'
 import { mesJaPago } from '@/ponto/espelho/demonstracao'
 import { montadorDoEspelho } from '@/ponto/espelho/linhasDoEspelho'
 import { montarEspelho } from '@/ponto/espelho/papel/espelho'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 
 const MESES = 14

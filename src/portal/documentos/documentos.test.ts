@@ -12,7 +12,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuve
 import { afterAll, expect, test } from 'vitest'
 import { VERSAO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
 import { devolverLogoDaEmpresa, MARCADOR_DO_LOGO } from '@/comunicacao/publicados/publicado'
-import type { DocumentoDePagamento, VerbaDoContracheque } from '@/convencoes/contracheques/documento'
+import type { DocumentoDePagamento, VerbaDoContracheque } from '@/folha/contracheques/documento'
 import { compararContracheques } from './compararContracheques'
 import { itensDosDocumentos } from './itensDosDocumentos'
 import { comEstiloDeTelaEstreita } from './papelNaTela'

@@ -1,10 +1,10 @@
 import { feriasDeAntesDoSistema, type QuemTiraFerias } from '@/afastamentos/ferias/deAntesDoSistema'
 import { saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
+import { CANCELADA, datasDasFerias, inicioDoAquisitivo } from '@/cadastro/prazos/periodosDasFerias'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
-import { CANCELADA, datasDasFerias, inicioDoAquisitivo } from '@/folha/ferias/periodos'
-import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 
 export interface FeriasMarcadas {
   inicio: Dia

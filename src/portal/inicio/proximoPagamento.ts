@@ -1,5 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
@@ -8,7 +9,6 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { planoDaEmpresa } from '@/folha/adiantamento/planoDaEmpresa'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import {
   diaDePagamentoDoAdiantamento,
   diaDePagamentoDoDecimo,

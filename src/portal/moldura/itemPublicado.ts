@@ -1,13 +1,10 @@
 import type { CienciaDoDocumento, TipoDePublicacao } from '@/comunicacao/publicados/publicado'
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
-import type { Contracheque } from '@/convencoes/contracheques/contracheque'
-import {
-  TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO,
-  type TipoDeDocumentoDePagamento,
-} from '@/convencoes/contracheques/documento'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
+import type { Contracheque } from '@/folha/contracheques/contracheque'
+import { TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO, type TipoDeDocumentoDePagamento } from '@/folha/contracheques/documento'
 
 type TipoDoContracheque = 'contracheque' | 'adiantamento' | 'complementar' | 'decimo' | 'recibo_ferias'
 

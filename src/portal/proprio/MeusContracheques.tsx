@@ -1,15 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
-import { comACiencia } from '@/convencoes/contracheques/comACiencia'
-import { COLECAO_PORTAL_MARCAS, type Contracheque, type MarcaDoPortal } from '@/convencoes/contracheques/contracheque'
-import {
-  type DocumentoDePagamento,
-  ehDocumentoAnual,
-  TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO,
-} from '@/convencoes/contracheques/documento'
-import { modeloDeFabrica, serveAoTipo } from '@/convencoes/contracheques/modelosDaEmpresa'
-import { MODELO_PADRAO, MODELOS_DE_CONTRACHEQUE } from '@/convencoes/contracheques/papel/modelos'
-import { renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -21,6 +11,16 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { comACiencia } from '@/folha/contracheques/comACiencia'
+import { COLECAO_PORTAL_MARCAS, type Contracheque, type MarcaDoPortal } from '@/folha/contracheques/contracheque'
+import {
+  type DocumentoDePagamento,
+  ehDocumentoAnual,
+  TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO,
+} from '@/folha/contracheques/documento'
+import { MODELO_PADRAO, MODELOS_DE_CONTRACHEQUE } from '@/folha/contracheques/papel/modelos'
+import { modeloDeFabrica, serveAoTipo } from '@/folha/contracheques/papel/modelosDaEmpresa'
+import { renderizarContracheques } from '@/folha/contracheques/papel/renderizar'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { fonteDoPortal } from '../moldura/fonteDoPortal'
 import { type QuemSou, useAdesao } from './adesao'

@@ -2,7 +2,7 @@ import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { minutosEntre } from '@/data/mapa/posicao'
 import { compararTexto } from '@/data/texto/basico'
-import { mesmoTipo } from '@/ponto/frequencia/tiposDeBatida'
+import { mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
 

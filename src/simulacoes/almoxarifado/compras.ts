@@ -1,8 +1,8 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { decidirCompra } from '@/financeiro/aprovar/decidir'
 import { compraAcao, frasesDoAviso } from '@/financeiro/comprar/compraAcao'
 import { faltaReceber } from '@/financeiro/comprar/receberCompra'
 import type { Compra } from '@/financeiro/comprar/tipos'
-import type { Despesa } from '@/financeiro/despesa'
 import type { Vida } from '../paraTestes'
 import type { Item } from './mundo'
 

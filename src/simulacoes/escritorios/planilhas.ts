@@ -1,9 +1,9 @@
 import type { CampoDaPlanilha } from '@/cadastro/importacao/camposDaPlanilha'
 import { importarPessoas } from '@/cadastro/importacao/importarPessoas'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { abrirConciliacao } from '../conciliacao'
 import type { Colega } from './colegas'
 

@@ -1,6 +1,6 @@
+import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
 import { type NoDoXml, primeiroNo, textoDoNo } from '@/esocial/servidor/governo/lerXml'
 import type { GovernoDeTeste } from '@/esocial/servidor/governo/paraTestes'
 

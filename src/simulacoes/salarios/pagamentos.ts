@@ -2,13 +2,6 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { temDecimoNoAno } from '@/afastamentos/decimo/apuracao'
-import {
-  DECIMO_COM_LINHAS,
-  type DecimoFechado,
-  idDoDecimoFechado,
-  type ParcelaDoDecimo,
-  totaisDoDecimo,
-} from '@/afastamentos/decimo/decimoFechado'
 import { linhasAFechar } from '@/afastamentos/decimo/itensDoDecimo'
 import { calcularPeriodoDeFerias } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import {
@@ -20,12 +13,15 @@ import {
 import { periodoDaMedia } from '@/afastamentos/ferias/mediaDasFerias'
 import type { EscolhasDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
 import { minutosPorPagar, periodoDoBanco } from '@/afastamentos/rescisao/horasPorPagar'
-import { contasDaRescisao, fraseDoQueMudou, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { lerAcerto } from '@/afastamentos/rescisao/servidor/lerAcerto'
 import { apurarDeTeste, congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Ferias } from '@/afastamentos/tipos'
 import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import { fichaNaData } from '@/cadastro/contrato/vigenciaContratual'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
+import { datasDasFerias } from '@/cadastro/prazos/periodosDasFerias'
 import type { Funcionario } from '@/cadastro/tipos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { comOCadastroDoDia } from '@/convencoes/regua/comOCadastroDoDia'
@@ -38,10 +34,16 @@ import { addItem, setItem, updateItem } from '@/data/gravacao/itens'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
-import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import {
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  idDoDecimoFechado,
+  type ParcelaDoDecimo,
+  totaisDoDecimo,
+} from '@/folha/decimo/decimoFechado'
 import { type Acertos, acertosPorPessoa, devolvidoNoutroMes, ultimoAcerto } from '@/folha/diferencas/acertos'
 import { lancarDiferencasNoMesSeguinte } from '@/folha/diferencas/lancarDiferencas'
 import { lerComplementares } from '@/folha/diferencas/lerPagamentos'
@@ -51,13 +53,11 @@ import { dispensarDiferencas, idDoRecado, pessoasARever, quandoFechou } from '@/
 import type { PessoaComDiferencas, RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import { compararFechadaComAgora } from '@/folha/fechamento/compararComAgora'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
-import { datasDasFerias } from '@/folha/ferias/periodos'
 import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { FOLHA_COM_LINHAS, type RessalvaDaFolha } from '@/folha/folhaFechada'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { contasDaRescisao, fraseDoQueMudou, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { usuarioAtual } from '@/sessao/atual'
 import { daPessoa, lerFicha } from '../escalaEPonto'

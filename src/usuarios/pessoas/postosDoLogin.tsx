@@ -1,7 +1,7 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Cliente } from '@/cadastro/tipos'
 import { alternar } from '@/data/empresa/alternar'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { Fichas } from '../modulos/Fichas'
 

@@ -1,7 +1,7 @@
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 

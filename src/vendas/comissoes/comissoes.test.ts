@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '@/financeiro/despesa'
 import { apurarComissoes, comissoesPorLancar } from './apurarComissoes'
 import { despesaDaComissao } from './despesaDaComissao'
 import { REGRA_PADRAO, regraEfetiva } from './regraEfetiva'

@@ -1,6 +1,6 @@
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
-import type { EscritaDeDespesa } from '@/financeiro/despesa'
+import type { EscritaDeDespesa } from '@/data/lancamentos/despesa'
 import type { ApuracaoDoVendedor } from './tipos'
 
 const CATEGORIA_DAS_COMISSOES = 'des-comissoes'

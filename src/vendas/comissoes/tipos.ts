@@ -1,5 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { ItemDeComissaoNaConta } from '@/financeiro/despesa'
+import type { ItemDeComissaoNaConta } from '@/data/lancamentos/despesa'
 
 export const BASES_DA_COMISSAO = {
   faturado: 'O que foi faturado no mês',

@@ -1,6 +1,6 @@
 import { procurarCargo } from '@/cadastro/cargos'
+import { categoriaSindicalDoCargo } from '@/cadastro/cargos/categoriaDoCargo'
 import type { Cargo, Empresa } from '@/cadastro/tipos'
-import { categoriaSindicalDoCargo } from '@/convencoes/categoriaDoCargo'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { type Dia, ehMes } from '@/data/calendario/dias'
 import { DIAS_DA_SEMANA } from '@/escalas/jornada/diasDaEscalaSemanal'

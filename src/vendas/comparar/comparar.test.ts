@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Posto } from '@/escalas/tipos'
-import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { PRECIFICACAO_PADRAO } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
 import { precificarProposta } from '../propostas/precoDaProposta'

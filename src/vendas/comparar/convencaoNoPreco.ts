@@ -1,14 +1,14 @@
 import { acharCargo } from '@/cadastro/cargos'
+import { categoriaSindicalDoCargo } from '@/cadastro/cargos/categoriaDoCargo'
+import { convencoesVigentes } from '@/cadastro/cargos/salariosDosCargos'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Cargo } from '@/cadastro/tipos'
-import { categoriaSindicalDoCargo } from '@/convencoes/categoriaDoCargo'
 import { pisoNaConvencao } from '@/convencoes/pisosDaFolha'
 import { adicionaisDaTabela } from '@/convencoes/regua/biblioteca'
-import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 
 /** Onde se escolhe uma convenção, e não há nenhuma. */

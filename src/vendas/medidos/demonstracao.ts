@@ -1,7 +1,7 @@
 import { type Dia, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { instanteNoFuso } from '@/data/calendario/fuso'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import type { MesMedido } from '../propostas/tipos'
 import { entradasDoMes, medidorDoMes, type RegistrosDoMes } from './medirMes'

@@ -1,6 +1,6 @@
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import { entradasDoMes, medidorDoMes, type RegistrosDoMes } from './medirMes'
 

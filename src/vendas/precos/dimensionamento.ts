@@ -1,6 +1,6 @@
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { intervaloPadraoDaJornada } from '@/escalas/jornada/intervaloDaJornada'
 import { limiteDiarioDaEscala } from '@/escalas/jornada/jornadaLegal'
-import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { DIAS_COMUNS, DIAS_DO_MES, diasPorMes } from './diasDaEscala'
 import { diasDaSemanaValidos, duracaoDoTurno } from './horas'
 import type { ItemDaProposta } from './tipos'

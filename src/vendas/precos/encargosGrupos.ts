@@ -1,5 +1,5 @@
+import { encargosPelaLei, fapEscrito } from '@/cadastro/empresas/encargosPelaLei'
 import { percentualEmTexto } from '@/data/texto/numeros'
-import { encargosPelaLei, fapEscrito } from '@/folha/parametros/encargosPelaLei'
 import type { Cascata, EncargosSociais } from '@/folha/parametros/formacaoDoPreco'
 
 export type GrupoDoEncargo = 'ga' | 'gb' | 'gc'

@@ -1,3 +1,4 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -5,7 +6,6 @@ import type { FamiliaDoCargo } from '@/faturamento/tributos/familias'
 import { parametrosDosTributos as tributosDaBase } from '@/faturamento/tributos/parametrosDosTributos'
 import { tributosDoRegime } from '@/faturamento/tributos/tributosDoRegime'
 import { PERICULOSIDADE_MINIMA_PCT } from '@/folha/adicionais/adicionaisDeRisco'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco, RegimeDaProposta } from '@/folha/parametros/formacaoDoPreco'
 import { CASCATA_PADRAO, ENCARGOS_PADRAO } from './encargosGrupos'
 

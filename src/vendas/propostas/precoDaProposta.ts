@@ -1,7 +1,7 @@
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { diaDaViradaNoPrazo } from '../comparar/cenarioDoPosto'
 import { convencaoQueAcabou, precoNaConvencao } from '../comparar/convencaoNoPreco'

@@ -1,5 +1,5 @@
+import { gravarParametros } from '@/cadastro/parametros'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
-import { gravarParametros } from '@/folha/parametros'
 import type { Insumo, ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { alteracoesComSeguirLei } from '@/folha/parametros/seguirLei'
 import { comIds } from '../precos/comIds'

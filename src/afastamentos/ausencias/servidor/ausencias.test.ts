@@ -6,8 +6,8 @@ import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { apagarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
+import { lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import { ligarAmbiente } from '@/sessao/ambiente'
-import { lancarEscalaZerada } from '../../inss/lancarEscalaZerada'
 import { gravarDias } from '../gravarLancamento'
 
 const servidor = await abrirServidorDosTestes()

@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
+import { idDoAjuste } from '@/escalas/batidas/tiposDeBatida'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import { idDoAjuste } from '@/ponto/frequencia/tiposDeBatida'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import type { Ocorrencia } from '../../tipos'
 

@@ -1,8 +1,8 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { EscalaZerada } from '@/escalas/tipos'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ferias } from '../../tipos'
 import { mudancaDaSituacao, situacaoPelosRegistros } from '../situacaoDoDia'
 

@@ -3,10 +3,10 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { emFatias } from '@/data/trabalho/emFatias'
+import { COLECAO_DECIMOS_FECHADOS, PESSOAS_POR_APURACAO } from '@/folha/decimo/decimoFechado'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { apuradorDoDecimo } from '../apuracao'
-import { COLECAO_DECIMOS_FECHADOS, PESSOAS_POR_APURACAO } from '../decimoFechado'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 
 /** Um ano de batidas não desce para a página: ela pede a conta aos poucos, e cada pessoa é lida na sua vez. */

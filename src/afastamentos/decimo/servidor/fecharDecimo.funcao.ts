@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
+import { leitorDaEmpresa } from '@/cadastro/empresas/leitorDaEmpresa'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
@@ -11,16 +12,7 @@ import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { filtrosDasRescisoes } from '@/folha/calculo/registrosDaFolha'
-import { lerAcertos, lerFechamentosDosAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
-import { recusarOTotal } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
-import { primeirosNomes, queValem, seCancelam } from '@/folha/fechamento/travasDoFechamento'
-import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
-import { conferirLimites } from '@/sessao/servidor/limites'
-import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
-import type { Ferias } from '../../tipos'
-import { apuradorDoDecimo, fichaNoAno, temDecimoNoAno } from '../apuracao'
 import {
   COLECAO_DECIMOS_FECHADOS,
   comOQueSePagouAntes,
@@ -35,7 +27,15 @@ import {
   primeiroDiaDoDecimo,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
   VALORES_DO_DECIMO,
-} from '../decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import { lerAcertos, lerFechamentosDosAcertos } from '@/folha/diferencas/servidor/conferirDiferencas'
+import { recusarOTotal } from '@/folha/fechamento/servidor/quemMudouDeEmpresa'
+import { primeirosNomes, queValem, seCancelam } from '@/folha/fechamento/travasDoFechamento'
+import { COLECAO_RESCISOES, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
+import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
+import { conferirLimites } from '@/sessao/servidor/limites'
+import type { Ferias } from '../../tipos'
+import { apuradorDoDecimo, fichaNoAno, temDecimoNoAno } from '../apuracao'
 import { linhasAFechar } from '../itensDoDecimo'
 import { lerBatidasDoAno, lerRegistrosDoDecimo } from './lerDecimo'
 

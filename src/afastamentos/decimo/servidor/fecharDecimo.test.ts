@@ -7,14 +7,14 @@ import { expect, test } from 'vitest'
 import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
-import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import {
   DECIMO_COM_LINHAS,
   type DecimoFechado,
   type ParcelaDoDecimo,
   type TotaisDoDecimo,
   totaisDoDecimo,
-} from '../decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor

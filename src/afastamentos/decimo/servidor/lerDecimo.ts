@@ -1,6 +1,6 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
-import { type Busca, buscasDasBatidas, leitorDasBatidas } from '@/ponto/frequencia/batidasReunidas'
+import { type Busca, buscasDasBatidas, leitorDasBatidas } from '@/escalas/batidas/batidasReunidas'
 import type { BatidasReunidas } from '@/ponto/tipos'
 import { buscasDosAfastados, type RegistrosDosAfastados } from '../afastadaNoAno'
 import { buscasDoDecimo, type RegistrosDoDecimo } from '../apuracao'

@@ -1,6 +1,6 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { type LinhaDoDecimoFechado, saldoADescontarDoDecimo } from '../decimoFechado'
+import { type LinhaDoDecimoFechado, saldoADescontarDoDecimo } from '@/folha/decimo/decimoFechado'
 
 const A_VISTA = 8
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO } from '../decimoFechado'
+import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO } from '@/folha/decimo/decimoFechado'
 
 interface Props {
   ano: number

@@ -7,11 +7,11 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { baixarCsv, nomeDoCsvDaFolha } from '@/folha/contas/exportacaoContador'
+import { AVISO_SEM_MEDIA } from '@/folha/decimo/calcularDecimo'
+import { avisoDaPensaoDoDecimo } from '@/folha/decimo/pensaoDoDecimo'
 import { FiltrosDasPessoas, useFiltroDasPessoas } from '../../ferias/tela/FiltrosDasPessoas'
-import { AVISO_SEM_MEDIA } from '../calcularDecimo'
 import { csvDoDecimo } from '../csvDoDecimo'
 import type { ItemDoDecimo } from '../itensDoDecimo'
-import { avisoDaPensaoDoDecimo } from '../pensaoDoDecimo'
 import { DetalheDoDecimo } from './DetalheDoDecimo'
 
 const CelulaDaPessoaDoDecimo = ({

@@ -8,19 +8,19 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { EscolhaDaReaberta } from '@/folha/fechamento/escolhaDaReaberta'
-import { avisoDoDiaDaDiferenca } from '@/folha/fechamento/partesDoPagamento'
-import { QuemRecalcular } from '@/folha/fechamento/QuemRecalcular'
 import {
   O_QUE_A_PARCELA_PAGA,
   type ParcelaDoDecimo,
   ROTULOS_DAS_PARCELAS_DO_DECIMO,
   temDiferencaAPagar,
   totaisDoDecimo,
-} from '../decimoFechado'
+} from '@/folha/decimo/decimoFechado'
+import { avisoDaPensaoDoDecimo } from '@/folha/decimo/pensaoDoDecimo'
+import type { EscolhaDaReaberta } from '@/folha/fechamento/escolhaDaReaberta'
+import { avisoDoDiaDaDiferenca } from '@/folha/fechamento/partesDoPagamento'
+import { QuemRecalcular } from '@/folha/fechamento/QuemRecalcular'
 import { type ItemDoDecimo, somaDosItens } from '../itensDoDecimo'
 import type { PassoDaParcela } from '../passoDaParcela'
-import { avisoDaPensaoDoDecimo } from '../pensaoDoDecimo'
 import { avisoDaDataDoDecimo } from '../prazosDoDecimo'
 
 const PASSOS = {

@@ -1,7 +1,7 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { CANCELADA } from '@/cadastro/prazos/periodosDasFerias'
 import type { DocumentoPublicado } from '@/comunicacao/publicados/publicado'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
-import { CANCELADA } from '@/folha/ferias/periodos'
 import type { Ferias } from '../../tipos'
 
 /** Quem recebe o aviso pelo portal dá a mesma ciência de quem assina o papel: sem ela, as férias passariam por não avisadas. */

@@ -6,17 +6,17 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
+import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '@/folha/decimo/decimoFechado'
 import {
   type CabecalhoDaFolha,
   FOLHA_COM_LINHAS,
   type LinhaDaFolhaFechada,
   pessoaReabertaNaFolha,
 } from '@/folha/folhaFechada'
+import { COLECAO_RESCISOES, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from '../../decimo/decimoFechado'
-import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../../tipos'
 
 export const MENOR_MOTIVO = 5

@@ -1,4 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { CANCELADA } from '@/cadastro/prazos/periodosDasFerias'
 import {
   COLECAO_DOCUMENTOS_PUBLICADOS,
   COLECAO_RESPOSTAS_ANTERIORES,
@@ -7,7 +8,6 @@ import {
 } from '@/comunicacao/publicados/publicado'
 import { guardarPapelRespondido } from '@/comunicacao/publicados/servidor/guardarPapelRespondido'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { CANCELADA } from '@/folha/ferias/periodos'
 import type { Ferias } from '../../tipos'
 
 /** Um papel que deixou de valer sai do portal; o que a pessoa respondeu fica guardado, com a resposta. */

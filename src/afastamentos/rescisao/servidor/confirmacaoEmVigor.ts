@@ -1,12 +1,12 @@
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { aindaSeDescarta } from '@/cadastro/esocial/situacoes'
 import type { Funcionario } from '@/cadastro/tipos'
+import { camposDoCancelamento } from '@/data/lancamentos/conciliarDespesaEsperada'
+import type { OperacaoEmDespesa } from '@/data/lancamentos/despesa'
 import { type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
-import { aindaSeDescarta } from '@/esocial/eventos/situacoes'
-import { RecusaDoEsocial } from '@/esocial/pendencia'
 import type { EventoEsocial } from '@/esocial/tipos'
-import type { OperacaoEmDespesa } from '@/financeiro/despesa'
-import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
-import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '../rescisaoConfirmada'
+import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import type { MesaDaSaida } from './escalaERelogio'
 
 export type MesaDoDp = MesaDaSaida & MesaDeAlguem

@@ -1,12 +1,12 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import {
   COLECAO_RESCISOES,
   type ContaDaRescisao,
   ORIGEM_DA_RESCISAO,
   partesDoIdDaConta,
   type Rescisao,
-} from '../rescisaoConfirmada'
+} from '@/folha/rescisao/rescisaoConfirmada'
 
 const SITUACOES = { Pago: 'Paga', Cancelada: 'Cancelada', Pendente: 'Pendente' } as const
 

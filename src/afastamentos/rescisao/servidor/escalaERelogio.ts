@@ -1,15 +1,15 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type Mesa, mudarComData } from '@/data/servidor/mesa'
 import { PUBLIQUE_DE_NOVO, soVeioDaEscala, turnoPublicado } from '@/escalas/agenda/turno'
 import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { comOsDiasFora } from '@/escalas/lotar/passadoHerdado'
 import type { AlteracaoDaEscala, Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { Rescisao } from '../rescisaoConfirmada'
 import { temTurnoPorAcabar } from './turnoPorAcabar'
 
 /** Uma transação sobre a saída de uma pessoa. Sem ator, é a rotina da manhã. */

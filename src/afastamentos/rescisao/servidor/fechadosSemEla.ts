@@ -5,8 +5,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
+import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/folha/decimo/decimoFechado'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
-import { DECIMO_COM_LINHAS, type DecimoFechado } from '../../decimo/decimoFechado'
 import type { MesaDoDp } from './confirmacaoEmVigor'
 
 type Fechamento = Pick<DecimoFechado, 'id' | 'empresaId' | 'fechadaEm'> & { linhasGuardadas?: { versao: string } }

@@ -1,8 +1,8 @@
 import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { lerAcerto } from './lerAcerto'
 import { lerSemDiferenca } from './lerSemDiferenca'
 

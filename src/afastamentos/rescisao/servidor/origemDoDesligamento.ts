@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
-import type { EntradaDaRescisao } from '../termo'
-import { TIPOS_DE_DESLIGAMENTO } from '../tiposDeDesligamento'
+import type { EntradaDaRescisao } from '@/folha/rescisao/termo'
+import { TIPOS_DE_DESLIGAMENTO } from '@/folha/rescisao/tiposDeDesligamento'
 
 const dia = z.string().refine(ehDiaIso)
 const centavos = z.number().int().min(0).max(10_000_000_000)

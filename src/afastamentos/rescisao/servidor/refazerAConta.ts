@@ -1,9 +1,12 @@
 import type { z } from 'zod'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
-import { RecusaDoEsocial } from '@/esocial/pendencia'
+import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
+import { PAGAMENTO_INVALIDO } from '@/folha/rescisao/rescisaoConfirmada'
+import type { TermoDeRescisao } from '@/folha/rescisao/termo'
 import {
   apurarAcerto,
   entradaDoAcerto,
@@ -13,9 +16,6 @@ import {
   type LeituraDoAcerto,
 } from '../apurarAcerto'
 import { calcularRescisao } from '../calcularRescisao'
-import { noContratoDaSaida } from '../noContratoDaSaida'
-import { PAGAMENTO_INVALIDO } from '../rescisaoConfirmada'
-import type { TermoDeRescisao } from '../termo'
 import type { origemDoDesligamento } from './origemDoDesligamento'
 
 interface TermoEnviado {

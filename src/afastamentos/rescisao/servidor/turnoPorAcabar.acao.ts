@@ -1,6 +1,6 @@
 import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { temTurnoPorAcabar } from './turnoPorAcabar'
 
 /** Para a página dizer, antes de se confirmar, se a pessoa sai já do posto e do relógio. */

@@ -6,8 +6,8 @@ import { fimDoTurno } from '@/escalas/agenda/turno'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { lerRegistrosDaEscala } from '@/escalas/valendo/servidor/lerRegistrosDaEscala'
+import { COLECAO_RESCISOES, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { turnoDeQuemBate } from '@/ponto/bater/turnoDeQuemBate'
-import { COLECAO_RESCISOES, type Rescisao } from '../rescisaoConfirmada'
 import { lerPontoDaPessoa } from './lerAcerto'
 
 interface QuemSai {

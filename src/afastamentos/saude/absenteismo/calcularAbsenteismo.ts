@@ -6,6 +6,7 @@ import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { trabalhaNoDia } from '@/escalas/agenda/celulas'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import {
   type Ausencia,
   ausenciasParciaisPorDia,
@@ -19,7 +20,6 @@ import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { lotacoesVividas, lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { foraDoContrato } from '@/ponto/frequencia/apurarDia'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import {
   type RegistrosDosDias,
   registrosPorPessoa,

@@ -1,9 +1,9 @@
-import { type MotivoDeAusencia, motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
+import { type MotivoDeAusencia, motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
 import { ajustesPorDia, periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 
 export type TipoDeAusencia = MotivoDeAusencia['grupo']

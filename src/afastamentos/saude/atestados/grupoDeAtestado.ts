@@ -1,11 +1,11 @@
 import { type AcidenteDeTrabalho, acidenteQueComecaEm } from '@/afastamentos/ausencias/acidentesDeTrabalho'
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
 import { avisoDasFaltasNosDias } from '@/afastamentos/ausencias/lancamento'
-import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, lerDataIso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
+import { motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
 
 export const HORAS_PARA_ENTREGAR = 48
 const UMA_HORA = 3_600_000

@@ -1,6 +1,11 @@
-import { GRUPOS_DE_MOTIVOS, type LimiteLegal, MOTIVOS_DE_AUSENCIA, type MotivoDeAusencia } from '@/afastamentos/motivos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import {
+  GRUPOS_DE_MOTIVOS,
+  type LimiteLegal,
+  MOTIVOS_DE_AUSENCIA,
+  type MotivoDeAusencia,
+} from '@/escalas/jornada/motivosDeAusencia'
 
 const textoDoLimite = ({ dias, contagem, porAno, por12Meses, total }: LimiteLegal = {}): string =>
   [

@@ -1,6 +1,6 @@
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import type { Acervo } from '@/data/demonstracao/partes'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { baseDoAcervo, pedidosDoAcervo } from '../../pedidos/demonstracao/pedidosDoAcervo'
 import { apurarCompetencia } from '../apuracaoDaCompetencia'

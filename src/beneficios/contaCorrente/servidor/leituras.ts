@@ -12,8 +12,8 @@ import {
   buscasDasBatidas,
   comMargem,
   leitorDasBatidas,
-} from '@/ponto/frequencia/batidasReunidas'
-import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+} from '@/escalas/batidas/batidasReunidas'
+import { buscasDoPonto, porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { lerBatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import type { AjusteDeFrequencia, BatidasReunidas, Ponto } from '@/ponto/tipos'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'

@@ -1,7 +1,7 @@
 import { type Bancada, trabalho } from '@nuvem/servidor/trabalhos/trabalho'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { fatiar } from '@/data/empresa/fatiar'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { BatidasGuardadas } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { abrirParte, type ParteDaBase } from '../../pedidos/partesDaBase'

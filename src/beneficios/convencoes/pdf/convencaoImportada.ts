@@ -1,5 +1,5 @@
-import type { ChaveDaCategoria } from '@/convencoes/categorias'
-import { categoriaDaFuncao } from '@/convencoes/funcaoDoCargo'
+import type { ChaveDaCategoria } from '@/cadastro/cargos/categorias'
+import { categoriaDaFuncao } from '@/cadastro/cargos/funcaoDoCargo'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { AlimentacaoLida, ConvencaoImportada } from '../rascunhos'
 import { centavosDe, DATA_POR_EXTENSO, dataPorExtenso, funcaoTipadaDaTabela } from './leitores'

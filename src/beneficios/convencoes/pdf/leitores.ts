@@ -1,4 +1,4 @@
-import type { FuncaoDoCargo } from '@/convencoes/funcaoDoCargo'
+import type { FuncaoDoCargo } from '@/cadastro/cargos/funcaoDoCargo'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { normalizarTexto, soDigitos } from '@/data/texto/basico'
 

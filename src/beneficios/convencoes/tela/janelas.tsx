@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
+import { NOMES_DAS_CATEGORIAS } from '@/cadastro/cargos/categorias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Janela } from '@/data/ui/janelas/Janela'

@@ -1,7 +1,7 @@
+import { type ParametrosDoDp, type QuemRespondeu, useParametrosDP } from '@/cadastro/parametros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { type ParametrosDoDp, type QuemRespondeu, useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { Resultado } from '../lista'

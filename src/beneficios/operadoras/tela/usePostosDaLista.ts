@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { useCollection } from '@/data/leituras/ganchos'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 
 export interface PostoDaLista extends Pick<Posto, 'id' | 'nome' | 'clienteId'> {

@@ -1,8 +1,8 @@
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { soma } from '@/data/empresa/somaDe'
-import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
-import { idAntigoDaPonte, VERSAO_DA_PONTE } from '@/financeiro/custoDaFolha/ponteDaFolha'
-import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
+import { CATEGORIAS_DA_PONTE } from '@/folha/contas/categoriasDaFolha'
+import { idAntigoDaPonte, VERSAO_DA_PONTE } from '@/folha/contas/ponteDaFolha'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type VeredictoDaConta, veredictoDaContaEmDobro } from '../veredictoDaConta'
 

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -15,7 +16,6 @@ import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { useParametrosDP } from '@/folha/parametros'
 import type { PerfilBeneficio } from '../../tipos'
 import { gravarPerfilNasFichas } from '../darPerfil'
 import {

@@ -1,11 +1,11 @@
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { juntarClasses } from '@/data/texto/basico'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Beneficio } from '../../compraDeBeneficio'
 import {
   avisosDaRegraDeDesconto,

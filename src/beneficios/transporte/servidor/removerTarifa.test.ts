@@ -3,8 +3,8 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { setItem } from '@/data/gravacao/itens'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import { ligarAmbiente } from '@/sessao/ambiente'
 
 const servidor = await abrirServidorDosTestes()

@@ -1,9 +1,9 @@
+import { abertoNoDia } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import { empresaDaOperacao, passaNaEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
-import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import type { PostoDeAntes } from '@/escalas/postos/servidor/postosQueMudaram.funcao'
 import type { ExecucaoVisita } from '../../visitar/tipos'
 

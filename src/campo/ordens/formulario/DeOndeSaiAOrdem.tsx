@@ -1,9 +1,9 @@
+import { postosAtivos } from '@/cadastro/organizacao/situacaoDoPosto'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { OrdemNova } from '../ordemDeServico'
 import type { CadastrosDaOrdem, EscolhasDaOrdem } from './montarOrdem'
 

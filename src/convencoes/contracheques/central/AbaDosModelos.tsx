@@ -9,17 +9,17 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { contrachequeDeExemplo } from '@/folha/contracheques/contrachequeDeExemplo'
 import { empresaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
-import { useEmpresa } from '@/sessao/empresa'
-import { mensagemDeErro } from '@/sessao/erros/frases'
-import { TODAS_AS_EMPRESAS, usosDoModelo } from '../configDeContracheques'
+import { TODAS_AS_EMPRESAS, usosDoModelo } from '@/folha/contracheques/papel/configDeContracheques'
+import { MODELO_PADRAO, modeloDeContracheque } from '@/folha/contracheques/papel/modelos'
 import {
   acharModelo,
   type ModeloDaEmpresa,
   modeloDeFabrica,
   modelosPorGrupo,
   normalizarEstilo,
-} from '../modelosDaEmpresa'
-import { MODELO_PADRAO, modeloDeContracheque } from '../papel/modelos'
+} from '@/folha/contracheques/papel/modelosDaEmpresa'
+import { useEmpresa } from '@/sessao/empresa'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { JanelaDoModelo } from './JanelaDoModelo'
 import { PreviaNoModelo } from './PreviaNoModelo'
 import { TIPOS_DA_CENTRAL, type TipoDaCentral } from './tiposDaCentral'

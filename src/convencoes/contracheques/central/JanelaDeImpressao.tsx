@@ -10,11 +10,15 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { TipoDeDocumentoDePagamento } from '@/folha/contracheques/documento'
+import { EM_DUAS_VIAS, type ModeloEmUso, serveAoTipo } from '@/folha/contracheques/papel/modelosDaEmpresa'
+import {
+  ORDENS_DE_IMPRESSAO,
+  type OrdemDeImpressao,
+  ordenarParaImpressao,
+} from '@/folha/contracheques/papel/ordemDeImpressao'
+import { montarRoloDeImpressao } from '@/folha/contracheques/papel/rolo'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { TipoDeDocumentoDePagamento } from '../documento'
-import { EM_DUAS_VIAS, type ModeloEmUso, serveAoTipo } from '../modelosDaEmpresa'
-import { ORDENS_DE_IMPRESSAO, type OrdemDeImpressao, ordenarParaImpressao } from '../papel/ordemDeImpressao'
-import { montarRoloDeImpressao } from '../papel/rolo'
 import { type LinhaDaCentral, papelDaLinha } from './entrega'
 
 const QUEM = {

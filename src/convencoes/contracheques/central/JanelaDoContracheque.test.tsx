@@ -7,11 +7,11 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { type Contracheque, idDoContracheque } from '@/folha/contracheques/contracheque'
 import { contrachequeDeExemplo } from '@/folha/contracheques/contrachequeDeExemplo'
+import { modeloDeFabrica } from '@/folha/contracheques/papel/modelosDaEmpresa'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
-import { type Contracheque, idDoContracheque } from '../contracheque'
 import { itemConferido } from '../itemDaCentral'
-import { modeloDeFabrica } from '../modelosDaEmpresa'
 import { linhaDaCentral } from './entrega'
 import { JanelaDoContracheque } from './JanelaDoContracheque'
 

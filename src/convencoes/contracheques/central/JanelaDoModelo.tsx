@@ -5,9 +5,9 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
-import type { DocumentoDePagamento } from '../documento'
-import { type EstiloDoModelo, FONTES, type ModeloDaEmpresa } from '../modelosDaEmpresa'
-import { COR_NEUTRA } from '../papel/renderizar'
+import type { DocumentoDePagamento } from '@/folha/contracheques/documento'
+import { type EstiloDoModelo, FONTES, type ModeloDaEmpresa } from '@/folha/contracheques/papel/modelosDaEmpresa'
+import { COR_NEUTRA } from '@/folha/contracheques/papel/renderizar'
 import { PreviaNoModelo } from './PreviaNoModelo'
 
 const CHAVES = [

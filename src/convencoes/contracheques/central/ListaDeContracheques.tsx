@@ -13,12 +13,12 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { JanelaDoPlano, NADA_NOVO } from '@/folha/contracheques/janelas/JanelaDaPublicacao'
+import { modeloQueVale } from '@/folha/contracheques/papel/configDeContracheques'
 import {
   type PublicacaoPreparada,
   prepararPublicacaoDosContracheques,
 } from '@/folha/contracheques/publicarContracheques'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { modeloQueVale } from '../configDeContracheques'
 import { ENTREGAS, type LinhaDaCentral, linhasDoCsvDeContracheques, nomeDoCsv, type Periodo } from './entrega'
 import { JanelaDeImpressao } from './JanelaDeImpressao'
 import { JanelaDoContracheque } from './JanelaDoContracheque'

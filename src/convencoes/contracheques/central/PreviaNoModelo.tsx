@@ -1,7 +1,7 @@
-import type { DocumentoDePagamento } from '../documento'
-import { type ModeloEmUso, renderizarNoModelo } from '../modelosDaEmpresa'
-import { formatoDaPrevia, PreviaDoContracheque } from '../PreviaDoContracheque'
-import { modeloDeContracheque } from '../papel/modelos'
+import type { DocumentoDePagamento } from '@/folha/contracheques/documento'
+import { formatoDaPrevia, PreviaDoContracheque } from '@/folha/contracheques/PreviaDoContracheque'
+import { modeloDeContracheque } from '@/folha/contracheques/papel/modelos'
+import { type ModeloEmUso, renderizarNoModelo } from '@/folha/contracheques/papel/modelosDaEmpresa'
 
 export const PreviaNoModelo = ({ modelo, doc }: { modelo: ModeloEmUso; doc: DocumentoDePagamento }) => (
   <PreviaDoContracheque

@@ -1,7 +1,7 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
-import type { TipoDeDocumentoDePagamento } from '../documento'
+import type { TipoDeDocumentoDePagamento } from '@/folha/contracheques/documento'
 import type { ContrachequeImportado } from '../importacao/tipos'
 import { type ItemDaCentral, idDoItem, itemConferido, peloNome } from '../itemDaCentral'
 

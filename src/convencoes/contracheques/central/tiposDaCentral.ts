@@ -1,5 +1,5 @@
-import type { ParcelaDoDecimo } from '@/afastamentos/decimo/decimoFechado'
-import type { TipoDeDocumentoDePagamento } from '../documento'
+import type { TipoDeDocumentoDePagamento } from '@/folha/contracheques/documento'
+import type { ParcelaDoDecimo } from '@/folha/decimo/decimoFechado'
 
 interface Definicao {
   rotulo: string

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
-import type { AjustesDaCentral } from '../useConfigDeContracheques'
+import type { AjustesDaCentral } from '@/folha/contracheques/papel/useConfigDeContracheques'
 
 /** Nulos enquanto não chegam do servidor: sem eles, todo mundo pareceria um estranho. */
 export function useCadastros() {

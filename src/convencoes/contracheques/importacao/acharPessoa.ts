@@ -1,10 +1,10 @@
 import { naEmpresaDoMes } from '@/cadastro/contrato/empresaDeOrigem'
+import { leitorDaEmpresa } from '@/cadastro/empresas/leitorDaEmpresa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto, primeiroNome, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import type { ReciboImportado } from './tipos'
 
 export interface CadastrosDaImportacao {

@@ -1,6 +1,6 @@
 import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { normalizarTexto } from '@/data/texto/basico'
-import { type DocumentoDePagamento, type EmpresaDoContracheque, mascararCpf } from '../documento'
+import { type DocumentoDePagamento, type EmpresaDoContracheque, mascararCpf } from '@/folha/contracheques/documento'
 import { DE_DECIMO } from './sugerirTipo'
 import { type ReciboImportado, TIPOS_DE_IMPORTACAO, type TipoDaImportacao } from './tipos'
 

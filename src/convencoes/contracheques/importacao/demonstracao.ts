@@ -2,9 +2,9 @@ import { createHash } from 'node:crypto'
 import { Instante } from '@nuvem/comum/valores'
 import { mesAnterior } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { jsonCanonico } from '../assinaturas'
-import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '../contracheque'
-import type { DocumentoDePagamento } from '../documento'
+import { jsonCanonico } from '@/folha/contracheques/assinaturas'
+import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/folha/contracheques/contracheque'
+import type { DocumentoDePagamento } from '@/folha/contracheques/documento'
 import { COLECAO_IMPORTACOES, COLECAO_IMPORTADOS, type ContrachequeImportado, type ImportacaoGuardada } from './tipos'
 
 const PESSOAS = 12

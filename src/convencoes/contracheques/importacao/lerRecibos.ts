@@ -1,6 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Celula, textoDaCelula } from '@/data/planilha/celula'
-import type { VerbaDoContracheque } from '../documento'
+import type { VerbaDoContracheque } from '@/folha/contracheques/documento'
 import { centavosDaPlanilha, competenciaDaPlanilha, dataDaPlanilha } from './celulas'
 import { type Coluna, colunasQueFaltam, type LugaresDasColunas, lugaresDasColunas } from './colunas'
 import type { ReciboImportado } from './tipos'

@@ -1,6 +1,6 @@
-import { assinaturaDoConteudoDoContracheque as assinatura } from '../assinaturas'
-import { type Contracheque, idDoContracheque } from '../contracheque'
-import { type DocumentoDePagamento, mascararCpf } from '../documento'
+import { assinaturaDoConteudoDoContracheque as assinatura } from '@/folha/contracheques/assinaturas'
+import { type Contracheque, idDoContracheque } from '@/folha/contracheques/contracheque'
+import { type DocumentoDePagamento, mascararCpf } from '@/folha/contracheques/documento'
 import type { LinhaDaImportacao } from './linhasDaImportacao'
 import type { AcaoDaImportacao, ContrachequeImportado, TipoDaImportacao } from './tipos'
 

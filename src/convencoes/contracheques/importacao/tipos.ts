@@ -1,6 +1,10 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { DocumentoDePagamento, TipoDeDocumentoDePagamento, VerbaDoContracheque } from '../documento'
+import type {
+  DocumentoDePagamento,
+  TipoDeDocumentoDePagamento,
+  VerbaDoContracheque,
+} from '@/folha/contracheques/documento'
 
 export const COLECAO_IMPORTADOS = 'contracheques_importados'
 export const COLECAO_IMPORTACOES = 'contracheques_importacoes'

@@ -1,11 +1,6 @@
 import { normalizarTexto } from '@/data/texto/basico'
-import {
-  CAMPOS_DE_INCIDENCIA,
-  type CampoDeIncidencia,
-  INCIDENCIAS,
-  type Incidencias,
-} from '@/esocial/rubricas/incidencias'
-import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
+import { CAMPOS_DE_INCIDENCIA, type CampoDeIncidencia, INCIDENCIAS, type Incidencias } from '../incidencias'
+import { RUBRICAS_PADRAO } from '../rubricasPadrao'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
 import type { MarcasDeIncidencia } from './tipos'
 

@@ -1,6 +1,6 @@
 import { compararTexto } from '@/data/texto/basico'
-import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
 import { type RubricaDaEmpresa, rubricaDaVerba } from '../rubricaDaEmpresa'
+import { RUBRICA_PADRAO_DA_VERBA } from '../rubricasPadrao'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
 import { codigoDoSistema } from './moverVerba'
 import type { Candidata, SugestaoDeLigacao } from './sugerirLigacoes'

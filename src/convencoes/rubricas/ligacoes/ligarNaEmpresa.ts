@@ -1,4 +1,4 @@
-import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Ligacao } from './escolhas'
 
 export const ligarVerbasNaEmpresa = (empresaId: string, ligacoes: Ligacao[]) =>

@@ -1,6 +1,6 @@
-import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
 import { ehVerbaDaFolha } from '@/folha/verbas'
 import { nomeDaVerba, type RubricaDaEmpresa, TIPOS_DE_RUBRICA } from '../rubricaDaEmpresa'
+import { RUBRICA_PADRAO_DA_VERBA } from '../rubricasPadrao'
 
 export const codigoDoSistema = (verba: string): string =>
   ehVerbaDaFolha(verba) ? RUBRICA_PADRAO_DA_VERBA[verba].codRubr : ''

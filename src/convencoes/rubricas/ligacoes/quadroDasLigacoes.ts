@@ -1,5 +1,5 @@
+import type { AmbienteDoEsocial, DecisoesDasVerbas } from '@/cadastro/esocial/ambiente'
 import { compararTexto } from '@/data/texto/basico'
-import type { AmbienteDoEsocial, DecisoesDasVerbas } from '@/esocial/ambiente'
 import { nomeDaVerba, type RubricaDaEmpresa, soRubricas } from '../rubricaDaEmpresa'
 import { type Candidata, type SugestaoDeLigacao, sugerirLigacoes, type TipoDoMotivo } from './sugerirLigacoes'
 

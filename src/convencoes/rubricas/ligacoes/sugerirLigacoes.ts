@@ -1,8 +1,7 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { compararTexto } from '@/data/texto/basico'
-import type { AmbienteDoEsocial } from '@/esocial/ambiente'
-import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '@/esocial/rubricas/incidencias'
-import { RUBRICAS_PADRAO, type RubricaPadrao } from '@/esocial/rubricas/rubricasPadrao'
 import type { VerbaDaFolha } from '@/folha/verbas'
+import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '../incidencias'
 import {
   type RubricaDaEmpresa,
   rubricaDaVerba,
@@ -10,6 +9,7 @@ import {
   situacaoNoGoverno,
   soRubricas,
 } from '../rubricaDaEmpresa'
+import { RUBRICAS_PADRAO, type RubricaPadrao } from '../rubricasPadrao'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
 import { lerNome, notaDoNome } from './nomes'
 

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { RecusaDaRubrica } from '@/esocial/rubricas/podeDesativarLinha'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { LIMITE_DE_LINHAS } from '../importar/tipos'
+import type { RecusaDaRubrica } from '../podeDesativarLinha'
 import type { RubricaDaEmpresa } from '../rubricaDaEmpresa'
 import type { TabelaDaEmpresa } from './tabelaDaEmpresa'
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { ligarSozinho } from './ligarSozinho'
 import { naTabelaDaEmpresa } from './tabelaDaEmpresa'
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { RecusaDoEsocial } from '@/esocial/pendencia'
-import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type Ligacao, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
 import { codigoDoSistema, recusaDaLigacao } from '../ligacoes/moverVerba'

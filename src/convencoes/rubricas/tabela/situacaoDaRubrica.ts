@@ -1,6 +1,6 @@
-import type { AmbienteDoEsocial } from '@/esocial/ambiente'
-import { estaACaminho } from '@/esocial/rubricas/podeDesativarLinha'
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import type { EventoEsocial } from '@/esocial/tipos'
+import { estaACaminho } from '../podeDesativarLinha'
 import {
   estaNoGoverno,
   nomeDaVerba,

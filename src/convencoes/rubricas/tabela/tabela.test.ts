@@ -1,9 +1,9 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { textoDaIncidencia } from '@/esocial/rubricas/incidencias'
-import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
 import { TABELA_03 } from '@/esocial/rubricas/tabela03'
+import { textoDaIncidencia } from '../incidencias'
 import { rubricaDeTeste } from '../paraTestes'
+import { RUBRICAS_PADRAO } from '../rubricasPadrao'
 import { situacaoDaRubrica } from './situacaoDaRubrica'
 import { type CamposDaRubrica, identificadorDaTabela, validarRubrica } from './validarRubrica'
 

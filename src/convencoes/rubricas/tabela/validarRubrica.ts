@@ -1,12 +1,12 @@
 import { ordemDaFilial } from '@/cadastro/empresas/matrizEFiliais'
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
 import { soDigitos, textoAparado } from '@/data/texto/basico'
-import { ColetorDePendencias } from '@/esocial/pendencia'
 import { conferirRubrica } from '@/esocial/rubricas/conferirRubrica'
-import { TABELA_DE_RUBRICAS_DO_SISTEMA } from '@/esocial/rubricas/rubricasPadrao'
 import { ehVerbaDaFolha } from '@/folha/verbas'
 import { type DadosDaRubrica, type RubricaDaEmpresa, soRubricas } from '../rubricaDaEmpresa'
+import { TABELA_DE_RUBRICAS_DO_SISTEMA } from '../rubricasPadrao'
 import { naturezaNaData } from './naturezaNaData'
 
 export type CamposDaRubrica = Partial<DadosDaRubrica>

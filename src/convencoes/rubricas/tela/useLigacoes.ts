@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { mensagemDoErroDoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { mensagemDoErroDoEsocial } from '@/esocial/pedirAoEsocial'
 import type { Ligacao } from '../ligacoes/escolhas'
 import { ligarSozinhoAgoraNaEmpresa, ligarVerbasNaEmpresa } from '../ligacoes/ligarNaEmpresa'
 

@@ -1,5 +1,5 @@
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import type { Instrumento } from '../../instrumentos'
-import { chaveDoNome } from '../../nomeDeCargo'
 
 type QuemSegue = Partial<Pick<Instrumento, 'empresaIds' | 'anexos' | 'postosQueEscolheram'>>
 

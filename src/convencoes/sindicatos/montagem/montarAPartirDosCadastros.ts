@@ -1,9 +1,9 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
+import { comCategoriaSindical } from '@/cadastro/cargos/categoriasDosCargos'
+import type { ParametrosDaTela } from '@/cadastro/parametros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
-import type { ParametrosDaTela } from '@/folha/parametros'
 import { usuarioAtual } from '@/sessao/atual'
-import { comCategoriaSindical } from '../../categoriasDosCargos'
 import type { Cadastros } from '../cadastros'
 import { planoDaMontagem } from './planoDaMontagem'
 

@@ -1,8 +1,8 @@
 import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
 import type { ValeDesde } from '@nuvem/comum/anteriores'
+import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import type { Instrumento } from '../../instrumentos'
-import { chaveDoNome } from '../../nomeDeCargo'
 
 /** Um posto escolhe uma só por categoria: sai da antiga e entra na nova de uma vez, ou em nenhuma. */
 export async function gravarEscolhaDoPosto(

@@ -1,5 +1,3 @@
-import { noContratoDaSaida } from '@/afastamentos/rescisao/noContratoDaSaida'
-import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { contratoNaData, mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -9,14 +7,16 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { diaEmQueFoiCriada } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { type RiscoComNome, riscoComNome } from '@/escalas/postos/riscoDoPosto'
 import type { Lotacao } from '@/escalas/tipos'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
-import { type RiscoComNome, riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import {
   aumentoPagoNoutroSistema,
   type FontesDoAumento,
   type MesesDoAumento,
 } from '@/folha/fechamento/aumentoPagoNoutroSistema'
+import { noContratoDaSaida } from '@/folha/rescisao/noContratoDaSaida'
+import type { Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { emAvos } from '@/folha/salario/avosDoMes'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import { type Cadastros, postoDaLotacao, quadroDeHoje } from '../cadastros'

@@ -1,10 +1,10 @@
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { jornadaParaFrequencia } from '@/escalas/jornada/jornadaParaFrequencia'
 import type { Lotacao } from '@/escalas/tipos'
 import { gradeDaFolhaManual } from '@/ponto/folhaManual/grade'
 import type { FolhaManual } from '@/ponto/folhaManual/montarFolhas'
 import { periodoDaCompetencia } from '@/ponto/folhaManual/periodo'
-import { jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
 
 interface EmpresaDeExemplo {
   empresa: string

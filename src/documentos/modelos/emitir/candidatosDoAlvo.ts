@@ -1,7 +1,7 @@
 import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { comPontos, compararTexto } from '@/data/texto/basico'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { FiltroDeEmpresa } from '@/sessao/empresa'
 import type { AlvoDoModelo } from '../modelo'
 import type { CadastrosDaEmissao } from './cadastrosDaEmissao'

@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { MOTIVOS_DE_AUSENCIA } from '@/afastamentos/motivos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { MOTIVOS_DE_AUSENCIA } from '../../jornada/motivosDeAusencia'
 import { errosDaFalta, type FaltaPedida } from './gravarNoDia'
 
 // Férias e folga têm o seu próprio lançamento, e aqui a falta é do turno inteiro.

@@ -1,6 +1,6 @@
 import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { toleranciasDoPonto } from '@/ponto/frequencia/jornada'
+import { toleranciasDoPonto } from '../../jornada/jornadaParaFrequencia'
 import type { Posto } from '../../tipos'
 import { type CelulaDoDia, deixaAVaga, type PessoaNaCelula } from '../celulas'
 import type { Agenda } from '../useAgenda'

@@ -2,8 +2,8 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import type { LeituraPeloNome } from '@/data/leituras/colecoes'
-import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { buscasDoPonto } from '../../batidas/registrosDoPonto'
 import { ausenciasDaFrequencia } from '../rotulosDeAusencia'
 
 export type Ler = LeituraPeloNome<'umaVez', Filtro[]>

@@ -1,11 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { umId } from '@/data/servidor/umId'
 import type { Contrato } from '@/faturamento/tipos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { postoAtivo } from '../../jornada/situacaoDoPosto'
 import type { LinhaPrevista, Posto } from '../../tipos'
 
 /** Quem só cuida de alguns postos sabe quanta gente do contrato os outros já esperam, e não quais são. */

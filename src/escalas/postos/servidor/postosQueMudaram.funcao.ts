@@ -1,10 +1,10 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { POSTO_ATIVO, POSTO_INATIVO } from '@/cadastro/organizacao/situacaoDoPosto'
 import { type ComPassado, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { POSTO_ATIVO, POSTO_INATIVO } from '../../jornada/situacaoDoPosto'
 import type { Posto } from '../../tipos'
 
 export type PostoDeAntes = Pick<Posto, 'id' | 'nome'> &

@@ -1,12 +1,12 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { levarAcompanhamentosDeCancelados } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import type { EscalaZerada, Lotacao, MovimentoDoPosto } from '../../tipos'
+import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '../lancarEscalaZerada'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor

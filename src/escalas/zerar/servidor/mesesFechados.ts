@@ -1,8 +1,8 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
-import { type QuemPaga, quemPagou } from '@/folha/fechamento/mesFechado'
 import type { PeriodoNormalizado } from '../../jornada/escalaZerada'
+import { type QuemPaga, quemPagou } from '../../mesFechado/mesFechado'
 
 interface MesFechado {
   competencia: Mes

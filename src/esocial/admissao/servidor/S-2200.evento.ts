@@ -1,5 +1,5 @@
+import { estaEmAberto } from '@/cadastro/esocial/situacoes'
 import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
-import { estaEmAberto } from '../../eventos/situacoes'
 import { aoExcluirAAdmissao } from '../../pessoas/contratacao/servidor/contratacaoCancelada'
 import type { EntradaDaAdmissao } from '../entradaDaAdmissao'
 import { montarS2200 } from '../montarS2200'

@@ -1,7 +1,7 @@
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { estaDePe } from '@/cadastro/esocial/situacoes'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
-import { estaDePe } from '../../eventos/situacoes'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial, ReferenciaDoEvento } from '../../tipos'
 import { matriculaNoEsocial } from '../contrato'
 

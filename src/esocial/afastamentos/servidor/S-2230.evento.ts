@@ -1,5 +1,8 @@
 import { z } from 'zod'
 import { motivosDeAfastamento } from '@/cadastro/dominios'
+import { MANDATO_SINDICAL } from '@/cadastro/esocial/codigosDeAfastamento'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { estaDePe } from '@/cadastro/esocial/situacoes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -8,11 +11,8 @@ import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
 import { pessoaAdmitida } from '../../admissao/servidor/vinculo'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
-import { estaDePe } from '../../eventos/situacoes'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial, OrigemDoEvento } from '../../tipos'
 import { type AfastamentoDevido, afastamentoDoRegistro } from '../afastamentosDaPessoa'
-import { MANDATO_SINDICAL } from '../codigosDeAfastamento'
 import {
   type EntradaDoAfastamento,
   ehDoAfastamento,

@@ -1,5 +1,5 @@
+import { CATALOGO_DE_EVENTOS } from '@/cadastro/esocial/catalogoDeEventos'
 import { paraISO } from '@/data/calendario/fuso'
-import { CATALOGO_DE_EVENTOS } from '../../eventos/catalogo'
 import { filhosDe, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '../../servidor/governo/lerXml'
 import type { ContratoNoGoverno, DadosBaixados, EventoBaixado, TrabalhadorNoGoverno } from '../tipos'
 

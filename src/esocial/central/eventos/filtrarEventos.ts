@@ -1,6 +1,6 @@
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
-import { doCatalogo } from '../../eventos/catalogo'
 import type { EventoEsocial } from '../../tipos'
 import { temAviso } from '../mensagens'
 

@@ -1,8 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import type { CompetenciaDoEsocial } from '../../mes/competencia'
 
 export const useRegistrosDosMeses = (meses: string[]) =>
   useCollection<CompetenciaDoEsocial>(

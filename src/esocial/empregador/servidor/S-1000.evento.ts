@@ -1,4 +1,4 @@
-import { RecusaDoEsocial } from '../../pendencia'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { type EntradaDoEmpregador, entradaDoEmpregador, montarS1000 } from '../empregador'
 import { tabelaDaEmpresa } from './tabelaDaEmpresa'
 

@@ -1,5 +1,5 @@
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import { RecusaDoEsocial } from '../../pendencia'
 import {
   codigoDaLotacaoPadrao,
   type EntradaDaLotacao,

@@ -1,3 +1,4 @@
+import { marcadoPara } from '@/cadastro/esocial/situacoes'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
@@ -8,7 +9,6 @@ import {
   type TipoDeEvento,
   tipoDeEvento,
 } from '../../eventos/servidor/tipoDeEvento'
-import { marcadoPara } from '../../eventos/situacoes'
 import type { EntradaDeTabela } from '../tabela'
 import { trechosDaEmpresa } from '../trechosDaEmpresa'
 import { rascunhoDaTabela } from './rascunhoDaTabela'

@@ -1,6 +1,6 @@
+import { estaFora } from '@/cadastro/esocial/situacoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '../../tipos'
-import { estaFora } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
 import { lerCorrente } from './rascunhos'
 import { tipoSeHouver } from './tipoDeEvento'

@@ -1,10 +1,10 @@
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
+import { estaDePe, estaEmAberto, temDiaMarcado } from '@/cadastro/esocial/situacoes'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { type EntradaDoAfastamento, terminoInformado } from '../../afastamentos/entradaDoAfastamento'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
-import { doCatalogo } from '../catalogo'
-import { estaDePe, estaEmAberto, temDiaMarcado } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
 
 /** Os que só vão depois de o governo excluir o que os impede. */

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
-import { aindaSeDescarta } from '../situacoes'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
+import { aindaSeDescarta } from '@/cadastro/esocial/situacoes'
 import { naMesa } from './mesa'
 import { eventoPedido, motivoEscrito, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
 import { retirarEvento } from './rascunhos'

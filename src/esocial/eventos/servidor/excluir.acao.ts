@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { pedirExclusao } from './exclusao'
 import { naMesa } from './mesa'
 import { conferirQuePodeSeguir, eventoPedido, motivoEscrito, nomeDoEvento } from './pedidoSobreEvento'

@@ -1,10 +1,10 @@
 import { z } from 'zod'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { MINIMO_DO_MOTIVO } from '@/cadastro/esocial/situacoes'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { situacoesDoEvento } from '../../vocabulario'
-import { MINIMO_DO_MOTIVO } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
 
 export const motivoEscrito = z.string().trim().min(MINIMO_DO_MOTIVO).max(500)

@@ -1,8 +1,8 @@
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import type { ContextoDaMontagem } from '../../montagem/contexto'
 import type { ResultadoDaMontagem } from '../../montagem/resultado'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial, OperacaoDeTabela, OrigemDoEvento, ReferenciaDoEvento } from '../../tipos'
 import type { MesaDoEsocial } from './mesa'
 

@@ -1,12 +1,12 @@
 import { setImmediate as darAVez } from 'node:timers/promises'
+import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import { encargosDaEmpresa } from '@/folha/parametros/encargos'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { semIndefinidos } from '../../eventos/servidor/mesa'
 import type { TotalizadorDoEsocial } from '../../tipos'
-import type { CompetenciaDoEsocial } from '../competencia'
 import {
   type DadosDaConferencia,
   idDaCompetencia,

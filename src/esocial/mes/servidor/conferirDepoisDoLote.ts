@@ -1,8 +1,8 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import type { CompetenciaDoEsocial } from '@/cadastro/esocial/competencia'
 import type { Empresa } from '@/cadastro/tipos'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { EventoEsocial, LoteEsocial } from '../../tipos'
-import type { CompetenciaDoEsocial } from '../competencia'
 import { idDaCompetencia } from '../conferirPeriodo'
 import { atualizarCompetencia } from './atualizarCompetencia'
 

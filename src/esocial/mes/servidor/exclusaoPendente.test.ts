@@ -1,12 +1,12 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { fichaPronta } from '../../admissao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
-import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
 import type { EventoEsocial } from '../../tipos'
 

@@ -1,4 +1,4 @@
-import { acaoDoEsocial } from '../../servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { abrirPeriodo, mandarAoGoverno, pedidoDoPeriodo } from './pedidoDoPeriodo'
 
 export default acaoDoEsocial({

@@ -2,6 +2,14 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { ACIDENTES_DE_TRANSITO } from '@/afastamentos/atestado'
 import { motivosDeAfastamento } from '@/cadastro/dominios'
+import {
+  DOENCA,
+  FERIAS,
+  MANDATO_SINDICAL,
+  MOTIVOS_QUE_SOMAM_15_DIAS,
+  QUEM_PAGA_NO_MANDATO,
+  SEM_REMUNERACAO,
+} from '@/cadastro/esocial/codigosDeAfastamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -11,14 +19,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import {
-  DOENCA,
-  FERIAS,
-  MANDATO_SINDICAL,
-  MOTIVOS_QUE_SOMAM_15_DIAS,
-  QUEM_PAGA_NO_MANDATO,
-  SEM_REMUNERACAO,
-} from '../../afastamentos/codigosDeAfastamento'
 import { gerarDaPessoa } from '../gerarDaPessoa'
 import { Coluna } from '../pecas'
 import { usePedido } from '../usePedido'

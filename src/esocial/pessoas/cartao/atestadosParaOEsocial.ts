@@ -1,9 +1,9 @@
-import { motivoDaAusencia } from '@/afastamentos/motivos'
+import { ACIDENTE } from '@/cadastro/esocial/codigosDeAfastamento'
 import { diasEntre } from '@/data/calendario/dias'
+import { motivoDaAusencia } from '@/escalas/jornada/motivosDeAusencia'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/salario/diasDaEmpresa'
 import { recaidaDeAuxilio, somaDaMesmaDoenca } from '../../afastamentos/afastamentoDasAusencias'
 import { afastamentosDaPessoa, type RegistrosDaPessoa } from '../../afastamentos/afastamentosDaPessoa'
-import { ACIDENTE } from '../../afastamentos/codigosDeAfastamento'
 
 interface Atestado {
   grupoId: string

@@ -1,7 +1,7 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { FERIAS } from '@/cadastro/esocial/codigosDeAfastamento'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { FERIAS } from '../../afastamentos/codigosDeAfastamento'
-import type { AmbienteDoEsocial } from '../../ambiente'
 import { doAmbiente, type EntradaDaPessoa, type EventoDaPessoa } from '../vinculo'
 
 type Grupo = 'admissao' | 'alteracao' | 'afastamento' | 'desligamento' | 'exclusao' | 'outro'

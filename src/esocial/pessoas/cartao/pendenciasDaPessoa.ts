@@ -1,8 +1,8 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { estaDePe } from '@/cadastro/esocial/situacoes'
 import { dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
-import type { AmbienteDoEsocial } from '../../ambiente'
-import { estaDePe } from '../../eventos/situacoes'
 import { situacaoDaPessoaNoEsocial } from '../ficha/situacaoDaFichaNoEsocial'
 import {
   admissaoViva,

@@ -1,7 +1,7 @@
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { Coluna, Notas, PedidoComMotivo, Travas } from '../pecas'
 import { type PropsDaPessoa, useFechamentos } from '../usePessoaNoEsocial'
 import { planoDaDataDeAdmissao } from './planos'

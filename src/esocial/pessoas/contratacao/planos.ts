@@ -1,10 +1,10 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { situacaoDoMesNoEsocial } from '@/cadastro/esocial/competencia'
+import { aindaSeDescarta, estaMarcado } from '@/cadastro/esocial/situacoes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { matriculaNoEsocial } from '../../admissao/contrato'
-import type { AmbienteDoEsocial } from '../../ambiente'
-import { aindaSeDescarta, estaMarcado } from '../../eventos/situacoes'
-import { situacaoDoMesNoEsocial } from '../../mes/competencia'
 import {
   aceitos,
   admissaoViva,

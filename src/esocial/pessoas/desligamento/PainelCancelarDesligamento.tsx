@@ -1,6 +1,6 @@
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { Coluna, Notas, PedidoComMotivo, Travas } from '../pecas'
 import type { PropsDaPessoa } from '../usePessoaNoEsocial'
 import { planoDoCancelamentoDoDesligamento } from './planoDoCancelamento'

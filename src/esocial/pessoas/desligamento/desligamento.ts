@@ -1,7 +1,7 @@
-import type { TipoDeDesligamento } from '@/afastamentos/rescisao/tiposDeDesligamento'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
+import type { TipoDeDesligamento } from '@/folha/rescisao/tiposDeDesligamento'
 import type { VerbaDaFolha } from '@/folha/verbas'
 import type { TermoDeRescisao, VerbaDoTermo } from '../../eventos/termoDeRescisaoCongelado'
 import type { ItemDaRemuneracao } from '../../mes/montarPeriodicos'

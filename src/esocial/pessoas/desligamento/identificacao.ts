@@ -1,3 +1,4 @@
+import type { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
@@ -6,7 +7,6 @@ import { fraseDoCpfInvalido } from '../../admissao/dadosPessoais'
 import { localDaCorrecao } from '../../montagem/local'
 import { MATRICULA, textoDoCampoDoEvento } from '../../montagem/textoDoCampo'
 import { type ElementoXml, elementoXml } from '../../montagem/xml'
-import type { ColetorDePendencias } from '../../pendencia'
 
 export interface VinculoDoEvento {
   empresaId: string

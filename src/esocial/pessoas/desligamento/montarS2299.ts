@@ -1,3 +1,4 @@
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -7,7 +8,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { localDaCorrecao } from '../../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem } from '../../montagem/resultado'
 import { type ElementoXml, elementoXml } from '../../montagem/xml'
-import { ColetorDePendencias } from '../../pendencia'
 import { NATUREZA_DO_ECONSIGNADO } from '../../rubricas/conferirRubrica'
 import {
   type DemonstrativoDoMesDaSaida,

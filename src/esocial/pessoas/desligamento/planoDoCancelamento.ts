@@ -1,7 +1,7 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { estaEmAberto, temDiaMarcado } from '@/cadastro/esocial/situacoes'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import type { AmbienteDoEsocial } from '../../ambiente'
-import { estaEmAberto, temDiaMarcado } from '../../eventos/situacoes'
 import {
   aceitos,
   desligamentosAceitos,

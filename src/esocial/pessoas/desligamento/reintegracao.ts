@@ -1,3 +1,4 @@
+import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
@@ -6,7 +7,6 @@ import { type ContextoDaMontagem, conferirContextoDaMontagem, escreverEvento } f
 import { localDaCorrecao } from '../../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem } from '../../montagem/resultado'
 import { elementoXml } from '../../montagem/xml'
-import { ColetorDePendencias } from '../../pendencia'
 import { conferirVinculo, grupoIdeVinculo, type VinculoDoEvento } from './identificacao'
 
 const DIAS_A_FRENTE_DO_RETORNO = 30

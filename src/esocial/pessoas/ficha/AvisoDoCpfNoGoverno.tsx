@@ -1,7 +1,7 @@
+import { acompanhaOEsocial } from '@/cadastro/esocial/direitos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useAuth } from '@/sessao/contexto'
-import { acompanhaOEsocial } from '../../direitos'
 import { usePessoaNoEsocial } from '../usePessoaNoEsocial'
 import { admitidaNoGoverno } from '../vinculo'
 

@@ -1,11 +1,11 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { AmbienteDoEsocial } from '../../ambiente'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
 import type { OrigemDoEvento } from '../../tipos'
 import { gerarDaPessoa } from '../gerarDaPessoa'
 

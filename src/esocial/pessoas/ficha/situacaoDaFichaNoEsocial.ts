@@ -1,8 +1,8 @@
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
+import { estaEmAberto } from '@/cadastro/esocial/situacoes'
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
-import type { AmbienteDoEsocial } from '../../ambiente'
-import { estaEmAberto } from '../../eventos/situacoes'
 import {
   aceitos,
   admissaoViva,

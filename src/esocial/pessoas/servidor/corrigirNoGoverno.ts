@@ -1,11 +1,11 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { entradaNaFila } from '../../eventos/servidor/dependencias'
 import { pedirExclusao } from '../../eventos/servidor/exclusao'
 import { type MesaDoEsocial, naMesa } from '../../eventos/servidor/mesa'
 import { conferirQuePodeSeguir } from '../../eventos/servidor/pedidoSobreEvento'
 import { retirarEvento } from '../../eventos/servidor/rascunhos'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import type { EventoDaPessoa } from '../vinculo'
 

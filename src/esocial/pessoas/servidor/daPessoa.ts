@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import type { MesaDaSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { quemEnviaOEsocial } from '../../empregador/convivencia'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { motivoEscrito } from '../../eventos/servidor/pedidoSobreEvento'
-import { RecusaDoEsocial } from '../../pendencia'
-import { idDeRegistro } from '../../servidor/acao'
 import { doEmpregador, type EventoDaPessoa } from '../vinculo'
 
 export const pedidoComMotivo = z.object({ empresaId: idDeRegistro, funcionarioId: idDeRegistro, motivo: motivoEscrito })

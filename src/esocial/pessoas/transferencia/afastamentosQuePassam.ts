@@ -1,8 +1,8 @@
+import { FERIAS } from '@/cadastro/esocial/codigosDeAfastamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { afastamentosDaPessoa, DIAS_PARA_TRAS, type RegistrosDaPessoa } from '../../afastamentos/afastamentosDaPessoa'
-import { FERIAS } from '../../afastamentos/codigosDeAfastamento'
 import type { TransferenciaEntreEmpresas } from './transferencia'
 
 export interface AfastamentoQuePassa {

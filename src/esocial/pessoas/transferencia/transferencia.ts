@@ -1,6 +1,6 @@
+import { aindaSeDescarta } from '@/cadastro/esocial/situacoes'
 import type { EsocialDaFicha } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { aindaSeDescarta } from '../../eventos/situacoes'
 import type { SituacaoDoEventoEsocial } from '../../tipos'
 import { situacoesDoEvento } from '../../vocabulario'
 import { MOTIVO_DA_TRANSFERENCIA } from '../desligamento/desligamento'

@@ -1,9 +1,9 @@
 import type { Transacao } from '@nuvem/servidor/banco'
+import { ambienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import type { NotaFiscalServico } from '@/faturamento/tipos'
-import { ambienteDoEsocial } from '../../ambiente'
 import { COLECOES_DA_REINF, type ConfigDaReinf, type EventoReinf } from '../tipos'
 
 /** A que se cancela, ou substitui, depois de declarada: quem cuida das notas já não volta a esse mês da Reinf. */

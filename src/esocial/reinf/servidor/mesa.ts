@@ -1,5 +1,5 @@
 import type { Filtro } from '@nuvem/comum/consulta'
-import { type AmbienteDoEsocial, ambienteDoEsocial } from '../../ambiente'
+import { type AmbienteDoEsocial, ambienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { type MesaDoEsocial, semIndefinidos } from '../../eventos/servidor/mesa'
 import { COLECOES_DA_REINF, type ConfigDaReinf, EM_ABERTO, type EventoReinf } from '../tipos'
 

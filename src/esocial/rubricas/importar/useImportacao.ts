@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Empresa } from '@/cadastro/tipos'
 import { compararImportacao } from '@/convencoes/rubricas/importar/compararImportacao'
 import { reproporIncidencias } from '@/convencoes/rubricas/importar/deduzirIncidencias'
@@ -8,7 +9,6 @@ import { type CamposDaRubrica, identificadorDaTabela } from '@/convencoes/rubric
 import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
 import { referenciasDaEmpresa, referenciasDoArquivo } from '../sugestao/sugerirNatureza'
 import { type ArquivoDeRubricas, comAsColunas, lerArquivoDeRubricas } from './lerArquivoDeRubricas'
 

@@ -1,9 +1,9 @@
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { estaNoGoverno, rotuloDaRubrica, situacaoNoGoverno } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { rascunhoDaTabela } from '../../empregador/servidor/rascunhoDaTabela'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import { tipoDeEvento } from '../../eventos/servidor/tipoDeEvento'
-import { RecusaDoEsocial } from '../../pendencia'
 import { type EntradaDaRubrica, entradaDaRubrica, montarS1010 } from '../montarS1010'
 import { abriuOutraLinha, eventosDaRubrica, lerRubrica } from './lerRubrica'
 

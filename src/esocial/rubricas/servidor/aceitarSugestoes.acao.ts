@@ -1,9 +1,9 @@
 import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { comOutroConteudo } from '@/convencoes/rubricas/servidor/conteudo'
 import { codigosPedidos, paraCadaRubrica } from '@/convencoes/rubricas/servidor/emLote'
 import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
 import { validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
-import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
 import { sugestoesDaTabela } from '../sugestao/sugerirNatureza'
 
 /** A sugestão é refeita aqui. Com `natRubr`, as rubricas sem natureza recebem essa, que alguém escolheu. */

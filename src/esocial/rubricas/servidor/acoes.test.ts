@@ -1,10 +1,10 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
-import { pedirAoEsocial } from '../../pedirAoEsocial'
-import { RUBRICAS_PADRAO } from '../rubricasPadrao'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`

@@ -1,8 +1,8 @@
 import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { codigosPedidos, paraCadaRubrica } from '@/convencoes/rubricas/servidor/emLote'
 import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
 import { validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
-import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
 
 export default acaoDoEsocial({
   entrada: z.object({ empresaId: idDeRegistro, codigos: codigosPedidos }),

@@ -1,7 +1,7 @@
 import { z } from 'zod'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { naTabelaDaEmpresa } from '@/convencoes/rubricas/servidor/tabelaDaEmpresa'
 import { hoje } from '@/data/calendario/fuso'
-import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
 import { linhasDoPadrao } from '../linhasDoPadrao'
 
 export default acaoDoEsocial({

@@ -1,10 +1,10 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { type RubricaDaEmpresa, situacaoNoGoverno } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { ehMes } from '@/data/calendario/dias'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
 import { gerarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoEsocial } from '../../tipos'
 import { eventosDaRubrica, inicioNoMes, lerRubrica } from './lerRubrica'
 

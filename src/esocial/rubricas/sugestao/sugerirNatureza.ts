@@ -1,7 +1,7 @@
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import { RUBRICAS_PADRAO } from '@/convencoes/rubricas/rubricasPadrao'
 import { naturezaNaData } from '@/convencoes/rubricas/tabela/naturezaNaData'
 import type { CamposDaRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
-import { RUBRICAS_PADRAO } from '../rubricasPadrao'
 import { normalizarNomeDeRubrica } from './normalizarNomeDeRubrica'
 import { type Confianca, desfazOutraVerba, REGRAS_DE_PALAVRAS, SO_CITA_OUTRA_VERBA } from './regrasDePalavras'
 

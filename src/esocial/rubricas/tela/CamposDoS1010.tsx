@@ -1,9 +1,9 @@
+import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '@/convencoes/rubricas/incidencias'
 import { TIPOS_DE_RUBRICA } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { CamposDaRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '../incidencias'
 import { TABELA_03 } from '../tabela03'
 
 const opcoes = (textos: [valor: string, texto: string][]) =>

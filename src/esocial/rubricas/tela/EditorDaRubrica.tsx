@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { type CamposDaRubrica, errosDaRubrica, validarRubrica } from '@/convencoes/rubricas/tabela/validarRubrica'
@@ -11,7 +12,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
 import { inicioDasRubricas } from '../linhasDoPadrao'
 import { CamposDoS1010 } from './CamposDoS1010'
 

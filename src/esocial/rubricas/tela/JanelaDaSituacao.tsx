@@ -1,4 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react'
+import { mensagemDoErroDoEsocial, pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
+import type { RecusaDaRubrica } from '@/convencoes/rubricas/podeDesativarLinha'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -8,8 +10,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
-import type { RecusaDaRubrica } from '../podeDesativarLinha'
 import { CampoDaNatureza } from './CamposDoS1010'
 
 type Recusa = RecusaDaRubrica & { codigo: string; nome: string }

@@ -1,9 +1,9 @@
+import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { pluralizar } from '@/data/texto/basico'
 import type { Central } from '../../central/useCentral'
 import type { PedidoDeConfirmacao } from '../../confirmacao/JanelaDeConfirmacao'
 import { fraseDasFalhas } from '../../confirmacao/pedidoDaAcao'
 import { executarPedidos } from '../../eventos/executarPedidos'
-import { pedirAoEsocial } from '../../pedirAoEsocial'
 import type { ItemDaTabela } from './useTabelaDeRubricas'
 
 type Confirmacao = (

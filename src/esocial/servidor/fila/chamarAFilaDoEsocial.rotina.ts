@@ -1,7 +1,7 @@
 import { rotina } from '@nuvem/servidor/funcoes/funcao'
+import { LOTES_EM_ABERTO } from '@/cadastro/esocial/situacoes'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
-import { LOTES_EM_ABERTO } from '../../eventos/situacoes'
 import { eventosDaVez } from '../../reinf/servidor/eventosDaVez'
 
 /** Para as consultas e as novas tentativas. O inquilino sem nada a caminho custa três leituras e nenhuma gravação. */

@@ -1,10 +1,10 @@
 import { z } from 'zod'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { naMesa } from '../../eventos/servidor/mesa'
-import { RecusaDoEsocial } from '../../pendencia'
 import type { LoteEsocial } from '../../tipos'
-import { acaoDoEsocial, idDeRegistro } from '../acao'
 import { mudarLote } from './desfechos'
 
 /** O lote que já teve resposta fica como está. */

@@ -1,6 +1,6 @@
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
+import { estaMarcado } from '@/cadastro/esocial/situacoes'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { doCatalogo } from '../../eventos/catalogo'
-import { estaMarcado } from '../../eventos/situacoes'
 import type { AmbienteDoEvento, EventoEsocial, GrupoDoEvento } from '../../tipos'
 import { EVENTOS_POR_LOTE } from '../governo/lote'
 

@@ -1,6 +1,6 @@
+import { cuidaDoEsocial } from '@/cadastro/esocial/direitos'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { temPapel } from '@/sessao/permissoes/ator'
-import { cuidaDoEsocial } from '../../direitos'
-import { acaoDoEsocial } from '../acao'
 import { envioDoCertificado, receberCertificado } from './receberCertificado'
 
 export default acaoDoEsocial({

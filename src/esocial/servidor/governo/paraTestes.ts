@@ -8,9 +8,9 @@ import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import forge from 'node-forge'
 import { SignedXml } from 'xml-crypto'
+import { doCatalogo } from '@/cadastro/esocial/catalogoDeEventos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { limparDocumento } from '@/data/texto/documento'
-import { doCatalogo } from '../../eventos/catalogo'
 import { OID_DO_CNPJ } from './abrirCertificado'
 import {
   eventosDoLote,

@@ -1,10 +1,10 @@
 import { exportarCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useImprimir } from '@/data/papel/useImprimir'
+import { useMarcaDoFinanceiro } from '@/data/papel/useMarcaDoFinanceiro'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
-import { papelAFaturar } from '@/financeiro/papeis/papelAFaturar'
-import { useImprimir } from '@/financeiro/papeis/useImprimir'
-import { useMarcaDoFinanceiro } from '@/financeiro/papeis/useMarcaDoFinanceiro'
 import { linhasCsvDoAFaturar } from '../../emitir/leituraDoAFaturar'
+import { papelAFaturar } from '../../papeis/papelAFaturar'
 import type { PropsComLeitura } from '../MolduraDoAFaturar'
 import type { ListaAFaturar } from './useListaAFaturar'
 

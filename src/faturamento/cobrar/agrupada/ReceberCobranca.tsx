@@ -13,10 +13,10 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
-import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { O_RESTO_SEGUE } from '../../receber/receberFatura'
+import { validarDiaDoRecebimento } from '../../receber/registrarRecebimento'
 import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
 import {
   avisoDoOrgaoFederal,

@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { useConexaoWhatsApp } from '@/comunicacao/atender/conexao/useConexaoWhatsApp'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -7,7 +8,6 @@ import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulari
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { useParametrosDP } from '@/folha/parametros'
 import type { CobrancaAutomatica, PerfilDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import { useAuth } from '@/sessao/contexto'
 import { lerRegua, reguaParaGravar } from '../regua'

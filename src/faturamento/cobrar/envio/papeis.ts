@@ -3,18 +3,19 @@ import { dataDoPapel, destaquesDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoP
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { nomeComApoio, rodapeDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
+import { qrDoPixPng } from '@/data/qr/pixQr'
 import { rotuloDoDocumento } from '@/data/texto/documento'
-import { nomeComApoio, rodapeDoPapelFinanceiro, sublinhaDoRecebedor } from '@/financeiro/papeis/convencoes'
+import { faturaContestada } from '../../fatura/faturaContestada'
 import {
   comSaldoParaCliente,
   EM_ANALISE,
   linhasDaFatura,
   mesAnoDaCompetencia,
   situacaoDaFaturaParaCliente,
-} from '@/financeiro/papeis/faturaParaCliente'
-import { comoPagar, papelDaFaturaParaCliente, quemRecebe } from '@/financeiro/papeis/papelDaFaturaParaCliente'
-import { qrDoPixPng } from '@/financeiro/pix/pixQr'
-import { faturaContestada } from '../../fatura/faturaContestada'
+} from '../../papeis/faturaParaCliente'
+import { comoPagar, papelDaFaturaParaCliente, quemRecebe } from '../../papeis/papelDaFaturaParaCliente'
+import { sublinhaDoRecebedor } from '../../papeis/sublinhaDoRecebedor'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, SITUACOES_DA_LINHA, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import { type CobrancaAgrupada, ESTADOS_DA_COBRANCA, type FaturasPorId } from '../agrupada/tipos'

@@ -12,14 +12,10 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
-import {
-  comSaldoParaCliente,
-  situacaoDaFaturaParaCliente,
-  vencimentoParaCliente,
-} from '@/financeiro/papeis/faturaParaCliente'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { cuidaDoFaturamento } from '../../direitos'
+import { comSaldoParaCliente, situacaoDaFaturaParaCliente, vencimentoParaCliente } from '../../papeis/faturaParaCliente'
 import type { Fatura } from '../../tipos'
 import { CobrancasAgrupadasDoCliente } from '../agrupada/CobrancasAgrupadasDoCliente'
 import { ColunaSegundaVia, colunasDoDinheiro } from '../lista/colunas'

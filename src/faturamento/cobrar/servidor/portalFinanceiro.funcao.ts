@@ -6,15 +6,15 @@ import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { comPadroes } from '@/shell/identidade/identidade'
+import { vencimentoEstimado } from '../../fatura/vencimento'
 import {
   comSaldoParaCliente,
   linhasDaFatura,
   numeroDaFaturaParaExibir,
   SEM_PIX_PARA_O_CLIENTE,
   situacaoDaFaturaParaCliente,
-} from '@/financeiro/papeis/faturaParaCliente'
-import { comPadroes } from '@/shell/identidade/identidade'
-import { vencimentoEstimado } from '../../fatura/vencimento'
+} from '../../papeis/faturaParaCliente'
 import type { Fatura } from '../../tipos'
 import { capaComoFatura, numeroDaLinha, situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'

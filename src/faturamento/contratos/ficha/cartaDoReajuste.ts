@@ -1,7 +1,7 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
-import { papelCartaDeReajuste } from '@/financeiro/papeis/papelCartaDeReajuste'
+import { marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { empresaQueEmite } from '../../cobrar/recebimento'
+import { papelCartaDeReajuste } from '../../papeis/papelCartaDeReajuste'
 import type { Contrato, ReajusteDoContrato } from '../../tipos'
 import { contratoNoMes } from '../contratoNoMes'
 

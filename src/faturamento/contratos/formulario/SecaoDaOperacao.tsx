@@ -1,3 +1,4 @@
+import { useParametrosDP } from '@/cadastro/parametros'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
@@ -11,7 +12,6 @@ import { resumoDaJornadaLegal } from '@/escalas/conferir/resumoDaJornadaLegal'
 import { CATALOGO_DE_ESCALAS } from '@/escalas/jornada/catalogoDeEscalas'
 import { escalaQueCabe } from '@/escalas/lotar/limiteLegal'
 import type { LinhaPrevista } from '@/escalas/tipos'
-import { useParametrosDP } from '@/folha/parametros'
 import { horarioComposto, temHorarioAntigo } from '../horarioDaFuncao'
 import type { PropsDaSecao } from './formularioDoContrato'
 

@@ -1,9 +1,9 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import { desdeQuandoVale } from '@/data/passado/passado'
 import { anotarDaRotina } from '@/data/servidor/trilha'
-import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 
 interface FechoDoPosto {

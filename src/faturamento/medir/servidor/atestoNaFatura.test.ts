@@ -6,15 +6,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import {
-  comSaldoParaCliente,
-  situacaoDaFaturaParaCliente,
-  vencimentoParaCliente,
-} from '@/financeiro/papeis/faturaParaCliente'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { planoDaRegua } from '../../cobrar/planoDaRegua'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { comSaldoParaCliente, situacaoDaFaturaParaCliente, vencimentoParaCliente } from '../../papeis/faturaParaCliente'
 import { itemSobre } from '../../retencoes/calcularRetencoes'
 import { retencoesDosItens } from '../../retencoes/contas'
 import type { Contrato, Fatura } from '../../tipos'

@@ -1,7 +1,7 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Cliente } from '@/cadastro/tipos'
 import { ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { naData, todosNaData, tudoOQueValeu } from '@/data/passado/passado'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { municipioDaPrestacao } from '../../fiscal/municipioDaPrestacao'
 import { issDoItem } from '../../fiscal/municipios'

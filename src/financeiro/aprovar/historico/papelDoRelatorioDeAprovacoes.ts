@@ -1,8 +1,8 @@
 import { densidadePelasLinhas, destaquesDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
+import { agoraNoPapel, diaDaGeracao, marcaDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { comApoio, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
-import { agoraNoPapel, diaDaGeracao, marcaDoPapelFinanceiro } from '../../papeis/convencoes'
 import {
   asMaisNovasPrimeiro,
   dataEHoraDaDecisao,

@@ -1,5 +1,5 @@
+import type { ParametrosDaTela } from '@/cadastro/parametros'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
-import type { ParametrosDaTela } from '@/folha/parametros'
 import type { AlcadasDePagamento, MudancaDasAlcadas } from '../alcadas'
 import { alcadasAGravar, alcadasEmOrdem, type RascunhoDasAlcadas, rascunhoDasAlcadas } from './rascunhoDasAlcadas'
 

@@ -1,10 +1,10 @@
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { type Despesa, ORIGEM_DA_PONTE, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { cotacaoVencedora, descricaoDaCompra } from '../../comprar/compras'
 import type { Compra } from '../../comprar/tipos'
-import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DA_PONTE, vencimentoDaDespesa } from '../../despesa'
 import { avisoPara } from '../../limites/avisosDePagamentoPorLimite'
 import { aprovacaoDaDespesa } from '../aprovacaoPagamento'
 import {

@@ -1,6 +1,6 @@
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { Despesa } from '../../despesa'
 import { avisoPara } from '../../limites/avisosDePagamentoPorLimite'
 import { lerAvisosDosLimites } from '../../limites/servidor/lerAvisosDosLimites'
 import { type AlcadasDePagamento, type PoliticaDeAprovacao, politicaDeAprovacao } from '../alcadas'

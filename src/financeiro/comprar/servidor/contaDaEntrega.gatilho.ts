@@ -1,6 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
-import type { Despesa } from '../../despesa'
 import { comAContaDoEstornado, comOValorDaConta, compraDaConta, contaCancelada } from '../receberCompra'
 import type { Compra } from '../tipos'
 

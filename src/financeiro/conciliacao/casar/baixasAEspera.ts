@@ -1,7 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
-import type { Despesa } from '../../despesa'
-import type { CarimboDaConciliacao } from '../tipos'
 import {
   type Achada,
   comOsNomeadosPrimeiro,

@@ -1,6 +1,6 @@
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
 import { documentoDoMemo } from '../linhas/memo'
-import type { CarimboDaConciliacao } from '../tipos'
 import { chaveDeProva, fitidSemProva, type Identificada, limparMemo } from './linha'
 import type { TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
 import { colecaoDoTitulo, descricaoDoTitulo, JANELA_DE_DIAS, tituloCancelado, todosOsTitulos } from './titulo'

@@ -1,7 +1,7 @@
 import { somaDe } from '@/data/empresa/somaDe'
+import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { JANELA_DA_FOLHA, pagaSeEmPartes } from '../linhas/folha'
-import type { CarimboDaConciliacao } from '../tipos'
 import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta } from './baixasAEspera'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
 import type { Titulo, TransacaoDoExtrato } from './tipos'

@@ -1,5 +1,5 @@
+import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { aindaSeLanca, DIAS_ANTES_DE_VENCER, ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { ehDinheiroDeOutro } from '../linhas/donoDoDocumento'

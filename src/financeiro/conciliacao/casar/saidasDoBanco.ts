@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
-import type { Despesa } from '../../despesa'
 import { ehSalarioDaFolha } from '../linhas/folha'
 import { documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'

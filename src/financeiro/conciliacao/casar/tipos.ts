@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../../despesa'
 
 export interface TransacaoDoExtrato {
   fitid: string

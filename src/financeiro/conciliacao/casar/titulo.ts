@@ -1,20 +1,25 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { faturaEmAberto } from '@/data/empresa/faturas'
+import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
+import {
+  type Despesa,
+  ORIGEM_DOS_EVENTOS,
+  type PagamentoDaDespesa,
+  vencimentoDaDespesa,
+} from '@/data/lancamentos/despesa'
 import { lembrando } from '@/data/texto/lembrando'
 import { recebimentosDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { DIAS_DO_MES_COMERCIAL, JUROS_AO_MES_PCT, MULTA_PCT } from '@/faturamento/fatura/vencimento'
 import { encargosDoAtraso } from '@/faturamento/receber/receberFatura'
+import { receberPelaNota, registrarRecebimento } from '@/faturamento/receber/registrarRecebimento'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, Recebimento } from '@/faturamento/tipos'
+import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
 import { TOLERANCIA_CENTAVOS } from '@/noites/faturas/fatura'
-import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DOS_EVENTOS, type PagamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { pagamentosQueFicam, registrarPagamento } from '../../registrarPagamento'
-import { receberPelaNota, registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
-import type { CarimboDaConciliacao } from '../tipos'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, TituloAPagar, Titulos } from './tipos'
 
 export const COLECAO_DO_LADO = { fatura: 'faturas', despesa: 'despesas' } as const

@@ -1,6 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { normalizarTexto } from '@/data/texto/basico'
-import type { Despesa } from '../../despesa'
 import { CATEGORIA_DOS_TRIBUTOS } from '../../plano/planoDeContas'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import type { TituloParaCombinar } from './combinacoes'

@@ -1,5 +1,5 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { normalizarTexto } from '@/data/texto/basico'
-import type { Despesa } from '../../despesa'
 
 interface Destino {
   postoId?: string

@@ -2,9 +2,9 @@ import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Transferencia } from '../../contas/tipos'
-import type { Despesa } from '../../despesa'
 import { ofxDeExemplo } from '../casar/demonstracao/ofx'
 
 percurso.use({ agora: '2026-11-30 18:00' })

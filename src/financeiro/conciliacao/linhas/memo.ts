@@ -1,7 +1,7 @@
 import { capitalizarSeMaiusculas } from '@/cadastro/empresas/textoDeFora'
-import { mascararCpf } from '@/convencoes/contracheques/documento'
 import { normalizarTexto, palavras, paraComparar, soDigitos } from '@/data/texto/basico'
 import { cnpjValido, cpfValido, formatarCnpj, limparDocumento } from '@/data/texto/documento'
+import { mascararCpf } from '@/folha/contracheques/documento'
 import type { ContaFinanceira } from '../../contas/tipos'
 
 export interface DocumentoDoMemo {

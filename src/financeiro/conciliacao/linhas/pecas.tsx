@@ -1,5 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { competenciaFechada, diaEmMesAberto } from '@/data/calendario/competenciaFechada'
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
@@ -9,7 +10,6 @@ import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { competenciaFechada, diaEmMesAberto } from '../../competenciaFechada'
 import type { Razao, SituacaoNaTela } from './tipos'
 
 export const SITUACOES_NA_TELA: Record<SituacaoNaTela, { rotulo: string; tom: Tom }> = {

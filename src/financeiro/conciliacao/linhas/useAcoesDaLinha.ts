@@ -1,7 +1,7 @@
+import { useParametrosDP } from '@/cadastro/parametros'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
-import { useParametrosDP } from '@/folha/parametros'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Candidato } from '../casar/agendaDeTitulos'
 import type { BaixaAConfirmar } from '../casar/baixasDaLinha'

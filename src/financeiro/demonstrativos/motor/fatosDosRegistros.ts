@@ -1,5 +1,5 @@
 import { ratearContasDeBeneficio, repartirPelosPostos } from '@/beneficios/pagar/rateioDoBeneficio'
-import type { Despesa } from '../../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { ItemDeTributoEstimado } from '../../projecao/tributos/tributosEstimados'
 import { abrirRateios } from '../../rateio'
 import { type ContextoDosFatos, fatosDaDespesa } from './fatos'

@@ -1,4 +1,4 @@
-import type { Despesa } from '../../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Classificacao } from '../../plano/classificacao'
 import { type GrupoDeCategoria, SEM_CATEGORIA } from '../../plano/planoDeContas'
 

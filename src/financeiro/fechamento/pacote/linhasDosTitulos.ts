@@ -4,6 +4,7 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataParaCsv, centavosParaCsv as reais } from '@/data/csv/csv'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import {
   brutoDaFatura,
   creditoDaFatura,
@@ -18,7 +19,6 @@ import { comoLista, normalizarCompetencia } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { contaSoDoTitulo, jurosEMulta } from '../../demonstrativos/dinheiroDosTitulos'
-import type { Despesa } from '../../despesa'
 import { mesDaData } from '../../plano/classificacao'
 import { abrirRateios, idDaContaDaLinha } from '../../rateio'
 import { pagamentosDaDespesa, pagamentosNoPeriodo, principalDoPagamento, saldoAPagar } from '../../saldoDaDespesa'

@@ -1,8 +1,8 @@
 import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
 import { checklistDoFechamento } from '../checklistDoFechamento'
 import { montarPacoteDoContador, type PedidoDoPacote, situacaoDoPacote, zipDoPacote } from './pacoteDoContador'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { fatura } from '@/faturamento/central/paraTestes'
-import type { Despesa } from '../../despesa'
 import { calendarioDoPainel, destinoDoDia } from './calendarioDoPainel'
 
 const conta = (dataVencimento: string, campos: Partial<Despesa> = {}): Despesa => ({

@@ -1,10 +1,10 @@
 import { type Dia, diaDaSemana, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { type Despesa, vencimentoDaDespesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { DiaFinanceiro } from '@/data/ui/graficos/CalendarioFinanceiroDoMes'
 import { saldoEmAbertoDaFatura } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
-import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { aindaSePaga } from '../../pagar/recusaDaBaixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 

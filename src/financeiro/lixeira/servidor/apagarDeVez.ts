@@ -2,15 +2,15 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Despesa } from '@/data/lancamentos/despesa'
+import type { ColecaoDeLancamentos } from '@/data/lancamentos/trilhas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { recusaDoMotivo } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { exigirAcao } from '@/faturamento/servidor/faturaNaMesa'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import type { Despesa } from '../../despesa'
 import { registroDeApagamento } from '../historicoDoLancamento'
 import { recusaDoApagamento } from '../recusas'
-import type { ColecaoDeLancamentos } from '../tipos'
 
 interface Apagamento {
   colecao: ColecaoDeLancamentos

@@ -1,14 +1,14 @@
-import { COLECAO_RESCISOES, partesDoIdDaConta, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { ORIGEM_DA_COMPLEMENTAR } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { prefixoDasContasDaComplementar } from '@/folha/contas/contasDaComplementar'
 import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
+import { COLECAO_RESCISOES, partesDoIdDaConta, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { contaAQuePassou } from '@/vendas/comissoes/apurarComissoes'
 import { lerContasDasComissoes } from '@/vendas/comissoes/servidor/lerComissoes'
 import { compraDaConta, entregaQueJaOCobra } from '../../comprar/receberCompra'
 import type { Compra } from '../../comprar/tipos'
-import { prefixoDasContasDaComplementar } from '../../custoDaFolha/contasDaComplementar'
-import { ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
 import type { DespesaNaMesa } from '../../servidor/despesaNaMesa'
 
 async function jaSeDevePorOutra({

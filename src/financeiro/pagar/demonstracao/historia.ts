@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { Despesa, LancamentoDaDespesa } from '@/data/lancamentos/despesa'
 import { naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
 import { contaDeExemplo } from '../../contas/demonstracao'
-import type { Despesa, LancamentoDaDespesa } from '../../despesa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { saldoAPagar } from '../../saldoDaDespesa'
 

@@ -1,8 +1,8 @@
 import { diaBr } from '@/data/calendario/textos'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { useContas } from '../../contas/useContas'
-import type { Despesa } from '../../despesa'
 import { pagamentosNoPeriodo } from '../../saldoDaDespesa'
 
 export function PagamentosDaConta({ despesa }: { despesa: Despesa }) {

@@ -2,12 +2,17 @@ import { diasEntre } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import {
+  competenciaDaDespesa,
+  type Despesa,
+  type LancamentoDaDespesa,
+  vencimentoDaDespesa,
+} from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { compraDaConta } from '../../comprar/receberCompra'
 import { nomeAparece } from '../../conciliacao/linhas/memo'
-import { competenciaDaDespesa, type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor, procuradorPorFornecedor } from '../../fornecedores/mesmoFornecedor'
 import type { EmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { aindaSeLanca, ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'

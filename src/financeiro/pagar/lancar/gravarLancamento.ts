@@ -1,7 +1,7 @@
 import { enviarAnexoDaDespesa } from '@/data/arquivos/envios'
 import { setItem } from '@/data/gravacao/itens'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Notificar } from '@/data/ui/avisos/toasts'
-import type { Despesa } from '../../despesa'
 import { levarClassificacaoAsProximas } from '../../recorrentes/acoes'
 import { despesaGravar } from '../chamadas'
 import type { Lancamento } from './rascunho'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
-import type { Despesa } from '../../despesa'
 import { leitorDaEmpresaQueDeve } from '../../recorrentes/empresaQueDeve'
 import { conferirDuplicidade } from './conferirDuplicidade'
 import { destinoDoCusto } from './destinoDoCusto'

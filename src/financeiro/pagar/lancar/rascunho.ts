@@ -1,7 +1,7 @@
 import { ehDiaIso } from '@/data/calendario/dias'
+import type { Despesa, EscritaDeDespesa, LancamentoDaDespesa, ParteDoRateio } from '@/data/lancamentos/despesa'
 import { repartirProporcional } from '@/data/texto/numeros'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
-import type { Despesa, EscritaDeDespesa, LancamentoDaDespesa, ParteDoRateio } from '../../despesa'
 import { validarRateio } from '../../rateio'
 import { idDaContaFixaNoMes } from '../../recorrentes/mesesDaContaFixa'
 import { errosDaRepeticao, type TipoDoValor, validarContaFixa } from '../../recorrentes/modelo'

@@ -1,6 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { paraComparar } from '@/data/texto/basico'
-import type { Despesa } from '../../despesa'
 import { categoriaDoTextoLegado } from '../../plano/classificacao'
 import type { CategoriaFinanceira } from '../../plano/planoDeContas'
 

@@ -1,4 +1,4 @@
-import type { Despesa } from '../../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { partesDoRateio } from '../../rateio'
 import { mudarEmLote } from '../mudarEmLote'
 

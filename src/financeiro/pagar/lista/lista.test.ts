@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Despesa } from '../../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
 import { abrirRateios } from '../../rateio'
 import { agruparPorTextoDeCategoria } from './agruparPorTextoDeCategoria'

@@ -1,6 +1,6 @@
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 
 /** De uma conta paga, o que saiu; de uma em aberto, só o que falta. */

@@ -1,7 +1,7 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../../despesa'
 import { type Buscas, buscasDoPeriodo, juntarTitulos, type PedidoDeTitulos } from '../buscasDoPeriodo'
 
 /** Do ambiente inteiro: quem responde a uma pessoa limitada recorta antes. */

@@ -5,12 +5,12 @@ import {
   pessoaRecebeBeneficio,
 } from '@/beneficios/compraDeBeneficio'
 import { resumoVtPorSistema, type VtDaPessoa } from '@/beneficios/transporte/vtPorCartao'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
+import { type Despesa, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/data/lancamentos/despesa'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
-import type { ParametrosDoDp } from '@/folha/parametros'
-import { type Despesa, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../../despesa'
 
 const BENEFICIOS: readonly Beneficio[] = ['VT', 'VR', 'VA']
 

@@ -2,10 +2,10 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { type Despesa, mesDaFolha } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { naturezaDaDespesa } from '../../custoDaFolha/naturezaDaDespesa'
 import { diaDaData } from '../../demonstrativos/dinheiroDosTitulos'
-import { type Despesa, mesDaFolha } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 
 function venceuDaFolha(despesa: Despesa, hoje: Dia): boolean {

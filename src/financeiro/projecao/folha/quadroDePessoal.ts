@@ -1,4 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { leitorDaEmpresa } from '@/cadastro/empresas/leitorDaEmpresa'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
@@ -9,8 +11,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
-import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
-import type { ParametrosDoDp } from '@/folha/parametros'
 
 export interface RegistrosDoPessoal {
   config: ParametrosDoDp

@@ -1,7 +1,7 @@
-import { prazoDePagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { prazoDePagamentoDaRescisao } from '@/folha/rescisao/prazos'
 
 export interface RescisaoAPagar {
   funcionarioId: string

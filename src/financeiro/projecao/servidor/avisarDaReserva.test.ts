@@ -3,7 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { ORIGEM_DA_PONTE } from '../../despesa'
+import { ORIGEM_DA_PONTE } from '@/data/lancamentos/despesa'
 import type { AjustesDoCaixa } from '../ajustesDoCaixa'
 
 const smtp = await abrirSmtpDeTeste()

@@ -1,6 +1,6 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { contaCancelada } from '../../comprar/receberCompra'
-import type { Despesa } from '../../despesa'
 import type { DespesaDeCampo } from '../tipos'
 
 /** Quem gastou não lê o Contas a Pagar: sem isto, esperaria por um dinheiro que já não vem. */

@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import type { Despesa } from '../../despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { conferirReembolso } from './conferirReembolso'
 
 export default gatilho<Despesa>({

@@ -1,9 +1,9 @@
 import { Printer } from 'lucide-react'
 import { exportarCsv } from '@/data/csv/csv'
+import { useImprimir } from '@/data/papel/useImprimir'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { EnviarRelatorioPorEmail } from '../../demonstrativos/enviar/EnviarRelatorioPorEmail'
-import { useImprimir } from '../../papeis/useImprimir'
 import type { Planilha } from '../planilhas'
 
 interface Props {

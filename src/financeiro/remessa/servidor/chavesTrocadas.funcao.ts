@@ -1,7 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { DESPESAS_POR_CHAMADA } from '@/data/lancamentos/despesa'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
-import { DESPESAS_POR_CHAMADA } from '../../despesa'
 import { lancaDespesas } from '../../direitos'
 import { umId } from '../../servidor/umId'
 import { escolherContas } from './escolherContas'

@@ -1,8 +1,8 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import { limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { type Despesa, estaEmRemessa } from '@/data/lancamentos/despesa'
 import type { DecisaoDeAprovacao } from '../../aprovar/historico/tipos'
-import { type Despesa, estaEmRemessa } from '../../despesa'
 import { fornecedorDaDespesa } from '../../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import {

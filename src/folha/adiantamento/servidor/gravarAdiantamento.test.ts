@@ -3,10 +3,10 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
+import { FONTE_DO_VALE } from '../../rescisao/mesDaSaida'
 import { ADIANTAMENTO_COM_LINHAS } from '../adiantamentoGuardado'
 
 const servidor = await abrirServidorDosTestes()

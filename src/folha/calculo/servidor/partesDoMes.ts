@@ -1,7 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { partesDasPessoas } from '@/data/trabalho/repartir'
-import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { BatidasGuardadas } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import { type LinhaDoMes, linhaDoMes, type MesCalculado, separar } from '../calcularMes'
 import { type ContextoDaFolha, montadorDoContexto } from '../contexto'

@@ -1,18 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { Star } from 'lucide-react'
 import { useState } from 'react'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
-import {
-  acharModelo,
-  type ModeloDaEmpresa,
-  type ModeloEmUso,
-  modelosPorGrupo,
-  renderizarNoModelo,
-  rotuloDoModelo,
-} from '@/convencoes/contracheques/modelosDaEmpresa'
-import { formatoDaPrevia, PreviaDoContracheque } from '@/convencoes/contracheques/PreviaDoContracheque'
-import { MODELO_PADRAO, modeloDeContracheque } from '@/convencoes/contracheques/papel/modelos'
-import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import type { EstadoDaLeitura } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
@@ -24,7 +12,19 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { contrachequeDeExemplo } from '../contrachequeDeExemplo'
+import type { DocumentoDePagamento } from '../documento'
 import { situacaoDosValores } from '../holeritesDaPrevia'
+import { formatoDaPrevia, PreviaDoContracheque } from '../PreviaDoContracheque'
+import { MODELO_PADRAO, modeloDeContracheque } from '../papel/modelos'
+import {
+  acharModelo,
+  type ModeloDaEmpresa,
+  type ModeloEmUso,
+  modelosPorGrupo,
+  renderizarNoModelo,
+  rotuloDoModelo,
+} from '../papel/modelosDaEmpresa'
+import { paraImprimir } from '../papel/renderizar'
 import { useMesmosEnquantoValem } from './useMesmosEnquantoValem'
 
 interface Props {

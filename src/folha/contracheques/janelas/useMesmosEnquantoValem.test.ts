@@ -2,7 +2,7 @@
 
 import { renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import type { DocumentoDePagamento } from '../documento'
 import { useMesmosEnquantoValem } from './useMesmosEnquantoValem'
 
 const daAna = (horaExtra: number, noturno: number) => [

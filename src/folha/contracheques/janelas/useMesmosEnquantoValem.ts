@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import type { DocumentoDePagamento } from '../documento'
 
 /**
  * Uma batida noutro ponto da empresa refaz a lista inteira: enquanto o papel de ninguém nela muda, o que se imprimiu continua

@@ -2,19 +2,19 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import {
-  competenciaDoDecimo,
-  DECIMO_COM_LINHAS,
-  type DecimoFechado,
-  PARCELAS_DO_DECIMO,
-  parcelasFechadas,
-} from '@/afastamentos/decimo/decimoFechado'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { comAsLinhasLidas, type RegistroDe } from '../../calculo/registrosDaFolha'
+import {
+  competenciaDoDecimo,
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  PARCELAS_DO_DECIMO,
+  parcelasFechadas,
+} from '../../decimo/decimoFechado'
 import { COMPLEMENTAR_COM_LINHAS } from '../../diferencas/folhaComplementar'
 import { cuidaDaFolha } from '../../direitos'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'

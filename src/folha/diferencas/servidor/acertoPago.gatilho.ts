@@ -2,15 +2,15 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { contratoSeguinte } from '@/afastamentos/rescisao/noContratoDaSaida'
-import { COLECAO_RESCISOES, type Rescisao, rescisaoAcertada } from '@/afastamentos/rescisao/rescisaoConfirmada'
-import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../../folhaFechada'
 import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { LancamentoDaPrevia } from '../../lancamentos/tipos'
 import { travaDoMes } from '../../lancamentos/travaDoMes'
+import { contratoSeguinte } from '../../rescisao/noContratoDaSaida'
+import { COLECAO_RESCISOES, type Rescisao, rescisaoAcertada } from '../../rescisao/rescisaoConfirmada'
+import { lancamentosNoTermo } from '../../rescisao/verbasDoMes'
 
 /**
  * Pago o acerto da saída, ou concluído o que não deixa nada a pagar, de cada diferença vale o que ele fez: a que se lançou sem se

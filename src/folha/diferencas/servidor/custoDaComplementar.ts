@@ -1,14 +1,14 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { contasDaComplementar, prefixoDasContasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
-import { type Despesa, type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '@/financeiro/despesa'
-import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { camposDoCancelamento } from '@/data/lancamentos/conciliarDespesaEsperada'
+import { type Despesa, type EscritaDeDespesa, ORIGEM_DA_COMPLEMENTAR } from '@/data/lancamentos/despesa'
 import { type AjustesDoCaixa, diasDeVencimento } from '@/financeiro/projecao/ajustesDoCaixa'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { contasDaComplementar, prefixoDasContasDaComplementar } from '../../contas/contasDaComplementar'
 import type { FolhaFechada } from '../../folhaFechada'
-import type { ParametrosDoDp } from '../../parametros'
 import type { FolhaComplementar } from '../tipos'
 
 /** A complementar e as contas dela valem juntas, ou nenhuma vale. */

@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '../../decimo/decimoFechado'
 import { pedirRevisao } from './pedirRevisao'
 
 /** O que faltava ao 13º diz-se na folha de dezembro: fechado de novo, já não falta. */

@@ -1,8 +1,8 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { mesDoPagamentoDaRescisao } from '@/afastamentos/rescisao/prazos'
-import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Mes } from '@/data/calendario/dias'
 import { origemDaRescisao } from '../../calculo/outrosPagamentos'
+import { mesDoPagamentoDaRescisao } from '../../rescisao/prazos'
+import { COLECAO_RESCISOES, type Rescisao } from '../../rescisao/rescisaoConfirmada'
 import { recadoEmQuemSomou } from './deixarRecado'
 
 const mesDoPagamento = ({ dtDeslig, origem }: Rescisao): Mes =>

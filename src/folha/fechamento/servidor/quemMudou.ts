@@ -1,8 +1,8 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
 import { hoje } from '@/data/calendario/fuso'
-import { buscasDasBatidas } from '@/ponto/frequencia/batidasReunidas'
-import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { buscasDasBatidas } from '@/escalas/batidas/batidasReunidas'
+import { buscasDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { buscasDaFolha, periodoDoPonto } from '../../calculo/registrosDaFolha'
 import { FOLHA_COM_LINHAS, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
 

@@ -1,6 +1,6 @@
 import type { Banco } from '@nuvem/servidor/banco'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa } from '@/financeiro/despesa'
 import { pareceOMesmoReembolso, reembolsaUmGasto } from '@/financeiro/reembolsar/reembolsoNaFolha'
 import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'

@@ -1,5 +1,5 @@
+import { type ConferenciaComOGoverno, type ParteDaConferencia, ROTULOS_DOS_ITENS } from '@/cadastro/esocial/competencia'
 import { celulaCsv, centavosParaCsv } from '@/data/csv/csv'
-import { type ConferenciaComOGoverno, type ParteDaConferencia, ROTULOS_DOS_ITENS } from '@/esocial/mes/competencia'
 
 const CABECALHO = 'Parte;Pessoa;Item;Folha;Governo;Diferença;Dentro da tolerância;Causa provável'
 

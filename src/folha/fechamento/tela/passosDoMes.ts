@@ -1,10 +1,15 @@
+import { type AmbienteDoEsocial, textosDoAmbiente } from '@/cadastro/esocial/ambiente'
+import { PASSOS_DO_FECHAMENTO_ESOCIAL } from '@/cadastro/esocial/catalogoDeEventos'
+import {
+  type CompetenciaDoEsocial,
+  contarEventos,
+  ehEnsaio,
+  situacoesDaCompetencia,
+} from '@/cadastro/esocial/competencia'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
-import { type AmbienteDoEsocial, textosDoAmbiente } from '@/esocial/ambiente'
-import { PASSOS_DO_FECHAMENTO_ESOCIAL } from '@/esocial/eventos/catalogo'
-import { type CompetenciaDoEsocial, contarEventos, ehEnsaio, situacoesDaCompetencia } from '@/esocial/mes/competencia'
 import { diferencasForaDaTolerancia } from '@/esocial/mes/textosDaConferencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type CabecalhoDaFolha, pessoasDaFolha, pessoasReabertasDaFolha } from '../../folhaFechada'

@@ -1,13 +1,13 @@
-import { type Dia, diasEntre } from '@/data/calendario/dias'
-import { pluralizar } from '@/data/texto/basico'
-import type { AmbienteDoEsocial } from '@/esocial/ambiente'
+import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import {
   ambienteQueConta,
   type CompetenciaDoEsocial,
   contarEventos,
   type SituacaoDaFolhaNoEsocial,
   situacaoDoMesNoEsocial,
-} from '@/esocial/mes/competencia'
+} from '@/cadastro/esocial/competencia'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { pluralizar } from '@/data/texto/basico'
 import type { EventoEsocial } from '@/esocial/tipos'
 
 export interface DecimoDoAno {

@@ -2,7 +2,7 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { ehMes } from '@/data/calendario/dias'
-import { type IdDeEmpresa, idsDosFechamentos } from '../../fechamento/mesFechado'
+import { type IdDeEmpresa, idsDosFechamentos } from '@/escalas/mesFechado/mesFechado'
 import type { CabecalhoDaFolha } from '../../folhaFechada'
 
 /** Lidos na transação: se alguém fechar o mês antes do commit, ela roda de novo e o encontra fechado. */

@@ -1,4 +1,4 @@
-import { AVISOS_DO_DP, diasDoAvisoDoDp } from '../avisosDoDp'
+import { AVISOS_DO_DP, diasDoAvisoDoDp } from '@/cadastro/parametros/avisosDoDp'
 import { BlocoDosParametros } from './BlocoDosParametros'
 import { NumeroDoParametro } from './campos'
 import type { PropsDaAba } from './useRascunhoDosParametros'

@@ -7,8 +7,8 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { MINUTOS_PARA_FALTA_MAXIMO } from '@/escalas/jornada/jornadaParaFrequencia'
 import { SelecaoDaUf } from '@/escalas/postos/SelecaoDaUf'
-import { MINUTOS_PARA_FALTA_MAXIMO } from '@/ponto/frequencia/jornada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   agendaDeFeriadosPorLugar,

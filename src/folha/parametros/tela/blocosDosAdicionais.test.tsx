@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { PARAMETROS_DO_DP_PADRAO } from '../padrao'
+import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { BlocoDoRisco } from './blocosDosAdicionais'
 
 test('quem digita o salário mínimo do ano novo sabe desde quando ele vale', () => {

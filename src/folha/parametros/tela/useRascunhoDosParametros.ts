@@ -3,9 +3,7 @@ import { separarOsRemovidos } from '@/beneficios/perfis/remocao'
 import { removerPerfil } from '@/beneficios/perfis/useRemocaoDePerfis'
 import { removerTarifa } from '@/beneficios/transporte/tela/useRemocaoDeTarifa'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
-import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { motivoDoErro } from '@/sessao/erros/frases'
-import { type ParametrosDoDp, useParametrosDP } from '../../parametros'
+import { type ParametrosDoDp, useParametrosDP } from '@/cadastro/parametros'
 import {
   baseDasMudancas,
   comAsMudancas,
@@ -13,7 +11,9 @@ import {
   mudancasEmDia,
   type Rascunho,
   semOQueJaVale,
-} from '../rascunho'
+} from '@/cadastro/parametros/rascunho'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { perguntarDesdeQuandoValem } from './desdeQuandoValem'
 
 export interface PropsDaAba {

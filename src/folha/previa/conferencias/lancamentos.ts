@@ -1,10 +1,10 @@
-import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
 import { emLista } from '@/data/texto/basico'
 import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { percentuaisDeOutroSalario } from '../../lancamentos/rubricaLiberada'
 import { rotuloDoLancamento, textoDaQuantia } from '../../lancamentos/textos'
+import { lancamentosNoTermo } from '../../rescisao/verbasDoMes'
 import { type Conferencias, comONome } from './conferencia'
 
 /** Os que um termo confirmado da pessoa já paga ou desconta. */

@@ -1,4 +1,4 @@
-import { formatarNomeDeCargo, normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import { formatarNomeDeCargo, normalizarNomeDeCargo } from '@/cadastro/cargos/nomeDeCargo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'

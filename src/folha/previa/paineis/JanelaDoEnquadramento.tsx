@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
+import { NOMES_DAS_FUNCOES } from '@/cadastro/cargos/funcaoDoCargo'
+import { useParametrosDP } from '@/cadastro/parametros'
 import { pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { useParametrosDP } from '../../parametros'
 import { enquadramentoAGravar, perguntasDoEnquadramento } from '../enquadramento'
 import type { Previa } from '../tipos'
 

@@ -1,7 +1,7 @@
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
-import type { Despesa } from '@/financeiro/despesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { idDaGuia } from '../inssDasDiarias'
 import { lerTitulosDosEventos } from './lerTitulosDosEventos'

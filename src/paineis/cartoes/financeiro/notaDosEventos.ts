@@ -1,7 +1,7 @@
 import { somaDe } from '@/data/empresa/somaDe'
+import { ORIGEM_DOS_EVENTOS } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
-import { ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import type { MovimentoDeCaixa } from '@/financeiro/projecao/movimentos'
 import { enderecoDoFinanceiroDosEventos } from '@/noites/financeiro/secoes'
 

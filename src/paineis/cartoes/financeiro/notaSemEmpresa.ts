@@ -1,7 +1,7 @@
 import { registrosSemEmpresa } from '@/data/empresa/escopo'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { pluralizar } from '@/data/texto/basico'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '@/financeiro/despesa'
 
 interface Registros {
   empresaSelecionada: string

@@ -7,7 +7,7 @@ import { seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import type { LoteDaFolha } from '@/financeiro/checkup/registrosDoCheckup'
-import { vencimentoDoLote } from '@/financeiro/custoDaFolha/pedidoDaFolha'
+import { vencimentoDoLote } from '@/folha/contas/pedidoDaFolha'
 import { enderecoDaPreFolha } from '@/folha/enderecoDaPreFolha'
 import { usePainel } from '../../quadro/chao/usePainel'
 

@@ -2,10 +2,10 @@ import { useMemo } from 'react'
 import { definicoesDosTipos } from '@/almoxarifado/bens/definicoesDosTipos'
 import { linhasDoPosto, postoBaseDoBem } from '@/almoxarifado/postos/patrimonioPosto'
 import type { ConfigDoPatrimonio } from '@/almoxarifado/tipos'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 
 export const ABRIR_O_PATRIMONIO = { para: '/app/equipamentos', texto: 'abrir o patrimônio' }

@@ -1,7 +1,7 @@
 import { Users } from 'lucide-react'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
-import { TETO_TURNO_PADRAO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
+import { TETO_TURNO_PADRAO_MIN } from '@/escalas/batidas/turnosDeBatidas'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
+import { criarMemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
 import { type TurnoEmAberto, turnosAbertos } from '@/ponto/conferir/presenca/turnosAbertos'
-import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { usePainel } from '../../quadro/chao/usePainel'
 
 /** Nulos até chegarem as batidas. */

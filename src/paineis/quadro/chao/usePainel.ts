@@ -4,11 +4,11 @@ import type { Dia } from '@/data/calendario/dias'
 import type { RegistroDaOperacao } from '@/data/empresa/escopo'
 import { type EstadoDaLeitura, TUDO_LIDO } from '@/data/leituras/estado'
 import type { EstiloDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import type { BatidasPorPessoa } from '@/escalas/batidas/batidasReunidas'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { PresencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
-import type { BatidasPorPessoa } from '@/ponto/frequencia/batidasReunidas'
 
 export type ModoDoPainel = 'tela' | 'tv'
 

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
-import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
+import { ehEntrada } from '@/escalas/batidas/tiposDeBatida'
 import type { Ponto } from '@/ponto/tipos'
 
 interface Nomes {

@@ -1,5 +1,5 @@
+import { intervaloPadraoDaJornada } from '@/escalas/jornada/intervaloDaJornada'
 import type { HorariosDoDia } from '../../frequencia/batidasDoHorario'
-import { intervaloPadraoDaJornada } from '../../intervaloDaJornada'
 
 interface JornadaDaLotacao {
   horaEntrada?: string | null

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Lugares } from '../useLugares'
 

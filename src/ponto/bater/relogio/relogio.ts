@@ -1,9 +1,9 @@
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
+import { diaDaBatida } from '@/escalas/batidas/turnosDeBatidas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
-import { diaDaBatida } from '../../frequencia/turnosDeBatidas'
 import type { DispositivoPareado, NomeDoCliente, Ponto, TipoDeBatida } from '../../tipos'
 import type { EscolhaDeCobertura, Recusa } from '../atendimento'
 import {

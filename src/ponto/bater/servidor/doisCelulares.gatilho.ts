@@ -1,5 +1,5 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { ehIdDeCelular } from '../../frequencia/tiposDeBatida'
+import { ehIdDeCelular } from '@/escalas/batidas/tiposDeBatida'
 import type { Ponto } from '../../tipos'
 
 /**

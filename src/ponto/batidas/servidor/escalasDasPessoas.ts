@@ -2,10 +2,10 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
-import { porPessoa } from '../../frequencia/registrosDoPonto'
 import type { EscalaDaPessoa } from '../ondeBateu'
 
 /** A escala de cada uma destas pessoas, para dizer em que posto bateu nestes dias. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { resumirDia } from '@/escalas/batidas/turnosDeBatidas'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
-import { resumirDia } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
 import { type Auditoria, exportarAfd, exportarMarcacoes, exportarResumoDeHoras } from './exportacoes'
 import { situacaoDaJornada } from './jornadas'

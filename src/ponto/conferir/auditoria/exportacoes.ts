@@ -3,9 +3,9 @@ import { diaBr, duracaoEmHoras, horaComSegundos } from '@/data/calendario/textos
 import { BOM_UTF8, celulaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { compararTexto, pluralizar, soDigitos } from '@/data/texto/basico'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
+import { diaDaBatida, resumirDias } from '@/escalas/batidas/turnosDeBatidas'
 import { aparelhosComVariasEmpresas, empresaDaBatida, gerarArquivosAfd, vaiNoArquivo } from '../../afd/arquivosAfd'
-import { porPessoa } from '../../frequencia/registrosDoPonto'
-import { diaDaBatida, resumirDias } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
 import { opcoesDaPessoa } from './jornadas'
 import {

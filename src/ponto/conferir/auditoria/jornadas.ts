@@ -1,8 +1,7 @@
 import type { Periodo } from '@/data/calendario/dias'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import type { TrechoDoDia } from '@/data/ui/graficos/lugarNoDia'
-import { tetoDoTurno } from '../../frequencia/apurarMes'
-import { porPessoa } from '../../frequencia/registrosDoPonto'
+import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import {
   agruparTurnos,
   instanteDaBatida,
@@ -12,7 +11,8 @@ import {
   resumirTurno,
   type TurnoDeBatidas,
   turnoEmCurso,
-} from '../../frequencia/turnosDeBatidas'
+} from '@/escalas/batidas/turnosDeBatidas'
+import { tetoDoTurno } from '../../frequencia/apurarMes'
 import type { Ponto } from '../../tipos'
 import { trechoTrabalhado } from '../barraDoDia'
 import type { Cadastros } from './marcacoes'

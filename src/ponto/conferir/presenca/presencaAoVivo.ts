@@ -11,7 +11,18 @@ import type { Andamento } from '@/data/leituras/colecoes'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto } from '@/data/texto/basico'
 import { horasDoTurno } from '@/escalas/agenda/turno'
+import type { MemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
+import { daPessoa, type Registros, separados } from '@/escalas/batidas/registrosDoPonto'
+import { ehEntrada } from '@/escalas/batidas/tiposDeBatida'
+import { diaDaBatida, instanteDaBatida, resumirTurnos } from '@/escalas/batidas/turnosDeBatidas'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import {
+  type JornadaDaFrequencia,
+  jornadaParaFrequencia,
+  type PessoaDaFrequencia,
+  type Tolerancias,
+  toleranciasDoPonto,
+} from '@/escalas/jornada/jornadaParaFrequencia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -20,17 +31,6 @@ import type { RondaComecada } from '@/escalas/valendo/presenca'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { situacaoDeHoje, turnosDaEscala } from '../../frequencia/apurarMes'
 import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
-import {
-  type JornadaDaFrequencia,
-  jornadaParaFrequencia,
-  type PessoaDaFrequencia,
-  type Tolerancias,
-  toleranciasDoPonto,
-} from '../../frequencia/jornada'
-import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
-import { daPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
-import { ehEntrada } from '../../frequencia/tiposDeBatida'
-import { diaDaBatida, instanteDaBatida, resumirTurnos } from '../../frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Batida, TipoDeBatida } from '../../tipos'
 import { deixaVazio, type LugarDaPessoa, lugaresDeAgora } from './lugaresDeAgora'
 import {

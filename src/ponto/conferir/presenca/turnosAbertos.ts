@@ -1,13 +1,13 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { BatidasPorPessoa } from '@/escalas/batidas/batidasReunidas'
+import type { MemoriaPorPessoa } from '@/escalas/batidas/memoriaPorPessoa'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { turnoDeQuemBate } from '../../bater/turnoDeQuemBate'
-import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
-import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import type { Batida } from '../../tipos'
 
 export interface TurnoEmAberto {

@@ -1,8 +1,8 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { TurnoDeBatidas } from '@/escalas/batidas/turnosDeBatidas'
+import type { JornadaDaFrequencia } from '@/escalas/jornada/jornadaParaFrequencia'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ApuracaoDoMes } from '../../frequencia/apurarMes'
-import type { JornadaDaFrequencia } from '../../frequencia/jornada'
-import type { TurnoDeBatidas } from '../../frequencia/turnosDeBatidas'
 
 export interface ParametrosDoEspelho {
   funcionario: Funcionario

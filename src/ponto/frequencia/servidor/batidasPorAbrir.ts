@@ -3,8 +3,13 @@ import type { DocumentoGuardado } from '@nuvem/servidor/armazem/porta'
 import { type Banco, registro } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import {
+  abridorDasBatidas,
+  BatidasPorAbrir,
+  buscasDasBatidas,
+  donoDasReunidas,
+} from '@/escalas/batidas/batidasReunidas'
 import type { BatidasReunidas } from '../../tipos'
-import { abridorDasBatidas, BatidasPorAbrir, buscasDasBatidas, donoDasReunidas } from '../batidasReunidas'
 
 type Guardadas = readonly (readonly [funcionarioId: string, reunidas: readonly DocumentoGuardado[]])[]
 

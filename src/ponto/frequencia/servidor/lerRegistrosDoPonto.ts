@@ -1,10 +1,10 @@
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
-import type { Busca } from '../batidasReunidas'
+import type { Busca } from '@/escalas/batidas/batidasReunidas'
+import { lerAlemDasBatidas, lerRegistrosCom, type RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { abrirDiarias, buscaDasDiarias, type DiariasPorPessoa, type DiariasReunidas } from '../diariasReunidas'
 import { buscasDasFolhasPagas, type ExtrasPagas, type FolhasPagas, type MesPago } from '../folhasPagas'
-import { lerAlemDasBatidas, lerRegistrosCom, type RegistrosDoPonto } from '../registrosDoPonto'
 import { lerBatidasPorAbrir } from './batidasPorAbrir'
 
 const buscarEm =

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { ajustesPorDia, periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
-import type { RegistrosDoPonto } from '../../frequencia/registrosDoPonto'
 
 export interface DiasDaPessoa {
   id: string

@@ -1,5 +1,5 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
+import { MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 
 export interface BatidaAImportar extends Pick<Batida, 'funcionarioId' | 'data' | 'tipo'> {

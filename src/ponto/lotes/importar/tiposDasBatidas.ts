@@ -1,7 +1,7 @@
 import { somaDe } from '@/data/empresa/somaDe'
+import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from '@/escalas/batidas/tiposDeBatida'
+import { MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import type { BatidaLida } from '../../afd/leituraDeBatidas'
-import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
-import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { TipoDeBatida } from '../../tipos'
 
 export const JORNADA_MAIS_LONGA_MIN = 20 * 60

@@ -1,8 +1,8 @@
 import type { Periodo } from '@/data/calendario/dias'
+import { MS_POR_MINUTO } from '@/escalas/batidas/turnosDeBatidas'
 import type { Lotacao } from '@/escalas/tipos'
 import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
 import { horasEsperadas } from '../../batidas/ondeBateu'
-import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 
 const PERTO_DA_TROCA_MIN = 60
 

@@ -1,5 +1,5 @@
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
-import { lerRegistrosCom, type RegistrosDoPonto } from '../../frequencia/registrosDoPonto'
+import { lerRegistrosCom, type RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { buscarUmaVez, lerFolhasFechadas } from '../leituras'
 import { avaliadorDoLote, juntarAvaliados, type PedidoDaPrevia, type PreviaDoLote } from './previaDoLote'
 

@@ -5,11 +5,11 @@ import type { Periodo } from '@/data/calendario/dias'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
 import { escalaZeradaNoPeriodo } from '@/escalas/jornada/escalaZerada'
+import { jornadaParaFrequencia } from '@/escalas/jornada/jornadaParaFrequencia'
 import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { Lotacao } from '@/escalas/tipos'
 import { MOTIVOS_FORA_DA_FOLHA, motivoForaDaFolha } from '../../folhaManual/quemTemFolha'
 import { periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
-import { jornadaParaFrequencia } from '../../frequencia/jornada'
 
 const TEXTOS = {
   ...MOTIVOS_FORA_DA_FOLHA,

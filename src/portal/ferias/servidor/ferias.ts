@@ -2,7 +2,7 @@ import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import { lerDiasQueFaltou } from '@/afastamentos/lerDiasQueFaltou'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
-import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
+import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
 

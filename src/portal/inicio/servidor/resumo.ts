@@ -1,5 +1,6 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Ferias } from '@/afastamentos/tipos'
+import type { ParametrosDoDp } from '@/cadastro/parametros'
 import {
   dataDaSaida,
   estaAtivaEm,
@@ -15,7 +16,6 @@ import { primeiroNome } from '@/data/texto/basico'
 import type { EscalaZerada, Posto } from '@/escalas/tipos'
 import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { lerContagens } from '@/folha/calculo/servidor/lerContagens'
-import type { ParametrosDoDp } from '@/folha/parametros'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { senhaNovaNoInicio } from '../../acessos/senhaDoPortal'
 import { caminhoDoAcesso } from '../../acessos/servidor/acessoDaPessoa'

@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react'
+import { postosAtivos } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Funcionario } from '@/cadastro/tipos'
 import { primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -12,7 +13,6 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { type Escalacao, ehDiaria, escalarFreelancer, horarioDaEscala, tirarDaEscala } from './freelancer'
 

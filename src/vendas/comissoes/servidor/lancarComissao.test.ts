@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Banco } from '@nuvem/servidor/banco'
 import { expect, test, vi } from 'vitest'
-import type { Despesa } from '@/financeiro/despesa'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { despesaAcao } from '@/financeiro/pagar/chamadas'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'

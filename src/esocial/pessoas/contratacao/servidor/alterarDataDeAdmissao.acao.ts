@@ -1,7 +1,7 @@
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { contratoDaEntrada, diaRetratadoNaAdmissao } from '../../../admissao/contrato'
 import { ensaiarEvento } from '../../../eventos/servidor/montarEvento'
 import { novoEvento, versaoSeguinte } from '../../../eventos/servidor/rascunhos'
-import { acaoDoEsocial } from '../../../servidor/acao'
 import { corrigirNoGoverno, excluirEmOrdem, porNaFila } from '../../servidor/corrigirNoGoverno'
 import { lerFechamentos, lerPessoa, pedidoComMotivo } from '../../servidor/daPessoa'
 import type { EventoDaPessoa } from '../../vinculo'

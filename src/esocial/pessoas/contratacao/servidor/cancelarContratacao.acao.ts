@@ -1,4 +1,4 @@
-import { acaoDoEsocial } from '../../../servidor/acao'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { corrigirNoGoverno, excluirEmOrdem } from '../../servidor/corrigirNoGoverno'
 import { lerFechamentos, lerPessoa, pedidoComMotivo } from '../../servidor/daPessoa'
 import { planoDoCancelamentoDaContratacao } from '../planos'

@@ -1,10 +1,10 @@
 import { devolverAEscalaEAoRelogio, NADA_DESLIGADO } from '@/afastamentos/rescisao/servidor/escalaERelogio'
+import { cuidaDoEsocial } from '@/cadastro/esocial/direitos'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { mudarComData } from '@/data/servidor/mesa'
 import { temPapel } from '@/sessao/permissoes/ator'
-import { cuidaDoEsocial } from '../../../direitos'
 import { naMesa } from '../../../eventos/servidor/mesa'
-import { RecusaDoEsocial } from '../../../pendencia'
-import { acaoDoEsocial } from '../../../servidor/acao'
 import { lerPessoa, mesaDaSaida, pedidoComMotivo } from '../../servidor/daPessoa'
 
 export default acaoDoEsocial({

@@ -1,5 +1,5 @@
+import { acaoDoEsocial } from '@/cadastro/esocial/servidor/acao'
 import { estaParado } from '../../../admissao/servidor/porContaPropria'
-import { acaoDoEsocial } from '../../../servidor/acao'
 import { corrigirNoGoverno, excluirEmOrdem } from '../../servidor/corrigirNoGoverno'
 import { lerPessoa, pedidoComMotivo } from '../../servidor/daPessoa'
 import { noCaminhoDe } from '../../vinculo'

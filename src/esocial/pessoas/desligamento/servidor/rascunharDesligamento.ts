@@ -1,4 +1,5 @@
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { type PendenciaDoEvento, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { vaiAoEsocial } from '../../../admissao/categoria'
 import { referenciaDaPessoa } from '../../../admissao/contrato'
@@ -7,7 +8,6 @@ import { naMesa } from '../../../eventos/servidor/mesa'
 import { conferirQuePodeSeguir, nomeDoEvento } from '../../../eventos/servidor/pedidoSobreEvento'
 import { gerarRascunho } from '../../../eventos/servidor/rascunhos'
 import { localDaCorrecao } from '../../../montagem/local'
-import { type PendenciaDoEvento, RecusaDoEsocial } from '../../../pendencia'
 
 const semRascunho = (porque: string): PendenciaDoEvento => ({
   chave: 'desligamento.sem_rascunho',

@@ -1,9 +1,9 @@
 import { z } from 'zod'
+import { RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
+import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import { naMesa } from '../../../eventos/servidor/mesa'
-import { RecusaDoEsocial } from '../../../pendencia'
-import { acaoDoEsocial, idDeRegistro } from '../../../servidor/acao'
 import { fichaPedida } from '../../servidor/daPessoa'
 import type { TransferenciaEntreEmpresas } from '../transferencia'
 

@@ -1,7 +1,7 @@
+import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/cadastro/empresas/encargos'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { percentualDe } from '@/folha/calculo/ganhos'
-import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
 import { type NoDoXml, somaDosNos, textoDoNo, todosOsNos } from '../lerXml'
 

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { CATALOGO_DE_EVENTOS, CODIGOS_DE_EVENTO } from '../../../eventos/catalogo'
+import { CATALOGO_DE_EVENTOS, CODIGOS_DE_EVENTO } from '@/cadastro/esocial/catalogoDeEventos'
 import { documentoXmlDoEvento, textoDoXml } from '../../../montagem/xml'
 import { filhosDe, type NoDoXml, primeiroNo, textoDoNo, todosOsNos } from '../lerXml'
 import { ESQUEMAS_DO_LOTE } from '../lote'

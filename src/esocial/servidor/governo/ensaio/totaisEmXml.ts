@@ -1,5 +1,5 @@
+import { TOTALIZADORES_DO_ESOCIAL } from '@/cadastro/esocial/catalogoDeEventos'
 import { decimalDosCentavos as reais } from '@/data/texto/dinheiro'
-import { TOTALIZADORES_DO_ESOCIAL } from '../../../eventos/catalogo'
 import { documentoXmlDoEvento, elementoXml, type FilhosXml, namespaceDoEvento } from '../../../montagem/xml'
 import type { Apuracao } from './apuracao'
 

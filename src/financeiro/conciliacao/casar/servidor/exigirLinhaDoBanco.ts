@@ -1,7 +1,7 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { aprovacaoDaDespesa } from '../../../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../../../aprovar/servidor/regrasDeHoje'
 import type { TransacaoSincronizada } from '../../../conectar/tipos'
-import type { Despesa } from '../../../despesa'
 import { textoDaEspera } from '../../../pagar/recusaDaBaixa'
 import type { ExtratoImportado } from '../../tipos'
 import { chaveDeProva } from '../linha'

@@ -1,6 +1,8 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
+import type { CarimboDaConciliacao } from '@/data/lancamentos/conciliacao'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { repararPix } from '@/noites/remessas/conciliar'
 import {
@@ -20,8 +22,6 @@ import {
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import type { Despesa } from '../../../despesa'
-import type { CarimboDaConciliacao } from '../../tipos'
 import { etiquetasDoArquivo, idDoPix, pixDasRemessas, remessaDoPix } from '../pixDasRemessas'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import { type TituloNaMesa, umaDespesa } from '../titulo'

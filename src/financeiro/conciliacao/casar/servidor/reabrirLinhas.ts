@@ -1,7 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { MarcasDaConciliacao } from '@/data/lancamentos/conciliacao'
 import type { MesaDeAlguem } from '@/data/servidor/mesa'
 import type { ContaFinanceira } from '../../../contas/tipos'
-import type { MarcasDaConciliacao } from '../../tipos'
 import { carimbosDaConta, carimbosDoTitulo, titulosDaLinha } from '../carimbos'
 import { chaveDeProva, linhaReaberta } from '../linha'
 import { recalcularSessao } from '../sessao'

@@ -1,6 +1,6 @@
+import type { Despesa } from '@/data/lancamentos/despesa'
 import type { Buscar } from '@/folha/diferencas/lerPagamentos'
 import type { Devido } from '@/folha/pagamentos/lerDevidos'
-import type { Despesa } from '../../../despesa'
 
 /** As contas que já têm as folhas de que saem estes pagamentos, por mais longe que vençam. */
 export async function lerContasDasFolhas(buscar: Buscar, devidos: readonly Devido[]): Promise<Despesa[]> {

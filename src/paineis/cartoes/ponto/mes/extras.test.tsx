@@ -19,9 +19,9 @@ vi.mock('@/data/leituras/ganchos', async original => ({
   useColecaoConferida: (colecao: string) => ({ data: mundo.lidas[colecao], carregando: false, erro: null }),
 }))
 const CONFIG = vi.hoisted(() => ({ config: {} }))
-vi.mock('@/folha/parametros', () => ({ useParametrosDP: () => CONFIG }))
+vi.mock('@/cadastro/parametros', () => ({ useParametrosDP: () => CONFIG }))
 const SEM_CONVENCOES = vi.hoisted(() => ({ convencoes: [], regua: null, chave: false, carregando: false, erro: null }))
-vi.mock('@/folha/parametros/useConvencoes', () => ({ useConvencoes: () => SEM_CONVENCOES }))
+vi.mock('@/cadastro/parametros/useConvencoes', () => ({ useConvencoes: () => SEM_CONVENCOES }))
 vi.mock('@/beneficios/useReguaSindical', () => ({ useReguaSindical: () => SEM_CONVENCOES }))
 vi.mock('./useContaDoMes', async original => ({
   ...(await original<object>()),

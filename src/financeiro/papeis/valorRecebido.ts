@@ -1,9 +1,0 @@
-import { notasDeCreditoAtivas } from '@/faturamento/fatura/dinheiroDaFatura'
-import { paraCentavos } from '@/faturamento/fatura/leitura'
-import type { Fatura } from '@/faturamento/tipos'
-
-/** A antiga, paga sem o valor anotado, recebeu o valor dela; a quitada só por nota de crédito, nada. */
-export function valorRecebidoDaFaturaPaga(fatura: Fatura): number {
-  const soPorCredito = !fatura.dataPagamento && notasDeCreditoAtivas(fatura).length > 0
-  return paraCentavos(fatura.valorPagoCentavos ?? (soPorCredito ? 0 : fatura.valorCentavos))
-}
