@@ -93,10 +93,9 @@ const salaDe = (arquivo: string) => /^src\/([^/]+)\//.exec(arquivo)?.[1]
 const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
   afastamentos: 'beneficios cadastro convencoes escalas esocial financeiro folha ponto',
   beneficios: 'cadastro convencoes escalas financeiro folha',
-  cadastro: 'convencoes documentos escalas esocial folha ponto usuarios vendas',
-  campo: 'faturamento frota',
+  cadastro: 'convencoes escalas esocial folha ponto usuarios',
+  campo: 'faturamento',
   comunicacao: 'escalas',
-  contador: 'faturamento',
   convencoes: 'escalas esocial folha',
   escalas: 'faturamento folha ponto',
   esocial: 'faturamento folha',

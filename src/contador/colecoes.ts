@@ -1,6 +1,6 @@
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
 import type { ObrigacaoDaEmpresa } from './agenda/obrigacoes'
 import type { AcessoDoContador, ConfigDaCentral } from './tipos'
-import type { ValorDoContador } from './valores/tipos'
 
 declare module '@/data/leituras/colecoes' {
   interface Colecoes {

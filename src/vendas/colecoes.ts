@@ -1,7 +1,7 @@
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { ImagemDoEstudio } from './apresentacao/imagensGuardadas'
 import type { ModeloDeApresentacao } from './apresentacao/resolverApresentacao'
 import type { RegraDeComissao } from './comissoes/tipos'
-import type { Oportunidade } from './leads/tipos'
 import type { VersaoDosTextos } from './modelos/salvarTextos'
 import type { PlanilhaDeCusto } from './planilhas/tipos'
 import type { ModeloDeTextos } from './propostas/camadas'

@@ -28,7 +28,7 @@ import { EsocialDoContrato } from './EsocialDoContrato'
 import { type Aba, type Falha, FichaEmEdicao, type PropsDaFichaAberta } from './FichaEmEdicao'
 import { LinhaDoTempoDoEsocial } from './LinhaDoTempoDoEsocial'
 import { MudancasDoContrato } from './MudancasDoContrato'
-import type { ChaveDaAba } from './tipos'
+import type { ChaveDaAba, PartesNaFicha } from './tipos'
 import { useCursorNoCampo } from './useCursorNoCampo'
 import { type FichaNaTela, useFicha } from './useFicha'
 import { FICHA_NOVA, useSaidaComPergunta } from './useSaidaComPergunta'
@@ -37,8 +37,10 @@ const BeneficiosDaFicha = tela(() => import('@/beneficios/ficha/BeneficiosDaFich
 const FrequenciaDaFicha = tela(() => import('@/ponto/corrigir/FrequenciaDaFicha'), 'FrequenciaDaFicha')
 const EscalaZeradaDaPessoa = tela(() => import('@/afastamentos/ausencias/EscalaZeradaDaPessoa'), 'EscalaZeradaDaPessoa')
 const AusenciasDaFicha = tela(() => import('@/afastamentos/ausencias/AusenciasDaFicha'), 'AusenciasDaFicha')
-const CartasDaPessoa = tela(() => import('@/documentos/cartas/CartasDaPessoa'), 'CartasDaPessoa')
 const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')
+
+const NA_FICHA = Object.values(import.meta.glob<PartesNaFicha>('/src/*/naFicha.ts', { eager: true, import: 'naFicha' }))
+const dasSalas = (aba: ChaveDaAba) => NA_FICHA.flatMap(partes => partes[aba] ?? [])
 
 /** O lugar de pôr uma aba, ou mais uma parte numa delas. */
 const ABAS: readonly Aba[] = [
@@ -64,7 +66,7 @@ const ABAS: readonly Aba[] = [
     ],
     noQuadro: true,
   },
-  { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha, CartasDaPessoa] },
+  { chave: 'documentos', titulo: 'Documentos', partes: [DocumentosDaFicha, ...dasSalas('documentos')] },
   { chave: 'beneficios', titulo: 'Benefícios', partes: [BeneficiosDaFicha] },
   { chave: 'ferias', titulo: 'Férias', partes: [FeriasDaFicha] },
   { chave: 'ausencias', titulo: 'Ausências', partes: [AusenciasDaFicha], noQuadro: true },

@@ -1,5 +1,6 @@
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import type { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { ComponentType } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import type { Conferencia } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
@@ -115,3 +116,6 @@ export interface FichaAberta {
 export interface PropsDaAba {
   ficha: FichaAberta
 }
+
+/** O que uma sala que a ficha não conhece põe no fim de uma aba, pelo `naFicha.ts` dela. */
+export type PartesNaFicha = Partial<Record<ChaveDaAba, readonly ComponentType<PropsDaAba>[]>>

@@ -11,6 +11,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import type { Veiculo } from '@/frota/tipos'
+import type { PainelDaRota } from '@/frota/usos/kmDasRotas'
 import { NovaVistoria } from '@/frota/vistoriar/NovaVistoria'
 import { useAuth } from '@/sessao/contexto'
 import { useRelatoriosDaRota } from '../acompanhar/relatorio/useRelatoriosDaRota'
@@ -31,7 +32,6 @@ import { RelatorioDoPosto } from './RelatorioDoPosto'
 import { useRotaNaRua } from './useRotaNaRua'
 import {
   type ExecucaoVisita,
-  type PainelDaRota,
   type ParadaDaRota,
   type RotaDeVisita,
   visitaCompleta,

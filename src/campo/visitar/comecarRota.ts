@@ -3,15 +3,10 @@ import { enviarFotosPendentes, guardarFotosNaFila } from '@/data/fotos/filaDeFot
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import type { Veiculo } from '@/frota/tipos'
+import type { PainelDaRota } from '@/frota/usos/kmDasRotas'
 import type { LeituraDoPainel } from './CampoDoPainel'
 import { caminhoDaFotoDaVisita, comecarExecucao, mudarExecucao } from './gravarRota'
-import {
-  type ExecucaoVisita,
-  type ModoDeslocamento,
-  montarVisitasDaRota,
-  type PainelDaRota,
-  type RotaDeVisita,
-} from './visitaEstado'
+import { type ExecucaoVisita, type ModoDeslocamento, montarVisitasDaRota, type RotaDeVisita } from './visitaEstado'
 import { vinculoDoVeiculo } from './visitaFrota'
 
 const ESPERA_DA_GRAVACAO_MS = 2_500

@@ -1,3 +1,4 @@
+import type { PainelDaRota } from '@/frota/usos/kmDasRotas'
 /** Uma rota planejada: os postos que um supervisor visita num dia, e o que se pede em cada um. */
 export interface RotaDeVisita {
   id: string
@@ -151,15 +152,6 @@ export interface VinculoDoVeiculo {
   retiradaId: string | null
   kmSaida: number | null
   ligadoEm: string
-}
-
-/** O km do painel, com a foto que o mostra. */
-export interface PainelDaRota {
-  km: number
-  foto: string
-  em: string
-  fonte: 'foto' | 'vistoria'
-  vistoriaId: string | null
 }
 
 /** Uma rota, num dia, como foi feita. */

@@ -11,6 +11,7 @@ import { temServidor } from '@/data/offline/useTemServidor'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { Veiculo } from '@/frota/tipos'
+import type { PainelDaRota } from '@/frota/usos/kmDasRotas'
 import { useAuth } from '@/sessao/contexto'
 import { MAXIMO_DE_FOTOS_POR_ITEM } from '../checklists/limites'
 import { dentroDaCerca, provaDeLugar } from './cerca'
@@ -23,7 +24,6 @@ import {
   type ExecucaoVisita,
   execucaoCompleta,
   iniciarOuRetomarVisita,
-  type PainelDaRota,
   type ParadaDaRota,
   pedirEncerramento,
   proximaParada,

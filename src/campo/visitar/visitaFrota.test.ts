@@ -1,14 +1,8 @@
 import { expect, it } from 'vitest'
 import { lerVeiculo } from '@/frota/regras/veiculo'
-import {
-  carroAindaNaRota,
-  carrosParaARota,
-  conferirKmDoUso,
-  kmDaRota,
-  modoDoVeiculo,
-  rotasDoUso,
-  vinculoDoVeiculo,
-} from './visitaFrota'
+import { conferirKmDoUso } from '@/frota/usos/kmDasRotas'
+import { rotasDoUso } from '../rotasDoUso'
+import { carroAindaNaRota, carrosParaARota, kmDaRota, modoDoVeiculo, vinculoDoVeiculo } from './visitaFrota'
 
 const carro = (placa: string, outros: object = {}) => lerVeiculo({ placa, situacao: 'ativo', ...outros }, placa)
 const emUso = (motoristaUid: string, motoristaNome = '') => ({

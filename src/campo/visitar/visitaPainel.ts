@@ -1,7 +1,8 @@
 import { comoMapa } from '@nuvem/comum/valores'
 import { inteiroEntre, texto, umDe } from '@/frota/regras/valores'
 import { KM_MAXIMO } from '@/frota/regras/veiculo'
-import { type ExecucaoVisita, fotosDoItem, type PainelDaRota } from './visitaEstado'
+import type { PainelDaRota } from '@/frota/usos/kmDasRotas'
+import { type ExecucaoVisita, fotosDoItem } from './visitaEstado'
 
 export const PASTA_DAS_VISITAS = 'visitas'
 

@@ -1,8 +1,8 @@
 import { type DimensoesDaLinha, mesmasDimensoes } from '@/data/base/linhas'
 import type { UnidadeDaBase } from '@/data/base/valores'
 import type { Dia } from '@/data/calendario/dias'
-import type { ValorDoContador } from '../valores/tipos'
-import { ehHerdado } from '../valores/vigencia'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { ehHerdado } from '@/data/contador/vigencia'
 
 export const ATUALIZACOES = 'contabil_atualizacoes'
 

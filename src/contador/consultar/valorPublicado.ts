@@ -1,6 +1,6 @@
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { ehHerdado } from '@/data/contador/vigencia'
 import { comInicialMaiuscula } from '@/data/texto/basico'
-import type { ValorDoContador } from '../valores/tipos'
-import { ehHerdado } from '../valores/vigencia'
 
 export const SITUACOES_DA_VIGENCIA = {
   valendo: 'Vale hoje',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ValorDoContador } from '../valores/tipos'
-import { encadear } from '../valores/vigencia'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { encadear } from '@/data/contador/vigencia'
 import { contasDoMes } from './contasDoMes'
 import { deParaPublicado } from './paraTestes'
 

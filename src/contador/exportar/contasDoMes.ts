@@ -1,8 +1,9 @@
 import { vigenteNoDia } from '@/data/base/linhas'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { chaveDoDePara, type DeParaDaConta, eChaveDeDePara } from '../valores/dePara'
-import type { ValorDoContador } from '../valores/tipos'
-import { encadear, escoposEmJogo, valoresDoDia } from '../valores/vigencia'
+import { eChaveDeDePara } from '@/data/contador/dePara'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { encadear, escoposEmJogo, valoresDoDia } from '@/data/contador/vigencia'
+import { chaveDoDePara, type DeParaDaConta } from '../valores/dePara'
 import type { LoteDeExportacao } from './tipos'
 
 type ContaDe = (categoria: string) => string | undefined

@@ -1,8 +1,8 @@
 import { SITUACAO_SUBSTITUIDA } from '@/data/base/agenda'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
 import type { ChaveDaTela } from '../catalogo'
-import type { ValorDoContador } from '../valores/tipos'
 import { obrigacaoFechada } from './fechamento'
 
 export interface ObrigacaoDaSaude {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { TipoDeEscopo } from '../valores/tipos'
+import type { TipoDeEscopo } from '@/data/contador/valorDoContador'
 import { desfechoDoPedido, lotesPublicadosDosPedidos } from './desfechoDoPedido'
 
 const item = (fim: string | null, tipo: TipoDeEscopo = 'cnpj') =>

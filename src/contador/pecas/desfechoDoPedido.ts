@@ -1,6 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import type { ItemDoRascunho, TipoDeEscopo } from '@/data/contador/valorDoContador'
 import { valorPorExtenso } from '../valores/textosDoValor'
-import type { ItemDoRascunho, LoteDoContador, TipoDeEscopo } from '../valores/tipos'
+import type { LoteDoContador } from '../valores/tipos'
 import { vigenciaEmTexto } from './vigenciaEmTexto'
 
 export interface PedidoComLote {

@@ -1,5 +1,5 @@
 import { diaBr } from '@/data/calendario/textos'
-import type { VigenciaDoValor } from '../valores/tipos'
+import type { VigenciaDoValor } from '@/data/contador/valorDoContador'
 
 export const vigenciaEmTexto = ({ inicio, fim }: VigenciaDoValor): string =>
   `a partir de ${diaBr(inicio)}${fim ? ` até ${diaBr(fim)}` : ''}`

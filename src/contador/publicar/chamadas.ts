@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import type { ItemDoRascunho } from '../valores/tipos'
+import type { ItemDoRascunho } from '@/data/contador/valorDoContador'
 
 export const opcoesDaEmpresa = noServidor<typeof import('./servidor/contabilOpcoes.funcao')>('contabilOpcoes')
 export const mudarRascunho =

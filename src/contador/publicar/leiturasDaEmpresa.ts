@@ -1,9 +1,10 @@
 import { limitar, onde } from '@nuvem/cliente/banco'
+import { VALORES, type ValorDoContador } from '@/data/contador/valorDoContador'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useArea } from '../entrar/area'
 import { useDadosDaEmpresa } from '../pecas/leituras'
-import { LOTES, type LoteDoContador, VALORES, type ValorDoContador } from '../valores/tipos'
+import { LOTES, type LoteDoContador } from '../valores/tipos'
 import { opcoesDaEmpresa } from './chamadas'
 import type { OpcoesDaEmpresa } from './opcoes'
 

@@ -1,10 +1,11 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { eChaveDeDePara } from '@/data/contador/dePara'
+import type { EscopoDoValor, ItemDoRascunho } from '@/data/contador/valorDoContador'
 import { planoDeContasPadrao } from '@/financeiro/plano/planoDeContas'
 import { vigenciaEmTexto } from '../pecas/vigenciaEmTexto'
 import { catalogoDeChaves, chaveSegueALei } from '../valores/chaves'
-import { chavesDoDePara, eChaveDeDePara } from '../valores/dePara'
+import { chavesDoDePara } from '../valores/dePara'
 import { valorPorExtenso } from '../valores/textosDoValor'
-import type { EscopoDoValor, ItemDoRascunho } from '../valores/tipos'
 
 type Nomeados = readonly { id: string; nome: string }[]
 

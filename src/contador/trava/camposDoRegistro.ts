@@ -10,8 +10,8 @@ import {
   type NomeDoAlcance,
 } from '@/data/contador/mapeamentos'
 import { entradaDoMapa, type SeloDaCentral, seloDoRegistro } from '@/data/contador/seloDoCampo'
-import type { ValorDoContador } from '../valores/tipos'
-import { ehHerdado, escoposEmJogo, type ValoresDoDia } from '../valores/vigencia'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { ehHerdado, escoposEmJogo, type ValoresDoDia } from '@/data/contador/vigencia'
 import { camposParaOValor, lerCampo, type RegistroGerenciado } from './traducoes'
 
 export interface RegistroNoAlcance {

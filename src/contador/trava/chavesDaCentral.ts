@@ -1,8 +1,8 @@
 import type { TributoRetido } from '@/data/base/tributosRetidos'
 import type { FaixaDoValor } from '@/data/base/valores'
 import { CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
+import type { UnidadeDoValor } from '@/data/contador/valorDoContador'
 import { regimesTributarios } from '@/faturamento/fatura/fatos'
-import type { UnidadeDoValor } from '../valores/tipos'
 
 export interface ChaveDoInventario {
   chave: string

@@ -1,11 +1,11 @@
 import { definicoesDasChaves } from '@/data/base/embutida/catalogo'
 import type { DefinicaoDaChave } from '@/data/base/linhas'
+import { eChaveDeDePara } from '@/data/contador/dePara'
 import { inventarioDaCentral } from '@/data/contador/mapeamentos'
+import { TIPOS_DE_ESCOPO } from '@/data/contador/valorDoContador'
 import { compararTexto } from '@/data/texto/basico'
 import { ARITMETICA_DO_MODO, CHAVE_DO_ARREDONDAMENTO } from '@/faturamento/retencoes/lei/arredondamento'
 import { type ChaveDoInventario, chavesDaCentral, DE_ZERO_A_CEM } from '../trava/chavesDaCentral'
-import { eChaveDeDePara } from './dePara'
-import { TIPOS_DE_ESCOPO } from './tipos'
 
 /** As da Base Fiscal trazem a `def`; as da própria Central, não. */
 export interface ChaveDoCatalogo extends ChaveDoInventario {

@@ -1,10 +1,11 @@
 import { validarValorDaBase } from '@/data/base/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { eChaveDeDePara } from '@/data/contador/dePara'
+import type { ItemDoRascunho } from '@/data/contador/valorDoContador'
 import type { ChaveDoCatalogo } from './chaves'
-import { eChaveDeDePara, problemasDoDePara } from './dePara'
+import { problemasDoDePara } from './dePara'
 import { lerValorDigitado } from './lerValorDigitado'
 import { foraDaFaixaDaBase, valorParaDigitar } from './textosDoValor'
-import type { ItemDoRascunho } from './tipos'
 
 export function problemaDoValor(valor: unknown, info: ChaveDoCatalogo, dia: string): string | null {
   const { chave, unidade, valores, formato, faixa } = info

@@ -1,15 +1,10 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { PREFIXO_DO_DE_PARA } from '@/data/contador/dePara'
 import { aparado } from '@/data/texto/basico'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '@/financeiro/plano/planoDeContas'
 import type { ChaveDoInventario } from '../trava/chavesDaCentral'
 
-export const PREFIXO_DO_DE_PARA = 'contabil.depara.'
-const NAO_SAO_CONTAS = ['grupo_dfc_para_natureza', 'ibs_cbs']
-
 export const chaveDoDePara = (categoria: string): string => PREFIXO_DO_DE_PARA + categoria
-
-export const eChaveDeDePara = (chave: string): boolean =>
-  chave.startsWith(PREFIXO_DO_DE_PARA) && !NAO_SAO_CONTAS.includes(chave.slice(PREFIXO_DO_DE_PARA.length))
 
 /** O outro lado dos lançamentos, que o plano de contas do financeiro não tem. */
 export const CONTRAPARTIDAS = {

@@ -1,11 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr, quantidadeComNome } from '@/data/calendario/textos'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { valoresDoDia } from '@/data/contador/vigencia'
 import { camposDoRegistro, dadosDoCampo, estaEmAberto, type RegistroNoAlcance } from '../trava/camposDoRegistro'
 import { CAMPOS_COM_MESES, mesesPorRefazer } from '../trava/mesesDaEmpresa'
 import { lerCampo } from '../trava/traducoes'
 import { chaveSegueALei } from './chaves'
-import { CAMPO_APAGADO, type ImpactoNoAlcance, type PreviaDeImpacto, type ValorDoContador } from './tipos'
-import { valoresDoDia } from './vigencia'
+import { CAMPO_APAGADO, type ImpactoNoAlcance, type PreviaDeImpacto } from './tipos'
 
 const EXEMPLOS = 2
 

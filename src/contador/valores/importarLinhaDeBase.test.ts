@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
 import type { RegistroNoAlcance } from '../trava/camposDoRegistro'
 import { importarLinhaDeBase } from './importarLinhaDeBase'
-import type { ValorDoContador } from './tipos'
 
 const [INSS, FPAS, REGIME, PCC] = [
   'retencao.sofre.inss',

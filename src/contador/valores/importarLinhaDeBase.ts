@@ -3,20 +3,14 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { ajustesDaCentral, alcancesDaCentral, CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
 import { entradaDoMapa } from '@/data/contador/seloDoCampo'
+import type { EscopoDoValor, ItemDoRascunho, ValorDoContador } from '@/data/contador/valorDoContador'
+import { ehHerdado, escoposEmJogo, identidadeDoValor, valoresDoDia } from '@/data/contador/vigencia'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { ENTRADAS_DIRETAS, entradasDoAlcance, nomeDoRegistro, type RegistroNoAlcance } from '../trava/camposDoRegistro'
 import { ILEGIVEL, lerCampo, temLeitura, valorNoRegistro } from '../trava/traducoes'
 import { chaveDoCatalogo, chaveSegueALei } from './chaves'
 import { problemaDoValor } from './conferirItem'
-import type {
-  EscopoDoValor,
-  ItemDoRascunho,
-  LeituraDoSistema,
-  MudancaDesdeAImportacao,
-  ResumoDaLinhaDeBase,
-  ValorDoContador,
-} from './tipos'
-import { ehHerdado, escoposEmJogo, identidadeDoValor, valoresDoDia } from './vigencia'
+import type { LeituraDoSistema, MudancaDesdeAImportacao, ResumoDaLinhaDeBase } from './tipos'
 
 const LEITURAS_POR_VALOR = 5
 

@@ -1,6 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
-import type { ItemDoLote, LoteDoContador, MudancaDesdeAImportacao, ValorDoContador } from './tipos'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import type { ItemDoLote, LoteDoContador, MudancaDesdeAImportacao } from './tipos'
 
 export const MAXIMO_DE_LINHAS_DE_BASE = 50
 export const MINIMO_DO_MOTIVO = 15

@@ -1,8 +1,8 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import type { ValorDoContador } from '@/data/contador/valorDoContador'
+import { escoposEmJogo, identidadeDoValor, semOLote, valoresDoDia } from '@/data/contador/vigencia'
 import { valorEmTexto } from './textosDoValor'
-import type { ValorDoContador } from './tipos'
-import { escoposEmJogo, identidadeDoValor, semOLote, valoresDoDia } from './vigencia'
 
 export interface LinhaDoDesfazer extends Pick<ValorDoContador, 'chave' | 'escopo' | 'dimensoes'> {
   depois: ValorDoContador | null

@@ -1,60 +1,16 @@
-import type { DimensoesDaLinha } from '@/data/base/linhas'
-import type { UnidadeDaBase } from '@/data/base/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { ItemDoRascunho } from '@/data/contador/valorDoContador'
 
-export const VALORES = 'contabil_valores'
 export const LOTES = 'contabil_lotes'
 export const ITENS = 'itens'
 export const DIVERGENCIAS = 'contabil_divergencias'
 export const FECHAMENTOS = 'contabil_fechamentos'
-
-export type UnidadeDoValor = UnidadeDaBase
-
-/** Do mais largo ao mais estreito, que é o que vence. */
-export const TIPOS_DE_ESCOPO = ['cnpj', 'servico', 'contrato'] as const
-export type TipoDeEscopo = (typeof TIPOS_DE_ESCOPO)[number]
-export type EscopoDoValor = { tipo: TipoDeEscopo; id: string }
-export type VigenciaDoValor = { inicio: Dia; fim: Dia | null }
-
-/** O que o contador diz de uma informação. */
-export interface ItemDoRascunho {
-  empresaId: string
-  chave: string
-  dimensoes: DimensoesDaLinha
-  escopo: EscopoDoValor
-  /** Nulo: "vale a lei" no campo que a segue; nos outros, ainda a escolher. */
-  valor: unknown
-  unidade: UnidadeDoValor
-  vigencia: VigenciaDoValor
-  /** Sem ela, o item da linha de base é herdado e ainda não conferido. */
-  justificativa: string | null
-  evidencia: string | null
-  fonte: { url: string; consultadoEm?: Dia } | null
-}
 
 /** Subcoleção `itens` de um lote. */
 export interface ItemDoLote extends ItemDoRascunho {
   id: string
   atualizadoPorUid: string
   atualizadoEm: string
-}
-
-/** Coleção `contabil_valores`. Nunca se apaga. */
-export interface ValorDoContador extends Omit<ItemDoRascunho, 'evidencia'> {
-  id: string
-  situacao: 'publicado' | 'substituido' | 'desfeito'
-  loteId: string
-  seq: number
-  substituidoPor?: string | null
-  encerradoPor?: string | null
-  fimAntesDoEncerramento?: Dia | null
-  /** O fim que o contador publicou, antes de qualquer encerramento. */
-  fimPublicado?: Dia | null
-  /** A publicação que o desfez. */
-  desfeitoNaSeq?: number
-  origem?: 'manual' | 'herdado' | 'importacao'
-  publicadoPorUid?: string
-  publicadoEm?: string
 }
 
 export type SituacaoDoLote = 'rascunho' | 'validado' | 'aguardando_aprovacao' | 'publicado' | 'desfeito'

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { VALORES, type ValorDoContador } from '@/data/contador/valorDoContador'
+import { encadear, semOLote } from '@/data/contador/vigencia'
 import type { Acervo } from '@/data/demonstracao/partes'
 import { EMPRESA_DO_CONTADOR } from '../convidar/demonstracao/contadores'
 import { linhaVigente, proximoEstagio } from './agente'
@@ -9,8 +11,6 @@ import { lerValorDigitado } from './lerValorDigitado'
 import { eLoteDaLinhaDeBase } from './lote'
 import { previaDoDesfazer } from './previaDoDesfazer'
 import { foraDaFaixaDaBase, valoresEncontrados, valorParaDigitar } from './textosDoValor'
-import { VALORES, type ValorDoContador } from './tipos'
-import { encadear, semOLote } from './vigencia'
 
 test.each<[string, string, unknown]>([
   ['4,65 %', 'percentual', 46_500],

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
-import { useBaseComOContador } from '@/contador/valores/useBaseComOContador'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { useBaseComOContador } from '@/data/contador/useBaseComOContador'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'

@@ -1,6 +1,4 @@
 import { onde } from '@nuvem/cliente/banco'
-import type { PainelDaRota } from '@/campo/visitar/visitaEstado'
-import { conferirKmDoUso, type LinhaDaRotaNoUso, rotasDoUso } from '@/campo/visitar/visitaFrota'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { FotoGuardada } from '@/data/fotos/FotoGuardada'
@@ -8,6 +6,8 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { formatarKm } from '../regras/valores'
+import { conferirKmDoUso, type LinhaDaRotaNoUso, type PainelDaRota } from './kmDasRotas'
+import { rotasDoUso } from './rotasDoUso'
 import { kmEmTexto } from './textos'
 
 const TONS = { neutro: 'text-slate-600', atencao: 'text-amber-800', ok: 'text-emerald-700' }

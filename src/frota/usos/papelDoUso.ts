@@ -1,4 +1,3 @@
-import { conferirKmDoUso, type LinhaDaRotaNoUso } from '@/campo/visitar/visitaFrota'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import {
@@ -17,6 +16,7 @@ import { rotuloDaFinalidade, rotuloDoTipoDeVistoria } from '../regras/vistoria'
 import type { AssinaturasDaFrota, Vistoria } from '../tipos'
 import { estadoNoPapel } from './blocosDaVistoria'
 import { blocoDoUsoNoPapel, tabelaDaComparacao } from './blocosDoUso'
+import { conferirKmDoUso, type LinhaDaRotaNoUso } from './kmDasRotas'
 import { comoSaiu, type ResumoDoUso, ROTULOS_DO_USO } from './resumo'
 import { confirmacaoEmTexto, kmEmTexto } from './textos'
 

@@ -1,5 +1,4 @@
 import { idDoDocumento, onde } from '@nuvem/cliente/banco'
-import { rotasDoUso } from '@/campo/visitar/visitaFrota'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerUmaVez } from '@/data/leituras/umaVez'
@@ -8,6 +7,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useSaidaDoPapel } from '../useSaidaDoPapel'
 import { papelDoUso } from './papelDoUso'
 import type { ResumoDoUso } from './resumo'
+import { rotasDoUso } from './rotasDoUso'
 
 export const lerAssinaturas = async (vistoriasIds: readonly string[]) =>
   mapaPorId(await lerUmaVez('frota_assinaturas', onde(idDoDocumento(), 'in', vistoriasIds)))

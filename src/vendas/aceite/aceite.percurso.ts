@@ -1,9 +1,9 @@
 import { navegar } from '@ferramentas/percursos/gestos'
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
-import type { Oportunidade } from '../leads/tipos'
 import type { Proposta } from '../propostas/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })

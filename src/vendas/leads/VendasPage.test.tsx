@@ -2,8 +2,8 @@
 import { cleanup, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
-import type { Oportunidade } from './tipos'
 import { VendasPage } from './VendasPage'
 
 const ABERTO: Oportunidade = { id: 'a', nome: 'Ipê', etapa: 'Lead' }

@@ -1,5 +1,6 @@
 import { FileUp, Handshake, Plus, SlidersHorizontal } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { ETAPAS_DO_FUNIL, type Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { useHoje } from '@/data/calendario/useHoje'
 import { juntarClasses } from '@/data/texto/basico'
@@ -27,7 +28,6 @@ import { JanelaDasChances } from './tela/JanelaDasChances'
 import { ListaDeLeads } from './tela/ListaDeLeads'
 import { Numeros } from './tela/Numeros'
 import { Quadro } from './tela/Quadro'
-import { ETAPAS_DO_FUNIL, type Oportunidade } from './tipos'
 import { useLeads } from './useLeads'
 
 const VISTAS = { quadro: 'Quadro', lista: 'Lista', painel: 'Agenda e números' }

@@ -1,9 +1,9 @@
+import type { Oportunidade, TipoDeAtividade } from '@/cadastro/clientes/lead/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { ehTipoDeAtividade } from './atividades'
 import { diasParado, estaAberto, temAcaoMarcada } from './etapas'
-import type { Oportunidade, TipoDeAtividade } from './tipos'
 
 export interface AcaoNaAgenda {
   o: Oportunidade

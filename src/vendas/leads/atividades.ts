@@ -1,44 +1,21 @@
-import { ehDiaIso } from '@/data/calendario/dias'
-import { paraMs } from '@/data/calendario/fuso'
-import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
-import { ordemDaEtapa } from './etapas'
+import { type AtividadeNova, registrarAtividade } from '@/cadastro/clientes/lead/registrarAtividade'
 import {
-  type AtividadeDoLead,
   type EventoDeEtapa,
   type Oportunidade,
   type ProximaAcao,
   TIPOS_DE_ATIVIDADE,
   type TipoDeAtividade,
-} from './tipos'
+} from '@/cadastro/clientes/lead/tipos'
+import { ehDiaIso } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
+import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
+import { ordemDaEtapa } from './etapas'
 
 export const ehTipoDeAtividade = (tipo: unknown): tipo is TipoDeAtividade =>
   TIPOS_DE_ATIVIDADE.some(conhecido => conhecido === tipo)
 
 /** O instante de um registro que pode dizer só o dia: sem hora, vale o começo dele. */
 export const instanteDe = (em: unknown): number | null => paraMs(ehDiaIso(em) ? `${em}T00:00` : em)
-
-export interface AtividadeNova {
-  tipo: TipoDeAtividade
-  texto: string
-  resultado?: string
-  por?: string
-  /** Sem ele, foi agora. */
-  em?: string
-}
-
-/** O lead com a atividade; o mesmo lead, quando ela não diz nada. */
-export function registrarAtividade<L extends Pick<Oportunidade, 'atividades'>>(
-  lead: L,
-  { tipo, texto, resultado, por, em }: AtividadeNova,
-  agora: string,
-  novoId: () => string,
-): L {
-  if (!texto.trim()) return lead
-  const atividade: AtividadeDoLead = { id: novoId(), tipo, texto: texto.trim(), em: em || agora }
-  if (resultado?.trim()) atividade.resultado = resultado.trim()
-  if (por) atividade.por = por
-  return { ...lead, atividades: [...(lead.atividades ?? []), atividade] }
-}
 
 /** O que se escreveu na próxima ação, pronto para guardar; nulo quando falta o texto ou o dia. */
 export function acaoParaGuardar(acao: Partial<ProximaAcao> | null | undefined): ProximaAcao | null {

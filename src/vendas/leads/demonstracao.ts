@@ -1,3 +1,12 @@
+import { registrarAtividade } from '@/cadastro/clientes/lead/registrarAtividade'
+import {
+  ETAPAS_ABERTAS,
+  type EtapaAberta,
+  type EtapaDoFunil,
+  MOTIVOS_DE_PERDA,
+  type Oportunidade,
+  type TipoDeAtividade,
+} from '@/cadastro/clientes/lead/tipos'
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
@@ -6,17 +15,8 @@ import { cnpjDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
-import { registrarAtividade } from './atividades'
 import { acaoSugeridaDaEtapa, estaAberto, moverLead, ordemDaEtapa } from './etapas'
 import { ORIGENS } from './painel/opcoes'
-import {
-  ETAPAS_ABERTAS,
-  type EtapaAberta,
-  type EtapaDoFunil,
-  MOTIVOS_DE_PERDA,
-  type Oportunidade,
-  type TipoDeAtividade,
-} from './tipos'
 
 const LUGARES =
   'Vista do Canal|Campo Largo|Jardim das Acácias|Pedra Bonita|Porto Novo|Monte Verde|Lagoa Mansa|Três Irmãos|Boa Esperança|Costa Dourada|Alto da Serra|Nova Aurora|Santa Rosa|Ilha Grande|Rio Manso|Bela Vista|Ponta da Areia|Vale do Sol|Morro Azul|Recanto dos Ipês'.split(

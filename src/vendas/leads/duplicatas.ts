@@ -1,7 +1,7 @@
+import type { EtapaDoFunil, Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { normalizarChave } from '@/data/chaves/catalogo'
 import { paraComparar } from '@/data/texto/basico'
 import { cnpjValido, cpfValido, formatarCnpj, formatarCpf } from '@/data/texto/documento'
-import type { EtapaDoFunil, Oportunidade } from './tipos'
 
 export interface ClienteNoCrm {
   id: string

@@ -1,5 +1,3 @@
-import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
 import {
   ETAPAS_DO_FUNIL,
   ETAPAS_FECHADAS,
@@ -9,7 +7,9 @@ import {
   type Oportunidade,
   type ProximaAcao,
   type TipoDeAtividade,
-} from './tipos'
+} from '@/cadastro/clientes/lead/tipos'
+import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 
 const FECHADAS: ReadonlySet<string> = new Set(ETAPAS_FECHADAS)
 

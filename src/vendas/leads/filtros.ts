@@ -1,3 +1,4 @@
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { palavras, soDigitos } from '@/data/texto/basico'
@@ -6,7 +7,6 @@ import { notaDaBusca } from '@/data/ui/listas/busca'
 import { type Direcao, ordenarLinhas, type ValorDeOrdem } from '@/data/ui/listas/tabela'
 import { instanteDe } from './atividades'
 import { diasParado, ehEtapa, estaAberto, etapaAberta, ordemDaEtapa } from './etapas'
-import type { Oportunidade } from './tipos'
 
 export type SituacaoDoLead = 'abertas' | 'ganhas' | 'perdidas' | 'todas'
 

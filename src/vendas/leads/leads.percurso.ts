@@ -1,7 +1,7 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect, type Page } from '@playwright/test'
-import type { Oportunidade } from './tipos'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 
 percurso.describe.configure({ timeout: 180_000 })
 

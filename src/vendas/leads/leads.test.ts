@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import { registrarAtividade } from '@/cadastro/clientes/lead/registrarAtividade'
+import type { EtapaDoFunil, Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { agendaDeAcoes, avisoDoConcorrente, leadsParados } from './agenda'
-import { linhaDoTempoDoLead, registrarAtividade, registrarContato } from './atividades'
+import { linhaDoTempoDoLead, registrarContato } from './atividades'
 import { clienteDoLead, IndiceDeDuplicatas } from './duplicatas'
 import { acaoSugeridaDaEtapa, moverLead } from './etapas'
 import { filtrarLeads, filtrosDaUrl, ordenarLeads } from './filtros'
@@ -13,7 +15,6 @@ import {
   SEM_GRUPO,
 } from './numeros'
 import { ligarPropostaAoLead, passoDaProposta } from './propostaDoLead'
-import type { EtapaDoFunil, Oportunidade } from './tipos'
 
 const HOJE = '2027-03-10'
 const AGORA = '2027-03-10T15:00:00.000Z'

@@ -1,9 +1,15 @@
+import {
+  ETAPAS_ABERTAS,
+  ETAPAS_DO_FUNIL,
+  type EtapaAberta,
+  type EtapaDoFunil,
+  type Oportunidade,
+} from '@/cadastro/clientes/lead/tipos'
 import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { estaAberto, etapaAberta } from './etapas'
 import { naJanela } from './filtros'
-import { ETAPAS_ABERTAS, ETAPAS_DO_FUNIL, type EtapaAberta, type EtapaDoFunil, type Oportunidade } from './tipos'
 
 /** O documento `config/comercial`. */
 export interface ConfigComercial {

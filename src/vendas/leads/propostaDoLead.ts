@@ -1,10 +1,10 @@
+import { registrarAtividade } from '@/cadastro/clientes/lead/registrarAtividade'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Proposta } from '../propostas/tipos'
-import { registrarAtividade } from './atividades'
 import { acaoSugeridaDaEtapa, etapaAberta, moverLead, ordemDaEtapa, temAcaoMarcada } from './etapas'
-import type { Oportunidade } from './tipos'
 
 /** Uma proposta só ganha número ao ser enviada. */
 export const numeroDaProposta = (numero: string | undefined): string => (!numero || numero === 'rascunho' ? '' : numero)

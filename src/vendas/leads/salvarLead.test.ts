@@ -1,11 +1,11 @@
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { moverLead } from './etapas'
 import { formularioDoLead } from './painel/formularioDoLead'
 import { criarLead, gravarDadosDaEmpresa, gravarLeadMudado, registrarPerda } from './salvarLead'
-import type { Oportunidade } from './tipos'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste('Financeiro')
 const CAMINHO = `orgs/${AMBIENTE_DE_TESTE}/oportunidades`

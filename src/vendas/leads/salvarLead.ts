@@ -1,3 +1,4 @@
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
@@ -5,7 +6,6 @@ import { addItem } from '@/data/gravacao/itens'
 import { acaoParaGuardar } from './atividades'
 import { moverLead } from './etapas'
 import { type AcaoEmEdicao, type FormularioDoLead, leadDoFormulario } from './painel/formularioDoLead'
-import type { Oportunidade } from './tipos'
 
 const COLECAO = 'oportunidades'
 

@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { ETAPAS_ABERTAS, ETAPAS_FECHADAS, type Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto } from '@/data/texto/basico'
@@ -7,7 +8,6 @@ import { useAuth } from '@/sessao/contexto'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { ClienteNoCrm } from './duplicatas'
 import type { ConfigComercial } from './numeros'
-import { ETAPAS_ABERTAS, ETAPAS_FECHADAS, type Oportunidade } from './tipos'
 
 export interface Vendedor {
   id: string

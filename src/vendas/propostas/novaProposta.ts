@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { type ClienteNoCrm, clienteDoLead } from '../leads/duplicatas'
-import type { Oportunidade } from '../leads/tipos'
 import type { ItemDaProposta } from '../precos/tipos'
 import { VALIDADE_PADRAO } from './papelEnviado'
 import { PRAZO_PADRAO } from './precoDaProposta'

@@ -2,11 +2,11 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { SITUACAO_SUBSTITUIDA } from '@/data/base/agenda'
 import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { marcaDoAmbiente } from '@/data/contador/servidor/publicados'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { quemAtende } from '../../convidar/vinculo'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
-import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
 import { AGENDA, type ObrigacaoDaEmpresa, obrigacoesDoMes } from '../obrigacoes'
 
 const oQueABaseDiz = ({ nome, vencimento, meta, explicacao, observacao, fonte }: ObrigacaoDaEmpresa): string =>

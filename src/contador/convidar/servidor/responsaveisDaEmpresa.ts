@@ -1,5 +1,5 @@
+import type { Leitor } from '@/data/contador/servidor/publicados'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
-import type { Leitor } from '../../trava/servidor/registrosDaCentral'
 import { responsaveisPela } from '../vinculo'
 
 /** Os uids dos que respondem pela empresa agora. */

@@ -1,4 +1,5 @@
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import type { Leitor } from '@/data/contador/servidor/publicados'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Despesa } from '@/data/lancamentos/despesa'
@@ -7,7 +8,6 @@ import { juntarTitulos } from '@/financeiro/periodo/buscasDoPeriodo'
 import { lerTitulosDoPeriodo } from '@/financeiro/periodo/servidor/lerTitulosDoPeriodo'
 import { FATURAS_DOS_EVENTOS, type FaturaGuardada, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
-import type { Leitor } from '../../trava/servidor/registrosDaCentral'
 import type { Categorias } from '../fatosContabeis'
 import type { LivroDoMes } from '../livroDoMes'
 

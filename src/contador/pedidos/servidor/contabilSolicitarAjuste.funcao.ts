@@ -1,11 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { marcaDoAmbiente } from '@/data/contador/servidor/publicados'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { responsaveisDaEmpresa } from '../../convidar/servidor/responsaveisDaEmpresa'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
-import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
 import { rotuloDoQueSePede, validarPedidoDeAjuste } from '../pedidoDeAjuste'
 import { abrirPedido } from './abrirPedido'
 

@@ -2,6 +2,7 @@ import { ehMapa } from '@nuvem/comum/valores'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { PREFIXO_DO_DE_PARA } from '@/data/contador/dePara'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -13,7 +14,6 @@ import {
   type DeParaDaConta,
   NATUREZAS_DA_CONTA,
   naturezaDoReferencial,
-  PREFIXO_DO_DE_PARA,
   problemasDoDePara,
   rotuloDaNatureza,
 } from '../../valores/dePara'

@@ -1,8 +1,8 @@
 import { ROTULOS_DAS_DIMENSOES } from '@/data/base/linhas'
+import type { EscopoDoValor, ItemDoRascunho } from '@/data/contador/valorDoContador'
 import type { ChaveDoCatalogo } from '../../valores/chaves'
 import { problemaDoItem } from '../../valores/conferirItem'
 import { lerValorDigitado } from '../../valores/lerValorDigitado'
-import type { EscopoDoValor, ItemDoRascunho } from '../../valores/tipos'
 
 export interface FormDoValor {
   escopo: EscopoDoValor

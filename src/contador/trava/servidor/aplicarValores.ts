@@ -4,7 +4,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { chaveDoSelo, gerenciadoPelaCentral, type NomeDoAlcance } from '@/data/contador/mapeamentos'
 import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { seloDoRegistro } from '@/data/contador/seloDoCampo'
-import { valoresDoDia } from '../../valores/vigencia'
+import { marcaDoAmbiente, valoresPublicados } from '@/data/contador/servidor/publicados'
+import { valoresDoDia } from '@/data/contador/vigencia'
 import {
   type CampoDoRegistro,
   camposDoRegistro,
@@ -16,15 +17,7 @@ import {
   selosDoCampo,
 } from '../camposDoRegistro'
 import type { RegistroGerenciado } from '../traducoes'
-import {
-  caminhoDoRegistro,
-  empresaPadrao,
-  gravarCampos,
-  marcaDoAmbiente,
-  noAlcance,
-  registrosDaCentral,
-  valoresPublicados,
-} from './registrosDaCentral'
+import { caminhoDoRegistro, empresaPadrao, gravarCampos, noAlcance, registrosDaCentral } from './registrosDaCentral'
 
 const POR_COMMIT = 100
 

@@ -1,9 +1,10 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { hoje } from '@/data/calendario/fuso'
-import { VALORES, type ValorDoContador } from '../../valores/tipos'
+import { marcaDoAmbiente } from '@/data/contador/servidor/publicados'
+import { VALORES, type ValorDoContador } from '@/data/contador/valorDoContador'
 import { CAMPOS_COM_MESES, mesesPorRefazer } from '../mesesDaEmpresa'
 import type { RegistroGerenciado } from '../traducoes'
-import { gravarCampos, marcaDoAmbiente } from './registrosDaCentral'
+import { gravarCampos } from './registrosDaCentral'
 
 /** Os meses que passaram, nas empresas de que se publicou ou desfez alguma coisa depois de `desdeSeq`. */
 export async function refazerOsMeses(banco: Banco, orgId: string, desdeSeq: number): Promise<void> {

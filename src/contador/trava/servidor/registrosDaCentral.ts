@@ -1,20 +1,12 @@
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
-import type { Banco, Lote } from '@nuvem/servidor/banco'
+import type { Lote } from '@nuvem/servidor/banco'
 import type { Empresa } from '@/cadastro/tipos'
 import { paraMs } from '@/data/calendario/fuso'
 import { alcancesDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from '@/data/contador/mapeamentos'
-import { lerMarcaDaCentral, type MarcaDaCentral } from '@/data/contador/marcaDaCentral'
-import { VALORES, type ValorDoContador } from '../../valores/tipos'
+import type { Leitor } from '@/data/contador/servidor/publicados'
+import { VALORES, type ValorDoContador } from '@/data/contador/valorDoContador'
 import { entradasDoAlcance, type RegistroNoAlcance } from '../camposDoRegistro'
 import type { RegistroGerenciado } from '../traducoes'
-
-export type Leitor = Pick<Banco, 'ler' | 'buscar'>
-
-export const marcaDoAmbiente = async (leitor: Leitor, orgId: string): Promise<MarcaDaCentral> =>
-  lerMarcaDaCentral((await leitor.ler<{ centralContador?: unknown }>(`orgs/${orgId}`))?.centralContador)
-
-export const valoresPublicados = (leitor: Leitor, orgId: string): Promise<ValorDoContador[]> =>
-  leitor.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['situacao', '==', 'publicado']] })
 
 /** Também os que já deram lugar a outros, ou se desfizeram. */
 export const valoresDaEmpresa = (leitor: Leitor, orgId: string, empresaId: string): Promise<ValorDoContador[]> =>

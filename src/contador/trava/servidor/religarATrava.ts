@@ -2,19 +2,14 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { ajustesDaCentral, chaveDoSelo } from '@/data/contador/mapeamentos'
+import { marcaDoAmbiente, valoresPublicados } from '@/data/contador/servidor/publicados'
+import { valoresDoDia } from '@/data/contador/vigencia'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { DIVERGENCIAS, type DivergenciaDaCentral } from '../../valores/tipos'
-import { valoresDoDia } from '../../valores/vigencia'
 import { camposDoRegistro, estaEmAberto, selosDoCampo } from '../camposDoRegistro'
 import { divergenciaDoCampo } from '../divergenciasDosCampos'
-import {
-  caminhoDoRegistro,
-  gravarCampos,
-  marcaDoAmbiente,
-  registrosDaCentral,
-  valoresPublicados,
-} from './registrosDaCentral'
+import { caminhoDoRegistro, gravarCampos, registrosDaCentral } from './registrosDaCentral'
 
 /** Acerta as divergências com os campos de agora. Devolve quantas seguem abertas e os selos que a trava poria. */
 async function conferirCampos(t: Transacao, orgId: string) {

@@ -1,16 +1,18 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Leitor } from '@/data/contador/servidor/publicados'
+import type { ItemDoRascunho } from '@/data/contador/valorDoContador'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { conferirEmpresa } from '../../servidor/funcaoDaCentral'
 import { estaEmAberto, type RegistroNoAlcance } from '../../trava/camposDoRegistro'
-import { empresaPadrao, type Leitor, noAlcance, registrosDaCentral } from '../../trava/servidor/registrosDaCentral'
+import { empresaPadrao, noAlcance, registrosDaCentral } from '../../trava/servidor/registrosDaCentral'
 import type { RegistroGerenciado } from '../../trava/traducoes'
 import { type ChaveDoCatalogo, chaveDoCatalogo } from '../chaves'
 import { problemaDoItem } from '../conferirItem'
 import { chavesDoDePara } from '../dePara'
-import { ITENS, type ItemDoRascunho, LOTES, type LoteDoContador } from '../tipos'
+import { ITENS, LOTES, type LoteDoContador } from '../tipos'
 
 export const umId = z.string().regex(/^[\w-]{1,200}$/)
 

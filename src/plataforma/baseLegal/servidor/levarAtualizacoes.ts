@@ -1,8 +1,8 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import { ATUALIZACOES, type AtualizacaoDaLei, passaPorCima } from '@/contador/atualizacoes/atualizacao'
-import { VALORES, type ValorDoContador } from '@/contador/valores/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
+import { VALORES, type ValorDoContador } from '@/data/contador/valorDoContador'
 import type { Ambiente } from '@/sessao/tipos'
 import { PUBLICACOES, type PublicacaoNaBase } from '../tipos'
 

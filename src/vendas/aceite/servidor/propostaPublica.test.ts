@@ -1,12 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, test } from 'vitest'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { deckPadrao } from '../../apresentacao/deck'
 import { dadosDeTeste } from '../../apresentacao/paraTestes'
-import type { Oportunidade } from '../../leads/tipos'
 import type { LeituraDaProposta, Proposta } from '../../propostas/tipos'
 import { caminhoDaApresentacao } from '../caminhoDaProposta'
 

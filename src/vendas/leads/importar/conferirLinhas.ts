@@ -1,8 +1,8 @@
+import type { ContatoDaOportunidade, Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { diaDaCelula, valorDaCelula } from '@/cadastro/importacao/camposDaPlanilha'
 import type { Dia } from '@/data/calendario/dias'
 import { ufPeloNome } from '@/data/endereco/ufs'
 import { type ClienteNoCrm, type Duplicata, IndiceDeDuplicatas, lerDocumento } from '../duplicatas'
-import type { ContatoDaOportunidade, Oportunidade } from '../tipos'
 import { CAMPOS_DA_IMPORTACAO, type CampoDaImportacao, type LinhaDaPlanilha, type MapaDasColunas } from './colunas'
 
 export type LeadDaPlanilha = Omit<Oportunidade, 'id'>

@@ -1,8 +1,8 @@
 import { DIA_DAS_MEDIDAS } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { cnpjDeExemplo } from '@/data/demonstracao/numeros'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
-import type { Oportunidade } from '../tipos'
 import { conferirLinhasDaImportacao } from './conferirLinhas'
 
 const MAPA = { nome: 0, cnpj: 1 }

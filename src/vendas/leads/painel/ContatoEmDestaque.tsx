@@ -1,7 +1,7 @@
 import { MessageCircle, Phone } from 'lucide-react'
+import type { ContatoDaOportunidade } from '@/cadastro/clientes/lead/tipos'
 import { BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { linkDeLigacao, linkDeWhatsApp } from '../quando'
-import type { ContatoDaOportunidade } from '../tipos'
 
 export function ContatoEmDestaque({ contato }: { contato: ContatoDaOportunidade | undefined }) {
   const { nome = '', cargo, telefone } = contato ?? {}

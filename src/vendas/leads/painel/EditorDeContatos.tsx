@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
+import type { ContatoDaOportunidade } from '@/cadastro/clientes/lead/tipos'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -12,7 +13,6 @@ import {
 } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
-import type { ContatoDaOportunidade } from '../tipos'
 import { erroDoEmail } from './formularioDoLead'
 
 interface PropsDosCampos {

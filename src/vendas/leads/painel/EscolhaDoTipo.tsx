@@ -11,9 +11,9 @@ import {
   Users,
 } from 'lucide-react'
 import { useState } from 'react'
+import { TIPOS_DE_ATIVIDADE, type TipoDeAtividade } from '@/cadastro/clientes/lead/tipos'
 import { juntarClasses } from '@/data/texto/basico'
 import type { EntradaDaLinhaDoTempo } from '../atividades'
-import { TIPOS_DE_ATIVIDADE, type TipoDeAtividade } from '../tipos'
 
 const ICONES: Record<EntradaDaLinhaDoTempo['tipo'], LucideIcon> = {
   Ligação: Phone,

@@ -1,5 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { type KeyboardEvent, useState } from 'react'
+import { registrarAtividade } from '@/cadastro/clientes/lead/registrarAtividade'
+import type { Oportunidade, TipoDeAtividade } from '@/cadastro/clientes/lead/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { juntarClasses } from '@/data/texto/basico'
@@ -9,9 +11,8 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { linhaDoTempoDoLead, registrarAtividade } from '../atividades'
+import { linhaDoTempoDoLead } from '../atividades'
 import { deslocamentoDoAparelho, quandoAconteceu, rotuloDoQuando } from '../quando'
-import type { Oportunidade, TipoDeAtividade } from '../tipos'
 import { EscolhaDoTipo, IconeDaAtividade } from './EscolhaDoTipo'
 
 const QUANDO = { agora: 'Agora', ontem: 'Ontem', outra: 'Outra data' }

@@ -1,3 +1,4 @@
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -11,7 +12,6 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { CriarContratoDaProposta, fraseDoContrato } from '../../aceite/CriarContratoDaProposta'
 import { numeroDoContrato } from '../../aceite/planoDoContrato'
 import { numeroDaProposta, type PassoDaProposta, passoDaProposta } from '../propostaDoLead'
-import type { Oportunidade } from '../tipos'
 
 const TOM_DO_PASSO: Record<PassoDaProposta['passo'], Tom> = {
   'sem-proposta': 'neutro',

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useState } from 'react'
+import { MOTIVOS_DE_PERDA, type Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { MOTIVOS_DE_PERDA, type Oportunidade } from '../tipos'
 
 const ROTULO_DO_DETALHE: Record<string, string> = {
   Concorrente: 'Qual concorrente ganhou',

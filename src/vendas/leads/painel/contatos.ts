@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import type { ContatoDaOportunidade, Oportunidade } from '../tipos'
+import type { ContatoDaOportunidade, Oportunidade } from '@/cadastro/clientes/lead/tipos'
 
 /** Os contatos como o formulário os mostra; um lead antigo só guarda o nome e o telefone de um. */
 export function contatosDoLead({

@@ -1,10 +1,10 @@
+import type { ContatoDaOportunidade, Oportunidade, ProximaAcao } from '@/cadastro/clientes/lead/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { type Duplicata, documentoComparavel, lerDocumento, nomeComparavel } from '../duplicatas'
-import type { ContatoDaOportunidade, Oportunidade, ProximaAcao } from '../tipos'
 import { contatoPrincipal, contatosDoLead, limparContatos } from './contatos'
 
 export interface FormularioDoLead {

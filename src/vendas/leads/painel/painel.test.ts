@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import { IndiceDeDuplicatas } from '../duplicatas'
-import type { Oportunidade } from '../tipos'
 import { contatosDoLead, limparContatos } from './contatos'
 import {
   conferirCnpjDoLead,

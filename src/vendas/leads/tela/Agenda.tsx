@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type AcaoNaAgenda, agendaDeAcoes } from '../agenda'
-import type { Oportunidade } from '../tipos'
 
 const A_VISTA = 8
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ETAPAS_ABERTAS, type EtapaAberta } from '@/cadastro/clientes/lead/tipos'
 import { setItem } from '@/data/gravacao/itens'
 import { soDigitos } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -8,7 +9,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { type ConfigComercial, PROBABILIDADE_DA_ETAPA } from '../numeros'
-import { ETAPAS_ABERTAS, type EtapaAberta } from '../tipos'
 
 interface Props {
   cfg: ConfigComercial | null

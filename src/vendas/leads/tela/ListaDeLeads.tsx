@@ -1,3 +1,4 @@
+import type { EtapaDoFunil, Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
@@ -7,7 +8,6 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { diasParado, estaAberto } from '../etapas'
 import { CHAVES_DA_ORDEM, diaDeAbertura, type OrdemDosLeads } from '../filtros'
-import type { EtapaDoFunil, Oportunidade } from '../tipos'
 import { AcaoMarcada, LeadEmResumo } from './Quadro'
 
 const TOM_DA_ETAPA: Partial<Record<EtapaDoFunil, Tom>> = { Ganhou: 'ok', Perdeu: 'grave' }

@@ -1,5 +1,6 @@
 import { CircleQuestionMark } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
@@ -17,7 +18,6 @@ import {
   resultadoPorGrupo,
   resumoDoFunil,
 } from '../numeros'
-import type { Oportunidade } from '../tipos'
 import { Agenda } from './Agenda'
 
 interface PropsDoBloco {

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { ETAPAS_ABERTAS, type EtapaAberta, type Oportunidade, type ProximaAcao } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos, formatarCentavosCurto } from '@/data/texto/dinheiro'
@@ -10,7 +11,6 @@ import { estaAberto } from '../etapas'
 import { naJanela, ordenarLeads } from '../filtros'
 import { IconeDaAtividade } from '../painel/EscolhaDoTipo'
 import { rotuloDoDia } from '../painel/ProximaAcao'
-import { ETAPAS_ABERTAS, type EtapaAberta, type Oportunidade, type ProximaAcao } from '../tipos'
 
 const ResponsavelDoLead = ({ nome = '' }: { nome?: string }) => (
   <span title={nome && `Responsável: ${nome}`}>

@@ -1,3 +1,4 @@
+import type { Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -7,7 +8,6 @@ import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoe
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import type { Oportunidade } from '../../leads/tipos'
 import { VALIDADE_MAXIMA } from '../papelEnviado'
 import type { FormularioDaProposta } from '../salvarProposta'
 import { PRAZO_MAXIMO } from '../valoresPorAno'

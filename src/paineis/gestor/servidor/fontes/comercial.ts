@@ -1,3 +1,4 @@
+import { ETAPAS_ABERTAS, type Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Cliente } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -7,7 +8,6 @@ import { terminaEmBreve } from '@/faturamento/contratos/pendenciasDoContrato'
 import { type IndicesDeReajuste, sugestoesDeReajuste } from '@/faturamento/contratos/reajusteContrato'
 import type { Contrato } from '@/faturamento/tipos'
 import { leadsParados } from '@/vendas/leads/agenda'
-import { ETAPAS_ABERTAS, type Oportunidade } from '@/vendas/leads/tipos'
 import { reguasDoSetor } from '../../reguas'
 import type { Fonte, ItemAchado } from '../achados'
 

@@ -1,8 +1,8 @@
 import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { marcaDoAmbiente } from '@/contador/trava/servidor/registrosDaCentral'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { caminhosDosCampos, camposProtegidos } from '@/data/contador/mapeamentos'
+import { marcaDoAmbiente } from '@/data/contador/servidor/publicados'
 import { noCliente } from '@/plataforma/servidor/equipeNoCliente'
 import type { Ator } from '@/sessao/permissoes/ator'
 import {

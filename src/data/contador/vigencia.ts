@@ -1,7 +1,7 @@
-import { ehDaEmpresaEmJogo, vigenteNoDia } from '@/data/base/linhas'
-import { type Dia, somarDias } from '@/data/calendario/dias'
-import { agruparPor } from '@/data/empresa/agruparPor'
-import type { EscopoDoValor, ValorDoContador } from './tipos'
+import { ehDaEmpresaEmJogo, vigenteNoDia } from '../base/linhas'
+import { type Dia, somarDias } from '../calendario/dias'
+import { agruparPor } from '../empresa/agruparPor'
+import type { EscopoDoValor, ValorDoContador } from './valorDoContador'
 
 type Identificado = Pick<ValorDoContador, 'chave' | 'escopo'> & Partial<Pick<ValorDoContador, 'dimensoes'>>
 

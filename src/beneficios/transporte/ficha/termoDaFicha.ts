@@ -1,9 +1,3 @@
-import { camadasDaPessoa } from '@/beneficios/compraDeBeneficio'
-import { perfilEfetivoDaPessoa } from '@/beneficios/perfis/perfis'
-import { diasDeVtPelaEscala } from '@/beneficios/transporte/diasPelaEscala'
-import { enderecoDaPessoa } from '@/beneficios/transporte/ficha/rotaDoVale'
-import { integracoesDaPessoa } from '@/beneficios/transporte/integracoes'
-import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -12,7 +6,13 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import { camadasDaPessoa } from '../../compraDeBeneficio'
+import { perfilEfetivoDaPessoa } from '../../perfis/perfis'
+import { diasDeVtPelaEscala } from '../diasPelaEscala'
+import { integracoesDaPessoa } from '../integracoes'
+import { registrosDe } from '../valeTransporte'
 import type { DadosDoTermoOpcaoVt } from './papelTermoOpcaoVt'
+import { enderecoDaPessoa } from './rotaDoVale'
 
 /** O termo de quem está na ficha aberta, com a rota e o posto como estão salvos. */
 export function termoDaFicha(

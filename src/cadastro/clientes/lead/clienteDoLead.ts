@@ -1,8 +1,8 @@
 import { ufValida } from '@/data/endereco/ufs'
 import { cnpjValido, cpfValido, formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
-import type { ContatoDaOportunidade, Oportunidade } from '@/vendas/leads/tipos'
-import type { Cliente } from '../tipos'
+import type { Cliente } from '../../tipos'
+import type { ContatoDaOportunidade, Oportunidade } from './tipos'
 
 type ContatoPrincipal = Required<Pick<ContatoDaOportunidade, 'nome' | 'cargo' | 'telefone' | 'email'>>
 

@@ -1,6 +1,6 @@
-import { type BaseParaCalculo, type LinhaDeCalculo, linhaDaPublicacao } from '@/data/base/linhas'
+import { type BaseParaCalculo, type LinhaDeCalculo, linhaDaPublicacao } from '../base/linhas'
 import { eChaveDeDePara } from './dePara'
-import type { ValorDoContador } from './tipos'
+import type { ValorDoContador } from './valorDoContador'
 import { ehHerdado } from './vigencia'
 
 interface Camadas {

@@ -1,12 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import { situacaoDaCentral } from '@/data/contador/marcaDaCentral'
-import { useMarcaDaCentral } from '@/data/contador/useMarcaDaCentral'
-import { useCollection } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
+import { useFonteDaBase } from '../base/SincronizadorDaBase'
+import { useCollection } from '../leituras/ganchos'
+import { semColecao } from '../leituras/referencias'
 import { baseComOContador } from './linhasPublicadas'
-import { VALORES, type ValorDoContador } from './tipos'
+import { situacaoDaCentral } from './marcaDaCentral'
+import { useMarcaDaCentral } from './useMarcaDaCentral'
+import { VALORES, type ValorDoContador } from './valorDoContador'
 
 /** O que o contador publicou continua a contar com a Central desligada. */
 export function useBaseComOContador() {

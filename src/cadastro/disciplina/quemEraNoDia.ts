@@ -1,10 +1,10 @@
-import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
-import { contratoNaData } from '@/cadastro/contrato/vigenciaContratual'
-import type { FichaAberta } from '@/cadastro/ficha/tipos'
-import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { emLista } from '@/data/texto/basico'
 import { postosDoDia, postosNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { empresaNoDia } from '../contrato/empresaDeOrigem'
+import { contratoNaData } from '../contrato/vigenciaContratual'
+import type { FichaAberta } from '../ficha/tipos'
+import type { Funcionario } from '../tipos'
 import type { DadosDaMedidaDisciplinar } from './papelMedidaDisciplinar'
 
 /** A pessoa, o posto e a empresa do dia do fato: a medida escreve-se muitas vezes com ela já noutro lugar. */

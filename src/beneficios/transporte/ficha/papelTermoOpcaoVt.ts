@@ -1,7 +1,3 @@
-import type { TarifaVt } from '@/beneficios/tipos'
-import { MODOS_DE_TRANSPORTE } from '@/beneficios/transporte/cartoes'
-import { custoDiaDaRota } from '@/beneficios/transporte/cobrancas'
-import { valorDoTrecho } from '@/beneficios/transporte/valeTransporte'
 import type { TrechoDeVt } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import {
@@ -20,6 +16,10 @@ import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import { formatarCnpj } from '@/data/texto/documento'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
+import type { TarifaVt } from '../../tipos'
+import { MODOS_DE_TRANSPORTE } from '../cartoes'
+import { custoDiaDaRota } from '../cobrancas'
+import { valorDoTrecho } from '../valeTransporte'
 
 export interface DadosDoTermoOpcaoVt {
   empresa?: { nome?: string; cnpj?: string; endereco?: string } | null
