@@ -119,6 +119,28 @@ test('duas salas só precisam uma da outra onde os assuntos se cruzam', () => {
   expect(pares.sort()).toEqual(conhecidos.sort())
 })
 
+/** De baixo para cima, as salas que precisam umas das outras. */
+const ORDEM_DAS_SALAS = [
+  'cadastro',
+  'escalas',
+  'ponto',
+  'folha',
+  'convencoes',
+  'beneficios',
+  'esocial',
+  'afastamentos',
+  'faturamento',
+  'financeiro',
+]
+/** Quantas importações ainda vão buscar uma regra a uma sala de cima. Só desce: quem acaba com uma baixa o número. */
+const SUBIDAS = 313
+
+test('uma sala não vai buscar regras às de cima mais do que já ia: o que duas usam mora na de baixo', () => {
+  const lugar = (arquivo: string) => ORDEM_DAS_SALAS.indexOf(salaDe(arquivo) ?? '')
+  const subidas = violacoes((de, para) => lugar(de) >= 0 && lugar(para) > lugar(de))
+  expect(subidas).toHaveLength(SUBIDAS)
+})
+
 test('a tela de uma sala só se abre de dentro dela', () => {
   const deFora = (de: string, para: string) => para.endsWith('Page.tsx') && salaDe(de) !== salaDe(para)
   expect(violacoes(deFora)).toEqual([])
