@@ -987,6 +987,7 @@ test.each([
   ['DEVOL PIX PAPELARIA CENT', 1_551_40, true],
   ['ESTORNO COMPRA CARTAO', 3_191_47, false],
   ['ESTORNO SISPAG SALARIOS', 3_191_47, true],
+  ['DEVOL PIX PAPELARIA CENT', 3_191_47, false],
 ])('"%s" é um salário que voltou só se o banco disser que devolve um pagamento', (memo, valorCentavos, voltou) => {
   const livros = { faturas: [], despesas: [pagaPeloBanco(JUNHO, 24_822_40, 'SISPAG SALARIOS')], contaId: 'esta' }
   const devidos = [...NO_DIA_8, DA_BIA]
@@ -1032,6 +1033,20 @@ test.each<[string, object[], string[], string, string?, number?]>([
   expect(perguntar(VOLTARAM).recados.map(({ texto }) => texto)).toEqual([
     'Pode ser o salário de várias pessoas, que voltou: ignore esta linha e também as dos novos pagamentos.',
   ])
+})
+
+test('numa folha grande dois salários somam qualquer valor: só os devolve a linha que fala de salários', () => {
+  const salarios = Array.from({ length: 300 }, (_, i) =>
+    devido('salario', '2026-06-08', 1_500_00 + i, { funcionarioId: `${i}`, nome: `Pessoa ${i}` }),
+  )
+  const total = salarios.reduce((soma, { centavos }) => soma + centavos, 0)
+  const devidos = [...salarios, devido('salario', '2026-06-08', total, { ...DE_TODOS, pessoas: 300 })]
+  const despesas = [pagaPeloBanco({ ...JUNHO, valorCentavos: total }, total, 'SISPAG SALARIOS')]
+  const perguntar = jaNosLivros({ faturas: [], despesas, devidos, contaId: 'esta' })
+  const ditos = ['DEVOLUCAO CAUCAO ALUGUEL', 'ESTORNO SISPAG SALARIOS'].map(
+    memo => perguntar({ data: DIA, valorCentavos: 3_002_00, memo }).recados.length,
+  )
+  expect(ditos).toEqual([0, 1])
 })
 
 const RITA = devido('salario', DIA, 1_551_40, { funcionarioId: 'rita', nome: 'Rita Costa' })

@@ -48,6 +48,8 @@ export function dizQueVoltou(memo: string): boolean {
 
 /** De mais do que estes, já se acharia por acaso uma soma igual a outra coisa. */
 const MAIS_PAGOS_DE_NOVO = 10
+/** Os pares de uma folha grande somam quase tudo: qualquer devolução passaria pela de dois salários. */
+const MAIS_SOMAS_A_TENTAR = 4_000
 
 /** Um ou dois com esta soma. */
 function umOuDois(centavos: number, porValor: ReadonlyMap<number, readonly Devido[]>): Devido[] | null {
@@ -142,7 +144,7 @@ export function procuradorDosQueVoltamJuntos(livros: Livros) {
   }
   let preparado: ReturnType<typeof preparar> | undefined
 
-  return ({ data, valorCentavos }: { data: Dia; valorCentavos: number }): readonly Devido[] => {
+  return ({ data, valorCentavos, memo = '' }: Pick<Movimento, 'data' | 'valorCentavos'> & { memo?: string }) => {
     if (!devidos.length || valorCentavos <= 0) return []
     preparado ??= preparar()
     const { passaram, deMuitos, pagamentos } = preparado
@@ -169,7 +171,9 @@ export function procuradorDosQueVoltamJuntos(livros: Livros) {
         deles.filter(um => !pagosDeNovo.includes(um)),
         um => um.centavos,
       )
-      for (const { juntos, falta } of conjuntos.reverse()) {
+      const somas = (porPagar.size * (porPagar.size + 3)) / 2
+      const quantos = saoSalariosDeMuitos(memo) ? conjuntos.length : Math.floor(MAIS_SOMAS_A_TENTAR / somas)
+      for (const { juntos, falta } of conjuntos.reverse().slice(0, quantos)) {
         const outros = falta > 0 && umOuDois(falta, porPagar)
         if (outros && juntos.length + outros.length > 1) return [...juntos, ...outros]
       }
@@ -186,12 +190,12 @@ export function recadoDosSalariosQueVoltam(livros: Livros) {
   )
   const queVoltamJuntos = procuradorDosQueVoltamJuntos(livros)
   const { cadastrados } = livros
+  const quemSeNomeia = (linha: LinhaQueEntra) =>
+    linha.funcionario || !cadastrados ? [] : donosDoDocumento(linha, cadastrados)
   /** De um cliente, ou de um fornecedor, só se o banco disser que é uma devolução. */
   const ehDeOutro = (linha: LinhaQueEntra) =>
     !dizQueVoltou(linha.memo) &&
-    (!!linha.clienteId ||
-      DIZ_QUE_VOLTOU.test(normalizarTexto(linha.memo)) ||
-      (!linha.funcionario && !!cadastrados && donosDoDocumento(linha, cadastrados).length > 0))
+    (!!linha.clienteId || DIZ_QUE_VOLTOU.test(normalizarTexto(linha.memo)) || quemSeNomeia(linha).length > 0)
   return (linha: LinhaQueEntra): Recado[] => {
     const { data, valorCentavos, memo, funcionario } = linha
     if (ehDeOutro(linha)) return []
@@ -203,7 +207,8 @@ export function recadoDosSalariosQueVoltam(livros: Livros) {
       const texto = `Pode ser ${oQue}, que ${voltou}: ignore esta linha e também a do novo pagamento.`
       return [{ texto, salariosQueVoltaram: [valorCentavos] }]
     }
-    const juntos = !funcionario && !documentoDoMemo(memo) && dizQueVoltou(memo) ? queVoltamJuntos(linha) : []
+    const ehDeUmSo = !!funcionario || !!documentoDoMemo(memo) || quemSeNomeia(linha).some(um => !um.empresaId)
+    const juntos = !ehDeUmSo && dizQueVoltou(memo) ? queVoltamJuntos(linha) : []
     if (!juntos.length) return []
     const [oQue, voltou] = O_QUE_VOLTOU[juntos.find(ehPelaFolha)!.oQue]
     const texto = `Pode ser ${oQue} de várias pessoas, que ${voltou}: ignore esta linha e também as dos novos pagamentos.`
