@@ -3,8 +3,10 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { demonstrativosPagos } from '@/esocial/mes/demonstrativos'
 import { lerPeriodo } from '@/esocial/mes/servidor/lerPeriodo'
+import { mudouDepoisDeLancada } from '@/folha/contas/pedidoDaFolha'
 import { pagamentosPorDia } from '@/folha/fechamento/partesDoPagamento'
 import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
 import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
@@ -80,3 +82,15 @@ test.each([
     expect(await pagosEm('2026-05-05')).toEqual({ noGoverno: deAna, noBanco: deAna })
   },
 )
+
+test('a folha lançada só pede outro lote se, fechada de novo, custa outra coisa', async () => {
+  const { em, banco, raiz, fecharFolha, reabrirAbril } = await biaRegistradaTarde()
+  async function fecharDeNovo(dia: string) {
+    const lote = { estado: 'lancado', lancadoEm: agoraEmISO() } as const
+    em(dia)
+    await reabrirAbril()
+    const id = await fecharFolha('2026-04', 'e1', '2026-05-20', [], '', [])
+    return mudouDepoisDeLancada(lote, (await banco.ler<CabecalhoDaFolha>(`${raiz}/folhas_fechadas/${id}`))!)
+  }
+  expect([await fecharDeNovo('2026-05-11'), await fecharDeNovo('2026-05-12')]).toEqual([true, false])
+})

@@ -72,6 +72,8 @@ export interface CabecalhoDaFolha {
   pagamentoInformadoPor?: string
   totalLiquidoCentavos: number
   totalCustoCentavos: number
+  /** Desde quando custa o que custa a cada posto: a que se reabriu e fechou igual não muda as contas a pagar. */
+  custaDesde?: string
   ressalvas: RessalvaDaFolha[]
   /** Fechada antes do fim do mês: o último dia contado para extras, noturno e faltas. */
   apuradoAte?: Dia | null

@@ -43,6 +43,18 @@ export function repartirPelosPostos(
   return Object.entries(partes).map(([postoId, centavos]) => ({ postoId, centavos }))
 }
 
+const custosPorPessoa = (linhas: readonly LinhaDaFolhaFechada[]): string =>
+  linhas
+    .map(({ funcionarioId, postoId, postos = [], r }) =>
+      JSON.stringify([funcionarioId, postoId, postos.map(({ postoId, dias }) => [postoId, dias]), centavosDaLinha(r)]),
+    )
+    .sort()
+    .join()
+
+/** Se as duas dão as mesmas contas a pagar: o dia em que cada um recebe não as muda. */
+export const custamOMesmo = (umas: readonly LinhaDaFolhaFechada[], outras: readonly LinhaDaFolhaFechada[]): boolean =>
+  custosPorPessoa(umas) === custosPorPessoa(outras)
+
 /** As partes somam sempre o custo total, menos o que o pedido de compra pagou. */
 export function custoDaLinhaDaFolha(
   resultado: Resultado,

@@ -50,11 +50,11 @@ export function vencimentoDoLote(lote: PedidoDaFolha): Dia {
   return dias.find(dia => dia >= diaNoFuso(preparadoEm)) ?? dias.at(-1) ?? vencimentoSemDia(competencia)
 }
 
-/** A folha fechou-se outra vez depois de lançada: nos livros está a conta de antes. */
+/** A folha fechou-se outra vez depois de lançada, com outros valores: nos livros está a conta de antes. */
 export const mudouDepoisDeLancada = (
   lote: Pick<PedidoDaFolha, 'estado' | 'lancadoEm'> | null | undefined,
-  { historico, fechadaEm }: Pick<CabecalhoDaFolha, 'historico' | 'fechadaEm'>,
-): boolean => lote?.estado === 'lancado' && (lote.lancadoEm ?? '') < (historico?.at(-1)?.em ?? fechadaEm)
+  { fechadaEm, custaDesde = fechadaEm }: Pick<CabecalhoDaFolha, 'custaDesde' | 'fechadaEm'>,
+): boolean => lote?.estado === 'lancado' && (lote.lancadoEm ?? '') < custaDesde
 
 export interface ConferenciaDoPedido {
   podeLancar: boolean

@@ -4,6 +4,7 @@ import { periodoDeApuracao } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { custamOMesmo } from '../contas/custoDaLinhaDaFolha'
 import {
   type CorpoDaFolha,
   type FolhaFechada,
@@ -194,12 +195,14 @@ export function corpoDoFechamento(
     anterior && folhaReabertaDepoisDePaga(contexto, anterior) && primeiroDiaDaFolha(contexto.config, anterior)
   const recalculados = escolhidos ?? new Set(novo.linhas.map(({ funcionarioId }) => funcionarioId))
   const fechada = limparReaberturaAoFechar(manterLinhasPagas(novo, daqui, recalculados), anterior)
+  const custaOMesmo = anterior && custamOMesmo(anterior.linhas, fechada.linhas)
   return {
     ...guardado,
     ...fechada,
     ...comTotais(fechada.linhas.map(linha => comOQueSePagouAntes(linha, plano, novo.pagamentoEm))),
     ...(pagaDesde && { pagaDesde }),
     ...(pagaDesde && novo.pagamentoEm && { pagaAte: pagaAteODia(novo.pagamentoEm, anterior) }),
+    custaDesde: custaOMesmo ? (anterior.custaDesde ?? anterior.fechadaEm) : em,
     apuradoAte,
     antecipada: motivo ? { motivo, por, em } : (anterior?.antecipada ?? null),
   }

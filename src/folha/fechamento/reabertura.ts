@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
+import { custamOMesmo } from '../contas/custoDaLinhaDaFolha'
 import {
   type CabecalhoDaFolha,
   type CorpoDaFolha,
@@ -171,7 +172,8 @@ export function fecharDeNovoPessoa(
   funcionarioId: string,
   diferencaEm?: Dia | null,
 ): Montagem<
-  ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ressalvas' | 'historico' | 'pagaAte'>
+  ReturnType<typeof comTotais> &
+    Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'ressalvas' | 'historico' | 'pagaAte' | 'custaDesde'>
 > {
   const refeita = linhaDaPessoa(novoFechamento, funcionarioId)
   const paga = linhaDaPessoa(fechada, funcionarioId)
@@ -196,8 +198,9 @@ export function fecharDeNovoPessoa(
     funcionarioId,
     pessoa: nomeGuardado(nova.funcionarioNome) || 'Colaborador',
   }
+  const linhas = fechada.linhas.map(linha => (linha.funcionarioId === funcionarioId ? nova : linha))
   const corpo = {
-    ...comTotais(fechada.linhas.map(linha => (linha.funcionarioId === funcionarioId ? nova : linha))),
+    ...comTotais(linhas),
     pessoasReabertas: pessoasReabertasDaFolha(fechada).filter(id => id !== funcionarioId),
     ressalvas: [
       ...ressalvas,
@@ -205,6 +208,7 @@ export function fecharDeNovoPessoa(
     ],
     historico: [...historicoDaFolha(fechada), passo],
     ...(comODia && { pagaAte: pagaAteODia(comODia.diferencaEm, fechada) }),
+    ...(!custamOMesmo(fechada.linhas, linhas) && { custaDesde: novoFechamento.fechadaEm }),
   }
   return montado(corpo)
 }
