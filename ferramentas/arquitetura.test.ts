@@ -133,7 +133,7 @@ const ORDEM_DAS_SALAS = [
   'financeiro',
 ]
 /** Quantas importações ainda vão buscar uma regra a uma sala de cima. Só desce: quem acaba com uma baixa o número. */
-const SUBIDAS = 313
+const SUBIDAS = 311
 
 test('uma sala não vai buscar regras às de cima mais do que já ia: o que duas usam mora na de baixo', () => {
   const lugar = (arquivo: string) => ORDEM_DAS_SALAS.indexOf(salaDe(arquivo) ?? '')

@@ -1,6 +1,7 @@
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import { ehTempoParcial } from '@/cadastro/vinculo'
 import type { Mes } from '@/data/calendario/dias'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { somaDe } from '@/data/empresa/somaDe'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
@@ -22,7 +23,7 @@ import { adicionaisDaTabela, type Biblioteca, daBiblioteca, numeroDigitado } fro
 import { chaveLigada } from './chaves'
 import { type ClausulasEmVigor, nomeDoCampoPelaRegua } from './clausulasEfetivas'
 import type { ReguaSindical } from './registro'
-import { casoNaRegua, clausulasDaPessoaNaData, criarMemoria } from './reguaDaPessoa'
+import { casoNaRegua, clausulasDaPessoaNaData } from './reguaDaPessoa'
 import { CAMPOS_ADICIONAIS, type CampoAdicional, ROTULOS_DOS_ADICIONAIS, temValor } from './temas'
 import type { ConfigDaRegua, PessoaDaRegua, PostoDaRegua } from './tipos'
 

@@ -1,10 +1,10 @@
 import { cargosNaData } from '@/cadastro/cargos/passadoDosCargos'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Dia } from '@/data/calendario/dias'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { todosNaData } from '@/data/passado/passado'
 import type { Instrumento } from '../instrumentos'
 import { type ReguaSindical, umaVezPor } from './registro'
-import { criarMemoria } from './reguaDaPessoa'
 
 // Milhares de pessoas perguntam pelos mesmos dias, e cada lista nova custaria outro índice.
 const porDia = <T extends object>(naData: (registros: T, dia: Dia) => T) =>

@@ -2,6 +2,7 @@ import { type PoliticaDaPessoa, politicaDaPessoa } from '@/beneficios/politica/e
 import { categoriaDaFuncaoNaEmpresa } from '@/cadastro/cargos/categorias'
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import type { Posto } from '@/escalas/tipos'
 import { type FontesDosPisos, type PisoDaPessoa, parteDoPiso, pisoDaPessoa } from '../pisosDaFolha'
 import { type AdicionaisEfetivos, adicionaisDasClausulas, baseDosAdicionais } from './adicionais'
@@ -9,7 +10,7 @@ import type { RegrasImpostas } from './chaves'
 import type { ClausulasEmVigor } from './clausulasEfetivas'
 import { funcaoPeloNome } from './enquadrarPessoa'
 import type { ReguaSindical } from './registro'
-import { casoNaRegua, criarMemoria, type ReguaDaPessoa, reguaDaPessoa } from './reguaDaPessoa'
+import { casoNaRegua, type ReguaDaPessoa, reguaDaPessoa } from './reguaDaPessoa'
 import type { EnquadramentoNaData, PessoaDaRegua } from './tipos'
 
 /** O dinheiro de alguém num arranjo das chaves. */

@@ -1,4 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import type { Biblioteca } from './biblioteca'
 import { chaveLigada, type RegrasImpostas, regrasNaData } from './chaves'
 import { type ClausulasEmVigor, clausulasEfetivas } from './clausulasEfetivas'
@@ -6,15 +7,6 @@ import { enquadrarPessoa, pedidoDaPessoa } from './enquadrarPessoa'
 import { excecaoNaData } from './excecoes'
 import type { ReguaSindical } from './registro'
 import type { ConfigDaRegua, EnquadramentoNaData, PessoaDaRegua, PostoDaRegua } from './tipos'
-
-/** Uma conta por chave, enquanto a função devolvida viver. */
-export function criarMemoria<R>(): (chave: string, calcular: () => R) => R {
-  const feitos = new Map<string, R>()
-  return (chave, calcular) => {
-    if (!feitos.has(chave)) feitos.set(chave, calcular())
-    return feitos.get(chave)!
-  }
-}
 
 /** Tudo o que a régua lê de alguém numa data: quem tem o mesmo caso tem a mesma resposta. */
 export function casoNaRegua(pessoa: PessoaDaRegua, postoId: string | null | undefined, dia: Dia): string {

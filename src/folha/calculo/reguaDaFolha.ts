@@ -3,8 +3,8 @@ import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adici
 import type { Biblioteca } from '@/convencoes/regua/biblioteca'
 import { chavesDosInterruptores, type Interruptor, interruptoresDoMes } from '@/convencoes/regua/chaves'
 import type { ReguaSindical } from '@/convencoes/regua/registro'
-import { criarMemoria } from '@/convencoes/regua/reguaDaPessoa'
 import type { Mes } from '@/data/calendario/dias'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import type { Posto } from '@/escalas/tipos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 

@@ -2,6 +2,7 @@ import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { centavosParaCsv } from '@/data/csv/csv'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type CodigosDasVerbas, codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { empresaDoContracheque, pessoaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
@@ -15,7 +16,6 @@ import {
   pagamentosDoDecimo,
 } from '@/folha/decimo/decimoFechado'
 import { pagamentoNoContracheque } from '@/folha/fechamento/partesDoPagamento'
-import { criarMemoria } from '../../regua/reguaDaPessoa'
 import type { RubricaDaEmpresa } from '../../rubricas/rubricaDaEmpresa'
 import { itemConferido, peloNome } from '../itemDaCentral'
 

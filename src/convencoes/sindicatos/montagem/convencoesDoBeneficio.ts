@@ -2,8 +2,8 @@ import { convencaoDe, politicaDaPessoa, politicasAplicaveis, ultimoDia } from '@
 import type { PoliticaBeneficio } from '@/beneficios/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { type VersaoDoInstrumento, validarVigenciaDaVersao } from '../../instrumentos'
-import { criarMemoria } from '../../regua/reguaDaPessoa'
 import { type Cadastros, postoDaLotacao, quadroDeHoje } from '../cadastros'
 import { fimDeUmAno } from '../instrumentos/edicao'
 
