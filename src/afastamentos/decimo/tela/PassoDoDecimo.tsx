@@ -75,12 +75,15 @@ export function PassoDoDecimo(props: Props) {
   const { ano, parcela, passo, diaSugerido, pensoes, daVez, impedimento, acoes } = props
   const { fechamento, linhas, fora, mudariam } = passo
   const { numero, prazo, como, botao } = PASSOS[parcela]
-  const [escolhido, setEscolhido] = useState<Dia>()
+  const [escolhido, setEscolhido] = useState<{ dia: Dia; reabertaEm: string | undefined }>()
+  const reabertaEm = fechamento?.reabertaEm
+  // O que se escolheu antes de reabrir é o dia do que já se pagou.
+  const diaEscolhido = escolhido?.reabertaEm === reabertaEm ? escolhido?.dia : undefined
   const fechada = fechamento?.situacao === 'fechada' ? fechamento : null
-  const diaDaDiferenca = !fechada && avisoDoDiaDaDiferenca(fechamento?.pagamentoEm, fechamento?.reabertaEm)
+  const diaDaDiferenca = !fechada && avisoDoDiaDaDiferenca(fechamento?.pagamentoEm, reabertaEm)
   // O que falta pagar não saiu no dia que já passou: só quem fecha sabe em qual sai.
   const outroDia = diaDaDiferenca && fechamento && temDiferencaAPagar(linhas, fechamento)
-  const pagamentoEm = fechada?.pagamentoEm ?? escolhido ?? (outroDia ? '' : (fechamento?.pagamentoEm ?? diaSugerido))
+  const pagamentoEm = fechada?.pagamentoEm ?? diaEscolhido ?? (outroDia ? '' : (fechamento?.pagamentoEm ?? diaSugerido))
   const aviso = (!fechada && impedimento) || diaDaDiferenca || avisoDaDataDoDecimo(ano, parcela, pagamentoEm)
   const totais = totaisDoDecimo(linhas)
   const rotulo = ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]
@@ -137,7 +140,7 @@ export function PassoDoDecimo(props: Props) {
         {acoes && !fechada && (
           <>
             <CampoForm label="Dia do pagamento" className="w-44">
-              <CampoData value={pagamentoEm} aoMudar={setEscolhido} />
+              <CampoData value={pagamentoEm} aoMudar={dia => setEscolhido({ dia, reabertaEm })} />
             </CampoForm>
             <Botao
               variante={daVez ? 'primario' : 'secundario'}
