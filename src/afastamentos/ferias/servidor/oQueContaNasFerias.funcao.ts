@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { mesesEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { Buscar } from '@/escalas/batidas/registrosDoPonto'
+import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { lerContagens } from '@/folha/calculo/servidor/lerContagens'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -23,9 +24,9 @@ import { MAXIMO_DO_LOTE_DE_FERIAS } from '../planoDeFeriasEmLote'
 
 /** Dos que já começaram, os que os afastamentos dela levaram inteiros. */
 async function lerMesesSemTrabalho(banco: Banco, ambiente: string, id: string, periodos: readonly EscalaZerada[]) {
-  const meses = periodosAfastada(periodos).flatMap(({ inicio, fim }) =>
-    mesesEntre(inicio.slice(0, 7), (fim ?? hoje()).slice(0, 7)),
-  )
+  const meses = periodos
+    .flatMap(periodo => normalizarPeriodo(periodo) ?? [])
+    .flatMap(({ inicio, fim }) => mesesEntre(inicio.slice(0, 7), (fim ?? hoje()).slice(0, 7)))
   if (!meses.length) return []
   const [contagens, ferias] = await Promise.all([
     lerContagens(banco, ambiente, { funcionarioId: id }),
