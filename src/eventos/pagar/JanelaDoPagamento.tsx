@@ -142,7 +142,6 @@ function Pagamento({ evento, dados, aoFechar }: PropsDoGesto) {
       title="Pagar as diárias"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
-      sair={paga ? undefined : 'Fechar'}
       principal={
         paga && {
           rotulo: 'Gerar a remessa',

@@ -18,7 +18,7 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { atorPodeAcompanhar } from '@/sessao/permissoes/ator'
 import type { RespostaDeOutraFonte } from '../tipos'
 import {
   abaixoDoSalarioMinimo,
@@ -78,7 +78,7 @@ export function JanelaDosDadosFiscais({ prestador, aoFechar }: Props) {
       fraseDoErro={mensagemDeErro}
       principal={
         !!ator &&
-        atorPode(ator, 'editar') && {
+        atorPodeAcompanhar(ator, { id: prestador.id, antes: atual && { ...atual }, depois: {} }) && {
           rotulo: 'Salvar',
           oQueSeFazia: 'salvar os dados do recibo',
           // O formulário só aparece com o que a pessoa já respondeu.

@@ -19,7 +19,7 @@ interface GestoDaJanela {
 }
 
 interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
-  /** Falso para quem só pode ler o que ela mostra. */
+  /** Falso para quem só pode ler o que ela mostra, e só a fecha. */
   principal: GestoDaJanela | false
   outro?: GestoDaJanela | false
   /** Onde "Cancelar" se leria como a própria ação. */
@@ -55,7 +55,7 @@ export function JanelaDeAcao({
       <span role="status" className="mr-auto text-sm text-amber-800">
         {useEsperaDaRede(gravando)}
       </span>
-      <BotaoCancelar variante="fantasma">{sair}</BotaoCancelar>
+      <BotaoCancelar variante="fantasma">{principal ? sair : 'Fechar'}</BotaoCancelar>
       {outro && (
         <Botao variante="secundario" disabled={gravando} onClick={() => agir(outro)}>
           {outro.rotulo}

@@ -91,7 +91,6 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
       size="lg"
       title={grava ? (editada ? 'Editar a despesa' : 'Nova despesa') : 'Despesa'}
       aoFechar={aoFechar}
-      sair={grava ? undefined : 'Fechar'}
       principal={grava && { rotulo: editada ? 'Salvar' : 'Lançar', oQueSeFazia: 'gravar a despesa', fazer: gravar }}
     >
       {presa ? (
