@@ -234,7 +234,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   faturas_cobranca: {
     ...leituraDe('faturas_cobranca'),
     escreve: (quem, mudanca, outro) =>
-      cuidaDoFaturamento(quem) && atorPodeAcompanhar(quem, mudanca) && pertenceA('faturas', quem, mudanca, outro),
+      cuidaDoFaturamento(quem) &&
+      atorPodeAcompanhar(quem, mudanca) &&
+      // Uma por fatura, com o id dela: no lugar da de outra, o que se combinasse desta valeria para a errada.
+      (!ehCriacao(mudanca) || mudanca.depois?.faturaId === mudanca.id) &&
+      pertenceA('faturas', quem, mudanca, outro),
     assina: assinaOsCampos({ por: 'nome' }),
     indices: [['faturaId'], ['promessaPara']],
   },

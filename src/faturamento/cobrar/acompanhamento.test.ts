@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { setItem } from '@/data/gravacao/itens'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Fatura } from '../tipos'
@@ -21,4 +22,11 @@ test('dois anotam a mesma fatura, e nenhum vê o que o outro combinou: fica tudo
   expect(await guardado()).toMatchObject({ ...pausa, ...doResto })
   await gravarAcompanhamento(FATURA, pausa, { ...pausa, pausada: false }, 'Marta')
   expect(await guardado()).toMatchObject({ pausada: false, pausaAte: null, ...doResto })
+})
+
+test('o que se combina de uma fatura não se põe no lugar do de outra', async () => {
+  for (const id of ['f2', 'f3']) await servidor.banco.gravar(`${RAIZ}/faturas/${id}`, { clienteId: 'c1' })
+  const deF2 = { faturaId: 'f2', clienteId: 'c1', pausada: true }
+  await expect(setItem('faturas_cobranca', 'f3', deF2)).rejects.toMatchObject({ code: 'permission-denied' })
+  await setItem('faturas_cobranca', 'f2', deF2)
 })
