@@ -156,7 +156,7 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
               <Assinada
                 titulo="Pela empresa"
                 assinatura={empresa}
-                aoAnular={ator && temPapel(ator, 'Admin') ? () => void anularDaEmpresa(empresa) : null}
+                aoAnular={podeAgir && temPapel(ator, 'Admin') ? () => void anularDaEmpresa(empresa) : null}
               />
             ) : (
               podeAgir && <AssinarPelaEmpresa evento={evento} daNoite={daNoite} />
