@@ -28,6 +28,11 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     fechamentos: ['competencia', '>=', anterior] satisfies Filtro,
     mesesDaFolha: { de: anterior, ate: ultimo } satisfies Periodo,
     ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
-    zeradas: ['fimBusca', '>=', somarDias(`${anterior}-01`, -DIAS_DO_SALARIO_MATERNIDADE)] satisfies Filtro,
+    /** As do ano tiram meses ao 13º. */
+    zeradas: [
+      'fimBusca',
+      '>=',
+      [somarDias(`${anterior}-01`, -DIAS_DO_SALARIO_MATERNIDADE), `${de.slice(0, 4)}-01-01`].sort()[0]!,
+    ] satisfies Filtro,
   }
 }

@@ -1,3 +1,4 @@
+import { afastadaNoAno } from '@/afastamentos/decimo/afastadaNoAno'
 import { encargosDaEmpresa } from '@/cadastro/empresas/encargos'
 import { feriasQueAdiantamODecimo } from '@/cadastro/prazos/periodosDasFerias'
 import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
@@ -70,11 +71,10 @@ export async function estimarMeses(
   )
 
   function decimoDe(pessoa: Funcionario, { competencia: mes, config }: (typeof meses)[number]): number {
-    const { avos } = avosDoDecimo({
-      ano: Number(mes.slice(0, 4)),
-      admissao: pessoa.admissao,
-      desligamento: dataDaSaida(pessoa),
-    })
+    const contrato = { ano: Number(mes.slice(0, 4)), admissao: pessoa.admissao, desligamento: dataDaSaida(pessoa) }
+    const [periodos, ferias] = [quadro.licencasDaPessoa(pessoa.id), quadro.feriasDaPessoa(pessoa.id)]
+    const { afastamentos } = afastadaNoAno({ periodos, ferias, ausencias: [] }, contrato)
+    const { avos } = avosDoDecimo({ ...contrato, afastamentos })
     return Math.round(
       (remuneracaoBaseNaData(pessoa, config, quadro.riscoDe(pessoa, mes), `${mes}-15`, baseLegal) * avos) / 12,
     )

@@ -110,12 +110,14 @@ test('a guia projetada já vem sem o salário-maternidade que ela devolve', asyn
   expect(await guiaDeNovembro(licenca)).toEqual([Math.max(0, semLicenca! - 3_000_00 - patronal), liquido])
 })
 
-test('não se prevê o salário de quem o INSS paga', async () => {
+test('não se prevê o salário de quem o INSS paga, nem o 13º desses meses', async () => {
   const noInss = { funcionarioId: 'ana', inicio: '2026-08-10', motivo: 'inss-doenca' } as EscalaZerada
-  const liquidoDe = async (...deQuem: Parameters<typeof estimar>) =>
-    (await estimar(...deQuem)).find(({ competencia }) => competencia === '2026-11')!.folha.liquidoCentavos
+  const novembroDe = async (...deQuem: Parameters<typeof estimar>) =>
+    (await estimar(...deQuem)).find(({ competencia }) => competencia === '2026-11')!
   const bia = { ...ana, id: 'bia' }
-  expect(await liquidoDe([ana, bia], [], {}, [noInss])).toBe(await liquidoDe([bia]))
+  const [comAna, soBia] = [await novembroDe([ana, bia], [], {}, [noInss]), await novembroDe([bia])]
+  expect(comAna.folha.liquidoCentavos).toBe(soBia.folha.liquidoCentavos)
+  expect(comAna.decimo.brutoCentavos - soBia.decimo.brutoCentavos).toBe(2_000_00)
 })
 
 test('o que já está no Contas a Pagar não sai duas vezes', () => {
