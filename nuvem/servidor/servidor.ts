@@ -145,7 +145,8 @@ async function proteger(app: FastifyInstance, { origens }: Ajustes, chave: Uint8
   await app.register(freio, {
     max: PEDIDOS_POR_MINUTO,
     timeWindow: '1 minute',
-    allowList: pedido => !pedido.url.startsWith('/api/'),
+    // Pela rota achada, e não pelo endereço escrito: "/%61pi/" também lá vai dar.
+    allowList: pedido => !pedido.routeOptions.url?.startsWith('/api/'),
     keyGenerator: pedido => quemConta(chave, pedido),
   })
   const aceitas = new Set(origens)
@@ -218,6 +219,7 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     // Só o proxy da frente é de confiança: o que o cabeçalho já trazia antes dele, qualquer um escreve.
     trustProxy: ajustes.atrasDeProxy && ((_, salto) => salto === 0),
     forceCloseConnections: true,
+    frameworkErrors: responderErro,
   })
   canal.aoFalhar = erro => app.log.error({ erro: rastroDoErro(erro) }, 'canal falhou')
   app.setErrorHandler(responderErro)

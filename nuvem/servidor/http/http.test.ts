@@ -135,6 +135,11 @@ describe('entrada', () => {
     await atras.fechar()
   })
 
+  test('quem escreve o endereço de outro modo não escapa ao limite de pedidos', async () => {
+    const restam = async (rota: string) => Number((await pedir(rota)).resposta.headers.get('x-ratelimit-remaining'))
+    expect(await restam('/%61pi/contas/renovar')).toBe((await restam('/api/contas/renovar')) + 1)
+  })
+
   test('os pedidos de um estranho não gastam os de quem já entrou, na mesma rede', async () => {
     const restam = async (token?: string) => {
       const { resposta } = await pedir('/api/arquivos/listar', { corpo: { prefixo: 'x' }, ...(token && { token }) })

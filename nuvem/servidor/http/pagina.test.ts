@@ -47,3 +47,11 @@ test('de um arquivo da página vem só o trecho pedido', async () => {
     'arquivo',
   ])
 })
+
+test('um link cortado a meio de uma letra ouve-o nas palavras da casa', async () => {
+  const resposta = await fetch(`${servidor.endereco}/app/funcion%C3`)
+  expect([resposta.status, await resposta.json()]).toEqual([
+    400,
+    { code: 'invalid-argument', message: 'O pedido está malformado.' },
+  ])
+})
