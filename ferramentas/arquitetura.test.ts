@@ -91,7 +91,7 @@ const salaDe = (arquivo: string) => /^src\/([^/]+)\//.exec(arquivo)?.[1]
  * alguma coisa está na sala errada: o lugar dela é a de baixo das duas, ou `src/data`.
  */
 const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
-  afastamentos: 'beneficios cadastro convencoes escalas esocial financeiro folha ponto',
+  afastamentos: 'beneficios cadastro escalas esocial financeiro folha ponto',
   beneficios: 'cadastro convencoes escalas financeiro folha',
   cadastro: 'convencoes escalas esocial folha ponto usuarios',
   campo: 'faturamento',

@@ -2,40 +2,6 @@ import type { Artigo } from '@/data/salas/artigo'
 
 export const artigos: readonly Artigo[] = [
   {
-    id: 'contracheques',
-    titulo: 'Contracheques: imprimir e publicar',
-    resumo: 'Os contracheques do mês, para imprimir ou publicar no portal, e quem já abriu o seu.',
-    palavras: ['holerite', 'recibo de pagamento', 'comprovante de salário'],
-    telas: ['contracheques'],
-    tarefas: [
-      {
-        titulo: 'Publicar os contracheques do mês',
-        passos: [
-          'Em "Do mês", escolha o que entregar e o mês.',
-          'Confira a lista e aperte "Publicar".',
-          'Cada pessoa vê só o seu, no aplicativo e no portal. Para ver quem ainda não abriu, ponha "Entrega" em "Publicado".',
-        ],
-        fotos: [{ tela: 'geral:contracheques', passo: 1 }],
-        dica: 'Só se publica o que foi fechado.',
-      },
-      {
-        titulo: 'Trazer contracheques de outro sistema',
-        passos: [
-          'Vá a "Importar" e aperte "Escolher arquivos".',
-          'Confira quem entra, e por que alguém fica de fora.',
-          'Aperte "Gravar e publicar", ou "Só gravar" para publicar depois.',
-        ],
-      },
-    ],
-    perguntas: [
-      {
-        pergunta: 'Como provo que a pessoa recebeu o contracheque?',
-        resposta:
-          'Aperte "Ver" na linha dela. Em "Respondido no portal" está cada contracheque que ela conferiu, com o dia e a hora, também o que depois deu lugar a outro. Aperte "Imprimir": sai com a resposta no lugar da assinatura.',
-      },
-    ],
-  },
-  {
     id: 'sindicatos',
     titulo: 'Sindicatos e Convenções: que regra vale para cada pessoa',
     resumo: 'As convenções em vigor, os pisos e os reajustes, e qual delas rege cada função em cada lugar.',

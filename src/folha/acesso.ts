@@ -7,7 +7,10 @@ import { type Ator, atorPode, doServidor, leituraDe, temPapel } from '@/sessao/p
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
+import { camposSoDe } from '@/sessao/permissoes/leitores'
+import { gravaConfigDeContracheques, gravaContracheque } from './contracheques/regrasDeGravacao'
 import { cuidaDaFolha, fechaAFolha } from './direitos'
+import { LEITORES_DA_MARCA } from './leitores'
 import type { DiasDePagamento } from './parametros/diasDePagamento'
 import { mantemOsMesesPassados } from './parametros/versoesDosDias'
 
@@ -30,6 +33,11 @@ const escreveLote = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   cuidaDaFolha(quem) &&
   naoApaga(mudanca) &&
   (mudanca.depois?.estado !== 'lancado' || temPapel(quem, 'Admin', 'Financeiro'))
+
+const SO_DA_EMPRESA = camposSoDe('da-empresa', LEITORES_DA_MARCA)
+
+const ocultosDaMarca = ({ tipo, portal }: Ator) =>
+  tipo === 'portal' ? SO_DA_EMPRESA.map(campo => `!${portal?.empresaId ?? ''}/${campo}`) : []
 
 export const acesso: TabelaDeAcesso<Ator> = {
   folhas_fechadas: doServidor('folhas_fechadas', ['competencia'], ['pagaAte']),
@@ -93,11 +101,21 @@ export const acesso: TabelaDeAcesso<Ator> = {
     })),
     indices: [['competencia'], ['estado']],
   },
+  contracheques: {
+    ...leituraDe('contracheques'),
+    escreve: gravaContracheque,
+    assina: assinaOsCampos({ publicadoPor: 'nome' }),
+    indices: [['competencia'], ['funcionarioId', 'competencia']],
+  },
+  contracheques_importados: doServidor('contracheques_importados', ['competencia'], ['funcionarioId']),
+  contracheques_importacoes: doServidor('contracheques_importacoes', ['importadoEm']),
+  portal_marcas: { ...leituraDe('portal_marcas'), ocultos: ocultosDaMarca, escreve: fechaAFolha },
 }
 
 const diasDe = (dp: MudancaDeDocumento['antes']) => dp?.diasDePagamento as DiasDePagamento | undefined
 
 export const config: RegrasDeConfig = {
+  contracheques: { le: quem => leColecaoInteira('config', quem), escreve: gravaConfigDeContracheques },
   // A tolerância, os feriados e o intervalo do rastreio valem também no relógio e no celular de cada um.
   dp: { le: quem => leColecaoInteira('config', quem), escreve: quem => atorPode(quem, 'dpParametros') },
   'dp.diasDePagamento': {

@@ -5,5 +5,9 @@ export const sala: Partial<Salas> = {
     beneficios: tela(() => import('./parametros/tela/ParametrosDpPage'), 'ParametrosDpPage'),
     prefolha: tela(() => import('./previa/PreFolhaPage'), 'PreFolhaPage'),
     'fechamento-folha': tela(() => import('./fechamento/tela/FechamentoDaFolhaPage'), 'FechamentoDaFolhaPage'),
+    contracheques: tela(
+      () => import('./contracheques/central/CentralDeContrachequesPage'),
+      'CentralDeContrachequesPage',
+    ),
   },
 }

@@ -6,7 +6,6 @@ import {
   COLECAO_ADESOES_CONTRACHEQUE,
   VERSAO_DO_TERMO_DE_ADESAO,
 } from '@/comunicacao/publicados/adesao'
-import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
@@ -15,6 +14,7 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { comAsLinhas, type RegistroDe } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '../folhaFechada'
 import { jsonCanonico } from './assinaturas'
+import type { ItemDaCentral } from './central/itemDaCentral'
 import {
   COLECAO_CONTRACHEQUES,
   COLECAO_PORTAL_MARCAS,

@@ -1,5 +1,5 @@
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
-import { PROGRAMA_DE_FORA } from '../../programaDeFora'
+import { PROGRAMA_DE_FORA } from '@/folha/programaDeFora'
 import { type Leitura, LIMITE_DO_ARQUIVO } from './tipos'
 
 export type RegistroExportado = Record<string, string | number | boolean | null>

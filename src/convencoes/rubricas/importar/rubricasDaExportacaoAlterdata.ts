@@ -1,4 +1,4 @@
-import { PROGRAMA_DE_FORA } from '../../programaDeFora'
+import { PROGRAMA_DE_FORA } from '@/folha/programaDeFora'
 import { deduzirIncidencias, lerMarca } from './deduzirIncidencias'
 import type { RegistroExportado } from './lerExportacaoAlterdata'
 import type { LinhaDeImportacao } from './tipos'

@@ -1,5 +1,4 @@
 import { lerPlanilhaDePessoas } from '@/cadastro/importacao/lerPlanilha'
-import { PROGRAMA_DE_FORA } from '@/convencoes/programaDeFora'
 import { lerExportacaoAlterdata } from '@/convencoes/rubricas/importar/lerExportacaoAlterdata'
 import { type ColunasDasRubricas, lerPlanilhaDeRubricas } from '@/convencoes/rubricas/importar/lerPlanilhaDeRubricas'
 import { lerXmlDoS1010 } from '@/convencoes/rubricas/importar/lerXmlDoS1010'
@@ -7,6 +6,7 @@ import { rubricasDaExportacaoAlterdata } from '@/convencoes/rubricas/importar/ru
 import { type Leitura, LIMITE_DO_ARQUIVO, type LinhaDeImportacao } from '@/convencoes/rubricas/importar/tipos'
 import { decodificarTexto } from '@/data/arquivos/decodificarTexto'
 import { normalizarTexto } from '@/data/texto/basico'
+import { PROGRAMA_DE_FORA } from '@/folha/programaDeFora'
 
 export interface PlanilhaDeRubricas {
   cabecalhos: string[]
