@@ -27,6 +27,7 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
     fechamentos: ['competencia', '>=', anterior] satisfies Filtro,
     mesesDaFolha: { de: anterior, ate: ultimo } satisfies Periodo,
+    lancamentos: ['recorrente', '==', true] satisfies Filtro,
     ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
     /** As do ano tiram meses ao 13º. */
     zeradas: [

@@ -193,7 +193,17 @@ test.each<[string, Contrato[], Fatura[], number, string, string]>([
 
 const nada = {
   ...{ faturas: [], despesas: [], contratos: [], clientes: [], contas: [], pontos: [], transferencias: [] },
-  ...{ funcionarios: [], ferias: [], escalas: [], zeradas: [], postos: [], riscos: [], contasFixas: [], acordos: [] },
+  ...{
+    funcionarios: [],
+    ferias: [],
+    escalas: [],
+    zeradas: [],
+    postos: [],
+    riscos: [],
+    lancamentos: [],
+    contasFixas: [],
+    acordos: [],
+  },
   ...{
     encerramentos: [],
     folhas: [],

@@ -99,7 +99,10 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const { de: hoje, empresaId, soUmaParte } = pedido
   const { config, contratos, folhasFechadas, adiantamentos, diarias } = registros
   const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
-  const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros, baseLegal)]
+  const [empresas, { riscoDe, lancamentosDaPessoa }] = [
+    mapaPorId(registros.empresas),
+    quadroDePessoal(registros, baseLegal),
+  ]
   const nomeDaEmpresa = (id: string) => empresas.get(id)?.nome ?? 'sem empresa'
   const saldo = saldoDePartida(registros, pedido)
   const fixas = projetarContasFixas({
@@ -119,7 +122,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     adiantamentos,
     nomeDaEmpresa,
   })
-  const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe }, baseLegal)
+  const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe, lancamentosDaPessoa }, baseLegal)
   const issPorMunicipio = issPeloMunicipioDoPosto({ ...registros, config: registros.fiscal })
   const tributos = compromissosTributos(
     { ...registros, empresaId, soUmaParte, issPorMunicipio, dias: registros.diasDosTributos },

@@ -4,6 +4,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/cadastro/parametros/padrao'
 import { fonteDaBase } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { PADRAO_DOS_COMPROMISSOS as dias } from '@/data/calendario/vencimentos'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { estimarMeses } from './folha/estimarMeses'
 import type { RegistrosDoPessoal } from './folha/quadroDePessoal'
 
@@ -18,6 +19,7 @@ export const medir: Medir = async () => [
       zeradas: acervo('escalas_zeradas'),
       postos: acervo('postos'),
       riscos: acervo('postos_risco'),
+      lancamentos: acervo<LancamentoDaPrevia>('lancamentos_previa').filter(({ recorrente }) => recorrente),
     }
     return () => estimarMeses(registros, { de, ate: somarDias(de, 30), dias }, fonteDaBase())
   }),

@@ -34,6 +34,7 @@ function usePessoal(periodo: Periodo) {
   const zeradas = useColecaoConferida('escalas_zeradas', onde(...buscas.zeradas))
   const postos = useColecaoConferida('postos')
   const riscos = useColecaoConferida('postos_risco')
+  const lancamentos = useColecaoConferida('lancamentos_previa', onde(...buscas.lancamentos))
   const registros = useMemo<RegistrosDoPessoal>(
     () => ({
       config,
@@ -44,12 +45,33 @@ function usePessoal(periodo: Periodo) {
       zeradas: zeradas.data,
       postos: postos.data,
       riscos: riscos.data,
+      lancamentos: lancamentos.data,
     }),
-    [config, empresas.data, funcionarios.data, ferias.data, escalas.data, zeradas.data, postos.data, riscos.data],
+    [
+      config,
+      empresas.data,
+      funcionarios.data,
+      ferias.data,
+      escalas.data,
+      zeradas.data,
+      postos.data,
+      riscos.data,
+      lancamentos.data,
+    ],
   )
   return {
     registros,
-    ...estadoDasLeituras({ carregando, erro }, empresas, funcionarios, ferias, escalas, zeradas, postos, riscos),
+    ...estadoDasLeituras(
+      { carregando, erro },
+      empresas,
+      funcionarios,
+      ferias,
+      escalas,
+      zeradas,
+      postos,
+      riscos,
+      lancamentos,
+    ),
   }
 }
 

@@ -80,15 +80,6 @@ export function remuneracaoContratual(
   return { centavos: salarioCentavos + total, salarioCentavos, adicionaisCentavos: total, temSalario: true, avisos }
 }
 
-/** Salário e adicionais de risco, pelo contrato como era no dia. */
-export const remuneracaoBaseNaData = (
-  ficha: FichaComRisco & FichaDoContrato,
-  ajustes: AjustesDoRisco,
-  riscoDoPosto: RiscoComNome | null | undefined,
-  dia: Dia,
-  baseLegal: BaseParaCalculo,
-): number => remuneracaoContratual(fichaNaData(ficha, dia), ajustes, riscoDoPosto, dia, baseLegal).centavos
-
 interface QuemRecebe {
   ficha: FichaComRisco & FichaDoContrato
   ajustes: AjustesDoRisco

@@ -8,9 +8,11 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import type { RiscoComNome } from '@/escalas/postos/riscoDoPosto'
 import type { PeriodoZerado } from '@/escalas/tipos'
-import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
 import { calcularFolhaDaPessoa } from '@/folha/calculo/calcularFolhaDaPessoa'
 import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
+import { lancamentosPorPessoa } from '@/folha/lancamentos/lancamentosDoMes'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { efeitoDaEscalaZeradaNoSalario } from '@/folha/salario/escalaZeradaSalario'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 
@@ -44,6 +46,7 @@ export interface FontesDaEstimativa {
   encargosDe: (pessoa: Funcionario) => EncargosDaEmpresa
   feriasDaPessoa?: (id: string) => readonly Ferias[]
   licencasDaPessoa?: (id: string) => readonly PeriodoZerado[]
+  lancamentosDaPessoa?: (id: string) => readonly LancamentoDaPrevia[]
   riscoDoPosto?: (pessoa: Funcionario) => RiscoComNome | null
 }
 
@@ -62,9 +65,11 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
   const { config } = fontes
   const ferias = fontes.feriasDaPessoa?.(pessoa.id) ?? []
   const postoRisco = fontes.riscoDoPosto?.(pessoa) ?? null
+  const [lancamentos, { empresaId }] = [fontes.lancamentosDaPessoa?.(pessoa.id) ?? [], pessoa]
   function recibosDe(mes: Mes) {
     if (!ferias.length) return []
-    const remuneracaoBaseCentavos = remuneracaoBaseNaData(pessoa, config, postoRisco, `${competencia}-15`, baseLegal)
+    const quem = { ficha: pessoa, ajustes: config, riscoDoPosto: postoRisco, lancamentos, empresaId }
+    const { centavos: remuneracaoBaseCentavos } = remuneracaoMensal(quem, `${competencia}-15`, baseLegal)
     const { perfis, patPorEmpresa, feriadosExtras } = config
     const dela = { remuneracaoBaseCentavos, funcionario: pessoa }
     return recibosDeFeriasDoMes(ferias, mes, { ...dela, perfis, patPorEmpresa, feriadosExtras }, baseLegal).recibos
@@ -82,7 +87,14 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
     desligamento: dataDaSaida(pessoa),
     ferias: periodosDeFeriasDe(ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim })),
   })
-  const opcoes = { competencia, postoRisco, feriasDaCompetencia, afastamento, encargos: fontes.encargosDe(pessoa) }
+  const opcoes = {
+    competencia,
+    postoRisco,
+    feriasDaCompetencia,
+    afastamento,
+    lancamentos: lancamentosPorPessoa(lancamentos, competencia, empresaId).get(pessoa.id),
+    encargos: fontes.encargosDe(pessoa),
+  }
   const r = calcularFolhaDaPessoa(pessoa, config, { ...opcoes, quinzenalPago: { centavos: 0, pct: 0 } }, baseLegal)
   const inss = r.inss + (r.ferias?.inssRetidoCentavos ?? 0)
   return {
@@ -103,7 +115,7 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
   }
 }
 
-/** A folha de um mês em que nada acontece além das férias marcadas e dos afastamentos que já se sabem. */
+/** A folha de um mês em que nada acontece além das férias marcadas, dos afastamentos que já se sabem e do que todo mês se lança. */
 export function estimarFolhaDoMes(
   pessoas: readonly Funcionario[],
   competencia: Mes,

@@ -13,7 +13,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { todosNaData } from '@/data/passado/passado'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
-import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
 import { type DiasDaFolha, diasDaFolha } from '@/folha/contas/diasDaFolha'
 import { avosDoDecimo } from '@/folha/decimo/avos'
 import { type CompraDeBeneficiosDoMes, compraDeBeneficiosDoMes } from './beneficiosDoMes'
@@ -75,9 +75,14 @@ export async function estimarMeses(
     const [periodos, ferias] = [quadro.licencasDaPessoa(pessoa.id), quadro.feriasDaPessoa(pessoa.id)]
     const { afastamentos } = afastadaNoAno({ periodos, ferias, ausencias: [] }, contrato)
     const { avos } = avosDoDecimo({ ...contrato, afastamentos })
-    return Math.round(
-      (remuneracaoBaseNaData(pessoa, config, quadro.riscoDe(pessoa, mes), `${mes}-15`, baseLegal) * avos) / 12,
-    )
+    const quem = {
+      ficha: pessoa,
+      ajustes: config,
+      riscoDoPosto: quadro.riscoDe(pessoa, mes),
+      lancamentos: quadro.lancamentosDaPessoa(pessoa.id),
+      empresaId: pessoa.empresaId,
+    }
+    return Math.round((remuneracaoMensal(quem, `${mes}-15`, baseLegal).centavos * avos) / 12)
   }
 
   const adiantadoNasFerias = (pessoa: Funcionario, mes: Mes, decimoCentavos: number): number =>

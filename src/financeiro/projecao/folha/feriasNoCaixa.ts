@@ -15,8 +15,9 @@ import { palavras, soDigitos } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { RiscoComNome } from '@/escalas/postos/riscoDoPosto'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
-import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
+import { remuneracaoMensal } from '@/folha/adicionais/remuneracaoContratual'
 import { reciboDeFerias } from '@/folha/ferias/recibo'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { diaDePagamentoDasFerias } from '@/folha/parametros/diasDePagamento'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { provisaoUsadaAMao } from '../../custoDaFolha/despesaDaFolha'
@@ -40,6 +41,7 @@ interface Pedido extends Periodo {
   config: ParametrosDoDp
   despesas?: readonly Despesa[]
   riscoDe?: (pessoa: Funcionario, mes: Mes) => RiscoComNome | null
+  lancamentosDaPessoa?: (id: string) => readonly LancamentoDaPrevia[]
 }
 
 function diaDoPagamento(ferias: Ferias, { config, empresaId }: Pedido): Dia {
@@ -60,13 +62,14 @@ function estimar(
   const { inicio } = ferias
   if (!pessoa)
     return `Férias de ${ferias.funcionarioNome || 'um colaborador'} começando em ${diaBr(inicio)} sem cadastro ativo — ficaram fora da projeção.`
-  const remuneracaoBaseCentavos = remuneracaoBaseNaData(
-    pessoa,
-    comSalarioMinimoEstimado(config, inicio, baseLegal),
-    pedido.riscoDe?.(pessoa, inicio.slice(0, 7)),
-    inicio,
-    baseLegal,
-  )
+  const quem = {
+    ficha: pessoa,
+    ajustes: comSalarioMinimoEstimado(config, inicio, baseLegal),
+    riscoDoPosto: pedido.riscoDe?.(pessoa, inicio.slice(0, 7)),
+    lancamentos: pedido.lancamentosDaPessoa?.(pessoa.id) ?? [],
+    empresaId: pessoa.empresaId,
+  }
+  const { centavos: remuneracaoBaseCentavos } = remuneracaoMensal(quem, inicio, baseLegal)
   if (remuneracaoBaseCentavos <= 0)
     return `${pessoa.nome} tira férias em ${diaBr(inicio)} e não tem salário no cadastro — o valor não entra na projeção.`
   const incompletas = (motivo = 'datas') =>

@@ -6,6 +6,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { PADRAO_DOS_COMPROMISSOS as dias } from '@/data/calendario/vencimentos'
 import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/data/lancamentos/despesa'
 import type { EscalaZerada } from '@/escalas/tipos'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { abaterInssRetido, previdenciaARecolher } from './abaterInssRetido'
 import { projetarCompromissosDaFolha } from './compromissosFolha'
 import { estimarMeses } from './estimarMeses'
@@ -37,9 +38,11 @@ const estimar = (
   marcadas: Ferias[] = [],
   daEmpresa: Partial<Empresa> = {},
   zeradas: EscalaZerada[] = [],
+  lancamentos: LancamentoDaPrevia[] = [],
 ) => {
   const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido', ...daEmpresa }] as Empresa[]
-  const registros = { config, empresas, funcionarios, ferias: marcadas, escalas: [], zeradas, postos: [], riscos: [] }
+  const doQuadro = { empresas, funcionarios, ferias: marcadas, escalas: [], zeradas, postos: [], riscos: [] }
+  const registros = { config, ...doQuadro, lancamentos }
   return estimarMeses(registros, { ...periodo, dias }, fonteDaBase())
 }
 const meses = (await estimar([ana, { ...ana, id: 'bia', vinculo: 'freelancer' } as Funcionario])).map(mes => ({
@@ -118,6 +121,27 @@ test('não se prevê o salário de quem o INSS paga, nem o 13º desses meses', a
   const [comAna, soBia] = [await novembroDe([ana, bia], [], {}, [noInss]), await novembroDe([bia])]
   expect(comAna.folha.liquidoCentavos).toBe(soBia.folha.liquidoCentavos)
   expect(comAna.decimo.brutoCentavos - soBia.decimo.brutoCentavos).toBe(2_000_00)
+})
+
+test('a gratificação de todo mês prevê-se como salário: na folha, no 13º e nas férias', async () => {
+  const gratificacao = {
+    funcionarioId: 'ana',
+    natureza: 'gratificacao',
+    valorCentavos: 600_00,
+    competencia: '2026-03',
+    recorrente: true,
+    situacao: 'ativo',
+  } as LancamentoDaPrevia
+  const marcadas = [ferias({ inicio: '2026-12-10', fim: '2027-01-08' })]
+  const prever = async (salarioCentavos: number, ...lancamentos: LancamentoDaPrevia[]) => {
+    const pessoa = { ...ana, salarioCentavos }
+    const pedido = { ...periodo, config, funcionarios: [pessoa], ferias: marcadas }
+    return [
+      await estimar([pessoa], marcadas, {}, [], lancamentos),
+      feriasNoCaixa({ ...pedido, lancamentosDaPessoa: () => lancamentos }, fonteDaBase()).totalCentavos,
+    ]
+  }
+  expect(await prever(3_000_00, gratificacao)).toEqual(await prever(3_600_00))
 })
 
 test('o que já está no Contas a Pagar não sai duas vezes', () => {

@@ -11,6 +11,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 
 export interface RegistrosDoPessoal {
   config: ParametrosDoDp
@@ -21,6 +22,8 @@ export interface RegistrosDoPessoal {
   zeradas: readonly EscalaZerada[]
   postos: readonly Posto[]
   riscos: readonly RiscoDoPosto[]
+  /** Da folha, só os que repetem. */
+  lancamentos: readonly LancamentoDaPrevia[]
 }
 
 /** Onde cada pessoa está em cada mês, sem procurar numa lista a cada pergunta. */
@@ -28,6 +31,7 @@ export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BasePa
   const escalas = agruparPor(registros.escalas, ({ funcionarioId }) => funcionarioId)
   const zeradas = agruparPor(registros.zeradas, ({ funcionarioId }) => funcionarioId)
   const ferias = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
+  const lancamentos = agruparPor(registros.lancamentos, ({ funcionarioId }) => funcionarioId)
   const postos = mapaPorId(registros.postos)
   const riscos = mapaPorId(registros.riscos)
   const calendarios = calendariosDosPostos(registros.postos, registros.config)
@@ -38,6 +42,7 @@ export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BasePa
   return {
     feriasDaPessoa,
     licencasDaPessoa: (id: string) => zeradas.get(id) ?? [],
+    lancamentosDaPessoa: (id: string) => lancamentos.get(id) ?? [],
     empresaDe: leitorDaEmpresa(registros.empresas),
     riscoDe: (pessoa: Funcionario, mes: Mes) =>
       leitorDoRisco(dosPostos, pessoa, lotacoesDe(pessoa))(diaDeReferencia(mes), lotacao(pessoa, mes)?.postoId),

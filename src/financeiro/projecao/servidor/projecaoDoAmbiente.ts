@@ -15,6 +15,7 @@ import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoGuardado'
 import { buscaDasDiarias } from '@/folha/contas/diariasEnviadas'
 import type { CabecalhoDaFolha } from '@/folha/folhaFechada'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
@@ -56,6 +57,7 @@ export async function projecaoDoAmbiente(
     zeradas: await ler<EscalaZerada>('escalas_zeradas', buscas.zeradas),
     postos: await ler<Posto>('postos'),
     riscos: await ler<RiscoDoPosto>('postos_risco'),
+    lancamentos: await ler<LancamentoDaPrevia>('lancamentos_previa', buscas.lancamentos),
   }
   const registros = {
     ...pessoal,
