@@ -64,6 +64,15 @@ export const conjuntoDe = (config: LinksDosEventos | null | undefined, tipo: Tip
 
 export const tokensQueValem = ({ atual, outros }: ConjuntoDeLinks): string[] => [atual, ...outros].filter(Boolean)
 
+/** O que a trilha conta de um conjunto: quem tem um link entra por ele, e ela não se apaga. */
+export const semOsTokens = (conjunto: ConjuntoDeLinks) => ({
+  ligado: conjunto.ligado,
+  valem: tokensQueValem(conjunto).length,
+  revogados: conjunto.revogados.length,
+  historico: conjunto.historico.length,
+  motivo: conjunto.historico.at(-1)?.motivo,
+})
+
 export function linhasDosLinks(config: LinksDosEventos | null | undefined, tipo: TipoDeLink): LinhaDoLink[] {
   const conjunto = conjuntoDe(config, tipo)
   const { atual, outros, revogados, historico } = conjunto

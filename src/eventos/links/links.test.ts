@@ -1,4 +1,7 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { describe, expect, test } from 'vitest'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type LinksDosEventos, linhasDosLinks, mudarLinks, type PedidoDoLink } from './conjuntoDeLinks'
 import { comRecusa, comUso, situacaoDoLink, TETO_DE_SALVAMENTOS, type TentativasDoLink } from './tentativasDoLink'
 
@@ -52,4 +55,18 @@ test('cinco rostos recusados fecham o link por um tempo; confirmar o rosto zera 
   expect(situacaoDoLink(tentativas, true)).toMatchObject({ bloqueadoAte: null, travadoHoje: false })
   for (let i = 0; i < TETO_DE_SALVAMENTOS; i++) tentativas = comUso(tentativas, 'salvamentos')
   expect(situacaoDoLink(tentativas, true).travadoHoje).toBe(true)
+})
+
+test('a trilha conta o que se fez aos links, e não os guarda', async () => {
+  const { banco } = (await entrarNoAmbienteDeTeste('Admin')).servidor
+  const mudar = noServidor<typeof import('./servidor/mudarLinksPublicos.funcao')>('mudarLinksPublicos')
+  for (const motivo of ['abertura', 'campanha nova']) await mudar({ tipo: 'cadastro', acao: 'gerar', motivo })
+  const links = await banco.ler<LinksDosEventos>('orgs/alfa/config/eventos_links')
+  const entradas = await banco.buscar<RegistroDeAuditoria>('orgs/alfa/logs', {
+    filtros: [['docId', '==', 'eventos_links']],
+  })
+  const contado = JSON.stringify(entradas)
+  expect(entradas).toHaveLength(2)
+  expect(contado).toContain('Motivo: campanha nova')
+  for (const { token } of linhasDosLinks(links, 'cadastro')) expect(contado).not.toContain(token)
 })

@@ -4,7 +4,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { type LinksDosEventos, mudarLinks } from '../conjuntoDeLinks'
+import { conjuntoDe, type LinksDosEventos, mudarLinks, semOsTokens } from '../conjuntoDeLinks'
 import { cuidaDosLinks } from '../quemCuida'
 
 const CONFIG = 'eventos_links'
@@ -29,14 +29,13 @@ export default funcao({
         tokenNovo: novoId(40),
       })
       if (!feita.ok) throw recusa(feita.motivo)
-      const depois = { ...antes, [tipo]: feita.mudanca }
-      t.gravar(caminho, depois)
+      t.gravar(caminho, { ...antes, [tipo]: feita.mudanca })
       anotarNaTrilha(t, ator, {
         acao: antes ? 'alteracao' : 'criacao',
         colecao: 'config',
         docId: CONFIG,
-        antes: antes && { ...antes },
-        depois,
+        antes: antes && { [tipo]: semOsTokens(conjuntoDe(antes, tipo)) },
+        depois: { [tipo]: semOsTokens(feita.mudanca) },
       })
       return { aviso: feita.aviso }
     }),
