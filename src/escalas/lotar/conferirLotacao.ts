@@ -101,9 +101,10 @@ export function porQueNaoReabre(lotacao: Lotacao, cadastros: Cadastros, hoje: Di
   return bloqueio ? `não reabri: ${bloqueio}` : null
 }
 
-/** Quem já dividia a semana com outro posto quando se tirou deste volta aos dois, se a saída se desfaz. */
+/** Quem já dividia a semana com outro posto, ou fazia num deles diárias, volta aos dois se a saída de um se desfaz. */
 export const dividiaASemana = (saiu: Lotacao, outra: Lotacao): boolean =>
-  (paraMs(outra.criadoEm) ?? Infinity) <= (paraMs(saiu.alteracaoDaEscala?.em) ?? 0) && cabemNumaSemana([saiu, outra])
+  (paraMs(outra.criadoEm) ?? Infinity) <= (paraMs(saiu.alteracaoDaEscala?.em) ?? 0) &&
+  (ehFreelancer(saiu) !== ehFreelancer(outra) || cabemNumaSemana([saiu, outra]))
 
 /** Como está no formulário, ou guardada. */
 export type LotacaoAConferir = Omit<Lotacao, 'id' | 'funcionarioId'>

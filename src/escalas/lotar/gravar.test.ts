@@ -241,28 +241,33 @@ test('a presença lançada pelo DP acompanha a pessoa de uma lotação para outr
 })
 
 test.each([
-  ['dividia a semana por dois postos', 'zoe', 30, true],
-  ['entretanto foi para outro posto', 'yara', -1, false],
-])('tirada de um posto por engano, quem %s volta a ele: %s', async (_, id, outraHa, volta) => {
-  const meioDia = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0, criadoEm: ha(40) }
-  const outra = { ...meioDia, funcionarioId: id, postoId: 'garagem', horaEntrada: '13:00', horaSaida: '17:00' }
-  const [manha, tarde] = await guardar(
-    lotacao(id, meioDia),
-    lotacao(`${id}-tarde`, { ...outra, criadoEm: ha(outraHa) }),
-  )
-  const reaberta = async () => (await ler(id)).status === 'Ativo'
-  await encerrarLotacao(manha!, [manha!, tarde!], true, hoje())
-  await reabrirLotacao(manha!, [manha!, tarde!]).catch(erro => expect(String(erro)).toContain('já tem outra lotação'))
-  expect(await reaberta()).toBe(volta)
+  ['dividia a semana por dois postos', 'zoe', 30, '5x2', true],
+  ['também trabalhava noutro por diária', 'nina', 30, 'Freelancer', true],
+  ['entretanto foi para outro posto', 'yara', -1, '5x2', false],
+])(
+  'tirada de um posto por engano, só volta a ele quem já tinha os dois: a que %s',
+  async (_, id, outraHa, tipoJornada, volta) => {
+    const meioDia = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0, criadoEm: ha(40) }
+    const aTarde = { horaEntrada: '13:00', horaSaida: '17:00' }
+    const outra = { ...meioDia, ...aTarde, tipoJornada, funcionarioId: id, postoId: 'garagem' }
+    const [manha, tarde] = await guardar(
+      lotacao(id, meioDia),
+      lotacao(`${id}-tarde`, { ...outra, criadoEm: ha(outraHa) }),
+    )
+    const reaberta = async () => (await ler(id)).status === 'Ativo'
+    await encerrarLotacao(manha!, [manha!, tarde!], true, hoje())
+    await reabrirLotacao(manha!, [manha!, tarde!]).catch(erro => expect(String(erro)).toContain('já tem outra lotação'))
+    expect(await reaberta()).toBe(volta)
 
-  await guardar(manha!)
-  const pedido = { ids: new Set([id]), mudanca: { encerrar: true, ultimoDia: hoje() }, hoje: hoje() }
-  const comOsDois = { ...pedido, cadastros: cadastrosDeTeste([manha!, tarde!]), mesAnteriorAberto: () => true }
-  const { lote } = (await aplicarLote(comOsDois, planoDoLote(comOsDois), '')) as { lote: LoteDeEscala }
-  const cadastros = cadastrosDeTeste([await ler(id), tarde!])
-  await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
-  expect(await reaberta()).toBe(volta)
-})
+    await guardar(manha!)
+    const pedido = { ids: new Set([id]), mudanca: { encerrar: true, ultimoDia: hoje() }, hoje: hoje() }
+    const comOsDois = { ...pedido, cadastros: cadastrosDeTeste([manha!, tarde!]), mesAnteriorAberto: () => true }
+    const { lote } = (await aplicarLote(comOsDois, planoDoLote(comOsDois), '')) as { lote: LoteDeEscala }
+    const cadastros = cadastrosDeTeste([await ler(id), tarde!])
+    await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+    expect(await reaberta()).toBe(volta)
+  },
+)
 
 test('o servidor não deixa pôr um menor de idade à noite, mas deixa tirá-lo de lá', async () => {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/teo`, { nome: 'Teo', dataNasc: somarMeses(hoje(), -17 * 12) })
