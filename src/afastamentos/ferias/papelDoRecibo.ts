@@ -12,7 +12,7 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { type DadosDoAvisoDeFerias, tabelaDoAquisitivo, tabelaDoColaborador } from '@/documentos/papelAvisoDeFerias'
+import { type DadosDoAvisoDeFerias, tabelaDoAquisitivo, tabelaDoColaborador } from './papelAvisoDeFerias'
 import type { DescontoNasFerias, ImpostoNaCompetencia, LinhaDoRecibo } from '@/folha/ferias/recibo'
 
 export interface DadosDoReciboDeFerias {

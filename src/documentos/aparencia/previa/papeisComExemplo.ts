@@ -11,7 +11,7 @@ import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { papeisDaFolhaManual } from '@/ponto/folhaManual/papelDaFolhaManual'
 import { cartaDeExemplo } from '../../cartas/cartaDeExemplo'
 import { papelDaCarta } from '../../cartas/papelDaCarta'
-import { papelAvisoDeFerias } from '../../papelAvisoDeFerias'
+import { papelAvisoDeFerias } from '@/afastamentos/ferias/papelAvisoDeFerias'
 import { dadosDeExemploDoPonto } from './dadosDeExemploDoPonto'
 
 const PESSOA = {
