@@ -6,7 +6,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { saoOMesmoEmpregador } from '../empresas/matrizEFiliais'
+import { saoOMesmoEmpregador } from '../empresas/mesmoEmpregador'
 import type { Empresa } from '../tipos'
 import type { FichaAberta, PropsDaAba } from './tipos'
 

@@ -1,4 +1,4 @@
-import { ordemDaFilial } from '@/cadastro/empresas/matrizEFiliais'
+import { ordemDaFilial } from '@/cadastro/empresas/mesmoEmpregador'
 import { ColetorDePendencias } from '@/cadastro/esocial/pendencia'
 import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'

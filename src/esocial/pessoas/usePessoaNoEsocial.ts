@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '@/cadastro/esocial/ambiente'
 import type { Funcionario } from '@/cadastro/tipos'
 import { juntarLeituras } from '@/data/leituras/estado'

@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { registroDoMes } from '@/cadastro/esocial/competencia'
 import type { Empresa } from '@/cadastro/tipos'

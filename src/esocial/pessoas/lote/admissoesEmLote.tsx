@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { nomeDoAmbiente } from '@/cadastro/esocial/ambiente'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'

@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'

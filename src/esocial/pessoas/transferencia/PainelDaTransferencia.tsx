@@ -1,6 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
-import { saoOMesmoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { saoOMesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'

@@ -1,6 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { diaDaTransferencia } from '@/cadastro/contrato/empresaDeOrigem'
-import { saoOMesmoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { saoOMesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import type { AmbienteDoEsocial } from '@/cadastro/esocial/ambiente'
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'

@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { z } from 'zod'
 import type { Ferias } from '@/afastamentos/tipos'
-import { saoOMesmoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { saoOMesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { fraseDaRecusa, RecusaDoEsocial } from '@/cadastro/esocial/pendencia'
 import { acaoDoEsocial, idDeRegistro } from '@/cadastro/esocial/servidor/acao'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'

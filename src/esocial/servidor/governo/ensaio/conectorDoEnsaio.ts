@@ -1,7 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type EncargosDaEmpresa, encargosDaEmpresa } from '@/cadastro/empresas/encargos'
-import { idsDoEmpregador } from '@/cadastro/empresas/matrizEFiliais'
+import { idsDoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import type { Empresa } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { agoraEmISO } from '@/data/calendario/fuso'
