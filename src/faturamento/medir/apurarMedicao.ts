@@ -21,7 +21,7 @@ import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type Expedientes, expedientesDosPostos, linhasPedidas, pedidosNoDia } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
-import { presencasPorPessoa } from '@/escalas/valendo/presenca'
+import { presencasPorPessoa, provasDePresenca } from '@/escalas/valendo/presenca'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import type { Ponto } from '@/ponto/tipos'
 import { cobertosNoLugarVago } from './cobertosNoLugarVago'
@@ -176,8 +176,20 @@ export function apurarMedicao<P extends { postoId: string }>(
   const cobrados = dados.cobrados ?? { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
   const cobrado = (postoId: string, dia: Dia): boolean =>
     dia >= cobrados.de && dia <= cobrados.ate && !deOutroCliente(postoId, dia)
+  const registrosDe = presencasPorPessoa({
+    batidas: dados.pontos.filter(postoDaBatida),
+    lotacoes: dados.lotacoes,
+    ajustes: dados.ajustes,
+    ...dados.presencas,
+  })
+  const cobriu = new Set(
+    (dados.avulsos ?? []).map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)),
+  )
   const { turnos, talvezAMais, ignoradas, avisos, pessoasNoPosto } = turnosPrevistosDasLotacoes({
     ...dados,
+    jaVinha: (postoId, data, funcionarioId) =>
+      !cobriu.has(idDoTurno(postoId, data, funcionarioId)) &&
+      provasDePresenca({ postoId, data, horario: '' }, registrosDe(funcionarioId)).length > 0,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
     semTurno: (postoId, dia, doDia) =>
@@ -202,12 +214,6 @@ export function apurarMedicao<P extends { postoId: string }>(
   const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const medidos = comparacao.flatMap(posto => posto.turnos)
-  const registrosDe = presencasPorPessoa({
-    batidas: dados.pontos.filter(postoDaBatida),
-    lotacoes: dados.lotacoes,
-    ajustes: dados.ajustes,
-    ...dados.presencas,
-  })
   const quemVeio = provasDosTurnos(registrosDe)
   /** A reserva e o escritório não são de posto nenhum: a batida deles não falta a este cliente. */
   function ehDaBase(ponto: Ponto): boolean {

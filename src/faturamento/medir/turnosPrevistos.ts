@@ -14,6 +14,7 @@ import { type FeriasConferidas, feriasNoDia } from '@/escalas/conferir/ausencias
 import { diasAjustadosValidos, escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
+import { pontoDesdeDaPessoa } from '@/escalas/jornada/jornadaParaFrequencia'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -26,6 +27,7 @@ import {
 } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
+import { diasSemLotacao } from '@/ponto/frequencia/diasSemLotacao'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
 
@@ -52,6 +54,8 @@ export interface PedidoDosTurnos {
   ocorrencias?: Registros<Ocorrencia>
   /** O que o DP disse dos dias do mês. */
   ajustes?: Registros<AjusteDeFrequencia>
+  /** Se a pessoa veio ao posto nesse dia, sem ser para cobrir alguém. */
+  jaVinha?: (postoId: string, dia: Dia, funcionarioId: string) => boolean
 }
 
 interface NaEquipe {
@@ -192,7 +196,7 @@ function medirLotacao(
 /** A escala zerada e as ausências não tiram o turno: a pessoa se afastou, mas o posto continua devido ao cliente, até alguém ficar no lugar dela. */
 export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
   const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, pedidas } = pedido
-  const { ferias = [], ocorrencias = [], ajustes = [] } = pedido
+  const { ferias = [], ocorrencias = [], ajustes = [], jaVinha = () => false } = pedido
   const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
@@ -228,7 +232,13 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     )
     const dela = valeram.map(({ lotacao }) => lotacao)
     const trechoNoDia = new Map(valeram.map(({ lotacao, noDia }) => [lotacao.id, noDia]))
-    const vividos = diasDoMes.flatMap(data =>
+    // Quem só depois foi para o posto não lhe devia os dias em que não estava em nenhum, e outro estava no lugar.
+    const livre = diasSemLotacao(gravadas, competencia, () =>
+      diasDoMes.filter(dia => medidas.some(({ postoId }) => jaVinha(postoId, dia, funcionarioId))),
+    )
+    const pontoDesde = pontoDesdeDaPessoa(ficha) ?? SEM_FIM
+    const naEscala = diasDoMes.filter(dia => dia < pontoDesde || !livre.some(({ de, ate }) => de <= dia && dia <= ate))
+    const vividos = naEscala.flatMap(data =>
       lotacoesDoDia(dela, funcionarioId, ficha, data).map(lotacao => {
         const { id } = trechoNoDia.get(lotacao.id)!(data)
         const jornada = jornadaNaData(lotacao, data)
