@@ -6,10 +6,10 @@ import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
-import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
 import { type Montagem, montado, recusado } from '../montagem'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
 import { salarioDaCompetencia } from '../salario/salarioDaCompetencia'
+import { adiantamentoQuinzenalDoMes } from './adiantamentoQuinzenal'
 import type { AdiantamentoFechado, ForaDoAdiantamento, LinhaDoAdiantamento, PlanoDoAdiantamento } from './tipos'
 
 export interface PedidoDoPlano {
