@@ -12,8 +12,8 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { type DadosDoAvisoDeFerias, tabelaDoAquisitivo, tabelaDoColaborador } from './papelAvisoDeFerias'
 import type { DescontoNasFerias, ImpostoNaCompetencia, LinhaDoRecibo } from '@/folha/ferias/recibo'
+import { type DadosDoAvisoDeFerias, tabelaDoAquisitivo, tabelaDoColaborador } from './papelAvisoDeFerias'
 
 export interface DadosDoReciboDeFerias {
   func: DadosDoAvisoDeFerias['func']

@@ -1,3 +1,4 @@
+import { papelAvisoDeFerias } from '@/afastamentos/ferias/papelAvisoDeFerias'
 import { papelTermoOpcaoVt } from '@/beneficios/transporte/ficha/papelTermoOpcaoVt'
 import { papelMedidaDisciplinar } from '@/cadastro/disciplina/papelMedidaDisciplinar'
 import { assinaturasDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
@@ -11,7 +12,6 @@ import { tipoDePapel } from '@/data/papel/tiposDePapel'
 import { papeisDaFolhaManual } from '@/ponto/folhaManual/papelDaFolhaManual'
 import { cartaDeExemplo } from '../../cartas/cartaDeExemplo'
 import { papelDaCarta } from '../../cartas/papelDaCarta'
-import { papelAvisoDeFerias } from '@/afastamentos/ferias/papelAvisoDeFerias'
 import { dadosDeExemploDoPonto } from './dadosDeExemploDoPonto'
 
 const PESSOA = {
