@@ -5,14 +5,17 @@ import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escal
 import { SEM_FIM, semOsDiasEncerrada } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 
-/** De antes de a lotação nascer. A mudança do próprio dia dela não fala dos outros. */
-const mudouAntes = ({ anteriores = [], jornadasAnteriores = [] }: Lotacao, desde: Dia, criada: Dia): boolean =>
-  [...anteriores, ...jornadasAnteriores].some(({ ate }) => ate >= desde && somarDias(ate, 1) < criada)
+/** Desde que dia vale cada mudança de antes de a lotação nascer. A do próprio dia dela não fala dos outros. */
+const mudancasDeAntes = ({ anteriores = [], jornadasAnteriores = [] }: Lotacao, desde: Dia, criada: Dia): Dia[] =>
+  [...anteriores, ...jornadasAnteriores].flatMap(({ ate }) => {
+    const dia = somarDias(ate, 1)
+    return ate >= desde && dia < criada ? dia : []
+  })
 
 /**
  * Os dias do mês em que a pessoa não tinha lotação, nem se sabe que a esperassem, como quem está no escritório. A que veio depois também
  * fala deles, porque muitas vezes só se registra com a pessoa já no posto: que já lá estava, dizem-no as batidas, ou uma mudança com data
- * de antes.
+ * de antes. Se não teve outra, essa mudança diz que já tinha escala também antes dela.
  */
 export function diasSemLotacao(
   lotacoes: readonly Lotacao[],
@@ -30,10 +33,11 @@ export function diasSemLotacao(
     .sort((a, b) => compararTexto(a.criada, b.criada))
   for (const { lotacao, criada } of deEmpregado) {
     const de = livreEm > primeiro ? livreEm : primeiro
-    if (de < criada && de <= ultimo && !mudouAntes(lotacao, livreEm, criada)) {
+    const mudancas = mudancasDeAntes(lotacao, livreEm, criada)
+    if (de < criada && de <= ultimo && (livreEm || !mudancas.length)) {
       // No dia em que a lotação acabou, ainda se pode ter trabalhado nela.
       const jaVinha = diasBatidos().filter(dia => dia >= de && dia > livreEm)
-      const ate = [ultimo, ...[criada, ...jaVinha].map(dia => somarDias(dia, -1))].sort()[0]!
+      const ate = [ultimo, ...[criada, ...mudancas, ...jaVinha].map(dia => somarDias(dia, -1))].sort()[0]!
       if (de <= ate) semLotacao.push({ de, ate })
     }
     const acabou = (!lotacaoEmVigor(lotacao) && diaEmQueFoiEncerrada(lotacao)) || SEM_FIM

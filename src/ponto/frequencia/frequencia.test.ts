@@ -414,6 +414,15 @@ test.each<[string, Batida[], object[], number]>([
     5,
   ],
   [
+    'deixara outro no dia 4, e afinal estava neste desde o dia 10',
+    [],
+    [
+      { ...DE_ANTES, ...acabouEm('2026-03-04') },
+      { anteriores: [{ campo: 'postoId', ate: '2026-03-09', valor: 'engano' }] },
+    ],
+    4,
+  ],
+  [
     'deixara este em janeiro e outro no dia 4, e voltou a este',
     [],
     [
