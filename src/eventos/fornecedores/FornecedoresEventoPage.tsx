@@ -68,6 +68,7 @@ export function FornecedoresEventoPage() {
                   <CartaoDaEmpresa
                     empresa={empresa}
                     pessoas={pessoas.filter(p => p.empresaId === empresa.id)}
+                    podeCadastrar={pode('inserir')}
                     podeEditar={pode('editar')}
                     aoAbrir={setAberta}
                   />
@@ -118,11 +119,12 @@ function ExigenciaDeCarteira({ podeMudar }: { podeMudar: boolean }) {
 interface PropsDoCartao {
   empresa: Terceiro
   pessoas: readonly PessoaDeTerceiro[]
+  podeCadastrar: boolean
   podeEditar: boolean
   aoAbrir: (aberta: Aberta) => void
 }
 
-function CartaoDaEmpresa({ empresa, pessoas, podeEditar, aoAbrir }: PropsDoCartao) {
+function CartaoDaEmpresa({ empresa, pessoas, podeCadastrar, podeEditar, aoAbrir }: PropsDoCartao) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
   const { id, nome, ativo, servico, cnpj, responsavelNome, linkToken } = empresa
@@ -184,7 +186,7 @@ function CartaoDaEmpresa({ empresa, pessoas, podeEditar, aoAbrir }: PropsDoCarta
       <div>
         <div className="flex items-center gap-2">
           <h4 className="text-sm font-medium text-slate-700">Equipe ({pessoas.length})</h4>
-          {ativo && podeEditar && (
+          {ativo && podeCadastrar && (
             <Botao variante="escritorio" onClick={() => aoAbrir({ empresa, pessoa: null })}>
               + pessoa
             </Botao>
