@@ -123,7 +123,7 @@ export const TAMANHO_MAXIMO_DO_DOCUMENTO = 1_048_576
 
 const MAIOR_NOME = 1_500
 
-export const campoValido = (campo: string): boolean =>
+const campoValido = (campo: string): boolean =>
   campo !== '' && campo.length <= MAIOR_NOME && !campo.startsWith('$') && !CAMPOS_PROIBIDOS.has(campo)
 
 /** "mapa.campo": o servidor percorre-o em cada registro que toca. */

@@ -102,7 +102,7 @@ export const ordemAbertaDoBem = (
       null,
     )
 
-export const voltaDesfeita = (
+const voltaDesfeita = (
   { eventoRetornoId }: Pick<OrdemDeManutencao, 'eventoRetornoId'>,
   eventos: readonly EventoDoAtivo[],
 ): boolean => !!eventoRetornoId && eventos.some(({ estornaEventoId }) => estornaEventoId === eventoRetornoId)

@@ -24,7 +24,7 @@ import {
 } from '../pedidos/pedidosDaPessoa'
 import { usePedidos } from '../pedidos/usePedidos'
 
-export function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
+function LinhaDeComparacao({ texto, dif, rotulo }: ComparacaoComOMes) {
   if (!texto) return <p className="text-sm text-slate-600">sem mês anterior para comparar</p>
   const cor = dif ? (dif > 0 ? 'text-amber-800' : 'text-emerald-700') : 'text-slate-600'
   return (

@@ -159,5 +159,3 @@ export function conferirPropostaNoMes(
     foraPorOutra: ajuste.jaComprados.filter(({ pedidoId }) => deOutraChave.has(pedidoId)).length,
   }
 }
-
-export type ConferenciaDaProposta = ReturnType<typeof conferirPropostaNoMes>

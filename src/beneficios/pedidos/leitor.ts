@@ -100,5 +100,3 @@ export function leitorDePedidos(buscar: Buscar) {
 
   return { pedidos, pedido, linhas }
 }
-
-export type LeitorDePedidos = ReturnType<typeof leitorDePedidos>

@@ -10,7 +10,7 @@ type ContaDe = (categoria: string) => string | undefined
 type Publicado = Pick<ValorDoContador, 'chave' | 'publicadoPorUid'>
 
 /** Cada escritório tem o seu plano: só contam as contas de quem atende a empresa agora. Sem nenhum responsável, as de todos. */
-export const deQuemSaoAsContas = (valores: readonly Publicado[], responsaveis: readonly string[]): string[] =>
+const deQuemSaoAsContas = (valores: readonly Publicado[], responsaveis: readonly string[]): string[] =>
   responsaveis.length
     ? [...responsaveis]
     : [...new Set(valores.flatMap(um => (eChaveDeDePara(um.chave) && um.publicadoPorUid) || []))]

@@ -5,7 +5,7 @@ import { agoraEmMs, diaNoFuso, hoje } from '../calendario/fuso'
 import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
 /** Por quantos dias se aceita o que fez quem perdeu o acesso, ou o que é de um cliente que entretanto deixou de o ser. */
-export const DIAS_SEM_SINAL = 7
+const DIAS_SEM_SINAL = 7
 
 /** O que mudou antes disto já teve tempo de chegar a todos os telefones, e eles, de entregar o que fizeram. */
 export const desdeQuandoEntrega = (): number => agoraEmMs() - DIAS_SEM_SINAL * 86_400_000

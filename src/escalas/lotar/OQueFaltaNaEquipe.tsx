@@ -14,7 +14,7 @@ import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { Posto, RiscoDoPosto } from '../tipos'
 
 /** O que a equipe deixa de receber neste posto porque ninguém o disse nas fichas: uma frase por assunto, com os nomes. */
-export function faltasDaEquipe(
+function faltasDaEquipe(
   fichas: readonly Funcionario[],
   posto: Posto,
   risco: Partial<RiscoDoPosto> | null,

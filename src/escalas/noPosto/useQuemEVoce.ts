@@ -14,7 +14,7 @@ import type { Turno } from '../tipos'
 const DIAS_DE_TURNOS = 8
 
 /** Uma vez cada pessoa com turno até hoje, com o horário do último. */
-export function escaladosNoPosto(turnos: readonly Turno[], dia: string): Sugestao[] {
+function escaladosNoPosto(turnos: readonly Turno[], dia: string): Sugestao[] {
   const vieram = turnos
     .filter(({ data, estado, funcionarioNome }) => data <= dia && estado !== 'recusado' && funcionarioNome)
     .toSorted((a, b) => a.data.localeCompare(b.data))

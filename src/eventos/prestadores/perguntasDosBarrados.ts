@@ -2,7 +2,7 @@ import { LIMIAR_DE_DUPLICIDADE } from '@/data/rosto/duplicidadeFacial'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { BloqueioDeCadastro } from '../tipos'
 
-export const rostoPerto = ({ distancia }: BloqueioDeCadastro): boolean =>
+const rostoPerto = ({ distancia }: BloqueioDeCadastro): boolean =>
   typeof distancia === 'number' && distancia < LIMIAR_DE_DUPLICIDADE
 
 /** O que a coordenação tem de saber do rosto antes de decidir. */

@@ -183,7 +183,7 @@ const distanciaAoValor = (postos: readonly PostoMedido[], valorCentavos: number)
  * As antigas não o guardaram, e algumas valem o mês inteiro de um contrato que afinal começava ou acabava no meio dele: pelo valor
  * dos postos se sabe quais.
  */
-export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato): ComoSeMontou {
+function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada, contrato: Contrato): ComoSeMontou {
   if (montadaCom) return montadaCom
   const deAgora = paraMontar(contrato, competencia)
   const doMesInteiro = { dias: diasDoMes(competencia).length }

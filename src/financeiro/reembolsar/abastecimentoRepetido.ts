@@ -30,7 +30,7 @@ export function muitoProximos(antes: Feito, depois: Feito): boolean {
 type NoCupom = Feito & { litros: number | null; valorCentavos: number | null }
 
 /** Também o cupom de ontem lançado hoje, com a hora de agora: os mesmos litros pelo mesmo valor. */
-export function pareceRepetido(este: NoCupom, outro: NoCupom): boolean {
+function pareceRepetido(este: NoCupom, outro: NoCupom): boolean {
   const [antes, depois] = (paraMs(este.em) ?? 0) < (paraMs(outro.em) ?? 0) ? [este, outro] : [outro, este]
   const mesmoCupom = este.litros === outro.litros && este.valorCentavos === outro.valorCentavos
   return muitoProximos(antes, depois) || (mesmoCupom && andouPouco(antes, depois))

@@ -58,7 +58,7 @@ export const ehPelaFolha = <D extends Devido>(devido: D): devido is D & { oQue: 
 
 /** Quanto uma linha do banco se afasta do dia em que o dinheiro era devido. */
 export const DIAS_DE_ATRASO = 10
-export const DIAS_DE_AVANCO = 3
+const DIAS_DE_AVANCO = 3
 /** Uma diária não tem dia de pagamento: só se sabe quando se mandou pagar. */
 const DIAS_DA_DIARIA = 30
 const DIAS_ATE_SE_MANDAR_PAGAR = 60

@@ -27,8 +27,6 @@ const SITUACOES_DA_EQUIPE = [
 
 export type SituacaoDaEquipe = (typeof SITUACOES_DA_EQUIPE)[number]
 export type SituacaoNaCasa = 'na_casa' | 'fora_da_escala' | 'nao_chegou' | 'ja_saiu'
-/** Onde uma pessoa está em relação a uma noite: pelo convite e pela porta, ou só por quem está na casa agora. */
-export type SituacaoNaNoite = SituacaoDaEquipe | SituacaoNaCasa
 
 export interface LinhaDaSituacao {
   prestadorId: string

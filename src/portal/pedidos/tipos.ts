@@ -18,7 +18,7 @@ export const TIPOS_DE_PEDIDO = [
 export type TipoDePedidoDoPortal = (typeof TIPOS_DE_PEDIDO)[number]
 
 export const ESTADOS_ABERTOS = ['enviado', 'recebido', 'em_analise', 'devolvido'] as const
-export const ESTADOS_FECHADOS = ['resolvido', 'recusado', 'cancelado'] as const
+const ESTADOS_FECHADOS = ['resolvido', 'recusado', 'cancelado'] as const
 export type EstadoDoPedidoDoPortal = (typeof ESTADOS_ABERTOS | typeof ESTADOS_FECHADOS)[number]
 
 export type EventoDoPedidoDoPortal =

@@ -57,7 +57,7 @@ export const CASAS: readonly Casa[] = [
 ]
 
 export const diariaEm = ({ paga }: Casa, funcao: Funcao): number => paga[FUNCOES.indexOf(funcao)]! * 100
-export const cobradoEm = ({ cobra }: Casa, funcao: Funcao): number => cobra[FUNCOES.indexOf(funcao)]! * 100
+const cobradoEm = ({ cobra }: Casa, funcao: Funcao): number => cobra[FUNCOES.indexOf(funcao)]! * 100
 
 /** Uma noite como ela foi. */
 export interface Noite {

@@ -12,8 +12,8 @@ import type { Vida } from '../paraTestes'
  */
 
 export const VOLTAS = ['09:00', '15:00', '22:00', '03:00'] as const
-export const LIMITE_DO_CHECKLIST = '12:00'
-export const OBRIGACAO = 'Foto da fachada'
+const LIMITE_DO_CHECKLIST = '12:00'
+const OBRIGACAO = 'Foto da fachada'
 const PONTOS = ['Portão', 'Muro', 'Subsolo']
 /** Neste ponto pede-se uma foto. */
 const COM_FOTO = 'Muro'

@@ -60,7 +60,7 @@ export async function lerVisitaDaRota(
 }
 
 /** De quem era o posto no dia da visita; nulo, se era de outro e já não se sabe de quem. */
-export function clienteDaVisita(posto: Posto | null, { data, clientesIds }: ExecucaoVisita): string | null {
+function clienteDaVisita(posto: Posto | null, { data, clientesIds }: ExecucaoVisita): string | null {
   const deHoje = posto?.clienteId || null
   // Uma rota antiga ainda cita o cliente que o posto tinha quando a marcaram: ela só responde se o posto não se lembra.
   if (posto?.anteriores?.some(({ campo }) => campo === 'clienteId')) return naData(posto, data).clienteId || deHoje

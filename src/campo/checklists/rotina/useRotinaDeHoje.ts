@@ -26,7 +26,7 @@ const FEITOS: readonly string[] = ['no-prazo', 'com-atraso', 'feito']
 export const jaFoiFeito = ({ situacao }: ItemDaRotina): boolean => FEITOS.includes(situacao)
 
 /** Onde a pessoa trabalha hoje, ou acaba o turno de ontem à noite: também por cobertura, ou num posto que não é o dela. */
-export const postosDaEscala = (dias: readonly DiaDaEscala[], agora: number): string[] =>
+const postosDaEscala = (dias: readonly DiaDaEscala[], agora: number): string[] =>
   dias
     .flatMap(dia => [dia, ...(dia.outros ?? [])])
     .filter(({ dia, viraODia, saida }) => dia === diaNoFuso(agora) || (viraODia && horaDoInstante(agora) < saida!))

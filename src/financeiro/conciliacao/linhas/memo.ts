@@ -172,7 +172,7 @@ export const naoVaiAUmaPessoa = (memo: string): boolean =>
   ehCompraNoDebito(memo) || PAGO_PELO_CODIGO.test(normalizarTexto(memo))
 
 /** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
-export function cartaoPagoNoMemo(
+function cartaoPagoNoMemo(
   memo: string,
   contas: readonly ContaFinanceira[],
   contaDoExtratoId?: string,

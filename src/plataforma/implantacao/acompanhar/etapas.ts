@@ -9,7 +9,7 @@ export const CADASTRO_INTEIRO = '*'
 
 const ESPERAM_DECISAO: ReadonlySet<SituacaoDoItem> = new Set(['aguardando', 'documento-repetido'])
 
-export const itensEsperando = (aplicacoes: readonly Pick<AplicacaoDaImplantacao, 'itens'>[]): number =>
+const itensEsperando = (aplicacoes: readonly Pick<AplicacaoDaImplantacao, 'itens'>[]): number =>
   aplicacoes.reduce((n, { itens }) => n + itens.filter(({ situacao }) => ESPERAM_DECISAO.has(situacao)).length, 0)
 
 export interface Etapa {
