@@ -127,9 +127,11 @@ export const recebidoPelaLinha = (centavos: number, { pagoAntes = [] }: ComParte
     somaDe(pagoAntes, parte => parte.centavos),
   )
 
+/** O resto pode ter saído num dia só dela, antes do que agora é o de todos. */
 function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
-  if (!dia || !reabertoDepoisDe(dia, reabertaEm)) return linha.pagoAntes
-  return partesDoPagamento(recebidoPelaLinha(centavos, linha), dia, linha).filter(({ em }) =>
+  const doResto = linha.diferencaEm ?? dia
+  if (!doResto || !reabertoDepoisDe(doResto, reabertaEm)) return linha.pagoAntes
+  return partesDoPagamento(recebidoPelaLinha(centavos, linha), doResto, linha).filter(({ em }) =>
     reabertoDepoisDe(em, reabertaEm),
   )
 }

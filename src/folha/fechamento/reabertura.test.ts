@@ -27,6 +27,7 @@ import {
 import { historicoDaFolha } from './historico'
 import { fgtsAcumulado, mesesPagosNoutroSistema, mesesReabertosOuNuncaFechados } from './mesesDaFolha'
 import { memoriaDaConta, montarFolhaFechada } from './montarFolhaFechada'
+import { oQueSePagouAntes } from './partesDoPagamento'
 import type { PlanoDoFechamento } from './planoDoFechamento'
 import {
   limparReaberturaAoFechar,
@@ -293,4 +294,13 @@ test.each([
 ])('a conta de pessoas de %j', (ids, frase) => {
   const pessoas = ids.map(empresaId => ({ empresaId }))
   expect(resumoDaContaDePessoas(ids.length, pessoasPorEmpresa(pessoas, empresas))).toBe(frase)
+})
+
+test('o que alguém já recebeu num dia só seu não se paga outra vez, reaberto o mês antes do novo dia dos outros', () => {
+  const noDia5 = { em: '2026-05-05', centavos: 1000_00 }
+  const reaberta = { dia: '2026-06-15', reabertaEm: '2026-06-14T15:00:00Z' }
+  const linha = { ...reaberta, centavos: 1100_00, pagoAntes: [noDia5], diferencaEm: '2026-05-23' }
+  const recebido = [noDia5, { em: '2026-05-23', centavos: 100_00 }]
+  expect(oQueSePagouAntes('2026-06-23', linha)).toEqual({ pagoAntes: recebido })
+  expect(oQueSePagouAntes('2026-06-23', { ...linha, diferencaEm: '2026-06-20' })).toEqual({ pagoAntes: [noDia5] })
 })
