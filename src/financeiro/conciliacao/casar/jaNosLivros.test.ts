@@ -961,6 +961,37 @@ test.each<[string, string, string, object, string]>([
   expect(ditas).toEqual(esperado ? [expect.stringContaining(esperado)] : [])
 })
 
+test('o que voltou pagou-se a quem se devia, e não a quem antes se pagou o mesmo por outra coisa', () => {
+  const adiantados = ['ana', 'bia', 'rui'].map(id =>
+    devido('adiantamento', '2026-06-19', 600_00, { funcionarioId: id, nome: id }),
+  )
+  const devidos = [...adiantados, devido('adiantamento', '2026-06-19', 1_800_00, { ...DE_TODOS, pessoas: 3 })]
+  const linha = (data: string, valorCentavos: number, memo: string) => ({ data, valorCentavos, memo })
+  const [voltou, pintor] = [linha('2026-06-22', 600_00, 'DEVOL PAGTO SALARIO'), 'PIX ENVIADO ZECA PINTOR']
+  const ditas = ['2026-06-23', '2026-06-24'].map(data => {
+    const sairam = [linha('2026-06-23', -600_00, pintor), { ...linha(data, -600_00, PIX_DA_ANA), funcionario: ANA }]
+    const perguntar = jaNosLivros({
+      faturas: [],
+      despesas: [],
+      devidos,
+      contaId: 'esta',
+      porResolver: [voltou, ...sairam],
+    })
+    return sairam.map(um => perguntar(um).recados[0]?.texto.slice(0, 43))
+  })
+  expect(ditas).toEqual(Array(2).fill([undefined, 'Em 22/06/2026 voltou o adiantamento de ana,']))
+})
+
+test('quando o banco não diz a quem pagou, a conta do mesmo valor também se mostra, e alguém escolhe', () => {
+  const linha = { data: '2026-06-25', valorCentavos: -1_551_40, memo: 'PIX ENVIADO' }
+  const livros = { faturas: [], despesas: [DO_PEDREIRO], devidos: NO_DIA_8, contaId: 'esta' }
+  const { candidatos, recados } = jaNosLivros({ ...livros, porResolver: [VOLTOU, linha] })(linha)
+  expect([candidatos.map(({ id }) => id), recados]).toEqual([
+    ['Obra'],
+    [{ texto: expect.stringContaining(EM_JUNHO), pedeUmOlhar: true }],
+  ])
+})
+
 test('o adiantamento e o salário do mesmo valor que voltam pagam-se outra vez cada um pelo seu', () => {
   const devidos = [devido('salario', '2026-06-05', 1_000_00), devido('adiantamento', '2026-06-19', 1_000_00)]
   const passou = ([data, entrou, memo]: [string, boolean, string]) => ({

@@ -5,7 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Cadastrado, donosDoDocumento, ehDinheiroDeOutro } from '../linhas/donoDoDocumento'
 import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
-import { contaDaCasaNoMemo, ehCompraNoDebito } from '../linhas/memo'
+import { contaDaCasaNoMemo, ehCompraNoDebito, favorecidoDoMemo } from '../linhas/memo'
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
@@ -113,7 +113,10 @@ function deQuemEDaLinha(livros: Livros) {
       const diz = ({ nome, documento }: ReturnType<typeof sobreOTitulo>) => !!(nome || documento)
       return donos.length > 0 && todas.some(um => um.valorExato && diz(sobreOTitulo(um)) && !ehDeOutro(um))
     }
-    return { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia }
+    /** O banco não diz a quem pagou, e há uma conta deste valor que não é da folha. */
+    const podeSerUmaConta = (todas: readonly Candidato[]): boolean =>
+      !favorecidoDoMemo(linha.memo) && todas.some(um => um.valorExato && !pagasEmPartes.has(um.id))
+    return { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia, podeSerUmaConta }
   }
 }
 
@@ -194,7 +197,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const daCasa = contaDaCasaNoMemo(pergunta, contas, contaId)
     const devido = saiu ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
-    const { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia } = deQuemE(linha, daCasa)
+    const { nomeia, podeSer, ehDeOutro, haDeQuemSeNomeia, podeSerUmaConta } = deQuemE(linha, daCasa)
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
     const { candidatos: emVolta, divida } = achados ?? emAberto!(linha)
     const possiveis = emVolta.filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
@@ -224,6 +227,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
       aConfirmarDeOutros: deOutros[0] && haDeQuemSeNomeia(todos, donos) ? deOutros : [],
       achou: haExato || aConfirmar.length > 0,
       nomeiaAExata: () => todos.some(um => um.valorExato && nomeia(um)),
+      podeSerUmaConta: () => !funcionario && podeSerUmaConta(todos),
     }
   }
   type Estudada = ReturnType<typeof estudar>
@@ -238,11 +242,15 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   }
   type Oferta = ReturnType<typeof oferecer>
 
+  /** O salário que voltou, e se paga outra vez. */
+  function salarioPagoDeNovo({ pergunta, saiu, daCasa, funcionario, donos, nomeiaAExata }: Estudada): Recado | null {
+    const ehDeFora = () => !funcionario && (donos.length > 0 || nomeiaAExata())
+    return saiu && !daCasa && !ehDeFora() ? pagoDeNovo(pergunta) : null
+  }
+
   /** Vale o primeiro que responde, e dispensa os títulos que se acharam. */
   const emVezDosTitulos: readonly Caso<[Estudada]>[] = [
-    // O salário que voltou, e se paga outra vez.
-    ({ pergunta, saiu, daCasa, funcionario, donos, nomeiaAExata }) =>
-      saiu && !daCasa && (funcionario || !(donos.length || nomeiaAExata())) && dizer(pagoDeNovo(pergunta)),
+    estudada => !estudada.podeSerUmaConta() && dizer(salarioPagoDeNovo(estudada)),
     // A transferência que já se registrou, se a linha não é de alguém de fora.
     ({ pergunta, empresas, funcionario, donos, nomeiaAExata }) => {
       const transferido = jaTransferido(pergunta, empresas)
@@ -259,6 +267,11 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
 
   /** Vale o primeiro que tem o que dizer, ao lado dos títulos ou na falta deles. */
   const aoLadoDosTitulos: readonly Caso<[Estudada, Oferta]>[] = [
+    // O que tanto pode ser o salário que voltou como a conta do mesmo valor.
+    estudada => {
+      const recado = estudada.podeSerUmaConta() && salarioPagoDeNovo(estudada)
+      return recado && dizer({ ...recado, pedeUmOlhar: true })
+    },
     // O que entrou: o dinheiro que voltou, e o que deve quem pagou.
     ({ linha, divida, haExato, aConfirmar, daCasa }) =>
       divida && dizer(...(daCasa ? [] : voltou(linha, haExato, divida)), aConfirmar.length ? null : divida.recado),

@@ -26,6 +26,11 @@ interface Passagem {
   contaId?: string | null
 }
 
+interface Saida extends Passagem {
+  /** Sem ela, alguém a ignorou. */
+  linha?: LinhaPorExplicar
+}
+
 interface Volta extends Passagem {
   /** Na mesma linha voltaram os de outros. */
   comOutros: boolean
@@ -42,7 +47,7 @@ function lerOQuePassou(livros: Livros, ehSalario: (centavos: number) => boolean,
     const naoFoiAAlguem =
       linha &&
       (naoVaiAUmaPessoa(linha.memo) || contaCitadaNoMemo(linha.memo, livros.contas ?? [], contaId ?? undefined))
-    return valorCentavos < 0 && !naoFoiAAlguem ? { em, contaId, centavos: -valorCentavos } : []
+    return valorCentavos < 0 && !naoFoiAAlguem ? { em, contaId, linha, centavos: -valorCentavos } : []
   })
   const voltaram = soltos.flatMap(movimento => {
     const { data: em, valorCentavos, contaId, linha } = movimento
@@ -65,21 +70,25 @@ interface OQuePassou {
   casadas: readonly Passagem[]
   contaId: string | null | undefined
   saoDaMesmaEmpresa: (uma: Passagem, outra: Passagem) => boolean
+  ehDoMesSeguinte: (volta: Passagem, data: Dia) => boolean
 }
 
 /**
  * Em que dias se pagou outra vez por esta conta o que tinha voltado, e que devolução foi. A que devolve o que tinha saído sozinho, da
  * mesma conta, anula-se com essa saída.
  */
-function diasEmQueSePagouDeNovo({ voltaram, sairam, casadas, contaId, saoDaMesmaEmpresa }: OQuePassou) {
+function diasEmQueSePagouDeNovo({ voltaram, sairam, casadas, contaId, ...sobre }: OQuePassou) {
   const [voltasDe, saidasDe] = [agruparPor(voltaram, ({ em }) => em), agruparPor(sairam, ({ em }) => em)]
   const [sozinhas, porPagar, pagas] = [new Set<Passagem>(), new Set<Volta>(), new Map<Dia, Volta>()]
   const devolve = (volta: Volta) => (um: Passagem) =>
     (um.contaId ?? volta.contaId) === volta.contaId && pagoHaPouco(um, volta.em)
 
   function pagarDeNovo(saida: Passagem): Volta | undefined {
-    const podemSer = [...porPagar].filter(({ em }) => em >= somarDias(saida.em, -DIAS_ATE_PAGAR_DE_NOVO))
-    const volta = podemSer.find(um => um.contaId === saida.contaId) ?? podemSer.find(um => saoDaMesmaEmpresa(um, saida))
+    const podemSer = [...porPagar].filter(
+      um => um.em >= somarDias(saida.em, -DIAS_ATE_PAGAR_DE_NOVO) && !sobre.ehDoMesSeguinte(um, saida.em),
+    )
+    const volta =
+      podemSer.find(um => um.contaId === saida.contaId) ?? podemSer.find(um => sobre.saoDaMesmaEmpresa(um, saida))
     if (volta) porPagar.delete(volta)
     else sozinhas.add(saida)
     return volta
@@ -99,7 +108,7 @@ function diasEmQueSePagouDeNovo({ voltaram, sairam, casadas, contaId, saoDaMesma
     // De mais saídas do que devoluções, não se sabe qual delas é.
     if (deNovo[0] && deNovo.every(volta => volta)) pagas.set(dia, deNovo[0])
   }
-  return pagas
+  return { pagas, porPagar: [...porPagar] }
 }
 
 /**
@@ -121,18 +130,44 @@ export function procuradorDoSalarioPagoDeNovo(
   const empresaDe = (um: Passagem) => contas.find(({ id }) => id === um.contaId)?.empresaId
   const saoDaMesmaEmpresa = (uma: Passagem, outra: Passagem) => passaNaEmpresa(empresaDe(uma), empresaDe(outra))
   let passou: ReturnType<typeof lerOQuePassou> | undefined
-  const lembrados = new Map<number, ReturnType<typeof diasEmQueSePagouDeNovo>>()
+  const lembrados = new Map<number, Record<'aQuemSeDevia' | 'aOutros', ReadonlyMap<Dia, Volta>>>()
 
-  function voltaPagaPor({ data, valorCentavos }: LinhaPorExplicar): Volta | undefined {
-    passou ??= lerOQuePassou(livros, centavos => salarios.has(centavos), salariosQueVoltaram)
-    const voltaram = passou.voltaram.get(-valorCentavos)
-    if (!voltaram) return
-    if (!lembrados.has(-valorCentavos)) {
-      const sairam = passou.sairam.get(-valorCentavos) ?? []
-      const casadas = saidas.deste(-valorCentavos).filter(um => um.daFolha)
-      lembrados.set(-valorCentavos, diasEmQueSePagouDeNovo({ voltaram, sairam, casadas, contaId, saoDaMesmaEmpresa }))
+  const devidoA = (linha: LinhaPorExplicar, doValor: readonly Devido[]) => {
+    const pessoas = pessoasDaLinha(quem.quemRecebeu(linha)).map(({ id }) => id)
+    return doValor.filter(um => pessoas.includes(um.funcionarioId!))
+  }
+
+  /** O do mês seguinte, que também já se deve, é mais provável do que o que voltou há semanas. */
+  function ehDoMesSeguinte(doValor: readonly Devido[], volta: Passagem, data: Dia): boolean {
+    const podemSer = doValor.filter(um => podiaPagarSe(um, volta.em))
+    return doValor.some(
+      um => um.em > volta.em && podiaPagarSe(um, data) && podemSer.every(({ oQue }) => oQue === um.oQue),
+    )
+  }
+
+  /** Também se paga o mesmo a quem nada tem com a folha: só se procura entre esses o que não se pagou a quem se devia. */
+  function procurarDias(centavos: number, voltaram: readonly Volta[]) {
+    const doValor = salarios.get(centavos)!
+    const sairam: readonly Saida[] = passou!.sairam.get(centavos) ?? []
+    const aQuemSeDevia = sairam.filter(({ linha }) => !linha || devidoA(linha, doValor).length > 0)
+    const comum = {
+      casadas: saidas.deste(centavos).filter(um => um.daFolha),
+      ehDoMesSeguinte: (volta: Passagem, data: Dia) => ehDoMesSeguinte(doValor, volta, data),
+      ...{ contaId, saoDaMesmaEmpresa },
     }
-    return lembrados.get(-valorCentavos)!.get(data)
+    const aEles = diasEmQueSePagouDeNovo({ ...comum, voltaram, sairam: aQuemSeDevia })
+    const resto = { voltaram: aEles.porPagar, sairam: sairam.filter(um => !aQuemSeDevia.includes(um)) }
+    return { aQuemSeDevia: aEles.pagas, aOutros: diasEmQueSePagouDeNovo({ ...comum, ...resto }).pagas }
+  }
+
+  function voltaPagaPor(linha: LinhaPorExplicar): Volta | undefined {
+    const centavos = -linha.valorCentavos
+    passou ??= lerOQuePassou(livros, valor => salarios.has(valor), salariosQueVoltaram)
+    const voltaram = passou.voltaram.get(centavos)
+    if (!voltaram) return
+    if (!lembrados.has(centavos)) lembrados.set(centavos, procurarDias(centavos, voltaram))
+    const { aQuemSeDevia, aOutros } = lembrados.get(centavos)!
+    return (devidoA(linha, salarios.get(centavos)!).length ? aQuemSeDevia : aOutros).get(linha.data)
   }
 
   return (linha: LinhaPorExplicar): Recado | null => {
@@ -143,10 +178,7 @@ export function procuradorDoSalarioPagoDeNovo(
     const pessoas = pessoasDaLinha(funcionario).map(({ id }) => id)
     const dela = salarios.get(-valorCentavos)!.filter(um => !pessoas.length || pessoas.includes(um.funcionarioId!))
     const podemSer = dela.filter(um => podiaPagarSe(um, volta.em))
-    // O do mês seguinte, que também já se deve, é mais provável do que o que voltou há semanas.
-    const ehDoMesSeguinte = (um: Devido) =>
-      um.em > volta.em && podiaPagarSe(um, data) && podemSer.every(({ oQue }) => oQue === um.oQue)
-    if (!podemSer.length || dela.some(ehDoMesSeguinte)) return null
+    if (!podemSer.length || ehDoMesSeguinte(dela, volta, data)) return null
     const { oQue, voltou } = qualVoltou(podemSer)
     const outra = volta.contaId === contaId ? undefined : contas.find(({ id }) => id === volta.contaId)
     const oQueFoi = `Em ${diaBr(volta.em)} ${voltou}${outra ? ` à conta ${outra.apelido}` : ''} ${oQue}`

@@ -1,12 +1,13 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { type Filtro, MAXIMO_DE_VALORES } from '@nuvem/comum/consulta'
 import type { Cliente } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { fatiar } from '@/data/empresa/fatiar'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
+import { formatarCnpj, formatarCpf, limparDocumento } from '@/data/texto/documento'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { DIAS_ATE_PAGAR_DE_NOVO, devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { ehPelaFolha, lerDevidos } from '@/folha/pagamentos/lerDevidos'
@@ -110,13 +111,26 @@ async function lerQuemPaga({ t, raiz }: LinhaNaMesa, clienteId: string) {
   return { deQuem, clientes, contratos }
 }
 
-async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
-  const { tipo, digitos = '' } = documentoDoMemo(linha.memo) ?? {}
-  if (tipo !== 'CPF') return null
-  const [ficha] = await t.buscar<{ id: string; nome?: string }>(`${raiz}/funcionarios`, {
-    filtros: [['cpf', 'in', [digitos, formatarCpf(digitos)]]],
+/** De quem da casa é o CPF que cada linha traz. */
+async function comQuemRecebeu<L extends { memo: string }>({ t, raiz }: LinhaNaMesa, linhas: readonly L[]) {
+  const cpfDe = ({ memo }: L) => {
+    const { tipo, digitos } = documentoDoMemo(memo) ?? {}
+    return tipo === 'CPF' ? digitos : undefined
+  }
+  const cpfs = [...new Set(linhas.flatMap(um => cpfDe(um) ?? []))]
+  const lidas = await Promise.all(
+    fatiar(cpfs, MAXIMO_DE_VALORES / 2).map(fatia =>
+      t.buscar<{ id: string; nome?: string; cpf: string }>(`${raiz}/funcionarios`, {
+        filtros: [['cpf', 'in', fatia.flatMap(digitos => [digitos, formatarCpf(digitos)])]],
+      }),
+    ),
+  )
+  const fichaDe = new Map(lidas.flat().map(ficha => [limparDocumento(ficha.cpf), ficha]))
+  return linhas.map(linha => {
+    const cpfDigitos = cpfDe(linha)
+    const ficha = cpfDigitos && fichaDe.get(cpfDigitos)
+    return { ...linha, funcionario: ficha ? { id: ficha.id, nome: ficha.nome ?? '', cpfDigitos } : null }
   })
-  return ficha ? { id: ficha.id, nome: ficha.nome ?? '', cpfDigitos: digitos } : null
 }
 
 export async function lerCadastros({ t, raiz }: LinhaNaMesa) {
@@ -182,7 +196,7 @@ export async function recusarOJaLancado(
       ['em', '<=', somarDias(linha.data, JANELA_DE_DIAS)],
     ],
   })
-  const funcionario = await funcionarioDaLinha(mesa)
+  const [{ funcionario } = { funcionario: null }] = await comQuemRecebeu(mesa, [linha])
   const buscar = buscarAoAlcance(t, contexto.ator)
   const centavos = Math.abs(linha.valorCentavos)
   const desde = somarDias(linha.data, -DIAS_ATE_PAGAR_DE_NOVO)
@@ -192,8 +206,8 @@ export async function recusarOJaLancado(
   const saiuSalario =
     linha.valorCentavos < 0 && dela.some(um => um.funcionarioId && ehPelaFolha(um) && um.centavos === centavos)
   const podeSerSalario = saiuSalario || dizQueVoltou(linha.memo)
-  const porResolver = podeSerSalario ? await lerPorResolver(mesa, desde) : []
-  const porResolverNoutras = podeSerSalario ? await lerPorResolverNoutras(mesa, contas) : []
+  const porResolver = podeSerSalario ? await comQuemRecebeu(mesa, await lerPorResolver(mesa, desde)) : []
+  const porResolverNoutras = podeSerSalario ? await comQuemRecebeu(mesa, await lerPorResolverNoutras(mesa, contas)) : []
   const ondePassou = { contas, contaId: conta?.id, transferencias, porResolver, porResolverNoutras }
   // Para saber se o dela voltou com os de outros, ou se foi sem ele que o banco os levou, é preciso o de todos.
   const devidos = podeSerSalario ? await lerDevidos(buscar, ateAqui) : dela
