@@ -143,23 +143,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: quem => ({ reabertaPor: quem.nome, reabertaEm: new Date().toISOString() }),
     indices: [['ano']],
   },
-  decimos_fechados_linhas: {
-    ...leituraDe('decimos_fechados_linhas'),
-    escreve: () => false,
-    indices: [
-      ['registroId'],
-      ['ano'],
-      ['funcionarioId', 'ano'],
-      ['deixouSaldo', 'ano'],
-      ['linha.primeiraParcelaCentavos', 'ano'],
-      ['linha.segundaParcelaCentavos', 'ano'],
-    ],
-  },
-  rescisoes: {
-    ...leituraDe('rescisoes'),
-    escreve: () => false,
-    indices: [['funcionarioId'], ['situacao', 'dtDeslig'], ['aConcluir']],
-  },
+  decimos_fechados_linhas: doServidor(
+    'decimos_fechados_linhas',
+    ['registroId'],
+    ['ano'],
+    ['funcionarioId', 'ano'],
+    ['deixouSaldo', 'ano'],
+    ['linha.primeiraParcelaCentavos', 'ano'],
+    ['linha.segundaParcelaCentavos', 'ano'],
+  ),
+  rescisoes: doServidor('rescisoes', ['funcionarioId'], ['situacao', 'dtDeslig'], ['aConcluir']),
 }
 
 export const arquivos: RegrasDeArquivos<Ator> = {

@@ -177,13 +177,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('contratos_encerramentos'),
     // Quem recolhe os bens precisa do dia; por que o cliente saiu é assunto de quem o fatura.
     ocultos: quem => (leColecaoInteira('contratos_documentos', quem) ? [] : ['motivo']),
-    escreve: doFaturamento(
-      (quem, mudanca, outro, procurar) =>
-        ehCriacao(mudanca) &&
-        mudanca.depois?.porUid === quem.uid &&
-        pertenceA('contratos', quem, mudanca, outro) &&
-        aindaSeNotifica(mudanca, procurar),
-    ),
+    escreve: (quem, mudanca, outro, procurar) =>
+      cuidaDoFaturamento(quem) &&
+      atorPodeAcompanhar(quem, mudanca) &&
+      ehCriacao(mudanca) &&
+      mudanca.depois?.porUid === quem.uid &&
+      pertenceA('contratos', quem, mudanca, outro) &&
+      aindaSeNotifica(mudanca, procurar),
     assina: ({ nome }) => ({ porNome: nome }),
     indices: [['contratoId']],
   },
@@ -259,11 +259,15 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: () => false,
     indices: [['status'], ['pagadorClienteId']],
   },
-  notas_fiscais: {
-    ...leituraDe('notas_fiscais'),
-    escreve: () => false,
-    indices: [['faturaId'], ['criadaEm'], ['dhEmi'], ['autorizadaEm'], ['situacao'], ['competencia']],
-  },
+  notas_fiscais: doServidor(
+    'notas_fiscais',
+    ['faturaId'],
+    ['criadaEm'],
+    ['dhEmi'],
+    ['autorizadaEm'],
+    ['situacao'],
+    ['competencia'],
+  ),
 }
 
 const daEquipe = (quem: Ator) => temPapel(quem, ...EQUIPE)

@@ -2,7 +2,7 @@ import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { tamanhoMaximoDaFoto } from '@/data/fotos/limites'
-import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
@@ -96,8 +96,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ],
   },
   frota_estados: {
-    ...leituraDe('frota_estados'),
-    escreve: () => false,
+    ...doServidor('frota_estados'),
     esvaziaPelaConta: doMotorista('anterior.id', 'anterior.motoristaNome'),
   },
   abastecimentos: {

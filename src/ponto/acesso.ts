@@ -1,5 +1,5 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
-import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { type Ator, doServidor } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { acessoDosAparelhos, configDosAparelhos } from './aparelhos/acessoDosAparelhos'
 import { acessoDaFrequencia } from './frequencia/acessoDaFrequencia'
@@ -15,15 +15,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
   biometria: regraDosRostos('biometria'),
   biometria_eventos: regraDosRostos('biometria_eventos'),
   clientes_nomes: {
-    ...leituraDe('clientes_nomes'),
-    escreve: () => false,
+    ...doServidor('clientes_nomes'),
     copiaDe: { colecao: 'clientes', campos: ['nome', 'razaoSocial'] },
   },
   // Cada rosto são milhares de números: uma lista de pessoas só quer saber se ele existe.
   rostos_cadastrados: {
-    ...leituraDe('biometria'),
-    escreve: () => false,
+    ...doServidor('biometria', ['funcionarioId']),
     copiaDe: { colecao: 'biometria', campos: ['funcionarioId', 'ativo'] },
-    indices: [['funcionarioId']],
   },
 }
