@@ -339,3 +339,15 @@ test('a multa e os juros que vieram na linha ficam como encargos, e o que só se
   expect(pagar(25_666_67).patch).toMatchObject({ status: 'Paga', jurosCentavos: 666_67 })
   expect(pagar(25_700_00).recusa).toContain('não fecha com ele')
 })
+
+test('de quem deve dezenas de faturas, um valor qualquer não são três delas com uma retenção achada por acaso', () => {
+  const faturas = Array.from({ length: 150 }, (_, i) =>
+    fatura(`${i}`, 'solar', 5_000_00 + ((i * i * 104_729) % 20_000_00), '2027-02-10'),
+  )
+  const linhas = Array.from(
+    { length: 30 },
+    (_, i) => ['2027-02-12', 26_000_13 + i * 713_37, DE_SOLAR] as [string, number, string],
+  )
+  const ditas = naLista(faturas, linhas).flatMap(({ recados }) => recados.map(({ texto }) => texto))
+  expect(ditas.filter(texto => texto.startsWith('São as faturas'))).toEqual([])
+})

@@ -133,10 +133,15 @@ function outraRetencao(um: Aberta, linha: LinhaQueEntra, sabeSeQuem: boolean): s
 
 /** De mais do que estas, já se acharia por acaso uma retenção. */
 const MAIS_RETIDAS_JUNTAS = 3
+/** A administradora deve às dezenas, e três delas, menos um tributo qualquer, são quase todos os valores. */
+const AS_MAIS_ANTIGAS = 12
 
 /** As que ele pagou juntas, retendo o que nenhuma delas dizia; das que servem, as mais antigas. */
 function outraRetencaoDeVarias(devidas: readonly Aberta[], { data, valorCentavos }: LinhaQueEntra): string | null {
-  const faturas = devidas.filter(um => !ehDosEventos(um.fatura)).toSorted((a, b) => a.vence.localeCompare(b.vence))
+  const faturas = devidas
+    .filter(um => !ehDosEventos(um.fatura))
+    .toSorted((a, b) => a.vence.localeCompare(b.vence))
+    .slice(0, AS_MAIS_ANTIGAS)
   const quais = (umas: readonly Aberta[]) => emLista(umas.map(um => aFatura(um).replace('fatura ', '')))
   function procurar(juntas: readonly Aberta[], seguinte: number): string | null {
     const retido = somaDe(juntas, um => um.saldos.pelaNota) - valorCentavos
