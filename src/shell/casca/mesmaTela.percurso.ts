@@ -153,6 +153,7 @@ const SEM_UMA_LEITURA: Record<string, [tela: string, leitura: string][]> = {
     ['despesas?aba=recorrentes', 'contas_fixas'],
     ['tesouraria', 'faturas'],
     ['conciliacao', 'extratos_importados'],
+    ['conciliacao', 'conciliacoes'],
     ['eventos-financeiro?secao=diarias', 'eventos_remessas'],
     ['prestadores', 'prestadores'],
   ],

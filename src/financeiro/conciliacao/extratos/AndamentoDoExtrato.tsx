@@ -96,6 +96,8 @@ function Conteudo({ andamento, ...resto }: Props) {
           </p>
         </>
       )
+    case 'por-saber':
+      return null
   }
 }
 

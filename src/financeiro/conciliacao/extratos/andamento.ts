@@ -33,6 +33,8 @@ export type FonteDoAndamento =
   | { fonte: 'abrindo' }
   | { fonte: 'falhou'; motivo: string }
   | { fonte: 'sem-fila'; juntaNa: string | null }
+  /** A leitura das filas falhou, e a dele pode estar no que falta. */
+  | { fonte: 'por-saber' }
 
 export const ESTADOS_DA_CONCILIACAO = {
   aberta: 'conciliação salva',

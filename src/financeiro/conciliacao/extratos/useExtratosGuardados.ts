@@ -4,13 +4,19 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { servicoDeConciliacao } from '../casar/servicoDeConciliacao'
 import { useTitulos } from '../casar/useTitulos'
 import type { ExtratoImportado } from '../tipos'
-import { type Abertura, acaoDoExtratoGuardado, fonteDoAndamento, progressoDoArquivo } from './andamento'
+import {
+  type Abertura,
+  acaoDoExtratoGuardado,
+  type FonteDoAndamento,
+  fonteDoAndamento,
+  progressoDoArquivo,
+} from './andamento'
 import { relerExtratoGuardado } from './arquivoDoExtrato'
 import type { Conciliacao } from './useConciliacao'
 
 export type ExtratosGuardados = ReturnType<typeof useExtratosGuardados>
 
-export function useExtratosGuardados({ ator, contas, sessoes, entrar }: Conciliacao) {
+export function useExtratosGuardados({ ator, contas, sessoes, faltamSessoes, entrar }: Conciliacao) {
   const notificar = useToast()
   const [aberturas, setAberturas] = useState<Readonly<Record<string, Abertura | undefined>>>({})
   const diasConferidos = Object.values(aberturas)
@@ -42,13 +48,18 @@ export function useExtratosGuardados({ ator, contas, sessoes, entrar }: Concilia
     })
   }
 
-  /** As propriedades de `AndamentoDoExtrato` para um extrato guardado. */
-  const celulaDe = (guardado: ExtratoImportado) => ({
-    andamento: fonteDoAndamento(guardado, sessoes, aberturas[guardado.id], ({ transacoes }) =>
+  function andamentoDe(guardado: ExtratoImportado): FonteDoAndamento {
+    const andamento = fonteDoAndamento(guardado, sessoes, aberturas[guardado.id], ({ transacoes }) =>
       titulos.carregando || titulos.erro
         ? null
         : progressoDoArquivo({ ...titulos, transacoes, conta: contaDe(guardado) }),
-    ),
+    )
+    return andamento.fonte === 'sem-fila' && faltamSessoes ? { fonte: 'por-saber' } : andamento
+  }
+
+  /** As propriedades de `AndamentoDoExtrato` para um extrato guardado. */
+  const celulaDe = (guardado: ExtratoImportado) => ({
+    andamento: andamentoDe(guardado),
     conta: guardado.contaApelido,
     aoEntrar: (sessaoId: string) => entrar(sessaoId),
     aoAbrir: ator ? () => void abrirExtratoGuardado(guardado) : undefined,

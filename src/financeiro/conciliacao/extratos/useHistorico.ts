@@ -45,5 +45,7 @@ export function useHistorico(contas: readonly ContaFinanceira[] | null) {
     lerOsAntigos: !tudo && antigos.data.length ? () => setTudo(true) : undefined,
     carregando: !desde || [recentes, abertas, mexidas].some(({ carregando }) => carregando),
     erro: [recentes, antigos, abertas, mexidas, paradas].find(({ erro }) => erro)?.erro,
+    /** Um extrato sem fila entre as lidas pode tê-la entre as outras. */
+    faltamSessoes: [abertas, mexidas, paradas].some(({ erro }) => erro),
   }
 }
