@@ -57,6 +57,7 @@ import { valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { FOLHA_COM_LINHAS, type RessalvaDaFolha } from '@/folha/folhaFechada'
 import { gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
+import { horasEmFolga } from '@/folha/previa/conferencias/jornada'
 import { contasDaRescisao, fraseDoQueMudou, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { lerDiarias, lerFolhasPagas, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import { usuarioAtual } from '@/sessao/atual'
@@ -182,7 +183,6 @@ export function abrirTesouraria(casa: Casa) {
     const { id, pagaEm } = folhas.get(mes)!
     await mudarFechamento({ id, acao: 'reabrir', motivo: 'Admissão registrada depois do fechamento' })
     await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', ids)
-    return (await lerLinhas(id)).filter(({ funcionarioId }) => ids.includes(funcionarioId))
   }
 
   async function lancarHoraExtra(
@@ -203,26 +203,29 @@ export function abrirTesouraria(casa: Casa) {
     await servidor.gatilhos.esperar()
   }
 
+  /** Os minutos de "7h20 em 01/01 e 8h00 em 17/10". Quem os lança sabe que o feriado se paga em dobro, e que no 12x36 não. */
+  async function minutosDasFolgas(funcionarioId: string, competencia: Mes, frase: string) {
+    const ficha = await lerFicha(casa, funcionarioId)
+    const lotacoes = await daPessoa<Lotacao>(casa, 'escalas', funcionarioId)
+    const emDobro = (dia: Dia) => {
+      const lotacao = lotacaoNoPeriodo(lotacoes, ficha, { de: dia, ate: dia })
+      return FERIADOS.includes(dia) && !!lotacao && jornadaNaData(lotacao, dia).tipoJornada !== '12x36'
+    }
+    const minutos = { comuns: 0, emDobro: 0 }
+    for (const [, h, min, dia, mes] of frase.matchAll(/(\d+)h(\d\d) em (\d\d)\/(\d\d)/g))
+      minutos[emDobro(`${competencia.slice(0, 4)}-${mes}-${dia}`) ? 'emDobro' : 'comuns'] +=
+        Number(h) * 60 + Number(min)
+    return minutos
+  }
+
   /** "Com turno em dia de folga: …o resto se lança à mão." A frase diz quanto. */
   async function lancarAsFolgas(competencia: Mes, casos: readonly string[]) {
     for (const caso of casos) {
       const [funcionarioId = '', frase = ''] = caso.split(': ')
-      const horas = [...frase.matchAll(/(\d+)h(\d\d) em (\d\d)\/(\d\d)/g)].map(([, h, min, dia, mes]) => ({
-        minutos: Number(h) * 60 + Number(min),
-        dia: `${competencia.slice(0, 4)}-${mes}-${dia}`,
-      }))
-      const ficha = await lerFicha(casa, funcionarioId)
-      const lotacoes = await daPessoa<Lotacao>(casa, 'escalas', funcionarioId)
-      // Quem lança sabe que o feriado se paga em dobro, e que no 12x36 não.
-      const emDobro = (dia: Dia) => {
-        const lotacao = lotacaoNoPeriodo(lotacoes, ficha, { de: dia, ate: dia })
-        return FERIADOS.includes(dia) && !!lotacao && jornadaNaData(lotacao, dia).tipoJornada !== '12x36'
-      }
-      const total = (dobro: boolean) =>
-        horas.reduce((soma, { dia, minutos }) => soma + (emDobro(dia) === dobro ? minutos : 0), 0)
       if (frase.includes('já se lançaram')) continue
-      await lancarHoraExtra(funcionarioId, competencia, total(false), `Cobertura: ${frase}`)
-      await lancarHoraExtra(funcionarioId, competencia, total(true), `Feriado: ${frase}`, 'horaExtraMesDomFer')
+      const { comuns, emDobro } = await minutosDasFolgas(funcionarioId, competencia, frase)
+      await lancarHoraExtra(funcionarioId, competencia, comuns, `Cobertura: ${frase}`)
+      await lancarHoraExtra(funcionarioId, competencia, emDobro, `Feriado: ${frase}`, 'horaExtraMesDomFer')
     }
   }
 
@@ -231,7 +234,10 @@ export function abrirTesouraria(casa: Casa) {
     const aConferir = await casa.aConferir(mes, EMPRESA)
     await lancarAsFolgas(mes, aConferir['folga-trabalhada'] ?? [])
     const deFora = [...(aConferir['sem-o-mes-anterior'] ?? [])]
-    const doMesAnterior = deFora.length ? await pagarQuemFicouDeFora(mesAnterior(mes), deFora) : []
+    if (deFora.length) await pagarQuemFicouDeFora(mesAnterior(mes), deFora)
+    // Quem faltava nele também entra quando se reabre por outra pessoa.
+    const anterior = folhas.get(mesAnterior(mes))
+    const doMesAnterior = anterior ? await lerLinhas(anterior.id) : []
     const id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
     folhas.set(mes, { id, pagaEm })
     return { linhas: await lerLinhas(id), doMesAnterior }
@@ -342,13 +348,19 @@ export function abrirTesouraria(casa: Casa) {
       lerFolhasPagas(banco, AMBIENTE_DE_TESTE, periodo, funcionarioId),
     ])
     const minutos = minutosPorPagar(acerto, registros, { ponto, diarias, folhas: pagas }, hoje())
-    return { minutos, avisos: [...acerto.diasDoInss, ...acerto.faltasSemTurno, ...acerto.feriasCanceladas] }
+    const avisos = [...acerto.diasDoInss, ...acerto.faltasSemTurno, ...acerto.feriasCanceladas]
+    return { minutos, emQueFolgas: horasEmFolga(acerto.linha), avisos }
   }
 
-  /** "Há … trabalhadas em folgas, …que ninguém pagou. As que se devem, lance-as em … como 'Hora extra'." */
+  /** "Há … trabalhadas em folgas (7h20 em 01/01), …que ninguém pagou. As que se devem, lance-as em … como 'Hora extra', ou…" */
   async function lancarHorasPorPagar(funcionarioId: string, desligamento: Dia) {
-    const { minutos } = await avisosDaSaida(funcionarioId, desligamento)
-    if (minutos) await lancarHoraExtra(funcionarioId, desligamento.slice(0, 7), minutos, 'Folgas trabalhadas')
+    const { minutos, emQueFolgas } = await avisosDaSaida(funcionarioId, desligamento)
+    if (!minutos) return
+    const mes = desligamento.slice(0, 7)
+    const feriados = await minutosDasFolgas(funcionarioId, mes, emQueFolgas)
+    const emDobro = Math.min(minutos, feriados.emDobro)
+    await lancarHoraExtra(funcionarioId, mes, minutos - emDobro, 'Folgas trabalhadas')
+    await lancarHoraExtra(funcionarioId, mes, emDobro, 'Feriados trabalhados', 'horaExtraMesDomFer')
   }
 
   /** A aba Saída, tal como se abre. */

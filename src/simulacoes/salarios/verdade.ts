@@ -121,6 +121,7 @@ function aMaisPorMes({ remuneracao, media: paga, mediaEm }: Recibo, devida: numb
 const diasNoMes = ({ inicio, dias }: Descanso, mes: Mes) =>
   Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(dia => dia.startsWith(mes))
 
+/** Num feriado só falta quem faz 12x36: aos outros já se deve o descanso, e quem vem trabalha a mais. */
 function diasDeFalta(vida: Vida, dias: readonly Dia[], sabidoAte: Dia): Dia[] {
   const justificada = (dia: Dia) =>
     vida.ausencias.some(({ de, ate, atestado }) => de <= dia && dia <= ate && atestado && atestado.sabe <= sabidoAte)
@@ -128,6 +129,7 @@ function diasDeFalta(vida: Vida, dias: readonly Dia[], sabidoAte: Dia): Dia[] {
     dia =>
       dia >= vida.registrada &&
       trabalhaNoDia(vida, dia) &&
+      !feriadoTrabalhado(naData(vida.posto, dia), dia) &&
       !vida.turnos.some(turno => turno.dia === dia && (turno.chega ?? '') < sabidoAte) &&
       !justificada(dia),
   )
