@@ -7,7 +7,7 @@ import {
 } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 
@@ -131,6 +131,17 @@ test.each<[passa: boolean | string, PapelDeTeste, caminho: string, antes: Campos
       erro => erro.message,
     ),
   ).toContain(typeof passa === 'string' ? passa : passa ? 'passou' : 'Seu acesso não permite')
+})
+
+test('quem só edita os contratos também os encerra', async () => {
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.Financeiro}`
+  await servidor.banco.mesclar(perfil, { permissoes: { acoes: { inserir: false, editar: true, excluir: false } } })
+  onTestFinished(async () => {
+    await servidor.banco.atualizar(perfil, { permissoes: {} })
+  })
+  const { banco } = await entrarNoTeste(servidor, 'Financeiro')
+  await gravarDocumento(documentoPorCaminho(banco, RAIZ, 'contratos_encerramentos/dele'), FIM)
+  await servidor.banco.apagar(`${RAIZ}/contratos_encerramentos/dele`)
 })
 
 test('quem recolhe os bens lê quando o contrato acaba, e não por quê', async () => {

@@ -46,6 +46,8 @@ export function AbaDaVigencia({ lido: { contrato, leitura, encerramentos, hoje }
   const [aberta, setAberta] = useState<'aditivo' | EncerramentoDeContrato['tipo'] | null>(null)
   const edita = !!ator && atorPode(ator, 'editar')
   const insere = !!ator && atorPode(ator, 'inserir')
+  // Voltar atrás também repõe o contrato como era.
+  const atos = atosPossiveis(encerramentos).filter(tipo => edita || (insere && tipo !== 'revertido'))
   const botao = (janela: NonNullable<typeof aberta>, rotulo: string) => (
     <Botao key={janela} variante="secundario" onClick={() => setAberta(janela)}>
       {rotulo}
@@ -62,9 +64,9 @@ export function AbaDaVigencia({ lido: { contrato, leitura, encerramentos, hoje }
             Desde {diaBr(contrato.vigenciaInicio) || '—'},{' '}
             {contrato.vigenciaFim ? `até ${diaBr(contrato.vigenciaFim)}` : 'sem prazo final'}.
           </p>
-          {insere && (
+          {atos.length > 0 && (
             <div className="mt-3 flex flex-wrap gap-2">
-              {atosPossiveis(encerramentos).map(tipo => botao(tipo, ATOS_DO_ENCERRAMENTO[tipo].rotulo))}
+              {atos.map(tipo => botao(tipo, ATOS_DO_ENCERRAMENTO[tipo].rotulo))}
             </div>
           )}
         </Cartao>
