@@ -153,7 +153,8 @@ export function procuradorDoSalarioPagoDeNovo(
     const comum = {
       casadas: saidas.deste(centavos).filter(um => um.daFolha),
       ehDoMesSeguinte: (volta: Passagem, data: Dia) => ehDoMesSeguinte(doValor, volta, data),
-      ...{ contaId, saoDaMesmaEmpresa },
+      contaId,
+      saoDaMesmaEmpresa,
     }
     const aEles = diasEmQueSePagouDeNovo({ ...comum, voltaram, sairam: aQuemSeDevia })
     const resto = { voltaram: aEles.porPagar, sairam: sairam.filter(um => !aQuemSeDevia.includes(um)) }
