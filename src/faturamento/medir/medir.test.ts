@@ -292,6 +292,7 @@ it.each<[string, string[], string[], number]>([
   ['e estava livre', [], [], 18],
   ['e cobriu alguém num dia', ['2026-11-06'], ['2026-11-06'], 18],
   ['mas já lá trabalhava desde o dia 13', ['2026-11-13'], [], 20],
+  ['e ainda lá trabalhou no dia em que saiu do outro', ['2026-11-05'], [], 19],
 ])('quem deixou outro posto no dia 4, e a 17 ficou no lugar de quem saiu, %s', (_, veio, cobriu, turnosPrevistos) => {
   const vaga = { tipoJornada: '5x2', diaBase: '', diasFolga: [0, 6] }
   const carimbo = (dia: string) => ({ porUid: '', porNome: '', em: `${dia}T15:00:00.000Z` })

@@ -233,11 +233,11 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     const dela = valeram.map(({ lotacao }) => lotacao)
     const trechoNoDia = new Map(valeram.map(({ lotacao, noDia }) => [lotacao.id, noDia]))
     // Quem só depois foi para o posto não lhe devia os dias em que não estava em nenhum, e outro estava no lugar.
-    const livre = diasSemLotacao(gravadas, competencia, () =>
-      diasDoMes.filter(dia => medidas.some(({ postoId }) => jaVinha(postoId, dia, funcionarioId))),
-    )
+    const veio = (dia: Dia) => medidas.some(({ postoId }) => jaVinha(postoId, dia, funcionarioId))
+    const semLotacao = diasSemLotacao(gravadas, competencia, () => diasDoMes.filter(veio))
+    const livre = (dia: Dia) => semLotacao.some(({ de, ate }) => de <= dia && dia <= ate) && !veio(dia)
     const pontoDesde = pontoDesdeDaPessoa(ficha) ?? SEM_FIM
-    const naEscala = diasDoMes.filter(dia => dia < pontoDesde || !livre.some(({ de, ate }) => de <= dia && dia <= ate))
+    const naEscala = diasDoMes.filter(dia => dia < pontoDesde || !livre(dia))
     const vividos = naEscala.flatMap(data =>
       lotacoesDoDia(dela, funcionarioId, ficha, data).map(lotacao => {
         const { id } = trechoNoDia.get(lotacao.id)!(data)
