@@ -1,10 +1,7 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { MINIMO_DO_MOTIVO, motivoBasta } from '../aprovar/alcadaDoFaturamento'
 import type { Fatura, RetencoesDaFatura } from '../tipos'
 import { creditosDeRetencao, diaDaCompensacao } from './creditosDeRetencao'
-
-export const MINIMO_DO_MOTIVO = 5
-
-const motivoBasta = (motivo: unknown) => typeof motivo === 'string' && motivo.trim().length >= MINIMO_DO_MOTIVO
 
 function comMarcaDeCompensado(retencoes: RetencoesDaFatura, dia: Dia): RetencoesDaFatura {
   const {

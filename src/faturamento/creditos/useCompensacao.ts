@@ -6,8 +6,8 @@ import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { MINIMO_DO_MOTIVO } from '../aprovar/alcadaDoFaturamento'
 import { compensarCreditos, desfazerCompensacao } from './compensar'
-import { MINIMO_DO_MOTIVO } from './marcaDeCompensado'
 import type { CreditoComFatura } from './useCreditos'
 
 export function useCompensacao() {
