@@ -3,12 +3,12 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Despesa } from '@/data/lancamentos/despesa'
-import { documentoDoMemo } from '../linhas/memo'
+import type { Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
 import type { Recado } from './jaNosLivros'
 import { ehOArquivoInteiro, levaOsRecusados, remessaDoPix } from './pixDasRemessas'
 import type { LinhaQueEntra } from './quemPagou'
-import { dizQueVoltou, pagoHaPouco } from './salariosQueVoltam'
+import { dizQueVoltou, nomeiaAlguemDeFora, pagoHaPouco } from './salariosQueVoltam'
 import { ehDosEventos } from './titulo'
 
 const nomeDe = ({ descricao = '' }: Despesa) => descricao.replace(/^Remessa (NSA \d+).*/, 'remessa $1')
@@ -42,10 +42,11 @@ function lerDebitados(despesas: readonly Despesa[]): Debitado[] {
 }
 
 /** O banco debita o arquivo das diárias de uma vez, e devolve à parte os Pix que recusou. */
-export function procuradorDasDiariasDevolvidas(despesas: readonly Despesa[]) {
+export function procuradorDasDiariasDevolvidas({ despesas, cadastrados }: Livros) {
   let debitados: Debitado[] | undefined
-  return ({ data, valorCentavos, memo }: LinhaQueEntra): Recado[] => {
-    if (documentoDoMemo(memo) || !dizQueVoltou(memo)) return []
+  return (linha: LinhaQueEntra): Recado[] => {
+    const { data, valorCentavos, memo } = linha
+    if (!dizQueVoltou(memo) || nomeiaAlguemDeFora(linha, cadastrados)) return []
     debitados ??= lerDebitados(despesas)
     const perto = debitados.filter(um => pagoHaPouco(um, data))
     const recusados = perto.find(({ devolve }) => valorCentavos <= devolve)

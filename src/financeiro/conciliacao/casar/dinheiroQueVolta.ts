@@ -172,7 +172,7 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
   }
 
   const salariosQueVoltam = recadoDosSalariosQueVoltam(livros)
-  const diariasDevolvidas = procuradorDasDiariasDevolvidas(despesas)
+  const diariasDevolvidas = procuradorDasDiariasDevolvidas(livros)
 
   return (linha: LinhaQueEntra, temTitulo: boolean, { pagouDeNovo }: Pick<Divida, 'pagouDeNovo'>): Recado[] => {
     const { data, valorCentavos } = linha

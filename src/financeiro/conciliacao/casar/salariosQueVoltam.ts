@@ -46,6 +46,11 @@ export function dizQueVoltou(memo: string): boolean {
   return DIZ_QUE_VOLTOU.test(texto) && !NAO_ERA_UM_PAGAMENTO.test(texto)
 }
 
+/** O fornecedor que devolve uma caução não devolve o que se mandou pagar a muita gente. */
+export const nomeiaAlguemDeFora = (linha: LinhaQueEntra, cadastrados: Livros['cadastrados']): boolean =>
+  !!documentoDoMemo(linha.memo) ||
+  (!!cadastrados && donosDoDocumento(linha, cadastrados).some(({ empresaId }) => !empresaId))
+
 /** De mais do que estes, já se acharia por acaso uma soma igual a outra coisa. */
 const MAIS_PAGOS_DE_NOVO = 10
 /** Os pares de uma folha grande somam quase tudo: qualquer devolução passaria pela de dois salários. */
@@ -207,8 +212,8 @@ export function recadoDosSalariosQueVoltam(livros: Livros) {
       const texto = `Pode ser ${oQue}, que ${voltou}: ignore esta linha e também a do novo pagamento.`
       return [{ texto, salariosQueVoltaram: [valorCentavos] }]
     }
-    const ehDeUmSo = !!funcionario || !!documentoDoMemo(memo) || quemSeNomeia(linha).some(um => !um.empresaId)
-    const juntos = !ehDeUmSo && dizQueVoltou(memo) ? queVoltamJuntos(linha) : []
+    const juntos =
+      !funcionario && dizQueVoltou(memo) && !nomeiaAlguemDeFora(linha, cadastrados) ? queVoltamJuntos(linha) : []
     if (!juntos.length) return []
     const [oQue, voltou] = O_QUE_VOLTOU[juntos.find(ehPelaFolha)!.oQue]
     const texto = `Pode ser ${oQue} de várias pessoas, que ${voltou}: ignore esta linha e também as dos novos pagamentos.`

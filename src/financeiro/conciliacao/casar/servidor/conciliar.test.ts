@@ -16,6 +16,7 @@ import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import { montarDre } from '../../../demonstrativos/resumos/montarDre'
 import { despesaAcao } from '../../../pagar/chamadas'
 import { saldoAPagar } from '../../../saldoDaDespesa'
+import { quemSeConhece } from '../../linhas/donoDoDocumento'
 import { ofxDeExemplo } from '../demonstracao/ofx'
 import { jaNosLivros } from '../jaNosLivros'
 import { RecusaDoJaLancado, RecusaEntreEmpresas } from '../recusa'
@@ -820,7 +821,8 @@ test('o banco debita o arquivo inteiro e devolve à parte o Pix que recusou: nem
       lerPix(t, RAIZ, [await ler<RemessaDeEvento>('eventos_remessas/tres')]),
     )
     const voltou = { data: DIA, valorCentavos: 190_00, memo }
-    return jaNosLivros({ faturas: [], despesas, contaId })(voltou).recados[0]?.texto
+    const cadastrados = quemSeConhece([], [{ id: 'p', nome: 'Papelaria Central' }])
+    return jaNosLivros({ faturas: [], despesas, contaId, cadastrados })(voltou).recados[0]?.texto
   }
 
   // Casada antes de se ler o retorno, ela dá também por paga a que voltou.
@@ -828,6 +830,7 @@ test('o banco debita o arquivo inteiro e devolve à parte o Pix que recusou: nem
   expect(await pagamentos()).toBe('pago,pago,pago')
   expect(await doQueVoltou()).toContain('desfaça aquela linha e, depois de ler o retorno do banco, case-a outra vez')
   expect(await doQueVoltou('ESTORNO TARIFA PIX')).toBeUndefined()
+  expect(await doQueVoltou('PIX DEVOLVIDO PAPELARIA CENTRAL')).toBeUndefined()
   await servico.desfazer({ linha: linha('1') })
 
   const recusado = { situacao: 'rejeitado', motivo: 'Chave inválida', ocorrencias: ['AG'], em: DIA }

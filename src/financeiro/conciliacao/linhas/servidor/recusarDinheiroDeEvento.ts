@@ -18,6 +18,8 @@ import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { lerPix } from '../../casar/servidor/mesa'
 import type { Titulos, TransacaoDoExtrato } from '../../casar/tipos'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
+import { type PorDocumento, quemSeConhece } from '../donoDoDocumento'
+import { lerCadastros } from './recusarOJaLancado'
 
 /** A página não mostrou este dinheiro a quem não o alcança: a recusa não diz de quem é. */
 const DE_OUTRO_ACESSO =
@@ -89,7 +91,11 @@ async function recusarDiariaDevolvida(mesa: LinhaNaMesa): Promise<void> {
   if (!dizQueVoltou(linha.memo)) return
   const remessas = await lerRemessas(mesa)
   const despesas = (await lerPix(t, raiz, remessas)).filter(um => passaNaEmpresa(um.empresaId, conta?.empresaId))
-  const [recado] = jaNosLivros({ faturas: [], despesas, contaId: conta?.id })(linha).recados
+  const perguntar = (cadastrados?: PorDocumento) =>
+    jaNosLivros({ faturas: [], despesas, contaId: conta?.id, cadastrados })(linha).recados[0]
+  // Saber de quem é o dinheiro só tira o que se diria dele: o cadastro lê-se quando há o que dizer.
+  const { clientes, fornecedores } = perguntar() ? await lerCadastros(mesa) : { clientes: [], fornecedores: [] }
+  const recado = perguntar(quemSeConhece(clientes, fornecedores))
   if (!recado) return
   const { ator } = contexto
   const mostra = remessas.every(um => estaAoAlcance('eventos_remessas', ator, { id: um.id, dados: { ...um } }))
