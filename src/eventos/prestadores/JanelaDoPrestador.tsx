@@ -20,6 +20,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mudaRostos } from '@/ponto/rosto/regraDosRostos'
 import { useAuth } from '@/sessao/contexto'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { trocaPix } from '@/sessao/permissoes/direitos'
 import { CamposExtrasForm } from '../ajustes/CamposExtrasForm'
@@ -107,6 +108,8 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
       secoes={SECOES.filter(({ id }) => id !== 'rosto' || (prestador && veRosto))}
       rodape={
         !!ator &&
+        // O rosto também se anota na ficha, já guardada.
+        atorPode(ator, 'editar') &&
         mudaRostos('biometria_eventos', ator) && (
           <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(true)}>
             Salvar e tirar a foto

@@ -12,9 +12,13 @@ const servidor = await abrirServidorDosTestes()
 afterEach(cleanup)
 
 test.each([
-  ['Financeiro', 0],
-  ['Operacional', 1],
-] as const)('os gestos do rosto só se oferecem a quem o servidor deixa mudá-lo: %s', async (papel, quantos) => {
+  ['Financeiro', true, 0],
+  ['Operacional', true, 1],
+  ['Operacional', false, 0],
+] as const)('os gestos do rosto só se oferecem a quem o servidor deixa mudá-lo: %s, edita %s', async (...caso) => {
+  const [papel, editar, quantos] = caso
+  const acoes = { inserir: true, editar, excluir: false }
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids[papel]}`, { permissoes: { acoes } })
   await servidor.banco.gravar('orgs/alfa/prestadores/ana', { nome: 'Ana Lima', status: 'Ativo' })
   await entrarNoTeste(servidor, papel)
   render(
@@ -26,7 +30,7 @@ test.each([
       </AuthProvider>
     </MemoryRouter>,
   )
-  await screen.findByRole('button', { name: 'Editar Ana Lima' })
+  await screen.findByText('Ana Lima')
   fireEvent.click(screen.getByRole('button', { name: 'Novo prestador' }))
   await screen.findByText('Titular da chave')
   for (const name of ['Conferir os rostos', 'Rosto de Ana Lima', 'Salvar e tirar a foto'])

@@ -3,7 +3,7 @@ import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import { ehDescritor } from '@/data/rosto/descritor'
 import { lerAmostras, MAX_REFERENCIAS } from '@/data/rosto/faceAmostras'
-import { type Ator, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPodeAcompanhar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { BaseDeRostos } from '../tipos'
 
@@ -61,6 +61,6 @@ export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
     temFormaDeRosto(mudanca) &&
     (quem.role === 'Dispositivo'
       ? baseDoTablet(quem) === base && soMudou(mudanca, DO_APRENDIZADO) && aprendeuDesteRosto(mudanca)
-      : mudaRostos(base, quem) && atorPodeMudar(quem, mudanca) && ficaSoUmEmUso(base, mudanca, procurar)),
+      : mudaRostos(base, quem) && atorPodeAcompanhar(quem, mudanca) && ficaSoUmEmUso(base, mudanca, procurar)),
   indices: [['funcionarioId'], ['ativo']],
 })

@@ -127,3 +127,15 @@ test('o rosto refeito na porta não troca o retrato da ficha, e a marca como vel
     temBiometria: true,
   })
 })
+
+test('quem só edita as fichas também cadastra o primeiro rosto de uma pessoa, e troca-o', async () => {
+  const perfil = `${RAIZ}/usuarios/${servidor.uids.RH}`
+  await banco.atualizar(perfil, { permissoes: { acoes: { inserir: false, editar: true, excluir: false } } })
+  onTestFinished(async () => {
+    await banco.atualizar(perfil, { permissoes: {} })
+  })
+  await banco.gravar(`${RAIZ}/funcionarios/iara`, { nome: 'Iara' })
+  expect(await cadastrar('iara', descritorDeExemplo('iara'))).toBe('cadastrada')
+  expect(await cadastrar('iara', descritorDeExemplo('outra iara'), true)).toBe('atualizada')
+  expect(await rostosDe('iara')).toHaveLength(2)
+})
