@@ -16,6 +16,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { cuidaDaOperacao } from '@/eventos/acesso'
 import { linkParaEditar } from '@/eventos/agenda/linkParaEditar'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import { candidatosDe } from '@/ponto/bater/atendimento'
@@ -65,6 +66,7 @@ export function EventosCheckin() {
   const fichas = useMemo(() => mapaPorId(prestadores), [prestadores])
   const candidatos = useMemo(() => candidatosDe(rostos), [rostos])
   const cadastra = !!ator && atorPode(ator, 'inserir')
+  const registra = cuidaDaOperacao(ator, 'inserir')
   const escala =
     !!ator && atorPode(ator, 'editar') && podeAbrir(ator.role, 'eventos', ator.permissoes, ator.isSuperAdmin)
 
@@ -139,30 +141,32 @@ export function EventosCheckin() {
       )}
       {evento && (
         <div className="grid items-start gap-4 lg:grid-cols-2">
-          <section aria-label="Check-in pelo rosto" className="cartao flex flex-col gap-3">
-            {aberta && !cadastrando && (
-              <CameraDoCheckin
-                candidatos={candidatos}
-                ocupada={registrando}
-                aoIdentificar={rosto => void identificar(rosto)}
-              />
-            )}
-            {ultimo && (
-              <Aviso gravidade={ultimo.entrou ? 'certo' : 'atencao'} papel="status">
-                {ultimo.frase}
-              </Aviso>
-            )}
-            {modelos.erro && <Aviso gravidade="impede">{modelos.erro}</Aviso>}
-            <Botao
-              variante={aberta ? 'secundario' : 'primario'}
-              className="min-h-12"
-              icone={aberta ? <CameraOff aria-hidden size={18} /> : <Camera aria-hidden size={18} />}
-              disabled={!modelos.prontos}
-              onClick={() => abrirCamera(!aberta)}
-            >
-              {aberta ? 'Fechar a câmera' : modelos.prontos ? 'Abrir a câmera' : 'Preparando o reconhecimento…'}
-            </Botao>
-          </section>
+          {registra && (
+            <section aria-label="Check-in pelo rosto" className="cartao flex flex-col gap-3">
+              {aberta && !cadastrando && (
+                <CameraDoCheckin
+                  candidatos={candidatos}
+                  ocupada={registrando}
+                  aoIdentificar={rosto => void identificar(rosto)}
+                />
+              )}
+              {ultimo && (
+                <Aviso gravidade={ultimo.entrou ? 'certo' : 'atencao'} papel="status">
+                  {ultimo.frase}
+                </Aviso>
+              )}
+              {modelos.erro && <Aviso gravidade="impede">{modelos.erro}</Aviso>}
+              <Botao
+                variante={aberta ? 'secundario' : 'primario'}
+                className="min-h-12"
+                icone={aberta ? <CameraOff aria-hidden size={18} /> : <Camera aria-hidden size={18} />}
+                disabled={!modelos.prontos}
+                onClick={() => abrirCamera(!aberta)}
+              >
+                {aberta ? 'Fechar a câmera' : modelos.prontos ? 'Abrir a câmera' : 'Preparando o reconhecimento…'}
+              </Botao>
+            </section>
+          )}
           <AguardarLeitura leitura={estadoDasLeituras(presencas)} oQue="quem está na casa">
             <ConferenciaDaCasa
               key={evento.id}
