@@ -1,0 +1,95 @@
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
+import { pagamentosPorDia, partesDaLinha } from '@/folha/fechamento/partesDoPagamento'
+import { assinaturaDaLinha } from '@/folha/fechamento/planoDoFechamento'
+import { mudarFechamento } from '@/folha/fechamento/usePedidoDoFechamento'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { simular } from './paraTestes'
+
+/*
+ * A folha de abril, que se paga em maio e se reabre muitas vezes, inteira ou só por uma pessoa, com o que o banco levou ao lado: cada uma
+ * recebe o que a folha lhe dá, uma vez só.
+ */
+const COMECA = '2026-05-01'
+const ABRIL = '2026-04'
+const MOTIVO = 'Faltou o que só agora se soube'
+const DIAS = { poucos: 60, muitos: 120 }
+
+simular({
+  nome: 'Reaberturas de uma folha paga',
+  comeca: COMECA,
+  async viver({ casa: { em, banco, gravar, folha, fecharFolha }, sorte, balanco, inteira }) {
+    await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
+    const contrato = { status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 3000_00 }
+    const admitir = (nome: string, admissao: Dia) =>
+      gravar(`funcionarios/${nome}`, { ...contrato, nome, admissao, pontoDesde: '2027-06-01' })
+    for (const nome of ['ana', 'bia', 'caio']) await admitir(nome, '2024-01-10')
+    const id = await fecharFolha(ABRIL, 'e1', '2026-05-05')
+    const lerFolha = async () => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!
+    const recebeu = new Map<string, number>()
+    let [lancados, admitidos] = [0, 0]
+
+    const lancar = (funcionarioId: string) =>
+      gravar(`lancamentos_previa/${++lancados}`, {
+        ...{ funcionarioId, funcionarioNome: funcionarioId, empresaId: 'e1', competencia: ABRIL, situacao: 'ativo' },
+        natureza: sorte.um(['reembolso', 'reembolso', 'descontoAvulso']),
+        valorCentavos: sorte.inteiro(1, 300_00),
+      })
+
+    async function corrigirUma(dia: Dia) {
+      const funcionarioId = sorte.um((await lerFolha()).linhas).funcionarioId
+      await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId, motivo: MOTIVO })
+      await lancar(funcionarioId)
+      const { pessoas } = await folha(ABRIL, 'e1')
+      const assinatura = assinaturaDaLinha(pessoas.find(({ func }) => func.id === funcionarioId)!)
+      const fechar = (diaDaDiferenca?: Dia) =>
+        mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId, assinatura, diaDaDiferenca })
+      await fechar().catch(erro => {
+        if (!erro.details?.diferenca) throw erro
+        return fechar(dia)
+      })
+    }
+
+    async function reabrirOMes(dia: Dia) {
+      await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+      const marcadas = (await lerFolha()).linhas.flatMap(linha => (sorte.chance(0.4) ? linha.funcionarioId : []))
+      for (const quem of marcadas) await lancar(quem)
+      if (admitidos < 3 && sorte.chance(0.3)) await admitir(`nova${++admitidos}`, '2026-04-25')
+      await fecharFolha(ABRIL, 'e1', dia, [], '', marcadas)
+    }
+
+    async function conferir(hoje: Dia) {
+      const fechada = await lerFolha()
+      const porPagar = fechada.linhas.map(({ funcionarioId, r }) => {
+        const falta = somaDe(
+          partesDaLinha(r, fechada).filter(parte => parte.em > hoje),
+          parte => parte.centavos,
+        )
+        const devido = Math.max(0, r.liquido - (recebeu.get(funcionarioId) ?? 0))
+        const oQue = `${funcionarioId}, ${hoje}: vai receber ${falta}, e faltam-lhe ${devido}`
+        balanco.anotar('O que falta receber', falta === devido ? 'certas' : 'erradas', oQue, falta - devido)
+        return falta
+      })
+      const noCaixa = pagamentosPorDia(fechada, fechada.pagamentoEm!).filter(({ em: quando }) => quando > hoje)
+      const previsto = somaDe(noCaixa, ({ centavos }) => centavos)
+      const total = somaDe(porPagar, centavos => centavos)
+      const oQue = `${hoje}: preveem-se ${previsto}, e faltam ${total}`
+      balanco.anotar('O que falta sair do caixa', previsto === total ? 'certas' : 'erradas', oQue, previsto - total)
+    }
+
+    for (let n = 1; n < (inteira ? DIAS.muitos : DIAS.poucos); n++) {
+      const hoje = somarDias(COMECA, n)
+      em(hoje, '08:00')
+      const fechada = await lerFolha()
+      for (const { funcionarioId, r } of fechada.linhas)
+        for (const parte of partesDaLinha(r, fechada))
+          if (parte.em === hoje) recebeu.set(funcionarioId, (recebeu.get(funcionarioId) ?? 0) + parte.centavos)
+      if (sorte.chance(0.5)) continue
+      em(hoje, '12:00')
+      await sorte.um([corrigirUma, reabrirOMes])(somarDias(hoje, sorte.inteiro(1, 9)))
+      await conferir(hoje)
+    }
+  },
+})
