@@ -25,6 +25,7 @@ const ANA: Lotacao = {
   horaSaida: '07:00',
 }
 const DUAS = [ANA, { ...ANA, id: 'm', postoId: 'b', diaBase: dia(2) }]
+const ATE_O_DIA_3 = { porUid: '', porNome: '', em: '2026-03-04T15:00:00.000Z', encerradaEm: dia(4) }
 const cobertura = (n: number, postoId: string, resto?: Partial<Turno>): Turno => ({
   id: `${n}`,
   funcionarioId: 'ana',
@@ -154,6 +155,15 @@ test.each<[string, Mudanca, string, string]>([
   ['uma entrada', { movimentos: [registro('acrescimo', 'a')], turnos: [cobertura(1, 'a')] }, 'T — T F T', ''],
   ['uma saída', { movimentos: [registro('reducao', 'a')], escalas: [{ ...ANA, status: 'Inativo' }] }, 'T F — — —', ''],
   ['duas lotações', { escalas: DUAS }, 'T F T F T', 'F T F T F'],
+  [
+    'duas lotações, e uma que acabou',
+    {
+      escalas: DUAS.map(uma => (uma === ANA ? uma : { ...uma, status: 'Inativo', alteracaoDaEscala: ATE_O_DIA_3 })),
+      movimentos: [{ ...registro('reducao', 'b'), desde: dia(4) }],
+    },
+    'T F T F T',
+    'F T F — —',
+  ],
   [
     'as duas já publicadas',
     { escalas: DUAS, turnos: [1, 2, 3, 4, 5].map(n => cobertura(n, n % 2 ? 'a' : 'b', { origem: undefined })) },

@@ -132,8 +132,8 @@ export function mudancasNoPosto(dados: DadosDosPapeisDaEscala, postoId: string):
   const { movimentos = [] } = dados
   const escalas = dados.escalas.toSorted((a, b) => Number(b.postoId === postoId) - Number(a.postoId === postoId))
   function ficou(movimento: MovimentoDoPosto, dia: Dia) {
-    const { postoNoDia } = livroDoPosto({ funcionarioId: movimento.funcionarioId, escalas, movimentos })
-    const [estava, esta] = [somarDias(dia, -1), dia].map(um => postoNoDia(um) === postoId)
+    const { estavaNele } = livroDoPosto({ funcionarioId: movimento.funcionarioId, escalas, movimentos })
+    const [estava, esta] = [somarDias(dia, -1), dia].map(um => estavaNele(postoId, um))
     return estava !== esta && esta === entrouNoPosto(movimento)
   }
   const linhas = movimentos
