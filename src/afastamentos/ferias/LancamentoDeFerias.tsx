@@ -6,7 +6,7 @@ import { useRescisaoDaPessoa } from '../rescisao/useRescisaoDaPessoa'
 import { feriasDeAntesDoSistema } from './deAntesDoSistema'
 import { PerguntaDasFeriasDeAntes } from './FeriasDeAntes'
 import { FormularioDeLancamentoDeFerias } from './FormularioDeFerias'
-import { useDiasDeFalta } from './useDiasDeFalta'
+import { useOQueContaNasFerias } from './useOQueContaNasFerias'
 
 /** O formulário, depois de contadas as faltas: cada grupo delas tira dias de direito. */
 export function LancamentoDeFerias(
@@ -14,7 +14,7 @@ export function LancamentoDeFerias(
 ) {
   const { funcionario, registrosDaPessoa } = props
   const { id, nome } = funcionario
-  const faltas = useDiasDeFalta([id])
+  const faltas = useOQueContaNasFerias([id])
   const { todas: rescisoes } = useRescisaoDaPessoa(funcionario)
   if (feriasDeAntesDoSistema(funcionario, registrosDaPessoa).semResposta.length)
     return <PerguntaDasFeriasDeAntes pessoa={funcionario} aoCancelar={props.aoCancelar} />

@@ -19,7 +19,7 @@ import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Ferias } from '../tipos'
 import { periodoDaMedia, type TrabalhoDoAquisitivo } from './mediaDasFerias'
-import { useDiasDeFalta } from './useDiasDeFalta'
+import { useOQueContaNasFerias } from './useOQueContaNasFerias'
 
 const SEM_INTERNET = 'Sem internet não dá para saber em que meses a pessoa esteve afastada.'
 
@@ -71,7 +71,7 @@ export function useTrabalhoDoAquisitivo(
     porPagar ? 'lancamentos_previa' : semColecao,
     onde('funcionarioId', '==', ferias.funcionarioId),
   )
-  const afastamentos = useDiasDeFalta(porPagar ? [ferias.funcionarioId] : [])
+  const afastamentos = useOQueContaNasFerias(porPagar ? [ferias.funcionarioId] : [])
   const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)

@@ -15,7 +15,7 @@ import { useContagensDosAfastamentos } from '@/folha/calculo/useContagensDosAfas
 import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { useDiasDeFalta } from '../ferias/useDiasDeFalta'
+import { useOQueContaNasFerias } from '../ferias/useOQueContaNasFerias'
 import { type Acerto, apurarAcerto, faltaNaRemuneracao, periodoDepoisDaSaida, recusaDoAcerto } from './apurarAcerto'
 import { type PontoDaPessoa, periodoPagoNoutroSistema, SEM_PONTO } from './mediaPeloPonto'
 import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
@@ -77,7 +77,7 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligam
   const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
   const { contagens, ...dosAfastamentos } = useContagensDosAfastamentos({ funcionarioId }, registros.todasAsZeradas)
-  const faltas = useDiasDeFalta([funcionarioId])
+  const faltas = useOQueContaNasFerias([funcionarioId])
   const diasQueFaltou = faltas.de(funcionarioId)
   const semRede =
     !useTemServidor() && (lendo || doPonto.carregando || deAntes.carregando || depois.carregando || faltas.carregando)

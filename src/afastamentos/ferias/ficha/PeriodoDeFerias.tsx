@@ -16,7 +16,7 @@ import { porqueNaoAdianta } from '../../decimo/parcelaJaPaga'
 import type { Ferias } from '../../tipos'
 import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '../avisoDeFerias'
 import { pagoPelasCanceladas } from '../pagoPelasCanceladas'
-import { useDiasDeFalta } from '../useDiasDeFalta'
+import { useOQueContaNasFerias } from '../useOQueContaNasFerias'
 import { type QuemSaiDeFerias, useTrabalhoDoAquisitivo } from '../useTrabalhoDoAquisitivo'
 import type { AcoesDasFerias } from './useFeriasDaFicha'
 
@@ -108,7 +108,7 @@ function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias
 /** O 13º fechou-se depois de marcadas as férias, que pagariam outra metade dele. */
 function useDecimoJaPago({ ferias, quem: { pessoa }, hoje }: PropsDoPeriodo): string | null {
   const adianta = ferias.status === 'Programada' && ferias.adiantar13
-  const pagas = useDiasDeFalta(adianta ? [pessoa.id] : []).parcelasDoDecimo(pessoa.id)
+  const pagas = useOQueContaNasFerias(adianta ? [pessoa.id] : []).parcelasDoDecimo(pessoa.id)
   return adianta ? porqueNaoAdianta(pagas, ferias, pessoa.admissao, hoje) : null
 }
 

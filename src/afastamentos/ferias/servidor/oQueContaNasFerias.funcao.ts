@@ -37,8 +37,8 @@ async function lerMesesSemTrabalho(banco: Banco, ambiente: string, id: string, p
 }
 
 /**
- * Os dias em que cada pessoa faltou, também os que só a folha descontou, quando está afastada, sem o motivo, e em que dias se paga o 13º
- * dela, sem os valores.
+ * De cada pessoa: os dias em que faltou, também os que só a folha descontou; quando está afastada, sem o motivo, e os meses que isso levou
+ * inteiros; e em que dias se paga o 13º dela, sem os valores.
  */
 export default funcao({
   entrada: z.object({ pessoas: z.array(z.string().min(1)).min(1).max(MAXIMO_DO_LOTE_DE_FERIAS) }),

@@ -17,7 +17,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import type { Ferias } from '../../tipos'
 import { inicioSugeridoDasFerias, montarFerias } from '../lancamento'
 import { type ItemDoLoteDeFerias, MAXIMO_DO_LOTE_DE_FERIAS, planoDeFeriasEmLote } from '../planoDeFeriasEmLote'
-import { useDiasDeFalta } from '../useDiasDeFalta'
+import { useOQueContaNasFerias } from '../useOQueContaNasFerias'
 
 function podeMexerNoPassado(itens: readonly ItemDoLoteDeFerias[]): Promise<boolean> {
   const retroativos = itens.filter(({ conferencia }) => conferencia.retroativo)
@@ -44,7 +44,7 @@ interface Props {
 export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosDe, aoLancar, aoFechar }: Props) {
   const notify = useToast()
   const daVez = fichas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS)
-  const faltas = useDiasDeFalta(daVez.map(({ id }) => id))
+  const faltas = useOQueContaNasFerias(daVez.map(({ id }) => id))
   const [inicio, setInicio] = useState(() => inicioSugeridoDasFerias(hoje, daVez.map(feriadosDe)))
   /** O plano de quando se mandou gravar: as férias que esperam a rede já aparecem entre as de cada pessoa. */
   const [enviado, setEnviado] = useState<ItemDoLoteDeFerias[]>()

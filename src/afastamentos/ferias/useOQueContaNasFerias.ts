@@ -10,7 +10,7 @@ const NADA: readonly never[] = []
  * As faltas que tiram dias de férias, os afastamentos em que elas não se marcam, os meses que eles levaram inteiros e as parcelas do 13º
  * que elas já não adiantam. Responde o servidor, com as contas com que depois aceita as férias: parte delas vem do que nem todos leem.
  */
-export function useDiasDeFalta(pessoas: readonly string[]) {
+export function useOQueContaNasFerias(pessoas: readonly string[]) {
   const semServidor = !useTemServidor()
   const chave = semServidor || !pessoas.length ? null : pessoas.join()
   const { atual, ultimoValor = {} } = useLeitura(chave, () => oQueConta({ pessoas: [...pessoas] }))
