@@ -12,7 +12,8 @@ import { criarAgenda, simular, type Vida } from './paraTestes'
 
 /*
  * Um ano de material: compras que chegam aos poucos, uniformes de quem entra, muda de posto ou trabalha por diária, trocas, perdas,
- * empréstimos, o que volta de quem sai, e as contagens. A verdade é o que está em cada prateleira e nas mãos de cada um; o que ninguém escreveu só uma contagem o pode achar.
+ * empréstimos, o que volta de quem sai, e as contagens. A verdade é o que está em cada prateleira e nas mãos de cada um; o que ninguém
+ * escreveu só uma contagem o pode achar.
  */
 
 const COMECA = '2026-01-05'

@@ -13,8 +13,8 @@ export interface CodigoDoDocumento {
 }
 
 /**
- * O que se sabe das pessoas, para sempre; os arquivos vão a seguir, por um gatilho. Ficam o registro da exclusão, sem ninguém dentro, e o código de
- * verificação, que diz que o documento foi eliminado. Falso quando uma guarda judicial o proíbe, ou já não há o que apagar.
+ * O que se sabe das pessoas, para sempre; os arquivos vão a seguir, por um gatilho. Ficam o registro da exclusão, sem ninguém dentro, e o
+ * código de verificação, que diz que o documento foi eliminado. Falso quando uma guarda judicial o proíbe, ou já não há o que apagar.
  */
 export async function apagarDeVez(meios: Meios, ambiente: string, id: string): Promise<boolean> {
   const { banco } = meios

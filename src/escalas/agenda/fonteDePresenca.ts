@@ -41,8 +41,8 @@ interface Fontes {
 }
 
 /**
- * Se algo no posto podia dizer, àquela hora, que a pessoa chegou. Quem cobre por diária não bate no relógio dele. Um relógio sem sinal não acusa ninguém, nem depois de voltar, a não
- * ser que entregue o que outros bateram nele quando ela devia entrar: só lhe faltava a rede.
+ * Se algo no posto podia dizer, àquela hora, que a pessoa chegou. Quem cobre por diária não bate no relógio dele. Um relógio sem sinal não
+ * acusa ninguém, nem depois de voltar, a não ser que entregue o que outros bateram nele quando ela devia entrar: só lhe faltava a rede.
  */
 export function leitorDasFontes({ postos, relogios, rondas, saude, batidas }: Fontes): (turno: Turno) => boolean {
   const semSinal = new Map(saude.map(relogio => [relogio.id, semSinalDesde(relogio)]))

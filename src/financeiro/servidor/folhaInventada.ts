@@ -19,8 +19,9 @@ const ehALinha = (linha: LinhaDaPonte, dia: Dia, campos: EscritaDeDespesa['campo
   QUEM_E_A_LINHA.every(campo => iguais(linha[campo] ?? null, campos[campo] ?? null))
 
 /**
- * Uma linha da folha não precisa do direito de inserir: só nasce a que está num fechamento, ou o complemento dela, e
- * todas juntas não passam do que ele dá. Ao que já se lançou num mês fechado, o complemento junta-se no primeiro aberto. O vale que um pedido de compra pagou só a faz menor.
+ * Uma linha da folha não precisa do direito de inserir: só nasce a que está num fechamento, ou o complemento dela, e todas juntas não passam
+ * do que ele dá. Ao que já se lançou num mês fechado, o complemento junta-se no primeiro aberto. O vale que um pedido de compra pagou só a
+ * faz menor.
  */
 export async function temFolhaInventada(
   t: Transacao,

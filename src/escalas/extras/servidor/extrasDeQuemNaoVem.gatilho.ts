@@ -21,7 +21,10 @@ function diasDaAusencia(ausencia: Ausencia): Periodo {
   return { de, ate: ausencia.dataFim || de }
 }
 
-/** A cobertura que caiu antes da admissão ou depois da saída, ou num dia de férias, de ausência ou de escala zerada, não se paga; desfeitas, volta a valer. */
+/**
+ * A cobertura que caiu antes da admissão ou depois da saída, ou num dia de férias, de ausência ou de escala zerada, não se paga; desfeitas,
+ * volta a valer.
+ */
 export default gatilho<Funcionario | Ausencia>({
   colecao: ['funcionarios', 'ocorrencias', 'ferias', 'escalas_zeradas'],
   quando: ({ colecao, antes, depois }) =>

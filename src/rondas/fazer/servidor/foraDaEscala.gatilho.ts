@@ -5,7 +5,10 @@ import type { Posto, Turno } from '@/escalas/tipos'
 import type { EquipeDaRonda, ExecucaoRonda, Ronda } from '../../tipos'
 import { guardasDaRonda } from '../quemPodeIniciar'
 
-/** Quem começou, ou em nome de quem ela começou sozinha, estava no turno publicado? O telefone de uma pessoa só conhece os turnos dela: di-lo o servidor. */
+/**
+ * Quem começou, ou em nome de quem ela começou sozinha, estava no turno publicado? O telefone de uma pessoa só conhece os turnos dela: di-lo
+ * o servidor.
+ */
 export default gatilho<ExecucaoRonda>({
   colecao: 'rondas_execucoes',
   quando: ({ antes, depois }) => !antes && !!depois?.postoId,
