@@ -10,6 +10,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista, pluralizar } from '@/data/texto/basico'
+import { chaveDoDia } from '@/escalas/agenda/celulas'
 import { folgasDadas } from '@/escalas/agenda/dia/folgaNoDia'
 import { contaNoPosto, contratados, type LinhaDeCobertura } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
@@ -182,14 +183,18 @@ export function apurarMedicao<P extends { postoId: string }>(
     ajustes: dados.ajustes,
     ...dados.presencas,
   })
+  const aindaNoDeAntes = new Set(
+    (dados.noPostoDeAntes ?? []).map(ponto => chaveDoDia(ponto.funcionarioId, diaDaBatida(ponto))),
+  )
   const cobriu = new Set(
     (dados.avulsos ?? []).map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)),
   )
   const { turnos, talvezAMais, ignoradas, avisos, pessoasNoPosto } = turnosPrevistosDasLotacoes({
     ...dados,
     jaVinha: (postoId, data, funcionarioId) =>
-      !cobriu.has(idDoTurno(postoId, data, funcionarioId)) &&
-      provasDePresenca({ postoId, data, horario: '' }, registrosDe(funcionarioId)).length > 0,
+      aindaNoDeAntes.has(chaveDoDia(funcionarioId, data)) ||
+      (!cobriu.has(idDoTurno(postoId, data, funcionarioId)) &&
+        provasDePresenca({ postoId, data, horario: '' }, registrosDe(funcionarioId)).length > 0),
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
     semTurno: (postoId, dia, doDia) =>

@@ -288,33 +288,38 @@ it.each([
   )
 })
 
-it.each<[string, string[], string[], number]>([
+it.each<[string, string[], string[], number, string[]?]>([
   ['e estava livre', [], [], 18],
   ['e cobriu alguém num dia', ['2026-11-06'], ['2026-11-06'], 18],
   ['mas já lá trabalhava desde o dia 13', ['2026-11-13'], [], 20],
+  ['mas já lá batia o ponto desde o dia 13, num telefone que ainda dizia o outro', [], [], 20, ['2026-11-13']],
   ['e ainda lá trabalhou no dia em que saiu do outro', ['2026-11-05'], [], 19],
-])('quem deixou outro posto no dia 4, e a 17 ficou no lugar de quem saiu, %s', (_, veio, cobriu, turnosPrevistos) => {
-  const vaga = { tipoJornada: '5x2', diaBase: '', diasFolga: [0, 6] }
-  const carimbo = (dia: string) => ({ porUid: '', porNome: '', em: `${dia}T15:00:00.000Z` })
-  const saiu = (dia: string) => ({ ...vaga, status: 'Inativo' as const, alteracaoDaEscala: carimbo(dia) })
-  const doDia = (data: string) => ({ id: data, postoId: 'p1', data, funcionarioId: 'ana', origem: 'avulso' as const })
-  const { postos } = apurarMedicao(
-    { competencia: '2026-11', postos: [medido()] },
-    {
-      lotacoes: [
-        lotacao({ ...saiu('2026-11-16'), id: 'bia', funcionarioId: 'bia' }),
-        lotacao({ ...saiu('2026-11-05'), id: 'antes', postoId: 'outro' }),
-        lotacao({ ...vaga, criadoEm: new Date('2026-11-17T15:00:00.000Z') as never }),
-      ],
-      fichaDe: () => ({ pontoDesde: '2026-01-01' }),
-      postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1' }],
-      feriados: {},
-      pontos: veio.map(dia => entrada(`${dia}T07:00`)),
-      avulsos: cobriu.map(doDia),
-    },
-  )
-  expect(postos[0]).toMatchObject({ turnosPrevistos })
-})
+])(
+  'quem deixou outro posto no dia 4, e a 17 ficou no lugar de quem saiu, %s',
+  (_, veio, cobriu, turnosPrevistos, noDeAntes = []) => {
+    const vaga = { tipoJornada: '5x2', diaBase: '', diasFolga: [0, 6] }
+    const carimbo = (dia: string) => ({ porUid: '', porNome: '', em: `${dia}T15:00:00.000Z` })
+    const saiu = (dia: string) => ({ ...vaga, status: 'Inativo' as const, alteracaoDaEscala: carimbo(dia) })
+    const doDia = (data: string) => ({ id: data, postoId: 'p1', data, funcionarioId: 'ana', origem: 'avulso' as const })
+    const { postos } = apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        lotacoes: [
+          lotacao({ ...saiu('2026-11-16'), id: 'bia', funcionarioId: 'bia' }),
+          lotacao({ ...saiu('2026-11-05'), id: 'antes', postoId: 'outro' }),
+          lotacao({ ...vaga, criadoEm: new Date('2026-11-17T15:00:00.000Z') as never }),
+        ],
+        fichaDe: () => ({ pontoDesde: '2026-01-01' }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1' }],
+        feriados: {},
+        pontos: veio.map(dia => entrada(`${dia}T07:00`)),
+        avulsos: cobriu.map(doDia),
+        noPostoDeAntes: noDeAntes.map(dia => entrada(`${dia}T07:00`, { postoId: 'outro' })),
+      },
+    )
+    expect(postos[0]).toMatchObject({ turnosPrevistos })
+  },
+)
 
 it('o turno de ontem sem batida ainda pode ter uma por chegar, e diz-se antes de se descontar ao cliente', () => {
   const avisos = (hoje: string) =>
