@@ -118,7 +118,9 @@ simular({
       const [pago, dito] = [termo.liquidoCentavos, mudouDepois?.liquidoCentavos ?? termo.liquidoCentavos]
       const bate = (centavos: number) => Math.abs(devido.Acerto - centavos) <= ARREDONDAMENTO * VEZES_NO_TERMO
       const oQue = `${id}, ${hoje()}: pagos ${formatarCentavos(pago)}, e diz ${formatarCentavos(dito)}; devido ${emInteiros(devido)}`
-      balanco.anotar('Acerto já pago', bate(pago) ? 'certas' : bate(dito) ? 'abertas' : 'erradas', oQue)
+      // Das folgas trabalhadas diz quantas horas foram, e não quanto valem.
+      const disse = bate(dito) || !!mudouDepois?.folgas
+      balanco.anotar('Acerto já pago', bate(pago) ? 'certas' : disse ? 'abertas' : 'erradas', oQue)
     }
 
     const acertos = ({ id, saida }: Vida): Ato[] =>
@@ -173,6 +175,7 @@ simular({
       await conferirComplementares()
       for (const vida of vidas) {
         const { admissao, registrada, saida } = vida
+        if (saida?.dia.startsWith(mes) && prazoDoAcerto(saida) > hoje()) contas.get(vida.id)!.lancarNoTermo(hoje())
         if (registrada > hoje() || (saida && saida.dia.slice(0, 7) <= mes)) continue
         // A ficha fez-se com o mês da admissão já fechado.
         if (admissao < `${mes}-01` && registrada > `${mes}-02`) conferirFolha(vida, mesAnterior(mes), doMesAnterior)

@@ -6,6 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { comSinal } from '@/data/texto/dinheiro'
+import { folgaEmTexto } from '@/folha/previa/conferencias/jornada'
 import { liquidoPorPagar, type MudouDepois, type Rescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { centavosDaVerba, type TermoDeRescisao, type VerbaDoTermo } from '@/folha/rescisao/termo'
 import {
@@ -56,7 +57,11 @@ function termoDeAgora(rescisao: Rescisao, { func, hoje, ...leitura }: LeituraDeA
   const acerto = apurarAcerto({ ...leitura, registros }, { func, desligamento, hoje }, baseLegal)
   if (faltaNaRemuneracao(acerto)) return null
   const { entrada } = entradaDoAcerto(acerto, escolhasDeEntao(rescisao, registros))
-  return { registros, termo: calcularRescisao(entrada, baseLegal) }
+  return {
+    registros,
+    termo: calcularRescisao(entrada, baseLegal),
+    folgas: acerto.linha.apuracao.folgasTrabalhadas,
+  }
 }
 
 /** Quanto cada verba muda o líquido. */
@@ -90,6 +95,15 @@ const jaSeAcertou = (rescisao: Rescisao, deAgora: TermoDeRescisao, baseLegal: Ba
     (verbasQueMudaram(rescisao, deAgora).every(({ id }) => id === 'irrf') &&
       !impostoDeOutraTabela(rescisao, baseLegal)))
 
+/** As batidas de um telefone que esteve sem sinal chegam já depois de a pessoa sair. */
+function folgasQueNaoSeConheciam({ folgas: vistas }: Rescisao, folgas: NonNullable<Rescisao['folgas']>): string[] {
+  if (!vistas) return []
+  return folgas.flatMap(({ data, minutos }) => {
+    const vista = vistas.find(folga => folga.data === data)
+    return vista && minutos <= vista.minutos ? [] : folgaEmTexto({ data, minutos: minutos - (vista?.minutos ?? 0) })
+  })
+}
+
 /** Nulo se nada muda. */
 export function oQueMudouDepois(
   rescisao: Rescisao,
@@ -108,5 +122,8 @@ export function oQueMudouDepois(
           garantia => !vistas.includes(garantia),
         )
       : []
-  return liquidoCentavos !== rescisao.termo.liquidoCentavos || garantias.length ? { liquidoCentavos, garantias } : null
+  const folgas = folgasQueNaoSeConheciam(rescisao, agora.folgas)
+  return liquidoCentavos !== rescisao.termo.liquidoCentavos || garantias.length || folgas.length
+    ? { liquidoCentavos, garantias, ...(folgas.length && { folgas }) }
+    : null
 }

@@ -4,6 +4,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/data/lancamentos/despesa'
 import { dataDoPapel as dia, dinheiroDoPapel as reais } from '@/data/papel/blocos'
+import { emLista } from '@/data/texto/basico'
 import type { TermoDeRescisao as TermoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { prazoDePagamentoDaRescisao } from './prazos'
@@ -28,6 +29,8 @@ export interface MudouDepois {
   liquidoCentavos: number
   /** As de emprego que não havia ao confirmar. */
   garantias: string[]
+  /** As horas em folgas que só depois se souberam: nenhum termo as paga sem que alguém as lance. */
+  folgas?: string[]
 }
 
 /** Coleção `rescisoes`: uma por confirmação. Só o servidor a grava, e nunca a apaga. */
@@ -52,6 +55,8 @@ export interface Rescisao {
   reintegracao?: object | null
   /** As garantias de emprego que se viram ao confirmar. */
   garantias?: string[]
+  /** As folgas trabalhadas que então se conheciam. */
+  folgas?: { data: Dia; minutos: number }[]
   /** Escreve-o a rotina da manhã, até dois meses depois da saída. */
   mudouDepois?: MudouDepois | null
 }
@@ -167,13 +172,15 @@ export const liquidoPorPagar = (rescisao: Pick<Rescisao, 'contas' | 'situacao'>)
 /** Vazio se nada mudou. */
 export function fraseDoQueMudou(rescisao: Rescisao, mudou: MudouDepois | null | undefined): string {
   if (!mudou) return ''
-  const { liquidoCentavos, garantias } = mudou
+  const { liquidoCentavos, garantias, folgas = [] } = mudou
   const confirmado = rescisao.termo.liquidoCentavos
   const porPagar = liquidoPorPagar(rescisao)
   const valores = `Depois da confirmação mudou o que o termo conta: daria ${reais(liquidoCentavos)}, e a conta é de ${reais(confirmado)}`
   return [
     liquidoCentavos !== confirmado &&
       `${valores}${porPagar ? '. Refaça o termo.' : '; a diferença se acerta à parte.'}`,
+    folgas.length > 0 &&
+      `Depois da confirmação soube-se de trabalho em folgas que o termo não paga (${emLista(folgas)}): ${porPagar ? 'refaça o termo.' : 'acerte-o à parte.'}`,
     garantias.length > 0 &&
       `Depois da confirmação começou uma garantia de emprego (${garantias.join('; ')}): confira com o jurídico.`,
   ]

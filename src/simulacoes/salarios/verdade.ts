@@ -222,6 +222,11 @@ export function contasDe(vida: Vida) {
     })
   }
 
+  /** Antes de se pagar o termo, é ele que leva o que faltava dos meses pagos. */
+  function lancarNoTermo(hoje: Dia): void {
+    noTermo.atrasados += atrasados(hoje)
+  }
+
   /** Dos dias vendidos, o aumento paga-se à parte, depois de fechado o mês em que as férias começaram. */
   function abonoAMais(hoje: Dia, meses: readonly Mes[] = [...fechadas.keys()]): number {
     return soma(recibos, recibo => {
@@ -338,7 +343,7 @@ export function contasDe(vida: Vida) {
     const mes = dia.slice(0, 7)
     const doMes = ganhosDoMes(vida, mes, hoje, recibos)
     if (!soVer) {
-      noTermo.atrasados += atrasados(hoje)
+      lancarNoTermo(hoje)
       fechadas.set(mes, hoje)
     }
     const salarial = Math.round(doMes.total + noTermo.atrasados)
@@ -424,5 +429,5 @@ export function contasDe(vida: Vida) {
     return { 'Todos os salários': Math.round(todos) }
   }
 
-  return { folha, complementar, pagarFerias, primeira, anual, acerto, salariosDeTodos }
+  return { folha, complementar, lancarNoTermo, pagarFerias, primeira, anual, acerto, salariosDeTodos }
 }

@@ -80,7 +80,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   const saida = { func: ficha, desligamento, hoje: hoje() }
   const semDiferenca = await lerSemDiferenca(t, raiz, leitura.registros, saida, baseLegal)
   const { posto, garantias } = conferirASaida(leitura.registros, ficha, semDiferenca, pedido)
-  const { termo, origem } = refazerAConta(pedido, leitura, baseLegal, passouPorOutra(ficha, ator))
+  const { termo, origem, folgas } = refazerAConta(pedido, leitura, baseLegal, passouPorOutra(ficha, ator))
   const { desligamento: dtDeslig, motivo } = origem.calculo
 
   const anterior = guardada?.situacao === 'confirmada' && !guardada.reintegracao ? guardada : null
@@ -109,6 +109,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
     confirmadaPor: ator.nome,
     conferiuMesFechado: pedido.conferiuMesFechado,
     garantias,
+    folgas,
   }
   t.criar(caminho, { ...rescisao, criadoEm: new Date() })
   anotarNaTrilha(t, ator, {

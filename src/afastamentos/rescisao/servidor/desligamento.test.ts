@@ -229,6 +229,35 @@ test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o a
   expect(await rever()).toContain('a diferença se acerta à parte')
 })
 
+test('o turno numa folga que só chega depois de confirmado o termo diz-se, até o termo se refazer ou depois de pago', async () => {
+  await admitir('zara')
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+  await gravar('escalas/zara', { funcionarioId: 'zara', postoId: 'p', status: 'Ativo', ...jornada })
+  const baterNoDomingo = async (dia: string) => {
+    for (const { id, ...batida } of batidasDoTexto('E08:00 S16:00', dia))
+      await banco.gravar(`${RAIZ}/pontos/zara${dia}${id}`, { ...batida, funcionarioId: 'zara' })
+    await servidor.gatilhos.esperar()
+  }
+  const rever = async () => {
+    await servidor.rotinas.rodar('concluirSaidas', AMBIENTE_DE_TESTE)
+    const { rescisaoId } = await ler<Funcionario>('funcionarios/zara')
+    const rescisao = await ler<Rescisao>(`rescisoes/${rescisaoId}`)
+    return fraseDoQueMudou(rescisao, rescisao.mudouDepois)
+  }
+  await baterNoDomingo('2026-10-04')
+  await confirmar('zara', await congelar('zara'))
+  expect(await rever()).toBe('')
+  await baterNoDomingo('2026-10-11')
+  expect(await rever()).toContain('(8h00 em 11/10): refaça o termo.')
+  await confirmar('zara', await congelar('zara'))
+  expect(await rever()).toBe('')
+  const conta = (await contasDe('zara')).find(({ status }) => status === 'Pendente')!
+  await banco.atualizar(`${RAIZ}/despesas/${conta.id}`, { status: 'Pago', dataPagamento: '2026-10-28' })
+  await servidor.gatilhos.esperar()
+  await baterNoDomingo('2026-10-18')
+  expect(await rever()).toContain('(8h00 em 18/10): acerte-o à parte.')
+})
+
 test('a tabela do imposto que sai depois de pago o acerto diz-se, ainda que só mude o imposto do mês', async () => {
   await admitir('tito')
   await banco.atualizar(`${RAIZ}/funcionarios/tito`, { admissao: '2026-08-10', salarioCentavos: 8000_00 })

@@ -65,5 +65,5 @@ export function refazerAConta(
     throw naoVeTudo ? new TermoPorAceitar(termo) : new RecusaDoEsocial(NAO_CONFERE)
   const origem = termoDeRescisaoCongelado(termo, calculo, enviada.congeladoEm, { pagamentoEm })
   if (!origem) throw new RecusaDoEsocial(PAGAMENTO_INVALIDO)
-  return { termo, origem }
+  return { termo, origem, folgas: acerto.linha.apuracao.folgasTrabalhadas }
 }

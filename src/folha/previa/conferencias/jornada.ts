@@ -16,11 +16,14 @@ import { foraPorMotivoRegistrado } from './faltas'
 const jaLancadas = (minutos: number, deQue: string): string =>
   minutos ? `já se lançaram ${duracaoEmHoras(minutos)} de ${deQue}` : ''
 
+type FolgaTrabalhada = PessoaDaPrevia['apuracao']['folgasTrabalhadas'][number]
+
+export const folgaEmTexto = ({ data, minutos }: FolgaTrabalhada): string =>
+  minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data)
+
 /** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. Se o que já se lançou são estas horas, só quem o fez o sabe. */
 export function horasEmFolga({ apuracao, r }: PessoaDaPrevia): string {
-  const dias = apuracao.folgasTrabalhadas.map(({ data, minutos }) =>
-    minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data),
-  )
+  const dias = apuracao.folgasTrabalhadas.map(folgaEmTexto)
   const { extraComum, extraDomFer } = horasDosLancamentos(r.lancamentos)
   return [emLista(dias), jaLancadas(extraComum + extraDomFer, 'hora extra')].filter(Boolean).join('; ')
 }
