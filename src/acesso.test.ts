@@ -475,13 +475,18 @@ test.each<[string, PapelDeTeste, Record<string, string>]>([
   ['contatos_dos_clientes', 'RH', {}],
   ['prestadores_fiscal', 'Financeiro', { nit: '1' }],
   ['faturas_cobranca', 'Financeiro', { faturaId: 'f', clienteId: 'c' }],
-])('quem só edita também cria o que acompanha um registro que já existe: %s', async (colecao, papel, depois) => {
+  ['mutuos_contratos', 'Financeiro', { a: 'e1', b: 'e1', juros: 'sem-juros' }],
+  ['orcamentos', 'Financeiro', { ano: '2027' }],
+])('quem só edita também cria o que nasce de uma edição: %s', async (colecao, papel, depois) => {
   const so = (acao: 'editar' | 'excluir') => ({
     acoes: { inserir: false, editar: false, excluir: false, [acao]: true },
   })
   const cria = async (permissoes: Permissoes) =>
-    podeEscrever(tabelaDeAcesso[colecao]!, await atorDe(papel, permissoes), { id: 'f', antes: null, depois }, de =>
-      de === 'faturas' ? { clienteId: 'c' } : null,
+    podeEscrever(
+      tabelaDeAcesso[colecao]!,
+      await atorDe(papel, permissoes),
+      { id: depois.ano ?? 'f', antes: null, depois },
+      de => (de === 'faturas' ? { clienteId: 'c' } : null),
     )
   expect([await cria(so('editar')), await cria(so('excluir'))]).toEqual([true, false])
 })

@@ -2,7 +2,15 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
-import { type Ator, atorPode, atorPodeMudar, doServidor, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import {
+  type Ator,
+  atorPode,
+  atorPodeAcompanhar,
+  atorPodeMudar,
+  doServidor,
+  leituraDe,
+  temPapel,
+} from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
@@ -17,6 +25,9 @@ import { ajustaOCaixa, gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
 import { gravaAsContasQuePagam } from './remessa/regraDeGravacao'
 
 const doFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) => ehDoFinanceiro(quem) && atorPodeMudar(quem, mudanca)
+/** O orçamento de um ano, e o contrato entre duas empresas, nascem da primeira vez que alguém os edita. */
+const editaNoFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) =>
+  ehDoFinanceiro(quem) && atorPodeAcompanhar(quem, mudanca)
 const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', quem)
 const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.permissoes, quem.isSuperAdmin)
 
@@ -151,7 +162,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   orcamentos: {
     ...leituraDe('orcamentos'),
     escreve: (quem, mudanca) =>
-      doFinanceiro(quem, mudanca) && /^\d{4}$/.test(mudanca.id) && String(mudanca.depois?.ano) === mudanca.id,
+      editaNoFinanceiro(quem, mudanca) && /^\d{4}$/.test(mudanca.id) && String(mudanca.depois?.ano) === mudanca.id,
   },
   // Os limites de gasto só se gravam por `gravarLimite`.
   financeiro_config: {
@@ -171,7 +182,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   mutuos_contratos: {
     ...leituraDe('mutuos_contratos'),
     escreve: (quem, mudanca) => {
-      const pode = doFinanceiro(quem, mudanca) && naoApaga(mudanca)
+      const pode = editaNoFinanceiro(quem, mudanca) && naoApaga(mudanca)
       recusarSe(pode && conferirContratoDeMutuo(mudanca.depois!)[0])
       return pode
     },
