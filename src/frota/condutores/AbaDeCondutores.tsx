@@ -16,7 +16,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { temPapel } from '@/sessao/permissoes/ator'
+import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { lerCnhDoCondutor } from '../regras/cnh'
 import type { CnhDoCondutor, PessoaDaFrota } from '../tipos'
@@ -67,7 +67,7 @@ export function AbaDeCondutores() {
   if (erro) return <ErroComTentar mensagem={erro} />
   if (carregando) return <Esqueleto linhas={6} altura="h-12" />
 
-  const ehAdmin = !!ator && temPapel(ator, 'Admin')
+  const podeLiberar = !!ator && temPapel(ator, 'Admin') && atorPode(ator, 'editar')
   // Quase ninguém dirige: quem não tem CNH aqui só aparece a quem o procura.
   const aVista = (condutor: Condutor) =>
     situacao ? condutor.situacao === situacao : condutor.situacao !== 'sem' || busca.trim() !== ''
@@ -103,7 +103,7 @@ export function AbaDeCondutores() {
       header: <span className="sr-only">Ações</span>,
       align: 'right',
       render: condutor =>
-        ehAdmin &&
+        podeLiberar &&
         condutor.situacao !== 'sem' && (
           <Botao
             variante={condutor.situacao === 'vencida' ? 'secundario' : 'fantasma'}
