@@ -57,11 +57,12 @@ function horasDoMes(vida: Vida, mes: Mes, remuneracao: number, { naMedia = false
     const doze36 = posto.tipoJornada === '12x36'
     const adicional = (feriado: boolean) => (!doze36 && (diaDaSemana(dia) === 0 || feriado) ? domFer : extra) / 100
     const porMinuto = (quando: Dia) => remuneracao / divisorEm(quando) / 60
-    // A folga trabalhada lança-se à mão, e vale pela hora do fim do mês.
-    const aMais = excesso * porMinuto(lancada ? `${mes}-31` : dia)
+    // Da folga trabalhada, a jornada lança-se à mão, e vale pela hora do fim do mês.
+    const alem = trabalhou - previstoEm(posto)
+    const doDia = lancada && alem <= 10 ? 0 : alem
+    const aMais = doDia * porMinuto(dia) + (excesso - doDia) * porMinuto(`${mes}-31`)
     // A média não conhece os feriados: só a jornada, que se lançou, vale neles mais do que num dia comum.
-    const alem = naMedia && lancada ? trabalhou - previstoEm(posto) : 0
-    const comoNumDiaComum = alem > 10 ? alem * porMinuto(dia) * (adicional(noFeriado) - adicional(false)) : 0
+    const comoNumDiaComum = naMedia && lancada ? doDia * porMinuto(dia) * (adicional(noFeriado) - adicional(false)) : 0
     return {
       extra: excesso > 10 ? aMais * (1 + adicional(noFeriado)) - comoNumDiaComum : 0,
       noturno: (((noites(turno) * 8) / 7) * porMinuto(dia) * noturno) / 100,
@@ -83,7 +84,12 @@ const avoDe = (dia: Dia) => Math.min(30, Number(dia.slice(8)))
 
 /** Pelo que o escritório sabia num dia. */
 const quantoGanha = (vida: Vida, sabidoAte: Dia) => (dia: Dia) => {
-  const comRisco = naData(vida.periculosidade, dia, sabidoAte) || naData(vida.posto, dia, sabidoAte).perigoso
+  // Quem muda de posto doente recebe, até voltar, o risco do que deixou.
+  const doente = vida.ausencias.find(
+    ({ de, ate, atestado }) => de <= dia && dia <= ate && atestado && atestado.sabe <= sabidoAte,
+  )
+  const noPosto = [dia, doente?.de ?? dia].some(quando => naData(vida.posto, quando, sabidoAte).perigoso)
+  const comRisco = naData(vida.periculosidade, dia, sabidoAte) || noPosto
   const salario = naData(vida.salario, dia, sabidoAte)
   return { salario, risco: comRisco ? salario * 0.3 : 0, total: salario * (comRisco ? 1.3 : 1) }
 }
