@@ -180,7 +180,7 @@ export function fraseDoQueMudou(rescisao: Rescisao, mudou: MudouDepois | null | 
     liquidoCentavos !== confirmado &&
       `${valores}${porPagar ? '. Refaça o termo.' : '; a diferença se acerta à parte.'}`,
     folgas.length > 0 &&
-      `Depois da confirmação soube-se de trabalho em folgas que o termo não paga (${emLista(folgas)}): ${porPagar ? 'refaça o termo.' : 'acerte-o à parte.'}`,
+      `Depois da confirmação soube-se de trabalho em folgas que o termo não paga: ${emLista(folgas)}${porPagar ? '. Refaça o termo.' : '; acerta-se à parte.'}`,
     garantias.length > 0 &&
       `Depois da confirmação começou uma garantia de emprego (${garantias.join('; ')}): confira com o jurídico.`,
   ]

@@ -248,14 +248,14 @@ test('o turno numa folga que só chega depois de confirmado o termo diz-se, até
   await confirmar('zara', await congelar('zara'))
   expect(await rever()).toBe('')
   await baterNoDomingo('2026-10-11')
-  expect(await rever()).toContain('(8h00 em 11/10): refaça o termo.')
+  expect(await rever()).toContain('não paga: 8h00 em 11/10. Refaça o termo.')
   await confirmar('zara', await congelar('zara'))
   expect(await rever()).toBe('')
   const conta = (await contasDe('zara')).find(({ status }) => status === 'Pendente')!
   await banco.atualizar(`${RAIZ}/despesas/${conta.id}`, { status: 'Pago', dataPagamento: '2026-10-28' })
   await servidor.gatilhos.esperar()
   await baterNoDomingo('2026-10-18')
-  expect(await rever()).toContain('(8h00 em 18/10): acerte-o à parte.')
+  expect(await rever()).toContain('não paga: 8h00 em 18/10; acerta-se à parte.')
 })
 
 test('a tabela do imposto que sai depois de pago o acerto diz-se, ainda que só mude o imposto do mês', async () => {
