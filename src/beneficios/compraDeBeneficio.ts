@@ -85,7 +85,16 @@ export interface CompraDoMes {
 }
 
 type DosDias =
-  'escala' | 'zeradas' | 'calendario' | 'ferias' | 'ocorrencias' | 'efeitos' | 'dizMotivosDeSaude' | 'hoje' | 'periodo'
+  | 'escala'
+  | 'semLotacao'
+  | 'zeradas'
+  | 'calendario'
+  | 'ferias'
+  | 'ocorrencias'
+  | 'efeitos'
+  | 'dizMotivosDeSaude'
+  | 'hoje'
+  | 'periodo'
 
 export interface OpcoesDaCompra extends Pick<PedidoDosDias, 'competencia' | DosDias> {
   posto: Posto | null

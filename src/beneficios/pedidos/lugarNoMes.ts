@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { diasSemLotacao } from '@/ponto/frequencia/diasSemLotacao'
 import type { OpcoesDaCompra } from '../compraDeBeneficio'
 import type { BaseDoPedido } from './baseDoPedido'
 
@@ -18,6 +19,7 @@ export function lugarNoMes(
   return {
     competencia,
     escala,
+    semLotacao: diasSemLotacao(lotacoes, competencia, () => []),
     zeradas: base.zeradasPorPessoa.get(func.id),
     posto,
     regua,

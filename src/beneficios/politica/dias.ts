@@ -153,18 +153,25 @@ function diasSemContagem({ competencia, modo }: PedidoDosDias, porque: string): 
 const zeradoSemVale = (pedido: PedidoDosDias, dia: Dia): boolean =>
   !!periodoZerado(pedido, dia) && !afastamentoComVale(pedido, dia)
 
+/** Deixou um posto, e só depois teve outro: nem um nem outro dizem nada do dia. */
+const entrePostos = ({ semLotacao = [] }: PedidoDosDias, escala: Lotacao, dia: Dia): boolean =>
+  semLotacao.some(({ de, ate }) => de <= dia && dia <= ate) && !jornadaNaData(escala, dia).tipoJornada
+
 function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
   const { competencia, modo, calendario } = pedido
   const { feriados } = calendarioDoMes(competencia, calendario)
   const descansoDaJornada = (dia: Dia): ForaDaConta | null => {
-    if (folgaNaData(escala, dia, false)) return 'folga-da-escala'
-    const folga = folgaNoFeriado(jornadaNaData(escala, dia).tipoJornada, fechaNoFeriado(calendario, dia))
+    // Num mês inteiro, a jornada destes dias seria a do posto que veio depois.
+    const seria = entrePostos(pedido, escala, dia) ? { ...escala, jornadasAnteriores: undefined } : escala
+    if (folgaNaData(seria, dia, false)) return 'folga-da-escala'
+    const folga = folgaNoFeriado(jornadaNaData(seria, dia).tipoJornada, fechaNoFeriado(calendario, dia))
     return folga && feriados.has(dia) ? 'feriado' : null
   }
   const fora = (dia: Dia) => foraDoVinculoOuDoPeriodo(pedido, dia)
   const datas = datasDoMes(competencia)
   const daJornada = datas.map(descansoDaJornada)
-  const descansos = datas.map((dia, i) => (zeradoSemVale(pedido, dia) ? 'folga-da-escala' : daJornada[i]!))
+  const semServico = (dia: Dia) => zeradoSemVale(pedido, dia) || entrePostos(pedido, escala, dia)
+  const descansos = datas.map((dia, i) => (semServico(dia) ? 'folga-da-escala' : daJornada[i]!))
   const deEscala = datas.filter((_, i) => !descansos[i])
   const tratados = tratarNosDoisModos(pedido, deEscala, fora)
   const { doModo, descontos, avisos } = tratados
@@ -244,7 +251,7 @@ export function diasDoBeneficio(pedido: PedidoDosDias): DiasDoBeneficio {
   if (!escala) return diasEstimados(pedido, 'a pessoa não tem escala')
   // Sem regra todo dia seria de trabalho: basta um trecho assim para o mês não se poder contar.
   const jornadas = escala.jornadasAnteriores?.length
-    ? datasDoMes(competencia).map(dia => jornadaNaData(escala, dia))
+    ? datasDoMes(competencia).flatMap(dia => (entrePostos(pedido, escala, dia) ? [] : jornadaNaData(escala, dia)))
     : [escala]
   const semRegra = jornadas.find(escalaSemRegra)
   if (!semRegra) return contarNaEscala(pedido, escala)

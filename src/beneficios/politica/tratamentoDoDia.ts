@@ -54,6 +54,8 @@ export interface PedidoDosDias extends CamadasDoDia {
   competencia: Mes
   modo: ModoDosDias
   escala: Lotacao | null
+  /** Quando a pessoa não tinha lotação: se a escala também não diz nada do dia, ninguém a esperava. */
+  semLotacao?: readonly Periodo[]
   /** Os períodos sem escala da pessoa: de quem não tem lotação, só aqui se sabem. */
   zeradas?: readonly PeriodoZerado[]
   ficha: FichaDosDias

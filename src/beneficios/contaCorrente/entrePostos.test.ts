@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
+import { instanteDoDia } from '@/data/calendario/fuso'
+import type { Lotacao } from '@/escalas/tipos'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { mesDaPessoa } from '../compraDeBeneficio'
+import { baseDoAcervo } from '../pedidos/demonstracao/pedidosDoAcervo'
+import { lugarNoMes } from '../pedidos/lugarNoMes'
+import { frequenciaNaConta } from './mesNaConta'
+
+/* Ana deixou a portaria depois do dia 4 de novembro, e só a 17 teve outro posto. Entre um e outro há oito dias de semana. */
+
+const [SAIU, VOLTOU] = ['2026-11-05', '2026-11-17']
+const em = (dia: Dia) => new Date(instanteDoDia(dia, 720))
+const jornada = { funcionarioId: 'ana', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+const desdeOutubro = { ...jornada, id: 'a', postoId: 'portaria', criadoEm: em('2026-10-01') }
+const saiu = { ...desdeOutubro, status: 'Inativo', alteracaoDaEscala: { em: em(SAIU).toISOString() } }
+const NOUTRA = [saiu, { ...jornada, id: 'b', postoId: 'doca', status: 'Ativo', criadoEm: em(VOLTOU) }]
+/** Saiu em outubro, e em dezembro é que se registrou o outro: pode lá ter estado o mês todo. */
+const SEM_RELOGIO = [
+  { ...saiu, alteracaoDaEscala: { em: em('2026-10-20').toISOString() } },
+  { ...NOUTRA[1], criadoEm: em('2026-12-03') },
+]
+const semJornada = { ate: '2026-11-16', tipoJornada: null }
+const REABERTA = [
+  {
+    ...desdeOutubro,
+    status: 'Ativo',
+    encerradaEntre: [{ de: SAIU, ate: semJornada.ate }],
+    jornadasAnteriores: [{ ...jornada, ate: '2026-11-04' }, semJornada],
+  },
+]
+const noPosto = (dia: Dia) => dia < SAIU || dia >= VOLTOU
+
+test.each<[string, object[], (dia: Dia) => boolean, vrPrevisto: number, vr: number, vt: number]>([
+  ['e não veio entre eles', NOUTRA, noPosto, 19, 11, 12],
+  ['mas já lá trabalhava desde o dia 9', NOUTRA, dia => noPosto(dia) || dia >= '2026-11-09', 19, 17, 18],
+  ['e não bate o ponto', SEM_RELOGIO, () => false, 19, 19, 20],
+  ['na mesma lotação, que se reabriu', REABERTA, noPosto, 11, 11, 12],
+])('quem ficou dias sem posto tem os vales dos que trabalhou: %s', (_, escalas, veio, vrPrevisto, vr, vt) => {
+  const ana = { id: 'ana', nome: 'Ana', admissao: '2026-01-01', valeTransporte: { diasMesOverride: 20 } }
+  const registros: Record<string, object[]> = { funcionarios: [ana], escalas: escalas as Lotacao[] }
+  const base = baseDoAcervo(colecao => (registros[colecao] ?? []) as never[], '2026-12', '2026-12-05')
+  const [func] = base.funcionarios
+  const trabalhados = diasDoMes('2026-11').filter(dia => diaDaSemana(dia) % 6 && dia !== '2026-11-20' && veio(dia))
+  const batidas = trabalhados.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
+  const ponto = { pontos: new Map([['ana', batidas]]), ajustes: new Map() } as never
+  const { dias: frequencia } = frequenciaNaConta(base, ponto, func!, '2026-11', em('2026-12-05'))
+  const mes = mesDaPessoa(func!, base.config, lugarNoMes(base, func!, '2026-11'), base.baseLegal)
+  expect(mes.contarDias({ modo: 'realizado', frequencia })).toMatchObject({ origem: 'escala', vrPrevisto, vr, vt })
+})
