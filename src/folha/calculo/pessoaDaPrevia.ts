@@ -27,6 +27,7 @@ import { seNaoTemPosto } from '@/escalas/jornada/semPosto'
 import type { RiscoComNome } from '@/escalas/postos/riscoDoPosto'
 import { DIAS_PARA_TROCAR } from '@/escalas/trocar/troca'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
+import { diasEntrePostos, diasSemLotacao } from '@/ponto/frequencia/diasSemLotacao'
 import { naTolerancia } from '@/ponto/frequencia/diasTrabalhados'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { Batida } from '@/ponto/tipos'
@@ -96,6 +97,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const postoNoDia = postoPorDia(lotacoes, func, ultimoDiaDoMes(contexto.competencia))
   return {
     escala,
+    semLotacao: diasSemLotacao(lotacoes, contexto.competencia, () => []),
     zeradas: contexto.zeradas.get(id),
     posto,
     /** Nulo para quem ficou no mesmo o mês todo. */
@@ -436,7 +438,10 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
       pensaoAtrasadaCentavos: pensaoAdiada(anterior) + (anterior.pensaoAtrasada ?? 0),
     }),
     diasDeFalta: apuracao.diasDeFalta,
-    diasSemTrabalho: diasSemTrabalho(apurada.dias),
+    diasSemTrabalho: [
+      ...diasSemTrabalho(apurada.dias),
+      ...diasEntrePostos(apurada.frequencia, contexto.escalas.get(func.id)).map(data => ({ data, status: 'folga' })),
+    ],
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),

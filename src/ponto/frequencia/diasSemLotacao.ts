@@ -4,6 +4,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { SEM_FIM, semOsDiasEncerrada } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
+import type { FrequenciaDaPessoa } from './frequenciaDaPessoa'
 
 /** Desde que dia vale cada mudança de antes de a lotação nascer. A do próprio dia dela não fala dos outros. */
 const mudancasDeAntes = ({ anteriores = [], jornadasAnteriores = [] }: Lotacao, desde: Dia, criada: Dia): Dia[] =>
@@ -44,4 +45,20 @@ export function diasSemLotacao(
     if (acabou > livreEm) livreEm = acabou
   }
   return semLotacao
+}
+
+/**
+ * Os dias do mês em que quem deixou um posto ainda não tinha outro, e não veio: não dão vale nenhum. Antes do primeiro estava talvez no
+ * escritório, e de quem não batia o ponto não se sabe.
+ */
+export function diasEntrePostos(
+  { freq, escalaInfo, meusPontos }: Pick<FrequenciaDaPessoa, 'freq' | 'escalaInfo' | 'meusPontos'>,
+  lotacoes: readonly Lotacao[] = [],
+): Dia[] {
+  const { semLotacao = [], pontoDesde = '' } = escalaInfo
+  const [primeiraSaida] = lotacoes.flatMap(lotacao => diaEmQueFoiEncerrada(lotacao) || []).sort()
+  if (!semLotacao.length || !primeiraSaida || meusPontos.every(({ desconsiderada }) => desconsiderada)) return []
+  const livre = (dia: Dia) =>
+    dia >= primeiraSaida && dia >= pontoDesde && semLotacao.some(({ de, ate }) => de <= dia && dia <= ate)
+  return freq.dias.flatMap(({ data, status }) => (status === 'neutro' && livre(data) ? data : []))
 }

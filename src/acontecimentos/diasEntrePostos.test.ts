@@ -1,16 +1,21 @@
 import { expect, test } from 'vitest'
+import { mesDaPessoa } from '@/beneficios/compraDeBeneficio'
+import { frequenciaNaConta } from '@/beneficios/contaCorrente/mesNaConta'
+import { baseDoAcervo } from '@/beneficios/pedidos/demonstracao/pedidosDoAcervo'
+import { lugarNoMes } from '@/beneficios/pedidos/lugarNoMes'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
-import type { Lotacao } from '@/escalas/tipos'
+import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
+import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
-import { mesDaPessoa } from '../compraDeBeneficio'
-import { baseDoAcervo } from '../pedidos/demonstracao/pedidosDoAcervo'
-import { lugarNoMes } from '../pedidos/lugarNoMes'
-import { frequenciaNaConta } from './mesNaConta'
 
 /* Ana deixou a portaria depois do dia 4 de novembro, e só a 17 teve outro posto. Entre um e outro há oito dias de semana. */
 
 const [SAIU, VOLTOU] = ['2026-11-05', '2026-11-17']
+const ANA = {
+  ...{ id: 'ana', nome: 'Ana', empresaId: 'e', admissao: '2026-01-01', salarioCentavos: 2000_00 },
+  ...{ usaVT: true, usaVR: true, perfilBeneficioId: 'p', valeTransporte: { diasMesOverride: 20 } },
+}
 const em = (dia: Dia) => new Date(instanteDoDia(dia, 720))
 const jornada = { funcionarioId: 'ana', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
 const desdeOutubro = { ...jornada, id: 'a', postoId: 'portaria', criadoEm: em('2026-10-01') }
@@ -38,14 +43,24 @@ test.each<[string, object[], (dia: Dia) => boolean, vrPrevisto: number, vr: numb
   ['e não bate o ponto', SEM_RELOGIO, () => false, 19, 19, 20],
   ['na mesma lotação, que se reabriu', REABERTA, noPosto, 11, 11, 12],
 ])('quem ficou dias sem posto tem os vales dos que trabalhou: %s', (_, escalas, veio, vrPrevisto, vr, vt) => {
-  const ana = { id: 'ana', nome: 'Ana', admissao: '2026-01-01', valeTransporte: { diasMesOverride: 20 } }
-  const registros: Record<string, object[]> = { funcionarios: [ana], escalas: escalas as Lotacao[] }
-  const base = baseDoAcervo(colecao => (registros[colecao] ?? []) as never[], '2026-12', '2026-12-05')
-  const [func] = base.funcionarios
   const trabalhados = diasDoMes('2026-11').filter(dia => diaDaSemana(dia) % 6 && dia !== '2026-11-20' && veio(dia))
-  const batidas = trabalhados.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
-  const ponto = { pontos: new Map([['ana', batidas]]), ajustes: new Map() } as never
+  const pontos = trabalhados.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
+  const registros: Record<string, object[]> = {
+    config: [{ id: 'dp', perfis: [{ id: 'p', nome: 'P', vtValorDiaCentavos: 10_00, vrValorDiaCentavos: 30_00 }] }],
+    empresas: [{ id: 'e', nome: 'Alfa' }],
+    funcionarios: [ANA],
+    escalas,
+    pontos: pontos.map((batida, i) => ({ ...batida, id: `${i}`, funcionarioId: 'ana' })),
+  }
+  const acervo = (colecao: string) => (registros[colecao] ?? []) as never[]
+  const base = baseDoAcervo(acervo, '2026-12', '2026-12-05')
+  const [func] = base.funcionarios
+  const ponto = { pontos: new Map([['ana', pontos]]), ajustes: new Map() } as never
   const { dias: frequencia } = frequenciaNaConta(base, ponto, func!, '2026-11', em('2026-12-05'))
   const mes = mesDaPessoa(func!, base.config, lugarNoMes(base, func!, '2026-11'), base.baseLegal)
   expect(mes.contarDias({ modo: 'realizado', frequencia })).toMatchObject({ origem: 'escala', vrPrevisto, vr, vt })
+
+  const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e', hoje: '2026-12-05' })
+  const { beneficios } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+  expect(beneficios).toMatchObject({ vr: { pagos: vr }, vt: { pagos: vt } })
 })
