@@ -32,6 +32,14 @@ const FERIAS = { ferias: [{ inicio: '2026-06-01', fim: '2026-06-10' }] }
 const zerada = (motivo: string, mais: object = {}) => ({
   escala: { tipoJornada: '12x36', diaBase: '2026-06-01', escalaZerada: [{ inicio: '2026-06-11', motivo }], ...mais },
 })
+/** Depois do dia 10. */
+const saiuDoPosto = {
+  escala: {
+    status: 'Inativo',
+    alteracaoDaEscala: { encerradaEm: '2026-06-11' },
+    jornadasAnteriores: [{ ate: '2026-06-10', tipoJornada: '12x36', diaBase: '2026-06-01' }],
+  },
+}
 const vrNoInss = { contratoDoPosto: { motivos: { 'afastamento-inss': { vr: true } } } }
 
 test.each([
@@ -70,6 +78,8 @@ test.each([
   ['e também nos estimados', { ...zerada('inss-doenca', { tipoJornada: '' }), ...vrNoInss, diasMesPerfil: 21 }, 7, 21],
   ['estimados, com os da ficha', { escala: null, diasMesPerfil: 22, diasMesVT: 20 }, 20, 22],
   ['estimados, na metade', { escala: null, diasMesPerfil: 21, ficha: { admissao: '2026-06-16' } }, 11, 11],
+  ['deixou o posto, e ainda não tem outro', saiuDoPosto, 5, 5],
+  ['deixou o posto, talvez pelo escritório', { ...saiuDoPosto, diasMesPerfil: 22 }, 22, 22],
   ['sem escala nem cadastro', { escala: null }, 0, 0],
 ])('%s', (_, pedido, vt, vr) => expect(contar(pedido)).toMatchObject({ vt, vr }))
 

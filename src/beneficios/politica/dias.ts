@@ -4,6 +4,7 @@ import { calendarioDoMes } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Vale } from './ausencias'
 import {
@@ -153,24 +154,31 @@ function diasSemContagem({ competencia, modo }: PedidoDosDias, porque: string): 
 const zeradoSemVale = (pedido: PedidoDosDias, dia: Dia): boolean =>
   !!periodoZerado(pedido, dia) && !afastamentoComVale(pedido, dia)
 
-/** Deixou um posto, e só depois teve outro: nem um nem outro dizem nada do dia. */
-const entrePostos = ({ semLotacao = [] }: PedidoDosDias, escala: Lotacao, dia: Dia): boolean =>
-  semLotacao.some(({ de, ate }) => de <= dia && dia <= ate) && !jornadaNaData(escala, dia).tipoJornada
+/**
+ * Deixou um posto e só depois teve outro, ou ainda não o tem: a escala não diz nada do dia. Quem tem dias por mês cadastrados talvez tenha
+ * ido para o escritório, e continua a recebê-los.
+ */
+function semPosto({ semLotacao = [], diasMesPerfil, diasMesVT }: PedidoDosDias, escala: Lotacao, dia: Dia): boolean {
+  if (jornadaNaData(escala, dia).tipoJornada) return false
+  const saiu = !diasPorMes(diasMesPerfil) && !diasPorMes(diasMesVT) && diaEmQueFoiEncerrada(escala)
+  return (!!saiu && saiu <= dia) || semLotacao.some(({ de, ate }) => de <= dia && dia <= ate)
+}
 
 function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
   const { competencia, modo, calendario } = pedido
   const { feriados } = calendarioDoMes(competencia, calendario)
+  const datas = datasDoMes(competencia)
+  // Num mês inteiro, os dias sem posto teriam a jornada dos outros.
+  const dosOutros = datas.map(dia => jornadaNaData(escala, dia)).findLast(({ tipoJornada }) => tipoJornada)
   const descansoDaJornada = (dia: Dia): ForaDaConta | null => {
-    // Num mês inteiro, a jornada destes dias seria a do posto que veio depois.
-    const seria = entrePostos(pedido, escala, dia) ? { ...escala, jornadasAnteriores: undefined } : escala
+    const seria = semPosto(pedido, escala, dia) ? { ...dosOutros, jornadasAnteriores: undefined } : escala
     if (folgaNaData(seria, dia, false)) return 'folga-da-escala'
     const folga = folgaNoFeriado(jornadaNaData(seria, dia).tipoJornada, fechaNoFeriado(calendario, dia))
     return folga && feriados.has(dia) ? 'feriado' : null
   }
   const fora = (dia: Dia) => foraDoVinculoOuDoPeriodo(pedido, dia)
-  const datas = datasDoMes(competencia)
   const daJornada = datas.map(descansoDaJornada)
-  const semServico = (dia: Dia) => zeradoSemVale(pedido, dia) || entrePostos(pedido, escala, dia)
+  const semServico = (dia: Dia) => zeradoSemVale(pedido, dia) || semPosto(pedido, escala, dia)
   const descansos = datas.map((dia, i) => (semServico(dia) ? 'folga-da-escala' : daJornada[i]!))
   const deEscala = datas.filter((_, i) => !descansos[i])
   const tratados = tratarNosDoisModos(pedido, deEscala, fora)
@@ -251,7 +259,7 @@ export function diasDoBeneficio(pedido: PedidoDosDias): DiasDoBeneficio {
   if (!escala) return diasEstimados(pedido, 'a pessoa não tem escala')
   // Sem regra todo dia seria de trabalho: basta um trecho assim para o mês não se poder contar.
   const jornadas = escala.jornadasAnteriores?.length
-    ? datasDoMes(competencia).flatMap(dia => (entrePostos(pedido, escala, dia) ? [] : jornadaNaData(escala, dia)))
+    ? datasDoMes(competencia).flatMap(dia => (semPosto(pedido, escala, dia) ? [] : jornadaNaData(escala, dia)))
     : [escala]
   const semRegra = jornadas.find(escalaSemRegra)
   if (!semRegra) return contarNaEscala(pedido, escala)
