@@ -39,6 +39,23 @@ percurso('o telefone de um vigilante guarda o que ele abre, e nada do escritóri
   await expect(celular.getByRole('navigation').last()).toBeVisible()
 })
 
+/** O que uma linha de 400 kbit/s traz em dois minutos, sem contar as idas e voltas. */
+const EM_DOIS_MINUTOS = 6_000_000
+
+percurso(
+  'o que o telefone traz até se poder bater o ponto cabe em dois minutos de pouco sinal',
+  async ({ abrir, porLinhaFraca }) => {
+    const linha = await porLinhaFraca()
+    const celular = await abrir('colaborador', '/app/ponto-celular', {
+      ...CELULAR,
+      ...ABRE_SEM_REDE,
+      baseURL: linha.endereco,
+    })
+    await celular.getByRole('button', { name: 'Bater ponto', exact: true }).click({ trial: true })
+    expect(linha.trazidos()).toBeLessThan(EM_DOIS_MINUTOS)
+  },
+)
+
 /** Basta importar daí uma coisa para trazer tudo o que o escritório abre com ela. */
 function arquivosDoEscritorio(): string[] {
   const todos = readdirSync(join(process.env.CONSTRUCAO!, 'pagina/assets'))
