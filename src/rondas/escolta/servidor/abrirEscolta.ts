@@ -1,5 +1,6 @@
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { cuidaDasEscoltas } from '../direitos'
@@ -41,4 +42,16 @@ export async function abrirEscolta(
   const escolta = guardada && normalizarEscolta(guardada, id)
   if (!escolta || !pode[quem](ator, escolta)) throw new ErroDaNuvem('permission-denied', RECUSAS[quem])
   return escolta
+}
+
+/** A mudança, e a linha dela na trilha. */
+export function mudarEscolta(t: Transacao, ator: Ator, escolta: Escolta, mudancas: object): void {
+  t.atualizar(caminhoDaEscolta(ator.orgId, escolta.id), mudancas)
+  anotarNaTrilha(t, ator, {
+    acao: 'alteracao',
+    colecao: 'escoltas',
+    docId: escolta.id,
+    antes: { ...escolta },
+    depois: mudancas,
+  })
 }

@@ -1,7 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { justificativaValida } from '@/data/texto/justificativa'
 import {
   faltasDaGuarnicaoReduzida,
@@ -10,7 +9,7 @@ import {
   VERSAO_DOS_TERMOS,
 } from '../liberacoes'
 import type { GuarnicaoReduzida } from '../tipos'
-import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
+import { abrirEscolta, mudarEscolta } from './abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from './acao'
 
 export default acaoDaEscolta({
@@ -38,14 +37,7 @@ export default acaoDaEscolta({
         termo: termoDaGuarnicaoReduzida(escolta.codigo, resumo),
         resumo,
       }
-      t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), { guarnicaoReduzida })
-      anotarNaTrilha(t, ator, {
-        acao: 'alteracao',
-        colecao: 'escoltas',
-        docId: escoltaId,
-        antes: { ...escolta },
-        depois: { guarnicaoReduzida },
-      })
+      mudarEscolta(t, ator, escolta, { guarnicaoReduzida })
     })
     return {}
   },

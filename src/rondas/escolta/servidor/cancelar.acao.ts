@@ -1,8 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
-import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
+import { abrirEscolta, mudarEscolta } from './abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from './acao'
 
 export default acaoDaEscolta({
@@ -12,14 +11,7 @@ export default acaoDaEscolta({
       const escolta = await abrirEscolta(t, ator, escoltaId, 'central')
       recusarSe(escolta.status !== 'planejada' && 'Só se cancela uma missão que ainda não saiu.')
       const mudancas = { status: 'cancelada', canceladaEm: agoraEmISO(), motivoCancelamento: motivo }
-      t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
-      anotarNaTrilha(t, ator, {
-        acao: 'alteracao',
-        colecao: 'escoltas',
-        docId: escoltaId,
-        antes: { ...escolta },
-        depois: mudancas,
-      })
+      mudarEscolta(t, ator, escolta, mudancas)
     })
     return {}
   },

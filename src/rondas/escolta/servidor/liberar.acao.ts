@@ -1,12 +1,11 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { faltasDaLiberacao, lancarDocumentoAte, termoDeLiberacao, VERSAO_DOS_TERMOS } from '../liberacoes'
 import { diaDaMissao, pendenciasDaPessoa } from '../pendencias'
 import type { LiberacaoDaEscolta } from '../tipos'
-import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
+import { abrirEscolta, mudarEscolta } from './abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from './acao'
 import { contextoDaEscolta } from './contextoDaEscolta'
 
@@ -54,14 +53,7 @@ export default acaoDaEscolta({
         outra => outra.funcionarioId !== funcionarioId || outra.chaves.some(chave => !chaves.includes(chave)),
       )
       const mudancas = { liberacoes: [...outras, liberacao] }
-      t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
-      anotarNaTrilha(t, ator, {
-        acao: 'alteracao',
-        colecao: 'escoltas',
-        docId: escoltaId,
-        antes: { ...escolta },
-        depois: mudancas,
-      })
+      mudarEscolta(t, ator, escolta, mudancas)
     })
     return {}
   },

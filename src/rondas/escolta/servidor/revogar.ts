@@ -1,8 +1,7 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Escolta } from '../tipos'
-import { abrirEscolta, caminhoDaEscolta } from './abrirEscolta'
+import { abrirEscolta, mudarEscolta } from './abrirEscolta'
 
 /** Volta a travar a saída; depois dela, o que se assinou fica como prova. */
 export const revogar = (
@@ -14,12 +13,5 @@ export const revogar = (
     const escolta = await abrirEscolta(t, ator, escoltaId, 'central')
     recusarSe(escolta.status !== 'planejada' && 'A missão já saiu: o que se assinou fica como está.')
     const mudancas = sem(escolta)
-    t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
-    anotarNaTrilha(t, ator, {
-      acao: 'alteracao',
-      colecao: 'escoltas',
-      docId: escoltaId,
-      antes: { ...escolta },
-      depois: mudancas,
-    })
+    mudarEscolta(t, ator, escolta, mudancas)
   })

@@ -20,7 +20,7 @@ import { diaDaMissao, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQue
 import { paradasDaRota, ROTA_POR_TRACAR } from '../rota'
 import type { CautelaDaEscolta, Escolta, TripulanteDaEscolta } from '../tipos'
 import { MAX_EMAILS_DO_ACOMPANHAMENTO, ROTULOS_DO_STATUS } from '../vocabulario'
-import { abrirEscolta, caminhoDaEscolta, exigirCentral } from './abrirEscolta'
+import { abrirEscolta, caminhoDaEscolta, exigirCentral, mudarEscolta } from './abrirEscolta'
 import { acaoDaEscolta, idDeRegistro } from './acao'
 import { contextoDaEscolta } from './contextoDaEscolta'
 import { registrarPasso } from './eventos'
@@ -144,14 +144,7 @@ type Mudancas = Partial<Escolta> & Pick<Escolta, 'equipe'>
 
 function gravarMudanca(t: Transacao, ator: Ator, guardada: Escolta, mudancas: Mudancas): string {
   const mudou = { ...mudancas, cautelaSaida: cautelasQueFicam(guardada.cautelaSaida, mudancas.equipe) }
-  t.atualizar(caminhoDaEscolta(ator.orgId, guardada.id), mudou)
-  anotarNaTrilha(t, ator, {
-    acao: 'alteracao',
-    colecao: 'escoltas',
-    docId: guardada.id,
-    antes: { ...guardada },
-    depois: mudou,
-  })
+  mudarEscolta(t, ator, guardada, mudou)
   return guardada.codigo
 }
 
