@@ -1,7 +1,6 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaCancelada } from '@/data/empresa/faturas'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { montarRestauracao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { recusaDaRestauracao } from '@/financeiro/lixeira/recusas'
 import { apagarDeVez } from '@/financeiro/lixeira/servidor/apagarDeVez'
@@ -9,27 +8,21 @@ import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { type DadosDoContrato, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
 import { recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { marcarFaturada } from '../medir/servidor/marcarFaturada'
 import type { Fatura } from '../tipos'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
 /** A exclusão devolveu a medição à fila, e ela pode ter sido faturada de novo. */
-function retomarMedicao({ t, ator, raiz, fatura }: FaturaNaMesa, dados: DadosDoContrato): void {
+function retomarMedicao(mesa: FaturaNaMesa, dados: DadosDoContrato): void {
+  const { fatura } = mesa
   const medicao = dados.medicoes.find(({ id }) => id === fatura.medicaoId)
   if (medicao?.status !== 'Fechada' || medicao.faturaGeradaId)
     throw recusa('A medição desta fatura já foi faturada de novo, ou não existe mais — restaurada, cobraria em dobro.')
   if (medicao.valores && medicao.valores.liquidoCentavos !== fatura.valorCentavos)
     throw recusa('A medição desta fatura foi corrigida depois, e já não vale o mesmo — gere outra fatura.')
   recusarSegundaDoMes(fatura, { ...dados, medicoes: [] }, outra => !outra.medicaoId)
-  const faturada = { status: 'Faturada', faturaGeradaId: fatura.id }
   const faturasCanceladas = (medicao.faturasCanceladas ?? []).filter(id => id !== fatura.id)
-  t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, faturasCanceladas, atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, {
-    acao: 'alteracao',
-    colecao: 'medicoes',
-    docId: medicao.id,
-    antes: { status: medicao.status },
-    depois: faturada,
-  })
+  marcarFaturada(mesa, medicao, fatura.id, { faturasCanceladas })
 }
 
 export async function restaurarFatura(mesa: FaturaNaMesa & MesaDaEmissao): Promise<string> {

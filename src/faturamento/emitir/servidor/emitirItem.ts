@@ -2,7 +2,6 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { semIndefinidos } from '@/data/gravacao/dados'
 import { criarComData } from '@/data/servidor/mesa'
-import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
@@ -10,6 +9,7 @@ import { brutoDaFatura, creditoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { statusPeloSaldo } from '../../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { oQueAMedicaoDescontou } from '../../medir/linhasDaMedicao'
+import { marcarFaturada } from '../../medir/servidor/marcarFaturada'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { comOsCreditosEmMesAberto, exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
@@ -56,19 +56,11 @@ async function liberar(
 
 /** O prazo contado da emissão, ou do atesto, só agora tem de onde partir. */
 function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPreparada, fatura: Fatura): void {
-  const { t, ator, raiz } = mesa
+  const { ator } = mesa
   if (!medicao) return
   const { id, numero, auditoria, ...corpo } = fatura
   const faturaPronta = semIndefinidos(corpo)
-  const faturada = { status: 'Faturada', faturaGeradaId: id }
-  t.atualizar(`${raiz}/medicoes/${medicao.id}`, { ...faturada, faturaPronta, atualizadoEm: new Date() })
-  anotarNaTrilha(t, ator, {
-    acao: 'alteracao',
-    colecao: 'medicoes',
-    docId: medicao.id,
-    antes: { status: medicao.status },
-    depois: faturada,
-  })
+  marcarFaturada(mesa, medicao, id, { faturaPronta })
   if (!substituida) return
   const cancelamento = { em: agoraEmISO(), por: ator.nome, motivo: `Substituída pela fatura nº ${numero}, da medição.` }
   gravarFatura(
