@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { centavosDoTexto } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
@@ -99,7 +100,7 @@ export function useMudancaDoContrato(
   const diferencas = guardada && !contratacao ? diferencasARegistrar(guardada, termosPropostos(mexidos)) : []
   const situacoes = useS2206ACaminho(diferencas.length ? guardada?.id : undefined)
   const desta = dadas.de === guardada?.id ? dadas : {}
-  const respostas = { correcao: false, motivo: '', motivoTexto: '', aPartirDe: hoje(), dtEf: '', ...desta }
+  const respostas = { correcao: false, motivo: '', motivoTexto: '', aPartirDe: useHoje(), dtEf: '', ...desta }
   const { correcao, motivo, motivoTexto, aPartirDe, dtEf } = respostas
   const novo = termosDasDiferencas(diferencas)
   const aceitaEfeitoRetroativo =

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -39,7 +39,7 @@ interface Props {
 }
 
 function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }: Props & { cadastros: Cadastros }) {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const notificar = useToast()
   const pode = useDireitosNasEscalas()
   // Só o que a pessoa escolheu: o resto acompanha o posto e quem já está nele.

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -79,7 +79,7 @@ const comecoDaMudanca = (desde: Dia | null | undefined, mudaDePosto: boolean, ho
 /** Tudo o que se pergunta antes de gravar uma lotação: desde quando vale, o que faz ao passado, e o que a lei diz. */
 export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const { funcionarioId, pessoa, antes, depois, nomeDoPosto, contexto } = edicao
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const [diaEscolhido, setAPartirDe] = useState<Dia | null>(null)
   const [confirmado, confirmar] = useState<string | null>(null)
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)

@@ -6,7 +6,7 @@ import { cuidaDoEsocial } from '@/cadastro/esocial/direitos'
 import { SITUACOES_EM_ABERTO } from '@/cadastro/esocial/situacoes'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
@@ -52,6 +52,7 @@ export function useCentral() {
   const { ator } = useAuth()
   const { empresasVisiveis, empresaSelecionada } = useEmpresa()
   const [endereco, trocarEndereco] = useParametrosDaUrl()
+  const hoje = useHoje()
   const fichas = useCollection('empresas')
   const configs = useCollection<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config)
   const emAberto = useCollection<EventoEsocial>(
@@ -97,7 +98,7 @@ export function useCentral() {
     pedir,
     confirmar,
     ambiente: ambienteDe(empresa.id),
-    competencia: ehMes(mes) ? mes : hoje().slice(0, 7),
+    competencia: ehMes(mes) ? mes : hoje.slice(0, 7),
     abertosDeTodas: emAberto.data,
     porGerar: porGerar.data
       .filter(um => um.empresaId === empresa.id && um.ambiente === ambienteDe(empresa.id))

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 import { ehMes, mesAnterior } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
-import { useAgora } from '@/data/calendario/useAgora'
+import { useHoje } from '@/data/calendario/useHoje'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -20,7 +19,7 @@ import { recortarCentralPorEmpresa } from './recortarCentralPorEmpresa'
 /** O que as três abas dividem, já no recorte da empresa escolhida. */
 export function useCentral() {
   const [parametros, trocarParametros] = useParametrosDaUrl()
-  const hoje = diaNoFuso(new Date(useAgora(600_000)).toISOString())
+  const hoje = useHoje()
   const mes = parametros.get('mes')
   const competencia = ehMes(mes) ? mes : mesAnterior(hoje.slice(0, 7))
   const { empresaSelecionada: empresaId, empresasVisiveis: empresas } = useEmpresa()

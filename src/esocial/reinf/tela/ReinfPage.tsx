@@ -5,7 +5,7 @@ import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { ehMes, mesAnterior } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -42,9 +42,10 @@ export function ReinfPage() {
   const { empresaSelecionada } = useEmpresa()
   const [parametros, setParametros] = useSearchParams()
   const [editando, setEditando] = useState(false)
+  const hoje = useHoje()
   const { data, carregando, erro } = useCollection('empresas')
   const mes = parametros.get('mes')
-  const perApur = ehMes(mes) ? mes : mesAnterior(hoje().slice(0, 7))
+  const perApur = ehMes(mes) ? mes : mesAnterior(hoje.slice(0, 7))
   const pedida = parametros.get('empresa') || empresaSelecionada
   const doMes = empresasDoMes(data, perApur)
   const empresas = data.filter(uma => uma.id === pedida || doMes.includes(uma))
@@ -74,7 +75,7 @@ export function ReinfPage() {
                 opcoes={empresas}
               />
             </div>
-            <CampoMes setas ate={hoje().slice(0, 7)} valor={perApur} aoMudar={outro => irPara({ mes: outro })} />
+            <CampoMes setas ate={hoje.slice(0, 7)} valor={perApur} aoMudar={outro => irPara({ mes: outro })} />
             {podeMexerNasEmpresas(ator, 'editar') && (
               <Botao variante="secundario" onClick={() => setEditando(true)}>
                 Perfil da EFD-Reinf

@@ -2,8 +2,9 @@ import { passouAOutro, SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
 import { type Dia, ehDiaIso, mesAnterior } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
@@ -51,11 +52,9 @@ import { SecaoDoFaturamento, SecaoDosTermos } from './secoesDosTermos'
 const SEM_EMPRESA =
   'Escolha qual empresa do grupo executa este contrato — é ela que fatura, e é dela que os postos deste contrato vão herdar.'
 
-const primeiroDoMes = (): Dia => `${hoje().slice(0, 7)}-01`
-
 /** O que o contrato valia até ao mês de que o valor novo vale; nada, se ainda não há dia que se cobre por ele. */
-function valorQueEra(aberto: Contrato, valorNovo: number, desde: Dia): string | false {
-  const jaComecara = (aberto.vigenciaInicio ?? '') < hoje()
+function valorQueEra(aberto: Contrato, valorNovo: number, desde: Dia, hoje: Dia): string | false {
+  const jaComecara = (aberto.vigenciaInicio ?? '') < hoje
   if (!jaComecara || !passouAOutro(aberto.valorMensalCentavos || null, valorNovo)) return false
   const { valorCentavos } = valorReajustadoDoMes(aberto, mesAnterior(desde.slice(0, 7)))
   return `${formatarCentavos(valorCentavos)} por mês`
@@ -91,6 +90,8 @@ interface Props {
 export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
+  const hoje = useHoje()
+  const primeiroDoMes = `${hoje.slice(0, 7)}-01`
   const { empresaDoQueComeca } = useEmpresa()
   const { clientes, empresas, postos, contratos } = cadastros
   const [id] = useState(() => contrato?.id ?? novoDocumento('contratos').id)
@@ -100,7 +101,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const comTermos = !!ator && cuidaDoFaturamento(ator)
   const [aberto] = useState(contrato)
   const [guardado] = useState(aberto ?? { empresaId: empresaDoQueComeca })
-  const deHoje = aberto ? naData(aberto, hoje()).clienteId : undefined
+  const deHoje = aberto ? naData(aberto, hoje).clienteId : undefined
   const [conciliacao, setConciliacao] = useState(() =>
     conciliarLocais(abrirContrato(guardado), postos, contrato?.id, deHoje),
   )
@@ -109,14 +110,14 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { form } = rascunho
   const [respondido, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
   const deQuemEra = aberto ? quemEram(aberto, form, cadastros) : ''
-  const doValor = aberto ? desdeQuandoOValorMuda(aberto, hoje()) : primeiroDoMes()
+  const doValor = aberto ? desdeQuandoOValorMuda(aberto, hoje) : primeiroDoMes
   const situacaoEra = !!aberto && situacaoQueEra(aberto, form.status)
   const desdeQuando = respondido ?? (deQuemEra || situacaoEra ? null : doValor)
   const desde = ehDiaIso(desdeQuando) ? desdeQuando : doValor
-  const porConferir = !aberto && termosPorConferir(form, cadastros, hoje())
+  const porConferir = !aberto && termosPorConferir(form, cadastros, hoje)
   const passou = !!aberto && passouAOutro(aberto.clienteId, form.clienteId) && desdeQuando !== SEMPRE
   const sai = passou ? doClienteAnterior(form, rascunho.salvo) : null
-  const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
+  const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde, hoje)
   const suspenso = form.status === 'Suspenso'
   const ato = comTermos && atoDaSituacao(aberto?.status, form.status, encerramentos)
   const fimRegistrado =
@@ -132,7 +133,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         ...(situacaoEra && desdeQuando && { status: form.status }),
       },
       desdeQuando === SEMPRE ? SEMPRE : desde,
-      hoje(),
+      hoje,
     ),
     vigenciaInicio: form.vigenciaInicio,
     vigenciaFim: form.vigenciaFim,
@@ -240,9 +241,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
                   className={CAMPO_INTEIRO}
                 />
               )}
-              {valorEra && desdeQuando === primeiroDoMes() && (
+              {valorEra && desdeQuando === primeiroDoMes && (
                 <NotaDoFormulario className={CAMPO_INTEIRO}>
-                  {mesBr(hoje().slice(0, 7))} cobra-se todo pelo valor novo. Se ele só vale de um dia do meio do mês,
+                  {mesBr(hoje.slice(0, 7))} cobra-se todo pelo valor novo. Se ele só vale de um dia do meio do mês,
                   escolha o mês seguinte, e cobre a diferença desses dias como faturamento adicional.
                 </NotaDoFormulario>
               )}

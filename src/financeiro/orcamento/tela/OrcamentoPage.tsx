@@ -2,7 +2,7 @@ import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { ehMes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useImprimir } from '@/data/papel/useImprimir'
 import { useMarcaDoFinanceiro } from '@/data/papel/useMarcaDoFinanceiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -33,8 +33,9 @@ export function OrcamentoPage() {
   const mostrarPapel = useImprimir()
   const [busca, setBusca] = useSearchParams()
   const [preenchendo, setPreenchendo] = useState(false)
+  const hoje = useHoje()
   const pedido = busca.get('mes')
-  const mes = ehMes(pedido) ? pedido : hoje().slice(0, 7)
+  const mes = ehMes(pedido) ? pedido : hoje.slice(0, 7)
   const aba = busca.get('aba') === 'limites' ? 'limites' : 'categorias'
   const irPara = (mudanca: Record<string, string>) => setBusca({ mes, aba, ...mudanca }, { replace: true })
   const doMes = useDadosDoOrcamento(mes)

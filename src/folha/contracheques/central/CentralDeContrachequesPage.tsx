@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { anoDoDecimoEmCurso } from '@/afastamentos/decimo/prazosDoDecimo'
 import { ehMes, mesAnterior } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -43,6 +43,7 @@ const SO_IMPORTADOS = {
 
 /** Sem mês no endereço, abre-se o último que foi fechado. */
 function usePeriodo(parametros: URLSearchParams): Periodo | null {
+  const hoje = useHoje()
   const fechadas = useCollection<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao)
   const mes = parametros.get('mes')
   const ano = parametros.get('ano') ?? ''
@@ -53,8 +54,8 @@ function usePeriodo(parametros: URLSearchParams): Periodo | null {
     .at(-1)
   return {
     tipo: LISTA_DE_TIPOS.find(tipo => tipo === parametros.get('entregar')) ?? 'mensal',
-    mes: ehMes(mes) ? mes : (ultimo ?? mesAnterior(hoje().slice(0, 7))),
-    ano: /^\d{4}$/.test(ano) ? Number(ano) : anoDoDecimoEmCurso(hoje()),
+    mes: ehMes(mes) ? mes : (ultimo ?? mesAnterior(hoje.slice(0, 7))),
+    ano: /^\d{4}$/.test(ano) ? Number(ano) : anoDoDecimoEmCurso(hoje),
   }
 }
 

@@ -2,8 +2,8 @@ import { onde } from '@nuvem/cliente/banco'
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { useCollection } from '@/data/leituras/ganchos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -139,8 +139,9 @@ function MesDaEmpresa({ mes, abrirMes }: { mes: FechamentoDoMes; abrirMes: (comp
 
 function Fechamento() {
   const [busca, setBusca] = useParametrosDaUrl()
+  const hoje = useHoje()
   const pedido = busca.get('mes')
-  const competencia = ehMes(pedido) ? pedido : mesAnterior(hoje().slice(0, 7))
+  const competencia = ehMes(pedido) ? pedido : mesAnterior(hoje.slice(0, 7))
   const abrirMes = (mes: Mes) => setBusca(noMes(mes), { replace: true })
   const { empresaSelecionada } = useEmpresa()
   const empresas = useCollection('empresas')
