@@ -226,6 +226,7 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
     vencimentos,
     projecao: caixa?.projecao ?? null,
     ajustes: ajustes.data,
+    ajustesLidos: !ajustes.carregando && !ajustes.erro,
     registros: dinheiro.registros,
     empresas: pessoal.registros.empresas,
   }

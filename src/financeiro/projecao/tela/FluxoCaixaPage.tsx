@@ -129,10 +129,10 @@ export function FluxoCaixaPage() {
             <AvisoSemEmpresa {...leitura.registros} />
             <Ressalvas caixa={caixa} />
             <EnsaioDoCaixa caixa={caixa} reserva={reserva} deFora={deFora} alternar={alternar} />
-            {ajusta && <AvisoPorEmail ajustes={ajustes} reserva={reserva} />}
           </>
         )}
       </AguardarLeitura>
+      {ajusta && leitura.ajustesLidos && <AvisoPorEmail ajustes={ajustes} reserva={reserva} />}
       {mudandoOsDias && (
         <JanelaDosVencimentos vencimentos={leitura.vencimentos} aoFechar={() => setMudandoOsDias(false)} />
       )}
