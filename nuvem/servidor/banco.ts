@@ -4,7 +4,14 @@ import { CAMPO_ID, type ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { codificar, type DadosCrus, decodificar } from '../comum/valores'
-import type { Armazem, DocumentoGuardado, OpcoesDaGravacao, RespostaLida, ResultadoDaGravacao } from './armazem/porta'
+import type {
+  Armazem,
+  DocumentoGuardado,
+  OpcoesDaGravacao,
+  Procurado,
+  RespostaLida,
+  ResultadoDaGravacao,
+} from './armazem/porta'
 import { Memoria } from './memoria'
 
 export type Registro<T> = T & { id: string }
@@ -152,6 +159,14 @@ export class Banco {
 
   contar(colecao: string, busca: Busca = {}): Promise<number> {
     return this.armazem.contar({ colecao, filtros: [], ordem: [], ...busca })
+  }
+
+  /**
+   * Em que ambientes há alguma coisa disto, perguntado uma vez por todos: quem trabalha em cada um só passa por esses.
+   * Pode vir um a mais, e nunca falta nenhum.
+   */
+  ambientesCom(procurados: readonly Procurado[]): Promise<Set<string>> {
+    return this.armazem.ambientesCom(procurados)
   }
 
   lote = (): Lote => new Lote()

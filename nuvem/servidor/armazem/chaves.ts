@@ -9,7 +9,7 @@ export const FORMATO_DAS_CHAVES = 1
 
 /** Maior do que qualquer continuação de uma chave. */
 export const TOPO = '\u{10ffff}'
-const FIM = '\u0001'
+export const FIM = '\u0001'
 const ESCAPE = '\u0002'
 
 /**

@@ -7,7 +7,7 @@ import { novoId } from '../../comum/caminhos'
 import { type ConsultaCrua, type DocumentoCru, OPERADORES, responder } from '../../comum/consulta'
 import type { Escrita, Gravacao } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
-import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao } from './porta'
+import type { Armazem, Commit, IndicesDeclarados, OpcoesDaGravacao, Procurado } from './porta'
 import { abrirPostgres } from './postgres'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
 import { abrirSqlite } from './sqlite'
@@ -15,6 +15,8 @@ import { abrirSqlite } from './sqlite'
 const FICHAS = 'orgs/acme/fichas'
 const INDICES: IndicesDeclarados = {
   fichas: [['a'], ['a', 'b'], ['b', 'a'], ['c.d', 'a'], ['lista[]', 'b'], ['a', 'lista[]']],
+  postos: [['a']],
+  '/postos': [['a']],
 }
 
 const gravacao = (escritas: Escrita[], leituras?: Gravacao['leituras']): Gravacao => ({
@@ -148,10 +150,30 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
           const esperados = responder(c, docs)
           expect(lidos((await armazem.consultar(c)).docs), JSON.stringify(c)).toEqual(esperados)
           expect(await armazem.contar(c), JSON.stringify(c)).toBe(esperados.length)
+          const ambientes = await armazem.ambientesCom([{ colecao: 'fichas', filtros: c.filtros }])
+          if (esperados.length) expect(ambientes, JSON.stringify(c)).toContain('acme')
         }
       }),
       { numRuns: 60 },
     )
+  })
+
+  test('uma pergunta só diz em que ambientes há o que se procura', async () => {
+    const escritas = ['orgs/norte/postos', 'orgs/sul/postos', 'postos'].map((colecao, i) =>
+      gravar(`${colecao}/p${i}`, { a: i }),
+    )
+    await armazem.gravar(gravacao([...escritas, gravar('orgs/sul/fila/g/espera/x', {})]))
+    const casos: [achados: string[], ...Procurado[]][] = [
+      [[]],
+      [[], { colecao: 'outros' }],
+      [['', 'norte', 'sul'], { colecao: 'postos' }],
+      [['norte'], { colecao: 'postos', filtros: [['a', '<', 1]] }],
+      [['', 'norte'], { colecao: 'postos', filtros: [['a', 'in', [0, 2, 5]]] }],
+      [['sul'], { colecao: 'postos', filtros: [['$id', 'in', ['p1', 'p']]] }],
+      [['norte', 'sul'], { colecao: 'fila/g/espera' }, { colecao: 'postos', filtros: [['a', '==', 0]] }],
+    ]
+    for (const [achados, ...procurados] of casos)
+      expect([...(await armazem.ambientesCom(procurados))].sort(), JSON.stringify(procurados)).toEqual(achados)
   })
 
   test('quem procura dois textos compridos que começam igual acha cada documento uma vez', async () => {

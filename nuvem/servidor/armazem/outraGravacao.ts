@@ -11,6 +11,7 @@ export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): A
   consultar: consulta => armazem.consultar(consulta),
   fatias: (consulta, qualquerOrdem) => armazem.fatias(consulta, qualquerOrdem),
   contar: consulta => armazem.contar(consulta),
+  ambientesCom: procurados => armazem.ambientesCom(procurados),
   mudancasDesde: (consulta, seq) => armazem.mudancasDesde(consulta, seq),
   ouvir: aoGravar => armazem.ouvir(aoGravar),
   alcancar: (ambiente, seq) => armazem.alcancar(ambiente, seq),

@@ -1,5 +1,5 @@
 import type { AutorDaGravacao } from '../../comum/acesso'
-import type { ConsultaCrua } from '../../comum/consulta'
+import type { ConsultaCrua, Filtro } from '../../comum/consulta'
 import type { Escrita, Gravacao } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 
@@ -77,6 +77,12 @@ export interface OpcoesDaGravacao {
   autor?: AutorDaGravacao
 }
 
+/** Uma coleção que cada ambiente tem, pelo nome que tem dentro dele ("escoltas"); sem filtros, serve qualquer registro. */
+export interface Procurado {
+  colecao: string
+  filtros?: Filtro[]
+}
+
 /** Os índices que as salas declararam: nome da coleção na tabela de acesso → sequências de campos. */
 export type IndicesDeclarados = Readonly<Record<string, readonly (readonly string[])[]>>
 
@@ -97,6 +103,11 @@ export interface Armazem {
    */
   fatias(consulta: ConsultaCrua, qualquerOrdem?: boolean): AsyncGenerator<Fatia, void>
   contar(consulta: ConsultaCrua): Promise<number>
+  /**
+   * Os ambientes ("" é a raiz) em que há algum registro do que se procura, todos numa pergunta só. O que nenhum índice
+   * cobre fica por conferir: pode vir um ambiente a mais, e nunca falta nenhum.
+   */
+  ambientesCom(procurados: readonly Procurado[]): Promise<Set<string>>
   /**
    * O que mudou depois da sequência dada, visto por esta consulta (o limite não conta): `docs` pertencem agora;
    * `sairam` já não pertencem, ou nunca pertenceram. Nulo quando a história não alcança tão longe, ou quando mudou

@@ -43,9 +43,11 @@ import type {
   IndicesDeclarados,
   Mudanca,
   OpcoesDaGravacao,
+  Procurado,
   ResultadoDaGravacao,
 } from './porta'
 import {
+  AMBIENTES_COM_ALGUM,
   ANOTAR_PARTIDA,
   DESDE,
   GRAVAR,
@@ -60,6 +62,7 @@ import {
   PESAR_PARA_GRAVAR,
   TABELAS,
 } from './postgresSql'
+import { faixasProcuradas } from './procurados'
 import { Vagas } from './vagas'
 
 /** Uma só partida de cada vez cria as tabelas e arruma os índices. */
@@ -363,6 +366,23 @@ class ArmazemPostgres implements Armazem {
             )
       return Math.min(rows[0].n, consulta.limite ?? rows[0].n)
     })
+  }
+
+  ambientesCom(procurados: readonly Procurado[]) {
+    return insistir(() =>
+      this.#transacao(this.#leituras, SO_LEITURA, async banco => {
+        const { rows: casa } = await banco.query<{ valor: string }>("SELECT valor FROM casa WHERE nome = 'indices'")
+        const faixas = faixasProcuradas(procurados, await this.#indicesDaVersao(banco, casa[0]!.valor))
+        const { rows } = await banco.query<{ ambiente: string }>(AMBIENTES_COM_ALGUM, [
+          faixas.map(f => f.naRaiz),
+          faixas.map(f => f.colecao),
+          faixas.map(f => f.indice),
+          faixas.map(f => f.de),
+          faixas.map(f => f.ate),
+        ])
+        return new Set(rows.map(({ ambiente }) => ambiente))
+      }),
+    )
   }
 
   mudancasDesde(consulta: ConsultaCrua, desde: number) {

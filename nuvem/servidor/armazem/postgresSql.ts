@@ -60,6 +60,23 @@ export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas
     SELECT * FROM documentos WHERE ambiente = e.ambiente AND colecao = e.colecao AND id = e.id OFFSET 0
   ) d
   WHERE e.ambiente = $1 AND e.colecao = $2 AND e.indice = $3`
+/**
+ * Cada ambiente e cada faixa custam uma ida ao índice. Sem a ordem e o limite, o planejador podia percorrer as tabelas, à espera de
+ * achar uma linha que não há.
+ */
+export const AMBIENTES_COM_ALGUM = `
+  SELECT DISTINCT a.ambiente FROM ambientes a
+  JOIN unnest($1::bool[], $2::text[], $3::int[], $4::text[], $5::text[]) AS f (na_raiz, colecao, indice, de, ate)
+    ON f.na_raiz = (a.ambiente = '')
+  CROSS JOIN LATERAL (
+    (SELECT FROM documentos d
+     WHERE f.indice IS NULL AND d.ambiente = a.ambiente AND d.colecao = f.colecao AND d.id >= f.de AND d.id < f.ate
+     ORDER BY d.id LIMIT 1)
+    UNION ALL
+    (SELECT FROM entradas e
+     WHERE e.ambiente = a.ambiente AND e.colecao = f.colecao AND e.indice = f.indice AND e.chave >= f.de AND e.chave < f.ate
+     ORDER BY e.chave LIMIT 1)
+  ) l`
 const NO_LUGAR = (a: string, b: string) =>
   `${a}.ambiente = ${b}.ambiente AND ${a}.colecao = ${b}.colecao AND ${a}.id = ${b}.id`
 

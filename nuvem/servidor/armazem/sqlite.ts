@@ -39,8 +39,10 @@ import type {
   Fatia,
   IndicesDeclarados,
   OpcoesDaGravacao,
+  Procurado,
   ResultadoDaGravacao,
 } from './porta'
+import { faixasProcuradas } from './procurados'
 
 /**
  * Só `documentos` tem número de linha: sem ele, os textos ficavam nos ramos da árvore, e quem procurava um registro abria pelo
@@ -83,6 +85,13 @@ const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas e CROS
 
 const CONTAR_FAIXA = `SELECT count(*) AS n FROM entradas
   WHERE ambiente = ? AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?`
+
+const comAlgum = (linhas: string) =>
+  `SELECT ambiente FROM ambientes a WHERE (ambiente = '') = ? AND EXISTS (SELECT 1 FROM ${linhas})`
+const AMBIENTES_COM_ALGUM = {
+  documento: comAlgum('documentos WHERE ambiente = a.ambiente AND colecao = ? AND id >= ? AND id < ?'),
+  entrada: comAlgum('entradas WHERE ambiente = a.ambiente AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?'),
+}
 
 const DESDE = 'WHERE ambiente = ? AND colecao = ? AND versao > ?'
 
@@ -339,6 +348,18 @@ class ArmazemSqlite implements Armazem {
             return soma + n
           }, 0)
     return Math.min(total, consulta.limite ?? total)
+  }
+
+  async ambientesCom(procurados: readonly Procurado[]) {
+    const ambientes = new Set<string>()
+    for (const { naRaiz, colecao, indice, de, ate } of faixasProcuradas(procurados, this.#indices)) {
+      const achados: { ambiente: string }[] =
+        indice === null
+          ? this.#sql(AMBIENTES_COM_ALGUM.documento).all(Number(naRaiz), colecao, de, ate)
+          : this.#sql(AMBIENTES_COM_ALGUM.entrada).all(Number(naRaiz), colecao, indice, de, ate)
+      for (const { ambiente } of achados) ambientes.add(ambiente)
+    }
+    return ambientes
   }
 
   async mudancasDesde(consulta: ConsultaCrua, desde: number) {
