@@ -240,7 +240,7 @@ export function VendasPage() {
           )}
         </>
       )}
-      {leadAberto && <PainelDoLead id={leadAberto} crm={crm} hoje={hoje} aoAbrir={abrir} aoFechar={fechar} />}
+      {leadAberto && <PainelDoLead id={leadAberto} crm={crm} aoAbrir={abrir} aoFechar={fechar} />}
       {importando && !carregando && !crm.clientesCarregando && (
         <JanelaDeImportarLeads crm={crm} hoje={hoje} aoFechar={() => setImportando(false)} />
       )}

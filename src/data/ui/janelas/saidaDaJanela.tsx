@@ -1,4 +1,5 @@
 import { createContext, type SyntheticEvent, useEffect, useState } from 'react'
+import { useSegurarODia } from '../../calendario/useHoje'
 import { temServidor } from '../../offline/useTemServidor'
 import { Confirmacao, type PedidoDeConfirmacao, SAIR_SEM_SALVAR } from './Confirmacao'
 import {
@@ -42,6 +43,7 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false, pergu
   const [digitados] = useState(() => new CamposDigitados())
   const [digitada, setDigitada] = useState(false)
   const [pendente, setPendente] = useState<{ responder: (sair: boolean) => void } | null>(null)
+  useSegurarODia()
 
   useEffect(() => {
     if (!salvando && !(alterada ?? digitada)) return

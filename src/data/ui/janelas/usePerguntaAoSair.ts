@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useId } from 'react'
 import type { Location } from 'react-router'
+import { useSegurarODia } from '../../calendario/useHoje'
 import { esquecerJanela, marcarJanelaAlterada } from './edicoes'
 import { confirmarSaidaSemSalvar } from './sairSemSalvar'
 
@@ -24,6 +25,7 @@ export function usePerguntaAoSair({
   )
   const aoPerguntar = useEffectEvent(perguntar)
   const aPerder = alterada || salvando
+  useSegurarODia(aPerder)
   useEffect(() => {
     if (!aPerder) return
     marcarJanelaAlterada(id, {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Mes } from '@/data/calendario/dias'
+import { useSegurarODia } from '@/data/calendario/useHoje'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -18,6 +19,7 @@ export function CampoDoTeto({ rotulo, mes, guardado, disabled, gravarMeses }: Pr
   const { gravar, gravando } = useGravacao()
   const [digitado, setDigitado] = useState<number | null>(null)
   const valor = digitado ?? guardado
+  useSegurarODia(valor !== guardado)
 
   const salvar = (meses: ValoresDoAno) =>
     gravar(async () => {

@@ -2,8 +2,9 @@ import { Pencil } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { ETAPAS_DO_FUNIL, type EtapaDoFunil, type Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { useAgora } from '@/data/calendario/useAgora'
 import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
@@ -38,7 +39,6 @@ export const LEAD_NOVO = 'novo'
 interface Props {
   id: string
   crm: LeiturasDoCrm
-  hoje: Dia
   aoAbrir: (leadId: string, opcoes?: { replace: boolean }) => void
   aoFechar: () => void
 }
@@ -56,8 +56,10 @@ const Bloco = ({ titulo, acoes, children }: { titulo: string; acoes?: ReactNode;
   </section>
 )
 
-export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
+export function PainelDoLead({ id, crm, aoAbrir, aoFechar }: Props) {
   const novo = id === LEAD_NOVO
+  // O dia verdadeiro, e não o da lista, que espera por esta gaveta: "ontem" é a véspera de quando se escreve.
+  const hoje = diaNoFuso(useAgora())
   // Pelo id, e não da lista: um link leva também a um lead fechado, que a tela pode não ter lido.
   const { data: lead, carregando, erro, semCopia } = useDoc('oportunidades', novo ? null : id)
   const [gravacoes, setGravacoes] = useState(0)
@@ -99,7 +101,8 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
   )
 }
 
-interface PropsDoLeadAberto extends Pick<Props, 'crm' | 'hoje' | 'aoAbrir'> {
+interface PropsDoLeadAberto extends Pick<Props, 'crm' | 'aoAbrir'> {
+  hoje: Dia
   lead: Oportunidade
   acompanhar: Acompanhar
 }
