@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { useHoje } from '@/data/calendario/useHoje'
 import { emLista, juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -119,7 +120,7 @@ interface Props {
 }
 
 export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', aoFechar }: Props) {
-  const hoje = diaDeHoje()
+  const hoje = useHoje()
   const notificar = useToast()
   const pode = useDireitosNasEscalas()
   const liberar = useLiberar()
@@ -134,7 +135,8 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   const cadastros = aoCriar ?? aoVivo
   const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
   const vemDeOutraEscala = pessoas.filter(funcionarioId => jaTinhaEscala({ ...jornada, funcionarioId }, cadastros))
-  const noPostoDesde = vemDeOutraEscala.length && desde !== hoje ? desde : undefined
+  // A que não o diz vale do dia em que se grava, que já pode ser outro.
+  const noPostoDesde = vemDeOutraEscala.length && desde !== diaDeHoje() ? desde : undefined
   const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, vemDeOutraEscala.map(cadastros.pessoaDe))
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     postoId: !postoId && 'Escolha o posto.',

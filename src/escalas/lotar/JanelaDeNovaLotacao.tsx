@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useHoje } from '@/data/calendario/useHoje'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -59,7 +60,9 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const pessoa = cadastros.pessoaDe(funcionarioId)
   const daReserva = lotacaoNaReserva(nova, cadastros)
   const noutroPosto = jaTinhaEscala(nova, cadastros)
-  const noPostoDesde = noutroPosto && escolhas.noPostoDesde !== hoje ? escolhas.noPostoDesde : undefined
+  const desde = escolhas.noPostoDesde ?? hoje
+  // A que não o diz vale do dia em que se grava, que já pode ser outro.
+  const noPostoDesde = noutroPosto && desde !== diaDeHoje() ? desde : undefined
   const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, [pessoa])
   const conferencia = useConferenciaDaLotacao({
     funcionarioId,
@@ -131,11 +134,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
               error={erros.desde}
               className="w-72"
             >
-              <CampoData
-                value={escolhas.noPostoDesde ?? hoje}
-                max={hoje}
-                aoMudar={dia => mudar({ noPostoDesde: dia })}
-              />
+              <CampoData value={desde} max={hoje} aoMudar={dia => mudar({ noPostoDesde: dia })} />
             </CampoForm>
           )}
           <AvisoDoMesFechado dia={diaFechado} />
