@@ -28,12 +28,14 @@ function Fita({ trechos, deMs, ateMs }: Pick<ResumoDaJanela, 'trechos' | 'deMs' 
   const corrido = Math.max(1, ateMs - deMs)
   return (
     <div className="flex h-3 overflow-hidden rounded bg-slate-100">
-      {trechos.map(trecho => (
+      {trechos.map((trecho, i) => (
         <span
           key={trecho.deMs}
           title={dicaDoTrecho(trecho)}
           style={{
             width: `${((trecho.ateMs - trecho.deMs) / corrido) * 100}%`,
+            // O que uma pausa tirou fica em branco.
+            marginLeft: `${((trecho.deMs - (trechos[i - 1]?.ateMs ?? deMs)) / corrido) * 100}%`,
             backgroundColor: SITUACOES[trecho.situacao].cor,
           }}
           className={juntarClasses('h-full', trecho.tolerado && 'opacity-50')}

@@ -14,7 +14,7 @@ const tempo = (header: string, minutos: (noite: NoiteDeBaseamento) => number): C
 
 const COLUNAS: readonly Coluna<NoiteDeBaseamento>[] = [
   { key: 'dia', header: 'Noite', render: ({ dia }) => diaBr(dia) },
-  { key: 'horario', header: 'Horário', render: ({ inicio, fim }) => `${inicio}–${fim}` },
+  { key: 'horario', header: 'Horário', render: ({ horas }) => horas },
   { key: 'meta', header: 'Meta', align: 'right', render: ({ metaPct }) => emPct(metaPct) },
   {
     key: 'no-ponto',

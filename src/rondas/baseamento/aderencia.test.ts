@@ -178,6 +178,13 @@ test('a janela que muda às 21:00 vale dali em diante, e as noites de antes fica
     ['02', '20:00', 10],
     ['03', '20:00', 1],
   ])
+  // Desligada das 21:00 às 23:00, é uma noite só.
+  const desligada = { janelasBase: [{ ...janela, ativa: false }], ate: '2026-11-03T02:00:00Z' }
+  const programasAnteriores = [{ janelasBase: [janela], ate: '2026-11-03T00:00:00Z' }, desligada]
+  const ligadas = noitesDaRonda({ ...ronda, programasAnteriores }, ['2026-11-02'], [], meioDia('2026-11-06'))
+  expect(ligadas.map(({ x }) => vereditoDaJanela(janela, x).periodo)).toEqual([
+    'Das 20:00 às 21:00 e das 23:00 às 06:00',
+  ])
 })
 
 test('no dia em que a ronda nasceu, o combinado é do tempo que sobrou da janela', () => {

@@ -19,7 +19,7 @@ import type { ExecucaoRonda, JanelaBase, Ronda } from '../tipos'
 import type { ResumoDaJanela } from './minutosDasJanelas'
 import { noitesDaRonda } from './noitesDaRonda'
 import { posicaoLegivel } from './pontoBase'
-import { metaDaJanela, type TomDoVeredito, vereditoDaJanela } from './vereditoDaJanela'
+import { horasPedidas, metaDaJanela, type TomDoVeredito, vereditoDaJanela } from './vereditoDaJanela'
 
 /** Dois meses, com folga para os mais compridos. */
 export const MAXIMO_DE_DIAS_DA_ADERENCIA = 62
@@ -39,6 +39,8 @@ export interface NoiteDeBaseamento {
   dia: Dia
   inicio: string
   fim: string
+  /** O que se pedia dela nessa noite. */
+  horas: string
   metaPct: number | null
   veredito: VereditoDaNoite
   minutosJanela: number
@@ -205,6 +207,7 @@ function noiteDaJanela(x: ResumoDaJanela, dia: Dia, execucoes: readonly Execucao
     dia,
     inicio: janela.inicio,
     fim: janela.fim,
+    horas: horasPedidas(x),
     metaPct: meta?.meta ?? null,
     veredito,
     minutosJanela: numero(x.minutosJanela),

@@ -113,7 +113,7 @@ test('da janela que se encurtou a meio, diz-se até quando se contou', () => {
     execucoes: [execucao(trilha(240, () => 0))],
     dataISO: '2026-11-30',
     agoraMs: aos(480),
-    entre: { ateMs: aos(240) },
+    entre: [{ deMs: aos(0), ateMs: aos(240) }],
   })
   expect(vereditoDaJanela(noite, resumo!).periodo).toBe('Das 22:00 às 02:00')
 })

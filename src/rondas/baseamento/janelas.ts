@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { instanteDoDia, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import type { JanelaBase, ProgramaDaRonda, Ronda } from '../tipos'
 
 export interface Ocorrencia {
@@ -28,6 +29,34 @@ export const criadaMs = ({ criadoEm }: Pick<Ronda, 'criadoEm'>): number => paraM
 /** Do que não se fez com a ronda inativa, também não. */
 export const estavaParada = ({ pausas }: Pick<Ronda, 'pausas'>, instanteMs: number): boolean =>
   !!pausas?.some(({ de, ate }) => instanteMs >= Date.parse(de) && (!ate || instanteMs < Date.parse(ate)))
+
+/** A parte de um período que cabe noutro; nenhuma, se não se tocam. */
+export function recortar<P extends PeriodoEmMs>(periodo: P, { deMs, ateMs }: PeriodoEmMs): P[] {
+  const parte = { ...periodo, deMs: Math.max(periodo.deMs, deMs), ateMs: Math.min(periodo.ateMs, ateMs) }
+  return parte.ateMs > parte.deMs ? [parte] : []
+}
+
+const UM_MINUTO_MS = 60_000
+
+/** O que fica de um período sem as horas em que a ronda esteve inativa. A que logo se voltou a ligar não parou. */
+export function semAsPausas<P extends PeriodoEmMs>(
+  { status, pausas }: Pick<Ronda, 'status' | 'pausas'>,
+  periodo: P,
+): P[] {
+  // Sem se saber desde quando está inativa, não responde por nada.
+  if (!pausas) return status === 'Inativo' ? [] : [periodo]
+  return pausas
+    .map(({ de, ate }) => ({ deMs: Date.parse(de), ateMs: ate ? Date.parse(ate) : Infinity }))
+    .filter(({ deMs, ateMs }) => ateMs - deMs >= UM_MINUTO_MS)
+    .reduce(
+      (partes, pausa) =>
+        partes.flatMap(parte => [
+          ...recortar(parte, { deMs: -Infinity, ateMs: pausa.deMs }),
+          ...recortar(parte, { deMs: pausa.ateMs, ateMs: Infinity }),
+        ]),
+      [periodo],
+    )
+}
 
 /** Quem está inativa ainda responde pelo que não se fez antes de ela parar, se se sabe quando foi. */
 export const aindaResponde = ({ status, pausas }: Pick<Ronda, 'status' | 'pausas'>, depoisDeMs = -Infinity): boolean =>
@@ -66,10 +95,8 @@ export const ehAMesma = (uma: JanelaBase, outra: JanelaBase): boolean =>
   uma === outra || (!!uma.id && uma.id === outra.id)
 
 /** Uma janela de um dia, e entre que instantes a ronda a pedia. */
-export interface JanelaDoDia {
+export interface JanelaDoDia extends PeriodoEmMs {
   janela: JanelaBase
-  deMs: number
-  ateMs: number
 }
 
 /**

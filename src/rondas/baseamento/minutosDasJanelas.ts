@@ -2,8 +2,9 @@ import type { Dia } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { FALHA_DE_POSICAO_MS, MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
+import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda } from '../tipos'
-import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta } from './janelas'
+import { estaLigada, janelasNumeradas, limitesDaJanela, ocorrenciaAberta, recortar } from './janelas'
 import { ondeEsteve, porTelefone, TOLERANCIA_PADRAO_MIN } from './pontoBase'
 
 const SAIDA_CURTA_MAX_MIN = 5
@@ -28,6 +29,8 @@ export interface ResumoDaJanela {
   deMs: number
   /** Até onde se contou: o fim da janela, ou agora. */
   ateMs: number
+  /** O que se pedia dela, até ao fim: o que uma pausa lhe tirou não se conta, nem se exige. */
+  partes: PeriodoEmMs[]
   emAndamento: boolean
   minutos: number
   minutosJanela: number
@@ -183,20 +186,24 @@ function perdoarSaidasCurtas(trechos: readonly TrechoDaJanela[], toleranciaMs: n
   return contados
 }
 
-interface Pedido {
+export interface PedidoDosMinutos {
   janelas: readonly JanelaBase[]
   pontos: readonly Ponto[]
   execucoes: readonly Execucao[]
   dataISO: Dia
   agoraMs: number
-  /** Só se conta, e só se exige, o tempo entre estes instantes: de uma ronda nova, ou de um turno. */
-  entre?: { deMs?: number; ateMs?: number }
+  /** Só se conta, e só se exige, o tempo destes: de uma ronda nova, de um turno, ou do que as pausas deixaram. */
+  entre?: readonly PeriodoEmMs[]
 }
 
-function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agoraMs, entre }: Pedido): ResumoDaJanela {
+function minutosDaJanela(
+  janela: JanelaBase,
+  { pontos, execucoes, dataISO, agoraMs, entre }: PedidoDosMinutos,
+): ResumoDaJanela {
   const inteira = limitesDaJanela(dataISO, janela)
-  const deMs = Math.max(inteira.deMs, entre?.deMs ?? -Infinity)
-  const fimDaJanela = Math.max(deMs, Math.min(inteira.ateMs, entre?.ateMs ?? Infinity))
+  const partes = (entre ?? [inteira]).flatMap(periodo => recortar(inteira, periodo)).sort((a, b) => a.deMs - b.deMs)
+  const deMs = partes[0]?.deMs ?? inteira.deMs
+  const fimDaJanela = partes.at(-1)?.ateMs ?? deMs
   const ateMs = Math.max(deMs, Math.min(fimDaJanela, agoraMs))
   const cobertura = execucoes.flatMap(({ iniciadaEm, finalizadaEm }) => {
     const de = paraMs(iniciadaEm)
@@ -208,15 +215,18 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
   const trechos =
     ateMs > deMs
       ? perdoarSaidasCurtas(
-          dividirEmTrechos(leituras, cobertura, deMs, ateMs),
+          dividirEmTrechos(leituras, cobertura, deMs, ateMs).flatMap(trecho =>
+            partes.flatMap(parte => recortar(trecho, parte)),
+          ),
           (janela.toleranciaMin ?? TOLERANCIA_PADRAO_MIN) * MINUTO,
         )
       : []
 
-  const emMinutos = (quais: readonly TrechoDaJanela[]) => somaDe(quais, trecho => trecho.ateMs - trecho.deMs) / MINUTO
+  const emMinutos = (quais: readonly PeriodoEmMs[]) => somaDe(quais, trecho => trecho.ateMs - trecho.deMs) / MINUTO
   const de = (situacao: TrechoDaJanela['situacao']) => emMinutos(trechos.filter(trecho => trecho.situacao === situacao))
-  const minutos = Math.round((ateMs - deMs) / MINUTO)
-  const minutosJanela = Math.round((fimDaJanela - deMs) / MINUTO)
+  const corridas = partes.flatMap(parte => recortar(parte, { deMs, ateMs }))
+  const minutos = Math.round(emMinutos(corridas))
+  const minutosJanela = Math.round(emMinutos(partes))
   const [noPonto = 0, fora = 0, semSinal = 0, descoberto = 0] = repartirMinutos(
     [de('no-ponto'), de('fora'), de('sem-sinal'), de('descoberto')],
     minutos,
@@ -226,6 +236,7 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
     janela,
     deMs,
     ateMs,
+    partes,
     emAndamento: agoraMs < fimDaJanela,
     minutos,
     minutosJanela,
@@ -250,7 +261,7 @@ function minutosDaJanela(janela: JanelaBase, { pontos, execucoes, dataISO, agora
 }
 
 /** Como se passou cada janela ligada de um dia: no ponto, fora, sem sinal e descoberta. */
-export const minutosDasJanelas = (pedido: Pedido): ResumoDaJanela[] =>
+export const minutosDasJanelas = (pedido: PedidoDosMinutos): ResumoDaJanela[] =>
   pedido.janelas
     .filter(estaLigada)
     .map(janela => minutosDaJanela(janela, pedido))
@@ -263,7 +274,7 @@ export interface JanelaEmCurso extends ResumoDaJanela {
   decorridosMin: number
 }
 
-export const janelasEmCurso = ({ agoraMs, ...pedido }: Omit<Pedido, 'dataISO'>): JanelaEmCurso[] =>
+export const janelasEmCurso = ({ agoraMs, ...pedido }: Omit<PedidoDosMinutos, 'dataISO'>): JanelaEmCurso[] =>
   janelasNumeradas(pedido.janelas).flatMap(({ janela, indice, total }) => {
     const ocorrencia = ocorrenciaAberta(janela, agoraMs)
     if (!ocorrencia) return []

@@ -1,21 +1,23 @@
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
 import {
   criadaMs,
-  estavaParada,
   instanteDaHora,
   type JanelaDoDia,
   janelasDoDia,
   limitesDaJanela,
   ocorrenciaAberta,
   programaEm,
+  recortar,
   rodaNoDiaDaSemana,
+  semAsPausas,
 } from './janelas'
-import { minutosDasJanelas, type ResumoDaJanela } from './minutosDasJanelas'
+import { minutosDasJanelas, type PedidoDosMinutos, type ResumoDaJanela } from './minutosDasJanelas'
 import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */
@@ -60,8 +62,24 @@ function soOQueSeFez(dia: Dia, pedida: JanelaDoDia, execucoes: readonly Execucao
   if (!dela.length) return []
   const deMs = Math.min(...dela.map(({ iniciadaEm }) => paraMs(iniciadaEm) ?? 0))
   const ateMs = Math.max(...dela.map(({ finalizadaEm }) => paraMs(finalizadaEm) ?? Infinity))
-  return [{ ...pedida, deMs: Math.max(pedida.deMs, deMs), ateMs: Math.min(pedida.ateMs, ateMs) }]
+  return recortar(pedida, { deMs, ateMs })
 }
+
+/**
+ * As janelas que se pediam, sem o tempo que as pausas lhes tiraram: esse ninguém o devia. Da que passou toda com a ronda inativa só se
+ * fala se lá esteve alguém.
+ */
+export function minutosDevidos(
+  ronda: Pick<ProgramaDaBase, 'status' | 'pausas'>,
+  { entre, ...pedido }: Required<PedidoDosMinutos>,
+): ResumoDaJanela[] {
+  const devidas = minutosDasJanelas({ ...pedido, entre: entre.flatMap(periodo => semAsPausas(ronda, periodo)) })
+  if (devidas.length) return devidas
+  return minutosDasJanelas({ ...pedido, entre }).filter(({ minutos, descoberto }) => !minutos || descoberto < minutos)
+}
+
+/** A que se desligou e voltou a ligar no mesmo dia é uma só. */
+const qualJanela = ({ janela }: JanelaDoDia) => (janela.id ? [janela.id, janela.inicio, janela.fim].join(' ') : janela)
 
 /**
  * Como se passou cada janela de cada dia, pela regra daquela noite: mudar o cadastro não muda o que já se mostrou. É daqui
@@ -74,8 +92,6 @@ export function noitesDaRonda<E extends Execucao>(
   agoraMs: number,
 ): NoiteDaRonda<E>[] {
   const emOrdem = execucoes.toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : Number(a.iniciadaEm > b.iniciadaEm)))
-  const parada = (dia: Dia, { janela }: ResumoDaJanela) =>
-    ronda.pausas ? estavaParada(ronda, limitesDaJanela(dia, janela).deMs) : ronda.status === 'Inativo'
   return dias.flatMap(dia => {
     // Pela hora, e não pelo dia do registro: a janela passa da meia-noite, e num posto de 24 horas nada encerra a ronda.
     const doisDias = { deMs: instanteDaHora(dia, '') - FOLGA_MS, ateMs: instanteDaHora(somarDias(dia, 2), '') }
@@ -95,11 +111,9 @@ export function noitesDaRonda<E extends Execucao>(
     const contadas = naoSeEsperaNinguem(ronda, dia)
       ? pedidas.flatMap(pedida => soOQueSeFez(dia, pedida, porPerto, agoraMs))
       : pedidas
-    return contadas
-      .flatMap(({ janela, ...entre }) =>
-        minutosDasJanelas({ janelas: [janela], pontos, execucoes: porPerto, dataISO: dia, agoraMs, entre }),
-      )
-      .filter(x => !x.minutos || x.descoberto < x.minutos || !parada(dia, x))
+    const daNoite = { pontos, execucoes: porPerto, dataISO: dia, agoraMs }
+    return [...agruparPor(contadas, qualJanela).values()]
+      .flatMap(entre => minutosDevidos(ronda, { ...daNoite, janelas: [entre[0]!.janela], entre }))
       .map(x => ({
         dia,
         doDia: porPerto.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, x.janela), agoraMs)),
@@ -115,12 +129,13 @@ export function parteDasNoites(
   { iniciadaEm, finalizadaEm }: Pick<ExecucaoRonda, 'iniciadaEm' | 'finalizadaEm'>,
   agoraMs: number,
 ): ResumoDaJanela[] {
-  const inicio = paraMs(iniciadaEm)
-  if (inicio === null) return []
+  const deMs = paraMs(iniciadaEm)
+  if (deMs === null) return []
+  const turno = { deMs, ateMs: paraMs(finalizadaEm) ?? Infinity }
   return noites
     .filter(({ dia, x }) => tocaOPeriodo({ iniciadaEm, finalizadaEm }, limitesDaJanela(dia, x.janela), agoraMs))
     .flatMap(({ dia: dataISO, doDia: execucoes, pontos, x }) => {
-      const entre = { deMs: Math.max(x.deMs, inicio), ateMs: paraMs(finalizadaEm) ?? undefined }
+      const entre = x.partes.flatMap(parte => recortar(parte, turno))
       return minutosDasJanelas({ janelas: [x.janela], pontos, execucoes, dataISO, agoraMs, entre })
     })
 }

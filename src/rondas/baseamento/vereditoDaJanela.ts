@@ -1,5 +1,6 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
+import { comInicialMaiuscula, emLista } from '@/data/texto/basico'
 import type { JanelaBase, PontoDeRonda } from '../tipos'
 import { modoDaJanela } from './janelas'
 import type { ResumoDaJanela, TrechoDaJanela } from './minutosDasJanelas'
@@ -96,15 +97,20 @@ function falhasDaJanela({ trechos, descoberto, fora, semSinal, soImprecisas }: R
     .sort((a, b) => b.minutos - a.minutos)
 }
 
+/** "07:00–19:00"; a que se pausou a meio diz só as horas que se pediam. */
+export const horasPedidas = ({ partes }: Pick<ResumoDaJanela, 'partes'>): string =>
+  emLista(partes.map(({ deMs, ateMs }) => `${horaDoInstante(deMs)}–${horaDoInstante(ateMs)}`))
+
 /** O que se diz ao cliente e à operação de uma janela. Só o tempo no ponto conta para o combinado. */
 export function vereditoDaJanela(janela: JanelaBase, resumo: ResumoDaJanela): VereditoDaJanela {
-  const { deMs, ateMs, emAndamento, minutos, minutosJanela, noPonto, tolerado } = resumo
+  const { partes, emAndamento, minutos, minutosJanela, noPonto, tolerado } = resumo
   const meta = metaDaJanela(janela, resumo)
   const inteira = formatarMinutos(minutosJanela)
   const ficou = formatarMinutos(noPonto)
   const base = {
-    // A que se encurtou a meio acabou antes da hora que diz.
-    periodo: `Das ${horaDoInstante(deMs)} às ${emAndamento ? janela.fim : horaDoInstante(ateMs)}`,
+    periodo: comInicialMaiuscula(
+      emLista(partes.map(({ deMs, ateMs }) => `das ${horaDoInstante(deMs)} às ${horaDoInstante(ateMs)}`)),
+    ),
     falhas: falhasDaJanela(resumo),
     ...(tolerado > 0 && {
       notaDoVerde: `O tempo no ponto inclui ${formatarMinutos(tolerado)} de saídas curtas, que a tolerância cobre.`,

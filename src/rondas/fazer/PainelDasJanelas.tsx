@@ -4,7 +4,8 @@ import { useAgora } from '@/data/calendario/useAgora'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { criadaMs, ehAMesma, janelasDoDia, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
-import { minutosDasJanelas, type ResumoDaJanela } from '../baseamento/minutosDasJanelas'
+import type { ResumoDaJanela } from '../baseamento/minutosDasJanelas'
+import { minutosDevidos } from '../baseamento/noitesDaRonda'
 import { rodaNaData } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { AnelDoBaseamento } from './AnelDoBaseamento'
@@ -49,11 +50,11 @@ export function PainelDasJanelas({
   const resumos = janelasNumeradas(janelasBase).flatMap(({ janela }) => {
     const dataISO = (!semAVespera && ocorrenciaAberta(janela, agoraMs)?.dataISO) || hoje
     const entre = congelada
-      ? { deMs: criadaMs(ronda) }
+      ? { deMs: criadaMs(ronda), ateMs: Infinity }
       : janelasDoDia(ronda, dataISO).find(doDia => ehAMesma(doDia.janela, janela))
     const semServico = naoSeEsperaNinguem(ronda, dataISO)
     return entre && rodaNaData(ronda, dataISO)
-      ? minutosDasJanelas({ janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre })
+      ? minutosDevidos(ronda, { janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre: [entre] })
           .filter(({ minutos, descoberto }) => !semServico || descoberto < minutos)
           .map(resumo => ({ ...resumo, deOntem: dataISO === somarDias(hoje, -1) }))
       : []

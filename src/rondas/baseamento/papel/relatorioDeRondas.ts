@@ -23,7 +23,7 @@ import type { MapaDeFundo } from '../mapasDeFundo'
 import { janelasDaExecucao, type NoiteDaRonda, noitesDaRonda, parteDasNoites } from '../noitesDaRonda'
 import { minutoDoDia } from '../pontoBase'
 import { SITUACOES, type SituacaoDoTrecho } from '../situacoes'
-import { coberturaDosPontos, estaCoberto, formatarMinutos, vereditoDaJanela } from '../vereditoDaJanela'
+import { coberturaDosPontos, estaCoberto, formatarMinutos, horasPedidas, vereditoDaJanela } from '../vereditoDaJanela'
 import { desenhoDaExecucao } from './desenhoDaExecucao'
 import { agregadoDasJanelas, anelDoIndicador, faixasDaJanela, fitaDaJanela } from './janelasNoPapel'
 import { chipsDosPontos } from './pontosNoPapel'
@@ -195,7 +195,7 @@ const dentroDaJanela = (em: unknown, { deMs, ateMs }: { deMs: number; ateMs: num
 
 function blocoDaNoite({ dia, doDia, x }: NoiteDaRonda): string {
   const { janela, emAndamento, noPonto, minutos, fora, semSinal, descoberto, porPonto, trechos } = x
-  // A fita vai até ao fim da janela, como diz o horário por baixo dela: o que ainda não correu fica em branco.
+  // A fita é da janela inteira, como diz o horário por baixo dela: o que ainda não correu, ou não se pedia, fica em branco.
   const { deMs, ateMs } = limitesDaJanela(dia, janela)
   const { tom } = vereditoDaJanela(janela, x)
   const meta = Number(janela.metaPct) || 0
@@ -226,7 +226,7 @@ function blocoDaNoite({ dia, doDia, x }: NoiteDaRonda): string {
     doDia,
     ({ alertasBase }) => (alertasBase ?? []).filter(({ em }) => dentroDaJanela(em, x)).length,
   )
-  return `<div class="noite"><div class="linha"><span><b>${diaBr(dia)}</b> · ${escaparHtml(`${janela.inicio}–${janela.fim}`)}</span><span class="pastilhas">${pastilha(`${pct}% no ponto${emAndamento ? ' até agora' : ''}`, (emAndamento ? tintaAberta : tintaDoPct)(pct))}${daMeta}</span></div>${fitaDaJanela(trechos, deMs, ateMs)}<div class="pontas"><span>${escaparHtml(janela.inicio)}</span><span>${escaparHtml(janela.fim)}</span></div><div class="colunas"><div><p>No ponto: <b>${formatarMinutos(noPonto)}</b> de ${formatarMinutos(minutos)}${ateQuando}</p>${linha('Fora do ponto:', fora)}${linha('Sem sinal de GPS:', semSinal)}${linha('Descoberto (sem baseamento):', descoberto)}${pontos}</div><div>${faixas
+  return `<div class="noite"><div class="linha"><span><b>${diaBr(dia)}</b> · ${horasPedidas(x)}</span><span class="pastilhas">${pastilha(`${pct}% no ponto${emAndamento ? ' até agora' : ''}`, (emAndamento ? tintaAberta : tintaDoPct)(pct))}${daMeta}</span></div>${fitaDaJanela(trechos, deMs, ateMs)}<div class="pontas"><span>${escaparHtml(janela.inicio)}</span><span>${escaparHtml(janela.fim)}</span></div><div class="colunas"><div><p>No ponto: <b>${formatarMinutos(noPonto)}</b> de ${formatarMinutos(minutos)}${ateQuando}</p>${linha('Fora do ponto:', fora)}${linha('Sem sinal de GPS:', semSinal)}${linha('Descoberto (sem baseamento):', descoberto)}${pontos}</div><div>${faixas
     .map(
       faixa =>
         `<p style="color:${COR_DO_TEXTO[faixa.situacao]}">· ${escaparHtml(faixa.texto)} (${formatarMinutos(faixa.minutos)})</p>`,

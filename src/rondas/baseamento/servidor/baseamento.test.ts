@@ -478,6 +478,25 @@ test('quem já não é cliente, ou ainda não o era, não recebe o resumo de uma
   for (const id of ['com-contrato', 'sem-contrato']) await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 
+test('o cliente da base que o escritório desativou ao meio-dia lê que ela cumpriu até lá', async () => {
+  const { id, ...dados } = rondaDe('guarita', {
+    clienteId: 'c4',
+    resumoDiarioCliente: true,
+    janelasBase: [{ id: 'j', inicio: '07:00', fim: '19:00', pontoIds: ['a'], metaPct: 90 }],
+  })
+  await banco.gravar(`${RAIZ}/rondas/${id}`, dados)
+  await banco.gravar(`${RAIZ}/clientes/c4`, { nome: 'Portão', email: 'sindico@c4.example' })
+  await cobrir({ id, ...dados })
+  await banco.atualizar(`${RAIZ}/rondas/${id}`, {
+    status: 'Inativo',
+    pausas: [{ de: `${NOITE}T12:00:00-03:00`, ate: null }],
+  })
+  await rotinas.rodar('resumoDasNoites', 'alfa', new Date('2024-03-05T09:10:00Z'))
+  const carta = smtp.cartas.find(({ para }) => para.includes('sindico@c4.example'))
+  expect(carta?.texto.replace(/\s+/g, ' ')).toContain('guarita — Das 07:00 às 12:00: CUMPRIU')
+  await banco.apagar(`${RAIZ}/rondas/${id}`)
+})
+
 test('do ponto em que ninguém apareceu avisa-se depois da tolerância, e só no dia e na hora dele', () => {
   const as = (hora: string, dia = NOITE) => Date.parse(`${dia}T${hora}:00-03:00`)
   const ronda = rondaDe('praça', {
