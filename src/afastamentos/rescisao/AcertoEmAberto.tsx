@@ -9,9 +9,10 @@ import { useLeitura } from '@/data/leituras/useLeitura'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { fraseDosValesNaSaida } from '@/folha/rescisao/mesDaSaida'
 import { type Rescisao, vencimentoDaRescisao } from '@/folha/rescisao/rescisaoConfirmada'
 import { lancamentosNoTermo } from '@/folha/rescisao/verbasDoMes'
-import { type EscolhasDoAcerto, entradaDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
+import { type EscolhasDoAcerto, entradaDoAcerto, erroDoDiaDoAviso, motivoSugerido } from './apurarAcerto'
 import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
 import { CamposDoAcerto } from './CamposDoAcerto'
 import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
@@ -29,7 +30,8 @@ import { useAcerto } from './useAcerto'
 
 interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
   func: Funcionario
-  iniciais: EscolhasDoAcerto
+  /** Sem o motivo, vale o que o último dia sugere, até alguém escolher outro. */
+  iniciais: Omit<EscolhasDoAcerto, 'motivo'> & Partial<Pick<EscolhasDoAcerto, 'motivo'>>
   todasAsRescisoes: readonly Rescisao[]
   /** O termo só vai corrigir o que o governo já aceitou. */
   aoRetificar?: () => void
@@ -63,7 +65,11 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
     func,
     digitadas.desligamento,
   )
-  const escolhas = { pagamentoEm: acerto?.pagamentoSugerido, ...digitadas }
+  const escolhas = {
+    pagamentoEm: acerto?.pagamentoSugerido,
+    motivo: motivoSugerido(func, digitadas.desligamento),
+    ...digitadas,
+  }
   const campos = <CamposDoAcerto escolhas={escolhas} mudar={mudar} acerto={acerto} />
   if (!acerto || !registros)
     return (
@@ -80,7 +86,9 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
     )
 
   const { desligamento, fechado, media, decimo, pagoDepoisDaSaida, trabalhouDepois } = acerto
-  const doSaldo = fechado ? [] : [...acerto.diasDoInss, ...acerto.faltasSemTurno]
+  const doMesAberto = fechado
+    ? []
+    : [...acerto.diasDoInss, ...acerto.faltasSemTurno, fraseDosValesNaSaida(acerto.linha)].filter(Boolean)
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
@@ -130,7 +138,9 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       {[
         ...avisosDasFeriasPerdidas(registros, acerto),
         ...acerto.feriasCanceladas,
-        ...(aoRetificar ? [] : [...avisosDosTermosSemEfeito(todasAsRescisoes, acerto), ...doSaldo]),
+        ...(aoRetificar
+          ? []
+          : [...avisosDosTermosSemEfeito(todasAsRescisoes, acerto), ...acerto.abaixoDoMinimo, ...doMesAberto]),
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

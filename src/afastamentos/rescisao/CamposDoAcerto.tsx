@@ -138,7 +138,8 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
         )}
         {pagaPensao && <PensaoNoFgts escolhas={escolhas} mudar={mudar} />}
       </GradeDoFormulario>
-      <MarcasDoAviso escolhas={escolhas} mudar={mudar} acerto={acerto} />
+      {/* Quem responde pelo aviso já escolheu o motivo que o pede. */}
+      <MarcasDoAviso escolhas={escolhas} mudar={marcas => mudar({ motivo, ...marcas })} acerto={acerto} />
     </div>
   )
 }

@@ -55,11 +55,7 @@ function CorpoDoAcerto({
   return (
     <AcertoEmAberto
       func={func}
-      iniciais={
-        atual
-          ? escolhasDaEntrada((atual.origemRetificada ?? atual.origem).calculo)
-          : { motivo: 'sem-justa-causa', desligamento: dia }
-      }
+      iniciais={atual ? escolhasDaEntrada((atual.origemRetificada ?? atual.origem).calculo) : { desligamento: dia }}
       deNovo={!!atual}
       todasAsRescisoes={todas}
       aoRetificar={retificando ? () => setRetificando(false) : undefined}

@@ -2,10 +2,11 @@ import { descontosDoMes, descontosForaDoRecibo } from '@/beneficios/perfis/desco
 import { diaDaTransferencia } from '@/cadastro/contrato/empresaDeOrigem'
 import { fgtsPctDaPessoa } from '@/cadastro/empresas/encargos'
 import { mesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
-import { experienciaDaFicha, prazoEmVigor } from '@/cadastro/prazos/experiencia'
+import { fimDoContratoATermo } from '@/cadastro/prazos/experiencia'
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehEmpregado } from '@/cadastro/vinculo'
+import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
+import { parteDoPiso } from '@/convencoes/pisosDaFolha'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import {
   type Dia,
@@ -21,7 +22,7 @@ import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
-import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { formatarCentavos, formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import type { RegistrosDoPonto } from '@/escalas/batidas/registrosDoPonto'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
 import { percentualDe } from '@/folha/calculo/ganhos'
@@ -33,6 +34,7 @@ import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
+import { minimoDoMes } from '@/folha/previa/conferencias/convencao'
 import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPorFaltaDeBatida'
 import {
   descontosDoMesDaSaida,
@@ -215,6 +217,17 @@ const avisoDosDiasDoInss = ({ doInssSemZerarDesde: desde }: PessoaDaPrevia, desl
       ]
     : []
 
+/** O do mês da saída: o de um ano novo, a folha só o confere em quem fica. */
+function avisoDoMinimo(contexto: ContextoDaFolha, { func, horasPorSemana, ...linha }: PessoaDaPrevia): string[] {
+  const minimo = Math.round(minimoDoMes(contexto) * parteDoPiso(func, horasPorSemana))
+  const { salarioContratualCentavos: salario } = linha
+  return salario && salario < minimo
+    ? [
+        `O salário da ficha está abaixo do mínimo de ${formatarCentavos(minimo)}: corrija-o na aba Contrato antes de confirmar.`,
+      ]
+    : []
+}
+
 /** Só a entrada o diz: a saída de quem faz a última noite já é do dia seguinte. */
 const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
   ...new Set(
@@ -308,6 +321,7 @@ export function apurarAcerto(
     feriasCanceladas: avisosDasFeriasCanceladas(ferias),
     faltasSemTurno: avisoDasFaltasSemTurno(contexto, linha),
     diasDoInss: avisoDosDiasDoInss(linha, desligamento),
+    abaixoDoMinimo: avisoDoMinimo(contexto, linha),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, ano),
     afastamentos: afastadaNoAno(afastamentos, { ano, admissao, desligamento }).afastamentos,
     fgtsEstimadoCentavos:
@@ -354,6 +368,12 @@ export interface EscolhasDoAcerto {
   vrAlimCentavos?: number
   pagamentoEm?: Dia
 }
+
+/** O contrato que acaba nesse dia acaba por si: ninguém despede nem se demite. */
+export const motivoSugerido = (func: Funcionario, desligamento: Dia): TipoDeDesligamento =>
+  fimDoContratoATermo(naData(func, desligamento), desligamento) === desligamento
+    ? 'termino-experiencia'
+    : 'sem-justa-causa'
 
 /** Sem ele não se sabe quantos dias de um aviso trabalhado ficaram por cumprir. */
 export function erroDoDiaDoAviso(
@@ -415,7 +435,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
   const morreuEmDiaDeFalta = motivo === 'morte-do-empregado' && linha.apuracao.diasDeFalta.includes(desligamento)
   const semODia = (faltas: number) => Math.max(0, faltas - Number(morreuEmDiaDeFalta))
   const pagamentoEm = ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null
-  const experiencia = experienciaDaFicha(func, desligamento)
+  const fimDoContrato = fimDoContratoATermo(func, desligamento)
   const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: FONTE_DO_CARTAO }
   const entrada: EntradaDaRescisao = {
     admissao,
@@ -445,8 +465,10 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     aquisitivo: ferias.aquisitivo ? { ...ferias.aquisitivo, faltas: semODia(ferias.aquisitivo.faltas) } : null,
     ...(ferias.pagasPorGozarCentavos && { feriasPagasPorGozarCentavos: ferias.pagasPorGozarCentavos }),
     ...(acerto.fechado?.pensaoCentavos && { pensaoNaFolha: true }),
-    fimDaExperiencia:
-      experiencia && !experiencia.problemas.includes('dias-invalidos') ? prazoEmVigor(experiencia, desligamento) : null,
+    // Aprendiz que sai antes do fim não recebe nem deve a metade dos dias que faltavam (CLT, art. 433, § 2º).
+    ...(ehAprendiz(func)
+      ? { fimDaExperiencia: null, fimDaAprendizagem: fimDoContrato }
+      : { fimDaExperiencia: fimDoContrato }),
     descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],
     ...deducoesDaFicha(func),
     ...pensaoNoFgts(escolhas),

@@ -102,6 +102,16 @@ test.each<[TipoDeDesligamento, string, string | null]>([
   else expect(aviso).toBeUndefined()
 })
 
+test.each<[TipoDeDesligamento, string, string | null]>([
+  ['termino-experiencia', '2026-11-03', null],
+  ['termino-experiencia', '2026-11-02', 'O último dia não é o do fim da aprendizagem (03/11/2026): '],
+  ['sem-justa-causa', '2026-11-03', 'A aprendizagem acaba em 03/11/2026, sem aviso prévio nem multa: '],
+  ['sem-justa-causa', '2026-11-02', null],
+])('na aprendizagem que vai até 03/11/2026, %s em %s: duvida-se do motivo? %s', (motivo, desligamento, duvida) => {
+  const { avisos } = termo({ motivo, desligamento, fimDaExperiencia: null, fimDaAprendizagem: '2026-11-03' })
+  expect(avisos.map(aviso => aviso.replace(/(o|confira o) motivo da saída.*/, ''))).toEqual(duvida ? [duvida] : [])
+})
+
 test.each<[string, Parte, boolean]>([
   ['nada a desconta', {}, false],
   [

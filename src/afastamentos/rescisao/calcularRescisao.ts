@@ -149,8 +149,10 @@ const NA_EXPERIENCIA: Partial<Record<TipoDeDesligamento, TipoDeDesligamento>> = 
   'pedido-demissao': 'experiencia-antecipada-empregado',
 }
 
-function avisoDaExperienciaEmCurso({ motivo, desligamento, fimDaExperiencia }: EntradaDaRescisao) {
+function avisoDoContratoATermo({ motivo, desligamento, fimDaExperiencia, fimDaAprendizagem }: EntradaDaRescisao) {
   const cortada = NA_EXPERIENCIA[motivo]
+  if (cortada && fimDaAprendizagem === desligamento)
+    return `A aprendizagem acaba em ${diaBr(desligamento)}, sem aviso prévio nem multa: o motivo da saída é "${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO['termino-experiencia']}".`
   if (!cortada || !fimDaExperiencia || fimDaExperiencia < desligamento) return false
   const certo = fimDaExperiencia === desligamento ? 'termino-experiencia' : cortada
   return `A experiência vai até ${diaBr(fimDaExperiencia)}, e o termo conta com o aviso prévio de quem já passou dela. Se o contrato não o prevê, o motivo da saída é "${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[certo]}".`
@@ -159,15 +161,17 @@ function avisoDaExperienciaEmCurso({ motivo, desligamento, fimDaExperiencia }: E
 function avisosDoContrato(entrada: EntradaDaRescisao, retemPensao: boolean): (string | false | undefined)[] {
   const { motivo, desligamento, fimDaExperiencia, fgts, pensaoCentavos = 0, feriasVencidas = [] } = entrada
   const { multaPct } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  const ehAprendiz = entrada.fimDaAprendizagem !== undefined
+  const fimDoContrato = entrada.fimDaAprendizagem ?? fimDaExperiencia
   const deAntes = feriasVencidas.filter(({ deAntesDoSistema }) => deAntesDoSistema)
   return [
     cortaAExperiencia(motivo) &&
       !(fimDaExperiencia && fimDaExperiencia > desligamento) &&
       'A ficha não tem experiência que passe do dia da saída: a indenização pelos dias que faltavam saiu zero.',
     motivo === 'termino-experiencia' &&
-      fimDaExperiencia !== desligamento &&
-      `O último dia não é o do fim da experiência${fimDaExperiencia ? ` (${diaBr(fimDaExperiencia)})` : ', que a ficha não tem'}: confira o motivo da saída.`,
-    avisoDaExperienciaEmCurso(entrada),
+      fimDoContrato !== desligamento &&
+      `O último dia não é o do fim da ${ehAprendiz ? 'aprendizagem' : 'experiência'}${fimDoContrato ? ` (${diaBr(fimDoContrato)})` : ', que a ficha não tem'}: confira o motivo da saída.`,
+    avisoDoContratoATermo(entrada),
     faltouNoAviso(entrada) &&
       'Quem cumpre o aviso pode escolher não vir 7 dias seguidos, sem perder o salário deles (CLT, art. 488). Se as faltas são desses dias, ponha-os antes como "Ausência abonada".',
     feriasVencidas.some(({ emDobro }) => emDobro) &&

@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { desligadaAte, type FichaComSituacao } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
+import { ehAprendiz } from '../vinculo'
 
 /** CLT, art. 445, parágrafo único. O dia da admissão é o primeiro deles. */
 const tetoDaExperiencia = 90
@@ -111,6 +112,16 @@ export const experienciaDaFicha = (
         hoje,
       )
     : null
+
+/** O último dia do contrato que acaba por si, de experiência ou de aprendizagem; nulo, de quem não o tem na ficha. */
+export function fimDoContratoATermo(
+  ficha: Omit<FichaComExperiencia, 'id' | 'nome'> & Pick<Funcionario, 'esocial'>,
+  dia: Dia,
+): Dia | null {
+  if (ehAprendiz(ficha)) return [ficha.esocial?.aprendiz?.fimDoContrato].find(ehDiaIso) ?? null
+  const experiencia = experienciaDaFicha(ficha, dia)
+  return experiencia && !experiencia.problemas.includes('dias-invalidos') ? prazoEmVigor(experiencia, dia) : null
+}
 
 /** O último dia do primeiro prazo, se passou sem que a ficha tivesse prorrogação. */
 export function primeiroPrazoPerdido(

@@ -2,6 +2,7 @@ import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { pensaoDescontada } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
@@ -42,6 +43,14 @@ export const variaveisDoMesDaSaida = ({ r, extra, noturno, faltas, ...linha }: L
       valorCentavos: numero(pedidoCentavos),
     })),
 })
+
+/** Vazia, se a folha do mês nada lhe descontaria de vales. */
+export function fraseDosValesNaSaida({ r }: Pick<PessoaDaPrevia, 'r'>): string {
+  const vales = r.descontoVT + r.descontoVR
+  return vales > 0
+    ? `A folha descontaria ${formatarCentavos(vales)} de vale-transporte/refeição; o termo não desconta sozinho — o desconto do vale no mês da saída é decisão do contador.`
+    : ''
+}
 
 export const resultadosFechados = (fechadas: readonly FolhaFechada[], funcionarioId: string, competencia: Mes) =>
   fechadas

@@ -70,6 +70,8 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   /** O período aquisitivo que corre no dia da saída. */
   aquisitivo?: { de: Dia; ate: Dia; faltas: number; diasJaGozados: number } | null
   fimDaExperiencia?: Dia | null
+  /** Só de quem é aprendiz; nulo, se a ficha não o diz. */
+  fimDaAprendizagem?: Dia | null
   /** A empresa abre mão da indenização do art. 480. */
   indenizacaoDispensada?: boolean
   /** A folha do mês da saída fechou com a pessoa, e já a descontou. */

@@ -7,6 +7,7 @@ import { pedirAoEsocial } from '@/cadastro/esocial/pedirAoEsocial'
 import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS, versoes } from '@/convencoes/regua/paraTestes'
 import { linhasDaBase } from '@/data/base/embutida/catalogo'
+import { baseComPublicadas } from '@/data/base/fonte'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { updateItem } from '@/data/gravacao/itens'
@@ -203,6 +204,42 @@ test.each([
     ...emExperiencia,
   })
   expect((await congelar(id, '2027-01-11')).calculo.fimDaExperiencia).toBe(fim)
+})
+
+test.each([
+  ['sem-justa-causa', '2026-11-03', 2962_12],
+  ['termino-experiencia', '2026-11-03', 1867_16],
+  ['experiencia-antecipada-empregador', '2026-11-02', 1840_96],
+] as const)('aprendiz até 03/11/2026, %s em %s: recebe %i centavos', async (motivo, dia, liquido) => {
+  await admitir('davi')
+  const aprendizagem = { vinculo: 'Jovem Aprendiz', esocial: { aprendiz: { fimDoContrato: '2026-11-03' } } }
+  const contrato = { admissao: '2024-11-04', feriasEmAbertoDesde: '2025-11-04', salarioCentavos: 850_00 }
+  await gravar('funcionarios/davi', { nome: 'davi', status: 'Ativo', empresaId: 'e1', ...contrato, ...aprendizagem })
+  expect((await congelar('davi', dia, { motivo })).liquidoCentavos).toBe(liquido)
+})
+
+test('quem sai em janeiro com o salário mínimo do ano passado não tem o acerto feito sem que se diga', async () => {
+  await admitir('nair')
+  const minimo = linhasDaBase.find(({ chave, valor }) => chave === 'folha.salario_minimo' && valor === 1621_00)!
+  const nova = {
+    ...minimo,
+    linhaId: 'nova',
+    valor: 1717_00,
+    vigencia: { ...minimo.vigencia, inicio: '2027-01-01', fim: null },
+  }
+  const avisoDe = async (ficha: object) => {
+    await banco.atualizar(`${RAIZ}/funcionarios/nair`, ficha)
+    return (await apurarDeTeste(banco, 'nair', '2027-01-04', baseComPublicadas([nova]))).abaixoDoMinimo
+  }
+  const [aviso] = await avisoDe({ salarioCentavos: 1621_00 })
+  expect(aviso?.replace('\u00a0', ' ')).toBe(
+    'O salário da ficha está abaixo do mínimo de R$ 1.717,00: corrija-o na aba Contrato antes de confirmar.',
+  )
+  expect(await avisoDe({ salarioCentavos: 1717_00 })).toEqual([])
+  const meioPeriodo = { esocial: { jornada: { qtdHrsSem: 22 } } }
+  expect(await avisoDe({ salarioCentavos: 858_50, ...meioPeriodo })).toEqual([])
+  expect(await avisoDe({ salarioCentavos: 858_49, ...meioPeriodo })).toEqual([expect.stringContaining('858,50')])
+  expect(await avisoDe({ salarioCentavos: 700_00, vinculo: 'Jovem Aprendiz' })).toEqual([])
 })
 
 test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o aumento que vem depois ainda se diz', async () => {

@@ -16,14 +16,14 @@ let instante = Date.now()
 export const congelarEntrada = (entrada: EntradaDaRescisao) =>
   termoDeRescisaoCongelado(calcularRescisao(entrada, fonteDaBase()), entrada, new Date(instante++).toISOString())!
 
-export async function apurarDeTeste(banco: Banco, funcionarioId: string, desligamento: Dia) {
+export async function apurarDeTeste(banco: Banco, funcionarioId: string, desligamento: Dia, baseLegal = fonteDaBase()) {
   const raiz = `orgs/${AMBIENTE_DE_TESTE}`
   const leitura = await lerAcerto(banco, raiz, funcionarioId, desligamento)
   const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`${raiz}/${colecao}`, { filtros })
   const depois = periodoDepoisDaSaida(desligamento, hoje())
   leitura.pontoDepois = await lerPontoDaPessoa(buscar, depois, funcionarioId)
   const func = noContratoDaSaida(leitura.registros.funcionarios[0]!, desligamento)
-  return apurarAcerto(leitura, { func, desligamento, hoje: hoje() }, fonteDaBase())
+  return apurarAcerto(leitura, { func, desligamento, hoje: hoje() }, baseLegal)
 }
 
 /** O termo que a página mandaria agora; sem escolhas, o de uma dispensa em 20/10/2026. */

@@ -40,7 +40,7 @@ function leitorDoEnquadramento({ competencia, config, convencoes, regua }: Conte
   }
 }
 
-function minimoDoMes({ competencia, baseLegal, config }: ContextoDaFolha): number {
+export function minimoDoMes({ competencia, baseLegal, config }: ContextoDaFolha): number {
   const digitado = config.risco?.salarioMinimoCentavos ?? 0
   return (
     salarioMinimoDaCompetencia(competencia, baseLegal) ||

@@ -13,7 +13,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { folhaFechadaVigente, linhaDaPessoa } from '../../folhaFechada'
 import { emAberto, type LinhaEmAberto, textosEmAberto } from '../../lancamentos/emAberto'
-import { variaveisDoMesDaSaida } from '../../rescisao/mesDaSaida'
+import { fraseDosValesNaSaida, variaveisDoMesDaSaida } from '../../rescisao/mesDaSaida'
 import { fraseDoQueMudou } from '../../rescisao/rescisaoConfirmada'
 import { lancadosNoTermo } from '../conferencias/lancamentos'
 import { recebemPeloTermo } from '../passosDoMes'
@@ -31,9 +31,9 @@ interface PropsDoItem {
 }
 
 function ItemDaSaida({ pessoa, aberto, foiPaga, aRefazer, aoAbrir }: PropsDoItem) {
-  const { func, r, diaDaSaida } = pessoa
+  const { func, diaDaSaida } = pessoa
   const { horaExtraCentavos, adicionalNoturnoCentavos, faltas } = variaveisDoMesDaSaida(pessoa)
-  const vales = r.descontoVT + r.descontoVR
+  const dosVales = fraseDosValesNaSaida(pessoa)
   const [porPagar, porDescontar] = [textosEmAberto(aberto, 'pagar'), textosEmAberto(aberto, 'descontar')]
   return (
     <li className="space-y-0.5 py-2 first:pt-0 last:pb-0">
@@ -45,12 +45,7 @@ function ItemDaSaida({ pessoa, aberto, foiPaga, aRefazer, aoAbrir }: PropsDoItem
         {formatarCentavos(adicionalNoturnoCentavos)} · {faltas} falta(s)
       </p>
       {aRefazer && <p className="text-red-700">{aRefazer}</p>}
-      {vales > 0 && (
-        <p className="text-amber-800">
-          A folha descontaria {formatarCentavos(vales)} de vale-transporte/refeição; o termo não desconta sozinho — o
-          desconto do vale no mês da saída é decisão do contador.
-        </p>
-      )}
+      {dosVales && <p className="text-amber-800">{dosVales}</p>}
       {porPagar.length > 0 && <p className="text-amber-800">Fica por pagar depois deste mês: {emLista(porPagar)}.</p>}
       {porDescontar.length > 0 && (
         <p className="text-amber-800">Fica por descontar depois deste mês: {emLista(porDescontar)}.</p>

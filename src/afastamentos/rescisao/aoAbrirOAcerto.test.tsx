@@ -1,0 +1,60 @@
+// @vitest-environment happy-dom
+
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { fireEvent, render, screen } from '@testing-library/react'
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { RescisaoModal } from './RescisaoModal'
+
+const servidor = await abrirServidorDosTestes()
+const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
+
+const motivo = () => screen.getByRole('combobox', { name: 'Motivo da saída' })
+const mudarOUltimoDia = (value: string) =>
+  fireEvent.change(screen.getByLabelText(/^Último dia trabalhado/, { selector: 'input[type=text]' }), {
+    target: { value },
+  })
+const texto = () => document.body.textContent.replaceAll('\u00a0', ' ')
+
+test('no dia em que a aprendizagem acaba, o acerto abre sem aviso nem multa, e diz os vales do mês', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await gravar('empresas/e1', { nome: 'Alfa' })
+  await gravar('funcionarios/davi', {
+    ...{ nome: 'Davi', status: 'Ativo', empresaId: 'e1', cargo: 'Auxiliar', vinculo: 'Jovem Aprendiz' },
+    ...{ admissao: '2024-11-04', salarioCentavos: 850_00, feriasEmAbertoDesde: '2025-11-04' },
+    esocial: { aprendiz: { indAprend: '1', fimDoContrato: '2026-11-03' } },
+    usaVT: true,
+    valeTransporte: { trechos: [{ id: 't', descricao: '', tarifaCentavos: 600, viagensDia: 2 }] },
+  })
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }
+  await gravar('postos/p', { nome: 'Sede', status: 'Ativo', uf: 'RJ', cidade: 'Rio de Janeiro' })
+  await gravar('escalas/davi', { funcionarioId: 'davi', postoId: 'p', status: 'Ativo', ...jornada })
+  for (const { id, ...batida } of batidasDoTexto('E08:00 S12:00', '2026-11-03'))
+    await gravar(`pontos/${id}`, { ...batida, funcionarioId: 'davi' })
+  await servidor.gatilhos.esperar()
+  render(
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <MemoryRouter>
+          <RescisaoModal funcionarioId="davi" desligamento="2026-11-03" aoFechar={() => {}} />
+        </MemoryRouter>
+      </ProvedorDeAvisos>
+    </AuthProvider>,
+  )
+  await screen.findByText('Líquido a receber')
+  expect(motivo().textContent).toBe('Término do contrato de experiência')
+  expect(texto()).toContain('LíquidoR$ 1.867,16')
+  expect(texto()).toContain('A folha descontaria R$ 12,00 de vale-transporte/refeição; o termo não desconta sozinho')
+
+  mudarOUltimoDia('02/11/2026')
+  expect(motivo().textContent).toBe('Dispensa sem justa causa')
+  fireEvent.click(motivo())
+  fireEvent.click(screen.getByRole('option', { name: 'Pedido de demissão' }))
+  mudarOUltimoDia('03/11/2026')
+  await screen.findByText(/^A aprendizagem acaba em 03\/11\/2026, sem aviso prévio nem multa: o motivo da saída é /)
+  expect(motivo().textContent).toBe('Pedido de demissão')
+})
