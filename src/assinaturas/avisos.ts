@@ -46,6 +46,7 @@ export const avisos = [
     nome: 'Código para assinar',
     descricao: 'Os números com que a pessoa prova quem é.',
     canais: ['email', 'whatsapp'],
+    provaOEndereco: true,
     obrigatorio: true,
     chaveWhatsapp: 'assinaturas_codigo',
     modeloWhatsapp: {

@@ -32,6 +32,7 @@ export const avisos = [
     id: 'operacoes.codigo-do-relatorio',
     nome: 'Código para abrir um relatório',
     descricao: 'Os números que provam o e-mail de quem abre o relatório de um checklist ou de uma visita.',
+    provaOEndereco: true,
     obrigatorio: true,
   },
   {

@@ -9,6 +9,7 @@ export const avisos = [
     destinatario: 'O contador convidado',
     area: 'sistema',
     canais: ['email'],
+    provaOEndereco: true,
     detalhes: { tela: 'central-contador', rotulo: NOME_DA_CENTRAL_CONTABIL },
   },
 ] as const satisfies readonly AvisoDoSistema[]

@@ -8,6 +8,7 @@ export const avisos = [
     destinatario: 'Quem responde a implantação',
     area: 'sistema',
     canais: ['email'],
+    provaOEndereco: true,
     obrigatorio: true,
   },
   {

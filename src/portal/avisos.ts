@@ -8,6 +8,7 @@ export const avisos = [
     destinatario: 'O colaborador',
     area: 'pessoas',
     canais: ['email'],
+    provaOEndereco: true,
     obrigatorio: true,
   },
   {

@@ -39,6 +39,8 @@ export interface AvisoDoSistema {
   }
   /** A tela onde se ajusta o resto. */
   detalhes?: { tela: string; rotulo: string }
+  /** Quem lê a carta passa por quem ela procura: só sai pela conta do servidor, se ele tem uma. */
+  provaOEndereco?: true
   /** Sai mesmo com o envio de e-mail desligado. O que só o é por e-mail ainda se desliga no WhatsApp. */
   obrigatorio?: true | 'email'
   /** O aviso que já se desliga noutro lugar. */

@@ -1,4 +1,6 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -18,6 +20,8 @@ import { erroDosEnderecos, gravarAjusteDoAviso } from './ajustesDaCentral'
 import { rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
 import type { CentralDeComunicacao } from './useConfigDaComunicacao'
 
+const temContaDoSistema = noServidor<typeof import('../servidor/temContaDoSistema.funcao')>('temContaDoSistema')
+
 const temEmail = ({ ativo, email }: PerfilDeUsuario): boolean => ativo === true && enderecosDe(email).length > 0
 const rotuloDoPapel = (papel: string): string => (papel === 'Admin' ? 'Administradores' : papel)
 
@@ -34,7 +38,9 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
   const { detalhes } = aviso
   // Quem está na lista recebe o aviso de todas as empresas.
   const destinos = administraAEmpresaToda(ator) && aviso.destinos
-  const porEmail = aviso.canais.includes('email')
+  const peloSistema = useLeitura(aviso.provaOEndereco ? aviso.id : null, () => temContaDoSistema({})).atual?.valor
+  const soPeloSistema = !!aviso.provaOEndereco && peloSistema !== false
+  const escolheQuemEnvia = aviso.canais.includes('email') && !soPeloSistema
   const guardado = central.cfg.avisos[aviso.id]
   const usuarios = useCollection('usuarios')
   const { gravar, gravando } = useGravacao()
@@ -65,7 +71,12 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
 
   return (
     <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
-      {porEmail && (
+      {soPeloSistema && (
+        <NotaDoFormulario>
+          Sai pela conta do sistema: na da empresa, outros leriam o que é só de quem recebe.
+        </NotaDoFormulario>
+      )}
+      {escolheQuemEnvia && (
         <CampoForm label="De quem sai este aviso">
           <Selecao
             value={form.remetenteId}
@@ -114,7 +125,7 @@ export function AjusteDoAviso({ aviso, central, daArea }: Props) {
         </>
       )}
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-        {(porEmail || destinos) && (
+        {(escolheQuemEnvia || destinos) && (
           <Botao disabled={gravando || !!erro || !alterado} onClick={salvar}>
             {gravando ? 'Gravando…' : 'Gravar'}
           </Botao>

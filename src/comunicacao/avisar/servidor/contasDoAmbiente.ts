@@ -31,7 +31,10 @@ export const esquecerLigacao = ({ cofre }: Meios, ambiente: string, remetenteId:
 /** Uma conta por onde o aviso pode sair; a do próprio servidor não tem id. */
 export type ContaDoAviso = Pick<Remetente, 'nome' | 'email' | 'responderPara'> & { id?: string }
 
-/** As contas na ordem em que se tentam: a da área, e depois a principal ou, para quem não conectou nenhuma, a do servidor. */
+/**
+ * As contas na ordem em que se tentam: a da área, e depois a principal ou, para quem não conectou nenhuma, a do servidor. O que
+ * prova um endereço só sai por esta, e nunca por outra de reserva: na caixa da empresa leria o código quem não é o dono dele.
+ */
 export function contasDoAviso(
   { correio }: Meios,
   cfg: ConfigDaComunicacao,
@@ -39,13 +42,11 @@ export function contasDoAviso(
   principal: ContaDeEmailPrincipal | null,
   soPor?: string,
 ): ContaDoAviso[] {
+  const doServidor = correio.configurado ? [{ nome: '', email: correio.remetente }] : []
+  if (aviso.provaOEndereco && doServidor.length) return doServidor
   const remetente = soPor ? cfg.remetentes.find(({ id }) => id === soPor) : remetenteDoAviso(cfg, aviso).remetente
   const { host, email = '', remetenteNome = '', responderPara } = principal ?? {}
-  const geral = host
-    ? [{ id: remetentePrincipal, nome: remetenteNome, email, responderPara }]
-    : correio.configurado
-      ? [{ nome: '', email: correio.remetente }]
-      : []
+  const geral = host ? [{ id: remetentePrincipal, nome: remetenteNome, email, responderPara }] : doServidor
   if (soPor && soPor !== remetentePrincipal) return remetente ? [remetente] : []
   return [...(remetente ? [remetente] : []), ...geral]
 }

@@ -6,11 +6,12 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { areasDeComunicacao, type IdDoAviso } from '@/data/salas/aviso'
 import { temLimites } from '@/sessao/permissoes/alcance'
 import { acesso } from '../../acesso'
-import type { EmailEnviado } from '../tipos'
+import { type EmailEnviado, remetentePrincipal } from '../tipos'
 import { cartaDoCodigo } from './cartaDoCodigo'
-import { temComoEnviar } from './contasDoAmbiente'
+import { guardarLigacao, temComoEnviar } from './contasDoAmbiente'
 import { enviarAviso, enviarAvisoOuRecusar } from './enviarAviso'
 import { enviarPorTipo } from './enviarPorTipo'
 import type { TipoDeEmail } from './tipoDeEmail'
@@ -187,6 +188,40 @@ test('o aviso sai pelo remetente da área; quando a senha dele deixa de valer, p
   expect(await enviarAviso(meios, { ...RELOGIO, chave: 'relogio/3' })).toMatchObject({ ok: false })
   expect(smtp.cartas).toHaveLength(1)
 })
+
+test.each([
+  'sistema.convite-do-contador',
+  'assinaturas.codigo',
+  'pessoas.codigo-do-portal',
+  'operacoes.codigo-do-relatorio',
+  'plataforma.codigo-da-implantacao',
+] as const)(
+  '%s prova um endereço: não passa pela caixa da empresa, nem quando a conta do servidor falha',
+  async aviso => {
+    const [ambiente, config] = ['delta', 'orgs/delta/config']
+    const conta = { host: '127.0.0.1', porta: smtp.porta, senha: 'abcd' }
+    const [geral, op] = ['geral@delta.example', 'op@delta.example']
+    Object.assign(smtp.senhas, { [geral]: 'abcd', [op]: 'abcd' })
+    const lote = meios.banco.lote()
+    await guardarLigacao(meios, ambiente, remetentePrincipal, { ...conta, usuario: geral }, lote)
+    await guardarLigacao(meios, ambiente, 'op', { ...conta, usuario: op }, lote)
+    await meios.banco.escrever(lote.gravar(`${config}/email`, { host: conta.host, email: geral }))
+    const remetentes = [{ id: 'op', email: op }]
+    const areas = Object.fromEntries(areasDeComunicacao.map(({ id }) => [id, 'op']))
+    const mandar = (pelo = meios, qual: IdDoAviso = aviso) =>
+      enviarAviso(pelo, { ...CONVITE, ambiente, aviso: qual }).then(({ ok }) => [ok, smtp.cartas.splice(0)[0]?.de])
+
+    for (const escolhido of ['', 'op', remetentePrincipal]) {
+      const avisos = { [aviso]: { remetenteId: escolhido } }
+      await meios.banco.gravar(`${config}/comunicacao`, { remetentes, areas, avisos })
+      expect(await mandar()).toEqual([true, smtp.variaveis.EMAIL_REMETENTE])
+      expect(await mandar(semResposta)).toEqual([false, undefined])
+    }
+    // Quem só tem a conta da empresa continua a usá-la; e o que não prova nada sai como sempre.
+    expect(await mandar(semConta)).toEqual([true, geral])
+    expect(await mandar(meios, 'sistema.teste-de-conexao')).toEqual([true, op])
+  },
+)
 
 test('o endereço escrito à mão de quem já foi bloqueado não recebe; sem outro, recebem os administradores que o podem ver', async () => {
   const ambiente = 'gama'
