@@ -84,6 +84,12 @@ export function mudaAJornada(atual: Jornada, mudanca: Jornada): boolean {
   )
 }
 
+export const saoOutra = (de: Jornada, para: Jornada): boolean => mudaAJornada(de, para) || mudaAJornada(para, de)
+
+/** As que não se acham entre as outras. */
+export const jornadasQueFaltam = (estas: readonly Jornada[], nasOutras: readonly Jornada[]): Jornada[] =>
+  estas.filter(esta => nasOutras.every(outra => saoOutra(esta, outra)))
+
 /** O que se junta à gravação da mudança para que os dias de antes fiquem como eram. */
 export function historicoDaJornada(
   atual: JornadaComHistorico | null | undefined,

@@ -22,8 +22,9 @@ import {
   folgaNaData,
   jornadaNaData,
   jornadasAnterioresValidas,
-  mudaAJornada,
+  jornadasQueFaltam,
   retratoDaJornada,
+  saoOutra,
 } from './jornadaPorData'
 import {
   desempateDasLotacoes,
@@ -34,7 +35,7 @@ import {
   lotacaoEmVigor,
 } from './lotacao'
 import { lotacoesVividas, SEM_FIM } from './lotacoesVividas'
-import { jornadasQueSomam, juntarHorarios, semanaEmVariosPostos } from './semanaEmVariosPostos'
+import { jornadasQueContam, jornadasQueSomam, juntarHorarios, semanaEmVariosPostos } from './semanaEmVariosPostos'
 
 interface QuemELotado {
   id: string
@@ -91,12 +92,10 @@ const aQueAcabouPorUltimo = (vigencias: readonly Vigencia[]): Vigencia | undefin
 
 const soAJornada = (jornada: Jornada): Jornada => Object.fromEntries(CAMPOS_DA_JORNADA.map(c => [c, jornada[c]]))
 
-const muda = (de: Jornada, para: Jornada) => mudaAJornada(de, para) || mudaAJornada(para, de)
-
 /** As jornadas que acabaram num destes dias. */
 const viradasDaJornada = (doDia: (dia: Dia) => Jornada, dias: readonly Dia[]): JornadaAnterior[] =>
   dias
-    .filter(dia => muda(doDia(dia), doDia(somarDias(dia, 1))))
+    .filter(dia => saoOutra(doDia(dia), doDia(somarDias(dia, 1))))
     .sort()
     .map(dia => ({ ...retratoDaJornada(doDia(dia)), ate: dia }))
 
@@ -151,9 +150,14 @@ export function umaLotacaoNoPeriodo(
 
 const deEmpregado = ({ tipoJornada }: Jornada): boolean => !!tipoJornada?.trim() && !ehFreelancer({ tipoJornada })
 
+const juntas = (jornadas: readonly Jornada[]) => ({
+  semana: semanaEmVariosPostos(jornadas),
+  dosPostos: jornadasQueContam(jornadas),
+})
+
 /** Responde pelas jornadas de empregado que a pessoa tem em cada dia, e pela semana que fazem juntas, se cabem numa só. */
 function leitorDasJornadas(vigencias: readonly Vigencia[]) {
-  const semanas = new Map<string, ReturnType<typeof semanaEmVariosPostos>>()
+  const semanas = new Map<string, ReturnType<typeof juntas>>()
   return (dia: Dia) => {
     const todas = todasNoDia(vigencias, dia)
       .map(lotacao => jornadaNaData(lotacao, dia))
@@ -163,16 +167,32 @@ function leitorDasJornadas(vigencias: readonly Vigencia[]) {
     const retratos = todas.map(jornada => JSON.stringify(retratoDaJornada(jornada)))
     const jornadas = todas.filter((_, i) => retratos.indexOf(retratos[i]!) === i)
     const chave = retratos.join()
-    if (jornadas.length > 1 && !semanas.has(chave)) semanas.set(chave, semanaEmVariosPostos(jornadas))
-    return { jornadas, semana: semanas.get(chave) ?? null }
+    if (jornadas.length > 1 && !semanas.has(chave)) semanas.set(chave, juntas(jornadas))
+    return { jornadas, semana: null, ...semanas.get(chave) }
   }
 }
 
 const ajusteDoDia = ({ diasAjustados }: Lotacao, dia: Dia): boolean | undefined =>
   diasAjustadosValidos(diasAjustados).find(({ data }) => data === dia)?.trabalha
 
+/** O que cada posto pede à pessoa, de um dia em diante. */
+export interface JornadasDosPostos {
+  desde: Dia
+  jornadas: readonly Jornada[]
+}
+
+/**
+ * A lotação de um período, que não se grava. De quem trabalha em vários postos, a jornada pode ser outra a cada dia sem que nada tenha
+ * mudado: o que mudou, dizem-no as dos postos.
+ */
+export interface LotacaoVivida extends Lotacao {
+  jornadasDosPostos?: readonly JornadasDosPostos[]
+}
+
 interface DiaVivido {
   jornada: Jornada
+  /** De quem está em vários: as que a fazem. */
+  dosPostos?: readonly Jornada[]
   /** Só no dia que alguém mudou à mão. */
   trabalha?: boolean
 }
@@ -187,6 +207,17 @@ function diaEmVariosPostos(jornadas: readonly Lotacao[], semana: readonly Jornad
   return { jornada: { ...(juntarHorarios(somam) ?? padrao), diasFolga: padrao.diasFolga }, trabalha: somam.length > 0 }
 }
 
+function jornadasDosPostos(dias: readonly Dia[], doDia: (dia: Dia) => readonly Jornada[]): JornadasDosPostos[] {
+  const todas: JornadasDosPostos[] = []
+  for (const desde of dias) {
+    const jornadas = doDia(desde)
+    const antes = todas.at(-1)?.jornadas ?? []
+    if (jornadasQueFaltam(jornadas, antes).length || jornadasQueFaltam(antes, jornadas).length)
+      todas.push({ desde, jornadas })
+  }
+  return todas
+}
+
 /**
  * A última lotação que valeu no período, ainda que já encerrada, trazendo a jornada de cada dia dele: `jornadaNaData`
  * responde por todos, e os de depois de a pessoa sair do posto ficam sem escala. De quem trabalha em vários postos, a jornada é a de
@@ -197,14 +228,14 @@ export function lotacaoNoPeriodo(
   pessoa: QuemELotado,
   periodo: Periodo,
   uma = umaLotacaoNoPeriodo(lotacoes, pessoa, periodo),
-): Lotacao | undefined {
+): LotacaoVivida | undefined {
   const dela = vividasPor(lotacoes, pessoa)
   if (!uma || dela.length < 2) return uma
   const soAtivas = dela.every(({ status }) => status === 'Ativo')
   const jornadasEm = leitorDasJornadas(vigenciasDe(dela, pessoa))
   const vivido = (dia: Dia): DiaVivido | null => {
-    const { jornadas, semana } = jornadasEm(dia)
-    if (semana) return diaEmVariosPostos(jornadas, semana, dia)
+    const { jornadas, semana, dosPostos } = jornadasEm(dia)
+    if (semana) return { ...diaEmVariosPostos(jornadas, semana, dia), dosPostos }
     // O segundo posto não muda os dias de antes de a pessoa chegar a ele.
     const [so] = soAtivas && jornadas.length === 1 ? jornadas : []
     return so && so.id !== uma.id ? { jornada: so, trabalha: ajusteDoDia(so, dia) } : null
@@ -219,6 +250,7 @@ export function lotacaoNoPeriodo(
     ...uma,
     ...jornadaDe(periodo.ate),
     jornadasAnteriores: viradasDaJornada(jornadaDe, dias.slice(0, -1)),
+    jornadasDosPostos: jornadasDosPostos(dias, dia => vividos.get(dia)?.dosPostos ?? [jornadaDe(dia)]),
     diasAjustados: [...ajustados].flatMap(data => {
       const doDia = vivido(data)
       const trabalha = doDia ? doDia.trabalha : ajusteDoDia(uma, data)
@@ -387,5 +419,5 @@ export function postosDoDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
   }
 }
 
-export const lotacaoDoMes = (lotacoes: readonly Lotacao[], pessoa: QuemELotado, mes: Mes): Lotacao | undefined =>
+export const lotacaoDoMes = (lotacoes: readonly Lotacao[], pessoa: QuemELotado, mes: Mes): LotacaoVivida | undefined =>
   lotacaoNoPeriodo(lotacoes, pessoa, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })

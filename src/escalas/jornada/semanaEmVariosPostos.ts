@@ -45,6 +45,15 @@ export function juntarHorarios([primeira, ...outras]: readonly Jornada[]): Jorna
   }
 }
 
+const queSomamEmCadaDia = <J extends Jornada>(jornadas: readonly J[]): J[][] =>
+  DIAS_DA_SEMANA.map(dia => jornadasQueSomam(jornadas.filter(jornada => !folgasDoPadrao(jornada).includes(dia))))
+
+/** As que em algum dia da semana somam. */
+export const jornadasQueContam = <J extends Jornada>(jornadas: readonly J[]): J[] => {
+  const contam = new Set(queSomamEmCadaDia(jornadas).flat())
+  return jornadas.filter(jornada => contam.has(jornada))
+}
+
 /**
  * A jornada de cada dia da semana, de domingo a sábado, de quem trabalha em vários postos; na folga, a do trabalho seguinte. Nula
  * quando elas não cabem numa só.
@@ -53,9 +62,7 @@ export function semanaEmVariosPostos(jornadas: readonly Jornada[]): readonly Jor
   const semanal = (jornada: Jornada) =>
     familiaDaEscala(jornada.tipoJornada).familia === 'semanal' && !faltamFolgasDeclaradas(jornada)
   if (!jornadas.every(semanal)) return null
-  const doDia = DIAS_DA_SEMANA.map(dia =>
-    jornadasQueSomam(jornadas.filter(jornada => !folgasDoPadrao(jornada).includes(dia))),
-  )
+  const doDia = queSomamEmCadaDia(jornadas)
   const juntas = doDia.map(juntarHorarios)
   const diasFolga = DIAS_DA_SEMANA.filter(dia => !juntas[dia])
   const minutos = somaDe(doDia.flat(), jornada => cargaDaEscala(jornada).minutos)

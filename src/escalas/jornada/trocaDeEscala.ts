@@ -1,7 +1,9 @@
 import { type Dia, ehDiaIso, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import type { JornadaAnterior } from '../tipos'
-import { type JornadaComHistorico, jornadaNaData, jornadasAnterioresValidas } from './jornadaPorData'
+import { type JornadaComHistorico, jornadaNaData, jornadasAnterioresValidas, jornadasQueFaltam } from './jornadaPorData'
+import type { JornadasDosPostos, LotacaoVivida } from './lotacaoNoPeriodo'
 
 export type JornadaDescrita = Pick<JornadaAnterior, 'tipoJornada' | 'horaEntrada' | 'horaSaida'>
 
@@ -48,9 +50,36 @@ export function avisoDoMesFechado(aPartirDe: Dia, mesFechado: boolean | null | u
   return `A folha de ${mes} já está fechada: a troca não pode valer a partir de ${diaBr(aPartirDe)}, porque mudaria um mês que já foi pago. Escolha um dia do mês aberto (o atalho "Hoje" ou o 1º dia do mês seguinte). Se a troca precisa mesmo valer em ${mes}, o Admin reabre a folha desse mês (Prévia da Folha → mês ${mes} → Reabrir, com o motivo) e você salva de novo — a diferença aparece na Prévia para conferir.`
 }
 
-export const mudancasDeEscalaNoMes = (lotacao: JornadaComHistorico, competencia: Mes): string[] =>
-  jornadasAnterioresValidas(lotacao.jornadasAnteriores).flatMap((anterior, i, todas) => {
-    const dia = somarDias(anterior.ate, 1)
-    if (dia.slice(0, 7) !== competencia) return []
-    return `Escala mudou em ${diaEMes(dia)}: antes, ${descricaoDaJornada(anterior)}; depois, ${descricaoDaJornada(todas[i + 1] ?? lotacao)}.`
+interface MudancaDeEscala {
+  dia: Dia
+  antes: readonly JornadaDescrita[]
+  depois: readonly JornadaDescrita[]
+}
+
+const mudancasDaLotacao = (lotacao: JornadaComHistorico): MudancaDeEscala[] =>
+  jornadasAnterioresValidas(lotacao.jornadasAnteriores).map((anterior, i, todas) => ({
+    dia: somarDias(anterior.ate, 1),
+    antes: [anterior],
+    depois: [todas[i + 1] ?? lotacao],
+  }))
+
+/** Só o que mudou; de quem ganhou ou deixou um posto, todos. */
+const mudancasDosPostos = (todas: readonly JornadasDosPostos[]): MudancaDeEscala[] =>
+  todas.slice(1).map(({ desde: dia, jornadas: depois }, i) => {
+    const antes = todas[i]!.jornadas
+    const [acabaram, comecaram] = [jornadasQueFaltam(antes, depois), jornadasQueFaltam(depois, antes)]
+    return acabaram.length && comecaram.length ? { dia, antes: acabaram, depois: comecaram } : { dia, antes, depois }
   })
+
+const descricaoDeTodas = (jornadas: readonly JornadaDescrita[]): string => emLista(jornadas.map(descricaoDaJornada))
+
+export const mudancasDeEscalaNoMes = (
+  lotacao: JornadaComHistorico & Pick<LotacaoVivida, 'jornadasDosPostos'>,
+  competencia: Mes,
+): string[] =>
+  (lotacao.jornadasDosPostos ? mudancasDosPostos(lotacao.jornadasDosPostos) : mudancasDaLotacao(lotacao))
+    .filter(({ dia }) => dia.startsWith(competencia))
+    .map(
+      ({ dia, antes, depois }) =>
+        `Escala mudou em ${diaEMes(dia)}: antes, ${descricaoDeTodas(antes)}; depois, ${descricaoDeTodas(depois)}.`,
+    )

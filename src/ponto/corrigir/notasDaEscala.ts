@@ -40,15 +40,22 @@ export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: Frequenci
   }
   const de = `${mes}-01`
   const ate = ultimoDiaDoMes(mes)
-  const trocas = (jornada.jornadasAnteriores ?? []).map(({ ate }) => somarDias(ate, 1)).filter(d => d > de && d <= ate)
+  const { jornadasDosPostos } = escala
+  const trocas =
+    jornadasDosPostos?.map(({ desde }) => desde) ??
+    (jornada.jornadasAnteriores ?? []).map(anterior => somarDias(anterior.ate, 1))
+  const descreverNoDia = (dia: Dia) => {
+    const { jornadas = [] } = jornadasDosPostos?.findLast(({ desde }) => desde <= dia) ?? {}
+    return (jornadas.length > 1 ? jornadas : [jornadaNaData(jornada, dia)]).map(descrever).join(', e ')
+  }
   const ajustados = diasAjustadosValidos(jornada.diasAjustados).filter(({ data }) => data.startsWith(mes))
   const mudados = (trabalha: boolean, nome: string) => {
     const dias = ajustados.filter(dia => dia.trabalha === trabalha).map(({ data }) => data)
     return dias.length > 0 && `${nome} por ajuste da escala: ${dias.sort().map(diaEMes).join(', ')}.`
   }
   return [
-    `Escala: ${descrever(jornadaNaData(jornada, de))}.`,
-    ...trocas.map(dia => `A partir de ${diaEMes(dia)}: ${descrever(jornadaNaData(jornada, dia))}.`),
+    `Escala: ${descreverNoDia(de)}.`,
+    ...trocas.filter(dia => dia > de && dia <= ate).map(dia => `A partir de ${diaEMes(dia)}: ${descreverNoDia(dia)}.`),
     mudados(true, 'Trabalha'),
     mudados(false, 'Folga'),
     ...(jornada.escalaZerada ?? []).filter(p => escalaZeradaNoPeriodo([p], de, ate)).map(p => `${rotuloDoPeriodo(p)}.`),

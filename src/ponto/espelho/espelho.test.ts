@@ -1,7 +1,9 @@
+import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { planejarPublicacao } from '@/comunicacao/publicados/publicado'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
+import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { batidasDoTexto } from '../frequencia/paraTestes'
@@ -272,4 +274,56 @@ test('as respostas do portal', () => {
   expect(textoDaRespostaAnterior(resposta({ motivo: 'apagado', substituidoEm: em, substituidoPor: 'Rui' }))).toBe(
     'só abriu · respondida em 02/04/2026 às 09:00 · papel apagado em 02/04/2026 às 09:00 por Rui',
   )
+})
+
+const jornadaDe = (postoId: string, horaEntrada: string, horaSaida: string, resto: Partial<Lotacao> = {}) => ({
+  ...{ postoId, postoNome: postoId, tipoJornada: '5x2', horaEntrada, horaSaida },
+  ...resto,
+})
+const noDia = (dia: Dia) => Instante.deData(new Date(`${dia}T15:00:00Z`))
+const encerrada = (em: Dia): Partial<Lotacao> => ({
+  status: 'Inativo',
+  alteracaoDaEscala: { porUid: 'u', porNome: 'RH', em: `${em}T15:00:00.000Z` },
+})
+const MANHA = jornadaDe('a', '08:00', '12:00')
+const TRES_TARDES = { tipoJornada: 'Escala Especial', diasFolga: [0, 2, 4, 6] }
+
+test.each<[string, Partial<Lotacao>[], string[]]>([
+  ['tem manhãs num posto e três tardes noutro', [MANHA, jornadaDe('p', '13:00', '17:00', TRES_TARDES)], []],
+  [
+    'desde o dia 16 entra mais cedo no das tardes',
+    [
+      MANHA,
+      jornadaDe('p', '13:00', '17:00', {
+        jornadasAnteriores: [{ ate: '2026-03-15', tipoJornada: '5x2', horaEntrada: '14:00', horaSaida: '17:00' }],
+      }),
+    ],
+    ['em 16/03: antes, 5x2 14:00–17:00; depois, 5x2 13:00–17:00.'],
+  ],
+  [
+    'desde o dia 11 também está noutro',
+    [MANHA, jornadaDe('p', '13:00', '17:00', { ...TRES_TARDES, criadoEm: noDia('2026-03-11') })],
+    ['em 11/03: antes, 5x2 08:00–12:00; depois, 5x2 08:00–12:00 e Escala Especial 13:00–17:00.'],
+  ],
+  [
+    'no dia 11 deixou os dois',
+    [
+      { ...MANHA, ...encerrada('2026-03-11') },
+      { ...jornadaDe('p', '13:00', '17:00', TRES_TARDES), ...encerrada('2026-03-11') },
+    ],
+    ['em 11/03: antes, 5x2 08:00–12:00 e Escala Especial 13:00–17:00; depois, sem escala.'],
+  ],
+  [
+    'passou de um posto a outro',
+    [{ ...MANHA, ...encerrada('2026-03-11') }, jornadaDe('p', '13:00', '22:00', { criadoEm: noDia('2026-03-11') })],
+    ['em 11/03: antes, 5x2 08:00–12:00; depois, 5x2 13:00–22:00.'],
+  ],
+  [
+    'passou de um posto a outro, e só dias depois lhe encerraram o primeiro',
+    [{ ...MANHA, ...encerrada('2026-03-16') }, jornadaDe('p', '09:00', '13:00', { criadoEm: noDia('2026-03-11') })],
+    ['em 16/03: antes, 5x2 08:00–12:00; depois, 5x2 09:00–13:00.'],
+  ],
+])('o espelho só diz que a escala mudou quando mudou: quem %s', (_, escalas, mudancas) => {
+  const { params } = linhaDeAna({ escalas, admissao: '2025-01-05' }).pessoaDoEspelho
+  expect(texto(montarEspelho(params)).match(/(?<=Escala mudou ).*?\.(?= )/g) ?? []).toEqual(mudancas)
 })

@@ -16,7 +16,7 @@ import {
   type PessoaDaFrequencia,
   type Tolerancias,
 } from '@/escalas/jornada/jornadaParaFrequencia'
-import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { type LotacaoVivida, lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { EscalaZerada, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
@@ -58,7 +58,7 @@ export interface ContextoDaFrequencia {
 
 export interface FrequenciaDaPessoa {
   freq: ApuracaoDoMes
-  escala: Lotacao | null
+  escala: LotacaoVivida | null
   escalaInfo: JornadaDaFrequencia
   calendario: CalendarioDoMes
   /** Os turnos começados no mês, e as batidas deles. */

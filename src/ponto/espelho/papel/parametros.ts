@@ -1,12 +1,12 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { TurnoDeBatidas } from '@/escalas/batidas/turnosDeBatidas'
 import type { JornadaDaFrequencia } from '@/escalas/jornada/jornadaParaFrequencia'
-import type { Lotacao } from '@/escalas/tipos'
+import type { LotacaoVivida } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { ApuracaoDoMes } from '../../frequencia/apurarMes'
 
 export interface ParametrosDoEspelho {
   funcionario: Funcionario
-  escala: Lotacao | null
+  escala: LotacaoVivida | null
   /** Com que se apurou o mês: as horas que a lotação não diz são as do posto ou do contrato. */
   jornada: JornadaDaFrequencia
   postoNome: string
