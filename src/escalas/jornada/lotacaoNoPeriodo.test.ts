@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '../tipos'
 import { folgaNaData, jornadaNaData } from './jornadaPorData'
-import { lotacaoDoMes, postosNoPeriodo } from './lotacaoNoPeriodo'
+import { horasPorSemanaDaPessoa, lotacaoDoMes, postosNoPeriodo } from './lotacaoNoPeriodo'
 
 const aoMeioDia = (dia: Dia) => `${dia}T15:00:00.000Z`
 const lotada = (postoId: string, tipoJornada: string, de: Dia, encerrada?: Dia, resto?: Partial<Lotacao>): Lotacao => ({
@@ -137,6 +137,60 @@ test.each<[string, Lotacao[], string, Dia?]>([
   })
   expect(dias.join(' ')).toBe(esperado)
 })
+
+const deDia = (postoId: string, de: Dia, encerrada?: Dia, resto?: object) =>
+  meio(postoId, '08:00', '17:48', de, encerrada, { intervaloMin: 60, ...resto })
+const aNoite = (postoId = 'loja', de = '2026-02-01', encerrada?: Dia) =>
+  meio(postoId, '18:00', '22:00', de, encerrada, { noPostoDesde: de })
+
+// As horas por semana nos dias 10, 15 e 30 de novembro.
+test.each<[string, Lotacao[], (number | null)[]]>([
+  [
+    'de dia e de noite, e entre dois postos de dia só de noite',
+    [deDia('banco', '2026-01-05', '2026-11-11'), aNoite(), deDia('doca', '2026-11-21')],
+    [null, null, null],
+  ],
+  ['de dia e de noite, e depois só de noite', [deDia('banco', '2026-01-05', '2026-11-11'), aNoite()], [null, 20, 20]],
+  [
+    'só de noite durante meses',
+    [deDia('banco', '2026-01-05', '2026-09-11'), aNoite(), deDia('doca', '2026-11-21')],
+    [20, 20, null],
+  ],
+  [
+    'de dia e de noite, e depois de noite e umas manhãs',
+    [
+      deDia('banco', '2026-01-05', '2026-11-11'),
+      aNoite(),
+      meio('doca', '08:00', '12:00', '2026-11-21', undefined, { diasFolga: [0, 1, 2, 3, 6] }),
+    ],
+    [null, 20, 28],
+  ],
+  [
+    'de dia, depois uns dias de noite noutro posto, e outra vez de dia',
+    [
+      deDia('banco', '2026-01-05', '2026-11-11'),
+      aNoite('loja', '2026-11-11', '2026-11-21'),
+      deDia('doca', '2026-11-21'),
+    ],
+    [44, 20, 44],
+  ],
+  [
+    'num posto só, com menos horas uns dias',
+    [
+      deDia('banco', '2026-01-05', undefined, {
+        jornadasAnteriores: [
+          { ate: '2026-11-10', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 },
+          { ate: '2026-11-20', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00' },
+        ],
+      }),
+    ],
+    [40, 20, 44],
+  ],
+])('a hora vale pelas horas por semana: quem trabalha %s', (_, lotacoes, horas) =>
+  expect(['10', '15', '30'].map(dia => horasPorSemanaDaPessoa({ id: 'ana' }, lotacoes, `2026-11-${dia}`))).toEqual(
+    horas,
+  ),
+)
 
 test.each<[string, Lotacao[], string, Dia?]>([
   ['ficou', [antiga('2026-12-01'), nova('2026-12-01')], 'banco/B 01–30'],

@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer } from '@/cadastro/vinculo'
+import { ehFreelancer, ehTempoParcial } from '@/cadastro/vinculo'
 import {
   type Dia,
   diaDaSemana,
@@ -288,6 +288,23 @@ export function horasPorSemanaDeAgora(lotacoes: readonly Lotacao[], uma: Lotacao
   return semana ? horasDaSemana(semana) : horasPorSemana(uma)
 }
 
+/** Passado este tempo, já não se espera por outro posto: a pessoa ficou a trabalhar menos. */
+const MAIOR_ESPERA = 30
+
+/** De quem deixou um de vários postos e ainda não está no que lhe deram por ele: o último dia naquele, e o primeiro neste. */
+function esperaPorOutroPosto(vigencias: readonly Vigencia[], dia: Dia): Periodo | null {
+  const deEmprego = vigencias.filter(({ lotacao }) => deEmpregado(lotacao))
+  const deixou = deEmprego
+    .flatMap(({ fim }) => (fim <= dia ? fim : []))
+    .sort()
+    .at(-1)
+  const [ate] = deEmprego.flatMap(({ inicio }) => (inicio > dia ? inicio : [])).sort()
+  if (!deixou || !ate || (diasEntre(deixou, ate) ?? Infinity) > MAIOR_ESPERA) return null
+  const de = somarDias(deixou, -1)
+  const deAntes = todasNoDia(deEmprego, de)
+  return todasNoDia(deEmprego, dia).every(lotacao => deAntes.includes(lotacao)) ? { de, ate } : null
+}
+
 /**
  * Quantas horas por semana a pessoa trabalhava no dia: as do contrato, na ficha de então; sem elas, as da escala, com todos os postos
  * juntos. `previsto` é o horário do posto, para a lotação que não tem o seu. Nulas quando nada as diz, ou não cabem numa jornada.
@@ -301,13 +318,21 @@ export function horasPorSemanaDaPessoa(
   const doContrato = pessoa.esocial?.jornada?.qtdHrsSem
   if (doContrato) return doContrato
   const vigencias = vigenciasDe(vividasPor(lotacoes, pessoa), pessoa)
+  const jornadasEm = leitorDasJornadas(vigencias)
+  const horasEm = (quando: Dia): number | null => {
+    const { jornadas, semana } = jornadasEm(quando)
+    if (semana) return horasDaSemana(semana)
+    const [so, outra] = jornadas
+    if (!so || outra) return null
+    return horasPorSemana(so.horaEntrada && so.horaSaida ? so : { ...so, ...previsto })
+  }
   // Quem já saiu do posto continua a ganhar pelas horas que lá fazia.
   const fim = aQueAcabouPorUltimo(vigencias)?.fim ?? SEM_FIM
-  const { jornadas, semana } = leitorDasJornadas(vigencias)(fim <= dia ? somarDias(fim, -1) : dia)
-  if (semana) return horasDaSemana(semana)
-  const [so, outra] = jornadas
-  if (!so || outra) return null
-  return horasPorSemana(so.horaEntrada && so.horaSaida ? so : { ...so, ...previsto })
+  const horas = horasEm(fim <= dia ? somarDias(fim, -1) : dia)
+  const espera = ehTempoParcial(horas) && esperaPorOutroPosto(vigencias, dia)
+  if (!espera || ehTempoParcial(horasEm(espera.ate))) return horas
+  // Enquanto espera, a hora dela vale o que valia.
+  return horasEm(espera.de)
 }
 
 /** As jornadas da pessoa como empregada em cada dia, também nos postos de que já saiu; nada para quem só teve uma lotação. */
