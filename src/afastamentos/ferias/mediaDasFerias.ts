@@ -40,11 +40,13 @@ export interface TrabalhoDoAquisitivo {
   semTrabalho?: readonly Mes[]
 }
 
+export type DatasDoRecibo = Pick<Ferias, 'aquisitivoDe' | 'aquisitivoAte' | 'inicio'>
+
 /**
  * Doze meses inteiros. O aquisitivo que começa no meio do mês toca treze: fica de fora o primeiro, que pode ser o da
  * admissão, ou o último, se as férias começam antes de ele acabar.
  */
-export function periodoDaMedia({ aquisitivoDe, aquisitivoAte, inicio }: Ferias): Periodo | null {
+export function periodoDaMedia({ aquisitivoDe, aquisitivoAte, inicio }: DatasDoRecibo): Periodo | null {
   if (!ehDiaIso(aquisitivoDe) || !ehDiaIso(aquisitivoAte) || aquisitivoDe > aquisitivoAte) return null
   const meses = competenciasDoPeriodo(aquisitivoDe, aquisitivoAte)
   const acabou = ultimoDiaDoMes(meses.at(-1)!) < inicio

@@ -2,18 +2,20 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { DatasDoRecibo } from './mediaDasFerias'
 
 const oQueConta = noServidor<typeof import('./servidor/oQueContaNasFerias.funcao')>('oQueContaNasFerias')
 const NADA: readonly never[] = []
 
 /**
  * As faltas que tiram dias de férias, os afastamentos em que elas não se marcam, os meses que eles levaram inteiros e as parcelas do 13º
- * que elas já não adiantam. Responde o servidor, com as contas com que depois aceita as férias: parte delas vem do que nem todos leem.
+ * que elas já não adiantam; e, das `ferias` que se vão pagar, se o recibo conta o que quem pergunta não vê. Responde o servidor, com as
+ * contas com que depois aceita as férias: parte delas vem do que nem todos leem.
  */
-export function useOQueContaNasFerias(pessoas: readonly string[]) {
+export function useOQueContaNasFerias(pessoas: readonly string[], ferias?: DatasDoRecibo) {
   const semServidor = !useTemServidor()
   const chave = semServidor || !pessoas.length ? null : pessoas.join()
-  const { atual, ultimoValor = {} } = useLeitura(chave, () => oQueConta({ pessoas: [...pessoas] }))
+  const { atual, ultimoValor = {} } = useLeitura(chave, () => oQueConta({ pessoas: [...pessoas], ferias }))
   const faltaLer = pessoas.some(id => !ultimoValor[id])
   const erro = faltaLer && atual?.erro
   return {
@@ -23,6 +25,7 @@ export function useOQueContaNasFerias(pessoas: readonly string[]) {
     de: (id: string) => ultimoValor[id]?.faltas ?? NADA,
     mesesSemTrabalho: (id: string) => ultimoValor[id]?.mesesSemTrabalho ?? NADA,
     afastada: (id: string) => ultimoValor[id]?.afastada ?? NADA,
+    foraDoAlcance: (id: string) => !!ultimoValor[id]?.foraDoAlcance,
     parcelasDoDecimo: (id: string) => ultimoValor[id]?.parcelasDoDecimo ?? NADA,
   }
 }

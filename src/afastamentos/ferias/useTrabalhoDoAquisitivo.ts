@@ -54,11 +54,11 @@ function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | unde
   }
 }
 
-/** Só se lê para férias por pagar, e só vem inteiro: com meia leitura, o recibo sairia menor. */
+/** Só se lê para férias por pagar, e só vem inteiro: com meia leitura, ou sem o que esta pessoa não vê, o recibo sairia menor. */
 export function useTrabalhoDoAquisitivo(
   ferias: Ferias,
   quem: QuemSaiDeFerias,
-): { trabalho?: TrabalhoDoAquisitivo; erro: Error | null } {
+): { trabalho?: TrabalhoDoAquisitivo; foraDoAlcance?: boolean; erro: Error | null } {
   const { pessoa, lotacoes, postos, parametros } = quem
   const porPagar = ferias.status === 'Programada'
   const periodo = porPagar ? periodoDaMedia(ferias) : null
@@ -71,20 +71,22 @@ export function useTrabalhoDoAquisitivo(
     porPagar ? 'lancamentos_previa' : semColecao,
     onde('funcionarioId', '==', ferias.funcionarioId),
   )
-  const afastamentos = useOQueContaNasFerias(porPagar ? [ferias.funcionarioId] : [])
+  const { inicio, aquisitivoDe, aquisitivoAte } = ferias
+  const oQueConta = useOQueContaNasFerias(porPagar ? [pessoa.id] : [], { inicio, aquisitivoDe, aquisitivoAte })
   const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
   const colecoes = [dasDiarias, riscos, lancamentos, contratos]
-  const semAfastamentos = afastamentos.erro || (afastamentos.semRede && SEM_INTERNET)
+  const semAfastamentos = oQueConta.erro || (oQueConta.semRede && SEM_INTERNET)
   const erro =
     (semAfastamentos ? new Error(semAfastamentos) : null) ??
     ponto.erro ??
     colecoes.find(leitura => leitura.erro)?.erro ??
     (porPagar ? convencao.erro : null)
   const lendo =
-    [...colecoes, convencao, afastamentos].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
+    [...colecoes, convencao, oQueConta].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
   if (erro || lendo) return { erro }
+  if (oQueConta.foraDoAlcance(pessoa.id)) return { erro, foraDoAlcance: true }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
   const dosPostos = { riscos: mapaPorId(riscos.data), postos: mapaPorId(postos), config: parametros, baseLegal }
@@ -98,7 +100,7 @@ export function useTrabalhoDoAquisitivo(
     riscoDoPosto,
     lancamentos: lancamentos.data,
     adicionais,
-    semTrabalho: afastamentos.mesesSemTrabalho(ferias.funcionarioId),
+    semTrabalho: oQueConta.mesesSemTrabalho(pessoa.id),
   }
   return { erro, trabalho }
 }

@@ -127,6 +127,21 @@ test('com a 1ª parcela do 13º paga à parte, já não se imprime o recibo que 
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Prévia do recibo' }).disabled).toBe(true)
 })
 
+test('quem não vê o posto da pessoa não lhe paga as férias pela parte que vê', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos: 1 })
+  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, FERIAS)
+  await servidor.banco.gravar(`${RAIZ}/escalas/ana`, { funcionarioId: 'ana', postoId: 'cais', status: 'Ativo' })
+  const permitir = (postosPermitidos: string[]) =>
+    servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { postosPermitidos } })
+  await permitir(['doca'])
+  await abrirFicha()
+  await screen.findByText(/^Parte do que esta pessoa ganha está em postos ou numa empresa que o seu acesso não inclui/)
+  for (const name of ['Prévia do recibo', 'Marcar como paga'])
+    expect(screen.getByRole<HTMLButtonElement>('button', { name }).disabled).toBe(true)
+  await permitir([])
+  await servidor.banco.apagar(`${RAIZ}/escalas/ana`)
+})
+
 test('de quem tem anos de antes deste sistema, pergunta-se primeiro que férias tirou, e depois lança-se', async () => {
   await servidor.banco.apagar(`${RAIZ}/ferias/f1`)
   await servidor.banco.apagar(`${RAIZ}/ferias/antes`)

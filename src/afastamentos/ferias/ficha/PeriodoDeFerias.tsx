@@ -114,7 +114,7 @@ function useDecimoJaPago({ ferias, quem: { pessoa }, hoje }: PropsDoPeriodo): st
 
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
   const { ferias, quem, feriados, podeMudar, acoes } = props
-  const { trabalho, erro } = useTrabalhoDoAquisitivo(ferias, quem)
+  const { trabalho, foraDoAlcance, erro } = useTrabalhoDoAquisitivo(ferias, quem)
   const decimoJaPago = useDecimoJaPago(props)
   const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
   const { fimISO, retornoISO } = datasDasFerias(inicio, diasGozados)
@@ -186,6 +186,12 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
           </div>
         )}
       </div>
+      {foraDoAlcance && (
+        <Aviso>
+          Parte do que esta pessoa ganha está em postos ou numa empresa que o seu acesso não inclui, e o recibo sairia
+          menor. Peça a quem vê todos que registre o pagamento.
+        </Aviso>
+      )}
       <PagoPelasCanceladas {...props} />
       {decimoJaPago && (
         <Aviso gravidade="impede">

@@ -21,6 +21,7 @@ import { lerDiasQueFaltou } from '../../lerDiasQueFaltou'
 import type { Ferias } from '../../tipos'
 import { periodosAfastada } from '../afastada'
 import { MAXIMO_DO_LOTE_DE_FERIAS } from '../planoDeFeriasEmLote'
+import { contaForaDoAlcance } from './contaForaDoAlcance'
 
 /** Dos que já começaram, os que os afastamentos dela levaram inteiros. */
 async function lerMesesSemTrabalho(banco: Banco, ambiente: string, id: string, periodos: readonly EscalaZerada[]) {
@@ -38,12 +39,16 @@ async function lerMesesSemTrabalho(banco: Banco, ambiente: string, id: string, p
 
 /**
  * De cada pessoa: os dias em que faltou, também os que só a folha descontou; quando está afastada, sem o motivo, e os meses que isso levou
- * inteiros; e em que dias se paga o 13º dela, sem os valores.
+ * inteiros; e em que dias se paga o 13º dela, sem os valores. Das férias de que se vai fazer o recibo, também se ele conta o que quem
+ * pergunta não vê.
  */
 export default funcao({
-  entrada: z.object({ pessoas: z.array(z.string().min(1)).min(1).max(MAXIMO_DO_LOTE_DE_FERIAS) }),
+  entrada: z.object({
+    pessoas: z.array(z.string().min(1)).min(1).max(MAXIMO_DO_LOTE_DE_FERIAS),
+    ferias: z.object({ inicio: z.string(), aquisitivoDe: z.string(), aquisitivoAte: z.string() }).optional(),
+  }),
   quem: ator => leColecaoInteira('ferias', ator),
-  async executar({ pessoas }, { banco, ator }) {
+  async executar({ pessoas, ferias }, { banco, ator }) {
     await conferirLimites({ banco, ator }, { pessoa: pessoas })
     const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`orgs/${ator.orgId}/${colecao}`, { filtros })
     const respostas = pessoas.map(async id => {
@@ -61,6 +66,7 @@ export default funcao({
           afastada: periodosAfastada(zeradas),
           mesesSemTrabalho: await lerMesesSemTrabalho(banco, ator.orgId, id, zeradas),
           parcelasDoDecimo: parcelasJaPagas(decimos, linhas, hoje()),
+          foraDoAlcance: !!ferias && (await contaForaDoAlcance({ banco, ator }, id, ferias)),
         },
       ] as const
     })
