@@ -21,6 +21,8 @@ export interface AcessoDoContador {
   empresas: string[]
   situacao: SituacaoDoAcessoDoContador
   conviteExpiraEm?: Instante
+  /** O convite saiu pela conta da empresa, onde outros o leem: aceitá-lo não prova de quem é o e-mail. */
+  semProva?: true
   /** Nulo: sem fim. Ausente ou ilegível não dá acesso. */
   validoAte: Instante | null
   crc?: { numero: string; uf: string }

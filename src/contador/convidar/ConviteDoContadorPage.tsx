@@ -12,8 +12,10 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao, BotaoDeLink } from '@/data/ui/pagina/Botao'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { lerFalha } from '@/sessao/erros/falha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
+import { textoDaFalhaNoLogin } from '@/shell/entrada/enviarLogin'
 import { useTituloDaAba } from '@/shell/inicio/tituloDaAba'
 import { Portao } from '../entrar/Portao'
 import { Girando, Lendo } from '../Girando'
@@ -74,14 +76,20 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
   const [cadastro, setCadastro] = useState({ nome: '', crc: '', senha: '', senha2: '', aceite: false })
   const [uf, setUf] = useState<Uf | ''>('')
   const [erro, setErro] = useState('')
-  const { gravar, gravando: enviando } = useGravacao({ frase, mostrarErro: setErro })
+  const { gravar, gravando: enviando } = useGravacao({
+    frase: (falha, oQueSeFazia) =>
+      convite.pedeSenha && lerFalha(falha).codigo.startsWith('auth/')
+        ? textoDaFalhaNoLogin(falha, 'email')
+        : frase(falha, oQueSeFazia),
+    mostrarErro: setErro,
+  })
   const campo = (nome: 'nome' | 'crc' | 'senha' | 'senha2') => ({
     value: cadastro[nome],
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => setCadastro(atual => ({ ...atual, [nome]: target.value })),
   })
 
   const { erros, cobrarErros } = useErrosDoFormulario<keyof typeof cadastro | 'uf'>(() => {
-    const faltas = { ...faltasPorCampo(cadastro, convite.jaTemConta), uf: !uf && 'o estado do CRC' }
+    const faltas = { ...faltasPorCampo(cadastro, convite.jaTemConta, convite.pedeSenha), uf: !uf && 'o estado do CRC' }
     return Object.fromEntries(Object.entries(faltas).map(([nome, falta]) => [nome, falta && `Falta ${falta}.`]))
   })
 
@@ -96,7 +104,8 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
       <p>
         <strong className="font-semibold text-slate-900">{convite.orgNome}</strong> convidou {convite.email} como{' '}
         {PERFIS[convite.perfil].nome.toLowerCase()}.
-        {convite.jaTemConta && ' Você já tem conta: a senha continua a mesma.'}
+        {convite.jaTemConta &&
+          (convite.pedeSenha ? ' Você já tem conta.' : ' Você já tem conta: a senha continua a mesma.')}
       </p>
       <CampoForm label="Nome completo" required error={erros.nome}>
         <CampoTexto autoComplete="name" maxLength={120} {...campo('nome')} />
@@ -109,6 +118,11 @@ function Cadastro({ token, convite, aoAceitar }: { token: string; convite: Convi
           <Selecao value={uf} ordenar={false} aoEscolher={setUf} vazio="Escolha" opcoes={UFS} />
         </CampoForm>
       </div>
+      {convite.pedeSenha && (
+        <CampoForm label="A senha da sua conta" required error={erros.senha}>
+          <CampoTexto type="password" autoComplete="current-password" maxLength={200} {...campo('senha')} />
+        </CampoForm>
+      )}
       {!convite.jaTemConta && (
         <>
           <CampoForm

@@ -119,16 +119,22 @@ export interface CadastroDoContador {
 const senhaServe = (senha: string) => senha.length >= 10 && /[A-Za-z]/.test(senha) && /\d/.test(senha)
 
 /** Cada um completa "Falta …". */
-export function faltasPorCampo({ nome, crc, senha, senha2, aceite }: CadastroDoContador, jaTemConta: boolean) {
+export function faltasPorCampo(
+  { nome, crc, senha, senha2, aceite }: CadastroDoContador,
+  jaTemConta: boolean,
+  pedeSenha = false,
+) {
   const serve = jaTemConta || senhaServe(senha)
   return {
     nome: nome.trim().length < 3 && 'o seu nome completo',
     crc: !crc.trim() && 'o número do CRC',
-    senha: !serve && 'uma senha com 10 ou mais caracteres, com letras e números',
+    senha:
+      (pedeSenha && !senha && 'a senha da sua conta') ||
+      (!serve && 'uma senha com 10 ou mais caracteres, com letras e números'),
     senha2: serve && !jaTemConta && senha !== senha2 && 'repetir a mesma senha (as duas não são iguais)',
     aceite: !aceite && 'marcar que leu e aceita o termo',
   }
 }
 
-export const faltasDoCadastroDoContador = (cadastro: CadastroDoContador, jaTemConta: boolean): string[] =>
-  Object.values(faltasPorCampo(cadastro, jaTemConta)).filter(falta => falta !== false)
+export const faltasDoCadastroDoContador = (...cadastro: Parameters<typeof faltasPorCampo>): string[] =>
+  Object.values(faltasPorCampo(...cadastro)).filter(falta => falta !== false)

@@ -32,7 +32,7 @@ const RECUSAS = new Set([
   'auth/invalid-email',
 ])
 
-function textoDaFalhaNoLogin(erro: unknown, modo: ModoDeEntrada): string {
+export function textoDaFalhaNoLogin(erro: unknown, modo: ModoDeEntrada): string {
   const { codigo } = lerFalha(erro)
   if (RECUSAS.has(codigo)) return NAO_CONFERE[modo]
   return FRASES[codigo] ?? 'Não consegui entrar agora. Tente de novo em instantes.'

@@ -1,12 +1,18 @@
 import { recusa } from '@nuvem/comum/erros'
-import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { type ContextoPublico, funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { UFS } from '@/data/endereco/ufs'
 import { caminhoDoContador, comOAmbiente } from '../../entrar/servidor/contadores'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { faltasDoCadastroDoContador } from '../convite'
 import { VERSAO_DO_TERMO } from '../termo'
-import { abrirConvite, caminhoDoVinculo, contaDoConvidado } from './convites'
+import { abrirConvite, caminhoDoVinculo, contaDoConvidado, pedeASenha, provaOEmail } from './convites'
+
+/** Os erros contam-se como os de quem entra; a sessão que a senha abre não fica para ninguém. */
+async function conferirASenha({ contas, origem }: ContextoPublico, email: string, senha: string): Promise<void> {
+  const { renovacao } = await contas.entrar(email, senha, origem)
+  await contas.sair(renovacao)
+}
 
 export default funcaoPublica({
   entrada: z.object({
@@ -24,15 +30,19 @@ export default funcaoPublica({
       const [{ email, perfil, empresas, validoAte }, orgId] = [convite, destino.ambiente]
       const { nome, crc, senha } = cadastro
       const existente = await contaDoConvidado(contexto, email)
-      const faltas = faltasDoCadastroDoContador(cadastro, existente !== null)
+      const pedeSenha = await pedeASenha(contexto, convite, existente)
+      const faltas = faltasDoCadastroDoContador(cadastro, existente !== null, pedeSenha)
       if (faltas.length) throw recusa(`Falta ${faltas.join('; ')}.`)
+      if (pedeSenha) await conferirASenha(contexto, email, senha)
 
-      // O link só chegou a quem lê este e-mail: aceitar é confirmá-lo. A conta que já existe não muda em nada.
+      // O link chegou a quem lê este e-mail: aceitar é confirmá-lo. A conta que já existe não muda em nada.
       const { uid } =
         existente ??
         (await contexto.contas.criarEm(t, { email, senha, emailVerificado: true, marcas: { tipo: 'contador' } }))
       await contexto.links.revogar(destino, t)
-      t.apagar(caminhoDoVinculo(orgId, convite.id)).mesclar(caminhoDoContador(uid), comOAmbiente(orgId))
+      const semProva = !existente && !provaOEmail(contexto, convite)
+      t.apagar(caminhoDoVinculo(orgId, convite.id))
+      t.mesclar(caminhoDoContador(uid), { ...comOAmbiente(orgId), ...(semProva && { semProva }) })
       t.gravar(caminhoDoVinculo(orgId, uid), {
         orgId,
         uid,

@@ -69,6 +69,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
       empresas,
       situacao: 'PENDENTE',
       conviteExpiraEm,
+      ...(!contexto.correio.configurado && { semProva: true }),
       validoAte: validoAteMs === null ? null : new Date(validoAteMs),
     })
     anotarNaCentral(t, ator, {

@@ -1,6 +1,7 @@
 import { atualizarDocumento, documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
@@ -9,7 +10,10 @@ import { admitir, criarConta, ligarACentral, SENHA, vincularContador } from '../
 import type { AcessoDoContador } from '../../tipos'
 
 const smtp = await abrirSmtpDeTeste()
-const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://sistema.example' })
+const servidor = await abrirServidorDosTestes({
+  variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
+  enderecoPublico: 'https://sistema.example',
+})
 const { banco, contas } = servidor
 const admin = await abrirPagina(servidor)
 const ninguem = new PaginaDeTeste(servidor.endereco)
@@ -82,6 +86,43 @@ test('quem já é contador ganha o vínculo e fica com a senha; a conta de outro
   const token = await convidar('depois@escritorio.example')
   await criarConta(servidor, 'depois@escritorio.example', { orgId: 'beta' })
   await expect(aceitar(token)).rejects.toThrow('outra conta')
+})
+
+test('sem conta no servidor, o convite passa pela caixa da empresa: quem já tem conta só o aceita com a senha dela', async () => {
+  const [email, daEmpresa] = ['caio@contas.example', 'geral@alfa.example']
+  const comConta = (configurado: boolean) => void Object.assign(servidor.correio, { configurado })
+  onTestFinished(() => comConta(true))
+  smtp.senhas = { [daEmpresa]: 'abcd' }
+  const conta = { host: '127.0.0.1', porta: smtp.porta, usuario: daEmpresa, email: daEmpresa, senha: 'abcd' }
+  await noServidor('emailConectar', admin)({ ...conta, remetenteNome: '', responderPara: '' } as never)
+  const convidarDeNovo = async () => {
+    for (const { id } of await vinculosDe(email)) await chamar('RevogarVinculo', { uid: id })
+    return convidar(email)
+  }
+  const ver = (token: string) => chamar('VerConvite', { token }, ninguem)
+
+  comConta(false)
+  const primeiro = await convidar(email)
+  expect(smtp.cartas.at(-1)).toMatchObject({ usuario: daEmpresa })
+  expect(await ver(primeiro)).toMatchObject({ jaTemConta: false, pedeSenha: false })
+  await aceitar(primeiro)
+  const { uid } = (await contas.lerPorEmail(email))!
+
+  const segundo = await convidarDeNovo()
+  expect(await ver(segundo)).toMatchObject({ jaTemConta: true, pedeSenha: true })
+  await expect(aceitar(segundo, { senha: '' })).rejects.toThrow('Falta a senha da sua conta.')
+  await expect(aceitar(segundo, { senha: 'de-outra-1' })).rejects.toMatchObject({ code: 'auth/invalid-credential' })
+  await aceitar(segundo)
+  expect(await vinculosDe(email)).toMatchObject([{ id: uid, situacao: 'ATIVO' }])
+  expect(await banco.buscar(SESSOES, { filtros: [['uid', '==', uid]] })).toEqual([])
+
+  // Com a conta do servidor, o convite já prova de quem é o e-mail; a conta que nasceu antes dela continua por provar.
+  comConta(true)
+  const terceiro = await convidarDeNovo()
+  expect(smtp.cartas.at(-1)).toMatchObject({ de: smtp.variaveis.EMAIL_REMETENTE, usuario: undefined })
+  expect(await ver(terceiro)).toMatchObject({ jaTemConta: true, pedeSenha: true })
+  const palpites = Array.from({ length: 11 }, () => aceitar(terceiro, { senha: 'de-outra-1' }).catch(erro => erro.code))
+  expect(new Set(await Promise.all(palpites))).toEqual(new Set(['auth/invalid-credential', 'auth/too-many-requests']))
 })
 
 test('só o Admin do próprio ambiente age, e nas empresas que vê', async () => {

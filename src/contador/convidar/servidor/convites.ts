@@ -1,6 +1,7 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { Conta } from '@nuvem/servidor/contas/contas'
 import type { Contexto, ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import { type DestinoDoLink, linkInvalido } from '@nuvem/servidor/links'
 import type { Empresa } from '@/cadastro/tipos'
@@ -8,6 +9,7 @@ import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ambiente } from '@/sessao/tipos'
 import { ehContaDeContador } from '../../entrar/servidor/admissao'
+import { caminhoDoContador, type RegistroDoContador } from '../../entrar/servidor/contadores'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { conviteVenceu } from '../vinculo'
 
@@ -47,6 +49,16 @@ export async function contaDoConvidado({ contas }: ContextoPublico, email: strin
     )
   return conta
 }
+
+/** O convite que só quem lê este e-mail podia receber. */
+export const provaOEmail = ({ correio }: ContextoPublico, { semProva }: AcessoDoContador): boolean =>
+  correio.configurado && !semProva
+
+/** Sem prova, quem aceita pela conta que já existe mostra que é dele: digita a senha. */
+export const pedeASenha = async (contexto: ContextoPublico, convite: AcessoDoContador, conta: Conta | null) =>
+  !!conta &&
+  (!provaOEmail(contexto, convite) ||
+    !!(await contexto.banco.ler<RegistroDoContador>(caminhoDoContador(conta.uid)))?.semProva)
 
 /** Vencido, usado, cancelado ou inventado, a recusa é a mesma. */
 export async function abrirConvite({ banco, links, origem }: ContextoPublico, token: string, t?: Transacao) {

@@ -15,6 +15,8 @@ export interface RegistroDoContador {
   /** Onde já aceitou um convite. Só diz onde procurar: quem admite é o vínculo. */
   ambientes?: string[]
   autenticador?: Autenticador | null
+  /** A conta nasceu de um convite que não provava de quem é o e-mail: pode não ser do dono dele. */
+  semProva?: true
 }
 
 export const comOAmbiente = (orgId: string) => ({ ambientes: new MarcaDeEscrita({ $m: 'unir', v: [orgId] }) })
