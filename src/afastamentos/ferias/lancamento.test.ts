@@ -46,6 +46,11 @@ test.each([
   ['2026-07-02', null],
 ])('começar em %s é barrado por %s', (inicio, dia) => expect(diaProtegidoPeloArt134(inicio)?.dia ?? null).toBe(dia))
 
+test('do feriado que a empresa digitou diz-se que é o do município', () =>
+  expect(diaProtegidoPeloArt134('2027-03-15', { feriadosExtras: ['2027-03-17'] })?.motivo).toBe(
+    '17/03/2027 é feriado (feriado do município)',
+  ))
+
 test('o começo sugerido dá tempo ao aviso e passa pela lei', () => {
   const inicio = inicioSugeridoDasFerias('2026-06-03')
   expect(inicio).toBe('2026-07-06')

@@ -127,6 +127,9 @@ export interface DiaProtegido {
 const nomeDoFeriado = (dia: Dia, feriados?: Calendario): string | undefined =>
   calendarioDoMes(dia.slice(0, 7), feriados).nomes.get(dia)
 
+/** Dos que a empresa digita só se sabe o dia: são os da cidade, que o calendário não traz. */
+const SEM_NOME = 'Feriado'
+
 /** CLT, art. 134, § 3º: férias não começam nos dois dias que antecedem feriado ou repouso semanal. */
 export function diaProtegidoPeloArt134(
   inicio: Dia,
@@ -137,7 +140,8 @@ export function diaProtegidoPeloArt134(
   const repousos = diasDeRepouso.length ? diasDeRepouso : [DOMINGO]
   for (const dia of [somarDias(inicio, 1), somarDias(inicio, 2)]) {
     const feriado = nomeDoFeriado(dia, feriados)
-    if (feriado) return { dia, motivo: `${diaBr(dia)} é feriado (${feriado})` }
+    if (feriado)
+      return { dia, motivo: `${diaBr(dia)} é feriado (${feriado === SEM_NOME ? 'feriado do município' : feriado})` }
     const semana = diaDaSemana(dia)
     if (repousos.includes(semana))
       return { dia, motivo: `${diaBr(dia)} é ${DIAS_POR_EXTENSO[semana]}, dia de repouso semanal` }
