@@ -132,7 +132,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: fazer.escreveJustificativa,
     assina: fazer.assinaOQueSeRegistrou,
     esvaziaPelaConta: [DE_QUEM_REGISTROU],
-    indices: [['data'], ['visivelA[]', 'data']],
+    indices: [['data'], ['visivelA[]', 'data'], ['clienteId', 'data']],
   },
   rondas_equipe: {
     ...doServidor('rondas_equipe'),
