@@ -34,6 +34,34 @@ test('a rota guardada para cobrir um posto não vale para quem passou a ser dele
   expect(vt.frases.join().replace(/\s/g, ' ')).toContain('× R$ 10,00')
 })
 
+test('quem mudou de posto no meio do mês foi ao de antes pela rota que se comprou', () => {
+  const valeTransporte = (tarifaCentavos: number) => ({
+    trechos: [{ id: 't', descricao: 'Ônibus', modo: 'onibus' as const, tarifaId: null, tarifaCentavos, viagensDia: 2 }],
+    cartoes: [{ id: 'c', operadora: 'jae' }],
+  })
+  const func = { id: 'ana', status: 'Ativo', admissao: '2026-01-01', usaVT: true, valeTransporte: valeTransporte(500) }
+  const escala = { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' }
+  const ateODia20 = Array.from({ length: 20 }, (_, i) => `2026-06-${String(i + 1).padStart(2, '0')}`)
+  const { vt } = realizadoDoMes(
+    { config: PARAMETROS_DO_DP_PADRAO, baseLegal: fonteDaBase(), postosById: new Map() },
+    {
+      func: func as unknown as Funcionario,
+      lugar: { competencia: '2026-06', posto: { id: 'novo' }, escala, hoje: '2026-07-10' } as never,
+      semPonto: false,
+      vtDoPedido: {
+        postoId: 'antigo',
+        ficha: { valeTransporte: valeTransporte(610) } as never,
+        tabela: [],
+        integracoes: [],
+      },
+      postoDoDia: new Map(ateODia20.map(dia => [dia, 'antigo'])),
+      turnosAbertos: new Set<never>(),
+    },
+  )
+  expect(vt.porCartao.get('jae')?.porPosto).toEqual({ antigo: 10 * 12_20, novo: 5 * 10_00 })
+  expect(vt.frases.join()).not.toContain('estimada')
+})
+
 test('a passagem que subiu depois da compra vale o que custou no mês', () => {
   const tarifa = (valorCentavos: number) => ({ id: 'o', nome: 'Ônibus', modo: 'onibus' as const, valorCentavos })
   const trecho = {
@@ -54,7 +82,7 @@ test('a passagem que subiu depois da compra vale o que custou no mês', () => {
       func,
       lugar: { competencia: '2027-01', posto: null, escala, hoje: '2027-02-10' } as never,
       semPonto: false,
-      vtDoPedido: { ficha: { valeTransporte } as never, tabela: [tarifa(470)], integracoes: [] },
+      vtDoPedido: { postoId: null, ficha: { valeTransporte } as never, tabela: [tarifa(470)], integracoes: [] },
       postoDoDia: new Map(),
       turnosAbertos: new Set<never>(),
     },
@@ -95,6 +123,7 @@ test.each([
       lugar: { competencia: '2026-06', posto: null, escala, hoje: '2026-07-10' } as never,
       semPonto: false,
       vtDoPedido: {
+        postoId: null,
         ficha: {
           valeTransporte: { trechos, cartoes: [{ id: 'c', operadora: 'riocard', bui: true }] },
           salarioCentavos: 3000_00,

@@ -67,6 +67,8 @@ export interface MesVivido {
 interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
   /** Com o salário que o pedido viu: o aumento lançado depois não tira do mês o bilhete que tem limite de renda. */
   quemAnda: Funcionario
+  /** Com a rota que o pedido comprou, e o posto a que ela leva. */
+  naCompra: { postoId: string; quemAnda: Funcionario } | null
   mes: ReturnType<typeof mesDaPessoa>
   dias: DiasDoBeneficio
   realizados: DiaRealizado[]
@@ -99,7 +101,7 @@ const NOUTRO_CARTAO =
  * compra pagou a passagem nova. Também a que só subiu, sozinha ou integrada, custou à pessoa o que valia no mês.
  */
 function comoNoPedido({ func, vtDoPedido, lugar }: MesVivido, { config, baseLegal }: Base) {
-  if (!vtDoPedido?.ficha) return { func, quemAnda: func, config, avisos: [] }
+  if (!vtDoPedido?.ficha) return { func, quemAnda: func, naCompra: null, config, avisos: [] }
   const { ficha, integracoes } = vtDoPedido
   const doMes = mapaPorId(registrosDe(config.tarifasVT))
   const congeladas = registrosDe(vtDoPedido.tabela).map(tarifa => ({
@@ -134,15 +136,19 @@ function comoNoPedido({ func, vtDoPedido, lugar }: MesVivido, { config, baseLega
   return {
     func: { ...func, valeTransporte: quemAnda.valeTransporte },
     quemAnda,
+    naCompra: vtDoPedido.postoId ? { postoId: vtDoPedido.postoId, quemAnda: doPedido } : null,
     config: doMesVivido,
     avisos: outrosCartoes ? [NOUTRO_CARTAO] : [],
   }
 }
 
 function vtDoDiaNoPosto(
-  { quemAnda: ficha, config, baseLegal, lugar: { competencia }, postoBase }: Apuracao,
+  { quemAnda: ficha, naCompra, config, baseLegal, lugar: { competencia }, postoBase }: Apuracao,
   postoId: string,
 ) {
+  // Quem mudou de posto no meio do mês foi ao de antes pela rota de então.
+  if (postoId !== postoBase && postoId === naCompra?.postoId)
+    return { ...vtDoDia(naCompra.quemAnda, config, competencia, baseLegal), estimada: false }
   // Quem passou a trabalhar no posto que cobria vai pela rota de todo dia, a que o pedido comprou.
   const deCobertura = postoId === postoBase ? [] : ficha.valeTransporte?.rotasPorPosto
   const propria = deCobertura?.find(rota => rota.postoId === postoId && rota.trechos?.length)
@@ -240,7 +246,7 @@ function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
 /** A que a pessoa fez jus no mês como ele foi: cada dia vale o do posto em que ela o trabalhou. */
 export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
   const { lugar, semPonto, frequencia, postoDoDia, turnosAbertos } = vivido
-  const { func, quemAnda, config, avisos: daRota } = comoNoPedido(vivido, base)
+  const { func, quemAnda, naCompra, config, avisos: daRota } = comoNoPedido(vivido, base)
   const mes = mesDaPessoa(func, config, lugar, base.baseLegal)
   const dias = mes.contarDias({ modo: 'realizado', frequencia })
   const postoBase = lugar.posto?.id ?? SEM_POSTO
@@ -248,6 +254,7 @@ export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
     ...base,
     func,
     quemAnda,
+    naCompra,
     config,
     lugar,
     mes,

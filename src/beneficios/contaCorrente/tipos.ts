@@ -15,6 +15,7 @@ export type PorPessoaEConta<T> = Map<string, Map<string, T>>
 
 /** O transporte como estava quando as linhas foram congeladas. */
 export interface VtDoPedido {
+  postoId: string | null
   ficha: FichaDaLinha | null
   tabela: TarifaVt[] | null
   integracoes: IntegracaoVt[] | null
@@ -27,7 +28,6 @@ export interface CompradoDaConta extends VtDoPedido {
   centavos: number
   dias: number
   valorDiaCentavos: number
-  postoId: string | null
   pedidos: string[]
   /** Comprado fora do sistema: vale o que a escala previa. */
   pelaEscala?: true
