@@ -36,7 +36,8 @@ export function useSegurarODia(preenchendo = true): void {
   useEffect(() => {
     if (!preenchendo) return
     segurar(1)
-    return () => segurar(-1)
+    // A janela que dá lugar a outra some antes de a outra se abrir.
+    return () => queueMicrotask(() => segurar(-1))
   }, [preenchendo])
 }
 

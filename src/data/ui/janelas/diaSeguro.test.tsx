@@ -51,6 +51,7 @@ const [VESPERA, HOJE] = ['2026-12-31', '2027-01-03']
 test.each<[nome: string, naVespera: Aberto, diasDepois: Aberto | null, ve: string[]]>([
   ['sem nada aberto', {}, {}, [HOJE, HOJE]],
   ['uma janela esquecida dias aberta', { janela: true }, {}, [VESPERA, HOJE]],
+  ['uma janela que dá lugar a outra', { janela: true }, { gaveta: true }, [VESPERA, VESPERA]],
   ['uma janela por cima de outra, que se fecha', { janela: true, gaveta: true }, { gaveta: true }, [VESPERA, VESPERA]],
   [
     'uma janela que se fecha com a tela por salvar',
@@ -61,14 +62,18 @@ test.each<[nome: string, naVespera: Aberto, diasDepois: Aberto | null, ve: strin
   ['uma tela por salvar, e salva', { porSalvar: true }, {}, [VESPERA, HOJE]],
   ['uma janela que fica noutra aba', { gaveta: true }, { gaveta: true, noutraAba: true }, [VESPERA, HOJE]],
   ['uma janela que some com a sua tela', { janela: true, porSalvar: true }, null, [VESPERA, HOJE]],
-])('o dia não vira debaixo de quem preenche, e depois volta a ser o de hoje: %s', (_, naVespera, diasDepois, ve) => {
-  const { rerender } = render(tela(naVespera))
-  const dia = () => screen.getByRole('status').textContent
-  vi.setSystemTime('2027-01-03T09:00:00-03:00')
-  act(() => void vi.advanceTimersByTime(30_000))
-  const vistos = [dia()]
-  rerender(tela(diasDepois))
-  vistos.push(dia())
-  rerender(tela({}))
-  expect([...vistos, dia()]).toEqual([...ve, HOJE])
-})
+])(
+  'o dia não vira debaixo de quem preenche, e depois volta a ser o de hoje: %s',
+  async (_, naVespera, diasDepois, ve) => {
+    const { rerender } = render(tela(naVespera))
+    const dia = () => screen.getByRole('status').textContent
+    vi.setSystemTime('2027-01-03T09:00:00-03:00')
+    act(() => void vi.advanceTimersByTime(30_000))
+    const vistos = [dia()]
+    for (const aberto of [diasDepois, {}]) {
+      await act(async () => rerender(tela(aberto)))
+      vistos.push(dia())
+    }
+    expect(vistos).toEqual([...ve, HOJE])
+  },
+)
