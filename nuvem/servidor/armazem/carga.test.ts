@@ -8,6 +8,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test,
 import { processadorDaLinha } from '../../../ferramentas/base/processadorDaLinha'
 import { type ConsultaCrua, type Filtro, responder } from '../../comum/consulta'
 import { Banco } from '../banco'
+import { ninguemEspera, semNinguemAEsperar } from '../ninguemEspera'
 import type { Armazem } from './porta'
 import { abrirPostgres } from './postgres'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
@@ -227,6 +228,67 @@ test('PostgreSQL: as gravações de um ambiente travado não tomam as conexões 
   await banco.gravar('orgs/livre/notas/n', {})
   await dono.query('COMMIT')
   await Promise.all(presas)
+})
+
+/** Põe `fazer` entre quem manda um comando ao PostgreSQL e a resposta; ele vê o comando e os valores. */
+function noMeioDosComandos(fazer: (comando: string, mandar: () => Promise<unknown>) => Promise<unknown>) {
+  const query: (...pedido: unknown[]) => Promise<unknown> = pg.Client.prototype.query
+  vi.spyOn(pg.Client.prototype, 'query').mockImplementation(function (this: pg.Client, ...pedido: unknown[]) {
+    return fazer(JSON.stringify(pedido), () => query.apply(this, pedido))
+  })
+}
+
+test.each<[string, (banco: Banco, ambiente: string) => Promise<unknown>]>([
+  ['gravar', (banco, ambiente) => banco.gravar(`orgs/${ambiente}/notas/n`, {})],
+  ['ler', (banco, ambiente) => banco.buscar(`orgs/${ambiente}/notas`)],
+])(
+  'PostgreSQL: ao %s, o trabalho que ninguém espera não toma todas as conexões nem prende a vez de ninguém',
+  async (_, fazer) => {
+    const { armazem, banco, fechar } = await abrirComDono()
+    onTestFinished(fechar)
+    // Quem ouve um commit trabalha para as páginas abertas, seja de quem for o commit.
+    const aoOuvir: boolean[] = []
+    armazem.ouvir(() => aoOuvir.push(ninguemEspera()))
+    let soltar = () => {}
+    const soltos = new Promise<void>(seguir => {
+      soltar = seguir
+    })
+    onTestFinished(soltar)
+    noMeioDosComandos(async (comando, mandar) => {
+      if (comando.includes('parado')) await soltos
+      return mandar()
+    })
+    const ambientes = Array.from({ length: 12 }, (_, n) => [`parado${n}`, 'livre']).flat()
+    const doServidor = semNinguemAEsperar(() => ambientes.map(ambiente => fazer(banco, ambiente)))
+    await new Promise(seguir => setTimeout(seguir, 50))
+    await fazer(banco, 'livre')
+    soltar()
+    await Promise.all(doServidor)
+    expect(aoOuvir).not.toContain(true)
+  },
+)
+
+test('PostgreSQL: quem grava não relê o que gravou; se a resposta do banco se perde, os ouvintes sabem na mesma', async () => {
+  const { armazem, banco, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  const ouvidos: number[] = []
+  armazem.ouvir(({ seq }) => ouvidos.push(seq))
+  let relidos = 0
+  let perdeSe = false
+  noMeioDosComandos(async (comando, mandar) => {
+    if (comando.includes('FROM diario')) relidos++
+    const resposta = await mandar()
+    if (comando.includes('COMMIT')) await new Promise(seguir => setTimeout(seguir, 20))
+    if (comando.includes('COMMIT') && perdeSe) throw new Error('a resposta perdeu-se')
+    return resposta
+  })
+  for (let v = 0; v < 5; v++) await banco.gravar('orgs/a/notas/n', { v })
+  expect(relidos).toBe(0)
+  perdeSe = true
+  await expect(banco.gravar('orgs/a/notas/n', { v: 'perdida' })).rejects.toThrow('perdeu-se')
+  perdeSe = false
+  await expect.poll(() => ouvidos).toEqual([1, 2, 3, 4, 5, 6])
+  expect(relidos).toBe(1)
 })
 
 test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem para no meio delas', async () => {

@@ -4,6 +4,7 @@ import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
+import { ninguemEspera } from '../ninguemEspera'
 import { Abertos, bytesDe, CABEM_SEMPRE } from './abertos'
 import { avisoEspacado } from './avisoEspacado'
 import { Busca, contarFatias, type Linha, separarMudados, type Trecho } from './busca'
@@ -74,11 +75,16 @@ const PARADO_NA_TRANSACAO_MS = 10_000
 const DOCUMENTOS_POR_VIAGEM = 250
 /** Abrir ou escrever os textos de mais do que estes sem parar prenderia quem espera pelo servidor. */
 const TEXTOS_POR_VEZ = 100
+/** Muito mais do que um commit demora a responder. */
+const ESPERA_PELA_RESPOSTA_MS = 2_000
 /** Entre duas fatias espera-se por quem as recebe. */
 const PARADO_ENTRE_FATIAS_MS = 300_000
 const ESPERA_DAS_FATIAS_MS = 60_000
 /** Cada fatia é uma ida ao banco, que pode estar noutro computador; quem espera por ela não prende os outros. */
 const BYTES_DA_FATIA = 512 * 1024
+const CONEXOES = 8
+/** As outras ficam sempre para quem está à espera de uma resposta. */
+const CONEXOES_SEM_NINGUEM_A_ESPERAR = 5
 const SO_LEITURA = 'BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY'
 const DISCO_CHEIO = '53100'
 const esperar = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
@@ -112,6 +118,13 @@ async function insistir<T>(trabalho: () => Promise<T>): Promise<T> {
       if (!espera || !ePassageiro(erro)) throw paraQuemPediu(erro)
       await esperar(espera)
     }
+}
+
+declare module 'pg' {
+  interface ClientBase {
+    /** Falta aos tipos do pacote. */
+    readonly processID: number
+  }
 }
 
 /** Por uma conexão livre espera-se o que for preciso; por um computador que se calou sem fechar as suas, segundos. */
@@ -257,6 +270,10 @@ class ArmazemPostgres implements Armazem {
   readonly #abertas = new Set<pg.PoolClient>()
   // Um ambiente espera a vez antes de tomar uma conexão: nunca fica com todas.
   readonly #vagas = { leituras: new Vagas(6), escritas: new Vagas(1), demoradas: new Vagas(6) }
+  readonly #semNinguemAEsperar = {
+    leituras: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR),
+    escritas: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR),
+  }
   readonly #ouvintes = new Ouvintes()
   readonly #entrega = new Entrega(this.#ouvintes, (ambiente, seq) => this.#lerDiario(ambiente, seq))
   /** Os últimos índices lidos; cada transação usa os da versão que ela própria vê. */
@@ -269,8 +286,8 @@ class ArmazemPostgres implements Armazem {
 
   constructor(url: string) {
     this.#url = url
-    this.#leituras = abrirConexoes(url, { max: 8 })
-    this.#escritas = abrirConexoes(url, { max: 8 })
+    this.#leituras = abrirConexoes(url, { max: CONEXOES })
+    this.#escritas = abrirConexoes(url, { max: CONEXOES })
     this.#demoradas = abrirConexoes(url, {
       max: 16,
       idle_in_transaction_session_timeout: PARADO_ENTRE_FATIAS_MS,
@@ -369,20 +386,18 @@ class ArmazemPostgres implements Armazem {
   }
 
   ambientesCom(procurados: readonly Procurado[]) {
-    return insistir(() =>
-      this.#transacao(this.#leituras, SO_LEITURA, async banco => {
-        const { rows: casa } = await banco.query<{ valor: string }>("SELECT valor FROM casa WHERE nome = 'indices'")
-        const faixas = faixasProcuradas(procurados, await this.#indicesDaVersao(banco, casa[0]!.valor))
-        const { rows } = await banco.query<{ ambiente: string }>(AMBIENTES_COM_ALGUM, [
-          faixas.map(f => f.naRaiz),
-          faixas.map(f => f.colecao),
-          faixas.map(f => f.indice),
-          faixas.map(f => f.de),
-          faixas.map(f => f.ate),
-        ])
-        return new Set(rows.map(({ ambiente }) => ambiente))
-      }),
-    )
+    return this.#lerNaVez([], async banco => {
+      const { rows: casa } = await banco.query<{ valor: string }>("SELECT valor FROM casa WHERE nome = 'indices'")
+      const faixas = faixasProcuradas(procurados, await this.#indicesDaVersao(banco, casa[0]!.valor))
+      const { rows } = await banco.query<{ ambiente: string }>(AMBIENTES_COM_ALGUM, [
+        faixas.map(f => f.naRaiz),
+        faixas.map(f => f.colecao),
+        faixas.map(f => f.indice),
+        faixas.map(f => f.de),
+        faixas.map(f => f.ate),
+      ])
+      return new Set(rows.map(({ ambiente }) => ambiente))
+    })
   }
 
   mudancasDesde(consulta: ConsultaCrua, desde: number) {
@@ -402,7 +417,8 @@ class ArmazemPostgres implements Armazem {
 
   async gravar(gravacao: Gravacao, opcoes: OpcoesDaGravacao = {}): Promise<ResultadoDaGravacao> {
     // A raiz por último: quem espera por um ambiente parado não segura a vez de quem entra no sistema.
-    const { commits, ...resultado } = await this.#vagas.escritas.com(
+    const { commits, ...resultado } = await this.#naVez(
+      'escritas',
       ambientesDaGravacao(gravacao, opcoes).reverse(),
       () => insistir(() => this.#transacao(this.#escritas, 'BEGIN', banco => this.#aplicar(banco, gravacao, opcoes))),
     )
@@ -452,11 +468,21 @@ class ArmazemPostgres implements Armazem {
 
   /** Tudo o que o trabalho lê é do mesmo instante, e os índices são os que o banco tinha nele. */
   #numInstante<T>(consulta: ConsultaCrua, trabalho: (instante: Instante) => Promise<T>): Promise<T> {
-    return this.#vagas.leituras.com([lugarDaColecao(consulta.colecao).ambiente], () =>
-      insistir(() =>
-        this.#transacao(this.#leituras, SO_LEITURA, async banco => trabalho(await this.#instante(banco, consulta))),
-      ),
+    return this.#lerNaVez([lugarDaColecao(consulta.colecao).ambiente], async banco =>
+      trabalho(await this.#instante(banco, consulta)),
     )
+  }
+
+  #lerNaVez<T>(ambientes: string[], trabalho: (banco: pg.PoolClient) => Promise<T>): Promise<T> {
+    return this.#naVez('leituras', ambientes, () =>
+      insistir(() => this.#transacao(this.#leituras, SO_LEITURA, trabalho)),
+    )
+  }
+
+  /** Quem não tem ninguém à espera toma o seu lugar antes da vez do ambiente: com ela na mão, prenderia quem vem atrás. */
+  #naVez<T>(quais: 'leituras' | 'escritas', ambientes: string[], trabalho: () => Promise<T>): Promise<T> {
+    const naVez = () => this.#vagas[quais].com(ambientes, trabalho)
+    return ninguemEspera() ? this.#semNinguemAEsperar[quais].com(['todos'], naVez) : naVez()
   }
 
   async #instante(banco: pg.PoolClient, consulta: ConsultaCrua): Promise<Instante> {
@@ -596,10 +622,13 @@ class ArmazemPostgres implements Armazem {
     this.#escuta = escuta
     const situado = situar()
     // Um aviso que chega antes de se saber onde cada ambiente está pareceria o começo da história.
-    escuta.on('notification', ({ payload = '' }) => {
+    escuta.on('notification', ({ processId, payload = '' }) => {
       const espaco = payload.indexOf(' ')
       const saber = () => this.#aoSaber(payload.slice(espaco + 1), Number(payload.slice(0, espaco)))
-      situado.then(saber, () => {})
+      // O aviso de um commit daqui costuma chegar antes da resposta a quem o gravou, que já o tem para entregar: procurá-lo no
+      // diário só serve se ela nunca chegar.
+      const daqui = [...this.#abertas].some(({ processID }) => processID === processId)
+      situado.then(daqui ? () => setTimeout(saber, ESPERA_PELA_RESPOSTA_MS).unref() : saber, () => {})
     })
     await situado.catch(erro => {
       if (primeira) throw erro
