@@ -3,6 +3,8 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { EquipeDoPosto } from '../tipos'
 import { corDaPessoa, minutosSemNoticia, textoDoLugar } from './textosDaEquipe'
 
+const QUEM_APARECE = 'Quem está de serviço aparece quando o celular dele diz onde está.'
+
 /** Quem está de serviço agora, posto por posto. */
 export function EquipeAgora({ postos, agora }: { postos: readonly EquipeDoPosto[]; agora: number }) {
   const comGente = postos.filter(({ pessoas }) => pessoas.length)
@@ -10,11 +12,7 @@ export function EquipeAgora({ postos, agora }: { postos: readonly EquipeDoPosto[
     return (
       <Vazio
         titulo={postos.length ? 'Ninguém no mapa agora' : 'Nenhum posto por aqui'}
-        dica={
-          postos.length
-            ? 'Quem está de serviço aparece quando o celular dele diz onde está.'
-            : 'Os postos aparecem aqui quando a empresa os cadastra.'
-        }
+        dica={postos.length ? QUEM_APARECE : 'Os postos aparecem aqui quando a empresa os cadastra.'}
       />
     )
   return (
@@ -58,6 +56,7 @@ export function EquipeAgora({ postos, agora }: { postos: readonly EquipeDoPosto[
           </ul>
         </div>
       ))}
+      <p className="text-sm text-slate-600">{QUEM_APARECE}</p>
     </section>
   )
 }
