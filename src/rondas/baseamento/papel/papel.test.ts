@@ -82,6 +82,13 @@ test('a volta mostra os pontos na ordem em que se passou, e depois os que faltam
   expect(textos(papel({ horaDe: '20:00', horaAte: '06:00' }), '.execucao, .dados')).toEqual([])
 })
 
+test('a volta que vai a meio não conta como prevista e por fazer', () => {
+  const emCurso: ExecucaoRonda = { ...volta, id: 'em-curso', status: 'em_andamento', finalizadaEm: null }
+  const acabada: ExecucaoRonda = { ...volta, status: 'concluida', iniciadaEm: '2024-03-04T11:00:00Z' }
+  const documento = papel({ execucoes: [acabada, emCurso] })
+  expect(textos(documento, '.indicador small')).toEqual(['1 de 1 previstas', '3 de 4'])
+})
+
 test.each([
   ['quem a fez', 1, 4, '4 de 4'],
   ['o telefone do posto, que passou por mais pontos', 3, 2, '3 de 4'],

@@ -259,6 +259,9 @@ interface VoltasDaRonda {
   perdidas: string[]
 }
 
+/** Ainda não se cumpriu, nem deixou de se cumprir. */
+const vaiAMeio = ({ status }: ExecucaoRonda): boolean => status === 'em_andamento'
+
 const PERDIDAS_A_VISTA = 20
 
 const tabelaDasVoltas = (linhas: readonly VoltasDaRonda[]) =>
@@ -345,7 +348,8 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
   const voltas = rondas.flatMap((ronda): VoltasDaRonda | never[] => {
     const doPeriodo = diasDoCliente(ronda, clienteId, dias, postoId).flatMap(dia =>
       voltasDoDiaNoRelatorio(ronda, dia, porRonda.get(ronda.id) ?? [], agora)
-        .filter(({ hora, futura }) => !futura && dentroDasHoras(minutosDaHora(hora), dados))
+        .filter(({ exec, futura }) => !futura && !(exec && vaiAMeio(exec)))
+        .filter(({ hora }) => dentroDasHoras(minutosDaHora(hora), dados))
         .map(volta => ({ ...volta, dia })),
     )
     const com = (status: ExecucaoRonda['status']) => doPeriodo.filter(({ exec }) => exec?.status === status).length
@@ -363,7 +367,9 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
   const previstas = somaDe(voltas, volta => volta.previstas)
   const concluidas = somaDe(voltas, volta => volta.concluidas)
   const contam = new Set(umaDeCadaVolta(dados.execucoes, rondas))
-  const dePercurso = execucoes.filter(execucao => execucao.totalCheckpoints > 0 && contam.has(execucao))
+  const dePercurso = execucoes.filter(
+    execucao => execucao.totalCheckpoints > 0 && contam.has(execucao) && !vaiAMeio(execucao),
+  )
   const pontos = somaDe(dePercurso, ({ totalCheckpoints }) => totalCheckpoints)
   const verificados = somaDe(dePercurso, ({ passagens }) => passagens?.length ?? 0)
   const base = agregadoDasJanelas([...noites.values()].flat().map(({ x }) => x))
