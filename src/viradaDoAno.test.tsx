@@ -5,7 +5,9 @@ import { act, cleanup, fireEvent, render, screen, within } from '@testing-librar
 import type { ReactNode } from 'react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { Ficha } from './cadastro/ficha/Ficha'
 import { ProvedorDeAvisos } from './data/ui/avisos/toasts'
+import { JanelaDeNovaLotacao } from './escalas/lotar/JanelaDeNovaLotacao'
 import { EventosPage } from './eventos/agenda/EventosPage'
 import { AFaturarPage } from './faturamento/central/aFaturar/AFaturarPage'
 import { FaturasDaCentralPage } from './faturamento/central/lista/FaturasDaCentralPage'
@@ -26,6 +28,13 @@ beforeAll(async () => {
   const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
   await gravar('empresas/e', { nome: 'Alfa', ativo: true })
   await gravar('clientes/c', { nome: 'Beta' })
+  await gravar('postos/p', { nome: 'Portaria', clienteId: 'c', empresaId: 'e', status: 'Ativo' })
+  await gravar('funcionarios/ana', {
+    nome: 'Ana Lima',
+    cargo: 'Vigilante',
+    salarioCentavos: 2_000_00,
+    admissao: '2025-03-01',
+  })
   await gravar('contratos/k', {
     numero: 'CT-1',
     clienteId: 'c',
@@ -118,6 +127,29 @@ test.each<[oQue: string, tela: ReactNode, endereco: string, abre: string[], camp
   await virarOAno()
   expect(janela.getByLabelText(campo, { exact: false })).toHaveProperty('value', escrito)
 })
+
+test.each<[dia: string, tela: ReactNode, endereco: string, abre: string[], muda: string, valores: [string, string]]>([
+  ['Dia-base', <JanelaDeNovaLotacao key="l" postoId="p" aoFechar={() => {}} />, '/', [], 'Entrada', ['07:00', '08:00']],
+  [
+    'Vale a partir de',
+    <Ficha key="f" voltar={() => {}} />,
+    '/?ficha=ana',
+    ['Contrato'],
+    'Salário base',
+    ['2.100,00', '2.200,00'],
+  ],
+])(
+  'o dia que se propôs em "%s" não muda por se escrever depois da meia-noite',
+  async (dia, tela, endereco, abre, muda, valores) => {
+    abrir(tela, endereco)
+    for (const nome of abre) await tocar(nome)
+    for (const [i, value] of valores.entries()) {
+      fireEvent.change(await screen.findByLabelText(muda, { exact: false }), { target: { value } })
+      expect(await screen.findByLabelText(dia, { exact: false })).toHaveProperty('value', '31/12/2026')
+      if (!i) await virarOAno()
+    }
+  },
+)
 
 test('o preço que se disse "a partir de 12/2026", salvo à meia-noite e dez, cobra-se em dezembro', async () => {
   abrir(<ContratosPage />, '/?contrato=k')
