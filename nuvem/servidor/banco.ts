@@ -175,7 +175,8 @@ export class Banco {
     // O armazém guardaria um id inválido, mas nunca mais o acharia. Apagar passa: pode haver um antigo por limpar.
     for (const { op, caminho } of gravacao.escritas) if (op !== 'apagar') conferirDocumento(caminho)
     const { aoGravar, ...opcoes } = this.opcoes
-    const resultado = await this.armazem.gravar(gravacao, { ...opcoes, respostas })
+    // O id é novo de cada vez: só as páginas e os aparelhos mandam de novo a mesma gravação.
+    const resultado = await this.armazem.gravar(gravacao, { ...opcoes, respostas, semReenvio: true })
     aoGravar?.()
     return resultado
   }

@@ -7,6 +7,7 @@ import pg from 'pg'
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { processadorDaLinha } from '../../../ferramentas/base/processadorDaLinha'
 import { type ConsultaCrua, type Filtro, responder } from '../../comum/consulta'
+import { somar } from '../../comum/valores'
 import { Banco } from '../banco'
 import { ninguemEspera, semNinguemAEsperar } from '../ninguemEspera'
 import type { Armazem } from './porta'
@@ -268,27 +269,32 @@ test.each<[string, (banco: Banco, ambiente: string) => Promise<unknown>]>([
   },
 )
 
-test('PostgreSQL: quem grava não relê o que gravou; se a resposta do banco se perde, os ouvintes sabem na mesma', async () => {
+test('PostgreSQL: quem grava não relê o que gravou; se a resposta do banco se perde, entra uma vez e todos sabem', async () => {
   const { armazem, banco, fechar } = await abrirComDono()
   onTestFinished(fechar)
-  const ouvidos: number[] = []
-  armazem.ouvir(({ seq }) => ouvidos.push(seq))
+  const totais: unknown[] = []
+  armazem.ouvir(({ mudancas }) => totais.push(mudancas[0]!.depois!.total))
+  const perdas: Error[] = []
   let relidos = 0
-  let perdeSe = false
   noMeioDosComandos(async (comando, mandar) => {
     if (comando.includes('FROM diario')) relidos++
     const resposta = await mandar()
-    if (comando.includes('COMMIT')) await new Promise(seguir => setTimeout(seguir, 20))
-    if (comando.includes('COMMIT') && perdeSe) throw new Error('a resposta perdeu-se')
+    if (!comando.includes('COMMIT')) return resposta
+    // O aviso do commit chega antes da resposta.
+    await new Promise(seguir => setTimeout(seguir, 20))
+    if (perdas.length) throw perdas.pop()
     return resposta
   })
-  for (let v = 0; v < 5; v++) await banco.gravar('orgs/a/notas/n', { v })
+  const somarUm = () => banco.mesclar('orgs/a/contas/c', { total: somar(1) })
+  for (let vez = 0; vez < 5; vez++) await somarUm()
   expect(relidos).toBe(0)
-  perdeSe = true
-  await expect(banco.gravar('orgs/a/notas/n', { v: 'perdida' })).rejects.toThrow('perdeu-se')
-  perdeSe = false
-  await expect.poll(() => ouvidos).toEqual([1, 2, 3, 4, 5, 6])
-  expect(relidos).toBe(1)
+  perdas.push(new Error('Connection terminated unexpectedly'))
+  await somarUm()
+  expect(totais).toEqual([1, 2, 3, 4, 5, 6])
+  perdas.push(new Error('perdida de vez'))
+  await expect(somarUm()).rejects.toThrow('perdida de vez')
+  await expect.poll(() => totais).toEqual([1, 2, 3, 4, 5, 6, 7])
+  expect(relidos).toBe(2)
 })
 
 test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem para no meio delas', async () => {

@@ -278,6 +278,26 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
     expect(lidos((await armazem.consultar(tudo('contas'))).docs)[0]?.dados).toEqual({ total: 6 })
   })
 
+  test('só o que as páginas mandam se lembra, doze dias depois também; o que já se esquece vai aos poucos, com o servidor aberto', async () => {
+    const abrir = await BANCOS[nome]!()
+    const haDias = (dias: number) => ({ agora: Date.now() - dias * 86_400_000 })
+    const [daPagina, doServidor, ...velhas] = Array.from({ length: 1_002 }, (_, i) =>
+      gravacao([{ op: 'mesclar', caminho: `orgs/lembra${i % 8}/contas/c`, dados: { total: { $m: 'somar', v: 1 } } }]),
+    ) as [Gravacao, Gravacao, ...Gravacao[]]
+    let aberto = await abrir()
+    await aberto.gravar(daPagina, haDias(12))
+    await aberto.gravar(doServidor, { ...haDias(7), semReenvio: true })
+    await Promise.all(velhas.map(velha => aberto.gravar(velha, haDias(61))))
+    await aberto.fechar()
+
+    aberto = await abrir()
+    onTestFinished(() => aberto.fechar())
+    const jaEntrou = async (outraVez: Gravacao) => (await aberto.gravar(outraVez)).repetida
+    expect(await jaEntrou(velhas.at(-1)!)).toBe(true)
+    await expect.poll(() => jaEntrou(velhas.at(-1)!)).toBe(false)
+    expect([await jaEntrou(daPagina), await jaEntrou(doServidor)]).toEqual([true, false])
+  })
+
   test('o que acompanha uma gravação entra no mesmo commit, ou não entra com ela', async () => {
     const diario = 'orgs/junto/diario'
     const juntar: OpcoesDaGravacao['juntar'] = ([commit]) =>

@@ -74,6 +74,8 @@ export interface OpcoesDaGravacao {
   limitada?: boolean
   semGatilhos?: boolean
   semGuardas?: boolean
+  /** Quem a grava nunca a manda outra vez: não é preciso lembrar-se dela para a reconhecer. */
+  semReenvio?: boolean
   autor?: AutorDaGravacao
 }
 

@@ -35,7 +35,7 @@ import {
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { type Indice, planejar, planoDaContagem } from './plano'
-import { avisarDaPoda, INTERVALO_DA_PODA, prazosDaPoda } from './poda'
+import { avisarDaPoda, INTERVALO_DA_PODA, lembradaDesde, PODAR_POR_VEZ, podarAosPoucos, prazosDaPoda } from './poda'
 import type {
   Armazem,
   Commit,
@@ -51,6 +51,7 @@ import {
   AMBIENTES_COM_ALGUM,
   ANOTAR_PARTIDA,
   DESDE,
+  esquecerEm,
   GRAVAR,
   GRAVAR_PARTE,
   INSERIR_ENTRADAS,
@@ -561,6 +562,7 @@ class ArmazemPostgres implements Armazem {
       commits.map(c => c.seq),
       juntarTextos(diarios),
       ...lembranca,
+      lembradaDesde(agora, opcoes),
       JSON.stringify(novas),
     ]
     await banco.query({ name: 'gravar', text: GRAVAR, values: ultimos })
@@ -712,20 +714,27 @@ class ArmazemPostgres implements Armazem {
   async #podar(): Promise<void> {
     const { gravacoes, apagados, diario } = prazosDaPoda()
     await this.#transacao(this.#escritas, 'BEGIN', async banco => {
-      await banco.query('DELETE FROM gravacoes WHERE em < $1', [gravacoes])
-      await banco.query('DELETE FROM diario WHERE em < $1', [diario])
       await banco.query(
         `UPDATE ambientes a SET historia_desde = v.versao
          FROM (SELECT ambiente, max(versao) AS versao FROM apagados WHERE em < $1 GROUP BY ambiente) AS v
          WHERE a.ambiente = v.ambiente AND a.historia_desde < v.versao`,
         [apagados],
       )
-      await banco.query('DELETE FROM apagados WHERE em < $1', [apagados])
       // A última das antigas fica: é a de quem se ligou até à seguinte.
       await banco.query('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < $1)', [
         apagados,
       ])
     })
+    this.#esquecer({ gravacoes, diario, apagados }).catch(avisarDaPoda)
+  }
+
+  async #esquecer(prazos: Record<string, number>): Promise<void> {
+    for (const [tabela, prazo] of Object.entries(prazos))
+      await podarAosPoucos(async () => {
+        if (this.#fechado) return 0
+        const { rowCount } = await this.#escritas.query(esquecerEm(tabela), [prazo, PODAR_POR_VEZ])
+        return rowCount ?? 0
+      })
   }
 }
 

@@ -136,5 +136,9 @@ export const GRAVAR = `${GRAVAR_DOCUMENTOS},
   commits AS (SELECT * FROM unnest($17::text[], $18::int[], ${TEXTOS('$19')}) AS c (ambiente, seq, mudancas)),
   contados AS (UPDATE ambientes a SET seq = c.seq FROM commits c WHERE a.ambiente = c.ambiente),
   anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits),
-  lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $16, $22))
+  lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $22, $23))
   SELECT pg_notify('commits', seq || ' ' || ambiente) FROM commits`
+
+/** Pelo lugar de cada linha: por outro caminho, o planejador podia percorrer a tabela a cada parte. */
+export const esquecerEm = (tabela: string): string => `
+  DELETE FROM ${tabela} WHERE ctid = ANY(ARRAY(SELECT ctid FROM ${tabela} WHERE em < $1 ORDER BY em LIMIT $2))`

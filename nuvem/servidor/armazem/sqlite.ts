@@ -31,7 +31,7 @@ import {
 } from './mudancas'
 import { Ouvintes } from './ouvintes'
 import { planejar, planoDaContagem } from './plano'
-import { avisarDaPoda, INTERVALO_DA_PODA, prazosDaPoda } from './poda'
+import { avisarDaPoda, INTERVALO_DA_PODA, PODAR_POR_VEZ, podarAosPoucos, prazosDaPoda } from './poda'
 import type {
   Armazem,
   Commit,
@@ -92,6 +92,10 @@ const AMBIENTES_COM_ALGUM = {
   documento: comAlgum('documentos WHERE ambiente = a.ambiente AND colecao = ? AND id >= ? AND id < ?'),
   entrada: comAlgum('entradas WHERE ambiente = a.ambiente AND colecao = ? AND indice = ? AND chave >= ? AND chave < ?'),
 }
+
+const ESQUECER_APAGADO = 'DELETE FROM apagados WHERE ambiente = ? AND colecao = ? AND id = ?'
+const ESQUECER_GRAVACOES = `DELETE FROM gravacoes
+  WHERE (ambiente, id) IN (SELECT ambiente, id FROM gravacoes WHERE em < ? ORDER BY em LIMIT ?)`
 
 const DESDE = 'WHERE ambiente = ? AND colecao = ? AND versao > ?'
 
@@ -246,19 +250,9 @@ class ArmazemSqlite implements Armazem {
     this.#escrita = comandosDe(this.#banco)
     this.historia = this.#anotarPartida()
     this.#indices = this.#transacao(() => this.#arrumarIndices(definicoesDeclaradas(declarados)))
-    const podar = () => {
-      try {
-        this.#podar()
-      } catch (erro) {
-        avisarDaPoda(erro)
-      }
-    }
+    const podar = () => void this.#podar().catch(avisarDaPoda)
     podar()
-    // Entre duas gravações: são da mesma conexão.
-    this.#relogio = setInterval(
-      () => void (this.#esvaziando ?? Promise.resolve()).then(podar),
-      INTERVALO_DA_PODA,
-    ).unref()
+    this.#relogio = setInterval(podar, INTERVALO_DA_PODA).unref()
     // Um banco na memória só tem uma conexão.
     this.#leitura = arquivo === ':memory:' ? this.#banco : abrirParaLer(arquivo, 32_768)
     this.#sql = comandosDe(this.#leitura)
@@ -579,11 +573,13 @@ class ArmazemSqlite implements Armazem {
     gravacao: Gravacao,
     opcoes: OpcoesDaGravacao,
   ): Generator<void, ResultadoDaGravacao & { commits: Commit[] }> {
+    const { agora = Date.now(), limitada, semReenvio } = opcoes
     const lembranca = ambienteDaLembranca(gravacao)
-    const antiga = this.#escrita('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
+    const antiga =
+      !semReenvio &&
+      this.#escrita('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
     if (antiga) return { seqs: JSON.parse(antiga.seqs), repetida: true, commits: [] }
 
-    const { agora = Date.now(), limitada } = opcoes
     const abertos = limitada ? new Abertos() : undefined
     const seqAtual = (ambiente: string) => this.#ambiente(ambiente, this.#escrita).seq
     const atuais = new Map<string, Atual>()
@@ -610,7 +606,13 @@ class ArmazemSqlite implements Armazem {
       if (mudaAlgo(alteracao.mudanca)) this.#guardar(alteracao, seqs[alteracao.ambiente]!, agora)
       yield
     }
-    this.#escrita('INSERT INTO gravacoes VALUES (?, ?, ?, ?)').run(lembranca, gravacao.id, agora, JSON.stringify(seqs))
+    if (!semReenvio)
+      this.#escrita('INSERT INTO gravacoes VALUES (?, ?, ?, ?)').run(
+        lembranca,
+        gravacao.id,
+        agora,
+        JSON.stringify(seqs),
+      )
     return { seqs, repetida: false, commits }
   }
 
@@ -623,8 +625,7 @@ class ArmazemSqlite implements Armazem {
         `INSERT INTO documentos VALUES (?, ?, ?, ?, ?)
          ON CONFLICT DO UPDATE SET versao = excluded.versao, texto = excluded.texto`,
       ).run(ambiente, colecao, id, seq, texto)
-      if (!mudanca.antes)
-        this.#escrita('DELETE FROM apagados WHERE ambiente = ? AND colecao = ? AND id = ?').run(ambiente, colecao, id)
+      if (!mudanca.antes) this.#escrita(ESQUECER_APAGADO).run(ambiente, colecao, id)
     }
     const { saem, entram } = entradasQueMudam(indicesDaColecao(this.#indices, { ambiente, colecao }), mudanca)
     for (const { indice, chave } of saem)
@@ -670,19 +671,39 @@ class ArmazemSqlite implements Armazem {
     }
   }
 
-  /** Quem conhece menos do que os apagados já esquecidos tem de ler a coleção de novo. */
-  #podar(): void {
+  async #podar(): Promise<void> {
     const { gravacoes, apagados } = prazosDaPoda()
-    this.#transacao(() => {
-      this.#escrita('DELETE FROM gravacoes WHERE em < ?').run(gravacoes)
-      this.#escrita(
-        `UPDATE ambientes SET historia_desde = velhos.versao
-         FROM (SELECT ambiente, max(versao) AS versao FROM apagados WHERE em < ? GROUP BY ambiente) AS velhos
-         WHERE ambientes.ambiente = velhos.ambiente AND historia_desde < velhos.versao`,
-      ).run(apagados)
-      this.#escrita('DELETE FROM apagados WHERE em < ?').run(apagados)
+    const podas = [
+      () => this.#esquecerApagados(apagados),
+      () => this.#escrita(ESQUECER_GRAVACOES).run(gravacoes, PODAR_POR_VEZ).changes,
       // A última das antigas fica: é a de quem se ligou até à seguinte.
-      this.#escrita('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < ?)').run(apagados)
+      () =>
+        this.#escrita('DELETE FROM partidas WHERE numero < (SELECT max(numero) FROM partidas WHERE em < ?)').run(
+          apagados,
+        ).changes,
+    ]
+    for (const podar of podas)
+      await podarAosPoucos(async () => {
+        // Entre duas gravações: são da mesma conexão.
+        while (this.#esvaziando) await this.#esvaziando
+        return this.#banco.isOpen ? podar() : 0
+      })
+  }
+
+  /** Quem conhece menos do que os apagados já esquecidos tem de ler a coleção de novo. */
+  #esquecerApagados(antesDe: number): number {
+    return this.#transacao(() => {
+      const velhos: { ambiente: string; colecao: string; id: string; versao: number }[] = this.#escrita(
+        'SELECT ambiente, colecao, id, versao FROM apagados WHERE em < ? ORDER BY em LIMIT ?',
+      ).all(antesDe, PODAR_POR_VEZ)
+      for (const { ambiente, colecao, id, versao } of velhos) {
+        this.#escrita('UPDATE ambientes SET historia_desde = max(historia_desde, ?) WHERE ambiente = ?').run(
+          versao,
+          ambiente,
+        )
+        this.#escrita(ESQUECER_APAGADO).run(ambiente, colecao, id)
+      }
+      return velhos.length
     })
   }
 }
