@@ -97,6 +97,22 @@ export function alcadasQueValem(
 export const ordenarFaixas = <F extends FaixaDeAlcada>(faixas: readonly F[]): F[] =>
   faixas.toSorted((a, b) => a.ateCentavos - b.ateCentavos)
 
+/** Acima da última faixa, ainda vale ela. */
+function faixaDoValor(valorCentavos: number, alcadas: readonly FaixaDeAlcada[]): FaixaDeAlcada | undefined {
+  const faixas = ordenarFaixas(alcadas)
+  return faixas.find(({ ateCentavos }) => ateCentavos >= valorCentavos) ?? faixas.at(-1)
+}
+
+export function saoDaMesmaFaixa(
+  valores: readonly [number, number],
+  { alcadas: gerais, especificas }: PoliticaDeAprovacao,
+  contexto: Partial<CriteriosDaAlcada>,
+): boolean {
+  const { alcadas } = alcadasQueValem(gerais, especificas, contexto)
+  const [uma, outra] = valores.map(valor => faixaDoValor(valor, alcadas))
+  return uma === outra
+}
+
 export interface AprovacaoExigida {
   precisaAprovar: boolean
   papeis: string[]
@@ -105,9 +121,7 @@ export interface AprovacaoExigida {
 }
 
 export function aprovacaoPelaAlcada(valorCentavos: number, alcadas: readonly FaixaDeAlcada[]): AprovacaoExigida {
-  const faixas = ordenarFaixas(alcadas)
-  const queCobre = faixas.find(({ ateCentavos }) => ateCentavos >= valorCentavos)
-  const faixa = queCobre ?? faixas.at(-1)
+  const faixa = faixaDoValor(valorCentavos, alcadas)
   if (!faixa)
     return { precisaAprovar: false, papeis: [], explicacao: 'Nenhuma alçada configurada — a compra segue direto.' }
   const { ateCentavos, papel, segundoPapel } = faixa
@@ -115,7 +129,7 @@ export function aprovacaoPelaAlcada(valorCentavos: number, alcadas: readonly Fai
   return {
     precisaAprovar: true,
     papeis: [papel],
-    explicacao: `${queCobre ? 'Até' : 'Acima de'} ${formatarCentavos(ateCentavos)} — aprovação de ${papel}${depois}.`,
+    explicacao: `${valorCentavos <= ateCentavos ? 'Até' : 'Acima de'} ${formatarCentavos(ateCentavos)} — aprovação de ${papel}${depois}.`,
     ...(segundoPapel && { segundoPapel }),
   }
 }

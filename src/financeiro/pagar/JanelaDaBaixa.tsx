@@ -30,7 +30,8 @@ import { errosDoPagamento, recusaDaConta, textoDaEspera } from './recusaDaBaixa'
 /** A aprovação acompanha-se ao vivo; o valor fica o que a pessoa viu ao abrir. */
 function useAprovacaoAoVivo(despesa: Despesa) {
   const viva = useDoc('despesas', despesa.id).data ?? despesa
-  return useAprovacaoDosPagamentos(useMemo(() => [viva], [viva])).situacaoDe(viva)
+  const { regras, situacaoDe } = useAprovacaoDosPagamentos(useMemo(() => [viva], [viva]))
+  return { aprovacao: situacaoDe(viva), alcadas: regras.politica }
 }
 
 async function aprovarAntes(despesa: Despesa): Promise<void> {
@@ -45,7 +46,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
   const notificar = useToast()
   const { ativas } = useContas()
   const { politica, nomeDaEmpresa } = useEntreEmpresas()
-  const aprovacao = useAprovacaoAoVivo(despesa)
+  const { aprovacao, alcadas } = useAprovacaoAoVivo(despesa)
   const saldo = saldoAPagar(despesa)
   const [chave] = useState(novoId)
   const [em, setEm] = useState(hoje)
@@ -82,7 +83,7 @@ export function JanelaDaBaixa({ despesa, aoFechar }: PropsDaJanelaDaDespesa) {
 
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     aprovo: aprovacao.naFila && !aprovo && 'Este valor está acima da alçada — marque a aprovação para seguir.',
-    ...errosDoPagamento(despesa, pagamento, hoje()),
+    ...errosDoPagamento(despesa, pagamento, hoje(), alcadas),
     conta: veredicto.recusa,
   }))
 

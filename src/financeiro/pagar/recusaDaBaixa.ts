@@ -5,8 +5,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { presoComOutros } from '@/faturamento/receber/linhaDeVarios'
 import { validarDiaDoPagamento } from '@/faturamento/receber/registrarRecebimento'
 import { ehProvisaoDaFolha } from '@/folha/contas/categoriasDaFolha'
+import { type PoliticaDeAprovacao, saoDaMesmaFaixa } from '../aprovar/alcadas'
 import type { SituacaoDaAprovacao } from '../aprovar/aprovacaoPagamento'
-import type { BaixaDaDespesa } from '../registrarPagamento'
+import { type BaixaDaDespesa, registrarPagamento } from '../registrarPagamento'
 import { principalDoPagamento, saldoAPagar } from '../saldoDaDespesa'
 
 export const aindaSePaga = (despesa: Despesa): boolean => despesa.status === 'Pendente' && !ehProvisaoDaFolha(despesa)
@@ -23,13 +24,36 @@ function erroDoValorPago(despesa: Despesa, pagamento: BaixaDaDespesa): string | 
   )
 }
 
-export function errosDoPagamento(despesa: Despesa, pagamento: BaixaDaDespesa, hoje: Dia) {
+/** Quem aprovou a conta não aprovou o que outra alçada decide. Os juros de um atraso não chegam a dobrá-la. */
+export function recusaDosEncargos(
+  despesa: Despesa,
+  pagoCentavos: number,
+  politica: PoliticaDeAprovacao,
+): string | false {
+  const { valorCentavos, empresaId, centroCustoId } = despesa
+  return (
+    pagoCentavos > 2 * valorCentavos &&
+    !saoDaMesmaFaixa([valorCentavos, pagoCentavos], politica, { tipo: 'pagamento', empresaId, centroCustoId }) &&
+    `Com os juros e a multa são ${formatarCentavos(pagoCentavos)}, de outra alçada: corrija o valor da conta e peça a aprovação.`
+  )
+}
+
+export function errosDoPagamento(
+  despesa: Despesa,
+  pagamento: BaixaDaDespesa,
+  hoje: Dia,
+  politica: PoliticaDeAprovacao,
+) {
   const { valorCentavos, encargosCentavos = 0, descontoCentavos = 0, em } = pagamento
   // O banco já levou o que se devia, e só falta dizer que o resto não se cobra.
   const soODesconto = valorCentavos === 0 && descontoCentavos > 0 && jaSaiuDinheiro(despesa)
   return {
     valorCentavos: valorCentavos <= 0 ? !soODesconto && 'Informe o valor pago.' : erroDoValorPago(despesa, pagamento),
-    encargosCentavos: encargosCentavos > valorCentavos && 'Juros e multa passam do valor pago.',
+    encargosCentavos:
+      encargosCentavos > valorCentavos
+        ? 'Juros e multa passam do valor pago.'
+        : valorCentavos > 0 &&
+          recusaDosEncargos(despesa, registrarPagamento(despesa, pagamento).patch.valorPagoCentavos!, politica),
     descontoCentavos:
       descontoCentavos > 0 &&
       principalDoPagamento(pagamento) + descontoCentavos > saldoAPagar(despesa) &&

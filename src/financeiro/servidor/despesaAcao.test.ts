@@ -71,6 +71,29 @@ test.each([
   await expect(pagar(pagamento)).rejects.toThrow(motivo)
 })
 
+const ALCADAS = [
+  { ateCentavos: 5000_00, papel: 'Financeiro' },
+  { ateCentavos: 100_000_00, papel: 'Admin' },
+]
+
+test.each([
+  ['de 49.900 numa de 100', [100_00, 50_000_00, 49_900_00], ALCADAS, /são R\$\s50\.000,00, de outra alçada: corrija/],
+  ['de um atraso, no fim da faixa', [4950_00, 5030_00, 80_00], ALCADAS, 'pagou'],
+  ['que não chegam à outra alçada', [100_00, 400_00, 300_00], ALCADAS, 'pagou'],
+  ['de quem não tem alçadas', [100_00, 50_000_00, 49_900_00], [], 'pagou'],
+  ['em duas vezes', [2000_00, 2500_00, 1500_00, 3000_00, 2000_00], ALCADAS, /são R\$\s5\.500,00/],
+] as const)('os juros %s', async (_, [valorCentavos, pago, juros, jaPago, jaDeJuros = 0], alcadas, resposta) => {
+  await banco.atualizar(`${RAIZ}/config/dp`, { 'compras.alcadas': alcadas })
+  const pagamentos = jaPago ? [{ em: '2025-03-05', valorCentavos: jaPago, encargosCentavos: jaDeJuros }] : []
+  await guardar({ valorCentavos, pagamentos })
+  const saldoVistoCentavos = valorCentavos - (jaPago ?? 0) + jaDeJuros
+  const resultado = await pagar({ valorCentavos: pago, encargosCentavos: juros, saldoVistoCentavos }).then(
+    () => 'pagou',
+    ({ message }) => message,
+  )
+  expect(resultado).toMatch(resposta)
+})
+
 test('de duas baixas ao mesmo tempo, vale uma', async () => {
   await guardar()
   const parcial = { valorCentavos: 400_00, contaBancariaId: 'de-outra', entreEmpresas: true }

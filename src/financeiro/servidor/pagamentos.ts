@@ -52,8 +52,9 @@ export async function pagar(mesa: DespesaNaMesa, pedido: z.output<typeof entrada
   const saldo = saldoAPagar(despesa)
   if (saldo !== pedido.saldoVistoCentavos)
     throw recusa(`Esta conta mudou: agora faltam ${formatarCentavos(saldo)}. Confira antes de dar a baixa.`)
-  recusarSe(primeiroErro(errosDoPagamento(despesa, pagamento, hoje())))
-  const aprovacao = aprovacaoDaDespesa(despesa, await lerRegrasDaAprovacao(t, ator.orgId, [despesa], ator))
+  const regras = await lerRegrasDaAprovacao(t, ator.orgId, [despesa], ator)
+  recusarSe(primeiroErro(errosDoPagamento(despesa, pagamento, hoje(), regras.politica)))
+  const aprovacao = aprovacaoDaDespesa(despesa, regras)
   if (aprovacao.naFila) throw recusa(textoDaEspera(aprovacao))
   const { patch } = registrarPagamento(despesa, pagamento)
   if (!valorCentavos) {
