@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
+import { hoje } from '@/data/calendario/fuso'
 import {
   type Ator,
   atorPode,
@@ -18,6 +19,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeVerDadosBancarios } from '@/sessao/permissoes/direitos'
 import { alcancaOsPostosQueGanha, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { ehDoFinanceiro, lancaDespesas } from './direitos'
+import { empresaDoGastoNoPosto, recusaDaEmpresaDoPosto } from './empresaDoGasto'
 import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
 import { mantemAArvoreDosCentros, mantemOPlano } from './plano/regrasDeGravacao'
@@ -33,6 +35,12 @@ const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.p
 
 /** Quem grava um destes na conta que se repete lança também as que ela lança sozinha, e não as aprova. */
 const DIZ_QUANTO_SE_PAGA = ['valorCentavos', 'fornecedorId', 'fornecedorNome', 'fornecedorDocumento', 'criadoPorUid']
+
+/** As contas que o modelo lança sem dizer a empresa são da do posto. O desligado não lança nenhuma. */
+function recusaDoQueVaiLancar(quem: Ator, { depois }: MudancaDeDocumento, outro: OutroRegistro): string | null {
+  if (!depois || depois.empresaId || depois.ativo === false) return null
+  return recusaDaEmpresaDoPosto(quem, empresaDoGastoNoPosto(outro, depois.postoId, hoje()))
+}
 
 /** O saldo de um caixa sai dos movimentos dele: não se digita, nem trocando o tipo da conta. */
 function respeitaOCaixa(mudanca: MudancaDeDocumento): boolean {
@@ -173,7 +181,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contas_fixas: {
     ...leituraDe('contas_fixas'),
     // As contas que o modelo lança levam o custo ao posto dele.
-    escreve: (quem, mudanca, outro) => doFinanceiro(quem, mudanca) && alcancaOsPostosQueGanha(quem, mudanca, outro),
+    escreve: (quem, mudanca, outro) => {
+      const pode = doFinanceiro(quem, mudanca) && alcancaOsPostosQueGanha(quem, mudanca, outro)
+      recusarSe(pode && recusaDoQueVaiLancar(quem, mudanca, outro))
+      return pode
+    },
     assina: ({ uid }, pedidos) => {
       const trazidos = Object.keys(pedidos).map(campo => campo.split('.')[0]!)
       return trazidos.some(campo => DIZ_QUANTO_SE_PAGA.includes(campo)) ? { criadoPorUid: uid } : {}

@@ -1,4 +1,5 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -9,28 +10,36 @@ import {
   type OperacaoEmDespesa,
   valorEstaPreso,
 } from '@/data/lancamentos/despesa'
-import { type ComPassado, naData } from '@/data/passado/passado'
 import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
+import { empresaDoGastoNoPosto } from '../empresaDoGasto'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 import { umId } from './umId'
 
 type Campos = EscritaDeDespesa['campos']
 
-/** O gasto num posto é da empresa do contrato dele, como eram no dia em que se gastou. */
+/** `empresaDoGastoNoPosto`, no servidor: lê-se o que faltou, e pergunta-se de novo. */
 export function leitorDaEmpresaDoPosto(t: Transacao, raiz: string) {
-  type Lido = ComPassado & { contratoId?: string; empresaId?: string }
-  const lidos = new Map<string, Promise<Lido | null>>()
-  async function noDia(colecao: string, id: string | null | undefined, dia: Dia): Promise<Lido | null> {
-    if (!umId.safeParse(id).success) return null
-    const caminho = `${raiz}/${colecao}/${id}`
-    if (!lidos.has(caminho)) lidos.set(caminho, t.ler<Lido>(caminho))
-    const lido = await lidos.get(caminho)
-    return lido ? naData(lido, dia) : null
-  }
+  const lendo = new Map<string, Promise<unknown>>()
+  const lidos = new Map<string, DadosCrus | null>()
+  const ler = async (caminho: string) => lidos.set(caminho, await t.ler<DadosCrus>(caminho))
   return async (postoId: string | null | undefined, dia: Dia): Promise<string | undefined> => {
-    const posto = await noDia('postos', postoId, dia)
-    return (await noDia('contratos', posto?.contratoId, dia))?.empresaId
+    for (;;) {
+      let porLer = ''
+      const empresaId = empresaDoGastoNoPosto(
+        (colecao, id) => {
+          if (!umId.safeParse(id).success) return null
+          const caminho = `${raiz}/${colecao}/${id}`
+          if (!lidos.has(caminho)) porLer = caminho
+          return lidos.get(caminho) ?? null
+        },
+        postoId,
+        dia,
+      )
+      if (!porLer) return empresaId
+      if (!lendo.has(porLer)) lendo.set(porLer, ler(porLer))
+      await lendo.get(porLer)
+    }
   }
 }
 

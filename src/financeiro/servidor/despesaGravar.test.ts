@@ -289,6 +289,18 @@ test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outr
   await entrarNoTeste(servidor, 'Financeiro')
   const noPostoAlheio = { op: 'criar' as const, id: 'n', campos: { ...CONTA, postoId: 'do-b' } }
   expect((await despesaGravar({ operacoes: [noPostoAlheio] })).recusas[0]?.erro).toContain('não alcança')
+  await banco.gravar(`${RAIZ}/empresas/e1`, { nome: 'A' })
+  expect(await mudar({ empresaId: 'e1', postoId: '' }, { postoId: 'do-b' })).toBe('gravou')
+  expect(await mudar({}, { postoId: 'do-b' })).toContain('O posto é de uma empresa que o seu acesso não alcança.')
+
+  const modelo = { descricao: 'Alarme', valorCentavos: 90_00, vigenciaInicio: '2026-05', postoId: 'do-b' }
+  await expect(addItem('contas_fixas', modelo)).rejects.toThrow(
+    'O posto é de uma empresa que o seu acesso não alcança.',
+  )
+  await addItem('contas_fixas', { ...modelo, empresaId: 'e1' })
+  await banco.gravar(`${RAIZ}/contas_fixas/do-b`, modelo)
+  await expect(updateItem('contas_fixas', 'do-b', { valorCentavos: 900_00 })).rejects.toThrow('não alcança')
+  await updateItem('contas_fixas', 'do-b', { ativo: false })
 })
 
 test('quem cuida de um posto não põe o custo noutro, e acaba a conta que já é dele', async () => {

@@ -13,7 +13,7 @@ import {
 } from '@/data/lancamentos/despesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { alcancaEmpresa } from '@/sessao/permissoes/limites'
+import { recusaDaEmpresaDoPosto } from '../empresaDoGasto'
 import { camposAlterados, camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
 import { mudancasDaDespesa } from '../pagar/mudancasDaDespesa'
 import { recusaDaDespesa, recusaDaExcluida } from '../pagar/recusaDaDespesa'
@@ -57,13 +57,12 @@ function noMesAberto(operacao: OperacaoEmDespesa, fechadoAte: string | undefined
   }
 }
 
-/** A empresa que a pessoa escolhe já se conferiu; a do posto só agora se sabe qual é. */
+/** A que nasceu com uma origem traz a sua empresa; a que já era da conta não se escolhe agora. */
 function recusaDaEmpresa(pessoa: Ator | null, operacao: OperacaoEmDespesa, atual: Despesa | undefined): string | null {
-  if (!pessoa || atual || operacao.op !== 'criar') return null
-  const { empresaId, origem } = operacao.campos
-  return !empresaId || origem || alcancaEmpresa(pessoa, empresaId)
-    ? null
-    : 'O posto é de uma empresa que o seu acesso não alcança.'
+  if (!pessoa || operacao.op !== (atual ? 'mudar' : 'criar')) return null
+  const { empresaId } = operacao.campos
+  const { origem } = atual ?? operacao.campos
+  return origem || empresaId === atual?.empresaId ? null : recusaDaEmpresaDoPosto(pessoa, empresaId)
 }
 
 /** Toda conta a pagar passa por aqui, no commit de quem chama. A recusa de uma não segura as outras. */

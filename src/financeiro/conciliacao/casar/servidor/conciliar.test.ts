@@ -1031,6 +1031,17 @@ test('só concilia o financeiro que edita, nas contas e nos títulos das empresa
   await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { empresasPermitidas: ['e1'] } })
   await entrarNoTeste(servidor, 'Financeiro')
   await expect(servico.conciliarPar({ ...semConta, colecao: 'eventos_faturas' })).rejects.toThrow('Seu acesso não')
+  await gravar('contratos/de-e2', { empresaId: 'e2' })
+  await gravar('postos/de-e2', { contratoId: 'de-e2' })
+  await gravar('contas_financeiras/do-grupo', { apelido: 'Do grupo' })
+  const criar = (empresaId?: string) =>
+    servico.criarTitulo({
+      linha: { contaId: 'do-grupo', transacao: transacao('1', -1_00) },
+      dados: { colecao: 'despesas', postoId: 'de-e2', empresaId },
+      mesmoAssim: true,
+    })
+  await expect(criar()).rejects.toThrow('O posto é de uma empresa que o seu acesso não alcança.')
+  await criar('e1')
   await banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { modulos: ['faturas'] } })
   for (const semATela of ['Financeiro', 'RH'] as const) {
     await entrarNoTeste(servidor, semATela)

@@ -10,6 +10,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { ehDiariaPorPagar } from '@/noites/livros/diariasPorPagar'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
+import { recusaDaEmpresaDoPosto } from '../../../empresaDoGasto'
 import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaBaixa'
 import { avisosDeQuemRecebe } from '../../../remessa/servidor/avisosDeQuemRecebe'
 import { leitorDaEmpresaDoPosto } from '../../../servidor/completarContas'
@@ -300,11 +301,13 @@ export const criarTitulo = operacao(
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       if (dados.colecao === 'despesas') {
         await conferirLimites(contexto, { empresa: dados.empresaId, posto: dados.postoId })
-        if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, dados)
         const daConta = dados.empresaId || naMesa.conta?.empresaId
+        const doPosto = daConta ? undefined : await leitorDaEmpresaDoPosto(t, raiz)(dados.postoId, naMesa.linha.data)
+        recusarSe(recusaDaEmpresaDoPosto(contexto.ator, doPosto))
+        if (!pedido.mesmoAssim) await recusarOJaLancado(naMesa, dados)
         const nova = despesaDaLinha(origemDoNovo(naMesa), {
           ...dados,
-          empresaId: daConta || (await leitorDaEmpresaDoPosto(t, raiz)(dados.postoId, naMesa.linha.data)),
+          empresaId: daConta || doPosto,
           criadoPorUid: contexto.ator.uid,
           criadoPor: contexto.ator.nome,
         })
