@@ -460,6 +460,23 @@ test('a conta que espera aprovação só se baixa por uma linha que o servidor a
   expect(await baixar()).toBe('Pago')
 })
 
+test('os juros que levam a conta aprovada a outra alçada só se baixam por uma linha que o servidor acha no banco', async () => {
+  const alcadas = [1_000_00, 100_000_00].map(ateCentavos => ({ ateCentavos, papel: 'Admin' }))
+  await gravar('config/dp', { compras: { alcadas } })
+  await despesa('multada', 100_00, { aprovadoPor: 'Ana' })
+  const linha = transacao('1', -50_000_00)
+  const baixar = () =>
+    servico.conciliarConjunto({
+      linha: { contaId, transacao: linha },
+      escolhidos: escolher('despesa', 'multada'),
+      destinoDaSobra: 'encargos',
+    })
+  await expect(baixar()).rejects.toThrow(/50\.000,00, de outra alçada: .* importe o extrato/)
+  await gravar('bancos_transacoes/dos-juros', { ...linha, contaId })
+  await baixar()
+  expect(await ler('despesas/multada')).toMatchObject({ status: 'Pago', valorPagoCentavos: 50_000_00 })
+})
+
 test('a rescisão que deixou de valer não se paga à mão; se o banco já a pagou, diz-se que o dinheiro tem de voltar', async () => {
   await despesa('rescisão', 16_000_00, { termoSemEfeito: '2026-04-28' })
   const aMao = { valorCentavos: 16_000_00, saldoVistoCentavos: 16_000_00, em: DIA }

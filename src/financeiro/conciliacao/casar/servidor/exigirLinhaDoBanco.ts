@@ -2,7 +2,7 @@ import type { Despesa } from '@/data/lancamentos/despesa'
 import { aprovacaoDaDespesa } from '../../../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../../../aprovar/servidor/regrasDeHoje'
 import type { TransacaoSincronizada } from '../../../conectar/tipos'
-import { textoDaEspera } from '../../../pagar/recusaDaBaixa'
+import { recusaDosEncargos, textoDaEspera } from '../../../pagar/recusaDaBaixa'
 import type { ExtratoImportado } from '../../tipos'
 import { chaveDeProva } from '../linha'
 import { recusarSe } from '../recusa'
@@ -32,8 +32,15 @@ async function veioDoBanco(mesa: LinhaNaMesa): Promise<boolean> {
   return false
 }
 
-/** O que o banco já debitou baixa a conta, aprovada ou não; uma linha que só a página mostra seria pagá-la sem aprovação. */
-export async function exigirLinhaDoBanco(mesa: LinhaNaMesa, todas: readonly Despesa[]): Promise<void> {
+/**
+ * O que o banco já debitou baixa a conta, aprovada ou não; uma linha que só a página mostra seria pagá-la sem aprovação, ou com
+ * juros que ninguém aprovou. `pagoDe`: o que de cada uma fica pago, quando pode passar do que se devia.
+ */
+export async function exigirLinhaDoBanco(
+  mesa: LinhaNaMesa,
+  todas: readonly Despesa[],
+  pagoDe?: ReadonlyMap<string, number>,
+): Promise<void> {
   const despesas = todas.filter(despesa => !ehDosEventos(despesa))
   // À mão, só o Admin dá uma diária por paga.
   recusarSe(
@@ -44,9 +51,16 @@ export async function exigirLinhaDoBanco(mesa: LinhaNaMesa, todas: readonly Desp
   if (!despesas.length) return
   const { t, contexto } = mesa
   const regras = await lerRegrasDaAprovacao(t, contexto.ator.orgId, despesas, contexto.ator)
-  const espera = despesas.map(despesa => aprovacaoDaDespesa(despesa, regras)).find(({ naFila }) => naFila)
-  if (!espera || (await veioDoBanco(mesa))) return
+  const impedimento = despesas
+    .map(despesa => {
+      const aprovacao = aprovacaoDaDespesa(despesa, regras)
+      return aprovacao.naFila
+        ? textoDaEspera(aprovacao)
+        : recusaDosEncargos(despesa, pagoDe?.get(despesa.id) ?? 0, regras.politica)
+    })
+    .find(Boolean)
+  if (!impedimento || (await veioDoBanco(mesa))) return
   recusarSe(
-    `${textoDaEspera(espera)} Até lá, só a baixa uma linha de um extrato guardado, ou da ligação com o banco: importe o extrato desta conta e concilie por ele.`,
+    `${impedimento} Até lá, só a baixa uma linha de um extrato guardado, ou da ligação com o banco: importe o extrato desta conta e concilie por ele.`,
   )
 }

@@ -128,8 +128,12 @@ async function lerOPar(mesa: LinhaNaMesa, { colecao, tituloId }: { colecao: Cole
   }
 }
 
-async function conferirOQueSaiu(mesa: LinhaNaMesa, despesas: readonly Despesa[]): Promise<void> {
-  await exigirLinhaDoBanco(mesa, despesas)
+async function conferirOQueSaiu(
+  mesa: LinhaNaMesa,
+  despesas: readonly Despesa[],
+  pagoDe?: ReadonlyMap<string, number>,
+): Promise<void> {
+  await exigirLinhaDoBanco(mesa, despesas, pagoDe)
   mesa.avisos.push(...despesas.filter(um => um.termoSemEfeito).map(dinheiroDoTermoSemEfeito))
   mesa.avisos.push(...(await avisosDeQuemRecebe(mesa.t, mesa.raiz, despesas, mesa.linha.data)))
 }
@@ -256,7 +260,8 @@ export const conciliarConjunto = operacao(
       })
       recusarSe(recusa)
       const despesas = relidos.flatMap(({ lado, registro }) => (lado === 'despesa' ? registro : []))
-      await conferirOQueSaiu(naMesa, despesas)
+      const pagoDe = new Map(escritas.map(({ id, patch }) => [id, patch.valorPagoCentavos ?? 0]))
+      await conferirOQueSaiu(naMesa, despesas, pagoDe)
       const julgar = await juizEntreEmpresas(naMesa, pedido.entreEmpresas)
       const titulos: TituloDoFeito[] = escritas.map(({ colecao, id, descricao, patch }) => {
         exigirOLado(naMesa, colecao)
