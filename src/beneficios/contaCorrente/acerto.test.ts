@@ -63,16 +63,18 @@ test('o abatimento fica à parte até o mês dele ser apurado, e o desconto só 
   const acertos = [
     { funcionarioId: 'a', centavos: 20_00, porPosto: { p: 20_00 }, descontoNaFolhaCentavos: 5_00, mesCorrente },
   ]
-  const apuracao = (competencia: string, diferencaCentavos: number) =>
+  const apuracao = (competencia: string, diferencaCentavos: number, empresaId = 'e') =>
     ({
       id: competencia,
       competencia,
+      empresaId,
       pessoas: { a: { contas: { VR: { diferencaCentavos } } } },
     }) as unknown as ApuracaoComPessoas
   const pedidos = [pedido('2026-07', { acertos }), pedido('2026-07', { acertos, estado: 'cancelado' })]
   const saldos = (...apuracoes: ApuracaoComPessoas[]) =>
     extratoPeloHistorico({ funcionarioId: 'a', chave: 'VR', apuracoes, pedidos }).movimentos.map(m => m.saldoDepois)
   expect(saldos(apuracao('2026-05', 50_00))).toEqual([50_00, 0])
+  expect(saldos(apuracao('2026-06', 0, 'outra'), apuracao('2026-05', 50_00))).toEqual([50_00, 50_00, 0])
   expect(saldos(apuracao('2026-06', -60_00), apuracao('2026-05', 50_00))).toEqual([50_00, -10_00, -30_00])
   expect(descontosNaFolhaDoMes(pedidos, '2026-07').get('a')).toMatchObject({ vrCentavos: 5_00, vaCentavos: 0 })
 })

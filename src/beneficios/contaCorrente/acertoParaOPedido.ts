@@ -11,12 +11,20 @@ import { acertoDoSaldo, juntarAbatimentoDoMes } from './acertoDaLinha'
 import { mesesSemApuracao, ultimaApuracaoAntesDe } from './cadeia'
 import { chaveDaConta } from './chaveDaConta'
 import type { ContratosNoMes } from './contratoDaConta'
-import { extratoPeloRetrato } from './extrato'
+import { type ContasDaEmpresa, extratoDasEmpresas, extratoPeloRetrato } from './extrato'
 import { rotuloDaCompetencia } from './textos'
 import type { ApuracaoBeneficio, ContaApurada, ExtratoDaConta, Retrato } from './tipos'
 
 type DoPedido = Pick<CabecalhoDoPedido, 'id' | 'competencia' | 'empresaId' | 'beneficio' | 'operadora'>
 type Motivos = ReadonlyMap<string, string | null>
+
+/** As contas de uma empresa, vistas do mês do pedido. */
+export interface ContasAntesDoPedido extends ContasDaEmpresa {
+  /** Por que a última apuração dela tem de ser refeita. */
+  motivo: string | null
+  /** O último mês que ela apurou, ainda que seja de depois do pedido. */
+  apuradaAte: Mes | null
+}
 
 interface FontesDoAcerto {
   pedido: DoPedido
@@ -28,6 +36,8 @@ interface FontesDoAcerto {
   abatimentoDe?: (linha: LinhaDoPedido) => Abatimento | null
   /** Sem ele, ninguém foi readmitido. */
   mesmoContrato?: ContratosNoMes
+  /** De quem passou por várias neste contrato, as contas de todas. */
+  empresasDe?: (funcionarioId: string) => readonly ContasAntesDoPedido[] | undefined
 }
 
 /** É só pelo pedido seguinte que se sabe de uma compra feita por fora: sem isto, refazê-lo a apagaria da apuração. */
@@ -50,7 +60,7 @@ function lembrarACompraPorFora(mes: Mes, pedido: DoPedido, linha: LinhaDoPedido,
 
 /** O que cada linha leva ao ser congelada: o saldo apurado e o que já se sabe perdido do mês em curso. */
 export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido) => AcertoDaLinha | null {
-  const { pedido, desatualizadas, pedidos, retratoAte, abatimentoDe, mesmoContrato = () => true } = fontes
+  const { pedido, desatualizadas, pedidos, retratoAte, abatimentoDe, mesmoContrato = () => true, empresasDe } = fontes
   const { beneficio } = pedido
   const chave = chaveDaConta(pedido)
   const retrato = ultimaApuracaoAntesDe(fontes.apuracoes, pedido)
@@ -66,17 +76,35 @@ export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido
   }
 
   // Os pedidos de depois de outra apuração acertaram diferenças que este saldo não tem: descontá-los dele as desfaria.
-  const haOutraDepois = !!retratoAte && retratoAte >= pedido.competencia
-  const superado = ({ movimentos }: ExtratoDaConta) =>
-    haOutraDepois && movimentos.some(({ competencia }) => competencia > pedido.competencia)
+  const superado = ({ movimentos }: ExtratoDaConta, apuradaAte: Mes | null | undefined) =>
+    !!apuradaAte &&
+    apuradaAte >= pedido.competencia &&
+    movimentos.some(({ competencia }) => competencia > pedido.competencia)
+
+  function saldoNaEmpresa(funcionarioId: string): ExtratoDaConta | null {
+    if (!valeOSaldo || !mesmoContrato(funcionarioId, retrato.competencia)) return null
+    const extrato = extratoPeloRetrato({ funcionarioId, chave, retrato, pedidos, excluirPedido: pedido.id })
+    return superado(extrato, retratoAte) ? null : extrato
+  }
+
+  /** Ou todas ou nenhuma: a que já acertou o que outra devia tem-no por sobra. */
+  function saldoEmTodas(funcionarioId: string, empresas: readonly ContasAntesDoPedido[]): ExtratoDaConta | null {
+    if (empresas.some(({ motivo }) => motivo)) return null
+    const noContrato = ({ competencia }: { competencia: Mes }) => mesmoContrato(funcionarioId, competencia)
+    const contas = empresas.map(({ empresaId, retrato, pedidos }) => ({
+      empresaId,
+      retrato: retrato && noContrato(retrato) ? retrato : null,
+      pedidos: pedidos.filter(noContrato),
+    }))
+    const extrato = extratoDasEmpresas({ funcionarioId, chave, excluirPedido: pedido.id }, contas)
+    return empresas.some(({ apuradaAte }) => superado(extrato, apuradaAte)) ? null : extrato
+  }
 
   return linha => {
     const { funcionarioId } = linha
-    const extrato =
-      valeOSaldo &&
-      mesmoContrato(funcionarioId, retrato.competencia) &&
-      extratoPeloRetrato({ funcionarioId, chave, retrato, pedidos, excluirPedido: pedido.id })
-    const regular = extrato && !superado(extrato) ? acertoDoSaldo({ beneficio, linha, extrato }) : null
+    const empresas = empresasDe?.(funcionarioId)
+    const extrato = empresas ? saldoEmTodas(funcionarioId, empresas) : saldoNaEmpresa(funcionarioId)
+    const regular = extrato && acertoDoSaldo({ beneficio, linha, extrato })
     return juntarAbatimentoDoMes({ beneficio, linha, regular, abatimento: abatimentoDa(linha) })
   }
 }

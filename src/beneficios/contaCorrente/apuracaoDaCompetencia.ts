@@ -6,11 +6,12 @@ import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { lugarNoMes } from '../pedidos/lugarNoMes'
+import type { PedidoBeneficio } from '../pedidos/tipos'
 import type { DiasDoBeneficio } from '../politica/dias'
 import type { MotivoDoDia } from '../politica/tratamentoDoDia'
 import { type AbatidoNoMes, abatimentosDoMes } from './acertosDosPedidos'
 import { partesDaChave } from './chaveDaConta'
-import { compradoNosPedidos, type PedidosDoMes } from './comprado'
+import { compradoNosPedidos, compradoNoutras, type PedidosDoMes } from './comprado'
 import { contaDoMesDaPessoa } from './contaDoMes'
 import { type ContratosNoMes, contratosNoMes } from './contratoDaConta'
 import { postoDoDiaPelasBatidas, turnosAbertosPelasBatidas } from './diasRealizados'
@@ -24,6 +25,8 @@ export interface MesAApurar extends PedidosDoMes {
   empresaId: string
   base: BaseDoPedido
   agora: Date
+  /** Os que pagam, das outras empresas, com quem mudou para cá ou de cá. */
+  deOutras?: readonly PedidoBeneficio[]
 }
 
 export interface CompetenciaApurada {
@@ -72,7 +75,7 @@ function temDiaPorExplicar({ origem, dias, vt, vr }: DiasDoBeneficio, lancadas: 
 }
 
 /** Uma pessoa de cada vez: quem chama traz o ponto aos poucos, e no fim pede o resultado. */
-export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
+export function apuradorDaCompetencia({ base, agora, deOutras = [], ...doMes }: MesAApurar) {
   const { competencia, empresaId, pedidos } = doMes
   const previsto = compradoNosPedidos(doMes)
   const abatidos = abatimentosDoMes(pedidos, competencia, empresaId).porPessoa
@@ -80,6 +83,7 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
   const fichas = mapaPorId(base.funcionarios)
   const comoNoMes = { ...base, ...base.noMes(competencia) }
   const impressao = impressaoDaBase(base, competencia)
+  const noutras = compradoNoutras(empresaId, deOutras)
   const pessoas: MesDaPessoaNaConta[] = []
   const semFicha: string[] = []
 
@@ -114,6 +118,7 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
         previsto: dela,
         realizado: { ...vivido, semPonto: semPonto && temDiaPorExplicar(vivido.dias, new Set(lancadas())) },
         abatido: abatidos.get(funcionarioId),
+        noutras: comprado => noutras(funcionarioId, comprado),
         nomeDoPosto: postoId => nomeDoPosto(base, postoId),
       }),
     )

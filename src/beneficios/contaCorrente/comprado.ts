@@ -1,4 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { inteiro } from '@/data/texto/numeros'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
 import type { LinhasDoPedido, PedidoBeneficio } from '../pedidos/tipos'
@@ -60,4 +62,29 @@ export function compradoNosPedidos({ competencia, empresaId, pedidos, linhasDe }
     }
   }
   return comprado
+}
+
+export interface CompradoNoutras {
+  /** A que comprou mais, e por isso responde pela diferença do mês; nula, se é esta. */
+  contaEm: string | null
+  centavos: number
+}
+
+/** Quem mudou de empresa pode ter o mesmo mês comprado por várias: o que trabalhou é um só, e uma só responde pela diferença. */
+export function compradoNoutras(empresaId: string, deOutras: readonly PedidoBeneficio[]) {
+  return (funcionarioId: string, { chave, centavos }: CompradoDaConta): CompradoNoutras | null => {
+    const compraram = deOutras.filter(pedido => pedido.direito?.[funcionarioId] && chaveDaConta(pedido) === chave)
+    const somas = Array.from(
+      agruparPor(compraram, outro => outro.empresaId),
+      ([id, dela]) => ({
+        id,
+        nome: dela[0]!.empresaNome,
+        centavos: somaDe(dela, ({ direito }) => inteiro(direito![funcionarioId]!.centavos)),
+      }),
+    )
+    const maior = somas.sort((a, b) => b.centavos - a.centavos || (a.id < b.id ? -1 : 1))[0]
+    if (!maior) return null
+    const ehEsta = maior.centavos < centavos || (maior.centavos === centavos && empresaId < maior.id)
+    return { contaEm: ehEsta ? null : maior.nome, centavos: somaDe(somas, soma => soma.centavos) }
+  }
 }

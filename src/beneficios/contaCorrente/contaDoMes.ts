@@ -1,6 +1,7 @@
 import { comSinal, formatarCentavos } from '@/data/texto/dinheiro'
 import { nomeDoSistema } from '../transporte/cartoes'
 import type { AbatidoNoMes } from './acertosDosPedidos'
+import type { CompradoNoutras } from './comprado'
 import type { RealizadoDoMes } from './realizado'
 import { negarPorPosto, noPosto, somarPorPosto, totalDosPostos } from './somas'
 import { fraseDaDiferenca, rotuloDaCompetencia } from './textos'
@@ -13,6 +14,7 @@ interface MesAConferir {
   realizado: RealizadoDoMes
   nomeDoPosto: (postoId: string) => string
   abatido?: ReadonlyMap<string, AbatidoNoMes> | null
+  noutras?: (comprado: CompradoDaConta) => CompradoNoutras | null
 }
 
 function fraseDoComprado(comprado: CompradoDaConta, { nomeDoPosto }: MesAConferir): string {
@@ -44,6 +46,25 @@ function usoDaConta({ beneficio, operadora }: CompradoDaConta, { realizado, nome
   }
 }
 
+/** Do que a pessoa usou, a parte que esta empresa comprou, e a diferença se é ela que responde. */
+function usoDaEmpresa(comprado: CompradoDaConta, mes: MesAConferir): ReturnType<typeof usoDaConta> {
+  const noutras = mes.noutras?.(comprado)
+  if (noutras?.contaEm)
+    return {
+      dias: comprado.dias,
+      porPosto: noPosto(comprado.postoId, comprado.centavos),
+      desconto: 0,
+      frases: [`${noutras.contaEm} também comprou este mês, e mais: a diferença conta-se lá.`],
+    }
+  const uso = usoDaConta(comprado, mes)
+  if (!noutras) return uso
+  return {
+    ...uso,
+    porPosto: somarPorPosto(uso.porPosto, noPosto(comprado.postoId, -noutras.centavos)),
+    frases: [...uso.frases, `Menos ${formatarCentavos(noutras.centavos)}, que outra empresa comprou para este mês.`],
+  }
+}
+
 function fraseDoMesParado(semPonto: boolean, abatido: number): string {
   const [causa, ate] = semPonto
     ? ['Sem batida no mês', 'com o ponto conferido']
@@ -55,7 +76,7 @@ function fraseDoMesParado(semPonto: boolean, abatido: number): string {
 
 function contaDaChave(comprado: CompradoDaConta, mes: MesAConferir): { conta: ContaDoMes; frases: string[] } {
   const { semPonto, competencia, dias } = mes.realizado
-  const uso = usoDaConta(comprado, mes)
+  const uso = usoDaEmpresa(comprado, mes)
   const compradoPorPosto = noPosto(comprado.postoId, comprado.centavos)
   // Não saber como foi o mês não é prova de que a pessoa não trabalhou.
   const parado = semPonto || dias.origem === 'nenhuma'

@@ -1,4 +1,5 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiro } from '@/data/texto/numeros'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
@@ -11,11 +12,14 @@ import type { ApuracaoComPessoas, ContaApurada, ExtratoDaConta, MovimentoDaConta
 
 type Movimento = Omit<MovimentoDaConta, 'saldoDepois'>
 
-interface ContaNosPedidos {
+interface ContaDaPessoa {
   funcionarioId: string
   chave: string
-  pedidos: readonly PedidoBeneficio[]
   excluirPedido?: string | null
+}
+
+interface ContaNosPedidos extends ContaDaPessoa {
+  pedidos: readonly PedidoBeneficio[]
 }
 
 // Um pedido tem milhares de acertos, e cada uma das suas linhas procura o seu.
@@ -47,7 +51,11 @@ function textoDoAcerto(pedido: PedidoBeneficio, acerto: AcertoNoPedido, parte: R
 }
 
 function movimentosDeAcerto(
-  busca: ContaNosPedidos & { empresaId?: string | null; depoisDe: Mes | null; apurado: (mes: Mes) => boolean },
+  busca: ContaNosPedidos & {
+    empresaId?: string | null
+    depoisDe: Mes | null
+    apurado: (mes: Mes, empresaId: string) => boolean
+  },
 ) {
   const { funcionarioId, chave, pedidos, excluirPedido, empresaId, depoisDe, apurado } = busca
   const brutos: Movimento[] = []
@@ -56,7 +64,7 @@ function movimentosDeAcerto(
     if (pedido.id === excluirPedido || !pedidoVivo(pedido) || chaveDaConta(pedido) !== chave) continue
     if ((empresaId != null && pedido.empresaId !== empresaId) || (depoisDe && pedido.competencia <= depoisDe)) continue
     const acerto = acertoDaPessoa(pedido, funcionarioId)
-    const parte = acerto && parteQueConta(acerto, apurado)
+    const parte = acerto && parteQueConta(acerto, mes => apurado(mes, pedido.empresaId))
     if (!parte || !mexeNaConta(parte)) continue
     desconto += parte.desconto
     brutos.push({
@@ -75,7 +83,7 @@ function movimentosDeAcerto(
 const ORDEM_NO_MES = { retrato: 0, acerto: 1, diferenca: 2 }
 
 function montarExtrato(
-  { funcionarioId, chave }: ContaNosPedidos,
+  { funcionarioId, chave }: ContaDaPessoa,
   brutos: readonly Movimento[],
   resto: Pick<ExtratoDaConta, 'saldoDescontoCentavos' | 'apuradoAte' | 'fonte'>,
 ): ExtratoDaConta {
@@ -108,6 +116,26 @@ function movimentoDoRetrato(retrato: Retrato, conta: ContaApurada): Movimento {
   }
 }
 
+/** O que uma empresa sabe das suas contas: a última apuração que vale, e os pedidos que a conferem. */
+export interface ContasDaEmpresa {
+  empresaId: string
+  retrato: Retrato | null
+  pedidos: readonly PedidoBeneficio[]
+}
+
+/** O saldo da última apuração da empresa, e o que os pedidos dela já acertaram depois. */
+function contaNaEmpresa(busca: ContaDaPessoa, { empresaId, retrato, pedidos }: ContasDaEmpresa) {
+  const ate = retrato?.competencia ?? null
+  const conta = retrato?.pessoas[busca.funcionarioId]?.contas[busca.chave]
+  const apurado = (mes: Mes) => !!ate && mes <= ate
+  const { brutos, desconto } = movimentosDeAcerto({ ...busca, pedidos, empresaId, depoisDe: ate, apurado })
+  return {
+    brutos: conta ? [movimentoDoRetrato(retrato!, conta), ...brutos] : brutos,
+    saldoDescontoCentavos: inteiro(conta?.saldoDescontoCentavos) - desconto,
+    apuradoAte: conta ? ate : null,
+  }
+}
+
 /** O saldo da última apuração, menos o que os pedidos de depois dela já acertaram. */
 export function extratoPeloRetrato({
   retrato,
@@ -115,14 +143,26 @@ export function extratoPeloRetrato({
 }: ContaNosPedidos & { retrato: Retrato | null }): ExtratoDaConta {
   if (!retrato) return montarExtrato(busca, [], { saldoDescontoCentavos: 0, apuradoAte: null, fonte: null })
   const { competencia, empresaId, versao, apuradoPorNome: porNome, apuradoEm: em } = retrato
-  const conta = retrato.pessoas[busca.funcionarioId]?.contas[busca.chave]
-  const apurado = (mes: Mes) => mes <= competencia
-  const { brutos, desconto } = movimentosDeAcerto({ ...busca, empresaId, depoisDe: competencia, apurado })
-  return montarExtrato(busca, conta ? [movimentoDoRetrato(retrato, conta), ...brutos] : brutos, {
-    saldoDescontoCentavos: inteiro(conta?.saldoDescontoCentavos) - desconto,
-    apuradoAte: conta ? competencia : null,
-    fonte: { competencia, versao, porNome, em },
-  })
+  const { brutos, ...resto } = contaNaEmpresa(busca, { empresaId, retrato, pedidos: busca.pedidos })
+  return montarExtrato(busca, brutos, { ...resto, fonte: { competencia, versao, porNome, em } })
+}
+
+/** O que ficou em todas as empresas por que a pessoa passou, somado: o que uma deve, ou carregou a mais, outra o acerta. */
+export function extratoDasEmpresas(busca: ContaDaPessoa, empresas: readonly ContasDaEmpresa[]): ExtratoDaConta {
+  const contas = empresas.map(empresa => contaNaEmpresa(busca, empresa))
+  return montarExtrato(
+    busca,
+    contas.flatMap(({ brutos }) => brutos),
+    {
+      saldoDescontoCentavos: somaDe(contas, ({ saldoDescontoCentavos }) => saldoDescontoCentavos),
+      apuradoAte:
+        contas
+          .flatMap(({ apuradoAte }) => apuradoAte ?? [])
+          .sort()
+          .at(-1) ?? null,
+      fonte: null,
+    },
+  )
 }
 
 interface Historico extends ContaNosPedidos {
@@ -142,7 +182,9 @@ export function extratoPeloHistorico({ ate, cabecalhos, ...busca }: Historico): 
         ehMes(competencia) && (!ate || competencia < ate) && (busca.empresaId ?? empresaId) === empresaId,
     )
   const apuracoes = valem(busca.apuracoes)
-  const apurados = new Set(valem(cabecalhos ?? apuracoes).map(({ competencia }) => competencia))
+  // Quem se transferiu tem meses que só uma das empresas apurou.
+  const apurados = new Set(valem(cabecalhos ?? apuracoes).map(uma => `${uma.competencia} ${uma.empresaId}`))
+  const apurado = (mes: Mes, empresaId: string) => apurados.has(`${mes} ${empresaId}`)
   const diferencas: Movimento[] = []
   let pendente = 0
   for (const apuracao of apuracoes) {
@@ -158,7 +200,7 @@ export function extratoPeloHistorico({ ate, cabecalhos, ...busca }: Historico): 
       texto: fraseDaDiferenca(conta.diferencaCentavos),
     })
   }
-  const { brutos, desconto } = movimentosDeAcerto({ ...busca, depoisDe: null, apurado: mes => apurados.has(mes) })
+  const { brutos, desconto } = movimentosDeAcerto({ ...busca, depoisDe: null, apurado })
   const meses = diferencas.map(({ competencia }) => competencia).sort()
   return montarExtrato(busca, [...diferencas, ...brutos], {
     saldoDescontoCentavos: pendente - desconto,

@@ -7,6 +7,7 @@ import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { pedidoPaga } from '../../pedidos/estados'
+import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
 import type { PedidoBeneficio } from '../../pedidos/tipos'
 import { apuradorDaCompetencia } from '../apuracaoDaCompetencia'
@@ -41,12 +42,30 @@ interface MesAApurar extends MesDaEmpresa {
   semPressa?: boolean
 }
 
+async function lerComprasDeOutras(
+  banco: Banco,
+  ambiente: string,
+  { competencia, empresaId, base }: MesAApurar,
+  doMes: readonly PedidoBeneficio[],
+) {
+  const compradas = new Set(doMes.flatMap(({ pessoasIds }) => pessoasIds))
+  const mudaram = base.funcionarios.filter(({ id, empresasAnteriores }) => empresasAnteriores && compradas.has(id))
+  if (!mudaram.length) return []
+  const pedidos = await pedidosDoAmbiente(banco, ambiente).pedidos([
+    ['pessoasIds', 'array-contains-any', mudaram.map(({ id }) => id)],
+    ['competencia', '==', competencia],
+    ['empresaId', '!=', empresaId],
+  ])
+  return pedidos.filter(pedidoPaga)
+}
+
 /** O que o mês foi, pelo que se sabe agora; o saldo que ele traz é de quem grava. */
 export async function apurarOMes(banco: Banco, ambiente: string, { semPressa, ...mes }: MesAApurar) {
   const { competencia, pedidos } = mes
   const doMes = pedidos.filter(pedido => pedido.competencia === competencia && pedidoPaga(pedido))
   const linhasDe = await lerLinhas(banco, ambiente, doMes)
-  const { pessoasIds, apurar, resultado } = apuradorDaCompetencia({ ...mes, linhasDe, agora: new Date() })
+  const deOutras = await lerComprasDeOutras(banco, ambiente, mes, doMes)
+  const { pessoasIds, apurar, resultado } = apuradorDaCompetencia({ ...mes, linhasDe, deOutras, agora: new Date() })
   await percorrerOPonto(banco, ambiente, { mes: competencia, pessoasIds, fonte: batidasComOPosto, semPressa }, apurar)
   return resultado()
 }

@@ -1,3 +1,4 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Trabalhos } from '@nuvem/servidor/trabalhos/trabalhos'
@@ -7,16 +8,26 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { partesDasPessoas } from '@/data/trabalho/repartir'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
+import { PEDIDOS } from '../../pedidos/blocos'
+import { pedidoVivo } from '../../pedidos/estados'
 import { daEmpresa } from '../../pedidos/montar'
 import { repartirBase } from '../../pedidos/partesDaBase'
-import type { AvisoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
+import type { AvisoDoPedido, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
-import { acertoParaOPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
+import { acertoParaOPedido, type ContasAntesDoPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
 import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
+import { chaveDaConta } from '../chaveDaConta'
 import { contratosNoMes } from '../contratoDaConta'
 import type { DiaDaFrequencia } from '../diasRealizados'
 import { frequenciaDeQuemBate } from '../mesNaConta'
-import { batidasReunidas, lerContaDaEmpresa, lerLinhas, lerPontoPorAbrir, percorrerOPonto } from './leituras'
+import {
+  batidasReunidas,
+  type ContaDaEmpresa,
+  lerContaDaEmpresa,
+  lerLinhas,
+  lerPontoPorAbrir,
+  percorrerOPonto,
+} from './leituras'
 
 interface Leitura {
   banco: Banco
@@ -60,28 +71,88 @@ async function lerFrequencias(
   return frequencias
 }
 
-async function lerOMesEmCurso(leitura: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
-  const { banco, ambiente, trabalhos } = leitura
-  const mes = mesAnterior(pedido.competencia)
+function pessoasDoPedido(pedido: PedidoBeneficio, base: BaseDoPedido): Funcionario[] {
   const noPedido = new Set(pedido.pessoasIds)
   const daEmpresaDele = new Set(daEmpresa(base, pedido.empresaId, pedido.competencia).funcionarios)
-  const pessoas = base.funcionarios.filter(
+  return base.funcionarios.filter(
     func => noPedido.has(func.id) || (pedido.recorte === 'todos' && daEmpresaDele.has(func)),
   )
+}
+
+async function lerOMesEmCurso(
+  leitura: Leitura,
+  pedido: PedidoBeneficio,
+  pessoas: readonly Funcionario[],
+  base: BaseDoPedido,
+) {
+  const { banco, ambiente, trabalhos } = leitura
+  const mes = mesAnterior(pedido.competencia)
   const partes = trabalhos.partesPara(pessoas.length)
   if (partes < 2) return { frequencias: await seVierInteiro(() => lerFrequencias(leitura, base, pessoas, mes)) }
   return { mes, pessoas, partes, ponto: await seVierInteiro(() => lerPontoPorAbrir(banco, ambiente, mes)) }
 }
 
+const ultimoMesApurado = ({ cabecalhos }: Pick<ContaDaEmpresa, 'cabecalhos'>): Mes | null =>
+  cabecalhos
+    .map(({ competencia }) => competencia)
+    .sort()
+    .at(-1) ?? null
+
+const antesDoPedido = (empresaId: string, conta: ContaDaEmpresa): ContasAntesDoPedido => ({
+  empresaId,
+  retrato: conta.retrato,
+  pedidos: conta.pedidos,
+  motivo: (conta.ultima && (conta.estado.get(conta.ultima.id) || conta.invalidas.get(conta.ultima.id))) || null,
+  apuradaAte: ultimoMesApurado(conta),
+})
+
+/**
+ * De quem mudou de empresa, as contas de todas as que neste contrato lhe compraram o mesmo vale. Quem desfez a transferência fica com a
+ * lista vazia na ficha: são os pedidos que dizem por onde passou.
+ */
+async function lerAsOutrasEmpresas(
+  { de, ambiente }: Leitura,
+  pedido: PedidoBeneficio,
+  pessoas: readonly Funcionario[],
+  conta: ContaDaEmpresa,
+): Promise<ReadonlyMap<string, ContasAntesDoPedido[]>> {
+  const { competencia, empresaId, beneficio } = pedido
+  const mudaram = pessoas.filter(({ empresasAnteriores }) => empresasAnteriores)
+  if (!mudaram.length) return new Map()
+  const comprados = await de.buscar<CabecalhoDoPedido>(caminhoDaColecao(ambiente, PEDIDOS), {
+    filtros: [
+      ['pessoasIds', 'array-contains-any', mudaram.map(({ id }) => id)],
+      ['beneficio', '==', beneficio],
+      ['empresaId', '!=', empresaId],
+    ],
+  })
+  const mesmoContrato = contratosNoMes(mudaram, competencia)
+  const passouPor = new Map(mudaram.map(({ id }) => [id, new Set<string>()]))
+  for (const outro of comprados)
+    if (pedidoVivo(outro) && chaveDaConta(outro) === chaveDaConta(pedido))
+      for (const id of outro.pessoasIds)
+        if (mesmoContrato(id, outro.competencia)) passouPor.get(id)?.add(outro.empresaId)
+
+  const contas = new Map<string, ContasAntesDoPedido>()
+  for (const outra of new Set([...passouPor.values()].flatMap(empresas => [...empresas])))
+    contas.set(outra, antesDoPedido(outra, await lerContaDaEmpresa(de, ambiente, { competencia, empresaId: outra })))
+  const daqui = antesDoPedido(empresaId, conta)
+  return new Map(
+    [...passouPor].flatMap(([id, outras]) =>
+      outras.size ? [[id, [daqui, ...Array.from(outras, outra => contas.get(outra)!)]]] : [],
+    ),
+  )
+}
+
 /** O que não depende do que o pedido compra: lê-se enquanto as outras linhas fazem a conta da compra. */
 export async function lerParaAConta(leitura: Leitura, pedido: PedidoBeneficio, base: BaseDoPedido) {
   const conta = await lerContaDaEmpresa(leitura.de, leitura.ambiente, pedido)
-  const retratoAte = conta.cabecalhos
-    .map(({ competencia }) => competencia)
-    .sort()
-    .at(-1)
+  const pessoas = pessoasDoPedido(pedido, base)
+  const empresasDe = await lerAsOutrasEmpresas(leitura, pedido, pessoas, conta)
+  const retratoAte = ultimoMesApurado(conta)
   const jaApurado = !!retratoAte && retratoAte >= mesAnterior(pedido.competencia)
-  return { conta, retratoAte, mesEmCurso: jaApurado ? null : await lerOMesEmCurso(leitura, pedido, base) }
+  const mesEmCurso = jaApurado ? null : await lerOMesEmCurso(leitura, pedido, pessoas, base)
+  return { conta, empresasDe, retratoAte, mesEmCurso }
 }
 
 async function abatimentoDoMesEmCurso(
@@ -137,7 +208,7 @@ export async function contaNoPedido(
   leitura: Leitura,
   pedido: PedidoBeneficio,
   base: BaseDoPedido,
-  { conta, retratoAte, mesEmCurso }: Awaited<ReturnType<typeof lerParaAConta>>,
+  { conta, empresasDe, retratoAte, mesEmCurso }: Awaited<ReturnType<typeof lerParaAConta>>,
   doPedido: DoPedido,
 ) {
   const { retrato, estado, pedidos } = conta
@@ -155,6 +226,7 @@ export async function contaNoPedido(
       abatimentoDe: abatimentos?.de,
       mesmoContrato: contratosNoMes(base.funcionarios, pedido.competencia),
       apuracoes: retrato ? [retrato] : [],
+      empresasDe: id => empresasDe.get(id),
     }),
     /** Por que nada do mês em curso saiu da linha de cada pessoa; só sabe das que passaram por `acertoDe`. */
     semAbatimento: (linhas: readonly LinhaDoPedido[]): Record<string, string> =>

@@ -118,20 +118,20 @@ export async function empresaDeEnsaio(
     if (!resposta.ok) throw new Error(resposta.motivo)
   }
 
-  async function montar(competencia: Mes, beneficio: Beneficio): Promise<string> {
-    const operadora = beneficio === 'VT' ? '' : 'flash'
-    const entrada = { chave: crypto.randomUUID(), competencia, beneficio, empresaId, operadora, forma: 'pix' as const }
+  async function montar(competencia: Mes, beneficio: Beneficio, naEmpresa = empresaId): Promise<string> {
+    const compra = { competencia, beneficio, empresaId: naEmpresa, operadora: beneficio === 'VT' ? '' : 'flash' }
+    const entrada = { chave: crypto.randomUUID(), ...compra, forma: 'pix' as const }
     return (await noServidor<Montar>('beneficioPedidoMontar', como.rh)(entrada)).ids[0]!
   }
 
-  async function congelar(competencia: Mes, beneficio: Beneficio): Promise<string> {
-    const id = await montar(competencia, beneficio)
+  async function congelar(...compra: Parameters<typeof montar>): Promise<string> {
+    const id = await montar(...compra)
     await agir('rh', id, 'congelar')
     return id
   }
 
-  async function comprar(competencia: Mes, beneficio: Beneficio): Promise<string> {
-    const id = await congelar(competencia, beneficio)
+  async function comprar(...compra: Parameters<typeof montar>): Promise<string> {
+    const id = await congelar(...compra)
     const { avisos } = await previa(id)
     if (avisos.length) await agir('rh', id, 'ciente', { avisos })
     await agir('rh', id, 'enviar-para-aprovacao')
