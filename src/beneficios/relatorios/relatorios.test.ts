@@ -361,3 +361,17 @@ test('o saldo de quem saiu, foi para outra empresa ou foi readmitido depois não
   ])
   expect(noProximoPedido(linhas)).toEqual({ devidoCentavos: 0, sobrouCentavos: 2_000 })
 })
+
+test('de quem se transferiu, o próximo pedido acerta o que sobra da soma das duas empresas', () => {
+  const empresasAnteriores = [{ transferenciaId: 't', empresaId: 'e', ate: '2026-02', ultimoDia: '2026-03-20' }]
+  const fichas = [{ id: 'Ana', nome: 'Ana', empresaId: 'outra', empresasAnteriores }]
+  const saldo = (saldoCentavos: number) => ({ Ana: { nome: 'Ana', contas: { 'VT:jae': { saldoCentavos } } } })
+  const matriz = { ...MARCO, pessoas: saldo(-20_00) } as unknown as Retrato
+  const filial = { ...MARCO, id: 'f', empresaId: 'outra', pessoas: saldo(15_00) } as unknown as Retrato
+  const noPedido = (...retratos: Retrato[]) =>
+    noProximoPedido(comAsFichas(linhasDoExtrato(retratos, []), fichas as never))
+  expect(noPedido(matriz, filial)).toEqual({ devidoCentavos: 0, sobrouCentavos: 5_00 })
+  expect(noPedido(filial)).toEqual({ devidoCentavos: 0, sobrouCentavos: 0 })
+  const { linhas } = montar('falta-teto', {}, { funcionarios: fichas } as never)
+  expect(linhas).toMatchObject([{ volta: expect.stringMatching(/^Volta/) }])
+})

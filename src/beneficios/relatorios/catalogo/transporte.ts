@@ -3,8 +3,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { parametrosDoPedidoBeneficio } from '../../parametros/parametrosDoPedidoBeneficio'
-import { porQueNaoSeAcerta } from '../conta/linhasDoExtrato'
-import { chaveDoSaldoNaEmpresa } from '../saldos'
+import { empresasDeAntes, porQueNaoSeAcerta } from '../conta/linhasDoExtrato'
+import { chaveDoSaldo, chaveDoSaldoNaEmpresa } from '../saldos'
 import type { ContextoDoRelatorio, FatoDoRelatorio, Montador } from '../tipos'
 import { avisoSe, COMPETENCIA, coluna, contagem, PESSOA, quantia, somada, somar } from './pecas'
 
@@ -111,7 +111,10 @@ export const faltaNoTeto: Montador = contexto => {
       if (realizado >= previsto || desconto <= 0 || realizado < desconto) return []
       const { funcionarioId, nome, competencia, postoNome } = fatos[0]!
       const dias = (campo: 'diasPrevistos' | 'diasRealizados') => Math.max(...apuradas.map(conta => conta[campo]))
-      const contas = [...new Set(fatos.map(chaveDoSaldoNaEmpresa))].map(chave => ({
+      const ficha = fichas.get(funcionarioId)
+      // O que ficou nas duas empresas de quem se transferiu já se acertou, ou sai do mesmo pedido.
+      const chaveDe = empresasDeAntes(ficha).length ? chaveDoSaldo : chaveDoSaldoNaEmpresa
+      const contas = [...new Set(fatos.map(chaveDe))].map(chave => ({
         saldo: contexto.saldos.get(chave),
       }))
       return {
@@ -123,7 +126,7 @@ export const faltaNoTeto: Montador = contexto => {
         desconto,
         parado: previsto - realizado,
         dias: Math.max(0, dias('diasPrevistos') - dias('diasRealizados')),
-        volta: oDinheiroVolta(fatos[0]!, fichas.get(funcionarioId), somar(contas, 'saldo')),
+        volta: oDinheiroVolta(fatos[0]!, ficha, somar(contas, 'saldo')),
       }
     })
     .sort((a, b) => b.parado - a.parado || compararTexto(a.pessoa, b.pessoa))

@@ -1,7 +1,8 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { soma } from '@/data/empresa/somaDe'
+import { soma, somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import { partesDaChave } from '../../contaCorrente/chaveDaConta'
@@ -37,19 +38,27 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
   )
 }
 
-/** Por que nenhum pedido desta empresa vai acertar o saldo. */
+/** Se a pessoa se transferiu neste contrato, o pedido da empresa de agora acerta o que ficou em todas. */
+export const empresasDeAntes = (ficha: Funcionario | undefined): string[] =>
+  (ficha?.empresasAnteriores ?? []).flatMap(({ transferenciaId, empresaId, ultimoDia }) =>
+    transferenciaId && noMesmoContrato(ficha, competenciaDoProximoPedido(), ultimoDia.slice(0, 7)) ? empresaId : [],
+  )
+
+/** Por que nenhum pedido vai acertar o saldo que ficou nesta empresa. */
 export function porQueNaoSeAcerta(
   ficha: Funcionario | undefined,
   { empresaId, competencia }: Pick<LinhaDoExtrato, 'empresaId' | 'competencia'>,
 ): string {
-  if (!ficha || !estaAtivaEm(ficha) || (ficha.empresaId ?? '') !== empresaId) return 'já saiu da empresa'
+  const dela = [ficha?.empresaId ?? '', ...empresasDeAntes(ficha)]
+  if (!ficha || !estaAtivaEm(ficha) || !dela.includes(empresaId)) return 'já saiu da empresa'
   return noMesmoContrato(ficha, competenciaDoProximoPedido(), competencia) ? '' : 'do contrato que acabou'
 }
 
-/** Com o nome de quem só aparece no acerto de um pedido. */
+/** Com o nome de quem só aparece no acerto de um pedido, e o que o próximo pedido vai acertar. */
 export function comAsFichas(linhas: readonly LinhaDoExtrato[], funcionarios: readonly Funcionario[]) {
   const fichas = mapaPorId(funcionarios)
-  return linhas.map(linha => {
+  const aVista = new Set(linhas.map(({ empresaId }) => empresaId))
+  const comNome = linhas.map(linha => {
     const ficha = fichas.get(linha.funcionarioId)
     return {
       ...linha,
@@ -57,11 +66,22 @@ export function comAsFichas(linhas: readonly LinhaDoExtrato[], funcionarios: rea
       foraDoPedido: funcionarios.length ? porQueNaoSeAcerta(ficha, linha) : '',
     }
   })
+  const somadas = agruparPor(
+    comNome.filter(({ foraDoPedido }) => !foraDoPedido),
+    ({ chaveLinha }) => chaveLinha,
+  )
+  return comNome.map(linha => {
+    const [primeira, ...outras] = somadas.get(linha.chaveLinha) ?? []
+    // Sem se ver uma das empresas, não se sabe quanto fica da soma.
+    const seSabe = empresasDeAntes(fichas.get(linha.funcionarioId)).every(id => aVista.has(id))
+    const noPedido = linha === primeira && seSabe ? somaDe([linha, ...outras], ({ extrato }) => extrato.saldo) : 0
+    return { ...linha, noPedido }
+  })
 }
 
 /** O que o próximo pedido de cada um vai acertar: o de quem saiu não entra em nenhum. */
 export function noProximoPedido(linhas: ReturnType<typeof comAsFichas>) {
-  const saldos = linhas.flatMap(({ foraDoPedido, extrato }) => (foraDoPedido ? [] : extrato.saldo))
+  const saldos = linhas.map(({ noPedido }) => noPedido)
   return {
     devidoCentavos: soma(saldos.filter(saldo => saldo > 0)),
     sobrouCentavos: Math.abs(soma(saldos.filter(saldo => saldo < 0))),
