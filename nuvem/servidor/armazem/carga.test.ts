@@ -9,7 +9,7 @@ import { processadorDaLinha } from '../../../ferramentas/base/processadorDaLinha
 import { type ConsultaCrua, type Filtro, responder } from '../../comum/consulta'
 import { somar } from '../../comum/valores'
 import { Banco } from '../banco'
-import { ninguemEspera, semNinguemAEsperar } from '../ninguemEspera'
+import { comAlguemAEsperar, ninguemEspera, semNinguemAEsperar } from '../ninguemEspera'
 import type { Armazem } from './porta'
 import { abrirPostgres } from './postgres'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './postgresDeTeste'
@@ -219,14 +219,17 @@ async function abrirComDono(servidor = postgres) {
   return { url, armazem, banco: new Banco(armazem), dono, fechar }
 }
 
-test('PostgreSQL: as gravações de um ambiente travado não tomam as conexões dos outros', async () => {
+test.each([
+  ['de quem espera', comAlguemAEsperar],
+  ['do próprio servidor', semNinguemAEsperar],
+])('PostgreSQL: as gravações %s num ambiente travado não tomam as conexões dos outros', async (_, fazer) => {
   const { banco, dono, fechar } = await abrirComDono()
   onTestFinished(fechar)
   await banco.gravar('orgs/travado/notas/n', {})
   await dono.query("BEGIN; SELECT FROM ambientes WHERE ambiente = 'travado' FOR UPDATE")
-  const presas = Array.from({ length: 12 }, (_, n) => banco.gravar(`orgs/travado/notas/${n}`, {}))
+  const presas = fazer(() => Array.from({ length: 12 }, (_, n) => banco.gravar(`orgs/travado/notas/${n}`, {})))
   await new Promise(seguir => setImmediate(seguir))
-  await banco.gravar('orgs/livre/notas/n', {})
+  await fazer(() => banco.gravar('orgs/livre/notas/n', {}))
   await dono.query('COMMIT')
   await Promise.all(presas)
 })

@@ -272,8 +272,8 @@ class ArmazemPostgres implements Armazem {
   // Um ambiente espera a vez antes de tomar uma conexão: nunca fica com todas.
   readonly #vagas = { leituras: new Vagas(6), escritas: new Vagas(1), demoradas: new Vagas(6) }
   readonly #semNinguemAEsperar = {
-    leituras: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR),
-    escritas: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR),
+    leituras: { vagas: new Vagas(6), conexoes: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR) },
+    escritas: { vagas: new Vagas(1), conexoes: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR) },
   }
   readonly #ouvintes = new Ouvintes()
   readonly #entrega = new Entrega(this.#ouvintes, (ambiente, seq) => this.#lerDiario(ambiente, seq))
@@ -480,10 +480,15 @@ class ArmazemPostgres implements Armazem {
     )
   }
 
-  /** Quem não tem ninguém à espera toma o seu lugar antes da vez do ambiente: com ela na mão, prenderia quem vem atrás. */
+  /**
+   * Quem não tem ninguém à espera só entra na fila do ambiente já com uma conexão à sua conta: sem ela, prenderia ali quem vem
+   * atrás. E espera antes entre os seus: um ambiente parado não fica com as conexões de todos eles.
+   */
   #naVez<T>(quais: 'leituras' | 'escritas', ambientes: string[], trabalho: () => Promise<T>): Promise<T> {
     const naVez = () => this.#vagas[quais].com(ambientes, trabalho)
-    return ninguemEspera() ? this.#semNinguemAEsperar[quais].com(['todos'], naVez) : naVez()
+    if (!ninguemEspera()) return naVez()
+    const { vagas, conexoes } = this.#semNinguemAEsperar[quais]
+    return vagas.com(ambientes, () => conexoes.com(['todos'], naVez))
   }
 
   async #instante(banco: pg.PoolClient, consulta: ConsultaCrua): Promise<Instante> {
