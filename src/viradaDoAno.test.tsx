@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -16,6 +16,7 @@ import { valorDoMesDoContrato } from './faturamento/contratos/valorDoMes'
 import type { Contrato, Fatura } from './faturamento/tipos'
 import { EventosFinanceiroPage } from './noites/financeiro/EventosFinanceiroPage'
 import { AuthProvider } from './shell/inicio/AuthProvider'
+import { VendasPage } from './vendas/leads/VendasPage'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 
@@ -57,6 +58,7 @@ beforeAll(async () => {
     dataVencimento: '2026-11-10',
     origem: 'recorrencia',
   })
+  await gravar('oportunidades/v', { nome: 'Gama', etapa: 'Lead', abertoEm: '2026-12-20T12:00:00.000Z' })
   await gravar('eventos_locais/l', { nome: 'Casa Lua', clienteId: 'c' })
   await gravar('eventos/n', {
     localId: 'l',
@@ -173,4 +175,17 @@ test('o mês que se abriu para emitir é o que se emite, e o que saiu fica à vi
   await screen.findByText('1 de 1 sem problema')
   const faturas = await servidor.banco.buscar<Fatura>(`${RAIZ}/faturas`)
   expect(faturas.map(({ competencia }) => competencia).sort()).toEqual(['2026-10', '2026-11'])
+})
+
+test('o que se escreve numa gaveta aberta desde a véspera é do dia em que se escreve', async () => {
+  abrir(<VendasPage />, '/?lead=v')
+  const oQueHouve = () => screen.findByLabelText('O que aconteceu')
+  await oQueHouve()
+  await virarOAno()
+  fireEvent.change(await oQueHouve(), { target: { value: 'Pediu proposta' } })
+  fireEvent.click(screen.getByRole('radio', { name: 'Ontem' }))
+  await tocar('Registrar')
+  await waitFor(async () =>
+    expect(await servidor.banco.ler(`${RAIZ}/oportunidades/v`)).toMatchObject({ atividades: [{ em: '2026-12-31' }] }),
+  )
 })

@@ -45,6 +45,9 @@ const diaDasTelas = (): Dia => (seguram ? desde : hoje())
 
 /**
  * O dia de hoje, também na página que ficou aberta de véspera; com algo por preencher, o dia em que isso começou. Só
- * redesenha quando ele vira. O que se carimba num registro é do dia verdadeiro, `hoje()`.
+ * redesenha quando ele vira. O que se carimba num registro é do dia verdadeiro.
  */
 export const useHoje = (): Dia => useSyncExternalStore(ouvirOCalendario, diaDasTelas)
+
+/** O verdadeiro, que também vira numa janela aberta: para o que nela se conta de agora, como "ontem", ou "até hoje". */
+export const useDiaVerdadeiro = (): Dia => useSyncExternalStore(ouvirOCalendario, hoje)

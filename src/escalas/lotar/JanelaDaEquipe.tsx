@@ -221,7 +221,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
             hint={`${emLista(vemDeOutraEscala.map(id => cadastros.pessoaDe(id)?.nome || 'Pessoa sem nome'))}: até à véspera, o ponto e a folha contam só a escala de antes.`}
             error={erros.desde}
           >
-            <CampoData value={desde} max={hoje} aoMudar={setDesde} className="w-56" />
+            <CampoData value={desde} max={diaDeHoje()} aoMudar={setDesde} className="w-56" />
           </CampoForm>
         )}
         <AvisoDoMesFechado dia={diaFechado} />

@@ -134,7 +134,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
               error={erros.desde}
               className="w-72"
             >
-              <CampoData value={desde} max={hoje} aoMudar={dia => mudar({ noPostoDesde: dia })} />
+              <CampoData value={desde} max={diaDeHoje()} aoMudar={dia => mudar({ noPostoDesde: dia })} />
             </CampoForm>
           )}
           <AvisoDoMesFechado dia={diaFechado} />

@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { useParametrosDP } from '@/cadastro/parametros'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { useDiaVerdadeiro } from '@/data/calendario/useHoje'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
@@ -16,7 +17,8 @@ import { FORMAS_DE_RECEBIMENTO } from './receberFatura'
 
 /** Quando, como e em que conta o dinheiro entrou: igual para uma fatura e para uma cobrança agrupada. */
 export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
-  const { contas, hoje, nomeDaEmpresa } = useCadastrosDaCobranca()
+  const { contas, nomeDaEmpresa } = useCadastrosDaCobranca()
+  const hoje = useDiaVerdadeiro()
   const [chave] = useState(novoId)
   const [em, setEm] = useState(hoje)
   const [forma, setForma] = useState<string>(FORMAS_DE_RECEBIMENTO[0])

@@ -2,9 +2,9 @@ import { Pencil } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { ETAPAS_DO_FUNIL, type EtapaDoFunil, type Oportunidade } from '@/cadastro/clientes/lead/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { useAgora } from '@/data/calendario/useAgora'
+import { useDiaVerdadeiro } from '@/data/calendario/useHoje'
 import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
@@ -58,8 +58,7 @@ const Bloco = ({ titulo, acoes, children }: { titulo: string; acoes?: ReactNode;
 
 export function PainelDoLead({ id, crm, aoAbrir, aoFechar }: Props) {
   const novo = id === LEAD_NOVO
-  // O dia verdadeiro, e não o da lista, que espera por esta gaveta: "ontem" é a véspera de quando se escreve.
-  const hoje = diaNoFuso(useAgora())
+  const hoje = useDiaVerdadeiro()
   // Pelo id, e não da lista: um link leva também a um lead fechado, que a tela pode não ter lido.
   const { data: lead, carregando, erro, semCopia } = useDoc('oportunidades', novo ? null : id)
   const [gravacoes, setGravacoes] = useState(0)
