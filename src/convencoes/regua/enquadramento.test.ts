@@ -131,6 +131,11 @@ test('o CNPJ de cada um, sem e com a chave: colegas de posto não herdam a exce�
   )
 })
 
+test('acabada a convenção, o eSocial continua a levar o sindicato dela', () => {
+  const [linha] = linhas([{ ...A, versoes: VENCIDA }])
+  expect(linha).toMatchObject({ cnpjComChave: '11222333000181', muda: true, semRegua: false, r: { instrumento: null } })
+})
+
 test('cada linha diz o que as regras opcionais mudariam', () => {
   const funcoes = [{ nome: 'Vigilante', categoriaPorEmpresa: { e1: 'Motoristas' } }]
   const reajuste = { reajuste: { percentual: 5 } }

@@ -6,7 +6,7 @@ import { naoEhFreelancer } from '@/cadastro/vinculo'
 import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Instrumento } from '../instrumentos'
-import { cnpjInteiro, enquadrarPessoa, funcaoPeloNome, pedidoDaPessoa } from './enquadrarPessoa'
+import { cnpjInteiro, enquadrarPessoa, funcaoPeloNome, pedidoDaPessoa, sindicatoNoEsocial } from './enquadrarPessoa'
 import { casoNaRegua } from './reguaDaPessoa'
 import type { ConflitoDeAcordos } from './somas'
 import type { EnquadramentoNaData, PedidoDeEnquadramento, PostoDaRegua } from './tipos'
@@ -48,12 +48,15 @@ function enquadrarCaso(pedido: PedidoDeEnquadramento, cnpjHoje: string | null) {
   const r = enquadrarPessoa(pedido)
   const se = (regra: Regra, vale: boolean) =>
     Boolean(pedido[regra]) === vale ? r : enquadrarPessoa({ ...pedido, [regra]: vale })
-  const cnpjDe = ({ cnpjSindCategProf }: EnquadramentoNaData) => cnpjSindCategProf ?? cnpjHoje
+  const cnpjDe = (enquadramento: EnquadramentoNaData, regras?: Partial<Record<Regra, boolean>>) =>
+    sindicatoNoEsocial({ ...pedido, ...regras }, enquadramento).cnpj
+  const cnpjComChave = cnpjDe(r) ?? cnpjHoje
   function comparar(regra: Regra): SemEComARegra {
     const sem = se(regra, false)
     const com = se(regra, true)
     const mudaInstrumento = sem.instrumento?.id !== com.instrumento?.id || sem.motivo !== com.motivo
-    return { sem, com, mudaInstrumento, mudaCnpj: cnpjDe(sem) !== cnpjDe(com) }
+    const mudaCnpj = (cnpjDe(sem, { [regra]: false }) ?? cnpjHoje) !== (cnpjDe(com, { [regra]: true }) ?? cnpjHoje)
+    return { sem, com, mudaInstrumento, mudaCnpj }
   }
 
   const funcao = funcaoPeloNome(pedido.funcoes)(pedido.pessoa.cargo)
@@ -64,9 +67,9 @@ function enquadrarCaso(pedido: PedidoDeEnquadramento, cnpjHoje: string | null) {
   return {
     r,
     cnpjHoje,
-    cnpjComChave: cnpjDe(r),
-    muda: cnpjDe(r) !== cnpjHoje,
-    semRegua: !r.cnpjSindCategProf,
+    cnpjComChave,
+    muda: cnpjComChave !== cnpjHoje,
+    semRegua: !cnpjDe(r),
     porEmpresa:
       categoriaDaEmpresa && chaveDoNome(categoriaDaEmpresa) !== chaveDoNome(categoriaDaFuncao)
         ? { categoriaDaFuncao, categoriaDaEmpresa, ...comparar('valeCategoriaPorEmpresa') }

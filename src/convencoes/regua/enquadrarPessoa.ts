@@ -5,7 +5,7 @@ import { chaveDoNome } from '@/cadastro/cargos/nomeDeCargo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
-import { apagadaDesde, apagadaEm, type Instrumento, versaoVigente } from '../instrumentos'
+import { apagadaDesde, apagadaEm, type Instrumento, ultimaVersaoVencida, versaoVigente } from '../instrumentos'
 import { alcanceDoAcordo } from './abrangencia'
 import { type CategoriaUsada, convencaoPeloLocal, emVigor } from './convencaoPeloLocal'
 import { excecaoNaData } from './excecoes'
@@ -166,4 +166,24 @@ export function enquadrarPessoa(pedido: PedidoDeEnquadramento): EnquadramentoNaD
     conflitosDosAcordos: decisao.conflitosDosAcordos ?? [],
     foraDaAbrangencia: decisao.foraDaAbrangencia ?? [],
   }
+}
+
+export interface SindicatoNoEsocial {
+  cnpj: string | null
+  dtBase: number | null
+}
+
+/**
+ * O que o governo ouve da pessoa. A convenção que acabou já não dá nada, mas não muda ninguém de categoria: até se assinar a nova, o
+ * sindicato é o que a pessoa teria no último dia dela.
+ */
+export function sindicatoNoEsocial(pedido: PedidoDeEnquadramento, noDia: EnquadramentoNaData): SindicatoNoEsocial {
+  const [ultima] = noDia.motivo === 'vencida' ? noDia.candidatos : []
+  const versao = ultima && ultimaVersaoVencida(ultima, pedido.data)
+  // A exceção manual que já não vale no dia também não conta no de antes.
+  const pessoa = { ...pedido.pessoa, enquadramentoSindical: [] }
+  const { cnpjSindCategProf: cnpj, dtBase } = versao
+    ? enquadrarPessoa({ ...pedido, pessoa, data: versao.vigenteAte })
+    : noDia
+  return { cnpj, dtBase }
 }

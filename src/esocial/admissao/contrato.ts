@@ -2,6 +2,7 @@ import { acharCargo } from '@/cadastro/cargos'
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
 import { fichaNaData, mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import type { Cargo, Empresa, EsocialDaFicha, Funcionario } from '@/cadastro/tipos'
+import type { SindicatoNoEsocial } from '@/convencoes/regua/enquadrarPessoa'
 import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
@@ -11,16 +12,11 @@ import type { ReferenciaDoEvento } from '../tipos'
 import { APRENDIZ, enquadramentoDaPessoa, PRAZO_DETERMINADO } from './categoria'
 import { type JornadaDaEntrada, jornadaDaEntrada } from './jornada'
 
-export interface SindicatoPelaRegua {
-  dtBase: number | null
-  cnpj: string | null
-}
-
 export interface CadastroDoContrato {
   empresa: Empresa | null | undefined
   cargos?: readonly Cargo[]
   lotacoes?: readonly Lotacao[]
-  sindicatoPelaRegua?: SindicatoPelaRegua | null
+  sindicatoPelaRegua?: SindicatoNoEsocial | null
 }
 
 export interface ContratoDaEntrada {

@@ -1,6 +1,7 @@
 import type { ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { comOCadastroDoDia } from '@/convencoes/regua/comOCadastroDoDia'
+import type { SindicatoNoEsocial } from '@/convencoes/regua/enquadrarPessoa'
 import { type PessoaNaReguaSindical, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -8,7 +9,7 @@ import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
 import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { lotacoesVividas, passagensDaPessoa, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import { diaDaChegada, type SindicatoPelaRegua } from './contrato'
+import { diaDaChegada } from './contrato'
 
 export const postoDaPessoa = (ficha: Funcionario, lotacoes: readonly Lotacao[]): string | undefined =>
   lotacaoAtivaDaPessoa(lotacoes, ficha.id)?.postoId || ficha.postoId
@@ -35,7 +36,6 @@ export function postoNoDiaDoEvento(ficha: Funcionario, lotacoes: readonly Lotaca
 export function sindicatoPelaRegua(
   pedido: PessoaNaReguaSindical & { config: ParametrosDoDp },
   dia: Dia,
-): SindicatoPelaRegua | null {
-  const enquadramento = reguaDaPessoa(comOCadastroDoDia(pedido, dia), hoje().slice(0, 7))?.enquadramento(dia)
-  return enquadramento ? { cnpj: enquadramento.cnpjSindCategProf, dtBase: enquadramento.dtBase } : null
+): SindicatoNoEsocial | null {
+  return reguaDaPessoa(comOCadastroDoDia(pedido, dia), hoje().slice(0, 7))?.noEsocial(dia) ?? null
 }

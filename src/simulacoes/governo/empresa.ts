@@ -37,8 +37,8 @@ export const trabalhaDeNoite = ({ horaEntrada, horaSaida }: Posto): boolean => h
 export const CARGO = 'Porteiro'
 export const CARGO_DE_QUEM_SOBE = 'Chefe de portaria'
 
-/** Falta viver a convenção que vence antes de se assinar a nova: até lá, o sindicato que o governo recebe é o padrão da empresa. */
-const SEMPRE_EM_VIGOR = versoes({}, { vigenteDe: '2020-01-01' })
+/** Acaba, e a nova não se assina: quem a seguia continua a ser do mesmo sindicato. */
+const ATE_JANEIRO = versoes({}, { vigenteDe: '2020-01-01', vigenteAte: '2026-01-20' })
 
 export async function montarEmpresa({ gravar }: Casa) {
   await gravar(`empresas/${EMPRESA}`, empresaPronta())
@@ -51,7 +51,7 @@ export async function montarEmpresa({ gravar }: Casa) {
     const base = { uf: 'MG', municipios: [cidade.toUpperCase()] }
     await gravar(`sindicatos/${cidade}`, { nome: cidade, cnpj, tipo: 'laboral', categoria: 'Portaria', base })
     const { id, ...dela } = convencao(cidade, {
-      ...{ categoria: 'portaria', sindicatoLaboralId: cidade, versoes: SEMPRE_EM_VIGOR },
+      ...{ categoria: 'portaria', sindicatoLaboralId: cidade, versoes: ATE_JANEIRO },
     })
     const anexos = [EMPRESA, FILIAL.id].flatMap(empresaId => dela.anexos!.map(anexo => ({ ...anexo, empresaId })))
     await gravar(`instrumentos/${id}`, { ...dela, anexos })

@@ -55,14 +55,14 @@ async function porExcecao(id: string, desde: string) {
   await servidor.gatilhos.esperar()
 }
 
-async function cadastrar(id: string) {
-  await gravar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, empresaId: 'e1', admissao: '2026-02-02' }))
+async function cadastrar(id: string, admissao = '2026-02-02') {
+  await gravar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, empresaId: 'e1', admissao }))
   await criarLotacao({ ...JORNADA, funcionarioId: id, postoId: 'rio', status: 'Ativo' }, [])
   await servidor.gatilhos.esperar()
 }
 
-async function admitir(id: string) {
-  await cadastrar(id)
+async function admitir(id: string, admissao?: string) {
+  await cadastrar(id, admissao)
   await gerarAdmissao(id)
 }
 
@@ -74,9 +74,9 @@ async function gerarAdmissao(id: string) {
   await servidor.gatilhos.esperar()
 }
 
-const alteracoes = async (id: string) =>
+const alteracoes = async (id: string, codigo = 'S-2206') =>
   (await ler<EventoEsocial<{ dtAlteracao: string; contrato: { cnpjSindCategProf: string } }>>('esocial_eventos'))
-    .filter(um => um.codigo === 'S-2206' && um.referencia?.funcionarioId === id && um.situacao === 'rascunho')
+    .filter(um => um.codigo === codigo && um.referencia?.funcionarioId === id && um.situacao === 'rascunho')
     .map(({ entrada }) => [entrada?.dtAlteracao, entrada?.contrato.cnpjSindCategProf])
 
 test.each([
@@ -186,3 +186,12 @@ test.each(['rascunho', 'aceito'] as const)(
     expect(await doDia(id, 'S-3000')).toEqual([])
   },
 )
+
+test('acabadas as convenções, e as novas por assinar, a admissão e a mudança de posto levam o sindicato do lugar', async () => {
+  em('2027-01-20')
+  await admitir('davi', hoje())
+  expect(await alteracoes('davi', 'S-2200')).toEqual([[undefined, SINDICATOS[0]!.cnpj]])
+  em('2027-01-25')
+  await transferir('davi', 'cais')
+  expect(await alteracoes('davi')).toEqual([['2027-01-25', NITEROI]])
+})
