@@ -69,7 +69,7 @@ export function abrirSegredos(pasta: string | null): Segredos {
   return paraBytes(lerGuardados(arquivo))
 }
 
-export const resumoDe = (texto: string): string => createHash('sha256').update(texto).digest('base64url')
+export const resumoDe = (texto: string | Uint8Array): string => createHash('sha256').update(texto).digest('base64url')
 
 /** Um resumo em cada 4.096 começa por "__", como nenhum id pode começar: o registro dele nunca mais seria achado. */
 export const idDoResumo = (texto: string): string => resumoDe(texto).replace(/^__/, 'r__')

@@ -4,6 +4,8 @@ import type { Meios } from './funcao'
 const MUDAM = {
   contas: ['criar', 'mudar', 'definirSenha', 'revogar', 'apagar'],
   arquivos: ['guardar', 'apagar'],
+  // O código que se acertou está gasto.
+  codigos: ['conferir'],
 } as const satisfies { [S in keyof Meios]?: readonly (keyof Meios[S])[] }
 
 function queAvisa<S extends object>(servico: S, mudam: readonly PropertyKey[], aoMudar: () => void): S {
@@ -20,7 +22,8 @@ function queAvisa<S extends object>(servico: S, mudam: readonly PropertyKey[], a
 }
 
 /** Os mesmos serviços, que dizem a `aoMudar` quando se lhes pede que mudem alguma coisa. */
-export const queAvisam = ({ contas, arquivos }: Pick<Meios, keyof typeof MUDAM>, aoMudar: () => void) => ({
+export const queAvisam = ({ contas, arquivos, codigos }: Pick<Meios, keyof typeof MUDAM>, aoMudar: () => void) => ({
   contas: queAvisa(contas, MUDAM.contas, aoMudar),
   arquivos: queAvisa(arquivos, MUDAM.arquivos, aoMudar),
+  codigos: queAvisa(codigos, MUDAM.codigos, aoMudar),
 })

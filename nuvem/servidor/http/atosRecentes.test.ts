@@ -7,7 +7,7 @@ import { PaginaDeTeste, perderRespostas } from '../../cliente/paraTestes'
 import { novoId } from '../../comum/caminhos'
 import { recusarSe } from '../../comum/erros'
 import { rotaDaFuncao } from '../../comum/rotas'
-import { funcao } from '../funcoes/funcao'
+import { funcao, funcaoPublica, quemTemLink } from '../funcoes/funcao'
 import { abrirServidorCom, type Servidor } from '../servidor'
 import { AtosRecentes } from './atosRecentes'
 
@@ -15,6 +15,7 @@ const FIO = 'conversas/um/mensagens'
 const MES = 'meses/este'
 const quem = () => true
 const pedido = z.object({ texto: z.string(), pdf: z.string().optional() })
+const TERMO = { ambiente: 'alfa', finalidade: 'termo', alvo: 'noite' }
 let espera: Promise<unknown> = Promise.resolve()
 
 const proprias = {
@@ -47,6 +48,22 @@ const proprias = {
       return caminho
     },
   }),
+  assinarPeloLink: funcaoPublica({
+    entrada: z.object({ token: z.string(), desenho: z.string() }),
+    corpoMaximo: 300_000,
+    quemManda: quemTemLink('termo'),
+    executar: ({ token, desenho }, { banco, links, origem }) =>
+      banco.transacao(async t => {
+        await links.revogar(await links.conferir('termo', token, origem, t), t)
+        return { desenho }
+      }),
+  }),
+  confirmarCodigo: funcaoPublica({
+    entrada: z.object({ codigo: z.string() }),
+    executar: async ({ codigo }, { codigos, origem }) => ({
+      sessao: await codigos.conferir(TERMO, 'ana@x.com', codigo, 5, origem),
+    }),
+  }),
 }
 const funcoes = {
   ...salas.modulos.funcoes,
@@ -78,6 +95,12 @@ beforeEach(async () => {
 
 const chamar = <N extends keyof typeof proprias>(nome: N, opcoes?: OpcoesDaChamada) =>
   noServidor<{ default: (typeof proprias)[N] }>(nome, { nuvem: paginas[0]!.nuvem, ...opcoes })
+
+const semConta = <N extends keyof typeof proprias>(nome: N, passe?: string) => {
+  const pagina = new PaginaDeTeste(servidor.endereco, { privada: true })
+  onTestFinished(() => pagina.fechar())
+  return noServidor<{ default: (typeof proprias)[N] }>(nome, { nuvem: pagina.nuvem, ...(passe && { passe }) })
+}
 
 const SEM_RESPOSTA = { code: 'unavailable' }
 
@@ -175,6 +198,60 @@ test('o mesmo número, de outra conta ou noutra função, é outro pedido', asyn
   expect(await comNumero(0, 'mandar', { texto: 'a' })).toEqual({ mandadas: 1 })
   expect(await comNumero(1, 'mandar', { texto: 'a' })).toEqual({ mandadas: 2 })
   expect(await comNumero(0, 'ler', {})).toBe(2)
+})
+
+test.each([100, 200_000])(
+  'quem assina por um link que serve uma vez, e não ouve que deu certo, ouve-o da segunda (%i letras)',
+  async letras => {
+    const token = await servidor.links.criar(TERMO, 1)
+    const assinar = semConta('assinarPeloLink', token)
+    const desenho = 'x'.repeat(letras)
+    perderRespostas()
+    await expect(assinar({ token, desenho })).rejects.toMatchObject(SEM_RESPOSTA)
+    expect(await assinar({ token, desenho })).toEqual({ desenho })
+    await expect(assinar({ token, desenho })).rejects.toMatchObject({ code: 'not-found' })
+  },
+)
+
+test('o código que se gastou sem resposta abre a mesma sessão a quem o repete; o errado não fica', async () => {
+  const codigo = await servidor.codigos.criar(TERMO, 'ana@x.com', 'teste')
+  const confirmar = semConta('confirmarCodigo')
+  perderRespostas(2)
+  await expect(confirmar({ codigo: 'errado' })).rejects.toMatchObject(SEM_RESPOSTA)
+  await expect(confirmar({ codigo })).rejects.toMatchObject(SEM_RESPOSTA)
+  await expect(confirmar({ codigo: 'errado' })).rejects.toMatchObject({ code: 'permission-denied' })
+  const { sessao } = await confirmar({ codigo })
+  expect(await servidor.codigos.sessao(TERMO, sessao)).toBe('ana@x.com')
+})
+
+/** Como a página, com o número que se quiser. */
+async function assinar(data: { token: string; desenho?: string }, numero: string): Promise<number> {
+  const resposta = await fetch(servidor.endereco + rotaDaFuncao('assinarPeloLink'), {
+    method: 'POST',
+    headers: { 'x-numero': numero, 'x-passe': data.token },
+    body: JSON.stringify({ data }),
+  })
+  return resposta.status
+}
+
+test('de quem não tem conta, só ouve a resposta de antes quem repete o pedido inteiro', async () => {
+  const token = await servidor.links.criar(TERMO, 1)
+  const dela = { token, desenho: 'Ana' }
+  const numero = 'numero_qualquer_2'
+  expect([await assinar(dela, numero), await assinar(dela, numero)]).toEqual([200, 200])
+  expect(await assinar(dela, 'numero_qualquer_3')).toBe(404)
+  expect(await assinar({ token, desenho: 'Bia' }, numero)).toBe(404)
+  expect(await assinar({ token }, numero)).toBe(400)
+})
+
+test('os estranhos não fazem esquecer o que se respondeu a quem entrou', async () => {
+  const mandar = chamar('mandar')
+  perderRespostas()
+  await expect(mandar({ texto: 'Bom dia' })).rejects.toMatchObject(SEM_RESPOSTA)
+  const desenho = 'x'.repeat(290_000)
+  for (let i = 0; i < 120; i++)
+    expect(await assinar({ token: await servidor.links.criar(TERMO, 1), desenho }, novoId())).toBe(200)
+  expect(await mandar({ texto: 'Bom dia' })).toEqual({ mandadas: 1 })
 })
 
 test('a página de outro endereço pode mandar o número', async () => {

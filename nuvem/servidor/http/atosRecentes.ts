@@ -2,7 +2,6 @@ import { ErroDaNuvem } from '../../comum/erros'
 
 /** Quem está sem rede insiste de minuto a minuto, com o mesmo número, até ela voltar. */
 const LEMBRADO_POR_MS = 60 * 60_000
-const MAIOR_RESPOSTA = 8_192
 /** O que o mapa gasta com cada uma, fora o texto. */
 const PESO_DE_CADA = 500
 
@@ -27,7 +26,16 @@ export class AtosRecentes {
   readonly #lembrados = new Map<string, AtoLembrado>()
   #ocupado = 0
 
-  constructor(private readonly memoria = 20 * 1_048_576) {}
+  constructor(
+    private readonly memoria = 20 * 1_048_576,
+    private readonly maiorResposta = 8_192,
+  ) {}
+
+  /** Se há pouco se fez um ato cuja chave começa assim. */
+  lembra(comeco: string): boolean {
+    for (const [chave, { ate }] of this.#lembrados) if (chave.startsWith(comeco) && ate > Date.now()) return true
+    return false
+  }
 
   /**
    * `fazer` diz quando mudou alguma coisa: só isso se lembra. Uma leitura repetida quer o que é verdade agora, e o que se recusou
@@ -58,7 +66,7 @@ export class AtosRecentes {
       const resposta = await fazer(() => {
         mudou = true
       })
-      if (mudou && resposta.length <= MAIOR_RESPOSTA) this.#lembrar(chave, resposta)
+      if (mudou && resposta.length <= this.maiorResposta) this.#lembrar(chave, resposta)
       return { resposta, mudou }
     } finally {
       this.#emCurso.delete(chave)

@@ -11,6 +11,7 @@ import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoe
 import { umaVezNoPedido } from '../funcoes/umaVez'
 import { Partilha } from '../partilha'
 import type { Ator } from '../salas'
+import { resumoDe } from '../segredos'
 import { Tentativas } from '../tentativas'
 import { AtosRecentes } from './atosRecentes'
 import { Estranhos } from './estranhos'
@@ -19,6 +20,9 @@ import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576
 /** Muito mais do que uma página manda de uma vez; sem isto, uma pessoa só enchia a memória do servidor. */
 const memoria = new Partilha(120 * CORPO_DE_QUEM_ENTROU, 12 * CORPO_DE_QUEM_ENTROU)
+/** A quem assina por um link responde-se com o papel inteiro: a logo da empresa, e os desenhos de quem assinou. */
+const MAIOR_RESPOSTA_A_UM_ESTRANHO = 524_288
+const MEMORIA_DE_ESTRANHOS = 64 * 1_048_576
 const JANELA_POR_PESSOA_MS = 600_000
 const chamadasPorPessoa = new WeakMap<Funcao, Tentativas>()
 
@@ -57,10 +61,16 @@ function lerEntrada({ entrada }: Funcao, data: unknown): never {
 
 const comoTexto = (data: unknown): string => JSON.stringify({ data: data ?? null })
 
-/** O número só vale para a conta e para a função com que veio: ninguém ouve o que se respondeu a outro. */
-function chaveDoAto({ headers }: Pedido, { orgId, uid }: Ator, nome: string): string | null {
+/** Com que número a página pede isto; sem resposta, ela repete o pedido com o mesmo. */
+function numeroDoAto({ headers }: Pedido, nome: string): string | null {
   const numero = headers[CABECALHO_DO_NUMERO]
-  return typeof numero === 'string' && /^\w{16,40}$/.test(numero) ? [orgId, uid, nome, numero].join('/') : null
+  return typeof numero === 'string' && /^\w{16,40}$/.test(numero) ? `${nome}/${numero}` : null
+}
+
+/** O número só vale para a conta e para a função com que veio: ninguém ouve o que se respondeu a outro. */
+function chaveDoAto(pedido: Pedido, { orgId, uid }: Ator, nome: string): string | null {
+  const numero = numeroDoAto(pedido, nome)
+  return numero && [orgId, uid, numero].join('/')
 }
 
 /** O que é o mesmo para todos os pedidos. */
@@ -68,25 +78,43 @@ interface Atendimento {
   meios: Meios
   estranhos: Estranhos
   atos: AtosRecentes
+  /** À parte, ou um estranho faria esquecer o que se respondeu a quem entrou. */
+  atosDeEstranhos: AtosRecentes
 }
 
-/** A resposta, já em texto. */
-async function chamar(
-  { meios, estranhos, atos }: Atendimento,
+/**
+ * Quem não tem conta também repete o que ninguém lhe respondeu. Só ouve a resposta de antes quem sabe o pedido inteiro: nela pode
+ * ir a sessão que um código abriu.
+ */
+function chamarSemConta(
+  { meios, estranhos, atosDeEstranhos: atos }: Atendimento,
   nome: string,
   funcao: Funcao,
   pedido: Pedido,
 ): Promise<string> {
-  const { quem, naParede, corpoMaximo, quemManda, executar } = funcao
+  const { corpoMaximo, quemManda, executar } = funcao
+  const contexto = { ...meios, ...deQuemPede(pedido) }
+  const numero = numeroDoAto(pedido, nome)
+  const passe = pedido.headers[CABECALHO_DO_PASSE]
+  const prova = typeof passe === 'string' ? passe : null
+  // O link que serve uma vez já não abre a porta ao mesmo pedido que o gastou.
+  const repete = () => numero !== null && atos.lembra(`${numero}/`)
+  const conferir = quemManda && (async (dita: string) => repete() || quemManda(dita, contexto))
+  return estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda: conferir, prova, contexto }, corpo => {
+    const fazer = async (aoMudar: () => void) => {
+      const servicos = { ...queAvisam(meios, aoMudar), banco: meios.banco.avisando(aoMudar) }
+      return comoTexto(await executar(lerEntrada(funcao, lerCorpo(corpo).data), { ...contexto, ...servicos } as never))
+    }
+    return atos.responder(numero && `${numero}/${resumoDe(corpo)}`, fazer, () => pedido.raw.socket.destroyed)
+  })
+}
+
+/** A resposta, já em texto. */
+async function chamar(atendimento: Atendimento, nome: string, funcao: Funcao, pedido: Pedido): Promise<string> {
+  const { meios, atos } = atendimento
+  const { quem, naParede, corpoMaximo, executar } = funcao
+  if (!quem) return chamarSemConta(atendimento, nome, funcao, pedido)
   const contextoPublico = { ...meios, ...deQuemPede(pedido) }
-  if (!quem) {
-    const passe = pedido.headers[CABECALHO_DO_PASSE]
-    const prova = typeof passe === 'string' ? passe : null
-    return estranhos.receber(
-      { fluxo: pedido.body, corpoMaximo, quemManda, prova, contexto: contextoPublico },
-      async corpo => comoTexto(await executar(lerEntrada(funcao, lerCorpo(corpo).data), contextoPublico as never)),
-    )
-  }
   let uid = ''
   const maximo = async () => {
     uid = await recusarEstranho(meios, pedido)
@@ -140,7 +168,8 @@ async function atender(
 
 export async function rotasDeFuncoes(app: FastifyInstance, meios: Meios, modulos: ModulosDasSalas): Promise<void> {
   const acharFuncao = procuraDeFuncoes(modulos)
-  const atendimento = { meios, estranhos: new Estranhos(), atos: new AtosRecentes() }
+  const atosDeEstranhos = new AtosRecentes(MEMORIA_DE_ESTRANHOS, MAIOR_RESPOSTA_A_UM_ESTRANHO)
+  const atendimento = { meios, estranhos: new Estranhos(), atos: new AtosRecentes(), atosDeEstranhos }
   // Antes do registro, que tem dez segundos para acabar: num computador ocupado, carregá-las leva mais.
   const rotas = await carregarTodos(modulos.rotas)
   await app.register(async dentro => {
