@@ -106,6 +106,7 @@ export function compararComALei(
   const daLei = comAsDecisoesDoContador(itensPelaLei(calculo), {
     fonte,
     escopos,
+    contrato,
     doContrato,
     dia: datas.emissao || hoje(),
     issSemAliquota: contrato?.retencoes?.issPct === undefined ? issSeRetido(calculo) : null,

@@ -216,6 +216,19 @@ test('renovado com outro contrato, dezembro ainda acha a cidade dos postos, que 
   expect(issDoLocalDaPrestacao({ contratoId: 'k' }, guia)?.nome).toBe('Niterói')
 })
 
+function comPublicado(campos: Partial<ValorDoContador>) {
+  const publicado = {
+    id: 'v',
+    valor: true,
+    unidade: 'booleano',
+    situacao: 'publicado',
+    escopo: { tipo: 'contrato', id: 'k' },
+    vigencia: { inicio: '2026-01-01', fim: null },
+    ...campos,
+  } as ValorDoContador
+  return baseComOContador(fonteDaBase(), [publicado])
+}
+
 const PCC_DE_3 = { pccRetido: true, pccPct: 3 }
 const ARREDONDAMENTO = ['retencao.geral.arredondamento_csrf_irrf', 'truncar_por_contribuicao', 'codigo'] as const
 
@@ -233,17 +246,7 @@ test.each<[string, readonly [string, unknown, string], Partial<ValorDoContador>,
   ['com alíquota própria', ['retencao.csrf.aliquota_total', 30_000, 'percentual'], {}, PCC_DE_3, 30_003],
   ['truncando cada parte', ARREDONDAMENTO, { escopo: { tipo: 'cnpj', id: 'e' } }, {}, 46_502],
 ])('o PIS/COFINS/CSLL que o contador publicou: %s', (_, [chave, valor, unidade], resto, retencoes, centavos) => {
-  const publicado = {
-    id: 'v',
-    chave,
-    valor,
-    unidade,
-    situacao: 'publicado',
-    escopo: { tipo: 'contrato', id: 'k' },
-    vigencia: { inicio: '2026-01-01', fim: null },
-    ...resto,
-  } as ValorDoContador
-  const contexto = { fonte: baseComOContador(fonteDaBase(), [publicado]) }
+  const contexto = { fonte: comPublicado({ chave, valor, unidade, ...resto } as Partial<ValorDoContador>) }
   const { gravadas } = calcular({ bruto: 1_000_099, empresa: { id: 'e' }, contrato: { retencoes }, contexto })
   expect(gravadas?.itens.find(({ id }) => id === 'pcc')?.valorCentavos ?? 0).toBe(centavos)
 })
@@ -254,21 +257,26 @@ test.each<[string, object, object, number, boolean]>([
   ['a que se escreveu no contrato', { issPct: 2 }, { issPct: 3 }, 30_000, false],
   ['a de sempre, com um aviso, se a do município não se sabe', {}, {}, 50_000, true],
 ])('o ISS que o contador manda reter é %s', (_, doMunicipio, retencoes, centavos, avisa) => {
-  const publicado = {
-    id: 'v',
-    chave: 'retencao.sofre.iss',
-    valor: true,
-    unidade: 'booleano',
-    situacao: 'publicado',
-    escopo: { tipo: 'contrato', id: 'k' },
-    vigencia: { inicio: '2026-01-01', fim: null },
-  } as ValorDoContador
   const contexto = {
-    fonte: baseComOContador(fonteDaBase(), [publicado]),
+    fonte: comPublicado({ chave: 'retencao.sofre.iss' }),
     config: lerServicosFiscais({ ...config, municipios: [{ ...EM_NITEROI, ...doMunicipio }] }),
   }
   const noContrato = { fiscal: { servicoId: 'eventos' }, retencoes: { issRetido: true, ...retencoes } }
   const { gravadas, avisos } = calcular({ contrato: noContrato, contexto })
   expect(gravadas?.itens.find(({ id }) => id === 'iss')?.valorCentavos).toBe(centavos)
   expect(avisos.at(-1)?.includes('ISS: ')).toBe(avisa)
+})
+
+const ACEITO = { ajustesDaCentral: { retencoes__issRetido: true } }
+test.each<[string, string, boolean, object, number]>([
+  ['o ISS que a lei manda, se o contrato herdou que não', 'iss', true, {}, 20_000],
+  ['nada, se o contador aceitou o "não" do contrato', 'iss', true, ACEITO, 0],
+  ['nada, se diz que não', 'iss', false, {}, 0],
+  ['nada, se a alíquota do contrato dá pouco', 'irrf', true, { retencoes: { irrfRetido: true, irrfPct: 0.1 } }, 0],
+])('o que o contador decide para a empresa retém %s', (_, tipo, valor, noContrato, centavos) => {
+  const contexto = {
+    fonte: comPublicado({ chave: `retencao.sofre.${tipo}`, valor, escopo: { tipo: 'cnpj', id: 'e' } }),
+  }
+  const { gravadas } = calcular({ empresa: { id: 'e' }, contrato: noContrato, contexto })
+  expect(gravadas?.itens.find(({ id }) => id === tipo)?.valorCentavos ?? 0).toBe(centavos)
 })
