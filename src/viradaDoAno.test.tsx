@@ -14,6 +14,7 @@ import { FaturasDaCentralPage } from './faturamento/central/lista/FaturasDaCentr
 import { ContratosPage } from './faturamento/contratos/ContratosPage'
 import { valorDoMesDoContrato } from './faturamento/contratos/valorDoMes'
 import type { Contrato, Fatura } from './faturamento/tipos'
+import { FluxoCaixaPage } from './financeiro/projecao/tela/FluxoCaixaPage'
 import { EventosFinanceiroPage } from './noites/financeiro/EventosFinanceiroPage'
 import { AuthProvider } from './shell/inicio/AuthProvider'
 import { VendasPage } from './vendas/leads/VendasPage'
@@ -121,13 +122,14 @@ test.each<[oQue: string, tela: ReactNode, endereco: string, abre: string[], camp
     'Desconto',
     '12,00',
   ],
-])('à meia-noite, %s fica aberta com o que se digitou', async (_, tela, endereco, abre, campo, escrito) => {
+  ['o aviso do caixa por e-mail', <FluxoCaixaPage key="c" />, '/', [], 'E-mails', 'ana@alfa.com'],
+])('à meia-noite fica o que se digitou: %s', async (_, tela, endereco, abre, campo, escrito) => {
   abrir(tela, endereco)
   for (const nome of abre) await tocar(nome)
-  const janela = within(await screen.findByRole('dialog'))
-  fireEvent.change(janela.getByLabelText(campo, { exact: false }), { target: { value: escrito } })
+  const formulario = within(abre.length ? await screen.findByRole('dialog') : document.body)
+  fireEvent.change(await formulario.findByLabelText(campo, { exact: false }), { target: { value: escrito } })
   await virarOAno()
-  expect(janela.getByLabelText(campo, { exact: false })).toHaveProperty('value', escrito)
+  expect(formulario.getByLabelText(campo, { exact: false })).toHaveProperty('value', escrito)
 })
 
 test.each<[dia: string, tela: ReactNode, endereco: string, abre: string[], muda: string, valores: [string, string]]>([
