@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { linhasDoDemonstrativo } from '../contracheques/linhasDoDemonstrativo'
+import { type LinhaDoDecimoFechado, montarDecimoFechado } from '../decimo/decimoFechado'
 import { diferencasDaLinha } from '../diferencas/mudancasDepoisDoPagamento'
 import { comoLinha } from '../fechamento/planoDoFechamento'
 import { idDaFolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
@@ -199,7 +200,14 @@ test.each<[string, Parameters<typeof depoisDePago>, ReturnType<typeof depoisDePa
   expect(depoisDePago(...argumentos)).toEqual(esperado),
 )
 
-test.each<[string, object, unknown[]]>([
+function decimoQueFechou(parte: Partial<LinhaDoDecimoFechado>) {
+  const linha = { ...dela, brutoCentavos: 2800_00, salarioCentavos: 2800_00, ...parte } as LinhaDoDecimoFechado
+  const pedido = { ano: 2026, parcela: 'anual', empresaId: 'e1', pagamentoEm: '2026-12-18', agoraIso: '' } as const
+  const montado = montarDecimoFechado({ ...pedido, linhas: [linha] })
+  return montado.ok && montado.doc.linhas[0]
+}
+
+test.each<[string, Partial<LinhaDoDecimoFechado>, unknown[]]>([
   [
     'lançada depois de ele fechar',
     { remuneracaoCentavos: 2800_00 },
@@ -207,10 +215,9 @@ test.each<[string, object, unknown[]]>([
   ],
   ['com que ele fechou', { brutoCentavos: 3400_00, remuneracaoCentavos: 3400_00, gratificacaoCentavos: 600_00 }, []],
 ])('o 13º e a gratificação de dezembro, %s', (_, parte, outras) => {
-  const decimo = { ...dela, brutoCentavos: 2800_00, salarioCentavos: 2800_00, ...parte }
   const fechado = {
     decimos_fechados: [{ id: 'd', ano: 2026, parcela: 'anual', situacao: 'fechada', linhasGuardadas: { versao: 'v' } }],
-    decimos_fechados_linhas: [{ registroId: 'd', versao: 'v', ano: 2026, linha: decimo }],
+    decimos_fechados_linhas: [{ registroId: 'd', versao: 'v', ano: 2026, linha: decimoQueFechou(parte) }],
   }
   const achadas = depoisDePago(fechado, fechado, {}, '2026-12').outras
   expect(achadas.filter(([rotulo]) => String(rotulo).startsWith('13º'))).toEqual(outras)

@@ -268,6 +268,7 @@ export function montarDecimoFechado(
       adiantamentoFeriasCentavos: inteiroPositivo(linha.adiantamentoFeriasCentavos),
       ...(linha.salarioCentavos && { salarioCentavos: linha.salarioCentavos }),
       ...(linha.remuneracaoCentavos && { remuneracaoCentavos: linha.remuneracaoCentavos }),
+      ...(linha.gratificacaoCentavos && { gratificacaoCentavos: linha.gratificacaoCentavos }),
       ...(linha.maternidadeCentavos && { maternidadeCentavos: linha.maternidadeCentavos }),
       ...(linha.deducoesDoIrrf && { deducoesDoIrrf: linha.deducoesDoIrrf }),
       ...(linha.pagoAntes && { pagoAntes: linha.pagoAntes }),
