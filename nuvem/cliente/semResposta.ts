@@ -12,7 +12,8 @@ interface SemResposta {
 /** De cada página, as chamadas a que ninguém respondeu: o servidor pode tê-las atendido. */
 let semResposta = new WeakMap<object, Map<string, SemResposta>>()
 
-const ninguemRespondeu = (erro: unknown): boolean =>
+/** O servidor pode ter feito o que se pediu: só o mesmo pedido, sem mudar nada, o diz. */
+export const ninguemRespondeu = (erro: unknown): boolean =>
   erro instanceof ErroDaNuvem && (erro.code === 'unavailable' || erro.code === 'deadline-exceeded')
 
 function daPagina(pagina: object): Map<string, SemResposta> {

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
@@ -54,6 +55,23 @@ test('quem assina com certificado é mandado ao passo dele, e não a desenhar; c
   await act(() => assinado.current.enviarResposta())
   expect(pedir).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ assinatura: { tipo: 'digital' } }))
   expect(aoResponder).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ em: 'agora', resposta: 'assinou' }))
+})
+
+test('a resposta que ninguém ouviu vai outra vez como foi, ainda que o tempo passe', async () => {
+  const pedir = vi.fn().mockResolvedValue({ ok: true })
+  pedir.mockRejectedValueOnce(new ErroDaNuvem('unavailable', 'Sem rede.'))
+  const digital = { titular: 'Ana Lima', como: 'certificado-arquivo' as const }
+  const rascunho = { ...novoRascunho(vista, {} as VistaDoLink), leu: true, aceitou: true, digital }
+  const opcoes = { vista, baixados: {}, todosAbertos: true, pedir, aoResponder: vi.fn(), aoSair: vi.fn() }
+  const { result, rerender } = renderHook(
+    inicio => useEnvioDaResposta({ ...opcoes, rascunho: { ...rascunho, inicio } }),
+    { initialProps: rascunho.inicio },
+  )
+  await act(() => result.current.enviarResposta())
+  rerender(rascunho.inicio - 60_000)
+  await act(() => result.current.enviarResposta())
+  const [[primeira], [segunda]] = pedir.mock.calls as [[object], [object]]
+  expect(segunda).toEqual(primeira)
 })
 
 test('recarregada, a página traz o que a pessoa já preencheu, e a assinatura que foi fazer no provedor', () => {

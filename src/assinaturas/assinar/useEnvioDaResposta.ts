@@ -1,3 +1,5 @@
+import { ninguemRespondeu } from '@nuvem/cliente/semResposta'
+import { iguais } from '@nuvem/comum/consulta'
 import { useState } from 'react'
 import type { VistaDeQuemAssina } from '../contratos'
 import { ehDigital } from '../envelope/metodos'
@@ -25,6 +27,8 @@ interface Opcoes {
   aoSair: (reacao: ReacaoAoErro) => void
 }
 
+type RespostaMontada = NonNullable<ReturnType<typeof montarResposta>['pedido']>
+
 /** Quem assina com certificado não desenha nada: a assinatura dele já é a digital. */
 export const preenchimentoDe = ({ preenchimento, metodo }: RascunhoDaResposta): Preenchimento =>
   ehDigital(metodo) ? { ...preenchimento, assinatura: { tipo: 'digital' } } : preenchimento
@@ -43,6 +47,7 @@ const mostrarFaltas = () =>
 
 export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pedir, aoResponder, aoSair }: Opcoes) {
   const [enviando, setEnviando] = useState(false)
+  const [semResposta, setSemResposta] = useState<RespostaMontada | null>(null)
   const [mensagem, setMensagem] = useState('')
   /** Depois da primeira tentativa, o que falta some da lista à medida que se resolve. */
   const [cobrando, setCobrando] = useState(false)
@@ -57,16 +62,17 @@ export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pe
     pedeCpf: eu.pedeCpf,
   }
 
-  async function enviar(
-    pedido: NonNullable<ReturnType<typeof montarResposta>['pedido']>,
-    dizer: (frase: string) => void,
-  ) {
+  async function enviar(montada: RespostaMontada, dizer: (frase: string) => void) {
+    // Só o tempo passou: com ele seria outro pedido, e a quem já respondeu recusava-se.
+    const aMesma = !!semResposta && iguais(semResposta, { ...montada, segundos: semResposta.segundos })
+    const pedido = aMesma ? semResposta : montada
     setEnviando(true)
     dizer('')
     try {
       const res = await pedir(pedido)
       aoResponder({ res, em: res.respondeuEm, resposta: pedido.resposta })
     } catch (erro) {
+      setSemResposta(ninguemRespondeu(erro) ? pedido : null)
       const reacao = reacaoAoErro(erro, navigator.onLine)
       if (reacao.tipo === 'link-morto' || reacao.tipo === 'sessao') aoSair(reacao)
       else dizer(reacao.texto)

@@ -1,3 +1,5 @@
+import { ninguemRespondeu } from '@nuvem/cliente/semResposta'
+import { iguais } from '@nuvem/comum/consulta'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { formatarCpf } from '@/data/texto/documento'
@@ -30,6 +32,11 @@ const cadastroDoPrestador = pedirPeloLink<typeof import('./servidor/cadastroDoPr
 type Resposta = Awaited<ReturnType<typeof cadastroDoPrestador>>
 type Perguntas = Extract<Resposta, { marca: unknown }>
 
+interface Envio {
+  ficha: CadastroPeloLink
+  rosto: RostoLido
+}
+
 const OUTRA_FONTE = { nao: 'Não', sim_no_teto: 'Sim, já no teto', sim_em_parte: 'Sim, em parte', nao_sei: 'Não sei' }
 
 export function CadastroPrestadorPage() {
@@ -38,6 +45,7 @@ export function CadastroPrestadorPage() {
   const [form, setForm] = useState(CADASTRO_EM_BRANCO)
   const [passo, setPasso] = useState<'ficha' | 'rosto' | 'cadastrado' | 'em-analise'>('ficha')
   const [enviando, setEnviando] = useState(false)
+  const [semResposta, setSemResposta] = useState<Envio | null>(null)
   const [erro, setErro] = useState('')
   useEffect(() => {
     cadastroDoPrestador({ orgId, token }).then(
@@ -60,14 +68,15 @@ export function CadastroPrestadorPage() {
   }
   const texto = textoDaPagina(textos, { empresa: marca.nome, nome: form.nome.trim().split(' ')[0] ?? '' })
 
-  async function enviar(rosto: RostoLido) {
+  async function enviar(envio: Envio) {
     setEnviando(true)
     setErro('')
     try {
-      const resposta = await cadastroDoPrestador({ orgId, token, envio: { ficha: form, rosto } })
+      const resposta = await cadastroDoPrestador({ orgId, token, envio })
       if ('resultado' in resposta) setPasso(resposta.resultado)
     } catch (falha) {
       setErro(mensagemDoLink(falha))
+      setSemResposta(ninguemRespondeu(falha) ? envio : null)
       setPasso('ficha')
     } finally {
       setEnviando(false)
@@ -76,12 +85,16 @@ export function CadastroPrestadorPage() {
   function seguir() {
     const problema = problemaDoCadastro(form, config) ?? ''
     setErro(problema)
-    if (!problema) setPasso('rosto')
+    if (problema) return
+    // Com outro rosto seria outro pedido, e quem já ficou cadastrado era recusado.
+    if (semResposta && iguais(semResposta.ficha, form)) void enviar(semResposta)
+    else setPasso('rosto')
   }
 
   return (
     <PaginaDoLink marca={marca} titulo={texto('linkCadastroTitulo')}>
-      {passo === 'ficha' && (
+      {enviando && <Aviso gravidade="info">Enviando o seu cadastro…</Aviso>}
+      {passo === 'ficha' && !enviando && (
         <>
           <p className="text-sm text-slate-700">{texto('linkCadastroAbertura')}</p>
           <Ficha
@@ -101,15 +114,12 @@ export function CadastroPrestadorPage() {
         </>
       )}
       {passo === 'rosto' && (
-        <>
-          {enviando && <Aviso gravidade="info">Enviando o seu cadastro…</Aviso>}
-          <PassoDoRosto
-            cor={marca.cor}
-            enviando={enviando}
-            aoLer={rosto => void enviar(rosto)}
-            aoVoltar={() => setPasso('ficha')}
-          />
-        </>
+        <PassoDoRosto
+          cor={marca.cor}
+          enviando={enviando}
+          aoLer={rosto => void enviar({ ficha: form, rosto })}
+          aoVoltar={() => setPasso('ficha')}
+        />
       )}
       {passo === 'cadastrado' && (
         <Aviso gravidade="certo" papel="status">

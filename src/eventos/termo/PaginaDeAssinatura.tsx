@@ -1,3 +1,5 @@
+import { ninguemRespondeu } from '@nuvem/cliente/semResposta'
+import { iguais } from '@nuvem/comum/consulta'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
@@ -23,18 +25,37 @@ const termoDoEvento = pedirPeloLink<typeof import('./servidor/termoDoEvento.func
   'token',
 ])
 
-interface PropsDoFormulario {
-  ponta: 'casa' | 'empresa'
-  aoAssinar: (assinatura: { nome: string; cargo: string; rubrica: string }) => Promise<void>
+interface Assinatura {
+  nome: string
+  cargo: string
+  rubrica: string
 }
 
-function QuemAssina({ ponta, aoAssinar }: PropsDoFormulario) {
+interface PropsDoFormulario {
+  ponta: 'casa' | 'empresa'
+  /** A que se mandou para este mesmo termo, e ninguém respondeu. */
+  semResposta: Assinatura | null
+  aoAssinar: (assinatura: Assinatura) => Promise<void>
+}
+
+function QuemAssina({ ponta, semResposta, aoAssinar }: PropsDoFormulario) {
   const [nome, setNome] = useState('')
   const [cargo, setCargo] = useState(ponta === 'empresa' ? CARGO_PADRAO_DO_EVENTO : '')
   const [desenhando, setDesenhando] = useState(false)
+  const [repetindo, setRepetindo] = useState(false)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     nome: !nomeCompleto(nome) && 'Escreva nome e sobrenome.',
   }))
+
+  async function seguir() {
+    if (cobrarErros()) return
+    // Com outro desenho seria outro pedido, e o link que já serviu recusava-o.
+    if (semResposta?.nome !== nome || semResposta.cargo !== cargo) return setDesenhando(true)
+    setRepetindo(true)
+    await aoAssinar(semResposta)
+    setRepetindo(false)
+  }
+
   return (
     <div className="flex flex-col gap-4">
       <CampoForm label="Seu nome completo" required error={erros.nome}>
@@ -43,7 +64,7 @@ function QuemAssina({ ponta, aoAssinar }: PropsDoFormulario) {
       <CampoForm label="Cargo">
         <CampoTexto autoComplete="organization-title" maxLength={160} value={cargo} aoMudar={setCargo} />
       </CampoForm>
-      <Botao className="min-h-12" onClick={() => !cobrarErros() && setDesenhando(true)}>
+      <Botao className="min-h-12" disabled={repetindo} onClick={() => void seguir()}>
         Conferi, quero assinar
       </Botao>
       {desenhando && (
@@ -106,18 +127,20 @@ function Assinado({
 function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
   const { orgId = '', eventoId = '', token = '' } = useParams()
   const [termo, setTermo] = useState<TermoDoEvento | null>(null)
+  const [semResposta, setSemResposta] = useState<(Assinatura & { visto: ReturnType<typeof oQueLeuNo> }) | null>(null)
   const [erro, setErro] = useState('')
   useEffect(() => {
     termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, falha => setErro(mensagemDoLink(falha)))
   }, [orgId, eventoId, token, ponta])
 
-  async function assinar(dados: Parameters<PropsDoFormulario['aoAssinar']>[0], lido: TermoDoEvento) {
+  async function assinar({ nome, cargo, rubrica }: Assinatura, lido: TermoDoEvento) {
     setErro('')
-    const assinatura = { ...dados, visto: oQueLeuNo(lido) }
+    const assinatura = { nome, cargo, rubrica, visto: oQueLeuNo(lido) }
     try {
       setTermo(await termoDoEvento({ orgId, eventoId, token, ponta, assinatura }))
     } catch (falha) {
       setErro(mensagemDoLink(falha))
+      setSemResposta(ninguemRespondeu(falha) ? assinatura : null)
       // Recusada, pode ter sido porque a noite mudou: mostra-se como está agora.
       await termoDoEvento({ orgId, eventoId, token, ponta }).then(setTermo, () => {})
     }
@@ -140,7 +163,13 @@ function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
           {erro}
         </Aviso>
       )}
-      {termo && !assinatura && <QuemAssina ponta={ponta} aoAssinar={dados => assinar(dados, termo)} />}
+      {termo && !assinatura && (
+        <QuemAssina
+          ponta={ponta}
+          semResposta={semResposta && iguais(semResposta.visto, oQueLeuNo(termo)) ? semResposta : null}
+          aoAssinar={dados => assinar(dados, termo)}
+        />
+      )}
     </PaginaDoLink>
   )
 }
