@@ -1,17 +1,19 @@
 import { dataDaSaida, type FichaNoQuadro } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { compararTexto, paraComparar } from '@/data/texto/basico'
 import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
+import { ehEntrada, mesmoTipo } from '@/escalas/batidas/tiposDeBatida'
 import { depoisDaSaida, semContrato } from '../calculo/diaSemContrato'
 
 interface BatidaComNome {
   funcionarioId: string
   funcionarioNome?: string
+  tipo?: string
   data: string
 }
 
@@ -40,6 +42,10 @@ export const agruparBatidasPorPessoa = (
       return { ...grupo, primeiroDia: dias[0]!, ultimoDia: dias.at(-1)!, ...extrasDe(funcionarioId) }
     })
     .sort((a, b) => b.quantas - a.quantas || compararTexto(a.nome, b.nome))
+
+/** A noite que começou no último dia acaba no seguinte: o almoço dela, e a saída. */
+const acabaAUltimaNoite = ({ tipo, data }: BatidaComNome, ultimoDia: Dia): boolean =>
+  mesmoTipo(tipo, 'Saída') || (!ehEntrada(tipo) && diaNoFuso(data) === somarDias(ultimoDia, 1))
 
 interface PedidoDasBatidas {
   batidas: readonly BatidaComNome[]
@@ -71,14 +77,21 @@ export function batidasSemDonoDoMes({ batidas, quadro, competencia, pertenceAEmp
       const ficha = fichas.get(funcionarioId)
       return !!ficha && pertenceAEmpresa(ficha.empresaId) && nesseDia(ficha, diaNoFuso(data))
     })
+  const saidaDe = (id: string) => dataDaSaida(fichas.get(id)!)!
+  const depois = emQue(depoisDaSaida)
+  const voltaram = new Set(
+    depois.flatMap(batida => (acabaAUltimaNoite(batida, saidaDe(batida.funcionarioId)) ? [] : batida.funcionarioId)),
+  )
   return {
     semContrato: agruparBatidasPorPessoa(emQue(semContrato), nomeDe, () => ({})),
     semCadastro: agruparBatidasPorPessoa(semCadastro, nomeDe, id => {
       const [unica, outra] = homonimos(id)
       return unica && !outra ? { fichaAtualId: unica.id } : {}
     }),
-    depoisDoDesligamento: agruparBatidasPorPessoa(emQue(depoisDaSaida), nomeDe, id => ({
-      desligamentoEm: dataDaSaida(fichas.get(id)!)!,
-    })),
+    depoisDoDesligamento: agruparBatidasPorPessoa(
+      depois.filter(({ funcionarioId }) => voltaram.has(funcionarioId)),
+      nomeDe,
+      id => ({ desligamentoEm: saidaDe(id) }),
+    ),
   }
 }

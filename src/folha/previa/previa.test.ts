@@ -95,6 +95,36 @@ describe('batidas sem dono', () => {
       ver([ficha('x', 'e1', '2026-11-10')], '2026-11-11T02:00:00Z', '2026-11-11T12:00:00Z').depoisDoDesligamento,
     ).toMatchObject([{ quantas: 1, primeiroDia: '2026-11-11' }]))
 
+  test.each<[string, [tipo: string, data: string][], quantas: number | undefined]>([
+    ['a saída da última noite', [['Saída', '2026-11-11T10:00:00Z']], undefined],
+    [
+      'com o almoço dela',
+      [
+        ['Saída Almoço', '2026-11-11T04:00:00Z'],
+        ['Retorno Almoço', '2026-11-11T05:00:00Z'],
+        ['Saída', '2026-11-11T10:00:00Z'],
+      ],
+      undefined,
+    ],
+    [
+      'e um turno de depois',
+      [
+        ['Saída', '2026-11-11T10:00:00Z'],
+        ['Entrada', '2026-11-11T22:00:00Z'],
+        ['Saída', '2026-11-12T10:00:00Z'],
+      ],
+      3,
+    ],
+  ])('depois do último dia, %s', (_, batidas, quantas) =>
+    expect(
+      batidasSemDonoDoMes({
+        quadro: [ficha('x', 'e1', '2026-11-10')],
+        competencia: '2026-11',
+        batidas: batidas.map(([tipo, data]) => ({ funcionarioId: 'x', tipo, data })),
+      }).depoisDoDesligamento[0]?.quantas,
+    ).toBe(quantas),
+  )
+
   test.each([
     ['a admissão foi para o dia 11', { admissao: '2026-11-11' }, 1],
     ['a admissão foi para o outro mês', { admissao: '2026-12-01' }, 2],
