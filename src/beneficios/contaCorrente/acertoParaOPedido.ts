@@ -20,8 +20,8 @@ type Motivos = ReadonlyMap<string, string | null>
 
 /** As contas de uma empresa, vistas do mês do pedido. */
 export interface ContasAntesDoPedido extends ContasDaEmpresa {
-  /** Por que a última apuração dela tem de ser refeita. */
-  motivo: string | null
+  /** A última apuração dela tem de ser refeita. */
+  porRefazer: boolean
   /** O último mês que ela apurou, ainda que seja de depois do pedido. */
   apuradaAte: Mes | null
 }
@@ -89,7 +89,7 @@ export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido
 
   /** Ou todas ou nenhuma: a que já acertou o que outra devia tem-no por sobra. */
   function saldoEmTodas(funcionarioId: string, empresas: readonly ContasAntesDoPedido[]): ExtratoDaConta | null {
-    if (empresas.some(({ motivo }) => motivo)) return null
+    if (empresas.some(({ porRefazer }) => porRefazer)) return null
     const noContrato = ({ competencia }: { competencia: Mes }) => mesmoContrato(funcionarioId, competencia)
     const contas = empresas.map(({ empresaId, retrato, pedidos }) => ({
       empresaId,

@@ -98,13 +98,11 @@ const ultimoMesApurado = ({ cabecalhos }: Pick<ContaDaEmpresa, 'cabecalhos'>): M
     .sort()
     .at(-1) ?? null
 
-const antesDoPedido = (empresaId: string, conta: ContaDaEmpresa): ContasAntesDoPedido => ({
-  empresaId,
-  retrato: conta.retrato,
-  pedidos: conta.pedidos,
-  motivo: (conta.ultima && (conta.estado.get(conta.ultima.id) || conta.invalidas.get(conta.ultima.id))) || null,
-  apuradaAte: ultimoMesApurado(conta),
-})
+function antesDoPedido(empresaId: string, conta: ContaDaEmpresa): ContasAntesDoPedido {
+  const { retrato, pedidos, ultima, estado, invalidas } = conta
+  const porRefazer = !!ultima && !!(estado.get(ultima.id) || invalidas.get(ultima.id))
+  return { empresaId, retrato, pedidos, porRefazer, apuradaAte: ultimoMesApurado(conta) }
+}
 
 /**
  * De quem mudou de empresa, as contas de todas as que neste contrato lhe compraram o mesmo vale. Quem desfez a transferência fica com a
