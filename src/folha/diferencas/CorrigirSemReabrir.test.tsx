@@ -100,24 +100,25 @@ test('"Todas" não leva quem tem algo lançado à mão para o mesmo mês: essa m
   expect(marcadas.map(({ checked }) => checked)).toEqual([true, true, true])
 })
 
+const AUMENTO = {
+  salarioCentavos: 3300_00,
+  vigenciasContratuais: [
+    {
+      aPartirDe: '2026-06-10',
+      dtEf: '2026-05-01',
+      motivo: 'dissidio',
+      em: '2026-06-10T12:00:00.000Z',
+      muda: { salarioCentavos: 3300_00 },
+      antes: { salarioCentavos: 3000_00 },
+    },
+  ],
+}
+
 test('a quem já recebeu o acerto da saída, a diferença paga-se numa complementar, e não na folha seguinte', async () => {
   await gravar('config/dp', { folhaComplementar: { ligada: true, opcaoEsocial: 'pagamento' } })
-  const aumento = {
-    salarioCentavos: 3300_00,
-    vigenciasContratuais: [
-      {
-        aPartirDe: '2026-06-10',
-        dtEf: '2026-05-01',
-        motivo: 'dissidio',
-        em: '2026-06-10T12:00:00.000Z',
-        muda: { salarioCentavos: 3300_00 },
-        antes: { salarioCentavos: 3000_00 },
-      },
-    ],
-  }
   const saida = { status: 'Desligado', desligamentoEm: '2026-06-05' }
-  await gravar('funcionarios/Ana', { nome: 'Ana', ...contrato, ...aumento, ...saida })
-  await gravar('funcionarios/Bia', { nome: 'Bia', ...contrato, ...aumento })
+  await gravar('funcionarios/Ana', { nome: 'Ana', ...contrato, ...AUMENTO, ...saida })
+  await gravar('funcionarios/Bia', { nome: 'Bia', ...contrato, ...AUMENTO })
   // O adicional que só depois se soube, ninguém o leva sozinho.
   const adicional = { adicionalPericulosidade: true, valeDesde: SEMPRE }
   await gravar('funcionarios/Caio', { nome: 'Caio', ...contrato, ...adicional, ...saida })
@@ -159,6 +160,28 @@ test('a quem já recebeu o acerto da saída, a diferença paga-se numa complemen
   )
   expect(contrachequesDasComplementares(folhas, fichas, [])).toMatchObject([{ funcionarioId: 'Ana' }])
   expect((await ler('despesas')).length).toBeGreaterThan(0)
+})
+
+test('quem passou a uma empresa que já fechou a folha seguinte espera pela outra, e os colegas não', async () => {
+  await gravar('empresas/e2', { nome: 'Beta' })
+  const passou = { empresaId: 'e2', empresasAnteriores: [{ empresaId: 'e1', ate: '2026-05', ultimoDia: '2026-05-31' }] }
+  await gravar('funcionarios/Davi', { nome: 'Davi', ...contrato, ...AUMENTO, ...passou })
+  await gravar('funcionarios/Eva', { nome: 'Eva', ...contrato, ...AUMENTO })
+  const junho = { competencia: '2026-06', empresaId: 'e2', fechadaEm: '2026-07-01', linhasGuardadas: { total: 0 } }
+  await gravar('folhas_fechadas/2026-06__e2', junho)
+  await abrirPainel()
+  for (const nome of ['Davi', 'Eva']) fireEvent.click(await marca(nome))
+  const espera = 'entra na folha de julho, a primeira aberta da empresa dela'
+  const esperam = ['Davi', 'Eva'].map(name => screen.getByRole('region', { name }).textContent?.includes(espera))
+  expect(esperam).toEqual([true, false])
+  await clicar('Lançar na folha de 06/2026')
+  await screen.findByText(
+    '1 lançamento(s) de 1 pessoa(s) na folha de junho e 1 de 1 na de julho. 05/2026 continua como foi pago.',
+  )
+  const lancadas = await banco.buscar<{ competencia: string }>(`orgs/${AMBIENTE_DE_TESTE}/lancamentos_previa`, {
+    filtros: [['funcionarioId', 'in', ['Davi', 'Eva']]],
+  })
+  expect(lancadas.map(({ competencia }) => competencia).sort()).toEqual(['2026-06', '2026-07'])
 })
 
 test('só quem lê as fichas de todas as empresas diz que alguém saiu da conta: pode ter passado a outra', async () => {

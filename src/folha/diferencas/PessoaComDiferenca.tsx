@@ -4,6 +4,7 @@ import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
+import { nomeDoMes } from './lancarDiferencas'
 import { ehDoAfastamento, REABERTA_SOZINHA } from './linhaComplementarDaPessoa'
 import { ehAFavor } from './linhaDaComplementar'
 import type { OutraDiferenca, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
@@ -93,6 +94,11 @@ export function PessoaComDiferenca({ d, reaberta, escolha, afastamento, aoDispen
         )}
       </div>
       <div className="mt-1 sm:pl-6">
+        {d.entraEm && d.propostas.length > 0 && !d.saiuEm && !reaberta && (
+          <p className="mb-1 text-xs text-slate-600 first-letter:uppercase">
+            entra na folha de {nomeDoMes(d.entraEm)}, a primeira aberta da empresa dela
+          </p>
+        )}
         <ul className="grid gap-1.5">
           {d.propostas.map(proposta => (
             <Proposta key={proposta.natureza} proposta={proposta} />

@@ -709,7 +709,7 @@ test('quem se transferiu recebe a diferença na primeira folha aberta da empresa
   const fechadas = [fechada('2026-01', 'a'), fechada('2026-02', 'b'), fechada('2026-03', 'b')] as CabecalhoDaFolha[]
   const ana = { id: 'ana', empresaId: 'b', empresasAnteriores: [{ empresaId: 'a', ate: '2026-01' }] }
   const mes = { fechadas, hoje: '2026-05-10', registros: { funcionarios: [ana] } } as unknown as ContextoDaFolha
-  const destino = (funcionarioId: string) => mesQueRecebe(mes, fechadas[0]!, [{ funcionarioId }])
+  const destino = (funcionarioId: string) => mesQueRecebe(mes, fechadas[0]!, { funcionarioId })
   expect(['ana', 'outra'].map(destino)).toEqual(['2026-04', '2026-02'])
 })
 

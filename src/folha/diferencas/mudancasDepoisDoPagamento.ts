@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
@@ -88,7 +89,7 @@ function impostoDeOutroAno(contexto: ContextoDaFolha, fechada: CabecalhoDaFolha,
   const podeComplementar = opcaoDaComplementarLigada(config.folhaComplementar)
   if (podeComplementar && aindaCabeNumaComplementar(linha, fechada.competencia, hoje)) return false
   const ficha = quadro.get(linha.funcionarioId)
-  const destino = mesQueRecebe(contexto, fechada, [linha])
+  const destino = mesQueRecebe(contexto, fechada, linha)
   return passouDoAno(linha, ficha && destino ? mesDoPagamento(config, empresaDe(ficha), destino) : hoje)
 }
 
@@ -136,7 +137,7 @@ function semOQueNaoTemSalario(
     ehAFavor(proposta) && ehTributado(proposta) ? proposta.valorCentavos : 0,
   )
   if (desconto && desconto.valorCentavos <= devolvido) return diferencas
-  const mes = desconto && mesQueRecebe(contexto, fechada, [linha])
+  const mes = desconto && mesQueRecebe(contexto, fechada, linha)
   if (!desconto || !ficha || !mes || !ficaSemSalario(contexto, ficha, mes)) return diferencas
   const rotulo = `${NATUREZAS_DO_LANCAMENTO.afastamentoAnterior.rotulo} — Em ${mesBr(mes)} não há salário de que descontar: reabra só esta pessoa em ${mesBr(fechada.competencia)}, e o INSS e o FGTS também se corrigem.`
   return {
@@ -221,25 +222,27 @@ export function diferencasDaLinha(
   }
 }
 
-/** O primeiro mês aberto depois do pago, que não passa do mês que vem: na empresa em que cada um então está. */
+/** O primeiro mês aberto depois do pago, que não passa do mês que vem: na empresa em que a pessoa então está. */
 export function mesQueRecebe(
   { fechadas, hoje, registros }: Pick<ContextoDaFolha, 'fechadas' | 'hoje' | 'registros'>,
   paga: CabecalhoDaFolha,
-  quem: readonly { funcionarioId: string }[],
+  { funcionarioId }: { funcionarioId: string },
 ): Mes | null {
-  const ids = new Set(quem.map(({ funcionarioId }) => funcionarioId))
-  const fichas = registros.funcionarios.filter(({ id }) => ids.has(id))
+  const ficha = registros.funcionarios.find(({ id }) => id === funcionarioId)
   const ultimo = proximaCompetencia(hoje.slice(0, 7))
   for (let mes = proximaCompetencia(paga.competencia); mes <= ultimo; mes = proximaCompetencia(mes)) {
-    const empresas = new Set(fichas.map(ficha => empresaNoMes(ficha, mes) || paga.empresaId))
-    if (
-      ![...(empresas.size ? empresas : [paga.empresaId])].some(empresaId =>
-        folhaFechadaVigente(fechadas, mes, empresaId),
-      )
-    )
-      return mes
+    const empresaId = (ficha && empresaNoMes(ficha, mes)) || paga.empresaId
+    if (!folhaFechadaVigente(fechadas, mes, empresaId)) return mes
   }
   return null
+}
+
+/** O mês em que entram mais, dos que há que lançar; sem nenhum, dos outros. */
+function mesDaMaioria(itens: readonly PessoaComDiferencas[]): Mes | null {
+  const aLancar = itens.filter(({ propostas, saiuEm }) => propostas.length && !saiuEm)
+  const meses = (aLancar.length ? aLancar : itens).flatMap(({ entraEm }) => entraEm ?? []).sort()
+  const [maior] = [...agruparPor(meses, mes => mes).values()].sort((a, b) => b.length - a.length)
+  return maior?.[0] ?? null
 }
 
 export interface MesPago {
@@ -260,6 +263,7 @@ export interface MudancasDepoisDoPagamento {
   soCadastro: number
   jaLancadas: number
   dispensadas: number
+  /** O de quem não tem outro em `entraEm`. */
   destino: Mes | null
 }
 
@@ -287,11 +291,13 @@ export async function mudancasDepoisDoPagamento(
     else if (comRecado || d.propostas.length || d.outras.length || d.saiuDaConta) mudancas.itens.push(d)
     else mudancas[d.jaLancadoCentavos > 0 ? 'jaLancadas' : 'soCadastro']++
   }
-  const destino = mesQueRecebe(contexto, fechada, mudancas.itens)
   const saiuEJaNaoRecebe = leitorDeQuemJaNaoRecebe(rescisoes)
-  const itens = mudancas.itens.map(d => {
-    const saiuEm = destino && saiuEJaNaoRecebe(contexto.quadro.get(d.funcionarioId), destino)
-    return saiuEm ? { ...d, saiuEm } : d
+  const comOMes = mudancas.itens.map(d => {
+    const entraEm = mesQueRecebe(contexto, fechada, d)
+    const saiuEm = entraEm && saiuEJaNaoRecebe(contexto.quadro.get(d.funcionarioId), entraEm)
+    return { ...d, entraEm, ...(saiuEm && { saiuEm }) }
   })
+  const destino = mesDaMaioria(comOMes)
+  const itens = comOMes.map(({ entraEm, ...d }) => (entraEm === destino ? d : { ...d, entraEm }))
   return { ...mudancas, itens, destino }
 }

@@ -55,6 +55,8 @@ export interface PessoaComDiferencas extends DiferencasDaPessoa {
   empresaId: string
   /** Os dias com uma falta lançada e um turno inteiro batido, que o telefone pode só ter entregado depois do fechamento. */
   faltasComBatidas: readonly Dia[]
+  /** A primeira folha aberta da empresa dela, quando não é a da maioria; nula, se ainda não há nenhuma. */
+  entraEm?: Mes | null
   /** Saiu neste dia, e já nenhuma folha nem o acerto lhe paga a diferença: resta uma complementar. */
   saiuEm?: Dia
 }
