@@ -13,6 +13,7 @@ const smtp = await abrirSmtpDeTeste()
 const servidor = await abrirServidorDosTestes({
   variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
   enderecoPublico: 'https://sistema.example',
+  equipe: ['ana@plataforma.example'],
 })
 const { banco, contas } = servidor
 const admin = await abrirPagina(servidor)
@@ -82,7 +83,9 @@ test('quem já é contador ganha o vínculo e fica com a senha; a conta de outro
   await contas.entrar(email, SENHA, 'teste')
   expect(await banco.ler(`contadores/${uid}`)).toMatchObject({ ambientes: ['beta', 'alfa'] })
 
-  await expect(convidar(servidor.emailDe('RH'))).rejects.toThrow('outra conta')
+  // Um endereço da equipe da plataforma é dela ainda antes de lá entrar.
+  for (const outro of [servidor.emailDe('RH'), 'ana@plataforma.example'])
+    await expect(convidar(outro)).rejects.toThrow('outra conta')
   const token = await convidar('depois@escritorio.example')
   await criarConta(servidor, 'depois@escritorio.example', { orgId: 'beta' })
   await expect(aceitar(token)).rejects.toThrow('outra conta')

@@ -40,10 +40,13 @@ export async function lerVinculo(t: Transacao, contexto: Contexto, id: string): 
   return vinculo
 }
 
-/** A conta que o endereço já tem. A de outro tipo nunca vira conta de contador. */
-export async function contaDoConvidado({ contas }: ContextoPublico, email: string) {
+/**
+ * A conta que o endereço já tem. A de outro tipo nunca vira conta de contador, e o endereço da equipe da plataforma, mesmo sem conta,
+ * também não: quem o tomasse fechava-lhe o console.
+ */
+export async function contaDoConvidado({ contas, pessoas }: ContextoPublico, email: string) {
   const conta = await contas.lerPorEmail(email)
-  if (conta && (!ehContaDeContador(conta.marcas) || conta.desativada))
+  if (pessoas.equipe.ehEndereco(email) || (conta && (!ehContaDeContador(conta.marcas) || conta.desativada)))
     throw recusa(
       'Este e-mail já é de outra conta do sistema, que não serve ao contador. O convite precisa de outro e-mail.',
     )
