@@ -143,6 +143,9 @@ const deDia = (postoId: string, de: Dia, encerrada?: Dia, resto?: object) =>
 const aNoite = (postoId = 'loja', de = '2026-02-01', encerrada?: Dia) =>
   meio(postoId, '18:00', '22:00', de, encerrada, { noPostoDesde: de })
 
+const aosSabados = (postoId: string, de: Dia, encerrada?: Dia) =>
+  meio(postoId, '08:00', '12:00', de, encerrada, { diasFolga: [0, 1, 2, 3, 4, 5] })
+
 // As horas por semana nos dias 10, 15 e 30 de novembro.
 test.each<[string, Lotacao[], (number | null)[]]>([
   [
@@ -151,6 +154,31 @@ test.each<[string, Lotacao[], (number | null)[]]>([
     [null, null, null],
   ],
   ['de dia e de noite, e depois só de noite', [deDia('banco', '2026-01-05', '2026-11-11'), aNoite()], [null, 20, 20]],
+  [
+    'de dia e de noite, e só no mês seguinte volta a trabalhar de dia',
+    [deDia('banco', '2026-01-05', '2026-11-11'), aNoite(), deDia('doca', '2026-12-01')],
+    [null, 20, 20],
+  ],
+  [
+    'em três postos, deixa dois em dias diferentes e passa a outros dois, um de cada vez',
+    [
+      deDia('banco', '2026-01-05', '2026-11-11'),
+      aNoite(),
+      aosSabados('feira', '2026-01-05', '2026-11-13'),
+      aosSabados('praca', '2026-11-14'),
+      deDia('doca', '2026-11-21'),
+    ],
+    [null, null, null],
+  ],
+  [
+    'doze horas em cada um de dois postos, e troca um deles',
+    [
+      meio('banco', '08:00', '12:00', '2026-01-05', '2026-11-11', { diasFolga: [0, 2, 4, 6] }),
+      meio('loja', '14:00', '18:00', '2026-01-05', undefined, { diasFolga: [0, 2, 4, 6] }),
+      meio('doca', '08:00', '12:00', '2026-11-21', undefined, { diasFolga: [0, 2, 4, 6] }),
+    ],
+    [24, 24, 24],
+  ],
   [
     'só de noite durante meses',
     [deDia('banco', '2026-01-05', '2026-09-11'), aNoite(), deDia('doca', '2026-11-21')],

@@ -291,19 +291,24 @@ export function horasPorSemanaDeAgora(lotacoes: readonly Lotacao[], uma: Lotacao
 /** Passado este tempo, já não se espera por outro posto: a pessoa ficou a trabalhar menos. */
 const MAIOR_ESPERA = 30
 
-/** De quem deixou um de vários postos e ainda não está no que lhe deram por ele: o último dia naquele, e o primeiro neste. */
-function esperaPorOutroPosto(vigencias: readonly Vigencia[], dia: Dia): Periodo | null {
+/**
+ * De quem fica num posto e troca outro: o último dia no que deixou, e o primeiro no que lhe deram por ele. O que só começa no mês seguinte
+ * não conta: a folha deste pode já estar paga, e a pessoa teria de devolver parte dela.
+ */
+function esperasPorOutroPosto(vigencias: readonly Vigencia[], dia: Dia): Periodo[] {
   const deEmprego = vigencias.filter(({ lotacao }) => deEmpregado(lotacao))
-  const deixou = deEmprego
-    .flatMap(({ fim }) => (fim <= dia ? fim : []))
-    .sort()
-    .at(-1)
-  const [ate] = deEmprego.flatMap(({ inicio }) => (inicio > dia ? inicio : [])).sort()
-  if (!deixou || !ate || (diasEntre(deixou, ate) ?? Infinity) > MAIOR_ESPERA) return null
-  const de = somarDias(deixou, -1)
-  const deAntes = todasNoDia(deEmprego, de)
-  return todasNoDia(deEmprego, dia).every(lotacao => deAntes.includes(lotacao)) ? { de, ate } : null
+  const noMes = (outro: Dia) => outro.slice(0, 7) === dia.slice(0, 7)
+  const deixados = deEmprego.flatMap(({ fim }) => (fim <= dia ? somarDias(fim, -1) : [])).sort()
+  const seguintes = deEmprego.flatMap(({ inicio }) => (inicio > dia && noMes(inicio) ? inicio : []))
+  const fica = ({ de, ate }: Periodo) =>
+    todasNoDia(deEmprego, dia).some(lotacao => [de, ate].every(outro => todasNoDia(deEmprego, outro).includes(lotacao)))
+  return deixados
+    .flatMap(de => seguintes.map(ate => ({ de, ate })))
+    .filter(espera => (diasEntre(espera.de, espera.ate) ?? Infinity) <= MAIOR_ESPERA && fica(espera))
 }
+
+/** Para o valor da hora, todas as semanas que não são de meio período contam o mesmo. */
+const semanaDaHora = (horas: number | null): number => (ehTempoParcial(horas) ? horas : Infinity)
 
 /**
  * Quantas horas por semana a pessoa trabalhava no dia: as do contrato, na ficha de então; sem elas, as da escala, com todos os postos
@@ -329,10 +334,13 @@ export function horasPorSemanaDaPessoa(
   // Quem já saiu do posto continua a ganhar pelas horas que lá fazia.
   const fim = aQueAcabouPorUltimo(vigencias)?.fim ?? SEM_FIM
   const horas = horasEm(fim <= dia ? somarDias(fim, -1) : dia)
-  const espera = ehTempoParcial(horas) && esperaPorOutroPosto(vigencias, dia)
-  if (!espera || ehTempoParcial(horasEm(espera.ate))) return horas
-  // Enquanto espera, a hora dela vale o que valia.
-  return horasEm(espera.de)
+  if (!ehTempoParcial(horas)) return horas
+  // Enquanto espera por um posto com que volta a trabalhar o mesmo, a hora dela vale o que valia.
+  const espera = esperasPorOutroPosto(vigencias, dia).find(({ de, ate }) => {
+    const antes = semanaDaHora(horasEm(de))
+    return antes > horas && semanaDaHora(horasEm(ate)) >= antes
+  })
+  return espera ? horasEm(espera.de) : horas
 }
 
 /** As jornadas da pessoa como empregada em cada dia, também nos postos de que já saiu; nada para quem só teve uma lotação. */
