@@ -304,7 +304,7 @@ function esperasPorOutroPosto(vigencias: readonly Vigencia[], dia: Dia): Periodo
     todasNoDia(deEmprego, dia).some(lotacao => [de, ate].every(outro => todasNoDia(deEmprego, outro).includes(lotacao)))
   return deixados
     .flatMap(de => seguintes.map(ate => ({ de, ate })))
-    .filter(espera => (diasEntre(espera.de, espera.ate) ?? Infinity) <= MAIOR_ESPERA && fica(espera))
+    .filter(espera => (diasEntre(espera.de, espera.ate) ?? Infinity) - 1 <= MAIOR_ESPERA && fica(espera))
 }
 
 /** Para o valor da hora, todas as semanas que não são de meio período contam o mesmo. */
