@@ -148,7 +148,7 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
       {!soOlha && (
         <div className="grid items-start gap-4 lg:grid-cols-[minmax(0,1fr)_20rem]">
           {larga ? (
-            <ChaoDoPainelProvider modo="tela" estilo={estilo}>
+            <ChaoDoPainelProvider modo="tela" emMontagem estilo={estilo}>
               <GradeDoEditor edicao={edicao} selecionada={selecionada} aoSelecionar={selecionar} />
             </ChaoDoPainelProvider>
           ) : (

@@ -19,11 +19,12 @@ import { type ContextoDoCartao, ContextoDoPainel, type ModoDoPainel } from './us
 
 interface Props {
   modo: ModoDoPainel
+  emMontagem?: boolean
   estilo: EstiloDoGrafico
   children: ReactNode
 }
 
-function useChao({ modo, estilo }: Omit<Props, 'children'>) {
+function useChao({ modo, emMontagem = false, estilo }: Omit<Props, 'children'>) {
   const { pedido, quadro, hoje, agora, falhaDoQuadro, falha } = useLeiturasDaPresenca()
   const contratos = useCollection('contratos')
   const linhasNoBloco = linhasQueCabem(useAlturaDaJanela(), modo)
@@ -38,6 +39,7 @@ function useChao({ modo, estilo }: Omit<Props, 'children'>) {
   return useMemo(
     () => ({
       modo,
+      emMontagem,
       estilo,
       hoje,
       agora,
@@ -47,7 +49,20 @@ function useChao({ modo, estilo }: Omit<Props, 'children'>) {
       quadro: quadro && temContratos ? { ...quadro, contratos: contratos.data } : null,
       leitura: { erro, carregando: !erro && !(pedido && temContratos) },
     }),
-    [modo, estilo, hoje, agora, linhasNoBloco, pedido, ocorrenciasDeHoje, quadro, temContratos, contratos.data, erro],
+    [
+      modo,
+      emMontagem,
+      estilo,
+      hoje,
+      agora,
+      linhasNoBloco,
+      pedido,
+      ocorrenciasDeHoje,
+      quadro,
+      temContratos,
+      contratos.data,
+      erro,
+    ],
   )
 }
 
@@ -130,9 +145,10 @@ export function RecorteDoPainel({ children }: { children: ReactNode }) {
     [pedido, pertenceEmpresa, doQuadro],
   )
   const contexto = useMemo<ContextoDoCartao>(() => {
-    const { modo, estilo, hoje, agora, linhasNoBloco, leitura, ocorrenciasDeHoje } = chao
+    const { modo, emMontagem, estilo, hoje, agora, linhasNoBloco, leitura, ocorrenciasDeHoje } = chao
     const sempre = {
       modo,
+      emMontagem,
       estilo,
       hoje,
       agora,

@@ -14,6 +14,8 @@ export type ModoDoPainel = 'tela' | 'tv'
 
 interface Sempre {
   modo: ModoDoPainel
+  /** Se alguém está arrumando os cartões, com mudanças por salvar. */
+  emMontagem: boolean
   estilo: EstiloDoGrafico
   /** O dia do negócio, seja qual for o fuso do aparelho. */
   hoje: Dia

@@ -39,17 +39,21 @@ export class CartaoProtegido extends Component<Props, { falha: { erro: unknown }
     const { falha } = this.state
     if (!falha) return this.props.children
     const naoVeio = faltouUmPedaco(falha.erro)
-    // O navegador não o volta a pedir, e na parede ninguém toca em nada: a página recarrega-se sozinha.
+    // O navegador não o volta a pedir.
     const soRecarregando = naoVeio && temServidor()
-    if (soRecarregando && this.context?.modo === 'tv') throw falha.erro
+    const emMontagem = this.context?.emMontagem
+    // Na parede ninguém toca em nada: a página recarrega-se sozinha. No editor, iria junto o que falta salvar.
+    if (soRecarregando && this.context?.modo === 'tv' && !emMontagem) throw falha.erro
     return (
       <MolduraDoCartao titulo={this.props.titulo}>
         {soRecarregando ? (
           <>
             <MotivoDoCartao>Este cartão não chegou inteiro.</MotivoDoCartao>
-            <Botao variante="escritorio" className="mt-2" onClick={() => recarregar(falha.erro)}>
-              Recarregar a página
-            </Botao>
+            {!emMontagem && (
+              <Botao variante="escritorio" className="mt-2" onClick={() => recarregar(falha.erro)}>
+                Recarregar a página
+              </Botao>
+            )}
           </>
         ) : (
           <MotivoDoCartao>

@@ -200,15 +200,16 @@ function Perdido(): never {
   throw new TypeError('Failed to fetch dynamically imported module: https://x/assets/Caixa-a1.js')
 }
 
-test.each<[ModoDoPainel, string]>([
-  ['tela', 'Este cartão não chegou inteiro.'],
-  ['tv', 'A página recarrega-se'],
-])('o cartão que não chegou inteiro, na %s: "%s"', (modo, texto) => {
+test.each<[ModoDoPainel, string, boolean, string, number]>([
+  ['tela', 'que se lê', false, 'Este cartão não chegou inteiro.', 1],
+  ['tv', 'que ninguém vigia', false, 'A página recarrega-se', 0],
+  ['tv', 'que alguém monta', true, 'Este cartão não chegou inteiro.', 0],
+])('o cartão que não chegou inteiro, na %s %s', (modo, _, emMontagem, texto, botoes) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   render(
     <Pagina>
       {noPainel(
-        { modo },
+        { modo, emMontagem },
         <CartaoProtegido titulo="Caixa">
           <Perdido />
         </CartaoProtegido>,
@@ -216,6 +217,7 @@ test.each<[ModoDoPainel, string]>([
     </Pagina>,
   )
   expect(screen.getByText(texto)).toBeTruthy()
+  expect(screen.queryAllByRole('button')).toHaveLength(botoes)
 })
 
 test('duas listas num cartão de altura fixa têm um paginador só, e nenhuma linha fica por mostrar', () => {

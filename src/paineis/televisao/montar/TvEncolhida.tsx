@@ -26,7 +26,7 @@ interface Props {
 /** A tela como a televisão a mostra, no tamanho que cabe aqui. */
 export const TvEncolhida = ({ painel, marca, tema, escala, children }: Props) => (
   <EmpresaFixa empresaId={painel.empresaId}>
-    <ChaoDoPainelProvider modo="tv" estilo={tema.estilo}>
+    <ChaoDoPainelProvider modo="tv" emMontagem estilo={tema.estilo}>
       <div
         // A escala também na disposição: o que está embaixo fica logo depois da parede encolhida.
         className="rounded-lg bg-(--tv-fundo) text-(--tv-texto)"
