@@ -46,15 +46,15 @@ function useResultados(texto: string, ativa: boolean) {
   function montar(consulta: string): GrupoNaLista[] {
     if (!consulta.trim()) return grupoDosRecentes(recentesNoIndice(indice, lerRecentes(orgId, uid ?? '')))
     const achados = buscarNoSistema(indice, consulta, TETO_DO_GRUPO)
+    const comTudo = achados.filter(({ parecidos, semUmaPalavra }) => !parecidos && !semUmaPalavra)
     // "Maria" parece "marca": enquanto os nomes não chegam, Enter levaria a uma tela que ninguém pediu.
-    const grupos = gruposNaLista(carregando ? achados.filter(({ parecidos }) => !parecidos) : achados, {
+    const grupos = gruposNaLista(carregando ? comTudo : achados, {
       consulta,
       expandidos,
       cadastros,
       abreACentral: abre('central-ajuda'),
     })
-    const nadaTemOQueSeDigitou = !carregando && achados.every(({ parecidos }) => parecidos)
-    const podeSerAlguem = nadaTemOQueSeDigitou && !cadastros.pessoas && abre('agenda-escala')
+    const podeSerAlguem = !carregando && !comTudo.length && !cadastros.pessoas && abre('agenda-escala')
     return podeSerAlguem ? [...grupos, grupoDaAgenda(consulta)] : grupos
   }
 

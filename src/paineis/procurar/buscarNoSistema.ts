@@ -116,6 +116,7 @@ export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrup
     itens: achados.slice(0, Math.max(1, porGrupo)),
     total: achados.length,
     parecidos: false,
+    semUmaPalavra: false,
   })
   const dosCadastros = (achar: (itens: readonly ItemDaBusca[]) => ItemDaBusca[]) =>
     TIPOS_DE_CADASTRO.map(tipo => grupo(tipo, achar(cadastros[tipo] ?? [])))
@@ -141,7 +142,7 @@ export function buscarNoSistema(indice: IndiceDaBusca, consulta: string, porGrup
   const semOutra = (resto: string) => semAMaisRara(itensDasTelas, acoes, resto)
   for (let resto = semOutra(consulta); resto; resto = semOutra(resto)) {
     const achadosSemEla = comAlgo(telasETarefas(resto))
-    if (achadosSemEla.length) return achadosSemEla
+    if (achadosSemEla.length) return achadosSemEla.map(grupo => ({ ...grupo, semUmaPalavra: true }))
   }
   return []
 }

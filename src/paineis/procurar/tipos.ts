@@ -50,6 +50,8 @@ export interface GrupoDeResultados {
   total: number
   /** Telas de nome parecido: nada tem o que se digitou. */
   parecidos: boolean
+  /** Achados sem uma das palavras que se digitaram: ninguém tem todas. */
+  semUmaPalavra: boolean
 }
 
 export interface IndiceDaBusca {

@@ -89,12 +89,15 @@ test('quem não tem as fichas das pessoas procura-as na agenda, e o campo não l
   await abrir('Operacional')
   const semFichas = await screen.findByPlaceholderText('Tela, tarefa, cliente, posto…')
   fireEvent.change(semFichas, { target: { value: 'Helena Miranda' } })
-  const naAgenda = await screen.findByRole('option', { name: 'Procurar na Agenda da Escala' })
+  await screen.findByRole('option', { name: 'Procurar na Agenda da Escala' })
   expect(screen.getByText('Nada encontrado para "Helena Miranda".')).toBeTruthy()
-  fireEvent.click(naAgenda)
-  await waitFor(() =>
-    expect(screen.getByTestId('endereco').textContent).toBe('/app/agenda-escala?busca=Helena%20Miranda'),
-  )
+  // Há tarefas que falam de dias, e nenhuma é ela.
+  fireEvent.change(semFichas, { target: { value: 'Helena Dias' } })
+  await waitFor(() => expect(screen.getAllByRole('option').length).toBeGreaterThan(1))
+  const ultima = screen.getAllByRole('option').at(-1)!
+  expect(ultima.textContent).toBe('Procurar na Agenda da Escala')
+  fireEvent.click(ultima)
+  await waitFor(() => expect(screen.getByTestId('endereco').textContent).toBe('/app/agenda-escala?busca=Helena%20Dias'))
 
   cleanup()
   await abrir('Admin')
