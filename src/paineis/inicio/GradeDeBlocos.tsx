@@ -34,7 +34,7 @@ function Grade({ blocos }: { blocos: readonly BlocoDoPainel[] }) {
   )
   return (
     <div ref={raiz} className="flex flex-col gap-4">
-      <div data-grade-do-painel className="grid items-start gap-4 lg:grid-cols-2">
+      <div data-grade-do-painel className="grid gap-4 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col empty:hidden lg:col-span-2">
           <CartaoOperacaoCompleta />
         </div>

@@ -91,7 +91,7 @@ export function InicioDoColaborador() {
         {ficha ? 'O seu ponto de hoje e os avisos da empresa.' : 'Os avisos da empresa.'}
       </BoasVindas>
       <OQueFazer />
-      <div className="grid items-start gap-4 lg:grid-cols-2">
+      <div className="grid gap-4 lg:grid-cols-2">
         {ficha && (
           <Cartao>
             <CartaoTitulo>

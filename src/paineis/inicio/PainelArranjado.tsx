@@ -78,7 +78,7 @@ function GradeDoPainel({ pecas }: { pecas: Pecas }) {
           return (
             <section key={doGrupo[0]!.id} aria-label={secao} className={juntarClasses(i > 0 && !quieto && 'mt-4')}>
               {secao && !quieto && <h3 className="mb-2 text-sm font-semibold text-slate-900">{secao}</h3>}
-              <div className="grid grid-cols-12 items-start gap-4">
+              <div className="grid grid-cols-12 gap-4">
                 {doGrupo.map(peca => (
                   <div
                     key={peca.id}

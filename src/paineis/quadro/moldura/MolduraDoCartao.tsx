@@ -18,11 +18,12 @@ interface Props {
   children: ReactNode
 }
 
+/** O corpo fica branco: um cartão de uma linha, esticado até o fim da fila, seria um campo de cor. */
 const CAIXA_DO_TOM: Readonly<Record<TomDoGrafico, string>> = {
-  neutro: 'border-slate-200 bg-white',
-  bom: 'border-emerald-200 bg-emerald-50/40',
-  atencao: 'border-amber-200 bg-amber-50/40',
-  ruim: 'border-red-200 bg-red-50/40',
+  neutro: 'border-slate-200',
+  bom: 'border-emerald-200 *:[header]:bg-emerald-50',
+  atencao: 'border-amber-200 *:[header]:bg-amber-50',
+  ruim: 'border-red-200 *:[header]:bg-red-50',
 }
 
 function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Props) {
@@ -31,9 +32,9 @@ function NaTela({ titulo, icone, tom = 'neutro', rodape, atalho, children }: Pro
   return (
     <section
       data-cartao
-      className={juntarClasses('flex min-w-0 grow flex-col rounded-lg border shadow-xs', CAIXA_DO_TOM[tom])}
+      className={juntarClasses('flex min-w-0 grow flex-col rounded-lg border bg-white shadow-xs', CAIXA_DO_TOM[tom])}
     >
-      <header className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1 px-4 pt-3 pb-2">
+      <header className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1 rounded-t-[7px] px-4 py-2.5">
         {icone && (
           <span aria-hidden className="shrink-0 text-slate-500 [&_svg]:size-4">
             {icone}
