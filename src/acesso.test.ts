@@ -191,9 +191,9 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
   await expect(enviarRosto(painel)).rejects.toMatchObject({ code: 'storage/unauthorized' })
 
   // Na conta de quem lê as fichas e as faturas, os cartões que as usam levam os valores, e não documentos nem contatos.
-  const ficha = { nome: 'Ana', salarioCentavos: 200_000 }
+  const ficha = { nome: 'Ana', salarioCentavos: 200_000, esocial: { jornada: { qtdHrsSem: 44 } } }
   const privados = { cpf: '1', celular: '2', conta: '3', estabilidades: [], pensaoAlimenticiaCentavos: 9 }
-  await guardar('funcionarios/daParede', { ...ficha, ...privados, esocial: { racaCor: '1' } })
+  await guardar('funcionarios/daParede', { ...ficha, ...privados, esocial: { ...ficha.esocial, racaCor: '1' } })
   const doFinanceiro = await entrar('Financeiro', { modulos: ['painel-tv'] })
   expect((await lerDocumento(em(doFinanceiro, 'funcionarios/daParede'))).data()).toEqual(ficha)
   expect((await lerDocumento(em(doFinanceiro, 'contratos/r1'))).data()).toMatchObject({ valorMensalCentavos: 9 })

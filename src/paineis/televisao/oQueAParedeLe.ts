@@ -1,6 +1,6 @@
 import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { CAMPOS_DA_FICHA } from '@/cadastro/camposDaFicha'
-import type { Funcionario } from '@/cadastro/tipos'
+import type { EsocialDaFicha, Funcionario } from '@/cadastro/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { leColecao } from '@/sessao/permissoes/dados'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
@@ -52,7 +52,7 @@ export const linhasNaParede = (colecao: string, quem: Ator): Filtro[] =>
   DA_MOLDURA[colecao]?.(quem) ?? DE_UM_CARTAO[colecao] ?? []
 
 /** Da ficha, o contrato, de que saem as contas dos cartões. O que não está aqui a parede não recebe. */
-const DA_FICHA: ReadonlySet<string> = new Set<keyof Funcionario>([
+const DA_FICHA: ReadonlySet<string> = new Set<keyof Funcionario | `esocial.${keyof EsocialDaFicha}`>([
   'nome',
   'matricula',
   'empresaId',
@@ -72,6 +72,8 @@ const DA_FICHA: ReadonlySet<string> = new Set<keyof Funcionario>([
   'vigenciasContratuais',
   'enquadramentoSindical',
   'tipoJornada',
+  'esocial',
+  'esocial.jornada',
   'horaEntrada',
   'pontoDesde',
   'usaPontoFacial',
@@ -82,7 +84,10 @@ const DA_FICHA: ReadonlySet<string> = new Set<keyof Funcionario>([
   'adicionalPericulosidade',
   'opcaoAdicional',
 ])
-const PRIVADOS_DA_FICHA = [...CAMPOS_DA_FICHA.keys()].filter(campo => !campo.includes('.') && !DA_FICHA.has(campo))
+/** Do eSocial, cada parte é um campo. */
+const PRIVADOS_DA_FICHA = [...CAMPOS_DA_FICHA].flatMap(([campo, { dono }]) =>
+  dono && !DA_FICHA.has(campo) ? campo : [],
+)
 
 /** Documentos, contatos, família, saúde, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
 const OCULTOS: Readonly<Record<string, readonly string[]>> = {
