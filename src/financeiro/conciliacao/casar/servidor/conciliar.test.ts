@@ -465,16 +465,22 @@ test('os juros que levam a conta aprovada a outra alçada só se baixam por uma 
   await gravar('config/dp', { compras: { alcadas } })
   await despesa('multada', 100_00, { aprovadoPor: 'Ana' })
   const linha = transacao('1', -50_000_00)
-  const baixar = () =>
+  const baixar = (transacao: typeof linha, ...ids: string[]) =>
     servico.conciliarConjunto({
-      linha: { contaId, transacao: linha },
-      escolhidos: escolher('despesa', 'multada'),
+      linha: { contaId, transacao },
+      escolhidos: escolher('despesa', ...ids),
       destinoDaSobra: 'encargos',
     })
-  await expect(baixar()).rejects.toThrow(/50\.000,00, de outra alçada: .* importe o extrato/)
+  await expect(baixar(linha, 'multada')).rejects.toThrow(/50\.000,00, de outra alçada: .* importe o extrato/)
   await gravar('bancos_transacoes/dos-juros', { ...linha, contaId })
-  await baixar()
+  await baixar(linha, 'multada')
   expect(await ler('despesas/multada')).toMatchObject({ status: 'Pago', valorPagoCentavos: 50_000_00 })
+
+  // Os de um atraso escrevem-se todos na primeira, por pequena que seja.
+  await despesa('a-menor', 100_00, { aprovadoPor: 'Ana' })
+  await despesa('atrasada', 40_000_00, { aprovadoPor: 'Ana' })
+  await baixar(transacao('2', -41_300_00), 'a-menor', 'atrasada')
+  expect(await ler('despesas/a-menor')).toMatchObject({ status: 'Pago', valorPagoCentavos: 1_300_00 })
 })
 
 test('a rescisão que deixou de valer não se paga à mão; se o banco já a pagou, diz-se que o dinheiro tem de voltar', async () => {

@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { aprovacaoDaDespesa } from '../../../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../../../aprovar/servidor/regrasDeHoje'
@@ -51,12 +52,15 @@ export async function exigirLinhaDoBanco(
   if (!despesas.length) return
   const { t, contexto } = mesa
   const regras = await lerRegrasDaAprovacao(t, contexto.ator.orgId, despesas, contexto.ator)
+  const pago = ({ id }: Despesa) => pagoDe?.get(id) ?? 0
+  // Os juros da linha escrevem-se na primeira das contas que ela paga, e são de todas.
+  const dobram = somaDe(despesas, pago) > 2 * somaDe(despesas, ({ valorCentavos }) => valorCentavos)
   const impedimento = despesas
     .map(despesa => {
       const aprovacao = aprovacaoDaDespesa(despesa, regras)
       return aprovacao.naFila
         ? textoDaEspera(aprovacao)
-        : recusaDosEncargos(despesa, pagoDe?.get(despesa.id) ?? 0, regras.politica)
+        : dobram && recusaDosEncargos(despesa, pago(despesa), regras.politica)
     })
     .find(Boolean)
   if (!impedimento || (await veioDoBanco(mesa))) return
