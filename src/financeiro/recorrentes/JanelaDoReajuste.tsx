@@ -35,7 +35,7 @@ export function JanelaDoReajuste({ contas, deixarMarcadas, aoFechar }: Props) {
       await updateItem('contas_fixas', conta.id, campos).catch(falha => {
         deixarMarcadas(previa.slice(feitas).map(uma => uma.conta.id))
         throw new Error(
-          `${feitas} de ${previa.length} gravadas; parou em: ${motivoDoErro(falha)}. As demais seguem marcadas.`,
+          `${feitas} de ${previa.length} gravadas; parou em "${conta.descricao}": ${motivoDoErro(falha)}. As demais seguem marcadas.`,
         )
       })
     }
