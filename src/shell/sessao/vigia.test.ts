@@ -42,6 +42,7 @@ class CanalDeTeste extends EventTarget {
 beforeEach(() => {
   vi.useFakeTimers({ now: AGORA })
   vi.stubGlobal('BroadcastChannel', CanalDeTeste)
+  vi.stubGlobal('fetch', async () => ({ ok: true }))
   localStorage.clear()
 })
 
@@ -64,9 +65,9 @@ describe('um navegador reaberto', () => {
     // Só aparece antes da resposta a página que nenhuma resposta encerraria.
     expect(pagina.podeSeguirJa()).toBe(desfecho === 'segue')
     const { aoEncerrar, aoSeguir } = conferir(pagina)
-    vi.advanceTimersByTime(399)
+    await vi.advanceTimersByTimeAsync(399)
     expect(aoSeguir).not.toHaveBeenCalled()
-    vi.advanceTimersByTime(1)
+    await vi.advanceTimersByTimeAsync(1)
     expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual(desfecho === 'segue' ? [1, 0] : [0, 1])
   })
 
@@ -74,7 +75,7 @@ describe('um navegador reaberto', () => {
     sinalDe(AGORA - MINUTO / 2)
     const { aoSeguir, aoEncerrar } = conferir(await abrirPagina())
     vi.setSystemTime(AGORA + 9 * MINUTO)
-    vi.advanceTimersByTime(400)
+    await vi.advanceTimersByTimeAsync(400)
     expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual([1, 0])
   })
 
@@ -82,8 +83,26 @@ describe('um navegador reaberto', () => {
     sinalDe(AGORA - 9 * MINUTO)
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
     const { aoSeguir } = conferir(await abrirPagina())
-    vi.advanceTimersByTime(400)
+    await vi.advanceTimersByTimeAsync(400)
     expect(aoSeguir).toHaveBeenCalledOnce()
+  })
+
+  test('com sinal mas sem dados, também não; e quem sai da página a meio da espera não decide nada', async () => {
+    sinalDe(AGORA - 9 * MINUTO)
+    vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+      return new Promise((_resolver, recusar) => signal!.addEventListener('abort', recusar))
+    })
+    const fica = conferir(await abrirPagina())
+    const sai = conferir(await abrirPagina())
+    await vi.advanceTimersByTimeAsync(5_000)
+    sai.parar()
+    await vi.advanceTimersByTimeAsync(5_400)
+    expect([fica, sai].map(({ aoSeguir, aoEncerrar }) => [aoSeguir, aoEncerrar].map(f => f.mock.calls.length))).toEqual(
+      [
+        [1, 0],
+        [0, 0],
+      ],
+    )
   })
 
   test('recarregar antes da decisão não ressuscita a sessão', async () => {
@@ -98,7 +117,7 @@ describe('um navegador reaberto', () => {
     const pagina = await abrirPagina()
     pagina.marcarSessaoViva(Date.now())
     const { aoSeguir } = conferir(pagina)
-    vi.advanceTimersByTime(400)
+    await vi.advanceTimersByTimeAsync(400)
     expect(aoSeguir).toHaveBeenCalledOnce()
   })
 })
@@ -106,18 +125,18 @@ describe('um navegador reaberto', () => {
 describe('várias abas', () => {
   test('a que está aberta responde pela nova, mesmo sem sinal recente', async () => {
     conferir(await abrirPagina())
-    vi.advanceTimersByTime(400)
+    await vi.advanceTimersByTimeAsync(400)
     const nova = await abrirPagina()
     sinalDe(AGORA - 9 * MINUTO)
     const { aoSeguir } = conferir(nova)
-    vi.advanceTimersByTime(400)
+    await vi.advanceTimersByTimeAsync(400)
     expect(aoSeguir).toHaveBeenCalledOnce()
   })
 
   test('duas restauradas juntas não mantêm uma à outra', async () => {
     sinalDe(AGORA - 9 * MINUTO)
     const abas = [conferir(await abrirPagina()), conferir(await abrirPagina())]
-    vi.advanceTimersByTime(400)
+    await vi.advanceTimersByTimeAsync(400)
     for (const { aoEncerrar } of abas) expect(aoEncerrar).toHaveBeenCalledOnce()
   })
 })
@@ -126,26 +145,26 @@ test('quando a empresa deixa de conservar as sessões, quem está usando o siste
   sinalDe(AGORA - 9 * MINUTO)
   const pagina = await abrirPagina()
   pagina.confirmarSemConferir()
-  vi.advanceTimersByTime(60 * MINUTO)
+  await vi.advanceTimersByTimeAsync(60 * MINUTO)
   expect(pagina.podeSeguirJa()).toBe(true)
   const { aoSeguir, aoEncerrar } = conferir(pagina)
-  vi.advanceTimersByTime(400)
+  await vi.advanceTimersByTimeAsync(400)
   expect([aoSeguir, aoEncerrar].map(f => f.mock.calls.length)).toEqual([1, 0])
 })
 
 test('página já conferida passa na hora, e dá sinal até parar', async () => {
   const pagina = await abrirPagina()
   conferir(pagina).parar()
-  vi.advanceTimersByTime(400)
+  await vi.advanceTimersByTimeAsync(400)
   const primeira = conferir(pagina)
-  vi.advanceTimersByTime(400)
+  await vi.advanceTimersByTimeAsync(400)
   primeira.parar()
   sinalDe(1)
   const { aoSeguir, parar } = conferir(pagina)
   expect(aoSeguir).toHaveBeenCalledOnce()
-  vi.advanceTimersByTime(10_000)
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(ultimoSinal()).toBe(Date.now())
   parar()
-  vi.advanceTimersByTime(30_000)
+  await vi.advanceTimersByTimeAsync(30_000)
   expect(ultimoSinal()).toBe(Date.now() - 30_000)
 })

@@ -1,3 +1,5 @@
+import { sondarConexao } from '../erros/sondarConexao'
+
 export const CHAVE_DO_SINAL = 'tarvo:sessao:ultimoSinal'
 const CHAVE_DA_ABA = 'tarvo:sessao:abaViva'
 const CANAL = 'tarvo:sessao'
@@ -97,11 +99,14 @@ export function vigiarSessaoDoNavegador(
   const [abriuEm, ultimoSinal] = [agora(), lerUltimoSinal()]
   perguntarAsOutrasAbas(canal)
 
-  function decidir() {
-    // Sem rede, quem fosse posto para fora não teria como entrar de novo.
-    const podeEncerrar = !sessaoConfirmadaNestaPagina && navigator.onLine !== false
+  let parou = false
+  async function decidir() {
     // Pela hora da abertura: a aba de trás, ou o computador que adormeceu, decide muito depois.
-    if (podeEncerrar && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)) return aoEncerrar()
+    const morta = !sessaoConfirmadaNestaPagina && sessaoMorta(outraAbaRespondeu, ultimoSinal, abriuEm)
+    // Sem o servidor, quem fosse posto para fora não teria como entrar de novo; e um telefone com sinal pode não lhe chegar.
+    const encerra = morta && (await sondarConexao())
+    if (parou) return
+    if (encerra) return aoEncerrar()
     sessaoConfirmadaNestaPagina = true
     marcarSessaoViva(agora())
     aoSeguir?.()
@@ -117,9 +122,10 @@ export function vigiarSessaoDoNavegador(
 
   let espera: ReturnType<typeof setTimeout> | undefined
   if (canal && !sessaoConfirmadaNestaPagina) espera = setTimeout(decidir, ESPERA_DA_RESPOSTA_MS)
-  else decidir()
+  else void decidir()
 
   return () => {
+    parou = true
     clearTimeout(espera)
     clearInterval(pulso)
     window.removeEventListener('pagehide', darSinal)
