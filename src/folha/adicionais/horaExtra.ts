@@ -1,5 +1,8 @@
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { emLista } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { CargaDaEscala } from '@/escalas/jornada/escala'
 import { divisorDeHorasNaData } from '@/escalas/jornada/jornadaLegal'
@@ -49,12 +52,20 @@ export interface OpcoesDaHoraExtra {
   jornada12x36?: boolean
   /** Para quem trocou de jornada no mês; sem isto, vale `jornada12x36` em todos os dias. */
   doze36NoDia?: (dia: Dia) => boolean
+  /** De quem mudou de convenção no mês. As lançadas à mão valem pelos do resto da conta. */
+  parametrosNoDia?: (dia: Dia) => ParametrosHoraExtra
   /** Lançadas na Prévia; `dia` diz por que divisor valem. */
   manuais?: { comunsMin?: number; domFerMin?: number; dia?: Dia }
   diasDeRepouso?: number
   diasNoMes?: number
   limiteMensalHorasDaCct?: number | null
   convencaoDoLimite?: string | null
+}
+
+/** Um só, ou os de cada convenção que a pessoa teve no mês. */
+export interface PercentuaisDaHoraExtra {
+  comum: number | number[]
+  domFer: number | number[]
 }
 
 export interface HoraExtraDoMes {
@@ -64,6 +75,7 @@ export interface HoraExtraDoMes {
   valorDomingoFeriadoCentavos: number
   dsrCentavos: number
   totalCentavos: number
+  percentuais: PercentuaisDaHoraExtra
   diasAcimaDoLimite: Dia[]
   origemJornada: JornadaDoDia['origem']
   explicacao: string
@@ -74,12 +86,20 @@ export interface HoraExtraDoMes {
 interface Extra {
   dia: Dia | undefined
   minutosExtras: number
+  parametros: ParametrosHoraExtra
 }
+
+type QualPercentual = 'percentualComum' | 'percentualDomingoFeriado'
 
 const minutosDe = (extras: readonly Extra[]): number => extras.reduce((soma, extra) => soma + extra.minutosExtras, 0)
 
 /** A hora inteira com o adicional, arredondada uma vez para cada divisor que valeu no mês. */
-function valorDe(extras: readonly Extra[], baseCentavos: number, percentual: number, divisorHoras: number): number {
+function valorPorDivisor(
+  extras: readonly Extra[],
+  baseCentavos: number,
+  percentual: number,
+  divisorHoras: number,
+): number {
   const porDivisor = new Map<number, number>()
   for (const { dia, minutosExtras } of extras) {
     const divisor = divisorDeHorasNaData(divisorHoras, dia)
@@ -91,6 +111,33 @@ function valorDe(extras: readonly Extra[], baseCentavos: number, percentual: num
   )
 }
 
+const valorDe = (extras: readonly Extra[], baseCentavos: number, qual: QualPercentual): number =>
+  somaDe([...agruparPor(extras, ({ parametros }) => parametros)], ([parametros, delas]) =>
+    valorPorDivisor(delas, baseCentavos, parametros[qual], parametros.divisorHoras),
+  )
+
+/** As horas que cada percentual pagou; sem nenhuma, o que as pagaria. */
+function porPercentual(extras: readonly Extra[], qual: QualPercentual, parametros: ParametrosHoraExtra) {
+  const pagas = extras.filter(({ minutosExtras }) => minutosExtras)
+  const grupos = [...agruparPor(pagas, extra => extra.parametros[qual])].sort(([a], [b]) => a - b)
+  return grupos.length ? grupos : [[parametros[qual], pagas] as const]
+}
+
+type PorPercentual = ReturnType<typeof porPercentual>
+
+function percentuaisDe(grupos: PorPercentual): number | number[] {
+  const todos = grupos.map(([percentual]) => percentual)
+  return todos.length > 1 ? todos : todos[0]!
+}
+
+export const percentuaisEmTexto = (percentuais: number | number[]): string =>
+  emLista([percentuais].flat().map(percentual => `${formatarHorasDecimais(percentual)}%`))
+
+const comAsHoras = (grupos: PorPercentual): string =>
+  grupos.length > 1
+    ? emLista(grupos.map(([pct, delas]) => `${percentuaisEmTexto(pct)} em ${duracaoEmHoras(minutosDe(delas))}`))
+    : percentuaisEmTexto(percentuaisDe(grupos))
+
 function diasDoMesNoDsr(mes: Mes | undefined, { jornada12x36, diasNoMes = 0 }: OpcoesDaHoraExtra): number {
   if (jornada12x36 || !mes || mes < COMPETENCIA_DOS_DIAS_REAIS) return MES_COMERCIAL
   return diasNoMes >= 28 && diasNoMes <= 31 ? Math.round(diasNoMes) : Number(ultimoDiaDoMes(mes).slice(8))
@@ -99,6 +146,7 @@ function diasDoMesNoDsr(mes: Mes | undefined, { jornada12x36, diasNoMes = 0 }: O
 interface ContaDasExtras {
   comuns: number
   domFer: number
+  percentuais: Record<keyof PercentuaisDaHoraExtra, PorPercentual>
   aMao: number
   /** Houve extra de domingo ou feriado paga como comum. */
   peloRegime: boolean
@@ -106,13 +154,12 @@ interface ContaDasExtras {
 }
 
 function explicar(conta: ContaDasExtras, jornada: JornadaDoDia, parametros: ParametrosHoraExtra): string {
-  const { comuns, domFer, aMao, peloRegime, repousos } = conta
+  const { comuns, domFer, aMao, peloRegime, repousos, percentuais } = conta
   if (!comuns && !domFer) return 'Nenhuma hora extra no mês.'
   return [
     `${duracaoEmHoras(comuns + domFer)} de hora extra sobre a jornada de ${duracaoEmHoras(jornada.minutos)} por dia`,
-    domFer &&
-      `(${duracaoEmHoras(domFer)} em domingo ou feriado, a ${formatarHorasDecimais(parametros.percentualDomingoFeriado)}%)`,
-    `— adicional de ${formatarHorasDecimais(parametros.percentualComum)}%.`,
+    domFer && `(${duracaoEmHoras(domFer)} em domingo ou feriado, a ${comAsHoras(percentuais.domFer)})`,
+    `— adicional de ${comAsHoras(percentuais.comum)}.`,
     aMao && `Inclui ${duracaoEmHoras(aMao)} lançadas à mão na Prévia (o motivo está na trilha da pessoa).`,
     jornada.origem === 'padrao' &&
       'ATENÇÃO: a jornada não está preenchida na escala nem reconhecida pelo tipo — o cálculo usou o padrão de 8 horas, e pode estar errado. Preencha o horário na escala.',
@@ -163,22 +210,26 @@ export function calcularHoraExtra(
   parametros: ParametrosHoraExtra,
   opcoes: OpcoesDaHoraExtra = {},
 ): HoraExtraDoMes {
-  const { jornada12x36, manuais } = opcoes
+  const { jornada12x36, manuais, parametrosNoDia = () => parametros } = opcoes
   const dias = extrasDosDias(turnos, jornada, opcoes)
-  const comExtra = dias.filter(({ minutosExtras }) => minutosExtras)
-  const compensado = ({ dia }: ExtraDoDia) =>
-    parametros.regra12x36 && (opcoes.doze36NoDia?.(dia) ?? jornada12x36 === true)
-  const comunsAMao = { dia: manuais?.dia, minutosExtras: inteiroPositivo(manuais?.comunsMin) }
-  const domFerAMao = { dia: manuais?.dia, minutosExtras: inteiroPositivo(manuais?.domFerMin) }
+  const comExtra = dias.flatMap(dia => (dia.minutosExtras ? { ...dia, parametros: parametrosNoDia(dia.dia) } : []))
+  const compensado = ({ dia, parametros: { regra12x36 } }: (typeof comExtra)[number]) =>
+    regra12x36 && (opcoes.doze36NoDia?.(dia) ?? jornada12x36 === true)
+  const aMao = (minutos: number | undefined): Extra => ({
+    dia: manuais?.dia,
+    minutosExtras: inteiroPositivo(minutos),
+    parametros,
+  })
+  const comunsAMao = aMao(manuais?.comunsMin)
+  const domFerAMao = aMao(manuais?.domFerMin)
   const comuns = [...comExtra.filter(dia => !dia.domingoOuFeriado || compensado(dia)), comunsAMao]
   const domFer = [...comExtra.filter(dia => dia.domingoOuFeriado && !compensado(dia)), domFerAMao]
 
-  const { percentualComum, percentualDomingoFeriado, divisorHoras, pagarDsr } = parametros
-  const valorComumCentavos = valorDe(comuns, baseCentavos, percentualComum, divisorHoras)
-  const valorDomingoFeriadoCentavos = valorDe(domFer, baseCentavos, percentualDomingoFeriado, divisorHoras)
+  const valorComumCentavos = valorDe(comuns, baseCentavos, 'percentualComum')
+  const valorDomingoFeriadoCentavos = valorDe(domFer, baseCentavos, 'percentualDomingoFeriado')
   const repousos = inteiroPositivo(opcoes.diasDeRepouso)
   const uteis = Math.max(1, diasDoMesNoDsr(mesDosDias(turnos), opcoes) - repousos)
-  const dsrSobre = (centavos: number) => (pagarDsr ? Math.round((centavos * repousos) / uteis) : 0)
+  const dsrSobre = (centavos: number) => (parametros.pagarDsr ? Math.round((centavos * repousos) / uteis) : 0)
   const dsrCentavos = dsrSobre(valorComumCentavos + valorDomingoFeriadoCentavos)
   const totalCentavos = valorComumCentavos + valorDomingoFeriadoCentavos + dsrCentavos
 
@@ -188,6 +239,10 @@ export function calcularHoraExtra(
     aMao: minutosDe([comunsAMao, domFerAMao]),
     peloRegime: comExtra.some(dia => dia.domingoOuFeriado && compensado(dia)),
     repousos,
+    percentuais: {
+      comum: porPercentual(comuns, 'percentualComum', parametros),
+      domFer: porPercentual(domFer, 'percentualDomingoFeriado', parametros),
+    },
   }
   return {
     minutosComuns: conta.comuns,
@@ -196,13 +251,17 @@ export function calcularHoraExtra(
     valorDomingoFeriadoCentavos,
     dsrCentavos,
     totalCentavos,
+    percentuais: {
+      comum: percentuaisDe(conta.percentuais.comum),
+      domFer: percentuaisDe(conta.percentuais.domFer),
+    },
     diasAcimaDoLimite: comExtra.filter(dia => dia.acimaDoLimite).map(({ dia }) => dia),
     origemJornada: jornada.origem,
     explicacao: explicar(conta, jornada, parametros),
     ...(jornada12x36 &&
       comparacoesDo12x36(
         turnos,
-        { dias, baseCentavos, parametros, dsrSobre, porTurnoCentavos: totalCentavos },
+        { dias, baseCentavos, parametrosNoDia, dsrSobre, porTurnoCentavos: totalCentavos },
         opcoes,
       )),
   }

@@ -1,5 +1,6 @@
-import { ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { divisorDeHorasNaData, horasSemanaisLegais, JORNADAS_LEGAIS } from '@/escalas/jornada/jornadaLegal'
 import type { DiaTrabalhado, ExtraDoDia } from '@/ponto/frequencia/diasTrabalhados'
@@ -36,7 +37,7 @@ export function tetoPelaMediaDoDecreto(dias: readonly DiaTrabalhado[]): { tetoMi
 export interface MesPagoPorTurno {
   dias: readonly ExtraDoDia[]
   baseCentavos: number
-  parametros: { percentualComum: number; divisorHoras: number }
+  parametrosNoDia: (dia: Dia) => { percentualComum: number; divisorHoras: number }
   dsrSobre: (centavos: number) => number
   porTurnoCentavos: number
 }
@@ -47,20 +48,23 @@ function comparar(diferenca: number): string {
 }
 
 export function comparacaoPeloTeto(
-  { dias, baseCentavos, parametros, dsrSobre, porTurnoCentavos }: MesPagoPorTurno,
+  { dias, baseCentavos, parametrosNoDia, dsrSobre, porTurnoCentavos }: MesPagoPorTurno,
   tetoMin: number,
   frase: (texto: string) => string,
   limiteMensalHoras: number,
 ): ComparacaoPeloTeto | null {
   if (!(tetoMin > 0)) return null
-  let [minutosTrabalhados, minutosExtras, soma] = [0, 0, 0]
+  let [minutosTrabalhados, minutosExtras] = [0, 0]
+  const porPercentual = new Map<number, number>()
   for (const { dia, minutosTrabalhados: doDia } of [...dias].sort((a, b) => a.dia.localeCompare(b.dia))) {
     const extras = Math.max(0, minutosTrabalhados + doDia - Math.max(tetoMin, minutosTrabalhados))
     minutosTrabalhados += doDia
     minutosExtras += extras
-    soma += extras * valorDaHora(baseCentavos, divisorDeHorasNaData(parametros.divisorHoras, dia))
+    const { percentualComum, divisorHoras } = parametrosNoDia(dia)
+    const semAdicional = extras * valorDaHora(baseCentavos, divisorDeHorasNaData(divisorHoras, dia))
+    porPercentual.set(percentualComum, (porPercentual.get(percentualComum) ?? 0) + semAdicional)
   }
-  const dasHoras = Math.round((soma * (100 + parametros.percentualComum)) / 6000)
+  const dasHoras = Math.round(somaDe([...porPercentual], ([percentual, soma]) => (soma * (100 + percentual)) / 6000))
   const valorCentavos = dasHoras + dsrSobre(dasHoras)
   const diferencaCentavos = valorCentavos - porTurnoCentavos
   const extra = minutosExtras

@@ -1,17 +1,18 @@
 import { afastamentosParaOInss, passadosTardeAoInss } from '@/afastamentos/afastamentosParaOInss'
 import { situacaoPelosRegistros } from '@/afastamentos/ausencias/situacaoDoDia'
-import { empresaDeOrigem } from '@/cadastro/contrato/empresaDeOrigem'
+import { empresaDeOrigem, empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import type { MudancaDeContrato } from '@/cadastro/contrato/tipos'
 import { contratoNaData, mudancasOrdenadas } from '@/cadastro/contrato/vigenciaContratual'
 import { mesmoEmpregador } from '@/cadastro/empresas/mesmoEmpregador'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehTempoParcial } from '@/cadastro/vinculo'
-import { baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
+import { type BaseDosAdicionais, baseDosAdicionais, comAHoraDaPessoa } from '@/convencoes/regua/adicionais'
 import { type Dia, diasEntre, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaDeReferencia } from '@/data/calendario/periodoDeApuracao'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { somaDe } from '@/data/empresa/somaDe'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { naData } from '@/data/passado/passado'
@@ -95,6 +96,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const posto = (escala && contexto.postos.get(escala.postoId)) ?? null
   const lotacoes = contexto.escalas.get(id) ?? NADA
   const postoNoDia = postoPorDia(lotacoes, func, ultimoDiaDoMes(contexto.competencia))
+  const postosQuePedem = postosDoDia(lotacoes, func)
   return {
     escala,
     semLotacao: diasSemLotacao(lotacoes, contexto.competencia, () => []),
@@ -102,8 +104,10 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
     posto,
     /** Nulo para quem ficou no mesmo o mês todo. */
     postoNoDia,
+    /** De quem já esteve em mais de um. */
+    postosQuePedem,
     regua: contexto.reguaDe(id).regua,
-    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes, func)),
+    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId, postosQuePedem),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
     efeitos: contexto.efeitosNosVales.get(id),
@@ -357,21 +361,50 @@ function horasDaPessoa({ competencia, escalas }: ContextoDaFolha, func: Funciona
   return { noFim, deCadaDia: dias.length && horasEm(dias[0]!) !== noFim ? dias.map(horasEm) : [noFim] }
 }
 
-/** Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa, pela hora dela. */
-function parametrosDaPessoa(
-  { config, reguaDe, competencia }: ContextoDaFolha,
+/** Dois postos que pagam o mesmo são um só: as horas deles somam-se antes de se arredondar. Nada, para os que são os da última. */
+function soOsOutros<Parametros>(daUltima: Parametros) {
+  const umDeCada = criarMemoria<Parametros | undefined>()
+  umDeCada(JSON.stringify(daUltima), () => undefined)
+  return (parametros: Parametros) => umDeCada(JSON.stringify(parametros), () => parametros)
+}
+
+/**
+ * Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa, pela hora dela. De quem no mês passou de uma convenção a
+ * outra são os da última, e `deAntes` diz os dos dias em que ainda valia outra.
+ */
+function adicionaisDaPessoa(
+  contexto: ContextoDaFolha,
   func: Funcionario,
-  { escala }: Lugar,
+  { escala, postoNoDia, postosQuePedem }: Lugar,
   horasDeCadaDia: readonly (number | null)[],
 ) {
+  const { config, reguaDe, competencia, calendarios } = contexto
   const { adicionaisDe, enquadramentoSindical } = reguaDe(func.id)
-  const dia = diaDeReferencia(competencia)
-  const jornada = escala && jornadaNaData(escala, dia)
-  const daConvencao = adicionaisDe?.(contratoNaData(func, dia), escala?.postoId, jornada?.tipoJornada)
   // Os da empresa, tal e qual: milhares de cópias custariam outras tantas contas.
-  if (!adicionaisDe && !horasDeCadaDia.some(ehTempoParcial)) return config
-  const { noturno, extra } = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), ...horasDeCadaDia)
-  return { ...config, ...(adicionaisDe && { enquadramentoSindical }), noturno, horaExtra: extra }
+  if (!adicionaisDe && !horasDeCadaDia.some(ehTempoParcial)) return { parametros: config }
+  const dia = diaDeReferencia(competencia)
+  const contrato = contratoNaData(func, dia)
+  const tipoJornada = escala && jornadaNaData(escala, dia).tipoJornada
+  const adicionaisEm = (postoId: string | null | undefined, empresaId: string | undefined): BaseDosAdicionais => {
+    const daConvencao = adicionaisDe?.({ ...contrato, empresaId }, postoId, tipoJornada)
+    const { noturno, extra } = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), ...horasDeCadaDia)
+    return { noturno, extra }
+  }
+  const { noturno, extra: horaExtra } = adicionaisEm(escala?.postoId, func.empresaId)
+  const parametros = { ...config, ...(adicionaisDe && { enquadramentoSindical }), noturno, horaExtra }
+  if (!adicionaisDe || !(postoNoDia || postosQuePedem || func.empresasAnteriores)) return { parametros }
+
+  const [outroNoturno, outraExtra] = [soOsOutros(noturno), soOsOutros(horaExtra)]
+  const lembrar = criarMemoria<Partial<BaseDosAdicionais>>()
+  const deAntes = (quando: Dia) => {
+    const postoId = calendarios.ondeSeEspera(postoNoDia ? postoNoDia(quando) : escala?.postoId, quando, postosQuePedem)
+    const empresaId = empresaNoDia(func, quando)
+    return lembrar(`${postoId} ${empresaId}`, () => {
+      const adicionais = adicionaisEm(postoId, empresaId)
+      return { noturno: outroNoturno(adicionais.noturno), extra: outraExtra(adicionais.extra) }
+    })
+  }
+  return { parametros, deAntes }
 }
 
 /** As que chegaram ao servidor dias depois, dos dias que esta folha paga. */
@@ -425,6 +458,8 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const adiadoDoMesAnteriorCentavos = anterior?.descontoAdiado ?? 0
   const faltas = apuracao.diasDeFalta.length
   const gravados = lancamentosDoContrato(contexto, func)
+  const horas = horasDaPessoa(contexto, func, apurada.frequencia.escalaInfo.horarioPrevisto)
+  const { parametros, deAntes } = adicionaisDaPessoa(contexto, func, lugar, horas.deCadaDia)
   const opcoes: OpcoesDoCalculo = {
     competencia,
     postoRisco,
@@ -443,7 +478,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
       ...diasEntrePostos(apurada.frequencia, contexto.escalas.get(func.id)).map(data => ({ data, status: 'folga' })),
     ],
     encargos: contexto.encargosDe(empresaId),
-    trabalho: apurada.trabalho,
+    trabalho: { ...apurada.trabalho, adicionaisDeAntes: deAntes },
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),
     lancamentos: [
       ...(lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id) ?? []),
@@ -455,8 +490,6 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     ...oQueMaisSePagou(contexto, func, empresaId),
     pagaComAAnterior: pagaComAAnterior(contexto, func, empresaId),
   }
-  const horas = horasDaPessoa(contexto, func, apurada.frequencia.escalaInfo.horarioPrevisto)
-  const parametros = parametrosDaPessoa(contexto, func, lugar, horas.deCadaDia)
   const conta = contaDaPessoa(func, parametros, opcoes, baseLegal)
   const saida = dataDaSaida(func)
   return {

@@ -1,4 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
+import type { PercentuaisDaHoraExtra } from '../adicionais/horaExtra'
 import type { ComPartesPagas } from '../fechamento/partesDoPagamento'
 import type { DescontoNasFerias, LinhaDoRecibo } from '../ferias/recibo'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
@@ -97,7 +98,7 @@ export interface ResultadoDaFolha extends ComPartesPagas {
   /** Sem o DSR; inclui a parte de domingo e feriado. */
   horaExtra: number
   horaExtraDomFer: number
-  horaExtraPercentuais: { comum: number; domFer: number }
+  horaExtraPercentuais: PercentuaisDaHoraExtra
   minutosHoraExtra: number
   dsrHoraExtra: number
   diferencaDeFerias: number

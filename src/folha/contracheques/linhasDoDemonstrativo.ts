@@ -1,4 +1,5 @@
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
+import { percentuaisEmTexto } from '../adicionais/horaExtra'
 import { itensDosLancamentos, outrosAdiantamentos, referenciaDoItem, somaDosItens } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
@@ -63,8 +64,8 @@ function horasExtras(r: ResultadoDaFolha, opcoes: Opcoes): LinhaDoDemonstrativo[
   const domFer = Math.min(presente(r.horaExtra), presente(r.horaExtraDomFer))
   if (!opcoes.separarHoraExtra || !domFer)
     return [linha('horaExtra', r.horaExtra, opcoes.horasExtras ?? emHorasEMinutos(r.minutosHoraExtra))]
-  const parte = (verba: VerbaDaFolha, centavos: number, horas: string | undefined, pct: number) =>
-    linha(verba, centavos, horas, `${VERBAS_DA_FOLHA[verba].rotulo} (${emPorcento(pct)})`)
+  const parte = (verba: VerbaDaFolha, centavos: number, horas: string | undefined, pcts: number | number[]) =>
+    linha(verba, centavos, horas, `${VERBAS_DA_FOLHA[verba].rotulo} (${percentuaisEmTexto(pcts)})`)
   return [
     parte('horaExtra', r.horaExtra - domFer, opcoes.horasExtrasComuns, r.horaExtraPercentuais.comum),
     parte('horaExtraDomFer', domFer, opcoes.horasExtrasDomFer, r.horaExtraPercentuais.domFer),
