@@ -22,12 +22,23 @@ function desenharOQueFalta(formulario: PDFForm): void {
   }
 }
 
+/**
+ * Um PDF protegido que abre sem senha copia-se já sem a proteção: a biblioteca abriria e refaria cada figura dele, e as
+ * digitalizadas que não sabe refazer sairiam estragadas.
+ */
+async function abrirSemProtecao(bytes: Uint8Array): Promise<PDF> {
+  const pdf = await PDF.load(bytes)
+  if (!pdf.isEncrypted) return pdf
+  pdf.removeProtection({ ignorePermissions: true })
+  return PDF.load(await pdf.save({ compressStreams: false }))
+}
+
 /** Todos os arquivos num só, e as páginas de cada um. Os campos de formulário viram parte da página: ninguém os muda depois. */
 export async function juntarDocumentos(arquivos: readonly ArquivoParaJuntar[]) {
   const pdf = PDF.create()
   const paginas = new Map<string, PDFPage[]>()
   for (const { id, bytes } of arquivos) {
-    const origem = await PDF.load(bytes)
+    const origem = await abrirSemProtecao(bytes)
     const formulario = origem.getForm()
     if (formulario) {
       desenharOQueFalta(formulario)

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { PDF, PdfArray, PdfNumber } from '@libpdf/core'
+import { PDF, PdfArray, PdfDict, PdfName, PdfNumber, PdfStream } from '@libpdf/core'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -219,6 +219,18 @@ test('o que se escreveu num formulário está no PDF final, também quando só o
   for (const lugar of campo.getWidgets()) lugar.dict.delete('AP')
   const junto = await juntarDocumentos([{ id: 'd1', bytes: await pdf.save() }])
   expect((await textoDo(await junto.pdf.save()))[0]).toContain('R$ 2.000,00')
+})
+
+test('a figura de um PDF protegido, que abre sem senha, fica no PDF final como veio', async () => {
+  const original = PDF.create()
+  const filtro = { Filter: PdfName.of('JBIG2Decode'), Subtype: PdfName.of('Image') }
+  const figura = original.register(PdfStream.fromDict(filtro, new Uint8Array(50).fill(7)))
+  original.addPage().dict.set('Resources', PdfDict.of({ XObject: PdfDict.of({ Im0: figura }) }))
+  original.setProtection({ ownerPassword: 'de quem o fez', permissions: { modify: false } })
+  const { pdf } = await juntarDocumentos([{ id: 'd1', bytes: await original.save() }])
+  const ler = pdf.getObject.bind(pdf)
+  const copiada = pdf.getPage(0)!.dict.getDict('Resources', ler)!.getDict('XObject', ler)!.get('Im0', ler) as PdfStream
+  expect([copiada.getName('Filter')?.value, copiada.data]).toEqual(['JBIG2Decode', new Uint8Array(50).fill(7)])
 })
 
 test('uma selagem que chega tarde não leva consigo o arquivo assinado com certificado', async () => {
