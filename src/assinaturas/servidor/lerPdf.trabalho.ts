@@ -3,8 +3,8 @@ import { estaCortado, type PdfLido } from '../envelope/pdf'
 
 /** Abrir um PDF grande prende a linha quase um segundo. */
 export default trabalho(async ({ bytes }: { bytes: Uint8Array }): Promise<PdfLido> => {
-  const { PDF } = await import('@libpdf/core')
-  const pdf = await PDF.load(bytes).catch(() => null)
+  const { abrirPdfDeFora } = await import('./pdfDeFora')
+  const pdf = await abrirPdfDeFora(bytes)
   return {
     paginas: pdf?.getPageCount() ?? 0,
     comSenha: !!pdf?.isEncrypted && !pdf.isAuthenticated,

@@ -1,4 +1,5 @@
-import { PDF, PdfArray, PdfDict, PdfName, PdfNumber } from '@libpdf/core'
+import { constants, deflateRawSync } from 'node:zlib'
+import { PDF, PdfArray, PdfDict, PdfName, PdfNumber, PdfStream } from '@libpdf/core'
 import { CertificateRevocationList, ContentInfo, SignedData } from 'pkijs'
 import { expect, test } from 'vitest'
 import { autoridadeDeTeste, certificadoDaPessoaDeTeste, listaDeTeste } from '../paraTestes'
@@ -79,8 +80,22 @@ async function comSobra(): Promise<Uint8Array> {
   assinado.setTitle('Outro')
   return assinado.save({ incremental: true })
 }
+const UM_MB = deflateRawSync(Buffer.alloc(2 ** 20, ' '), { finishFlush: constants.Z_FULL_FLUSH })
+async function comMeioGigabyte(): Promise<Uint8Array> {
+  const outro = await PDF.load(entregue)
+  const dados = Buffer.concat([Buffer.from([0x78, 0x9c]), ...Array<Buffer>(512).fill(UM_MB)])
+  const texto = PdfStream.fromDict({ Filter: PdfName.of('FlateDecode') }, dados)
+  outro.getPage(0)!.dict.set('Contents', outro.register(texto))
+  return outro.save({ incremental: true })
+}
+
+test('vários documentos juntos podem abrir em mais do que um só, e ainda se assinam', async () => {
+  const juntos = await comMeioGigabyte()
+  expect(await conferir(juntos, await assinarCom(juntos, ana))).toMatchObject({ titular: 'ANA LIMA' })
+})
 
 test.each<[string, () => Promise<Uint8Array>, string]>([
+  ['que abre em meio gigabyte', async () => assinarCom(await comMeioGigabyte(), ana), 'não é um PDF'],
   ['sem assinatura nenhuma', async () => entregue, 'não tem uma assinatura nova'],
   ['com uma página coberta', comPaginaTrocada, 'foi mudado antes de assinar'],
   ['com uma página virada', comPaginaDeitada, 'foi mudado antes de assinar'],

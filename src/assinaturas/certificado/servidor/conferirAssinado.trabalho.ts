@@ -28,6 +28,7 @@ const MUDANCAS = {
 /** Uma assinatura nova, sobre o arquivo inteiro, de alguém em quem se pode confiar, e mais nada. */
 export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise<AssinaturaConferida> => {
   const { PDF } = await import('@libpdf/core')
+  const { abrirPdfDeFora } = await import('../../servidor/pdfDeFora')
   const { oQueMudou } = await import('./oQueMudou')
   const { acharAssinaturaNova } = await import('./acharAssinaturaNova')
   const { ContentInfo, SignedData } = await import('pkijs')
@@ -35,16 +36,12 @@ export default trabalho(async ({ antes, depois, raizes }: ParaConferir): Promise
   const { lerAsn1 } = await import('./lerAsn1')
   const { lerCertificado, listasDeRevogacaoDo } = await import('./certificadoDaPessoa')
 
-  const [original, assinado] = await Promise.all(
-    [antes, depois].map(bytes =>
-      PDF.load(bytes).catch(() => {
-        throw recusa('Este arquivo não é um PDF que se possa ler.')
-      }),
-    ),
-  )
-  const nova = acharAssinaturaNova(original!, assinado!, antes.length, depois)
+  const assinado = await abrirPdfDeFora(depois, antes.length)
+  if (!assinado) throw recusa('Este arquivo não é um PDF que se possa ler.')
+  const original = await PDF.load(antes)
+  const nova = acharAssinaturaNova(original, assinado, antes.length, depois)
   if ('problema' in nova) throw recusa(nova.problema)
-  const mudou = oQueMudou(original!, assinado!)
+  const mudou = oQueMudou(original, assinado)
   if (mudou) throw recusa(MUDANCAS[mudou])
 
   const lido = (() => {
