@@ -61,6 +61,7 @@ export function pendenciasDaPessoa(fontes: FontesDasPendencias): ItemParaFazer[]
   const { pedidos, paraAssinar, publicados, materiais, validades, papeis, diasParaOlhar } = fontes
   const vencendo = validades.filter(({ situacao }) => situacao === 'vence' || situacao === 'vencida')
   const comValidade = new Set(vencendo.map(({ papel }) => papel))
+  const unicoDia = diasParaOlhar?.length === 1 ? diasParaOlhar[0]!.dia : undefined
   return [
     ...(pedidos ?? [])
       .filter(({ estado }) => estado === 'devolvido')
@@ -92,10 +93,10 @@ export function pendenciasDaPessoa(fontes: FontesDasPendencias): ItemParaFazer[]
           pedir({
             id: 'ponto',
             tipo: 'PONTO-FALTA',
-            titulo:
-              diasParaOlhar.length === 1
-                ? `Faltou uma batida em ${diaBr(diasParaOlhar[0]!.dia)}`
-                : `Faltaram batidas em ${diasParaOlhar.length} dias`,
+            dia: unicoDia,
+            titulo: unicoDia
+              ? `Faltou uma batida em ${diaBr(unicoDia)}`
+              : `Faltaram batidas em ${diasParaOlhar.length} dias`,
             porque: 'Conte o que houve antes de o mês fechar.',
             acao: { rotulo: 'Contar o que houve' },
           }),

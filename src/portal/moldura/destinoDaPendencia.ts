@@ -1,9 +1,13 @@
+import type { Dia } from '@/data/calendario/dias'
+
 export interface PendenciaDoPortal {
   id?: string
   tipo: string
   titulo: string
   destino: string
   documentoId?: string | null
+  /** O único dia de que ela fala. */
+  dia?: Dia
 }
 
 const DE_DOCUMENTO = /^(CNV|RECIC|ASO|DOC|DEP|ESCOLA|END|VT)-/
@@ -11,10 +15,15 @@ const TROCA = 'trocar:'
 
 const comId = (tela: string, id: string | null | undefined) => (id ? `${tela}/${encodeURIComponent(id)}` : tela)
 
-function pedidoQueResolve({ id = '', tipo, titulo }: PendenciaDoPortal): [especie: string, pergunta: string] | null {
+function pedidoQueResolve({
+  id = '',
+  tipo,
+  titulo,
+  dia,
+}: PendenciaDoPortal): [especie: string, pergunta: string] | null {
   if (tipo === 'EPI-TROCAR')
     return ['uniforme_troca', id.startsWith(TROCA) ? `?material=${encodeURIComponent(id.slice(TROCA.length))}` : '']
-  if (tipo === 'PONTO-FALTA') return ['ponto_esquecido', '']
+  if (tipo === 'PONTO-FALTA') return ['ponto_esquecido', dia ? `?dia=${dia}` : '']
   if (DE_DOCUMENTO.test(tipo)) return ['duvida', `?assunto=documento&sobre=${encodeURIComponent(titulo)}`]
   return null
 }
