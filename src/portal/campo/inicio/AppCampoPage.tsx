@@ -101,6 +101,7 @@ function Servicos() {
 
 function QuemVeAPosicao() {
   const servico = useEmServico()
+  if (servico === undefined) return null
   const Icone = servico ? MapPin : MapPinOff
   return (
     <p className="flex items-start gap-2 text-sm text-slate-600">

@@ -3,6 +3,7 @@ import { fichaDe } from '@/campo/visitar/direitos'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useDiasDaEscala } from '@/escalas/valendo/useDiasDaEscala'
@@ -16,15 +17,18 @@ const MAIS_LONGO_MS = 16 * HORA_MS
 const ESCOLTA_MAIS_LONGA_MS = 72 * HORA_MS
 const EM_ANDAMENTO = onde('status', '==', 'em_andamento')
 
-/** O serviço desta pessoa que está correndo: só durante ele a central a vê no mapa. Nulo fora do serviço. */
-export function useEmServico(): string | null {
+/**
+ * O serviço desta pessoa que está correndo: só durante ele a central a vê no mapa. Nulo fora do serviço; indefinido, enquanto
+ * não se leu o bastante para o saber.
+ */
+export function useEmServico(): string | null | undefined {
   const { uid, ator } = useAuth()
   const { dono } = useDonoDasRondas()
   const ficha = ator ? fichaDe(ator) : ''
   const agora = useAgora(60_000)
   const hoje = diaNoFuso(agora)
   const ontem = somarDias(hoje, -1)
-  const { dias } = useDiasDaEscala(ficha, ontem, 2)
+  const { dias, erro, semFicha } = useDiasDaEscala(ficha, ontem, 2)
   const batidas = useCollection(
     ficha ? 'pontos' : semColecao,
     onde('funcionarioId', '==', ficha),
@@ -50,5 +54,8 @@ export function useEmServico(): string | null {
   if (escoltas.data.some(escolta => correndo(escolta, ESCOLTA_MAIS_LONGA_MS))) return 'a escolta'
   if (rondas.data.some(ronda => ronda.iniciadaPorUid === uid && correndo(ronda))) return 'a ronda'
   if (visitas.data.some(visita => correndo(visita))) return 'a rota de visitas'
-  return dias && !batidas.carregando && estaNoTurno(dias, agora, batidas.data) ? 'o seu turno' : null
+  if (dias && !batidas.carregando && estaNoTurno(dias, agora, batidas.data)) return 'o seu turno'
+  const escalaLida = dias || erro || semFicha === 'nao-existe'
+  const { carregando } = juntarLeituras(batidas, rondas, visitas, escoltas)
+  return ator && escalaLida && !carregando ? null : undefined
 }
