@@ -28,24 +28,33 @@ const SITUACOES: Readonly<Record<PeriodoNoPortal['situacao'], { palavra: string;
 
 const faltam = (dias: number): string => (dias === 1 ? 'falta 1 dia' : `faltam ${dias} dias`)
 
-function ProximasFerias({ inicio, fim, dias, situacao, avisoPublicado }: FeriasMarcadas) {
+function passoDoAviso({ avisoPublicado, comunicadoEm }: FeriasMarcadas, verDocumentos: () => void): PassoDoPortal {
+  if (avisoPublicado)
+    return {
+      titulo: 'Aviso publicado',
+      texto: 'Está em Documentos',
+      estado: 'feito',
+      acao: { nome: 'Ver o aviso', aoClicar: verDocumentos },
+    }
+  const titulo = 'Aviso das férias'
+  return comunicadoEm
+    ? { titulo, texto: `Você foi avisado em ${diaBr(comunicadoEm)}`, estado: 'feito' }
+    : { titulo, texto: 'A empresa ainda vai mandar', estado: 'agora' }
+}
+
+function ProximasFerias(ferias: FeriasMarcadas) {
+  const { inicio, fim, dias, situacao } = ferias
   const { hoje, ir } = usePortal()
   const emCurso = situacao === 'em_curso'
   const volta = somarDias(fim, 1)
   const ate = diasEntre(hoje, inicio) ?? 0
+  const aviso = passoDoAviso(ferias, () => ir('documentos'))
   const passos: PassoDoPortal[] = [
-    avisoPublicado
-      ? {
-          titulo: 'Aviso publicado',
-          texto: 'Está em Documentos',
-          estado: 'feito',
-          acao: { nome: 'Ver o aviso', aoClicar: () => ir('documentos') },
-        }
-      : { titulo: 'Aviso das férias', texto: 'A empresa ainda vai mandar', estado: 'agora' },
+    aviso,
     {
       titulo: 'Início',
       quando: [comInicialMaiuscula(diaPorExtenso(inicio, hoje)), ate > 0 && faltam(ate)].filter(Boolean).join(' · '),
-      estado: emCurso ? 'feito' : avisoPublicado ? 'agora' : 'futuro',
+      estado: emCurso ? 'feito' : aviso.estado === 'feito' ? 'agora' : 'futuro',
     },
     {
       titulo: 'Volta',

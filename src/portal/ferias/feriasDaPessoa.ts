@@ -12,6 +12,8 @@ export interface FeriasMarcadas {
   dias: number
   situacao: 'marcada' | 'em_curso' | 'gozada'
   avisoPublicado: boolean
+  /** Quando deu ciência do aviso, no papel ou aqui. */
+  comunicadoEm?: Dia
 }
 
 export interface PeriodoNoPortal {
@@ -51,7 +53,7 @@ export function feriasDaPessoa({ ficha, ferias, faltas, comAviso, hoje }: Regist
   const { admissao } = ficha
   const valem = ferias.filter(({ status }) => status !== CANCELADA)
   const programadas = valem
-    .map(({ inicio, diasGozados, ...resto }): FeriasMarcadas => {
+    .map(({ inicio, diasGozados, comunicadoEm, ...resto }): FeriasMarcadas => {
       const fim = resto.fim || datasDasFerias(inicio, diasGozados).fimISO
       return {
         inicio,
@@ -59,6 +61,7 @@ export function feriasDaPessoa({ ficha, ferias, faltas, comAviso, hoje }: Regist
         dias: diasGozados,
         situacao: inicio > hoje ? 'marcada' : fim < hoje ? 'gozada' : 'em_curso',
         avisoPublicado: comAviso.has(inicio),
+        ...(comunicadoEm && { comunicadoEm }),
       }
     })
     .sort((a, b) => (a.inicio < b.inicio ? -1 : 1))
