@@ -34,7 +34,7 @@ export const termos = (
   [
     ['Base Fiscal', 'Os valores da lei que a plataforma mantém, cada um com a norma e a vigência.', 'tributos'],
     ['De-para', 'A conta do plano do escritório em que cai cada categoria do financeiro.', 'contas'],
-    ['Divergência', 'Um campo que difere do publicado, ou um lançamento feito em mês fechado.', 'publicacoes'],
+    ['Divergência', 'Um campo que difere do publicado, ou o que mudou num mês já fechado ou exportado.', 'publicacoes'],
     ['Herdado', 'Valor que o sistema já usava e que o contador ainda não conferiu.', 'linha-de-base'],
     ['Linha de base', 'A primeira publicação da empresa, com o que o sistema já usava.', 'linha-de-base'],
     ['Mês fechado', 'Competência em que não se publica nem se desfaz mais nada.', 'fechamento'],

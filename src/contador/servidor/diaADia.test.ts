@@ -1,14 +1,18 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { Filtro } from '@nuvem/comum/consulta'
+import { Transacao } from '@nuvem/servidor/banco'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
+import type { Despesa } from '@/data/lancamentos/despesa'
 import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { ObrigacaoDaEmpresa } from '../agenda/obrigacoes'
 import { deParaPublicado } from '../exportar/paraTestes'
+import { abrirDivergencias } from '../exportar/servidor/abrirDivergencias'
 import type { LoteDeExportacao } from '../exportar/tipos'
 import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../paraTestes'
 import type { DivergenciaDaCentral } from '../valores/tipos'
@@ -101,10 +105,73 @@ test('sem o de-para, o lote diz o que falta; dois pedidos juntos dão um lote s�
   expect(gerados.flatMap(({ numeros }) => numeros)).toEqual([1])
 })
 
+test('o mês que muda depois de exportado pede outro lote, e todos juntos dizem o que diz o livro', async () => {
+  const doMes = { empresaId, competencia: mesAnterior(competencia, 3) }
+  const filtros: Filtro[] = [['competencia', '==', doMes.competencia]]
+  const aluguel = { ...conta, categoriaId: 'des-aluguel', dataCompetencia: `${doMes.competencia}-10` }
+  const [loja, galpao] = [`${raiz}/despesas/loja-do-sul`, `${raiz}/despesas/galpao`]
+  const divergencias = async () => {
+    await servidor.gatilhos.esperar()
+    return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`, { filtros })
+  }
+  await banco.gravar(loja, { ...aluguel, valorCentavos: 800_00 })
+  const [numero] = (await rita('GerarLote', doMes)).numeros!
+  await banco.atualizar(loja, { status: 'Pago' })
+  await banco.gravar(`${raiz}/despesas/salario`, { ...aluguel, categoriaId: 'cus-salario' })
+  expect(await divergencias()).toEqual([])
+
+  await banco.atualizar(loja, { valorCentavos: 1_800_00 })
+  await banco.gravar(galpao, { ...aluguel, valorCentavos: 5_000_00 })
+  const resumo = `O livro de ${mesBr(doMes.competencia)} mudou depois do lote nº ${numero}: gere outro lote do mês.`
+  expect(await divergencias()).toMatchObject([{ resumo, situacao: 'aberta' }])
+  expect((await rita('GerarLote', doMes)).numeros).toHaveLength(1)
+  expect(await divergencias()).toMatchObject([{ situacao: 'resolvida' }])
+  const lotes = await banco.buscar<LoteDeExportacao>(`${raiz}/contabil_exportacoes`, { filtros })
+  const lancados = lotes.flatMap(({ lancamentos = [] }) => lancamentos)
+  expect(lancados.reduce((soma, um) => soma + (um.estornoDe ? -um.valor : um.valor), 0)).toBe(6_800_00)
+
+  // Mudou e voltou a ser o que era: nada sai, e nada fica em aberto.
+  await banco.atualizar(galpao, { valorCentavos: 1 })
+  expect(await divergencias()).toMatchObject([{ situacao: 'aberta' }])
+  await banco.atualizar(galpao, { valorCentavos: 5_000_00 })
+  await servidor.gatilhos.esperar()
+  expect((await rita('GerarLote', doMes)).numeros).toEqual([])
+  expect(await divergencias()).toMatchObject([{ situacao: 'resolvida' }])
+
+  // A aceita não reabre quando o gatilho roda outra vez pela mesma mudança.
+  const antes = await banco.ler<Despesa>(galpao)
+  await banco.apagar(galpao)
+  const [{ id: divergenciaId, criadaEm }] = (await divergencias()) as [DivergenciaDaCentral]
+  await rita('AnalisarDivergencia', { divergenciaId, acao: 'aceitar', justificativa: MOTIVO })
+  const mudanca = { ambiente: orgId, colecao: 'despesas', id: 'galpao', antes, depois: null, autor: null }
+  await abrirDivergencias(banco, { ...mudanca, em: new Date(criadaEm) })
+  expect(await divergencias()).toMatchObject([{ situacao: 'aceita' }])
+})
+
+test('a conta que chega enquanto sai o primeiro lote do mês vai nele', async () => {
+  const doMes = { empresaId, competencia: mesAnterior(competencia, 4) }
+  const aluguel = { ...conta, categoriaId: 'des-aluguel', dataCompetencia: `${doMes.competencia}-10` }
+  await banco.gravar(`${raiz}/despesas/a-tempo`, aluguel)
+  const { buscar } = Transacao.prototype
+  const espia = vi.spyOn(Transacao.prototype, 'buscar').mockImplementation(async function (this: Transacao, ...pedido) {
+    const lidos = await buscar.apply(this, pedido)
+    if (pedido[0].endsWith('/despesas')) {
+      espia.mockRestore()
+      await banco.gravar(`${raiz}/despesas/em-cima-da-hora`, aluguel)
+    }
+    return lidos
+  })
+  const [numero] = (await rita('GerarLote', doMes)).numeros!
+  const lote = await banco.ler<LoteDeExportacao>(`${raiz}/contabil_exportacoes/${empresaId}__${numero}`)
+  expect(lote?.lancamentos?.map(({ origem }) => origem.id)).toEqual(['a-tempo', 'em-cima-da-hora'])
+})
+
 test('o que entra ou muda num mês fechado vira divergência; pagar, não; da folha não sai nome', async () => {
   const divergencias = async () => {
     await servidor.gatilhos.esperar()
-    return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`)
+    return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`, {
+      filtros: [['origem', '==', 'mes_fechado']],
+    })
   }
   const fechar = (resto: object = {}) => rita('FecharMes', { ...doMes, nomeDigitado: 'SUL. ', ...resto })
   await banco.gravar(`${raiz}/despesas/luz`, { ...conta, descricao: 'Luz' })

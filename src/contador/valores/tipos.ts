@@ -91,8 +91,8 @@ export interface MudancaDesdeAImportacao {
 export interface DivergenciaDaCentral {
   id: string
   empresaId: string
-  /** "religada": um campo mudou enquanto a trava estava desligada. */
-  origem: 'migracao' | 'religada' | 'mes_fechado'
+  /** "religada": um campo mudou enquanto a trava estava desligada. "depois_do_lote": é do mês inteiro. */
+  origem: 'migracao' | 'religada' | 'mes_fechado' | 'depois_do_lote'
   situacao: 'aberta' | 'aceita' | 'resolvida'
   /** A frase inteira: o contador não lê o registro de que ela fala. */
   resumo: string

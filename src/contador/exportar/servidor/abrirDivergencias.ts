@@ -10,7 +10,9 @@ import { umaDespesa, umaFatura } from '@/financeiro/conciliacao/casar/titulo'
 import { type FaturaGuardada, type TituloGuardado, tituloDaColecao } from '@/financeiro/periodo/tituloDaColecao'
 import { DIVERGENCIAS, type DivergenciaDaCentral, FECHAMENTOS } from '../../valores/tipos'
 import { ehContaDaFolha, type FatoContabil, fatosContabeisDaDespesa, fatosContabeisDaFatura } from '../fatosContabeis'
-import type { FechamentoDoContador } from '../mesFechado'
+import { type FechamentoDoContador, idDoFechamento } from '../mesFechado'
+import { EXPORTACOES } from '../tipos'
+import { abrirDivergenciaDoLote } from './divergenciaDoLote'
 import { lerCategorias } from './lerLivroDoMes'
 
 const comoTitulo = (colecao: string, guardado: TituloGuardado): Titulo =>
@@ -40,30 +42,36 @@ function oQueHouve(eram: FatoContabil[], ficaram: FatoContabil[], mes: string): 
 /** O alvo das divergências que são do mês inteiro, e não de um título. */
 const [DA_FOLHA, DA_LEI_DO_PAGAMENTO] = ['folha', 'retencao-no-pagamento']
 
-/** Uma por título e por mês; a que o contador já aceitou reabre com a mudança seguinte. */
+/**
+ * Depois de fechado o mês, uma por título; antes disso, se já saiu num lote, uma só. A que o contador já aceitou reabre com a
+ * mudança seguinte.
+ */
 export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGuardado>): Promise<void> {
   const { ambiente, colecao, id: docId } = disparo
   const [antes, depois] = [disparo.antes, disparo.depois].map(um => um && comoTitulo(colecao, um))
   const raiz = `orgs/${ambiente}`
   const criadaEm = disparo.em.toISOString()
   const fechados = await banco.buscar<FechamentoDoContador>(`${raiz}/${FECHAMENTOS}`)
-  if (!fechados.length) return
+  if (!fechados.length && !(await banco.contar(`${raiz}/${EXPORTACOES}`))) return
   const categorias = await lerCategorias(banco, ambiente)
 
   async function fatosDe(titulo: Titulo | null | undefined) {
-    if (!titulo) return { empresaId: '', fatos: [], pelaNota: [] }
+    if (!titulo) return { empresaId: '', fatos: [], pelaNota: [], nosLotes: [] }
     if (titulo.lado === 'despesa') {
       const fatos = fatosContabeisDaDespesa(titulo.registro, categorias)
-      return { empresaId: titulo.registro.empresaId, fatos, pelaNota: fatos }
+      const nosLotes = ehContaDaFolha(titulo.registro) ? [] : fatos
+      return { empresaId: titulo.registro.empresaId, fatos, pelaNota: fatos, nosLotes }
     }
     const fatura = titulo.registro
     const { empresaId, contratoId } = fatura
     const contrato =
       !empresaId && contratoId ? await banco.ler<ContratoDaEmpresa>(`${raiz}/contratos/${contratoId}`) : null
     const doContrato = new Map(contrato ? [[contrato.id, contrato]] : [])
+    const fatos = fatosContabeisDaFatura(fatura, categorias)
     return {
       empresaId: empresaDaFatura(fatura, doContrato),
-      fatos: fatosContabeisDaFatura(fatura, categorias),
+      fatos,
+      nosLotes: fatos,
       pelaNota: fatosContabeisDaFatura({ ...fatura, retencoesNoPagamento: undefined }, categorias),
     }
   }
@@ -71,12 +79,20 @@ export async function abrirDivergencias(banco: Banco, disparo: Disparo<TituloGua
   const daFolha = [antes, depois].some(um => um?.lado === 'despesa' && ehContaDaFolha(um.registro))
   const nome = nomeDoTitulo((depois ?? antes)!)
 
-  for (const { empresaId, competencia, fechadoEm } of fechados) {
-    const doMes = (quais: 'fatos' | 'pelaNota') =>
+  const meses = versoes.flatMap(({ empresaId, fatos }) =>
+    empresaId ? fatos.map(({ mes }) => [idDoFechamento(empresaId, mes), { empresaId, competencia: mes }] as const) : [],
+  )
+  for (const [id, { empresaId, competencia }] of new Map(meses)) {
+    const doMes = (quais: 'fatos' | 'pelaNota' | 'nosLotes') =>
       versoes.map(um => (um.empresaId === empresaId ? um[quais].filter(({ mes }) => mes === competencia) : []))
     const mudou = ([eram = [], ficaram = []]: FatoContabil[][]) => noLivro(eram) !== noLivro(ficaram)
+    const fechado = fechados.find(um => um.id === id)
+    if (!fechado || criadaEm < fechado.fechadoEm) {
+      if (mudou(doMes('nosLotes'))) await abrirDivergenciaDoLote(banco, ambiente, { empresaId, competencia }, criadaEm)
+      continue
+    }
     const [eram = [], ficaram = []] = doMes('fatos')
-    if (criadaEm < fechadoEm || !mudou([eram, ficaram])) continue
+    if (!mudou([eram, ficaram])) continue
     const mes = mesBr(competencia)
     // Da folha não sai nome nem valor, e as centenas de contas dela dão uma divergência só. Na virada de uma lei, o mesmo
     // acontece a cada fatura que se paga.

@@ -19,6 +19,7 @@ import type { Categorias } from '../fatosContabeis'
 import { lancamentosDoMes } from '../livroDoMes'
 import { lotesDoMes } from '../lotesDoMes'
 import { EXPORTACOES, type LoteDeExportacao } from '../tipos'
+import { resolverDivergenciaDoLote } from './divergenciaDoLote'
 import { lerLivroDoMes } from './lerLivroDoMes'
 
 function fraseDoQueFalta(semConta: string[], categorias: Categorias): string {
@@ -46,8 +47,9 @@ export default funcaoDaCentral({
       const anteriores = await t.buscar<LoteDeExportacao>(colecao, {
         filtros: [daEmpresa, ['competencia', '==', competencia]],
       })
-      // Fora da transação: a conta que mudar agora não a faz recomeçar, e sai corrigida no próximo lote.
-      const livro = await lerLivroDoMes(banco, orgId, empresaId, competencia)
+      const agora = new Date()
+      // Pela transação: do que mudasse entre esta leitura e o primeiro lote do mês, ninguém saberia que ficou de fora.
+      const livro = await lerLivroDoMes(t, orgId, empresaId, competencia)
       const { contaDe, ...contas } = contasDoMes({
         empresaId,
         competencia,
@@ -66,7 +68,7 @@ export default funcaoDaCentral({
         anteriores,
         geradoPorNome,
         primeiroNumero: (ultimo?.numero ?? 0) + 1,
-        agora: new Date(),
+        agora,
       })
       for (const { id, ...lote } of lotes) {
         const hash = await sha256Hex(arquivoNeutroDoLote(lote.cabecalho, lote.lancamentos))
@@ -77,6 +79,7 @@ export default funcaoDaCentral({
           alvo: `Lote nº ${lote.numero}, ${mesBr(competencia)}`,
         })
       }
+      await resolverDivergenciaDoLote(t, orgId, { empresaId, competencia }, agora.toISOString())
       return { numeros: lotes.map(({ numero }) => numero), foraDoLote: doMes.foraDoLote }
     })
   },

@@ -10,6 +10,7 @@ const ORIGENS = {
   migracao: 'Veio da linha de base',
   religada: 'Mudou com a trava desligada',
   mes_fechado: 'Lançado em mês fechado',
+  depois_do_lote: 'Mudou depois do lote',
 }
 
 export const SITUACAO_DA_DIVERGENCIA: DefinicaoDeFiltro = {
