@@ -272,6 +272,37 @@ test.each<[string, (banco: Banco, ambiente: string) => Promise<unknown>]>([
   },
 )
 
+test('PostgreSQL: as leituras do próprio servidor num ambiente demorado não tomam as conexões das de outros', async () => {
+  const { banco, fechar } = await abrirComDono()
+  onTestFinished(fechar)
+  let soltar = () => {}
+  const soltos = new Promise<void>(seguir => {
+    soltar = seguir
+  })
+  onTestFinished(soltar)
+  noMeioDosComandos(async (comando, mandar) => {
+    if (comando.includes('demorado')) await soltos
+    return mandar()
+  })
+  const ler = (ambiente: string) => semNinguemAEsperar(() => banco.buscar(`orgs/${ambiente}/notas`))
+  const demoradas = Array.from({ length: 12 }, () => ler('demorado'))
+  await new Promise(seguir => setTimeout(seguir, 50))
+  await ler('livre')
+  soltar()
+  await Promise.all(demoradas)
+})
+
+test('PostgreSQL: o que outro servidor já está a esquecer não para quem esquece o resto', async () => {
+  const { url, dono, fechar } = await abrirComDono()
+  await dono.query("INSERT INTO gravacoes SELECT 'a', n, n, '{}' FROM generate_series(1, 500) n")
+  await dono.query('BEGIN; SELECT FROM gravacoes WHERE em <= 200 FOR UPDATE')
+  const outro = await abrirPostgres({ url })
+  onTestFinished(() => outro.fechar())
+  // Primeiro este, que solta o que prendeu.
+  onTestFinished(fechar)
+  await expect.poll(async () => (await dono.query('SELECT FROM gravacoes')).rowCount).toBe(200)
+})
+
 test('PostgreSQL: quem grava não relê o que gravou; se a resposta do banco se perde, entra uma vez e todos sabem', async () => {
   const { armazem, banco, fechar } = await abrirComDono()
   onTestFinished(fechar)
@@ -280,7 +311,7 @@ test('PostgreSQL: quem grava não relê o que gravou; se a resposta do banco se 
   const perdas: Error[] = []
   let relidos = 0
   noMeioDosComandos(async (comando, mandar) => {
-    if (comando.includes('FROM diario')) relidos++
+    if (comando.includes('FROM diario WHERE ambiente')) relidos++
     const resposta = await mandar()
     if (!comando.includes('COMMIT')) return resposta
     // O aviso do commit chega antes da resposta.

@@ -272,7 +272,7 @@ class ArmazemPostgres implements Armazem {
   // Um ambiente espera a vez antes de tomar uma conexão: nunca fica com todas.
   readonly #vagas = { leituras: new Vagas(6), escritas: new Vagas(1), demoradas: new Vagas(6) }
   readonly #semNinguemAEsperar = {
-    leituras: { vagas: new Vagas(6), conexoes: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR) },
+    leituras: { vagas: new Vagas(3), conexoes: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR) },
     escritas: { vagas: new Vagas(1), conexoes: new Vagas(CONEXOES_SEM_NINGUEM_A_ESPERAR) },
   }
   readonly #ouvintes = new Ouvintes()

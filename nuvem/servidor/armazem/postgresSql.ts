@@ -139,6 +139,11 @@ export const GRAVAR = `${GRAVAR_DOCUMENTOS},
   lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $22, $23))
   SELECT pg_notify('commits', seq || ' ' || ambiente) FROM commits`
 
-/** Pelo lugar de cada linha: por outro caminho, o planejador podia percorrer a tabela a cada parte. */
+/**
+ * Pelo lugar de cada linha: por outro caminho, o planejador podia percorrer a tabela a cada parte. As que outro servidor já está a
+ * tirar saltam-se: quem esperasse por elas já não as achava, e dava tudo por feito.
+ */
 export const esquecerEm = (tabela: string): string => `
-  DELETE FROM ${tabela} WHERE ctid = ANY(ARRAY(SELECT ctid FROM ${tabela} WHERE em < $1 ORDER BY em LIMIT $2))`
+  DELETE FROM ${tabela} WHERE ctid = ANY(ARRAY(
+    SELECT ctid FROM ${tabela} WHERE em < $1 ORDER BY em LIMIT $2 FOR UPDATE SKIP LOCKED
+  ))`
