@@ -1,14 +1,23 @@
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr, quantidadeComNome } from '@/data/calendario/textos'
+import { CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
 import type { ValorDoContador } from '@/data/contador/valorDoContador'
-import { valoresDoDia } from '@/data/contador/vigencia'
-import { camposDoRegistro, dadosDoCampo, estaEmAberto, type RegistroNoAlcance } from '../trava/camposDoRegistro'
+import { ehHerdado, escoposEmJogo, valoresDoDia } from '@/data/contador/vigencia'
+import { compararTexto } from '@/data/texto/basico'
+import {
+  camposDoRegistro,
+  dadosDoCampo,
+  estaEmAberto,
+  nomeDoRegistro,
+  type RegistroNoAlcance,
+} from '../trava/camposDoRegistro'
 import { CAMPOS_COM_MESES, mesesPorRefazer } from '../trava/mesesDaEmpresa'
 import { lerCampo } from '../trava/traducoes'
-import { chaveSegueALei } from './chaves'
+import { chaveSegueALei, secaoDaChave } from './chaves'
 import { CAMPO_APAGADO, type ImpactoNoAlcance, type PreviaDeImpacto } from './tipos'
 
 const EXEMPLOS = 2
+const NOMES_A_VISTA = 3
 
 export interface TrocaDeValores {
   antes: readonly ValorDoContador[]
@@ -36,6 +45,58 @@ function mesesQuePassaram(
     )
     .sort()
   return mes && mes < hoje.slice(0, 7) ? `; na empresa, muda também o que valia desde ${mesBr(mes)}` : ''
+}
+
+/** O dia em que o valor conta pela primeira vez, para quem o publica hoje. */
+const primeiroDia = ({ vigencia }: ValorDoContador, hoje: Dia): Dia => (vigencia.inicio > hoje ? vigencia.inicio : hoje)
+
+/** Os contratos que herdaram outra coisa: o que é deles vem antes do que se decide para todos. */
+function aQuemNaoChega({ depois, novos }: TrocaDeValores, alvos: readonly RegistroNoAlcance[], hoje: Dia): string {
+  const contratos = alvos.filter(({ alcance, registro }) => alcance === 'contratos' && estaEmAberto(alcance, registro))
+  const decididos = novos.filter(um => um.escopo.tipo !== 'contrato' && !ehHerdado(um))
+  const ficam = decididos.flatMap(decidido => {
+    const valorDe = valoresDoDia(depois, primeiroDia(decidido, hoje))
+    return contratos.filter(({ empresaId, registro }) => {
+      const servicoId = lerCampo(registro, 'fiscal.servicoId') as string | null
+      const proprio = valorDe(decidido.chave, escoposEmJogo(empresaId, servicoId, registro.id))
+      return (
+        proprio?.escopo.tipo === 'contrato' &&
+        ehHerdado(proprio) &&
+        proprio.valor !== decidido.valor &&
+        valorDe(decidido.chave, escoposEmJogo(empresaId, servicoId))?.id === decidido.id
+      )
+    })
+  })
+  const nomes = [...new Set(ficam.map(nomeDoRegistro))].sort(compararTexto)
+  const resto = nomes.length - NOMES_A_VISTA
+  const aVista = nomes.slice(0, NOMES_A_VISTA).join(', ') + (resto > 0 ? ` … e mais ${resto}` : '')
+  return aVista && `Não chega ao que já se herdou e ninguém conferiu: ${aVista}.`
+}
+
+/** O que se decidiu das retenções sob um regime continua a valer sob o outro. */
+function retencoesDoOutroRegime({ antes, depois, novos, desfeitos }: TrocaDeValores, hoje: Dia): string {
+  const regimeNoDia = (valores: readonly ValorDoContador[], dia: Dia, { escopo }: ValorDoContador) =>
+    valoresDoDia(valores, dia)(CHAVE_DO_REGIME, [escopo])?.valor
+  const [desde] = [...novos, ...desfeitos]
+    .filter(({ chave }) => chave === CHAVE_DO_REGIME)
+    .flatMap(um => {
+      const dia = primeiroDia(um, hoje)
+      const era = regimeNoDia(antes, dia, um)
+      return era && era !== regimeNoDia(depois, dia, um) ? dia : []
+    })
+  if (!desde) return ''
+  const daqui = new Set(novos.map(({ id }) => id))
+  const ficam = depois.filter(
+    um =>
+      um.situacao === 'publicado' &&
+      secaoDaChave(um.chave) === 'retencoes' &&
+      !ehHerdado(um) &&
+      !daqui.has(um.id) &&
+      (um.vigencia.fim ?? desde) >= desde,
+  ).length
+  return ficam
+    ? `O que já se publicou das retenções não muda com o regime: confira ${quantidadeComNome(ficam, 'valor', 'valores')} em Retenções e em Contratos.`
+    : ''
 }
 
 export function impactoDaTroca(
@@ -73,8 +134,13 @@ export function impactoDaTroca(
   const hojeMuda = mudam
     ? `${quantidadeComNome(mudam, 'registro muda', 'registros mudam')} hoje`
     : 'nenhum cadastro muda hoje'
+  const resumo = [
+    `${hojeMuda}${mesesQuePassaram(troca, alvos, hoje)}. Faturas já emitidas ficam como estão.`,
+    aQuemNaoChega(troca, alvos, hoje),
+    retencoesDoOutroRegime(troca, hoje),
+  ]
   return {
-    resumo: `${hojeMuda}${mesesQuePassaram(troca, alvos, hoje)}. Faturas já emitidas ficam como estão.`,
+    resumo: resumo.filter(Boolean).join(' '),
     porAlcance,
     futuras: [...new Map(futuras).values()],
   }
