@@ -93,28 +93,15 @@ type QualPercentual = 'percentualComum' | 'percentualDomingoFeriado'
 
 const minutosDe = (extras: readonly Extra[]): number => extras.reduce((soma, extra) => soma + extra.minutosExtras, 0)
 
-/** A hora inteira com o adicional, arredondada uma vez para cada divisor que valeu no mês. */
-function valorPorDivisor(
-  extras: readonly Extra[],
-  baseCentavos: number,
-  percentual: number,
-  divisorHoras: number,
-): number {
-  const porDivisor = new Map<number, number>()
-  for (const { dia, minutosExtras } of extras) {
-    const divisor = divisorDeHorasNaData(divisorHoras, dia)
-    porDivisor.set(divisor, (porDivisor.get(divisor) ?? 0) + minutosExtras)
-  }
-  return [...porDivisor].reduce(
-    (soma, [divisor, minutos]) => soma + Math.round((minutos * baseCentavos * (100 + percentual)) / (6000 * divisor)),
-    0,
-  )
+/** A hora inteira com o adicional, arredondada uma vez para cada valor que teve no mês. */
+function valorDe(extras: readonly Extra[], baseCentavos: number, qual: QualPercentual): number {
+  const divisorDe = ({ dia, parametros }: Extra) => divisorDeHorasNaData(parametros.divisorHoras, dia)
+  const porValor = agruparPor(extras, extra => `${extra.parametros[qual]} ${divisorDe(extra)}`)
+  return somaDe([...porValor.values()], iguais => {
+    const [uma] = iguais as [Extra]
+    return Math.round((minutosDe(iguais) * baseCentavos * (100 + uma.parametros[qual])) / (6000 * divisorDe(uma)))
+  })
 }
-
-const valorDe = (extras: readonly Extra[], baseCentavos: number, qual: QualPercentual): number =>
-  somaDe([...agruparPor(extras, ({ parametros }) => parametros)], ([parametros, delas]) =>
-    valorPorDivisor(delas, baseCentavos, parametros[qual], parametros.divisorHoras),
-  )
 
 /** As horas que cada percentual pagou; sem nenhuma, o que as pagaria. */
 function porPercentual(extras: readonly Extra[], qual: QualPercentual, parametros: ParametrosHoraExtra) {
