@@ -57,6 +57,7 @@ const DE_CONTROLE: ReadonlySet<string> = new Set([
   'versao',
   'visivelA',
   'anteriores',
+  'vagaVistaEm',
 ])
 const INTERNO = /^_|(Id|Ids|Uid|Uids|Hash|Url|Path)$/
 

@@ -29,7 +29,11 @@ describe('diferenças', () => {
     ['nada muda', GUARDADO, []],
     ['um mapa com os campos noutra ordem é o mesmo', { endereco: { uf: 'RJ', cidade: 'Niterói' } }, []],
     ['vazio onde nada havia não é mudança', { apelido: '', complemento: null }, []],
-    ['carimbos e ligações técnicas não contam', { atualizadoEm: horaDoServidor(), vistoPorUid: 'x', _rev: 2 }, []],
+    [
+      'carimbos e ligações técnicas não contam',
+      { atualizadoEm: horaDoServidor(), vistoPorUid: 'x', _rev: 2, vagaVistaEm: 'y' },
+      [],
+    ],
     [
       'o id que diz de onde sai o dinheiro, ou quanto se paga, é o que mudou',
       { categoriaId: 'luz', centroCustoId: 'sede', contaBancariaId: 'itau', perfilBeneficioId: 'asg' },
