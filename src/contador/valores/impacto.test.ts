@@ -27,9 +27,13 @@ const herdado = { origem: 'herdado' }
 const doContrato = (id: string) => ({ escopo: { tipo: 'contrato', id } })
 const emAbril = { vigencia: { inicio: '2026-04-01', fim: null } }
 
-function avisos(antes: ValorDoContador[], novos: ValorDoContador[], contratos: object[] = []) {
+function avisos(antes: ValorDoContador[], novos: ValorDoContador[], contratos: RegistroNoAlcance['registro'][] = []) {
   const alvos = contratos.map(
-    um => ({ alcance: 'contratos', empresaId: 'sul', registro: { status: 'Ativo', ...um } }) as RegistroNoAlcance,
+    (um): RegistroNoAlcance => ({
+      alcance: 'contratos',
+      empresaId: 'sul',
+      registro: { status: 'Ativo', ...um },
+    }),
   )
   const { resumo } = impactoDaTroca(
     { antes, novos, depois: encadear([...antes, ...novos]), desfeitos: [] },

@@ -43,6 +43,21 @@ test.each<[string, string, RegistroNoAlcance[], ValorDoContador[], string[]]>([
   ],
   ['a maioria dos contratos', INSS, RETEM, [], ['sul true até null', 'c false até null']],
   [
+    'a exceção passageira de quase todos não passa a ser o costume da empresa',
+    INSS,
+    [contrato('a', { inssRetido: true }), contrato('b', {}), contrato('c', {})],
+    [
+      decidido(INSS, true, { origem: 'herdado' }),
+      ...['b', 'c'].map(id =>
+        decidido(INSS, false, {
+          escopo: { tipo: 'contrato', id },
+          vigencia: { inicio: '2026-05-01', fim: '2026-07-31' },
+        }),
+      ),
+    ],
+    ['sul true até null'],
+  ],
+  [
     'as exceções contam-se do que se decidiu para a empresa',
     INSS,
     RETEM,

@@ -39,12 +39,16 @@ function leiturasDaChave(chave: string, alvos: readonly RegistroNoAlcance[], hoj
 const leituraDaEmpresa = (leituras: Leitura[]): Leitura | undefined =>
   leituras.find(({ alvo }) => alvo.alcance === 'empresas' || (alvo.alcance === 'config_dp' && alvo.registro.retencoes))
 
-/** Sem que nada fale pela empresa, a maioria dos contratos. Nulo: o contador escolhe. */
-function valorDaEmpresa(leituras: Leitura[]): unknown {
+/**
+ * Sem que o cadastro fale por ela, o que uma linha de base anterior disse da empresa; e só depois a maioria dos contratos, que
+ * hoje pode estar numa exceção com fim. Nulo: o contador escolhe.
+ */
+function valorDaEmpresa(leituras: Leitura[], deAntes: unknown): unknown {
   const propria = leituraDaEmpresa(leituras)
   if (propria) return propria.valorNaBase
-  const grupos = [...agruparPor(leituras, ({ valorNaBase }) => valorNaBase)].sort(([, a], [, b]) => b.length - a.length)
   const temExcecao = leituras.some(({ alvo }) => alvo.alcance === 'contratos')
+  if (temExcecao && deAntes !== null) return deAntes
+  const grupos = [...agruparPor(leituras, ({ valorNaBase }) => valorNaBase)].sort(([, a], [, b]) => b.length - a.length)
   return grupos.length === 1 || temExcecao ? grupos[0]![0] : null
 }
 
@@ -56,6 +60,7 @@ function decisoesDoContador(publicados: readonly ValorDoContador[], hoje: Dia) {
   const vigentes = valoresDoDia(publicados, hoje)
   const futuras = publicados.filter(valor => !ehHerdado(valor) && valor.vigencia.inicio > hoje)
   return {
+    vigentes,
     emVigor(chave: string, ...escopos: EscopoDoValor[]): ValorDoContador | null {
       const valor = vigentes(chave, escopos)
       return valor && !ehHerdado(valor) ? valor : null
@@ -115,7 +120,8 @@ export function importarLinhaDeBase(
     const propria = daLei ? undefined : leituraDaEmpresa(lidas)
     const mantido = !propria || segue(propria, decidido) ? decidido : null
     const valorDaLei = daLei?.tipo === 'valor' ? daLei.valor : null
-    const padrao = daLei ? valorDaLei : mantido ? mantido.valor : valorDaEmpresa(lidas)
+    const deAntes = decisoes.vigentes(chave, [daEmpresa])?.valor ?? null
+    const padrao = daLei ? valorDaLei : mantido ? mantido.valor : valorDaEmpresa(lidas, deAntes)
     if (daLei) resumo.valeALei += Number(lidas.some(({ valorNaBase }) => valorNaBase === padrao))
     else if (!mantido && (lidas.length || chave === CHAVE_DO_REGIME)) incluir(daEmpresa, padrao)
     for (const leitura of lidas) {
