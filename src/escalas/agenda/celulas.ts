@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, emLista, primeiroNome } from '@/data/texto/basico'
 import { remanejoTiraDe } from '../conferir/periodosDeTrabalho'
 import { folgaNoFeriado } from '../jornada/escala'
+import { escalaDePlantao } from '../jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { EstadoDoTurno, Lotacao, LotacaoValendo, Posto, Turno, VinculoDoTurno } from '../tipos'
@@ -16,6 +17,7 @@ import {
   type LinhaDeCobertura,
   linhasComReforcos,
   linhasDoDia,
+  linhasDosPlantoes,
   SEM_CARGO,
 } from './efetivo'
 import { horasDoTurno, type PresencaDoTurno, presencaDoTurno } from './turno'
@@ -62,6 +64,8 @@ export interface CelulaDoDia {
   vagos: number
   conferirCargos?: CargosDiferentes
   semExpediente?: boolean
+  /** Só no posto de que nenhum contrato fala: quem neste dia viria, se não tivesse a escala zerada. */
+  zeradas?: PessoaNaCelula[]
 }
 
 type PorId = (id: string) => string | null | undefined
@@ -78,6 +82,8 @@ export interface DadosDoPosto {
   fechado?: boolean
   /** O primeiro dia do contrato: antes dele, ninguém faz falta. */
   inicioDoContrato?: Dia
+  /** Nenhum contrato diz quanta gente ele pede: sem `previstos`, di-lo a escala de quem lá trabalha. */
+  semContrato?: boolean
   vinculoDe?: (funcionarioId: string, data: Dia) => string | null | undefined
   impedidos?: ReadonlyMap<string, string>
   feriadoDoDia?: (data: Dia) => FeriadoNoPosto | null | undefined
@@ -112,7 +118,32 @@ function contar(linhas: readonly LinhaDeCobertura[], pessoas: readonly PessoaNaC
   const presentes = pessoas.filter(pessoa => !deixaAVaga(pessoa))
   const casadas = comQuemDobra(casarComAsLinhas(linhas, presentes), presentes.filter(cobreODiaInteiro))
   const cobertura = semContarVagas ? casadas.map(linha => ({ ...linha, vago: 0 })) : casadas
-  return { cobertura, totalReal: somar(cobertura, 'real'), vagos: somar(cobertura, 'vago') }
+  return {
+    cobertura,
+    totalPrevisto: somar(cobertura, 'previsto'),
+    totalReal: somar(cobertura, 'real'),
+    vagos: somar(cobertura, 'vago'),
+  }
+}
+
+/** O mesmo, no posto de que nenhum contrato fala: só os plantões não podem ficar sem ninguém. */
+function contarPlantoes(pessoas: readonly PessoaNaCelula[], zeradas: readonly PessoaNaCelula[]) {
+  const semPlantao = pessoas.filter(({ avulso, jornada }) => !avulso && !escalaDePlantao(jornada))
+  const daEscala = pessoas.filter(pessoa => !pessoa.avulso && !semPlantao.includes(pessoa))
+  const linhas = linhasDosPlantoes(
+    daEscala.filter(pessoa => !deixaAVaga(pessoa)),
+    [...daEscala.filter(deixaAVaga), ...zeradas.filter(({ jornada }) => escalaDePlantao(jornada))],
+  )
+  if (!linhas.length) return contar(linhas, pessoas, false)
+  // Quem se chama preenche o lugar, tenha o cargo que tiver: nenhum contrato diz qual.
+  const chamadas = pessoas.flatMap(pessoa => (pessoa.avulso ? { ...pessoa, funcao: SEM_CARGO } : []))
+  const nosPlantoes = contar(linhas, [...daEscala, ...chamadas], false)
+  const nosOutros = contar([], semPlantao, false)
+  return {
+    ...nosPlantoes,
+    cobertura: [...nosPlantoes.cobertura, ...nosOutros.cobertura],
+    totalReal: nosPlantoes.totalReal + nosOutros.totalReal,
+  }
 }
 
 function celulaFechada(postoId: string, data: Dia, feriado: FeriadoNoPosto, pessoas: PessoaNaCelula[]): CelulaDoDia {
@@ -150,18 +181,20 @@ function esperadosNoDia(
   dados: DadosDoPosto,
 ) {
   const esperados = new Map<string, PessoaNaCelula>()
+  const zeradas: PessoaNaCelula[] = []
   const folgam = new Set<string>()
   for (const { lotada, nome, funcao } of equipe) {
     const { funcionarioId } = lotada
-    if (esperados.has(funcionarioId) || !trabalhaNoDia(lotada, data) || dados.naoSeEspera?.(funcionarioId, data))
-      continue
+    if (esperados.has(funcionarioId) || dados.naoSeEspera?.(funcionarioId, data)) continue
+    const trabalha = trabalhaNoDia(lotada, data)
+    if (!trabalha && (!dados.semContrato || folgaNaData(lotada, data, false))) continue
     const jornada = jornadaNaData(lotada, data)
     const { tipoJornada = '', horaEntrada, horaSaida } = jornada
     if (feriadoAberto && folgaNoFeriado(tipoJornada)) {
-      folgam.add(funcionarioId)
+      if (trabalha) folgam.add(funcionarioId)
       continue
     }
-    esperados.set(funcionarioId, {
+    const pessoa: PessoaNaCelula = {
       funcionarioId,
       nome,
       funcao,
@@ -173,30 +206,43 @@ function esperadosNoDia(
       jornada: tipoJornada,
       estado: 'nao-publicado',
       presenca: null,
-    })
+    }
+    if (trabalha) esperados.set(funcionarioId, pessoa)
+    else zeradas.push(pessoa)
   }
-  return { esperados: [...esperados.values()], folgamNoFeriado: [...folgam].filter(id => !esperados.has(id)).length }
+  return {
+    esperados: [...esperados.values()],
+    zeradas,
+    folgamNoFeriado: [...folgam].filter(id => !esperados.has(id)).length,
+  }
 }
 
 /** Quem a escala manda ao posto em cada dia, e quantos lugares ficam abertos; ainda sem os turnos publicados. */
 export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
-  const { posto, fechado, inicioDoContrato } = dados
+  const { posto, fechado, inicioDoContrato = '' } = dados
   const postoId = posto.id
   const previstos = (!fechado && posto.previstos) || []
   const equipe = equipeDoPosto(dados)
   const cargos = equipe.map(({ funcao }) => funcao)
   const diferentes = cargosDiferentes(previstos, cargos)
   const deFora = new Set(previstos.length && !diferentes ? cargos.filter(c => !contaNoPosto(previstos, c)) : [])
+  const semContrato = !!dados.semContrato && !posto.previstos?.length
 
   return dados.dias.map(({ data }) => {
     const feriado = dados.feriadoDoDia?.(data)
-    const { esperados, folgamNoFeriado } = esperadosNoDia(equipe, data, feriado?.fecha === false, dados)
+    const { esperados, zeradas, folgamNoFeriado } = esperadosNoDia(equipe, data, feriado?.fecha === false, dados)
     if (feriado?.fecha) return celulaFechada(postoId, data, feriado, esperados)
 
     const pessoas = esperados.filter(({ funcao }) => !deFora.has(funcao))
-    const linhas = linhasDoDia(previstos, data, { inicio: inicioDoContrato, feriado: !!feriado })
-    const totalPrevisto = somar(linhas, 'previsto')
-    const { cobertura, totalReal, vagos } = contar(linhas, pessoas, !!diferentes)
+    const linhas = linhasDoDia(previstos, data, {
+      inicio: inicioDoContrato,
+      feriado: !!feriado,
+      equipe: equipe.filter(({ lotada }) => !dados.naoSeEspera?.(lotada.funcionarioId, data)),
+    })
+    const pelosPlantoes = semContrato && data >= inicioDoContrato
+    const { cobertura, totalPrevisto, totalReal, vagos } = pelosPlantoes
+      ? contarPlantoes(pessoas, zeradas)
+      : contar(linhas, pessoas, !!diferentes)
     return {
       postoId,
       data,
@@ -209,6 +255,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
       ...(diferentes && totalPrevisto > 0 && { conferirCargos: diferentes }),
       ...((fechado || previstos.length > 0) && !totalPrevisto && { semExpediente: true }),
       ...(feriado && { feriado, folgamNoFeriado }),
+      ...(pelosPlantoes && { zeradas }),
     }
   })
 }
@@ -314,8 +361,7 @@ export function mesclarTurnosPublicados(
       ...celula,
       pessoas: pessoas.map(comQuemACobre),
       outrasFuncoes: outrasFuncoes.map(comQuemACobre),
-      totalPrevisto: somar(linhas, 'previsto'),
-      ...contar(linhas, pessoas, !!celula.conferirCargos),
+      ...(celula.zeradas ? contarPlantoes(pessoas, celula.zeradas) : contar(linhas, pessoas, !!celula.conferirCargos)),
     }
   })
 }

@@ -3,11 +3,13 @@ import { compararTexto } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
 import { DIAS_DA_SEMANA, diasDeTrabalhoDaSemana, normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { minutosDoHorario } from '../jornada/escala'
-import { familiaDaEscala } from '../jornada/familiaDaEscala'
+import { ESCALA_ESPECIAL, familiaDaEscala } from '../jornada/familiaDaEscala'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
 import { MINUTOS_DO_DIA } from '../jornada/horas'
-import { turnosDaLinha } from '../jornada/turnosDe12Horas'
-import type { LinhaPrevista } from '../tipos'
+import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
+import { entradaNoTurno, turnosDaLinha } from '../jornada/turnosDe12Horas'
+import type { LinhaPrevista, Lotacao } from '../tipos'
+import { horasDoTurno } from './turno'
 
 export const SEM_CARGO = 'Sem cargo'
 
@@ -120,12 +122,62 @@ function linhasPedindo(previstos: readonly LinhaPrevista[], pede: (linha: LinhaP
   })
 }
 
+export interface PessoaDaEquipe {
+  lotada: Lotacao
+  funcao: string | null | undefined
+}
+
+/** Uma linha de "Escala Especial" não diz os dias: di-los a escala de quem é dela. */
+const temOsDiasDeQuemEDela = ({ escala, todosOsDias }: LinhaPrevista): boolean =>
+  !todosOsDias && normalizarEscalaSemanal(escala) === normalizarEscalaSemanal(ESCALA_ESPECIAL)
+
+/**
+ * O que cada linha pede neste dia, sabendo-se de quem são os lugares. Só muda a de "Escala Especial": pede quem, dos seus, tem este dia
+ * na escala, venha ou não, e os lugares que não são de ninguém; no feriado, só estes. Nunca mais do que comprou.
+ */
+export function quantidadeComAEquipe(
+  previstos: readonly LinhaPrevista[],
+  equipe: readonly PessoaDaEquipe[],
+  dia: Dia,
+  feriado = false,
+): (linha: LinhaPrevista) => number {
+  const pelaLinha = (linha: LinhaPrevista) => quantidadeNoDia(linha, dia, feriado)
+  const especiais = previstos.filter(temOsDiasDeQuemEDela)
+  if (!especiais.length) return pelaLinha
+  const outras = previstos.filter(linha => !especiais.includes(linha))
+  const lugares = new Map(previstos.map(linha => [linha, linhasPedindo([linha], contratados)]))
+  const [dasEspeciais, todos] = [especiais, [...outras, ...especiais]].map(linhas =>
+    linhas.flatMap(linha => lugares.get(linha)!),
+  ) as [LinhaDeCobertura[], LinhaDeCobertura[]]
+  const pessoas = equipe.map(({ lotada, funcao }) => {
+    const jornada = jornadaNaData(lotada, dia)
+    const especial = familiaDaEscala(jornada.tipoJornada).tipo === ESCALA_ESPECIAL
+    return { funcao, horaEntrada: entradaNoTurno(jornada), especial, trabalha: !folgaNaData(lotada, dia, false) }
+  })
+  // De duas linhas com a mesma função e as mesmas horas, cada pessoa é da que tem a escala dela.
+  const daEscala = pessoas.filter(({ especial }) => especial)
+  const lugarDe = ocupar(todos, daEscala, lugar => dasEspeciais.includes(lugar))
+  const porPor = pessoas.filter(pessoa => !lugarDe.has(pessoa))
+  for (const [pessoa, lugar] of ocupar(todos, porPor)) lugarDe.set(pessoa, lugar)
+  return linha => {
+    if (!especiais.includes(linha)) return pelaLinha(linha)
+    const lugar = lugares.get(linha)![0]!
+    const trabalham = pessoas.filter(pessoa => pessoa.trabalha && lugarDe.get(pessoa) === lugar).length
+    return Math.min(lugar.previsto, lugar.vago + (feriado ? 0 : trabalham))
+  }
+}
+
 /** Todas as linhas, ainda sem ninguém, com o que cada uma pede neste dia; nada, antes de `inicio`. */
-export const linhasDoDia = (
+export function linhasDoDia(
   previstos: readonly LinhaPrevista[],
   dia: Dia,
-  { inicio = '', feriado }: { inicio?: Dia; feriado?: boolean } = {},
-): LinhaDeCobertura[] => linhasPedindo(previstos, linha => (dia < inicio ? 0 : quantidadeNoDia(linha, dia, feriado)))
+  { inicio = '', feriado, equipe }: { inicio?: Dia; feriado?: boolean; equipe?: readonly PessoaDaEquipe[] } = {},
+): LinhaDeCobertura[] {
+  const pede = equipe
+    ? quantidadeComAEquipe(previstos, equipe, dia, feriado)
+    : (linha: LinhaPrevista) => quantidadeNoDia(linha, dia, feriado)
+  return linhasPedindo(previstos, linha => (dia < inicio ? 0 : pede(linha)))
+}
 
 /** Todas as linhas, ainda sem ninguém, pedindo a equipe inteira que o contrato comprou. */
 export const linhasDaEquipe = (previstos: readonly LinhaPrevista[]): LinhaDeCobertura[] =>
@@ -159,6 +211,27 @@ function linhasPossiveis(linhas: readonly LinhaDeCobertura[], { funcao, horaEntr
     .map(({ linha }) => linha)
 }
 
+/** Põe cada pessoa numa das linhas, e diz em qual; não diz nada de quem não cabe em nenhuma. */
+function ocupar<P extends PessoaNoEfetivo>(
+  linhas: readonly LinhaDeCobertura[],
+  pessoas: readonly P[],
+  serve: (linha: LinhaDeCobertura) => boolean = () => true,
+): Map<P, LinhaDeCobertura> {
+  // Quem só serve a uma linha escolhe primeiro.
+  const escolhas = pessoas
+    .map(pessoa => ({ pessoa, possiveis: linhasPossiveis(linhas, pessoa).filter(serve) }))
+    .sort((a, b) => a.possiveis.length - b.possiveis.length)
+  const lugarDe = new Map<P, LinhaDeCobertura>()
+  for (const { pessoa, possiveis } of escolhas) {
+    const linha = possiveis.find(({ vago }) => vago) ?? possiveis.find(({ previsto }) => previsto) ?? possiveis[0]
+    if (!linha) continue
+    linha.real++
+    linha.vago = Math.max(0, linha.previsto - linha.real)
+    lugarDe.set(pessoa, linha)
+  }
+  return lugarDe
+}
+
 /** Quem fica a mais depois de cada vaga ter a sua pessoa. */
 export function quemSobraDasVagas<P extends PessoaNoEfetivo>(
   linhas: readonly LinhaDeCobertura[],
@@ -189,31 +262,50 @@ export function linhasComReforcos(
   return somadas
 }
 
+interface PessoaNoPlantao extends PessoaNoEfetivo {
+  funcao: string
+  horario: string
+}
+
+/**
+ * Do posto de que nenhum contrato fala: uma pessoa em cada plantão a que ninguém vem, com a função e as horas de quem falta. Se falta em
+ * algum, os outros vão também, sem pedir ninguém: sem eles, quem se chamasse para o dia taparia a noite.
+ */
+export function linhasDosPlantoes(
+  vem: readonly PessoaNoPlantao[],
+  faltam: readonly PessoaNoPlantao[],
+): LinhaDeCobertura[] {
+  const vazios: PessoaNoPlantao[] = []
+  for (const pessoa of faltam) {
+    const longe = ({ horaEntrada }: PessoaNoPlantao) =>
+      (minutosEntreHorarios(horaEntrada, pessoa.horaEntrada) ?? 0) > FOLGA_DO_HORARIO_MIN
+    if ([...vem, ...vazios].every(longe)) vazios.push(pessoa)
+  }
+  if (!vazios.length) return []
+  const cheios = new Map(vem.map(pessoa => [`${pessoa.funcao} ${pessoa.horario}`, pessoa]))
+  const linhaCom =
+    (quantidade: number) =>
+    ({ funcao, horario }: PessoaNoPlantao): LinhaPrevista => {
+      const { entrada: horaInicio, saida: horaFim } = horasDoTurno(horario)
+      return { funcao, quantidade, escala: '', horaInicio, horaFim, horario }
+    }
+  return linhasDaEquipe([...vazios.map(linhaCom(1)), ...[...cheios.values()].map(linhaCom(0))])
+}
+
 /** Cada pessoa conta uma vez só; as que não cabem em linha nenhuma voltam por função, sem `indice`. */
 export function casarComAsLinhas(
   linhas: readonly LinhaDeCobertura[],
   pessoas: readonly PessoaNoEfetivo[],
 ): LinhaDeCobertura[] {
   const casadas = linhas.map(linha => ({ ...linha, real: 0, vago: linha.previsto }))
+  const lugarDe = ocupar(casadas, pessoas)
   const fora = new Map<string, LinhaDeCobertura>()
-  const deFora = (escrita: string | null | undefined) => {
-    const chave = chaveDe(escrita)
-    const funcao = escrita?.trim() || SEM_CARGO
-    if (!fora.has(chave)) fora.set(chave, { funcao, rotulo: funcao, indice: null, previsto: 0, real: 0, vago: 0 })
-    return fora.get(chave)!
-  }
-  // Quem só serve a uma linha escolhe primeiro.
-  const escolhas = pessoas
-    .map(pessoa => ({ pessoa, possiveis: linhasPossiveis(casadas, pessoa) }))
-    .sort((a, b) => a.possiveis.length - b.possiveis.length)
-  for (const { pessoa, possiveis } of escolhas) {
-    const linha =
-      possiveis.find(({ vago }) => vago) ??
-      possiveis.find(({ previsto }) => previsto) ??
-      possiveis[0] ??
-      deFora(pessoa.funcao)
-    linha.real++
-    linha.vago = Math.max(0, linha.previsto - linha.real)
+  for (const pessoa of pessoas) {
+    if (lugarDe.has(pessoa)) continue
+    const chave = chaveDe(pessoa.funcao)
+    const funcao = pessoa.funcao?.trim() || SEM_CARGO
+    const deFora = fora.get(chave) ?? { funcao, rotulo: funcao, indice: null, previsto: 0, real: 0, vago: 0 }
+    fora.set(chave, { ...deFora, real: deFora.real + 1 })
   }
   return [...casadas, ...fora.values()].sort((a, b) => compararTexto(a.rotulo, b.rotulo))
 }

@@ -10,7 +10,7 @@ import { escalaDoDia } from './escalaDoDia'
 import { estadoDaAgenda, urlDoEstadoDaAgenda } from './estadoDaAgenda'
 import { celulaPassaNoFiltro } from './filtroDaAgenda'
 import { lacunasDosPostos } from './lacunasDosPostos'
-import { comOsTurnos, criarQuadro, type RegistrosDoQuadro, SEM_TURNOS } from './quadro'
+import { comOsTurnos, criarQuadro, diasSeguidos, type RegistrosDoQuadro, SEM_TURNOS } from './quadro'
 import { rotulosDeAusencia } from './rotulosDeAusencia'
 import { idDoTurno } from './turno'
 
@@ -70,6 +70,8 @@ const ausencia = (campos: Partial<Ausencia> = {}): Ausencia => ({
   status: 'Falta',
   ...campos,
 })
+
+const doente = (funcionarioId: string) => ausencia({ id: funcionarioId, funcionarioId, status: 'Atestado' })
 
 const quadro = (registros: Partial<RegistrosDoQuadro> = {}) =>
   criarQuadro({
@@ -156,7 +158,7 @@ test('quem cobre as 24 horas ocupa o dia e a noite, se ninguém lá está', () =
 
 const comContratoDesde = (vigenciaInicio: string, anteriores?: Posto['anteriores']) => ({
   postos: [posto({ contratoId: 'c', anteriores })],
-  contratos: [{ id: 'c', vigenciaInicio }],
+  contratos: [{ id: 'c', clienteId: 'c', vigenciaInicio }],
   escalas: [],
 })
 const RECUSA = turno('Ana', { estado: 'recusado' })
@@ -189,13 +191,113 @@ test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
   ['cargos que o contrato não conhece', { funcionarios: [ficha('Ana', { cargo: 'Vigia' })] }, [RECUSA], 0],
 ])('vagas do dia com %s', (_, registros, turnos, vagos) => expect(celula(registros, turnos).vagos).toBe(vagos))
 
+const A_NOITE = { horaEntrada: '19:00', horaSaida: '07:00' }
+const nilo = lotacao('Nilo', A_NOITE)
+const FERIAS_DO_NILO = [{ funcionarioId: 'Nilo', inicio: SEGUNDA, fim: SABADO, status: 'Programada' }] as Ferias[]
+const NO_INSS = { escalaZerada: [{ id: 'z', inicio: '2025-01-10' }] }
+const chamar = (nome: string, horario: string) =>
+  turno(nome, { origem: 'avulso', funcao: 'Zelador', horario, cobre: { motivo: 'vaga' } })
+const DO_CLIENTE: NonNullable<RegistrosDoQuadro['contratos']>[number] = {
+  id: 'k',
+  clienteId: 'c',
+  status: 'Ativo',
+  funcoes: [linha()],
+}
+const NOITE_VAZIA = ['19:00 Porteiro']
+test.each<[string, Partial<RegistrosDoQuadro>, Turno[], string[]]>([
+  ['todos vêm', { ferias: [] }, [], []],
+  ['o da noite está de férias', {}, [], NOITE_VAZIA],
+  ['o contrato dele não diz funções', { contratos: [{ ...DO_CLIENTE, funcoes: [] }] }, [], NOITE_VAZIA],
+  ['ninguém puxou as funções do contrato', { contratos: [DO_CLIENTE] }, [], []],
+  ['só se quer saber das pessoas', { contratos: undefined }, [], []],
+  ['o posto é de uma empresa que não se vê', { conhece: () => false }, [], []],
+  ['um colega entra à mesma hora', { escalas: [nilo, lotacao('Ana', { ...A_NOITE, horaEntrada: '18:00' })] }, [], []],
+  [
+    'à mesma hora só vem quem não faz plantões',
+    { escalas: [nilo, lotacao('Ana', { ...A_NOITE, tipoJornada: '5x2' })] },
+    [],
+    NOITE_VAZIA,
+  ],
+  ['quem está no INSS já foi substituído', { ferias: [], escalas: [lotacao('Ana', NO_INSS), lotacao('Bia')] }, [], []],
+  ['quem está no INSS não foi substituído', { ferias: [], escalas: [lotacao('Ana', NO_INSS)] }, [], ['07:00 Zelador']],
+  ['o substituto também não vem', { escalas: [nilo, lotacao('Ana', { ...A_NOITE, ...NO_INSS })] }, [], NOITE_VAZIA],
+  ['quem falta é o jardineiro', { escalas: [lotacao('Nilo', { tipoJornada: '5x2' })] }, [], []],
+  ['quem falta saiu da empresa', { funcionarios: [ficha('Nilo', { desligamentoEm: '2027-02-28' })] }, [], []],
+  ['avisou que não vem', { ferias: [] }, [turno('Nilo', { estado: 'recusado' })], NOITE_VAZIA],
+  ['chamou-se alguém de outro cargo', {}, [chamar('Caio', '19:00–07:00')], []],
+  ['quem se chamou também não vem', {}, [{ ...chamar('Caio', '19:00–07:00'), estado: 'recusado' }], NOITE_VAZIA],
+  ['chamou-se alguém, mas para o dia', {}, [chamar('Caio', '07:00–19:00')], NOITE_VAZIA],
+])('no posto de que nenhum contrato fala, %s', (_, registros, turnos, vazios) => {
+  const { cobertura, vagos } = celula(
+    {
+      postos: [posto({ previstos: [] })],
+      contratos: [{ ...DO_CLIENTE, status: 'Encerrado' }],
+      escalas: [nilo, lotacao('Ana')],
+      funcionarios: [ficha('Nilo', { cargo: 'Porteiro' }), ficha('Ana', { cargo: 'Zelador' })],
+      ferias: FERIAS_DO_NILO,
+      ...registros,
+    },
+    turnos,
+  )
+  const abertas = cobertura.flatMap(({ vago, horaInicio, funcao }) => (vago ? `${horaInicio} ${funcao}` : []))
+  expect([abertas, vagos]).toEqual([vazios, vazios.length])
+})
+
+test.each([
+  ['12x36', false, 1],
+  ['24x48', false, 0],
+  ['12x36', true, 0],
+])(
+  'sem contrato, no feriado, um plantão de %s vazio (o posto fecha: %s) pede %d',
+  (tipoJornada, fechaNoFeriado, pede) => {
+    const escalas = [lotacao('Ana', { tipoJornada, diaBase: TIRADENTES, ...NO_INSS })]
+    const postos = [posto({ previstos: [], fechaNoFeriado })]
+    expect(celula({ postos, contratos: [], escalas, dias: [TIRADENTES] }).vagos).toBe(pede)
+  },
+)
+
+const DO_JARDIM = linha({ funcao: 'Jardineiro', quantidade: 1, escala: 'Escala Especial', horaInicio: '08:00' })
+const noJardim = (nome: string, diasFolga: number[], campos: Partial<Lotacao> = {}) =>
+  lotacao(nome, { tipoJornada: 'Escala Especial', diasFolga, horaEntrada: '08:00', horaSaida: '17:00', ...campos })
+const SEG_QUA_SEX = noJardim('Ana', [0, 2, 4, 6])
+const TER_QUI = noJardim('Bia', [0, 1, 3, 5, 6])
+const LIMPEZA = linha({ ...DO_JARDIM, escala: '5x2' })
+const adoecem = (...nomes: string[]) => nomes.map(nome => ({ ...doente(nome), dataFim: '2027-04-25' }))
+test.each<[string, LinhaPrevista[], Lotacao[], string[], string]>([
+  ['uma pessoa, que vem', [DO_JARDIM], [SEG_QUA_SEX], [], '0000000'],
+  ['uma pessoa doente', [DO_JARDIM], [SEG_QUA_SEX], ['Ana'], '1000100'],
+  ['uma pessoa no INSS', [DO_JARDIM], [{ ...SEG_QUA_SEX, ...NO_INSS }], [], '1000100'],
+  ['duas no mesmo lugar, doentes', [DO_JARDIM], [SEG_QUA_SEX, TER_QUI], ['Ana', 'Bia'], '1101100'],
+  ['um lugar que não é de ninguém', [DO_JARDIM], [], [], '1111111'],
+  ['dois lugares, e um não é de ninguém', [{ ...DO_JARDIM, quantidade: 2 }], [SEG_QUA_SEX], ['Ana'], '2111211'],
+  ['todos os dias', [{ ...DO_JARDIM, todosOsDias: true }], [SEG_QUA_SEX], [], '0111011'],
+  [
+    'outra linha igual, de segunda a sexta',
+    [DO_JARDIM, LIMPEZA],
+    [noJardim('Bia', [], { tipoJornada: '5x2' }), SEG_QUA_SEX],
+    [],
+    '0000000',
+  ],
+])(
+  'as vagas de uma "Escala Especial", na semana de um feriado na quarta: %s',
+  (_, previstos, escalas, doentes, vagas) => {
+    const [jardim] = linhas({
+      postos: [posto({ previstos })],
+      escalas,
+      funcionarios: escalas.map(({ id }) => ficha(id, { cargo: 'Jardineiro' })),
+      ocorrencias: adoecem(...doentes),
+      dias: diasSeguidos('2027-04-19', 7),
+    })
+    expect(jardim!.celulas.map(({ vagos }) => vagos).join('')).toBe(vagas)
+  },
+)
+
 const EXTRAS = ['Gil', 'Hugo', 'Ivo', 'Joca']
 const comExtras = (mudar: (nome: string, i: number) => Partial<Turno> | null = () => ({})) =>
   EXTRAS.flatMap((nome, i) => {
     const mudanca = mudar(nome, i)
     return mudanca ? turno(nome, { origem: 'avulso', cobre: { motivo: 'vaga', reforco: true }, ...mudanca }) : []
   })
-const doente = (funcionarioId: string) => ausencia({ id: funcionarioId, funcionarioId, status: 'Atestado' })
 const saiu = [ficha('Ana'), ficha('Bia'), ficha('Gil', { status: 'Desligado', desligamentoEm: '2027-02-28' })]
 test.each<[string, Partial<RegistrosDoQuadro>, Turno[], [number, number]]>([
   ['todos vieram', {}, comExtras(), [6, 0]],

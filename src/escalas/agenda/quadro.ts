@@ -12,6 +12,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { lotadosNoDia } from '../jornada/lotacoesVividas'
+import { contratoDoEfetivo } from '../postos/repartirContrato'
 import type { Lotacao, Posto, Turno } from '../tipos'
 import { expedientesDosPostos, inicioDoServico } from '../valendo/expedientes'
 import { valeOTurno } from '../valendo/turnosValendo'
@@ -29,10 +30,14 @@ import { type FeriadosDoAmbiente, feriadosDosPostos } from './feriadosDosPostos'
 import { leitorDasAusencias, rotulosDeAusencia } from './rotulosDeAusencia'
 import { turnoPublicado } from './turno'
 
+type ContratoNoQuadro = Pick<Contrato, 'id' | 'clienteId' | 'status' | 'funcoes' | 'vigenciaInicio'>
+
 export interface RegistrosDoQuadro {
   postos: readonly Posto[]
-  /** Sem eles, todo posto pede gente desde sempre. */
-  contratos?: readonly Pick<Contrato, 'id' | 'vigenciaInicio'>[]
+  /** Sem eles, o posto pede gente desde sempre, e só a dos `previstos`: serve a quem quer saber das pessoas, e não das vagas. */
+  contratos?: readonly ContratoNoQuadro[]
+  /** Se um posto é das empresas que vê quem pergunta; sem ela, vê todas. */
+  conhece?: (posto: Posto) => boolean
   escalas: readonly Lotacao[]
   funcionarios: readonly Funcionario[]
   ocorrencias: readonly Ausencia[]
@@ -97,6 +102,22 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
   aPublicar: celulas.reduce((total, { pessoas }) => total + pessoas.filter(faltaPublicar).length, 0),
 })
 
+/** O que os contratos dizem a quem conta as vagas de um posto. */
+export const peloContrato = (
+  posto: Posto,
+  contratos: readonly ContratoNoQuadro[],
+): Pick<DadosDoPosto, 'inicioDoContrato' | 'semContrato'> => ({
+  inicioDoContrato: inicioDoServico(posto, contratos),
+  semContrato: !contratoDoEfetivo(posto, contratos),
+})
+
+/** Nem agora, nem nos dias que passaram. */
+const semPrevistos = (posto: Posto): Posto => ({
+  ...posto,
+  previstos: [],
+  anteriores: posto.anteriores?.filter(({ campo }) => campo !== 'previstos'),
+})
+
 type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
 
 type CargoNoDia = (funcionarioId: string, dia: Dia) => string | undefined
@@ -133,8 +154,11 @@ function trechosDosImpedidos({ dias, funcionarios }: RegistrosDoQuadro): Trecho[
 
 /** Faz uma vez a conta das escalas; depois, a cada lista de turnos, só refaz os postos cujos turnos mudaram. */
 export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuadro) => LinhaDoQuadro[] {
+  const { contratos, conhece = () => true } = registros
+  // O que pede um posto de outra empresa está talvez coberto por quem não se vê.
   const postos = registros.postos
     .filter(posto => registros.dias.some(dia => abertoNoDia(posto, dia)))
+    .map(posto => (conhece(posto) ? posto : semPrevistos(posto)))
     .sort((a, b) => compararTexto(a.nome, b.nome))
   const postoDe = mapaPorId(registros.postos)
   const pessoas = mapaPorId(registros.funcionarios)
@@ -164,11 +188,12 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const montadores = postos.map(posto => {
     const partes = trechos.flatMap(trecho => comAEquipe(trecho, posto, { ...registros, cargoNoDia }))
     const equipe = new Set(partes.flatMap(({ lotacao }) => lotacao.map(({ funcionarioId }) => funcionarioId)))
+    const doContrato = contratos && conhece(posto) && peloContrato(posto, contratos)
     const daEscala = partes.map(parte => ({
       ...parte,
       celulas: celulasDoPosto({
         ...parte,
-        inicioDoContrato: inicioDoServico(posto, registros.contratos ?? []),
+        ...doContrato,
         afastamentos,
         cargoDe: id => cargoNoDia(id, parte.dias[0]!.data),
         nomeDe: id => pessoas.get(id)?.nome,

@@ -7,19 +7,11 @@ import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import type { Posto } from '../tipos'
 import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { criarQuadro, diasSeguidos, type LinhaDoQuadro } from './quadro'
 import { useAusenciasDoPeriodo } from './useAusencias'
 import { useTurnosDoQuadro } from './useTurnosDoQuadro'
-
-/** Nem agora, nem nos dias que passaram. */
-const semPrevistos = (posto: Posto): Posto => ({
-  ...posto,
-  previstos: [],
-  anteriores: posto.anteriores?.filter(({ campo }) => campo !== 'previstos'),
-})
 
 const temGente = ({ celulas }: LinhaDoQuadro) => celulas.some(({ pessoas }) => pessoas.length > 0)
 
@@ -48,18 +40,13 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const { ocorrencias, ferias } = lidos.ausencias
   const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, contratos)
   const conhece = useConhecedorDosPostos(contratos)
-  // O que pede um posto de outra empresa está talvez coberto por quem não se vê.
-  const postosDoQuadro = useMemo(
-    () => postos.map(posto => (conhece(posto) ? posto : semPrevistos(posto))),
-    [postos, conhece],
-  )
   const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])
   const quadro = useMemo(
     () =>
       pronto
-        ? criarQuadro({ postos: postosDoQuadro, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias })
+        ? criarQuadro({ postos, contratos, conhece, escalas, funcionarios, ocorrencias, ferias, config, dias })
         : null,
-    [pronto, postosDoQuadro, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias],
+    [pronto, postos, contratos, conhece, escalas, funcionarios, ocorrencias, ferias, config, dias],
   )
   const expedientes = useMemo(() => expedientesDosPostos({ postos, config }), [postos, config])
   const vistos = lidos.turnos.data

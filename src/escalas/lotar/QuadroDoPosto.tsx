@@ -1,7 +1,9 @@
 import { useMemo } from 'react'
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { useParametrosDP } from '@/cadastro/parametros'
 import type { Dia } from '@/data/calendario/dias'
 import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
 import { juntarClasses } from '@/data/texto/basico'
@@ -46,17 +48,22 @@ function DiaDaPessoa({ lotacao, celula }: { lotacao: Lotacao; celula: CelulaDoDi
 /** Quem a escala manda ao posto nos próximos dias. */
 export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props) {
   const dias = useMemo(() => diasSeguidos(hoje, DIAS_CONFERIDOS), [hoje])
-  const { ocorrencias, ferias, carregando, erro } = useAusenciasDoPeriodo({ de: hoje, ate: dias.at(-1)! })
+  const ausencias = useAusenciasDoPeriodo({ de: hoje, ate: dias.at(-1)! })
+  const { ocorrencias, ferias } = ausencias
+  const lidos = useCollection('contratos')
+  const contratos = lidos.data
+  const { carregando, erro } = juntarLeituras(ausencias, lidos)
   const { config } = useParametrosDP()
-  const conhece = useConhecedorDosPostos(useCollection('contratos').data)
+  const conhece = useConhecedorDosPostos(contratos)
   const celulas = useMemo(() => {
     const escalas = cadastros.escalas.filter(({ postoId }) => postoId === posto.id)
     const funcionarios = escalas.flatMap(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId) ?? [])
-    const previstos = conhece(posto) ? posto.previstos : []
-    const postos = [{ ...posto, previstos, status: undefined }]
-    return criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias })(SEM_TURNOS)[0]!.celulas
-  }, [posto, conhece, cadastros, ocorrencias, ferias, config, dias])
-  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
+    // O desativado também mostra quem ainda lá está, e não é um plantão vazio.
+    const registros = { postos: [{ ...posto, status: undefined }], ...(postoAtivo(posto) && { contratos }) }
+    const quadro = criarQuadro({ ...registros, conhece, escalas, funcionarios, ocorrencias, ferias, config, dias })
+    return quadro(SEM_TURNOS)[0]!.celulas
+  }, [posto, contratos, conhece, cadastros, ocorrencias, ferias, config, dias])
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências e os contratos')} />
   if (carregando) return <Esqueleto linhas={4} />
   return (
     <Cartao className="flex flex-col gap-2">
@@ -85,7 +92,9 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
           ))}
       </GradeDeDias>
       <p className="text-xs text-slate-600">
-        Em vermelho, os dias com menos gente do que o contrato pede. Coberturas e remanejos estão na Agenda da Escala.
+        Em vermelho, os dias{' '}
+        {posto.previstos?.length ? 'com menos gente do que o contrato pede' : 'em que um plantão fica sem ninguém'}.
+        Coberturas e remanejos estão na Agenda da Escala.
       </p>
     </Cartao>
   )

@@ -51,7 +51,17 @@ test('num posto com gente a menos, quem lá está com outro cargo é contado à 
 const equipe = (...bases: string[]) =>
   bases.map((dia, i) => lotacao(`p${i}`, { ...PLANTAO, diaBase: `2027-01-${dia}` }))
 
+const ESPECIAL = { tipoJornada: 'Escala Especial', diasFolga: [0, 2, 4, 6] }
+const TRES_DIAS = [{ ...posto('', 'Vigia', 1).previstos![0]!, escala: 'Escala Especial' }]
+
 test.each([
+  ['quem só vem três dias por semana', [lotacao('p0', ESPECIAL)], { ...posto('portaria'), previstos: TRES_DIAS }, []],
+  [
+    'quem só viria três dias por semana, e está no INSS',
+    [lotacao('p0', { ...ESPECIAL, escalaZerada: [{ id: 'z', inicio: '2026-12-20' }] })],
+    { ...posto('portaria'), previstos: TRES_DIAS },
+    [/^Abaixo/, /^Dias sem ninguém .* 6 dia/],
+  ],
   ['duas duplas alternadas', equipe('04', '05', '04', '05'), posto('portaria', 'Vigia', 4), []],
   [
     'uma dupla de outro cargo',

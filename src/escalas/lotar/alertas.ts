@@ -2,7 +2,7 @@ import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
-import { type CargosDiferentes, quantidadeNoDia } from '../agenda/efetivo'
+import { type CargosDiferentes, type PessoaDaEquipe, quantidadeComAEquipe } from '../agenda/efetivo'
 import { type LacunaDoPosto, lacunasDosPostos } from '../agenda/lacunasDosPostos'
 import { diasSeguidos } from '../agenda/quadro'
 import { tipoDeDistribuicao } from '../jornada/escala'
@@ -114,24 +114,25 @@ function doContrato({ postoId, postoNome, faltam, sobram, cargosDiferentes: dado
 }
 
 /** Sem os previstos, só se espera gente todo dia onde há plantão ou ciclo. */
-function pedeGente(posto: Posto, lotacoes: readonly Lotacao[], dia: Dia, expedientes: Expedientes): boolean {
+function pedeGente(posto: Posto, equipe: readonly PessoaDaEquipe[], dia: Dia, expedientes: Expedientes): boolean {
   const { aberto, feriado } = expedientes.noDia(posto.id, dia)
   if (!aberto) return false
-  return posto.previstos?.length
-    ? posto.previstos.some(linha => quantidadeNoDia(linha, dia, !!feriado) > 0)
-    : lotacoes.some(({ tipoJornada }) => tipoDeDistribuicao(tipoJornada) === 'plantao')
+  if (!posto.previstos?.length) return equipe.some(({ lotada }) => tipoDeDistribuicao(lotada.tipoJornada) === 'plantao')
+  const pede = quantidadeComAEquipe(posto.previstos, equipe, dia, !!feriado)
+  return posto.previstos.some(linha => pede(linha) > 0)
 }
 
 function dosDias(
   posto: Posto,
   lotacoes: readonly Lotacao[],
   dias: readonly Dia[],
-  expedientes: Expedientes,
+  { expedientes, cadastros }: Pick<Pedido, 'expedientes' | 'cadastros'>,
 ): Alerta | false {
   const periodo = { de: dias[0]!, ate: dias.at(-1)! }
   const valendo = lotacoes.map(lotacao => comOsFeriados(lotacao, periodo, expedientes))
   const cobertura = coberturaNosDias(valendo, dias)
-  const vazios = dias.filter((dia, i) => !cobertura[i] && pedeGente(posto, lotacoes, dia, expedientes)).length
+  const equipe = lotacoes.map(lotada => ({ lotada, funcao: cadastros.pessoaDe(lotada.funcionarioId)?.cargo }))
+  const vazios = dias.filter((dia, i) => !cobertura[i] && pedeGente(posto, equipe, dia, expedientes)).length
   // De três em diante, sempre há dois juntos, e nem por isso o dia seguinte fica vazio.
   const duplas = turmasDo12x36(lotacoes).filter(({ length }) => length === 2)
   const juntos = duplas.length && diasDeDuplaJunta(duplas.flat(), dias[0]!, dias.length).length
@@ -202,7 +203,7 @@ export function alertasDasEscalas({ linhas, cadastros, expedientes, hoje, podeZe
     ...dasEscalas(linhas),
     dosAfastados(linhas, podeZerar),
     ...lacunas.filter(lacuna => !lacuna.semPrevistos).map(doContrato),
-    ...postos.map(posto => dosDias(posto, porPosto.get(posto.id)!, dias, expedientes)),
+    ...postos.map(posto => dosDias(posto, porPosto.get(posto.id)!, dias, { expedientes, cadastros })),
     semPrevistos(lacunas.flatMap(lacuna => (lacuna.semPrevistos ? lacuna.postoNome : []))),
     semEmpresa(semDono),
   ].filter(alerta => alerta !== false)

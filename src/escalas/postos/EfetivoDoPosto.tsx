@@ -26,8 +26,8 @@ import type { Lotacao, Posto } from '../tipos'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { type ContratoARepartir, JanelaDeQuemFica } from './JanelaDeQuemFica'
 import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
-import { outrosDoContrato, type PostoDoContrato } from './repartirContrato'
-import { contratoDoEfetivo, esperavaOutros, puxarPrevistosDoContrato } from './salvarPosto'
+import { contratoDoEfetivo, outrosDoContrato, type PostoDoContrato } from './repartirContrato'
+import { esperavaOutros, puxarPrevistosDoContrato } from './salvarPosto'
 
 const efetivoNosOutrosPostos =
   noServidor<typeof import('./servidor/efetivoNosOutrosPostos.funcao')>('efetivoNosOutrosPostos')

@@ -1,11 +1,21 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Contrato } from '@/faturamento/tipos'
 import { contratados } from '../agenda/efetivo'
 import { funcaoNormalizada } from '../jornada/funcaoDoPosto'
 import type { LinhaPrevista, Posto } from '../tipos'
 
 export type PostoDoContrato = Pick<Posto, 'id' | 'nome' | 'previstos' | 'criadoEm'>
+
+/** O do posto, se comprou gente; senão, o primeiro do cliente que a comprou. */
+export function contratoDoEfetivo<C extends Pick<Contrato, 'id' | 'clienteId' | 'status' | 'funcoes'>>(
+  posto: Pick<Posto, 'clienteId' | 'contratoId'>,
+  contratos: readonly C[],
+): C | undefined {
+  const servem = contratos.filter(c => c.clienteId === posto.clienteId && c.status === 'Ativo' && c.funcoes?.length)
+  return servem.find(({ id }) => id === posto.contratoId) ?? servem[0]
+}
 
 /** Os que dividem com este posto a gente que o contrato comprou. */
 export const outrosDoContrato = (

@@ -12,7 +12,7 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
 import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 import { soGanhaConvencao } from './mudancaComData'
-import { linhasARepartir, type MudancaNoPosto, outrosDoContrato } from './repartirContrato'
+import { contratoDoEfetivo, linhasARepartir, type MudancaNoPosto, outrosDoContrato } from './repartirContrato'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -81,12 +81,6 @@ export function previstosAoCriar(
 ): LinhaPrevista[] | undefined {
   const contrato = contratos.find(({ id, status }) => id === contratoId && status === 'Ativo')
   return outrosDoContrato(postos, contratoId).length ? undefined : contrato?.funcoes?.map(linhaPrevista)
-}
-
-/** O do posto, se comprou gente; senão, o primeiro do cliente que a comprou. */
-export function contratoDoEfetivo(posto: Posto, contratos: readonly Contrato[]): Contrato | undefined {
-  const servem = contratos.filter(c => c.clienteId === posto.clienteId && c.status === 'Ativo' && c.funcoes?.length)
-  return servem.find(({ id }) => id === posto.contratoId) ?? servem[0]
 }
 
 const puxados = ({ numero }: Contrato) => `Previstos puxados do contrato ${numero}.`

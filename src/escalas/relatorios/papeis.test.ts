@@ -298,6 +298,14 @@ describe('no Natal', () => {
       '0</b>',
     ],
     [
+      'nem a quem tem os dias da pessoa que lá está',
+      { ...ANA, tipoJornada: 'Escala Especial', diasFolga: [0, 6] },
+      { previstos: [{ ...noite, quantidade: 1, escala: 'Escala Especial' }] },
+      'T F F',
+      'Feriado (Natal)',
+      '0</b>',
+    ],
+    [
       'o plantonista trabalha',
       plantao,
       { previstos: [{ ...noite, escala: '12x36' }] },

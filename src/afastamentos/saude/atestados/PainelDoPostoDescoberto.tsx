@@ -5,6 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { DIAS_DA_SEMANA_CURTOS, diaBr } from '@/data/calendario/textos'
+import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -36,6 +37,8 @@ export function PainelDoPostoDescoberto(props: Props) {
 function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Dia }) {
   const parametros = useParametrosDP()
   const posto = useDoc('postos', atestado.postoId)
+  const contratos = useCollection('contratos')
+  const conhece = useConhecedorDosPostos(contratos.data)
   const lotacoes = useCollection('escalas', onde('postoId', '==', atestado.postoId))
   const ferias = useCollection('ferias', onde('fim', '>=', de))
   const ausencias = useCollection<Ocorrencia>(
@@ -43,13 +46,16 @@ function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Di
     onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),
     onde('data', '<=', ate),
   )
-  const { carregando, erro } = juntarLeituras(posto, lotacoes, ferias, ausencias)
+  const { carregando, erro } = juntarLeituras(posto, contratos, lotacoes, ferias, ausencias)
   if (erro) return <p className="text-xs text-red-700">{mensagemDeErro(erro, 'ver se o posto fica descoberto')}</p>
   if (!posto.data || parametros.carregando || carregando) return null
+  // O lugar está talvez coberto por quem não se vê, e na agenda também não é uma vaga.
+  if (!conhece(posto.data)) return null
   const vagas = vagasDoPostoNoAtestado({
     atestado,
     pessoas,
     posto: posto.data,
+    contratos: contratos.data,
     config: parametros.config,
     hoje: hoje(),
     lotacoes: lotacoes.data,

@@ -121,12 +121,18 @@ test('para a vaga só se sugere quem está mesmo de folga, na mesma função', (
     hoje: '2026-03-03',
     ferias: [],
     config: null,
+    contratos: [],
     posto: { id: 'p', previstos: [{ funcao: 'Vigia', quantidade: 1 }] } as Posto,
     lotacoes: equipe.map(lotacao) as Lotacao[],
     pessoas: mapaPorId(equipe.map(ficha) as Funcionario[]),
     ausencias: [...dias, dia('04', { funcionarioId: 'ausente', grupoId: 'outro' })],
   }
   expect(vagasDoPostoNoAtestado(entrada)).toEqual([{ dia: '2026-03-04', vagos: 1, podemCobrir: ['de-folga'] }])
+  const semPrevistos = { ...entrada, posto: { id: 'p', clienteId: 'c' } as Posto }
+  const doCliente = { id: 'k', clienteId: 'c', status: 'Ativo', funcoes: entrada.posto.previstos } as const
+  const vagas = [[], [doCliente]].map(contratos => vagasDoPostoNoAtestado({ ...semPrevistos, contratos }).length)
+  // O cliente que tem contrato pede a gente que ele diz, ainda que ninguém a tenha posto no posto.
+  expect(vagas).toEqual([1, 0])
   const noFeriado = {
     ...entrada,
     config: { feriadosExtras: ['2026-03-04'] },

@@ -1,10 +1,12 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { abertoNoDia } from '@/cadastro/organizacao/situacaoDoPosto'
 import { estaAtiva, estaDesligada, quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { celulasDoPosto, chaveDoDia, trabalhaNoDia } from '@/escalas/agenda/celulas'
 import { type FeriadosDoAmbiente, feriadosDosPostos } from '@/escalas/agenda/feriadosDosPostos'
+import { peloContrato, type RegistrosDoQuadro } from '@/escalas/agenda/quadro'
 import { porPessoa } from '@/escalas/batidas/registrosDoPonto'
 import { feriasNoDia } from '@/escalas/conferir/ausencias'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
@@ -26,6 +28,7 @@ export const diasACobrir = ({ de, ate, horas, postoId, situacao }: GrupoDeAtesta
 interface Entrada {
   atestado: GrupoDeAtestado
   posto: Posto
+  contratos: NonNullable<RegistrosDoQuadro['contratos']>
   lotacoes: readonly Lotacao[]
   pessoas: ReadonlyMap<string, Funcionario>
   ausencias: readonly Ausencia[]
@@ -77,6 +80,7 @@ export function vagasDoPostoNoAtestado(entrada: Entrada): VagaNoDia[] {
 
   return celulasDoPosto({
     posto,
+    ...peloContrato(posto, entrada.contratos),
     lotacao: ativas,
     afastamentos,
     dias,
@@ -85,6 +89,6 @@ export function vagasDoPostoNoAtestado(entrada: Entrada): VagaNoDia[] {
     feriadoDoDia: dia => feriados.get(chaveDoDia(posto.id, dia)),
     naoSeEspera: quemNaoSeEspera([...pessoas.values()]),
   })
-    .filter(({ vagos }) => vagos > 0)
+    .filter(({ data, vagos }) => vagos > 0 && abertoNoDia(posto, data))
     .map(({ data, vagos }) => ({ dia: data, vagos, podemCobrir: deFolga(data).sort(compararTexto) }))
 }

@@ -21,7 +21,7 @@ export function textoDaLinhaDeCobertura(
   }
   const placar = `${real} para ${pluralizar(previsto, 'vaga', 'vagas')}`
   if (vago) return `${placar} · ${vago === 1 ? 'falta' : 'faltam'} ${vago}`
-  return real > previsto ? `${placar} · ${real - previsto} acima do contrato` : placar
+  return real > previsto && postoTemPrevistos ? `${placar} · ${real - previsto} acima do contrato` : placar
 }
 
 interface TextoComTom {

@@ -388,6 +388,28 @@ test('as vagas de amanhã ficam guardadas, e o e-mail só se diz enviado quando 
   expect(smtp.cartas).toHaveLength(1)
 })
 
+test('sem contrato nenhum, o plantão do porteiro de férias é também uma vaga, na carta e no início, até se chamar alguém', async () => {
+  const raiz = 'orgs/condominio'
+  await banco.gravar(`${raiz}/postos/portaria`, { nome: 'Portaria', clienteId: 'condominio' })
+  for (const [id, diaBase] of Object.entries({ nilo: '2026-12-01', rui: '2026-12-02' })) {
+    await banco.gravar(`${raiz}/funcionarios/${id}`, { nome: id, cargo: 'Porteiro' })
+    const jornada = { tipoJornada: '12x36', diaBase, horaEntrada: '19:00', horaSaida: '07:00' }
+    await banco.gravar(`${raiz}/escalas/${id}`, { funcionarioId: id, postoId: 'portaria', status: 'Ativo', ...jornada })
+  }
+  const ferias = { funcionarioId: 'nilo', inicio: '2026-11-30', fim: '2026-12-29', status: 'Programada' }
+  await banco.gravar(`${raiz}/ferias/f`, ferias)
+  await banco.gravar(`${raiz}/config/escalas`, { emailDoResumo: 'sindico@exemplo.com.br' })
+  const vagos = async () => {
+    await servidor.rotinas.rodar('vagasDeAmanha', 'condominio', new Date('2026-12-02T18:00:00-03:00'))
+    return (await banco.ler<ResumoDasVagas>(`${raiz}/escalas_resumos/2026-12-03`))!.totalVagos
+  }
+  expect(await vagos()).toBe(1)
+  expect(smtp.cartas.at(-1)!.texto).toMatch(/: 1 vaga aberta\.\s+Portaria — 1 vaga\s/)
+  const turno = { postoId: 'portaria', data: '2026-12-03', funcionarioId: 'ivo', horario: '19:00–07:00' }
+  await banco.gravar(`${raiz}/turnos/t`, { ...turno, origem: 'avulso', estado: 'publicado' })
+  expect(await vagos()).toBe(0)
+})
+
 test('na véspera do Natal, ninguém se pede no lugar de quem nele folga, e o porteiro que falta, sim', async () => {
   const todosOsDias = { funcao: 'Porteiro', quantidade: 2, escala: '12x36' }
   const previstos = [todosOsDias, { funcao: 'Auxiliar de Limpeza', quantidade: 1, escala: '5x2' }]

@@ -1,12 +1,13 @@
+import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
 import { destaquesDoPapel } from '@/data/papel/blocos'
 import { naData } from '@/data/passado/passado'
-import { quantidadeNoDia } from '../../agenda/efetivo'
+import { quantidadeComAEquipe } from '../../agenda/efetivo'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import type { Posto } from '../../tipos'
 import { type DadosDosPapeisDaEscala, peloId } from '../dadosDosPapeis'
 import { diasDoPeriodo } from '../diasDaPessoa'
-import { mudancasNoPosto, type QuadroDoPosto, quadroDoPosto } from '../quadroDoPosto'
+import { FORA_DO_POSTO, mudancasNoPosto, type QuadroDoPosto, quadroDoPosto } from '../quadroDoPosto'
 import {
   caixaDoPosto,
   diasDoMes,
@@ -37,11 +38,21 @@ const linhasDoQuadro = ({ pessoas, coberturas }: QuadroDoPosto): LinhaDaGrade[] 
   })),
 ]
 
-/** Sem efetivo previsto, o posto espera alguém todos os dias em que abre. */
-function esperaAlguem(posto: Posto, dia: Dia, { expedientes }: DadosDosPapeisDaEscala): boolean {
-  const { aberto, feriado } = expedientes.noDia(posto.id, dia)
-  const { previstos } = naData(posto, dia)
-  return aberto && (!previstos?.length || previstos.some(linha => quantidadeNoDia(linha, dia, !!feriado) > 0))
+/** Os dias em que o posto espera alguém: sem efetivo previsto, todos aqueles em que abre. */
+function quandoEsperaAlguem(dados: DadosDosPapeisDaEscala, posto: Posto, pessoas: QuadroDoPosto['pessoas']) {
+  const naoSeEspera = quemNaoSeEspera(dados.funcionarios)
+  return (dia: Dia, i: number): boolean => {
+    const { aberto, feriado } = dados.expedientes.noDia(posto.id, dia)
+    const { previstos } = naData(posto, dia)
+    if (!aberto || !previstos?.length) return aberto
+    const equipe = pessoas.flatMap(({ escala: lotada, celulas }) =>
+      celulas[i] === FORA_DO_POSTO || naoSeEspera(lotada.funcionarioId, dia)
+        ? []
+        : { lotada, funcao: peloId(dados.funcionarios, lotada.funcionarioId)?.cargo },
+    )
+    const pede = quantidadeComAEquipe(previstos, equipe, dia, !!feriado)
+    return previstos.some(linha => pede(linha) > 0)
+  }
 }
 
 function notasDoQuadro(dados: DadosDosPapeisDaEscala, posto: Posto, { diasDePrestador }: QuadroDoPosto): string {
@@ -64,10 +75,11 @@ export function papelQuadroDoPosto(dados: DadosDosPapeisDaEscala, postoId: strin
   const quadro = quadroDoPosto(dados, postoId, dias)
   const { pessoas, coberturas, diasDePrestador } = quadro
   const linhas = linhasDoQuadro(quadro)
+  const esperaAlguem = quandoEsperaAlguem(dados, posto, pessoas)
   const semNinguem = dias.filter(
     (dia, i) =>
       !diasDePrestador.has(dia) &&
-      esperaAlguem(posto, dia, dados) &&
+      esperaAlguem(dia, i) &&
       // A cobertura de alguém da equipe é noutro posto.
       !pessoas.some(({ celulas }) => celulas[i] === 'T') &&
       !coberturas.some(({ celulas }) => celulas[i] === 'C'),
