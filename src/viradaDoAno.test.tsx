@@ -7,6 +7,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Ficha } from './cadastro/ficha/Ficha'
 import { ProvedorDeAvisos } from './data/ui/avisos/toasts'
+import { JanelaDaLotacao } from './escalas/lotar/JanelaDaLotacao'
 import { JanelaDeNovaLotacao } from './escalas/lotar/JanelaDeNovaLotacao'
 import { EventosPage } from './eventos/agenda/EventosPage'
 import { AFaturarPage } from './faturamento/central/aFaturar/AFaturarPage'
@@ -154,6 +155,19 @@ test.each<[dia: string, tela: ReactNode, endereco: string, abre: string[], muda:
     }
   },
 )
+
+test('a mudança de escala que se abriu na véspera também pode valer do dia que já começou', async () => {
+  const jornada = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00', diaBase: '2026-12-01' } as const
+  const lotacao = { id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada } as const
+  abrir(<JanelaDaLotacao lotacao={lotacao} aoFechar={() => {}} />)
+  fireEvent.change(await screen.findByLabelText('Entrada', { exact: false }), { target: { value: '08:00' } })
+  const desde = () => screen.findByLabelText('vale a partir de', { exact: false })
+  await virarOAno()
+  expect(await desde()).toHaveProperty('value', '31/12/2026')
+  fireEvent.change(await desde(), { target: { value: '01/01/2027' } })
+  expect(await desde()).toHaveProperty('value', '01/01/2027')
+  expect(screen.queryByText(/não se marca para a frente/)).toBeNull()
+})
 
 test('o preço que se disse "a partir de 12/2026", salvo à meia-noite e dez, cobra-se em dezembro', async () => {
   abrir(<ContratosPage />, '/?contrato=k')

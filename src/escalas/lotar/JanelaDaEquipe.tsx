@@ -121,6 +121,7 @@ interface Props {
 
 export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', aoFechar }: Props) {
   const hoje = useHoje()
+  const verdadeiro = diaDeHoje()
   const notificar = useToast()
   const pode = useDireitosNasEscalas()
   const liberar = useLiberar()
@@ -136,13 +137,13 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
   const vemDeOutraEscala = pessoas.filter(funcionarioId => jaTinhaEscala({ ...jornada, funcionarioId }, cadastros))
   // A que não o diz vale do dia em que se grava, que já pode ser outro.
-  const noPostoDesde = vemDeOutraEscala.length && desde !== diaDeHoje() ? desde : undefined
-  const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, vemDeOutraEscala.map(cadastros.pessoaDe))
+  const noPostoDesde = vemDeOutraEscala.length && desde !== verdadeiro ? desde : undefined
+  const diaFechado = useMesFechadoDesde(noPostoDesde, verdadeiro, vemDeOutraEscala.map(cadastros.pessoaDe))
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     postoId: !postoId && 'Escolha o posto.',
     horario: faltaNoHorario(jornada),
     pessoas: !pessoas.length && 'Escolha quem entra na equipe.',
-    desde: erroNoPostoDesde(noPostoDesde, hoje),
+    desde: erroNoPostoDesde(noPostoDesde, verdadeiro),
   }))
   if (resultado) return <Resultado resultado={resultado} posto={cadastros.postoDe(postoId)} aoFechar={aoFechar} />
 
@@ -221,7 +222,7 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
             hint={`${emLista(vemDeOutraEscala.map(id => cadastros.pessoaDe(id)?.nome || 'Pessoa sem nome'))}: até à véspera, o ponto e a folha contam só a escala de antes.`}
             error={erros.desde}
           >
-            <CampoData value={desde} max={diaDeHoje()} aoMudar={setDesde} className="w-56" />
+            <CampoData value={desde} max={verdadeiro} aoMudar={setDesde} className="w-56" />
           </CampoForm>
         )}
         <AvisoDoMesFechado dia={diaFechado} />

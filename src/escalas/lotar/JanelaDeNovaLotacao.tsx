@@ -41,6 +41,7 @@ interface Props {
 
 function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }: Props & { cadastros: Cadastros }) {
   const hoje = useHoje()
+  const verdadeiro = diaDeHoje()
   const notificar = useToast()
   const pode = useDireitosNasEscalas()
   // Só o que a pessoa escolheu: o resto acompanha o posto e quem já está nele.
@@ -62,8 +63,8 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const noutroPosto = jaTinhaEscala(nova, cadastros)
   const desde = escolhas.noPostoDesde ?? hoje
   // A que não o diz vale do dia em que se grava, que já pode ser outro.
-  const noPostoDesde = noutroPosto && desde !== diaDeHoje() ? desde : undefined
-  const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, [pessoa])
+  const noPostoDesde = noutroPosto && desde !== verdadeiro ? desde : undefined
+  const diaFechado = useMesFechadoDesde(noPostoDesde, verdadeiro, [pessoa])
   const conferencia = useConferenciaDaLotacao({
     funcionarioId,
     pessoa,
@@ -80,7 +81,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
       : 'Escolha o posto.',
     horario: faltaNoHorario(nova),
     padrao: faltaNoPadrao(nova, hoje),
-    desde: erroNoPostoDesde(noPostoDesde, hoje),
+    desde: erroNoPostoDesde(noPostoDesde, verdadeiro),
   }))
 
   async function criar() {
@@ -134,7 +135,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
               error={erros.desde}
               className="w-72"
             >
-              <CampoData value={desde} max={diaDeHoje()} aoMudar={dia => mudar({ noPostoDesde: dia })} />
+              <CampoData value={desde} max={verdadeiro} aoMudar={dia => mudar({ noPostoDesde: dia })} />
             </CampoForm>
           )}
           <AvisoDoMesFechado dia={diaFechado} />

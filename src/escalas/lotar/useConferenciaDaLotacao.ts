@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { useHoje } from '@/data/calendario/useHoje'
+import { useDiaVerdadeiro, useHoje } from '@/data/calendario/useHoje'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -79,14 +79,16 @@ const comecoDaMudanca = (desde: Dia | null | undefined, mudaDePosto: boolean, ho
 /** Tudo o que se pergunta antes de gravar uma lotação: desde quando vale, o que faz ao passado, e o que a lei diz. */
 export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const { funcionarioId, pessoa, antes, depois, nomeDoPosto, contexto } = edicao
-  const hoje = useHoje()
+  const proposto = useHoje()
+  // O formulário aberto desde a véspera propõe o dia que se viu, mas esse já passou, e o de hoje não é "para a frente".
+  const hoje = useDiaVerdadeiro()
   const [diaEscolhido, setAPartirDe] = useState<Dia | null>(null)
   const [confirmado, confirmar] = useState<string | null>(null)
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
 
   const mudaDePosto = !!antes && !!depois && passaAOutroPosto(antes, depois.postoId, hoje)
   const mudaAJornada = !!antes && !!depois && jornadaMudou(antes, depois)
-  const aPartirDe = diaEscolhido ?? comecoDaMudanca(edicao.desde, mudaDePosto, hoje)
+  const aPartirDe = diaEscolhido ?? comecoDaMudanca(edicao.desde, mudaDePosto, proposto)
   const troca = antes && (mudaAJornada || mudaDePosto) ? { atual: antes, aPartirDe } : undefined
   // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
   const reescreve = mudaAJornada || aPartirDe < hoje
