@@ -1,6 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import type { Dia } from './dias'
-import { hoje } from './fuso'
+import { agoraEmMs, hoje } from './fuso'
 
 const CONFERIR_O_DIA_MS = 30_000
 
@@ -18,13 +18,23 @@ function ouvirOCalendario(avisar: () => void): () => void {
   }
 }
 
-/** Quantos seguram o dia, e o dia em que o primeiro deles começou. */
-let seguram = 0
-let desde: Dia = ''
+/** Uma janela em que nada se escreveu só segura o dia por umas horas: esquecida aberta, teria a tela na véspera. */
+const SEM_NADA_ESCRITO_MS = 6 * 3_600_000
 
-function segurar(mais: 1 | -1): void {
-  if (!seguram) desde = hoje()
-  seguram += mais
+/** Quantas janelas estão abertas sem nada escrito, e quantas coisas se estão a escrever. */
+const seguram = { aberta: 0, escrita: 0 }
+/** O dia em que a primeira delas começou. */
+let desde: Dia = ''
+/** Quando uma se abriu, se fechou ou se começou a escrever pela última vez. */
+let ultimaVezMs = 0
+
+const estaSeguro = (): boolean =>
+  seguram.escrita > 0 || (seguram.aberta > 0 && agoraEmMs() - ultimaVezMs < SEM_NADA_ESCRITO_MS)
+
+function segurar(como: keyof typeof seguram, mais: 1 | -1): void {
+  if (!estaSeguro()) desde = hoje()
+  ultimaVezMs = agoraEmMs()
+  seguram[como] += mais
   for (const avisar of ouvintes) avisar()
 }
 
@@ -32,16 +42,16 @@ function segurar(mais: 1 | -1): void {
  * Enquanto alguém preenche alguma coisa, o dia das telas não vira: a lista de baixo mudaria de período e levaria o
  * formulário, e uma data proposta seria outra ao salvar.
  */
-export function useSegurarODia(preenchendo = true): void {
+export function useSegurarODia(como: keyof typeof seguram | false): void {
   useEffect(() => {
-    if (!preenchendo) return
-    segurar(1)
+    if (!como) return
+    segurar(como, 1)
     // A janela que dá lugar a outra some antes de a outra se abrir.
-    return () => queueMicrotask(() => segurar(-1))
-  }, [preenchendo])
+    return () => queueMicrotask(() => segurar(como, -1))
+  }, [como])
 }
 
-const diaDasTelas = (): Dia => (seguram ? desde : hoje())
+const diaDasTelas = (): Dia => (estaSeguro() ? desde : hoje())
 
 /**
  * O dia de hoje, também na página que ficou aberta de véspera; com algo por preencher, o dia em que isso começou. Só

@@ -15,6 +15,8 @@ afterEach(() => {
 
 interface Aberto {
   janela?: boolean
+  /** A janela tem algo escrito. */
+  escrita?: boolean
   gaveta?: boolean
   porSalvar?: boolean
   noutraAba?: boolean
@@ -22,12 +24,12 @@ interface Aberto {
 
 const nada = () => {}
 
-function Formularios({ janela = false, gaveta = false, porSalvar = false }: Aberto) {
+function Formularios({ janela = false, escrita = false, gaveta = false, porSalvar = false }: Aberto) {
   usePerguntaAoSair({ alterada: porSalvar, salvando: false })
   return (
     <>
       <Gaveta aberto={gaveta} titulo="Contrato" aoFechar={nada} />
-      <Janela open={janela} title="Fatura" aoFechar={nada} />
+      <Janela open={janela} title="Fatura" alterada={escrita} aoFechar={nada} />
     </>
   )
 }
@@ -46,11 +48,13 @@ const tela = (aberto: Aberto | null) => (
   </>
 )
 
-const [VESPERA, HOJE] = ['2026-12-31', '2027-01-03']
+const [VESPERA, HOJE] = ['2026-12-31', '2027-01-01']
 
-test.each<[nome: string, naVespera: Aberto, diasDepois: Aberto | null, ve: string[]]>([
+test.each<[nome: string, naVespera: Aberto, depois: Aberto | null, ve: string[], hora?: string]>([
   ['sem nada aberto', {}, {}, [HOJE, HOJE]],
-  ['uma janela esquecida dias aberta', { janela: true }, {}, [VESPERA, HOJE]],
+  ['uma janela que se fecha', { janela: true }, {}, [VESPERA, HOJE]],
+  ['uma janela esquecida a noite inteira', { janela: true }, { janela: true, escrita: true }, [HOJE, HOJE], '09:00'],
+  ['a mesma, com algo escrito', { janela: true, escrita: true }, { janela: true }, [VESPERA, VESPERA], '09:00'],
   ['uma janela que dá lugar a outra', { janela: true }, { gaveta: true }, [VESPERA, VESPERA]],
   ['uma janela por cima de outra, que se fecha', { janela: true, gaveta: true }, { gaveta: true }, [VESPERA, VESPERA]],
   [
@@ -64,13 +68,13 @@ test.each<[nome: string, naVespera: Aberto, diasDepois: Aberto | null, ve: strin
   ['uma janela que some com a sua tela', { janela: true, porSalvar: true }, null, [VESPERA, HOJE]],
 ])(
   'o dia não vira debaixo de quem preenche, e depois volta a ser o de hoje: %s',
-  async (_, naVespera, diasDepois, ve) => {
+  async (_, naVespera, depois, ve, hora = '00:10') => {
     const { rerender } = render(tela(naVespera))
     const dia = () => screen.getByRole('status').textContent
-    vi.setSystemTime('2027-01-03T09:00:00-03:00')
+    vi.setSystemTime(`${HOJE}T${hora}:00-03:00`)
     act(() => void vi.advanceTimersByTime(30_000))
     const vistos = [dia()]
-    for (const aberto of [diasDepois, {}]) {
+    for (const aberto of [depois, {}]) {
       await act(async () => rerender(tela(aberto)))
       vistos.push(dia())
     }

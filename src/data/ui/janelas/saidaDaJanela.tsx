@@ -43,17 +43,18 @@ export function useSaidaDaJanela(id: string, { alterada, salvando = false, pergu
   const [digitados] = useState(() => new CamposDigitados())
   const [digitada, setDigitada] = useState(false)
   const [pendente, setPendente] = useState<{ responder: (sair: boolean) => void } | null>(null)
-  useSegurarODia()
+  const aPerder = salvando || (alterada ?? digitada)
+  useSegurarODia(aPerder ? 'escrita' : 'aberta')
 
   useEffect(() => {
-    if (!salvando && !(alterada ?? digitada)) return
+    if (!aPerder) return
     marcarJanelaAlterada(id, {
       haOQuePerder: () => salvando || (alterada ?? digitados.restam()),
       perdeNaIda: ida => !salvando && perdeNaIda(ida),
       perguntar: () => new Promise(responder => setPendente({ responder })),
     })
     return () => esquecerJanela(id)
-  }, [id, alterada, salvando, digitada, digitados])
+  }, [id, alterada, salvando, aPerder, digitados])
 
   // A janela que se fecha com a pergunta aberta, porque acabou de salvar, a responde.
   useEffect(() => () => pendente?.responder(false), [pendente])

@@ -25,7 +25,7 @@ export function usePerguntaAoSair({
   )
   const aoPerguntar = useEffectEvent(perguntar)
   const aPerder = alterada || salvando
-  useSegurarODia(aPerder)
+  useSegurarODia(aPerder && 'escrita')
   useEffect(() => {
     if (!aPerder) return
     marcarJanelaAlterada(id, {

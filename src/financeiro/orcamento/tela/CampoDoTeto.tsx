@@ -19,7 +19,7 @@ export function CampoDoTeto({ rotulo, mes, guardado, disabled, gravarMeses }: Pr
   const { gravar, gravando } = useGravacao()
   const [digitado, setDigitado] = useState<number | null>(null)
   const valor = digitado ?? guardado
-  useSegurarODia(valor !== guardado)
+  useSegurarODia(valor !== guardado && 'escrita')
 
   const salvar = (meses: ValoresDoAno) =>
     gravar(async () => {
