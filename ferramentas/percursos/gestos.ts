@@ -51,7 +51,7 @@ function sairDeVistaPorUmInstante(): void {
 }
 
 /** O que o aparelho já guardou do servidor. */
-async function copiasGuardadas(): Promise<string> {
+export async function copiasGuardadas(): Promise<string> {
   const pronto = <T>(pedido: IDBRequest<T>) =>
     new Promise<T>((certo, errado) => {
       pedido.onsuccess = () => certo(pedido.result)

@@ -14,6 +14,7 @@ export const sala: Partial<Salas> = {
     'relogio-ponto': tela(() => import('./batidas/RelogioPontoPage'), 'RelogioPontoPage'),
     'lab-face': tela(() => import('./rosto/laboratorio/LabFacePage'), 'LabFacePage'),
   },
+  pecas: { copiaParaBater: tela(() => import('./bater/celular/CopiaParaBater'), 'CopiaParaBater') },
   lugares: {
     parear: tela(() => import('./aparelhos/parear/PairingPage'), 'PairingPage'),
     relogio: tela(() => import('./bater/relogio/KioskPage'), 'KioskPage'),

@@ -1,10 +1,11 @@
+import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import {
   abrirBiometria,
   DESCRITOR_DA_PRIMEIRA,
   percursoComCamera as percurso,
 } from '@ferramentas/percursos/cameraFalsa'
-import { cortarRede, navegar } from '@ferramentas/percursos/gestos'
+import { copiasGuardadas, cortarRede, navegar } from '@ferramentas/percursos/gestos'
 import { ABRE_SEM_REDE, CELULAR, RAIZ } from '@ferramentas/percursos/percurso'
 import { colecaoPorCaminho, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Page } from '@playwright/test'
@@ -12,6 +13,7 @@ import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import type { Posto } from '@/escalas/tipos'
+import { CHAVE_DO_SINAL } from '@/shell/sessao/vigia'
 import { criarRelogio, digitarPareamento, parearComo } from '../aparelhos/paraPercursos'
 import type { Ponto } from '../tipos'
 
@@ -182,6 +184,52 @@ percurso.describe('numa segunda-feira, às 18h', () => {
     },
   )
 })
+
+percurso(
+  'quem entra com sinal e só vê o início do aplicativo bate na garagem, e reabre lá o navegador sem sair da conta',
+  async ({ abrir, servidor, camera, porLinhaFraca }) => {
+    const { banco } = servidor.meios
+    await admitirZelia(servidor, 'posto-02', horaDoInstante(servidor.agora()))
+    const [conta] = await banco.buscar(`${RAIZ}/usuarios`, { filtros: [['role', '==', 'Colaborador']] })
+    await banco.atualizar(`${RAIZ}/usuarios/${conta!.id}`, { funcionarioId: 'zelia' })
+    await guardarORosto(servidor)
+    const entrada = entradaDe(servidor, 'colaborador')
+    if (!('senha' in entrada)) throw new Error('A entrada do colaborador não tem senha.')
+    const linha = await porLinhaFraca()
+    const opcoes = { ...CELULAR, ...ABRE_SEM_REDE, ...camera.aparelho, baseURL: linha.endereco }
+    const celular = await abrir('colaborador', '/app/ponto-celular', opcoes)
+    await expect(botao(celular, 'Bater ponto')).toBeEnabled(DEMORA)
+    await expect.poll(() => celular.evaluate(copiasGuardadas), DEMORA).toContain('biometria')
+
+    await navegar(celular, '/app/campo')
+    await botao(celular, 'Mais').click()
+    await botao(celular, 'Sair').click()
+    await celular.getByRole('dialog').getByRole('button', { name: 'Sair' }).click()
+    await celular.getByText('E-mail', { exact: true }).click()
+    await expect.poll(() => celular.evaluate(copiasGuardadas)).toBe('')
+    await celular.locator('[name=email]').fill(entrada.email)
+    await celular.locator('[name=senha]').fill(entrada.senha)
+    await botao(celular, 'Entrar').click()
+    await celular.waitForURL('**/app/campo')
+    await cortarRede(celular)
+    // Com as barras do telefone, e sem dados.
+    linha.semSinal(true)
+    await celular.context().setOffline(false)
+    await celular.getByRole('link', { name: 'Ponto', exact: true }).click()
+    await comecar(celular)
+    await botao(celular, 'Entrada próximo').click(DEMORA)
+    await expect(celular.getByText('Entrada de Zélia registrada ✔ (offline')).toBeVisible()
+
+    const contexto = celular.context()
+    await celular.close()
+    const haDezMinutos = [CHAVE_DO_SINAL, `${servidor.agora() - 10 * 60_000}`] as const
+    await contexto.addInitScript(sinal => location.host && localStorage.setItem(...sinal), haDezMinutos)
+    const reaberto = await contexto.newPage()
+    await reaberto.goto('/app/ponto-celular')
+    await comecar(reaberto)
+    await expect(reaberto.getByRole('heading', { name: ZELIA })).toBeVisible(DEMORA)
+  },
+)
 
 percurso(
   'o colaborador bate pelo celular; de longe, a cerca recusa, salvo no posto que ele vai cobrir',

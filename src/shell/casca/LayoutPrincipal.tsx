@@ -2,6 +2,7 @@ import { ehAplicativoNativo } from '@nuvem/cliente/aparelho'
 import { Menu } from 'lucide-react'
 import { type ReactNode, Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
+import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { juntarClasses } from '@/data/texto/basico'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { TituloDaTela } from '@/data/ui/pagina/Pagina'
@@ -126,6 +127,7 @@ function Moldura() {
       <Peca nome="travaDoContador" />
       <Peca nome="envioDeFotos" />
       <Peca nome="envioDeDocumentos" />
+      {canalDoAparelho() !== 'web-computador' && <Peca nome="copiaParaBater" />}
       <Peca nome="chamadosDaCentral" />
       <TituloDaAba titulo={titulo} />
       <ParteDaMoldura Desenho={SincronizadorDosPapeis} />

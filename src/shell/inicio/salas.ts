@@ -80,6 +80,8 @@ export interface Pecas {
   envioDeFotos: Tela
   /** Não desenha nada: o mesmo, com o material entregue sem sinal. */
   envioDeDocumentos: Tela
+  /** Não desenha nada: num telefone, deixa nele o que a própria pessoa precisa para bater o ponto sem sinal. */
+  copiaParaBater: Tela
 }
 
 export const ContextoDasSalas = createContext<Salas>({ telas: {}, lugares: {} })

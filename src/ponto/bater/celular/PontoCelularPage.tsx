@@ -1,9 +1,6 @@
-import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { somarDias } from '@/data/calendario/dias'
 import { juntarLeituras, porQueNaoAparece } from '@/data/leituras/estado'
-import { useCollection } from '@/data/leituras/ganchos'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -11,42 +8,23 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { idDoCelular } from '@/escalas/batidas/tiposDeBatida'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
-import { useOntem } from '@/shell/aparelho/useOntem'
-import { ultimasDoAparelho } from '../repp'
 import { useFraseDoDescanso } from '../useFraseDoDescanso'
-import { useUltimasBatidas } from '../useUltimasBatidas'
 import { AtendimentoNoCelular } from './AtendimentoNoCelular'
 import { rostosDosPostosVistos } from './baterPeloCelular'
 import { UltimasBatidas } from './UltimasBatidas'
+import { useLeiturasDaBatida } from './useLeiturasDaBatida'
 
-const BATIDAS_DO_APARELHO = 100
 const BATIDAS_A_VISTA = 12
-/** Os publicados até dois meses adiante, e os de agora. */
-const TURNOS_PROPRIOS = 100
 
 export function PontoCelularPage() {
   const { user, profile, ator } = useAuth()
   const modelos = useModelosDoRosto()
-  const rostos = useCollection('biometria', onde('ativo', '==', true))
-  const escalas = useCollection('escalas')
-  const postos = useCollection('postos')
-  const ontem = useOntem()
   const temServidor = useTemServidor()
-  const doAparelho = useCollection('pontos', ...ultimasDoAparelho(idDoCelular(user?.uid), BATIDAS_DO_APARELHO))
-  const propria = profile?.role === 'Colaborador' && profile.funcionarioId
-  // De si, cada um lê a escala, e sem data na consulta: a de outro dia não tem cópia sem rede. Dos outros bastam as coberturas.
-  const turnos = useCollection(
-    'turnos',
-    ...(propria
-      ? [ordenarPor('data', 'desc'), limitar(TURNOS_PROPRIOS)]
-      : [onde('origem', '==', 'avulso'), onde('data', '>=', ontem), onde('data', '<=', somarDias(ontem, 2))]),
-  )
-  const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
+  const { propria, rostos, escalas, postos, turnos, doAparelho, minhas } = useLeiturasDaBatida()
   const [atendendo, atender] = useState(false)
   const ultimas = useRef<HTMLElement>(null)
   const [recentes] = useState(() => new Map<string, number>())
