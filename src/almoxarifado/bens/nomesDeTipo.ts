@@ -46,6 +46,7 @@ export const consumosPadrao: readonly string[] = [
   'Desinfetante',
   'Álcool 70',
   'Luva descartável',
+  'Material de limpeza',
 ]
 
 const padroesDeConsumo: readonly (readonly string[])[] = [

@@ -59,12 +59,12 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const { ativos, catalogo, clientePorId } = acervo
   const dia = hoje()
   const bens = bensDoPosto(ativos, posto.id)
-  const linhas: LinhaCruzada[] = cruzarFaltasComPromessas(linhasDoPosto(bens, posto, catalogo.catalogo), promessas, dia)
+  const linhas: LinhaCruzada[] = cruzarFaltasComPromessas(linhasDoPosto(bens, posto, catalogo), promessas, dia)
   const { orfas } = totaisDasFaltas(linhas, promessas)
   const clienteNome = clientePorId.get(posto.clienteId)?.nome ?? null
   const cuida = !!ator && cuidaDosPostos(ator)
   const fonte = fonteDosNumeros(bens, catalogo.agoraMs)
-  const consumo = (posto.previstoBens ?? []).filter(ehConsumoPrevisto)
+  const consumo = (posto.previstoBens ?? []).filter(linha => ehConsumoPrevisto(linha, catalogo.tiposConsumoExtras))
   const linhaExplicada = linhas.find(({ categoria }) => categoria === explicando)
 
   const doPapel = useGravacao()

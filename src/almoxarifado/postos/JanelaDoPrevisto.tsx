@@ -8,16 +8,18 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import type { Posto } from '@/escalas/tipos'
-import { consumosPadrao, ehMaterialDeConsumo } from '../bens/nomesDeTipo'
+import { consumosPadrao } from '../bens/nomesDeTipo'
 import { useTiposDeBem } from '../cadastrar/bem/useTiposDeBem'
 import { CampoQuantidade } from '../itens/CampoQuantidade'
 import {
+  comOTipoEscrito,
   type EditorDoPrevisto,
   errosDoPrevisto,
   type LinhaDoEditor,
   OUTRO_POSTO,
   salvarPrevistoDoPosto,
 } from './gravarPosto'
+import { ehConsumoPrevisto } from './patrimonioPosto'
 
 interface Props {
   /** O que está aberto na tela. */
@@ -75,25 +77,25 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
         rotuloDeAdicionar="Acrescentar equipamento"
         vazio="O que o contrato manda ter neste posto: quatro rádios, um detector de metal…"
         titulo={({ categoria }, posicao) => categoria || `Equipamento ${posicao}`}
-        campos={({ id, categoria, quantidade, periodo }, mudar) => (
+        campos={(linha, mudar) => (
           <>
             <CampoForm label="Tipo">
               <BuscaComSugestoes
                 rotulo="Tipo"
                 placeholder="Rádio HT, detector de metal…"
                 classeDoCampo="campo"
-                valor={categoria}
-                aoMudar={escrito => mudar({ categoria: escrito })}
+                valor={linha.categoria}
+                aoMudar={escrito => mudar(comOTipoEscrito(linha, escrito, editor, consumo))}
                 itens={sugestoes}
               />
             </CampoForm>
-            <CampoForm label="Quantos" error={erros[`quantidade:${id}`]}>
-              <CampoQuantidade valor={quantidade} aoMudar={quantos => mudar({ quantidade: quantos ?? 0 })} />
+            <CampoForm label="Quantos" error={erros[`quantidade:${linha.id}`]}>
+              <CampoQuantidade valor={linha.quantidade} aoMudar={quantos => mudar({ quantidade: quantos ?? 0 })} />
             </CampoForm>
-            {ehMaterialDeConsumo(categoria, consumo) && (
+            {ehConsumoPrevisto(linha, consumo) && (
               <CampoForm label="Período" hint="Material que se gasta não conta como falta.">
                 <Selecao
-                  value={periodo ?? 'mes'}
+                  value={linha.periodo ?? 'mes'}
                   opcoes={{ mes: 'Por mês', entrega: 'Por entrega' }}
                   aoEscolher={escolhido => mudar({ periodo: escolhido })}
                 />

@@ -73,7 +73,7 @@ function montarLista(
     .filter(posto => postoAtivo(posto) || bens.has(posto.id))
     .map(posto => {
       const linhas = cruzarFaltasComPromessas(
-        linhasDoPosto(bens.get(posto.id) ?? [], posto, catalogo.catalogo),
+        linhasDoPosto(bens.get(posto.id) ?? [], posto, catalogo),
         doPosto.get(posto.id) ?? [],
         dia,
       )

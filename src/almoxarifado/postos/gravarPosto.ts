@@ -7,6 +7,7 @@ import type { AutorDoEvento } from '../bens/montarEvento'
 import { ehMaterialDeConsumo, nomeOficialDoTipo, normalizarTipo } from '../bens/nomesDeTipo'
 import type { ItemDoPapel, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
 import { papeisQueValem, proximaVersaoDoPapel, registroDoPapel } from './papeisDoPosto'
+import { ehConsumoPrevisto } from './patrimonioPosto'
 
 // O que se espera no posto
 
@@ -26,12 +27,27 @@ export interface TiposDaCasa {
   consumo: readonly string[] | null
 }
 
+/**
+ * Quem escreve outro tipo por cima já não fala do material que a proposta previa; se volta ao que lá estava, é dele que fala.
+ */
+export function comOTipoEscrito(
+  { id, periodo }: LinhaDoEditor,
+  categoria: string,
+  { linhas: aoAbrir }: Pick<EditorDoPrevisto, 'linhas'>,
+  consumo: TiposDaCasa['consumo'],
+): Pick<LinhaDoEditor, 'categoria' | 'tipoItem' | 'periodo'> {
+  const era = aoAbrir.find(linha => linha.id === id)
+  if (era && normalizarTipo(era.categoria) === normalizarTipo(categoria))
+    return { categoria, tipoItem: era.tipoItem, periodo: periodo ?? era.periodo }
+  return { categoria, tipoItem: undefined, periodo: ehMaterialDeConsumo(categoria, consumo) ? periodo : undefined }
+}
+
 /** Só o material que se gasta se prevê em partes. */
 export const errosDoPrevisto = (linhas: readonly LinhaDoEditor[], { consumo }: Pick<TiposDaCasa, 'consumo'>) =>
   Object.fromEntries(
-    linhas.map(({ id, categoria, quantidade }) => [
-      `quantidade:${id}`,
-      !Number.isInteger(quantidade) && !ehMaterialDeConsumo(categoria, consumo) && 'Um equipamento não se divide.',
+    linhas.map(linha => [
+      `quantidade:${linha.id}`,
+      !Number.isInteger(linha.quantidade) && !ehConsumoPrevisto(linha, consumo) && 'Um equipamento não se divide.',
     ]),
   )
 
@@ -40,7 +56,7 @@ export const linhasDoPrevisto = (
   linhas: readonly (BemPrevisto & { id?: string })[],
   { nomes, consumo }: TiposDaCasa,
 ): BemPrevisto[] =>
-  linhas.flatMap(({ id: _, periodo, ...linha }) => {
+  linhas.flatMap(({ id: _, periodo, tipoItem, ...linha }) => {
     const categoria = nomeOficialDoTipo(linha.categoria, nomes)
     const quantidade = Math.max(0, Number(linha.quantidade) || 0)
     if (!categoria || !quantidade) return []
@@ -49,7 +65,8 @@ export const linhasDoPrevisto = (
         ...linha,
         categoria,
         quantidade,
-        ...(ehMaterialDeConsumo(categoria, consumo) && { periodo: periodo ?? 'mes' }),
+        ...(tipoItem && { tipoItem }),
+        ...(ehConsumoPrevisto({ categoria, quantidade, periodo, tipoItem }, consumo) && { periodo: periodo ?? 'mes' }),
       },
     ]
   })

@@ -1,3 +1,4 @@
+import { postoAtivo } from '@/cadastro/organizacao/situacaoDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
@@ -33,8 +34,10 @@ export const bensDoPosto = (ativos: readonly Ativo[], postoId: string): Ativo[] 
   ativos.filter(ativo => !estaBaixado(ativo) && postoBaseDoBem(ativo) === postoId)
 
 /** O que se gasta não tem número de patrimônio: o contrato o prevê, e ninguém o conta no posto. */
-export const ehConsumoPrevisto = ({ categoria, periodo }: BemPrevisto): boolean =>
-  !!periodo || ehMaterialDeConsumo(categoria)
+export const ehConsumoPrevisto = (
+  { categoria, periodo, tipoItem }: BemPrevisto,
+  consumoDaEmpresa?: readonly string[] | null,
+): boolean => !!periodo || tipoItem === 'consumo' || ehMaterialDeConsumo(categoria, consumoDaEmpresa)
 
 const foraDeUso = ({ estado }: Ativo): boolean => estado === 'manutencao' || estado === 'extraviado'
 
@@ -46,14 +49,21 @@ function motivoDosParados(parados: readonly Ativo[]): string | undefined {
   return parados.length === 1 ? 'extraviado' : 'extraviados'
 }
 
-/** O que o contrato prevê no posto e o que há nele, por tipo de bem. */
+/** O que a empresa diz dos tipos de bem, além do que a casa já sabe. */
+interface TiposDaEmpresa {
+  catalogo?: readonly TipoDeBem[]
+  tiposConsumoExtras?: readonly string[] | null
+}
+
+/** O que o contrato prevê no posto e o que há nele, por tipo de bem. O posto que fechou já não espera nada. */
 export function linhasDoPosto(
   ativos: readonly Ativo[],
-  { id, previstoBens = [] }: Pick<Posto, 'id' | 'previstoBens'>,
-  catalogo: readonly TipoDeBem[] = definicoesDosTipos,
+  posto: Pick<Posto, 'id' | 'previstoBens' | 'status'>,
+  { catalogo = definicoesDosTipos, tiposConsumoExtras }: TiposDaEmpresa = {},
 ): LinhaDaCobertura[] {
+  const { id, previstoBens = [] } = posto
   const previstos = agruparPor(
-    previstoBens.filter(linha => !ehConsumoPrevisto(linha)),
+    previstoBens.filter(linha => postoAtivo(posto) && !ehConsumoPrevisto(linha, tiposConsumoExtras)),
     ({ categoria }) => normalizarTipo(categoria),
   )
   const bens = agruparPor(bensDoPosto(ativos, id), ({ categoria }) => normalizarTipo(categoria))

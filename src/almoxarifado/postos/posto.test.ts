@@ -3,7 +3,7 @@ import { cruzarFaltasComPromessas } from '../conferir/patrimonioFaltas'
 import type { Ativo, PapelDeDesmobilizacao, PromessaDeFalta } from '../tipos'
 import { estadoDaLinha, textoDoPrevisto } from './estadoDaLinha'
 import { errosDaFalta, explicacaoDaFalta } from './explicacaoDaFalta'
-import { linhasDoPrevisto } from './gravarPosto'
+import { comOTipoEscrito, errosDoPrevisto, linhasDoPrevisto } from './gravarPosto'
 import {
   codigoDoPapel,
   gruposParaSair,
@@ -81,6 +81,11 @@ test('cobre o posto o que é dele e funciona, também com a equipe', () => {
   expect(resumoDoPosto(linhas)).toEqual({ reais: 3, faltando: 2, indisponiveis: 1, foraDoLugar: 1 })
   expect(fraseDoResumoDoPosto(resumoDoPosto(linhas))).toBe('faltam 2 · 1 fora de uso · 1 fora do lugar')
   expect(fraseDoResumoDoPosto(resumoDoPosto([]))).toBe('')
+})
+
+test('o posto que fechou já não espera nada: o que lá ficou só está por recolher', () => {
+  const linhas = linhasDoPosto(ATIVOS, { ...posto, status: 'Inativo' })
+  expect(resumoDoPosto(linhas)).toMatchObject({ reais: 3, faltando: 0 })
 })
 
 test.each([
@@ -204,4 +209,23 @@ test('o previsto guarda o nome da casa, e só o material que se gasta tem perío
     { categoria: 'Rádio HT', quantidade: 4 },
     { categoria: 'Pilha AA', quantidade: 20, periodo: 'mes' },
   ])
+})
+
+test('o material que a proposta previa não passa a faltar quando alguém grava a lista do posto', () => {
+  const daProposta = { id: '0', categoria: 'Kit café', quantidade: 1.5, tipoItem: 'consumo', periodo: 'mes' } as const
+  const semPeriodo = { id: '1', categoria: 'Chá', quantidade: 1, tipoItem: 'consumo' } as const
+  const daEmpresa = { id: '2', categoria: 'Cone', quantidade: 2 }
+  const linhas = [daProposta, semPeriodo, daEmpresa]
+  const tipos = { nomes: [], consumo: ['Cone'] }
+  expect(linhasDoPrevisto(linhas, tipos).map(({ periodo }) => periodo)).toEqual(['mes', 'mes', 'mes'])
+  expect(Object.values(errosDoPrevisto(linhas, tipos))).toEqual([false, false, false])
+  expect(linhasDoPosto([], { id: 'p1', previstoBens: linhas }, { tiposConsumoExtras: tipos.consumo })).toEqual([])
+
+  const escrever = (linha: typeof daProposta, categoria: string) => ({
+    ...linha,
+    ...comOTipoEscrito(linha, categoria, { linhas }, tipos.consumo),
+  })
+  const radio = escrever(daProposta, 'Rádio HT')
+  expect(linhasDoPrevisto([radio], tipos)).toEqual([{ categoria: 'Rádio HT', quantidade: 1.5 }])
+  expect(escrever(radio as typeof daProposta, 'Kit café')).toEqual(daProposta)
 })

@@ -21,11 +21,14 @@ export function useBensDoRecorte() {
   const bens = useMemo(() => {
     if (!postos || !pronto) return null
     const porPosto = agruparPor(ativos.data, postoBaseDoBem)
-    const catalogo = [...definicoesDosTipos, ...(config.data?.tiposExtras ?? [])]
+    const tipos = {
+      catalogo: [...definicoesDosTipos, ...(config.data?.tiposExtras ?? [])],
+      tiposConsumoExtras: config.data?.consumo,
+    }
     return {
       porPosto: postos
         .filter(posto => postoAtivo(posto) && postoNaEmpresa({ postoId: posto.id, clienteId: posto.clienteId }))
-        .map(posto => ({ posto, linhas: linhasDoPosto(porPosto.get(posto.id) ?? [], posto, catalogo) })),
+        .map(posto => ({ posto, linhas: linhasDoPosto(porPosto.get(posto.id) ?? [], posto, tipos) })),
       semFicha: ativos.data.filter(({ derivadoEm }) => !derivadoEm).length,
     }
   }, [pronto, postos, postoNaEmpresa, ativos.data, config.data])
