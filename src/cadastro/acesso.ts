@@ -54,6 +54,8 @@ const SETORES_DO_DINHEIRO = SETORES_DO_CLIENTE.flatMap(({ id, dinheiro }) =>
 
 /** Quem escala precisa da idade, do exame em dia, da cidade e do telefone; um tablet na portaria, não. */
 const SO_PARA_QUEM_ESCALA = ['dataNasc', 'asoValidade', 'cidade', 'tel']
+/** O endereço de uma foto abre-se sem conta nenhuma, também depois de o tablet ser desligado. */
+const FORA_DO_TABLET = [...SO_PARA_QUEM_ESCALA, 'fotoUrl']
 
 /** O que se pode saber de um colega sem ler a ficha dele: nada de documentos, pagamento, saúde nem família. */
 const CAMPOS_DO_QUADRO = [
@@ -132,7 +134,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),
-    ocultos: ({ role }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : []),
+    ocultos: ({ role }) => (role === 'Dispositivo' ? FORA_DO_TABLET : []),
     escreve: () => false,
     copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO, passado: cargosAnteriores },
     lembra: { porDia: { vinculo: null, cargo: null, ...LEMBRADOS_DO_PONTO } },

@@ -60,6 +60,7 @@ const FORA_DO_TABLET = [
   'camposExtras',
   'motivoBloqueio',
   'diariaPadraoCentavos',
+  'fotoUrl',
 ]
 
 /** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */

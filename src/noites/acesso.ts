@@ -51,6 +51,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_fotos: {
     ...leituraDe('eventos_fotos'),
+    // O tablet que as tira pode ser levado, e não volta a mostrá-las.
+    ocultos: ({ role }) => (role === 'Dispositivo' ? ['foto'] : []),
     escreve: tambemDoDesligado(escreveFoto, escreveFotoDoDesligado),
     indices: [['eventoId'], ['data'], ['prestadorId']],
   },
