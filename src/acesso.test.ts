@@ -3,10 +3,12 @@ import {
   apagarDocumento,
   atualizarDocumento,
   colecaoPorCaminho,
+  consulta,
   documentoPorCaminho,
   gravarDocumento,
   lerConsulta,
   lerDocumento,
+  onde,
   ouvir,
 } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
@@ -109,6 +111,60 @@ test.each(['funcionarios', 'prestadores'])(
   },
 )
 
+/** O que a página tem agora da coleção, ao vivo; nulo quando deixa de a poder ler. */
+function acompanhar({ banco }: PaginaDeTeste, colecao: string, ...filtros: ReturnType<typeof onde>[]) {
+  let lidos: Record<string, unknown>[] | null | undefined
+  ouvir(consulta(colecaoPorCaminho(banco, 'orgs/alfa', colecao), ...filtros), {
+    next: ({ docs }) => {
+      lidos = docs.map(doc => doc.data())
+    },
+    error: () => {
+      lidos = null
+    },
+  })
+  return () => lidos
+}
+
+test.each([
+  ['ponto', 'funcionarios_quadro', 'funcionarios', 'fotoUrl'],
+  ['eventos', 'prestadores', 'prestadores', 'fotoUrl'],
+  ['eventos', 'biometria_eventos', 'biometria_eventos', 'fotoUrl'],
+  ['eventos', 'eventos_fotos', 'eventos_fotos', 'foto'],
+])('o tablet de %s não recebe as fotos de %s, nem as que mudam com ele ligado', async (tipo, lida, gravada, foto) => {
+  const tablet = await parearTablet(tipo)
+  // A foto da porta só fica se a noite existe.
+  await guardar('eventos/noite', { nome: 'Baile' })
+  const mudar = (nome: string) => guardar(`${gravada}/ana`, { nome, [foto]: `de ${nome}`, eventoId: 'noite' })
+  await mudar('Ana')
+  const recebidos = acompanhar(tablet, lida, ...(lida === 'eventos_fotos' ? [onde('localId', 'in', [null])] : []))
+  const vistos = () => recebidos()?.map(um => [um.nome, um[foto]])
+  await vi.waitFor(() => expect(vistos()).toEqual([['Ana', undefined]]))
+  await mudar('Ana Lima')
+  await vi.waitFor(() => expect(vistos()).toEqual([['Ana Lima', undefined]]))
+})
+
+test('o tablet da porta só recebe os rostos de quem hoje lá autoriza uma troca', async () => {
+  const tablet = await parearTablet('eventos')
+  for (const funcionarioId of ['ana', 'bia', 'caio']) await guardar(`biometria/${funcionarioId}`, { funcionarioId })
+  const perfil = (id: string, role: string) => guardar(`usuarios/${id}`, { funcionarioId: id, role, ativo: true })
+  await perfil('ana', 'Operacional')
+  const rostosDe = (...ids: string[]) =>
+    lerConsulta(consulta(colecaoPorCaminho(tablet.banco, 'orgs/alfa/biometria'), onde('funcionarioId', 'in', ids)))
+  expect((await rostosDe('ana')).docs.map(({ id }) => id)).toEqual(['ana'])
+  await expect(listar(tablet, 'biometria')).rejects.toMatchObject(RECUSADA)
+  await expect(rostosDe('ana', 'bia')).rejects.toMatchObject(RECUSADA)
+  expect((await lerDocumento(em(tablet, 'biometria/caio'))).exists()).toBe(false)
+
+  const daAna = acompanhar(tablet, 'biometria', onde('funcionarioId', 'in', ['ana']))
+  await vi.waitFor(() => expect(daAna()).toHaveLength(1))
+  await perfil('bia', 'Admin')
+  expect((await rostosDe('ana', 'bia')).docs).toHaveLength(2)
+  await perfil('ana', 'Financeiro')
+  await vi.waitFor(() => expect(daAna()).toBeNull())
+  await expect(rostosDe('ana', 'bia')).rejects.toMatchObject(RECUSADA)
+  expect((await rostosDe('bia')).docs).toHaveLength(1)
+})
+
 test('quem só cuida de uma empresa não encontra na pasta os extratos e os recibos das outras', async () => {
   const financeiro = await entrar('Financeiro', { empresasPermitidas: ['sul'] })
   for (const pasta of ['extratos', 'financeiro/despesas', 'financeiro/faturas', 'financeiro/compras']) {
@@ -160,19 +216,21 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
     clientes: { mostra: { nome: 'Shopping' }, esconde: contato },
     empresas: { mostra: { nome: 'Alfa' }, esconde: { telefone: '2', reinf: { contato: { cpf: '1' } } } },
     contratos: { mostra: { numero: 'CT-1' }, esconde: { valorMensalCentavos: 9 } },
-    ativos: { mostra: { patrimonio: 'PAT-1' }, esconde: { valorAquisicaoCentavos: 9 } },
+    ativos: { mostra: { patrimonio: 'PAT-1' }, esconde: { valorAquisicaoCentavos: 9, capaUrl: 'foto' } },
     pontos: { mostra: { distanciaM: 40 }, esconde: { geo: lugar } },
     visitas_execucoes: { mostra: { rotaId: 'r' }, esconde: { trilha: [lugar], ultimaPosicao: lugar } },
     eventos_presencas: { mostra: { prestadorNome: 'Ana' }, esconde: { cpf: '1', entradaGeo: lugar } },
   }
   for (const [colecao, { mostra, esconde }] of Object.entries(registros))
     await guardar(`${colecao}/r1`, { ...mostra, ...esconde })
+  await guardar('funcionarios/r1', { nome: 'Ana', tel: '2', fotoUrl: 'foto' })
   await guardar('aparelhos/outro', { usuarioUid: 'alguem' })
   await guardar('config/eventos_links', { cadastro: { atual: 'SEGREDO9' } })
   await guardar('config/eventos', { minutosCobrancaCheckout: 90, assinaturaEmpresa: { rubricaDataUrl: 'data:' } })
   const painel = await entrar('Operacional', { modulos: ['painel-tv'] })
   for (const [colecao, { mostra }] of Object.entries(registros))
     expect((await listar(painel, colecao)).docs.map(doc => doc.data())).toEqual([mostra])
+  expect((await lerDocumento(em(painel, 'funcionarios_quadro/r1'))).data()).toEqual({ nome: 'Ana' })
   expect((await lerDocumento(em(painel, 'config/eventos_links'))).exists()).toBe(false)
   expect((await lerDocumento(em(painel, 'config/eventos'))).data()).toEqual({ minutosCobrancaCheckout: 90 })
   expect((await lerDocumento(em(painel, `usuarios/${servidor.uids.Operacional}`))).exists()).toBe(true)
@@ -197,6 +255,10 @@ test('o painel da parede só lê o que os cartões mostram, e não grava senão 
   const doFinanceiro = await entrar('Financeiro', { modulos: ['painel-tv'] })
   expect((await lerDocumento(em(doFinanceiro, 'funcionarios/daParede'))).data()).toEqual(ficha)
   expect((await lerDocumento(em(doFinanceiro, 'contratos/r1'))).data()).toMatchObject({ valorMensalCentavos: 9 })
+  for (const colecao of ['faturas', 'despesas']) {
+    await guardar(`${colecao}/r1`, { status: 'Pago', anexoUrl: 'nota' })
+    expect((await lerDocumento(em(doFinanceiro, `${colecao}/r1`))).data()).toEqual({ status: 'Pago' })
+  }
   await guardar('contas_financeiras/caixa', { apelido: 'Banco', agencia: '1', conta: '2', chavePix: '3' })
   expect((await lerDocumento(em(doFinanceiro, 'contas_financeiras/caixa'))).data()).toEqual({ apelido: 'Banco' })
 })

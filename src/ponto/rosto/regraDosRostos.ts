@@ -1,4 +1,5 @@
 import type { MudancaDeDocumento, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { mudou, soMudou } from '@nuvem/comum/mudanca'
 import { ehDescritor } from '@/data/rosto/descritor'
@@ -9,7 +10,7 @@ import type { BaseDeRostos } from '../tipos'
 
 const DO_APRENDIZADO = ['amostras', 'amostrasDe', 'amostrasAtualizadaEm', 'atualizadoEm']
 /** Um tablet pode ser levado da parede: fica só com o que usa para reconhecer. */
-const FORA_DO_RELOGIO = ['fotoUrl', 'descriptorV2', 'amostrasV2']
+const FORA_DO_TABLET = ['fotoUrl', 'descriptorV2', 'amostrasV2']
 
 const TELAS_DOS_ROSTOS_DE_EVENTO = ['prestadores', 'eventos-checkin', 'eventos-campo-rosto']
 
@@ -54,9 +55,14 @@ function ficaSoUmEmUso(base: BaseDeRostos, { id, antes, depois }: MudancaDeDocum
   return true
 }
 
+/** Dos empregados, o tablet da porta de um evento só compara os rostos de quem lá pode autorizar uma troca. */
+const naPorta = (base: BaseDeRostos, { autorizamTrocas }: Ator): Filtro[] =>
+  base === 'biometria' && autorizamTrocas ? [['funcionarioId', 'in', [...autorizamTrocas]]] : []
+
 export const regraDosRostos = (base: BaseDeRostos): RegraDaColecao<Ator> => ({
   ...leituraDe(base),
-  ocultos: quem => (quem.role === 'Dispositivo' && base === 'biometria' ? FORA_DO_RELOGIO : []),
+  linhas: (quem, porId) => [...leituraDe(base).linhas(quem, porId), ...naPorta(base, quem)],
+  ocultos: ({ role }) => (role === 'Dispositivo' ? FORA_DO_TABLET : []),
   escreve: (quem, mudanca, _outro, procurar) =>
     temFormaDeRosto(mudanca) &&
     (quem.role === 'Dispositivo'

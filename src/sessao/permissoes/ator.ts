@@ -80,6 +80,8 @@ export interface Ator extends ContaDoAtor {
   vinculo?: { perfil: PerfilDoContador; empresas: readonly string[] }
   /** Só do colaborador que usa o portal, e só enquanto o acesso dele está ligado. */
   portal?: { funcionarioId: string; empresaId: string | null }
+  /** Só no servidor, e só do tablet da porta de um evento: as fichas de quem lá pode hoje autorizar uma troca. */
+  autorizamTrocas?: readonly string[]
   /** O que se conta do que ele fez diz que foi no aplicativo da rua, e não no computador. */
   noAplicativo?: true
 }

@@ -3,6 +3,11 @@ import { type Ator, DOCUMENTO_DOS_PADROES, lerConta, montarAtor } from '../permi
 import { idsDosGrupos, tabletLigado } from '../permissoes/perfil'
 import type { Grupo, PerfilDeUsuario, PessoaDoPortal } from '../tipos'
 
+const quemAutorizaTrocas = (ler: LerDoAmbiente): string[] =>
+  [...ler('eventos_autorizadores_troca').values()].flatMap(({ pessoas }) =>
+    (pessoas as { funcionarioId: string }[]).map(({ funcionarioId }) => funcionarioId),
+  )
+
 export function quemAge(deQuem: ContaDeQuemAge, orgId: string, ler: LerDoAmbiente): Ator {
   const conta = lerConta(deQuem)
   const documento = (caminho: string) => ler(caminho).values().next().value ?? null
@@ -23,5 +28,7 @@ export function quemAge(deQuem: ContaDeQuemAge, orgId: string, ler: LerDoAmbient
     conta.tipo === 'portal' && conta.funcionarioId
       ? (documento(`portal_pessoas/${conta.funcionarioId}`) as PessoaDoPortal | null)
       : null
-  return montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes, noPortal })
+  const ator = montarAtor({ conta, orgId, perfil, grupos, padroesDasAcoes, noPortal })
+  if (ator.role !== 'Dispositivo' || perfil?.dispositivoTipo !== 'eventos') return ator
+  return { ...ator, autorizamTrocas: quemAutorizaTrocas(ler) }
 }
