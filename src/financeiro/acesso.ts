@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
+import type { ComCnpj } from '@/cadastro/empresas/mesmoEmpregador'
 import { hoje } from '@/data/calendario/fuso'
 import {
   type Ator,
@@ -37,9 +38,15 @@ const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.p
 const DIZ_QUANTO_SE_PAGA = ['valorCentavos', 'fornecedorId', 'fornecedorNome', 'fornecedorDocumento', 'criadoPorUid']
 
 /** As contas que o modelo lança sem dizer a empresa são da do posto. O desligado não lança nenhuma. */
-function recusaDoQueVaiLancar(quem: Ator, { depois }: MudancaDeDocumento, outro: OutroRegistro): string | null {
+function recusaDoQueVaiLancar(
+  quem: Ator,
+  { depois }: MudancaDeDocumento,
+  outro: OutroRegistro,
+  procurar?: Procura,
+): string | null {
   if (!depois || depois.empresaId || depois.ativo === false) return null
-  return recusaDaEmpresaDoPosto(quem, empresaDoGastoNoPosto(outro, depois.postoId, hoje()))
+  const empresas = () => procurar?.<ComCnpj>('empresas', []) ?? []
+  return recusaDaEmpresaDoPosto(quem, empresaDoGastoNoPosto({ outro, empresas }, depois.postoId, hoje()))
 }
 
 /** O saldo de um caixa sai dos movimentos dele: não se digita, nem trocando o tipo da conta. */
@@ -181,9 +188,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contas_fixas: {
     ...leituraDe('contas_fixas'),
     // As contas que o modelo lança levam o custo ao posto dele.
-    escreve: (quem, mudanca, outro) => {
+    escreve: (quem, mudanca, outro, procurar) => {
       const pode = doFinanceiro(quem, mudanca) && alcancaOsPostosQueGanha(quem, mudanca, outro)
-      recusarSe(pode && recusaDoQueVaiLancar(quem, mudanca, outro))
+      recusarSe(pode && recusaDoQueVaiLancar(quem, mudanca, outro, procurar))
       return pode
     },
     assina: ({ uid }, pedidos) => {

@@ -13,7 +13,7 @@ import { contaDaLinha, type LinhaComDestino } from './criarTitulos'
 export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): Promise<string[]> {
   const meses = linhas.map(({ linha }) => linha.vencimentoISO.slice(0, 7)).sort()
   if (!meses.length) return []
-  const [vencem, lancadas, modelos, postos, contratos] = await Promise.all([
+  const [vencem, lancadas, modelos, postos, contratos, clientes, empresas] = await Promise.all([
     lerUmaVez(
       'despesas',
       onde('dataVencimento', '>=', `${meses[0]}-01`),
@@ -25,9 +25,11 @@ export async function avisosDoQueJaExiste(linhas: readonly LinhaComDestino[]): P
     lerUmaVez('contas_fixas'),
     lerUmaVez('postos'),
     lerUmaVez('contratos'),
+    lerUmaVez('clientes'),
+    lerUmaVez('empresas'),
   ])
   const despesas = [...mapaPorId([...vencem, ...lancadas]).values()]
-  const empresaDe = leitorDaEmpresaQueDeve(postos, contratos)
+  const empresaDe = leitorDaEmpresaQueDeve({ postos, contratos, clientes, empresas })
   const importadas = new Set(despesas.map(({ importacao }) => importacao?.chave))
   const parecidasCom = procuradorDeParecidas(despesas)
   const porLancar = new Map(

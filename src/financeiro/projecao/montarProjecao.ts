@@ -108,7 +108,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const fixas = projetarContasFixas({
     ...pedido,
     contas: registros.contasFixas,
-    empresaDe: leitorDaEmpresaQueDeve(registros.postos, contratos),
+    empresaDe: leitorDaEmpresaQueDeve(registros),
     feriadosExtras: config.feriadosExtras,
     jaLancadas: chavesLancadas(registros.despesas),
   })

@@ -14,7 +14,15 @@ const conta: ContaFixa = {
   diaVencimento: 10,
   vigenciaInicio: '2026-01',
 }
-const empresaDe = leitorDaEmpresaQueDeve([{ id: 'p2', contratoId: 'k2' }], [{ id: 'k2', empresaId: 'e2' }])
+const empresaDe = leitorDaEmpresaQueDeve({
+  postos: [
+    { id: 'p2', contratoId: 'k2' },
+    { id: 'semContrato', clienteId: 'c2' },
+  ],
+  contratos: [{ id: 'k2', empresaId: 'e2' }],
+  clientes: [{ id: 'c2', cnpj: '11.222.333/0001-81' }],
+  empresas: [{ id: 'e2', cnpj: '11222333000181' }],
+})
 const lancada = (competenciaFixa: string) => ({ contaFixaId: 'm', competenciaFixa })
 
 test.each([
@@ -31,6 +39,7 @@ test.each([
   ['vigência encerrada', { vigenciaFim: '2026-02' }, []],
   ['de outra empresa', { empresaId: 'e2' }, []],
   ['sem empresa, num posto de outra', { postoId: 'p2' }, []],
+  ['sem empresa, num posto sem contrato do cliente que é outra', { postoId: 'semContrato' }, []],
 ])('previstas: %s', (_, campos, dias) => {
   const previstas = previstasDasContasFixas({
     contas: [{ ...conta, ...campos }],

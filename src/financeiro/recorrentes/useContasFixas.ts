@@ -8,9 +8,18 @@ import { leitorDaEmpresaQueDeve } from './empresaQueDeve'
 import { contasQueAindaSeLancam } from './mesesDaContaFixa'
 
 export function useEmpresaQueDeve() {
-  const [postos, contratos] = [useCollection('postos'), useCollection('contratos')]
-  const empresaDe = useMemo(() => leitorDaEmpresaQueDeve(postos.data, contratos.data), [postos.data, contratos.data])
-  return { empresaDe, carregando: postos.carregando || contratos.carregando }
+  const leituras = [
+    useCollection('postos'),
+    useCollection('contratos'),
+    useCollection('clientes'),
+    useCollection('empresas'),
+  ] as const
+  const [{ data: postos }, { data: contratos }, { data: clientes }, { data: empresas }] = leituras
+  const empresaDe = useMemo(
+    () => leitorDaEmpresaQueDeve({ postos, contratos, clientes, empresas }),
+    [postos, contratos, clientes, empresas],
+  )
+  return { empresaDe, carregando: leituras.some(({ carregando }) => carregando) }
 }
 
 /** Os modelos e o que deles já foi lançado deste mês em diante: o bastante para `previstasDasContasFixas`. */

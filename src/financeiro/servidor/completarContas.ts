@@ -1,6 +1,7 @@
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Transacao } from '@nuvem/servidor/banco'
+import type { ComCnpj } from '@/cadastro/empresas/mesmoEmpregador'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import {
@@ -21,23 +22,30 @@ type Campos = EscritaDeDespesa['campos']
 /** `empresaDoGastoNoPosto`, no servidor: lê-se o que faltou, e pergunta-se de novo. */
 export function leitorDaEmpresaDoPosto(t: Transacao, raiz: string) {
   const lendo = new Map<string, Promise<unknown>>()
-  const lidos = new Map<string, DadosCrus | null>()
-  const ler = async (caminho: string) => lidos.set(caminho, await t.ler<DadosCrus>(caminho))
+  const lidos = new Map<string, unknown>()
   return async (postoId: string | null | undefined, dia: Dia): Promise<string | undefined> => {
     for (;;) {
       let porLer = ''
+      function lido<T>(caminho: string, ler: (caminho: string) => Promise<T>): T | null {
+        if (lidos.has(caminho)) return lidos.get(caminho) as T
+        porLer = caminho
+        if (!lendo.has(caminho))
+          lendo.set(
+            caminho,
+            ler(caminho).then(veio => lidos.set(caminho, veio)),
+          )
+        return null
+      }
       const empresaId = empresaDoGastoNoPosto(
-        (colecao, id) => {
-          if (!umId.safeParse(id).success) return null
-          const caminho = `${raiz}/${colecao}/${id}`
-          if (!lidos.has(caminho)) porLer = caminho
-          return lidos.get(caminho) ?? null
+        {
+          outro: (colecao, id) =>
+            umId.safeParse(id).success ? lido(`${raiz}/${colecao}/${id}`, um => t.ler<DadosCrus>(um)) : null,
+          empresas: () => lido(`${raiz}/empresas`, todas => t.buscar<ComCnpj>(todas)) ?? [],
         },
         postoId,
         dia,
       )
       if (!porLer) return empresaId
-      if (!lendo.has(porLer)) lendo.set(porLer, ler(porLer))
       await lendo.get(porLer)
     }
   }

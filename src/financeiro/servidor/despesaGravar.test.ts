@@ -201,6 +201,11 @@ test('o que se sabe de uma conta nova completa-se pelo cadastro; o que alguém d
     await guardar(`contratos/${id}`, { empresaId: `empresa-${id}` })
     await guardar(`postos/do-${id}`, { contratoId: id })
   }
+  await guardar('empresas/condominio', { nome: 'Condomínio', cnpj: '33.000.167/0001-01' })
+  await guardar('clientes/condominio', { nome: 'Condomínio', cnpj: '33000167000101' })
+  await guardar('clientes/alheio', { nome: 'Escola', cnpj: '' })
+  await guardar('postos/portaria', { clienteId: 'condominio' })
+  await guardar('postos/escola', { clienteId: 'alheio' })
   await banco.atualizar(`${RAIZ}/contratos/a`, { empresaId: 'empresa-b', valeDesde: '2026-06-01' })
   const nos = (...postos: string[]) => postos.map(postoId => ({ ...parte(900_00 / postos.length), postoId }))
   const casos: [Campos, Campos][] = [
@@ -217,6 +222,8 @@ test('o que se sabe de uma conta nova completa-se pelo cadastro; o que alguém d
     [{ postoId: 'do-a', dataCompetencia: '2026-06-01' }, { empresaId: 'empresa-b' }],
     [{ postoId: 'do-a', empresaId: 'empresa-c' }, { empresaId: 'empresa-c' }],
     [{ postoId: 'do-a', rateio: nos('do-a', 'do-b') }, { empresaId: undefined }],
+    [{ postoId: 'portaria' }, { empresaId: 'condominio' }],
+    [{ postoId: 'escola' }, { empresaId: undefined }],
     [{ postoId: 'do-a', origem: 'folha', dataCompetencia: '2026-05-02' }, { empresaId: undefined }],
   ]
   const operacoes = casos.map(([campos], i) => ({ op: 'criar' as const, id: `c${i}`, campos: { ...CONTA, ...campos } }))
@@ -294,9 +301,11 @@ test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outr
   expect(await mudar({}, { postoId: 'do-b' })).toContain('O posto é de uma empresa que o seu acesso não alcança.')
 
   const modelo = { descricao: 'Alarme', valorCentavos: 90_00, vigenciaInicio: '2026-05', postoId: 'do-b' }
-  await expect(addItem('contas_fixas', modelo)).rejects.toThrow(
-    'O posto é de uma empresa que o seu acesso não alcança.',
-  )
+  for (const postoId of ['do-b', 'portaria'])
+    await expect(addItem('contas_fixas', { ...modelo, postoId })).rejects.toThrow(
+      'O posto é de uma empresa que o seu acesso não alcança.',
+    )
+  await addItem('contas_fixas', { ...modelo, postoId: 'escola' })
   await addItem('contas_fixas', { ...modelo, empresaId: 'e1' })
   await banco.gravar(`${RAIZ}/contas_fixas/do-b`, modelo)
   await expect(updateItem('contas_fixas', 'do-b', { valorCentavos: 900_00 })).rejects.toThrow('não alcança')

@@ -105,14 +105,16 @@ test.each([
 const parte = (centavos: number, postoId = 'p') => ({ categoriaId: 'c', postoId, centroCustoId: null, centavos })
 
 const ATE_JANEIRO = { campo: 'empresaId', ate: '2027-01-31', valor: 'e1' }
-const empresaDe = leitorDaEmpresaQueDeve(
-  ['e1', 'e2', 'mudou'].map(id => ({ id: `posto-${id}`, contratoId: id })),
-  [
+const empresaDe = leitorDaEmpresaQueDeve({
+  postos: ['e1', 'e2', 'mudou'].map(id => ({ id: `posto-${id}`, contratoId: id })),
+  contratos: [
     { id: 'e1', empresaId: 'e1' },
     { id: 'e2', empresaId: 'e2' },
     { id: 'mudou', empresaId: 'e2', ...{ anteriores: [ATE_JANEIRO] } },
   ],
-)
+  clientes: [],
+  empresas: [],
+})
 
 const ANTIGA = { fornecedorNome: 'Luz', valorCentavos: 100_00, dataVencimento: '2026-01-10', referencia: '123' }
 const existentes: Despesa[] = [
