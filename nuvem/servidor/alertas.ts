@@ -89,6 +89,12 @@ export class Alertas {
     })
   }
 
+  /** Onde isto ainda falha. */
+  async ambientesDe(origem: OrigemDoAlerta): Promise<readonly string[]> {
+    const alerta = await this.banco.ler<AlertaDaPlataforma>(`${COLECAO}/${idDe(origem)}`)
+    return alerta && !alerta.resolvidoEm ? alerta.ambientes : []
+  }
+
   #aberto(origem: OrigemDoAlerta, ambiente: string): AlertaDaPlataforma | null {
     const visto = this.#espelho.docs.get(idDe(origem)) as unknown as AlertaDaPlataforma | undefined
     return visto && !visto.resolvidoEm && visto.ambientes.includes(ambiente) ? visto : null

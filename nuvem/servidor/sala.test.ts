@@ -19,7 +19,7 @@ import { type ComLinhas, juntarLinhas } from '../comum/linhas'
 import { Instante } from '../comum/valores'
 import type { AlertaDaPlataforma } from './alertas'
 import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDeTeste'
-import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotinaPorAmbiente } from './funcoes/funcao'
+import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotina, rotinaPorAmbiente } from './funcoes/funcao'
 import { tomarAVez } from './funcoes/rotinas'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
 import { gravarComLinhas, lerComLinhas } from './linhas'
@@ -355,10 +355,51 @@ test('a rotina que trava num ambiente não segura os outros, nem nas horas segui
       if (ambiente === 'alfa') await new Promise(() => {})
     },
   })
-  const { banco, rotinas } = await abrir(novaPasta(), { rotinas: { avisar } })
+  let acabar = () => {}
+  const demorada = rotina({ quando: '0 * * * *', executar: () => new Promise<void>(acabou => (acabar = acabou)) })
+  const { banco, rotinas } = await abrir(novaPasta(), { rotinas: { avisar, demorada } })
   await banco.gravar('orgs/beta', {})
   for (const horas of [0, 1, 2]) await rotinas.porEmDia(Date.now() + horas * 3_600_000)
   expect(rodadas).toEqual(['alfa', 'beta', 'beta'])
+
+  // A que acaba depois de já ninguém esperar por ela também rodou.
+  expect(await banco.ler('rotinas/demorada')).not.toHaveProperty('ultimaRodadaEm')
+  acabar()
+  await expect.poll(() => banco.ler('rotinas/demorada')).toHaveProperty('ultimaRodadaEm')
+})
+
+test('a rotina que diz onde tem trabalho só passa por aí e por onde ainda falha; sem nada a fazer, rodou na mesma', async () => {
+  const rodadas: string[] = []
+  const gravados = new Set<string>()
+  let quebrada = true
+  const avisar = rotinaPorAmbiente({
+    quando: '* * * * *',
+    ondeHaTrabalho: marcada => [{ colecao: 'linhas', filtros: [['registroId', '<=', marcada.getUTCMinutes()]] }],
+    async executar({ ambiente }) {
+      rodadas.push(ambiente)
+      if (quebrada) throw new Error('quebrou')
+    },
+  })
+  const { banco, armazem, rotinas } = await abrir(novaPasta(), { rotinas: { avisar } })
+  for (const ambiente of ['beta', 'gama']) await banco.gravar(`orgs/${ambiente}`, {})
+  await rotinas.porEmDia(Date.parse('2030-03-01T12:00Z'))
+  armazem.ouvir(({ ambiente }) => void gravados.add(ambiente))
+  const rodar = async (minuto: number) => {
+    await rotinas.porEmDia(Date.parse('2030-03-01T12:00Z') + minuto * 60_000)
+    return rodadas.splice(0)
+  }
+  expect(await rodar(1)).toEqual([])
+  expect(await banco.ler('rotinas/avisar')).toHaveProperty('ultimaRodadaEm')
+
+  for (const ambiente of ['alfa', 'apagada']) await banco.gravar(`orgs/${ambiente}/linhas/a`, { registroId: 3 })
+  const vezes: string[][] = []
+  for (const minuto of [2, 3, 4, 5]) vezes.push(await rodar(minuto))
+  expect(vezes).toEqual([[], ['alfa'], ['alfa'], ['alfa']])
+  await banco.apagar('orgs/alfa/linhas/a')
+  quebrada = false
+  expect([await rodar(6), await rodar(7)]).toEqual([['alfa'], []])
+  expect(await banco.ler('plataforma_alertas/rotina-avisar')).toHaveProperty('resolvidoEm')
+  expect([...gravados].sort()).toEqual(['', 'alfa', 'apagada'])
 })
 
 test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as de um registro na ordem', async () => {

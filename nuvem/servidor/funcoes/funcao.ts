@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import type { AutorDaGravacao } from '../../comum/acesso'
 import type { Ajustes } from '../ajustes'
 import type { Alertas } from '../alertas'
+import type { Procurado } from '../armazem/porta'
 import type { Arquivos } from '../arquivos/arquivos'
 import type { Push } from '../avisos/push'
 import type { Banco, Registro } from '../banco'
@@ -143,6 +144,11 @@ export interface HoraDaRotina {
 export interface Rotina {
   quando: string
   porAmbiente: boolean
+  /**
+   * O que a primeira busca da rotina procura: a coleção e os filtros dela; quem começa por várias diz todas. Pergunta-se uma vez por
+   * todos os ambientes, e a rotina só passa por onde haja alguma coisa disto. Sem este campo passa por todos.
+   */
+  ondeHaTrabalho?: (marcada: Date) => readonly Procurado[]
   executar: (hora: HoraDaRotina, meios: Meios) => Promise<unknown>
 }
 
@@ -159,11 +165,19 @@ export const rotina = ({
   executar: (_, meios) => executar(meios),
 })
 
-/** Roda uma vez em cada ambiente; a falha em um não tira a vez dos outros. */
-export const rotinaPorAmbiente = (definicao: Omit<Rotina, 'porAmbiente'>): Rotina => ({
-  ...definicao,
-  porAmbiente: true,
-})
+type RotinaDeTodos = Omit<Rotina, 'porAmbiente' | 'ondeHaTrabalho'>
+
+/** As horas em que não passou por um ambiente pareceriam, à que pergunta pela última feita, um servidor parado. */
+type RotinaDeAlguns = Required<Pick<Rotina, 'quando' | 'ondeHaTrabalho'>> & {
+  executar: (hora: Omit<HoraDaRotina, 'ultimaFeita'>, meios: Meios) => Promise<unknown>
+}
+
+/** Roda uma vez em cada ambiente, ou só onde tem o que fazer; a falha em um não tira a vez dos outros. */
+export function rotinaPorAmbiente(definicao: RotinaDeAlguns): Rotina
+export function rotinaPorAmbiente(definicao: RotinaDeTodos): Rotina
+export function rotinaPorAmbiente(definicao: RotinaDeTodos): Rotina {
+  return { ...definicao, porAmbiente: true }
+}
 
 /** Um registro antes e depois de um commit; nulo onde não existia. */
 export interface Disparo<T = object> {

@@ -5,6 +5,7 @@ import type { Banco } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import { ZONA } from '../fuso'
+import { semNinguemAEsperar } from '../ninguemEspera'
 import { deRelogioErrado, type Posse, PRAZO_DA_VEZ_MS, temDono, Vez } from '../vez'
 import type { HoraDaRotina, Meios, Rotina } from './funcao'
 
@@ -28,6 +29,9 @@ interface Andamento {
   /** Quantas tentativas seguidas não terminaram, contando a que está em curso. */
   falhas: number
 }
+
+/** Como ficou uma hora marcada num ambiente; a largada já não se tenta, embora ninguém a tenha acabado. */
+type Desfecho = 'feita' | 'largada' | 'por fazer'
 
 const caminhoDaVez = (nome: string, ambiente: string): string =>
   ambiente ? `orgs/${ambiente}/vezes_das_rotinas/${nome}` : `vezes_das_rotinas/${nome}`
@@ -99,7 +103,7 @@ export class Rotinas {
       todas.map(([nome, rotina]) => {
         const emCurso =
           this.#emCurso.get(nome) ??
-          this.#porEmDia(nome, rotina, agora)
+          semNinguemAEsperar(() => this.#porEmDia(nome, rotina, agora))
             .catch(erro => this.#registrar(nome, '', erro))
             .finally(() => this.#emCurso.delete(nome))
         this.#emCurso.set(nome, emCurso)
@@ -134,19 +138,50 @@ export class Rotinas {
   async #porEmDia(nome: string, rotina: Rotina, agora: number): Promise<void> {
     const hora = ultimaHora(rotina, agora)
     if (this.#emDia.get(nome) === hora) return
+    const deve = hora > (await this.#conhecidaDesde(nome, agora))
+    if (!deve || (await this.#percorrer(nome, rotina, hora))) this.#emDia.set(nome, hora)
+  }
+
+  /** Verdadeiro quando a hora já não pede nada em nenhum ambiente. */
+  async #percorrer(nome: string, rotina: Rotina, hora: number): Promise<boolean> {
+    const todos = await this.#ambientes(rotina)
+    const comTrabalho = await this.#comTrabalho(nome, rotina, hora, todos)
     let emDia = true
-    if (hora > (await this.#conhecidaDesde(nome, agora)))
-      for (const ambiente of await this.#ambientes(rotina)) {
-        if (this.#fechadas) return
-        const cumprida = this.#cumprir(nome, rotina, ambiente, hora).catch(async erro => {
-          this.#registrar(nome, ambiente, erro)
-          await this.#alertar(nome, ambiente, erro)
-          return false
-        })
-        const resolvida = await Promise.race([cumprida, esperar(ESPERA_POR_AMBIENTE_MS, false, { ref: false })])
-        emDia &&= resolvida
+    // Só se anota que rodou depois de passar por todos, e se nem todos falharam: onde não havia nada a fazer, nada falhou.
+    let passouPorTodos = false
+    let algumFeito = !todos.length || comTrabalho.length < todos.length
+    const anotar = async () => {
+      if (passouPorTodos && algumFeito) await this.#anotarRodada(nome)
+    }
+    for (const ambiente of comTrabalho) {
+      if (this.#fechadas) return false
+      const cumprir = async (): Promise<boolean> => {
+        const desfecho = await this.#cumprir(nome, rotina, ambiente, hora)
+        algumFeito ||= desfecho === 'feita'
+        // O que demorou mais do que se esperou por ele acaba depois da volta.
+        await anotar()
+        return desfecho !== 'por fazer'
       }
-    if (emDia) this.#emDia.set(nome, hora)
+      const cumprida = cumprir().catch(async erro => {
+        this.#registrar(nome, ambiente, erro)
+        await this.#alertar(nome, ambiente, erro)
+        return false
+      })
+      const resolvida = await Promise.race([cumprida, esperar(ESPERA_POR_AMBIENTE_MS, false, { ref: false })])
+      emDia &&= resolvida
+    }
+    passouPorTodos = true
+    await anotar()
+    return emDia
+  }
+
+  /** Onde a rotina tem o que fazer, e onde falhou até agora: só outra vez dela resolve o alerta. */
+  async #comTrabalho(nome: string, { ondeHaTrabalho }: Rotina, hora: number, todos: string[]): Promise<string[]> {
+    if (!ondeHaTrabalho) return todos
+    const { banco, alertas } = this.meios()
+    const comTrabalho = await banco.ambientesCom(ondeHaTrabalho(new Date(hora)))
+    for (const ambiente of await alertas.ambientesDe({ especie: 'rotina', nome })) comTrabalho.add(ambiente)
+    return todos.filter(ambiente => comTrabalho.has(ambiente))
   }
 
   /** Uma rotina nova não deve as horas de antes de existir. */
@@ -159,11 +194,11 @@ export class Rotinas {
     })
   }
 
-  async #cumprir(nome: string, rotina: Rotina, ambiente: string, hora: number): Promise<boolean> {
+  async #cumprir(nome: string, rotina: Rotina, ambiente: string, hora: number): Promise<Desfecho> {
     const meios = this.meios()
     const caminho = caminhoDaVez(nome, ambiente)
     const vez = await tomarAVez(meios.banco, caminho, hora)
-    if (!vez) return this.#naoPedeMais(nome, ambiente, hora)
+    if (!vez) return this.#comoFicou(nome, ambiente, hora)
     let notas = {}
     try {
       await meios.uso.medir(nome, () => this.#executar(nome, rotina, { ambiente, marcada: new Date(hora) }))
@@ -172,20 +207,20 @@ export class Rotinas {
       await vez.soltar(notas)
     }
     await meios.alertas.resolver({ especie: 'rotina', nome }, ambiente)
-    await this.#anotarRodada(nome)
-    return true
+    return 'feita'
   }
 
   /** A que morre com o processo não avisa ninguém: di-lo quem depois a acha largada. */
-  async #naoPedeMais(nome: string, ambiente: string, hora: number): Promise<boolean> {
+  async #comoFicou(nome: string, ambiente: string, hora: number): Promise<Desfecho> {
     const { banco, alertas } = this.meios()
     const andamento: Partial<Andamento & Posse> = (await banco.ler(caminhoDaVez(nome, ambiente))) ?? {}
-    if (!estaResolvida(andamento, hora)) return false
+    if (!estaResolvida(andamento, hora)) return 'por fazer'
     const { feita = 0, marcada } = andamento
-    if (feita >= hora || marcada !== hora) return true
-    if (temDono(andamento)) return false
+    if (feita >= hora) return 'feita'
+    if (marcada !== hora) return 'largada'
+    if (temDono(andamento)) return 'por fazer'
     await alertas.levantarSeFalta({ especie: 'rotina', nome }, ambiente, LARGADA)
-    return true
+    return 'largada'
   }
 
   async #alertar(nome: string, ambiente: string, erro: unknown): Promise<void> {
