@@ -94,10 +94,11 @@ test('o motivo e o lote só valem quando o carimbo veio com esta gravação', ()
 
 const servidor = await abrirServidorDosTestes()
 
-test('uma transferência entra no livro dos dois postos, com a data dela, a empresa da pessoa e o nome de quem gravou', async () => {
+test('uma transferência entra no livro dos dois postos, com a data dela, quem gravou, a empresa da pessoa e o cliente de cada um', async () => {
   const raiz = `orgs/${AMBIENTE_DE_TESTE}`
   const ontem = somarDias(hoje(), -1)
   await servidor.banco.gravar(`${raiz}/funcionarios/ana`, { nome: 'Ana', empresaId: 'norte' })
+  for (const id of ['a', 'b']) await servidor.banco.gravar(`${raiz}/postos/${id}`, { clienteId: `de ${id}` })
   await servidor.banco.gravar(`${raiz}/escalas/l`, ANA)
   await servidor.banco.mesclar(`${raiz}/usuarios/${servidor.uids.Operacional}`, { nome: 'Olga' })
   const { nuvem } = await entrarNoTeste(servidor, 'Operacional')
@@ -116,8 +117,8 @@ test('uma transferência entra no livro dos dois postos, com a data dela, a empr
     empresaDaPessoa: 'norte',
   }
   expect(await servidor.banco.buscar(`${raiz}/postos_movimentos`)).toMatchObject([
-    { tipo: 'acrescimo', empresaDaPessoa: 'norte' },
-    { tipo: 'transferencia', postoId: 'a', ...ida },
-    { tipo: 'transferencia', postoId: 'b', ...ida },
+    { tipo: 'acrescimo', empresaDaPessoa: 'norte', clienteDoPostoId: 'de a' },
+    { tipo: 'transferencia', postoId: 'a', clienteDoPostoId: 'de a', ...ida },
+    { tipo: 'transferencia', postoId: 'b', clienteDoPostoId: 'de b', ...ida },
   ])
 })

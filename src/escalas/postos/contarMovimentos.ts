@@ -126,19 +126,28 @@ function passos(antes: Lotacao | null, depois: Lotacao | null, encerradaEm?: Dia
   return [[antes, depois, encerradaEm]]
 }
 
+/** Com o cliente do posto em que está, que o servidor lhe põe. */
+type LotacaoGuardada = Lotacao & { clienteDoPostoId?: string }
+
 /** O que uma gravação em `escalas` escreve no livro dos postos. */
 export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, agora) => {
-  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as [Lotacao | null, Lotacao | null]
+  const [antes, depois] = [mudanca.antes, mudanca.depois] as unknown as [LotacaoGuardada | null, LotacaoGuardada | null]
   const lotacao = depois ?? antes
   // Os dados de exemplo trazem o seu próprio livro, com as datas de quando cada um entrou.
   if (!lotacao || (lotacao.demo && !autor)) return null
   // O carimbo fica na lotação: só fala desta gravação se veio com ela.
   const carimbo = iguais(antes?.alteracaoDaEscala, depois?.alteracaoDaEscala) ? undefined : depois?.alteracaoDaEscala
   const hoje = diaNoFuso(agora)
+  const doCliente = ({ postoId }: Fato) => {
+    const clienteDoPostoId = [depois, antes].find(um => um?.postoId === postoId)?.clienteDoPostoId
+    return clienteDoPostoId && { clienteDoPostoId }
+  }
   const movimento = (fato: Fato, desde: Dia | null | undefined, ordem: number) => ({
     funcionarioId: lotacao.funcionarioId ?? '',
     funcionarioNome: lotacao.funcionarioNome ?? '',
+    // O livro escreve-se depois de cada registro ter herdado os seus donos: sem eles, esta linha seria de todos.
     ...(lotacao.empresaDaPessoa && { empresaDaPessoa: lotacao.empresaDaPessoa }),
+    ...doCliente(fato),
     // Quem lê o livro segue a hora: o segundo passo é o que vale.
     em: new Date(agora + ordem).toISOString(),
     porNome: autor?.nome || carimbo?.porNome || null,
