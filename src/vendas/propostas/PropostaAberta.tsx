@@ -9,7 +9,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { lerDoComparador } from '../comparar/levarParaAProposta'
 import { levarDoComparador } from './levarDoComparador'
 import { propostaDoLead } from './novaProposta'
 import type { FormularioDaProposta } from './salvarProposta'
@@ -70,9 +69,10 @@ export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
       </Pagina>
     )
   function trazer(aberta: FormularioDaProposta, regimeTravado: boolean): Trazido | null {
-    const { empresas, convencoesDeHoje: convencoes, clientes, regras } = fontes
-    const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, { empresas, convencoes })
-    if (escala) return levarDoComparador(escala, aberta, { regras, empresas, regimeTravado })
+    const { empresas, clientes, regras } = fontes
+    const escala =
+      chegada?.doComparador && levarDoComparador(chegada.doComparador, aberta, { regras, empresas, regimeTravado })
+    if (escala) return escala
     if (chegada?.trazido) return chegada.trazido
     return leadId && doLead ? { mudanca: propostaDoLead(doLead, clientes), avisos: [] } : null
   }

@@ -46,7 +46,7 @@ function levar(mudanca: Partial<Cenario>, atual = abrirProposta(novaProposta()),
   const comparacoes = compararCenario({ cenario, ...regras, hoje: regras.dia })
   const [opcao] = comparacoes.comparacao.escalas
   const escala = escalaParaAProposta(opcao!, cenario, comparacoes)
-  const trazido = levarDoComparador(escala, atual, { regras, empresas: [], regimeTravado: false })
+  const trazido = levarDoComparador(JSON.stringify(escala), atual, { regras, empresas: [], regimeTravado: false })!
   const avisos = trazido.avisos.slice(1).map(aviso => aviso.replaceAll('\u00a0', ' '))
   return {
     avisos,
@@ -80,6 +80,17 @@ test('a convenção vai junto, e cada função só segue a que a cobre', () => {
   expect(proposta.itens.map(({ cargo }) => cargo)).toEqual(['Vigilante', 'Auxiliar de Limpeza'])
   expect(total({ ...proposta, itens: proposta.itens.slice(1) })).toBe(soLimpeza.comparado)
   expect(total({ ...proposta, itens: proposta.itens.slice(0, 1) })).toBe(guardas.comparado)
+})
+
+test('a convenção que já acabou vem com o preço que fez, e só o feriado separa os dois totais', () => {
+  const regras = { ...REGRAS, dia: '2027-01-04', convencoes: [{ ...CONVENCAO, vigenteAte: '2026-12-31' }] }
+  const { avisos, proposta } = levar({ convencao: 'cct', feriado: true, contrato: '2027-01' }, undefined, regras)
+  expect(avisos[1]).toBe(
+    'A comparação deu R$ 16.976,67 por mês, e esta proposta dá R$ 16.605,60: lá conta o feriado trabalhado.',
+  )
+  expect(precificarProposta(proposta, regras).resultado.avisos.map(({ texto }) => texto)).toContainEqual(
+    expect.stringContaining('valeu até 31/12/2026'),
+  )
 })
 
 test('quem compara outra vez a mesma função fica a saber da linha antiga, e por que o preço é outro', () => {

@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { emLista, normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { type EscalaParaAProposta, SO_NA_COMPARACAO } from '../comparar/levarParaAProposta'
+import { type EscalaParaAProposta, lerDoComparador, SO_NA_COMPARACAO } from '../comparar/levarParaAProposta'
 import { turnoPorExtenso } from '../precos/horas'
 import { convencaoDaProposta } from './convencaoDaProposta'
 import { regimeAoGravar } from './empresaDaProposta'
@@ -9,6 +9,7 @@ import { type PropostaComPreco, precificarProposta, type RegrasDoPreco } from '.
 import type { FormularioDaProposta } from './salvarProposta'
 
 interface Fontes extends Pick<Parameters<typeof regimeAoGravar>[1], 'empresas'> {
+  /** Com a biblioteca inteira: a convenção que já acabou também fez o preço da comparação. */
   regras: RegrasDoPreco
   /** O contador é que diz o regime: uma proposta que trouxesse outro seria recusada ao salvar. */
   regimeTravado: boolean
@@ -39,12 +40,14 @@ function avisoDaDiferenca(
   return [`${totais}: lá ${verbo} ${emLista(motivos)}.`]
 }
 
-/** O que o comparador manda por cima da proposta que se edita, e o que avisar. */
+/** O que o comparador manda por cima da proposta que se edita, e o que avisar; nulo quando não manda posto nenhum. */
 export function levarDoComparador(
-  escala: EscalaParaAProposta,
+  recebido: string,
   atual: FormularioDaProposta,
   { regras, empresas, regimeTravado }: Fontes,
 ) {
+  const escala = lerDoComparador(recebido, { empresas, convencoes: regras.convencoes })
+  if (!escala) return null
   const { empresaId, regime, inicioVigencia, prazoContratoMeses, soNaComparacao } = escala
   const pessoas = escala.itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
   const funcao = escala.itens[0]!.cargo
