@@ -93,7 +93,7 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
       </GradeDeDias>
       <p className="text-xs text-slate-600">
         Em vermelho, os dias{' '}
-        {posto.previstos?.length ? 'com menos gente do que o contrato pede' : 'em que um plantão fica sem ninguém'}.
+        {posto.previstos?.length ? 'com menos gente do que o contrato pede' : 'com um plantão da escala vazio'}.
         Coberturas e remanejos estão na Agenda da Escala.
       </p>
     </Cartao>
