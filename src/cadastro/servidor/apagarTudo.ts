@@ -5,11 +5,12 @@ import type { Dados } from '@nuvem/comum/valores'
 import { type ArquivoGuardado, GUARDADOS } from '@nuvem/servidor/arquivos/guardado'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
+import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { esquecimentos } from './esquecimentos'
 import { esvaziar } from './esvaziar'
-import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
+import { caminhoDaFicha, emLotes, lerFicha, soOQueMuda } from './fichas'
 import { semONomePelaConta } from './nomesPelaConta'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes } from './rastro'
 
@@ -167,17 +168,17 @@ export async function apagarTudo(contexto: Contexto, fichaId: string, motivo: st
   for (const { comOHistorico } of esquecimentos) await comOHistorico?.(contexto, ficha)
   for (const { naTransacao } of esquecimentos)
     if (naTransacao) await banco.transacao(t => naTransacao(t, ator.orgId, ficha))
-  const lote = banco.lote()
-  for (const reserva of reservasDaFicha(ator.orgId, ficha)) lote.apagar(reserva)
-  lote.apagar(caminhoDaFicha(ator.orgId, fichaId))
-  anotarNaTrilha(lote, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: fichaId, antes: ficha, depois: null })
-  anotarAcaoNaTrilha(lote, ator, {
-    colecao: 'funcionarios',
-    docId: fichaId,
-    alvo: ficha.nome,
-    resumo: `Apagou a ficha "${ficha.nome}" com todo o histórico: ${motivo}`,
+  await banco.transacao(async t => {
+    await soltarChaves(t, ator.orgId, 'funcionarios', ficha)
+    t.apagar(caminhoDaFicha(ator.orgId, fichaId))
+    anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: fichaId, antes: ficha, depois: null })
+    anotarAcaoNaTrilha(t, ator, {
+      colecao: 'funcionarios',
+      docId: fichaId,
+      alvo: ficha.nome,
+      resumo: `Apagou a ficha "${ficha.nome}" com todo o histórico: ${motivo}`,
+    })
   })
-  await banco.escrever(lote)
   const mencoes = citacoes.length - dela.length - esvaziados.length
   return { ok: true, bloqueios: [], apagados: dela.length, esvaziados: esvaziados.length + semONome.length, mencoes }
 }

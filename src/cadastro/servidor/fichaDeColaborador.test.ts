@@ -643,6 +643,15 @@ test('apagar tudo é de administrador, e não apaga o que a lei manda guardar', 
   expect(await ler('escalas/a')).not.toBeNull()
 })
 
+test.each([
+  ['apagada', { acao: 'apagarTudo', fichaId: 'sai', motivo: 'pedido da pessoa' }],
+  ['juntada', { acao: 'juntar', manterId: 'fica', sairId: 'sai' }],
+] as const)('o CPF que outra ficha também tem, e reservou, continua dela depois de esta ser %s', async (_, pedido) => {
+  await servidor.banco.gravar(RESERVA, { ref: 'outra' })
+  expect(await chamar(admin)({ orgId: ORG, ...pedido })).toMatchObject({ ok: true })
+  expect(await servidor.banco.ler(RESERVA)).toMatchObject({ ref: 'outra' })
+})
+
 test('com o acesso tirado, apagar tudo leva também a conta da pessoa e a conversa dela com a central', async () => {
   const uid = servidor.uids.Colaborador
   const perfil = `${RAIZ}/usuarios/${uid}`

@@ -7,6 +7,7 @@ import { devolverAcesso } from '@/afastamentos/rescisao/servidor/devolverAcesso'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
+import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import { SITUACOES_PENDENTES } from '@/escalas/extras/extra'
 import type { Extra } from '@/escalas/tipos'
@@ -90,27 +91,29 @@ async function religarContas({ ator, banco, contas }: Contexto, sairId: string, 
 async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Funcionario): Promise<void> {
   const { orgId } = ator
   const completa = oQueCompleta(fica, sai)
-  const lote = banco.lote()
-  for (const reserva of reservasDaFicha(orgId, sai)) lote.apagar(reserva)
   const [chave] = chavesDoRegistro('funcionarios', { ...fica, ...completa })
   const [reserva] = reservasDaFicha(orgId, { ...fica, ...completa })
-  if (chave && reserva)
-    lote.gravar(reserva, registroDaReserva('funcionarios', chave.especie, fica.id, new Date().toISOString()))
-  lote.atualizar(caminhoDaFicha(orgId, fica.id), {
-    ...completa,
-    atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }),
-    valeDesde: SEMPRE,
-    jaValeram: passadoQueCompleta(fica, sai),
+  await banco.transacao(async t => {
+    await soltarChaves(t, orgId, 'funcionarios', sai)
+    const reservou = reserva && (await t.ler<{ ref: string }>(reserva))?.ref
+    // Uma terceira ficha com o mesmo CPF pode tê-lo reservado.
+    if (chave && reserva && (!reservou || [fica.id, sai.id].includes(reservou)))
+      t.gravar(reserva, registroDaReserva('funcionarios', chave.especie, fica.id, new Date().toISOString()))
+    t.atualizar(caminhoDaFicha(orgId, fica.id), {
+      ...completa,
+      atualizadoEm: new MarcaDeEscrita({ $m: 'hora' }),
+      valeDesde: SEMPRE,
+      jaValeram: passadoQueCompleta(fica, sai),
+    })
+    t.apagar(caminhoDaFicha(orgId, sai.id))
+    anotarNaTrilha(t, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: sai.id, antes: sai, depois: null })
+    anotarAcaoNaTrilha(t, ator, {
+      colecao: 'funcionarios',
+      docId: fica.id,
+      alvo: fica.nome,
+      resumo: `Juntou à ficha "${fica.nome}" a ficha repetida "${sai.nome}"`,
+    })
   })
-  lote.apagar(caminhoDaFicha(orgId, sai.id))
-  anotarNaTrilha(lote, ator, { acao: 'exclusao', colecao: 'funcionarios', docId: sai.id, antes: sai, depois: null })
-  anotarAcaoNaTrilha(lote, ator, {
-    colecao: 'funcionarios',
-    docId: fica.id,
-    alvo: fica.nome,
-    resumo: `Juntou à ficha "${fica.nome}" a ficha repetida "${sai.nome}"`,
-  })
-  await banco.escrever(lote)
 }
 
 /** Quem trabalhava por diária antes de ser admitido: sem isto, os dias de antes eram de quem ainda não tinha entrado, e não se pagavam. */
