@@ -95,6 +95,7 @@ test.each([
   const pedidos = {
     historicoDaFicha: { fichaId: 'ana', depoisDe: null },
     historicoDosDisponiveis: { prestadorIds: [] },
+    efetivoNosOutrosPostos: { postoId: 'p', contratoId: 'c' },
   }
   for (const [funcao, pedido] of Object.entries(pedidos))
     await expect(noServidor(funcao, tablet)(pedido as never)).rejects.toMatchObject(RECUSADA)

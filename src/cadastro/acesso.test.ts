@@ -214,6 +214,12 @@ test('a declaração de quem só trabalha em eventos não depende das empresas d
       new Blob(['%PDF-1.4']),
     )
   await guardar('declaracoes-pf/avulso')
+  const listar = (pasta: string) =>
+    listarArquivos(referenciaDeArquivo({ nuvem: paginas.RH.nuvem }, `${RAIZ}/pessoal/${pasta}`))
+  expect(await listar('declaracoes-pf/avulso')).toHaveLength(1)
+  // Com a de um prestador seu não se lista a pasta de todos, tenha ele o id que tiver.
+  await gravarDocumento(documentoPorCaminho(paginas.RH.banco, `${RAIZ}/prestadores/x`), { nome: 'Rui' })
+  await expect(listar('declaracoes-pf')).rejects.toMatchObject({ code: 'storage/unauthorized' })
   // Um prestador novo com o id de uma ficha abriria a pasta dela.
   await expect(
     gravarDocumento(documentoPorCaminho(paginas.RH.banco, `${RAIZ}/prestadores/bia`), { nome: 'Rui' }),

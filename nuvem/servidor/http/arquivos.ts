@@ -2,6 +2,7 @@ import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { lugarDoArquivo, type RegraDeArquivos, UM_MEGA } from '../../comum/arquivos'
+import { novoId } from '../../comum/caminhos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
 import { metadados, semAcesso } from '../arquivos/arquivos'
@@ -108,7 +109,8 @@ export async function rotasDeArquivos(app: FastifyInstance, meios: Meios): Promi
     }),
   )
   registrar('/api/arquivos/listar', 'prefixo', (pedido, prefixo) =>
-    comAcesso(pedido, `${prefixo}/x`, 'le', async (_, { soPeloCaminho, soComQuemLe }) => {
+    // Pergunta-se por um arquivo da pasta. De um nome que se soubesse, alguém criaria o registro que o abre.
+    comAcesso(pedido, `${prefixo}/${novoId()}`, 'le', async (_, { soPeloCaminho, soComQuemLe }) => {
       if (soPeloCaminho || soComQuemLe) throw semAcesso()
       return { arquivos: (await arquivos.listar(prefixo)).map(metadados) }
     }),

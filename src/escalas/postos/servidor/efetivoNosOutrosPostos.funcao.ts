@@ -11,7 +11,7 @@ import type { LinhaPrevista, Posto } from '../../tipos'
 /** Quem só cuida de alguns postos sabe quanta gente do contrato os outros já esperam, e não quais são. */
 export default funcao({
   entrada: z.object({ postoId: umId, contratoId: umId }),
-  quem: quem => leColecaoInteira('postos', quem),
+  quem: quem => quem.role !== 'Dispositivo' && leColecaoInteira('postos', quem),
   async executar({ postoId, contratoId }, contexto): Promise<{ outros: number; previstos: LinhaPrevista[] }> {
     const raiz = `orgs/${contexto.ator.orgId}`
     const contrato = await contexto.banco.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
