@@ -18,7 +18,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { cotacaoVencedora, descricaoDaCompra } from './compras'
+import { cotacaoVencedora, descricaoDaCompra, destinoDaCompra } from './compras'
 import { DetalheDaCompra } from './DetalheDaCompra'
 import { lancaAContaDaCompra } from './direitos'
 import { filtrarCompras, SEM_FILTRO } from './filtrarCompras'
@@ -49,7 +49,9 @@ const colunas = (nomeDoPosto: (compra: Compra) => string | undefined): Coluna<Co
   {
     key: 'destino',
     header: 'Quem pede',
-    render: compra => <ComApoio apoio={[nomeDoPosto(compra) ?? 'Estrutura']}>{compra.solicitanteNome || '—'}</ComApoio>,
+    render: compra => (
+      <ComApoio apoio={[destinoDaCompra(compra, nomeDoPosto(compra))]}>{compra.solicitanteNome || '—'}</ComApoio>
+    ),
   },
   {
     key: 'fornecedor',
@@ -88,7 +90,7 @@ export function ComprasPage() {
   }
 
   const postoPorId = useMemo(() => mapaPorId(postos), [postos])
-  const nomeDoPosto = ({ postoId = '' }: Compra) => postoPorId.get(postoId)?.nome
+  const nomeDoPosto = ({ postoId = '', postoNome }: Compra) => postoPorId.get(postoId)?.nome ?? postoNome
   const visiveis = filtrarCompras(compras, filtro, nomeDoPosto)
 
   const podeCriar = !!ator && atorPode(ator, 'inserir')

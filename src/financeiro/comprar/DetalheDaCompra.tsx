@@ -11,7 +11,7 @@ import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { CotacoesDaCompra } from './CotacoesDaCompra'
-import { quantidadeDoItem } from './compras'
+import { destinoDaCompra, quantidadeDoItem } from './compras'
 import { EntregasDaCompra } from './EntregasDaCompra'
 import { JanelaDaCotacao } from './JanelaDaCotacao'
 import { JanelaDaEntrega } from './JanelaDaEntrega'
@@ -61,7 +61,7 @@ export function DetalheDaCompra({ compra, postos, leituraDosPostos, aoFechar }: 
         open
         size="lg"
         title={`Pedido ${compra.numero ?? ''}`}
-        subtitulo={[compra.solicitanteNome, postoNome ?? 'Estrutura'].filter(Boolean).join(' · ')}
+        subtitulo={[compra.solicitanteNome, destinoDaCompra(compra, postoNome)].filter(Boolean).join(' · ')}
         aoFechar={aoFechar}
         footer={
           <PassosDaCompra

@@ -108,3 +108,13 @@ test('a ordem de compra leva o valor cotado e escapa o que foi digitado', () => 
   for (const trecho of ['ABCDEF', 'Sabão &lt;neutro&gt;', '1.030,00', '30 dias após a nota'])
     expect(papel).toContain(trecho)
 })
+
+test.each([
+  [{}, undefined, 'Estrutura'],
+  [{ postoId: 'p', postoNome: 'Guarita' }, undefined, 'Guarita'],
+  [{ postoId: 'p', postoNome: 'Guarita' }, 'Guarita Norte', 'Guarita Norte'],
+])('a ordem de %j, para quem lê o posto como "%s", manda entregar em "%s"', (campos, postoNome, destino) =>
+  expect(papelOrdemDeCompra({ pedido: { ...COMPRA, ...campos }, postoNome, marca: { empresa: 'Sol' } })).toContain(
+    `Entrega/centro de custo: <b>${destino}</b>`,
+  ),
+)

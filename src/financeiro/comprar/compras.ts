@@ -72,6 +72,10 @@ export function repartirValorNosItens(
 export const descricaoDaCompra = ({ itens }: Pick<Compra, 'itens'>): string =>
   `${itens[0]?.descricao || 'Compra'}${itens.length > 1 ? ' e outros' : ''}`
 
+/** `nomeDoPosto` é o do cadastro, que nem toda gente recebe; o que fica guardado no pedido pode já ser outro. */
+export const destinoDaCompra = ({ postoId, postoNome }: Compra, nomeDoPosto: string | null | undefined): string =>
+  nomeDoPosto || (postoId ? postoNome || 'Posto' : 'Estrutura')
+
 export const numeroDaCompra = (ano: string, sequencia: number): string =>
   `PC-${ano}/${String(sequencia).padStart(3, '0')}`
 

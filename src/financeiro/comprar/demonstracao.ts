@@ -2,6 +2,7 @@ import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type FornecedorDeExemplo, fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Posto } from '@/escalas/tipos'
 import { naManhaDe } from '@/faturamento/demonstracao/historia'
 import { aprovada, lancada, QUEM_APROVA } from '../pagar/demonstracao/historia'
 import { centroDeExemplo } from '../plano/demonstracao'
@@ -11,6 +12,8 @@ import type { Compra, SituacaoDaCompra } from './tipos'
 
 interface Pedido extends Pick<Compra, 'justificativa' | 'urgente' | 'motivoReprovacao'> {
   categoriaId: string
+  /** O do cliente a que se destina; sem ele, é da operação. */
+  posto?: string
   itens: [descricao: string, quantidade: number, unidade: string][]
   /** A primeira é a que vence. */
   cotacoes: [FornecedorDeExemplo, number][]
@@ -53,6 +56,7 @@ const PEDIDOS: Record<SituacaoDaCompra, Pedido> = {
   },
   pedido: {
     categoriaId: 'cus-epi',
+    posto: 'Estacionamento',
     itens: [['Bateria de rádio', 24, 'un']],
     cotacoes: [
       ['radios', 3_480_00],
@@ -121,8 +125,15 @@ function comAEntrega(compra: Compra, parte: number, em: Dia): Compra {
   return { ...compra, itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
 }
 
-function compraDeExemplo(estado: SituacaoDaCompra, numero: string, criada: Dia, hoje: Dia): Compra {
-  const { itens: pedidos, cotacoes, entregas = [], ...resto } = PEDIDOS[estado]
+function compraDeExemplo(
+  estado: SituacaoDaCompra,
+  numero: string,
+  criada: Dia,
+  hoje: Dia,
+  postos: readonly Posto[],
+): Compra {
+  const { itens: pedidos, cotacoes, entregas = [], posto: nomeDoPosto, ...resto } = PEDIDOS[estado]
+  const posto = postos.find(({ nome }) => nome === nomeDoPosto)
   const itens = pedidos.map(([descricao, quantidade, unidade], i) => ({
     id: `item-${i + 1}`,
     descricao,
@@ -138,7 +149,7 @@ function compraDeExemplo(estado: SituacaoDaCompra, numero: string, criada: Dia, 
     numero,
     itens,
     empresaId: VIGILANCIA,
-    centroCustoId: centroDeExemplo('operacional'),
+    ...(posto ? { postoId: posto.id, postoNome: posto.nome } : { centroCustoId: centroDeExemplo('operacional') }),
     recebimentos: [],
     solicitanteNome: 'Renata Campos',
     criadoPorNome: 'Renata Campos',
@@ -161,14 +172,16 @@ function compraDeExemplo(estado: SituacaoDaCompra, numero: string, criada: Dia, 
 }
 
 export const parte: ParteDaDemonstracao = {
-  gerar(hoje) {
+  depoisDe: ['cadastro'],
+  gerar(hoje, acervo) {
+    const postos = acervo<Posto>('postos')
     const ultimos = new Map<string, number>()
     const compras = (Object.keys(PEDIDOS) as SituacaoDaCompra[]).map((estado, i) => {
       const criada = somarDias(hoje, 2 * i - 16)
       const ano = criada.slice(0, 4)
       const numero = (ultimos.get(ano) ?? 0) + 1
       ultimos.set(ano, numero)
-      return compraDeExemplo(estado, numeroDaCompra(ano, numero), criada, hoje)
+      return compraDeExemplo(estado, numeroDaCompra(ano, numero), criada, hoje, postos)
     })
     const despesas = compras.flatMap(compra =>
       compra.recebimentos.flatMap(recebimento =>

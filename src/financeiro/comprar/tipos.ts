@@ -93,6 +93,8 @@ export interface Compra extends RequisicaoDeCompra {
   numero?: string
   estado: SituacaoDaCompra
   empresaId?: string
+  /** O do posto a que se destina, para quem não recebe esse posto. */
+  postoNome?: string
   cotacoes: CotacaoDaCompra[]
   cotacaoVencedoraId?: string
   recebimentos: RecebimentoDaCompra[]

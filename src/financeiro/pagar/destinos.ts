@@ -1,4 +1,5 @@
 import type { ParteDoRateio } from '@/data/lancamentos/despesa'
+import { seNaoVeio } from '@/data/leituras/recebeTudo'
 
 type Destino = Partial<Pick<ParteDoRateio, 'postoId' | 'centroCustoId'>>
 
@@ -12,3 +13,7 @@ export const destinoDoValor = (valor: string) => ({
   postoId: valor.startsWith('p:') ? valor.slice(2) : '',
   centroCustoId: valor.startsWith('s:') ? valor.slice(2) : '',
 })
+
+/** `nome` é o do cadastro; o posto que não chegou a quem pergunta não passa por estrutura. */
+export const destinoPorExtenso = ({ postoId }: Destino, nome: string | undefined): string =>
+  nome ?? (postoId ? seNaoVeio('postos', 'Posto removido') : 'Estrutura')

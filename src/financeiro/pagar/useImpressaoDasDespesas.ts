@@ -11,7 +11,7 @@ import { contaDasBaixas } from '../papeis/contaDasBaixas'
 import { nomesDasPartes } from '../papeis/nomesDasPartes'
 import { papelComprovanteDePagamento } from '../papeis/papelComprovanteDePagamento'
 import type { DespesasDoRelatorio } from '../papeis/papelContasAPagar'
-import { valorDoDestino } from './destinos'
+import { destinoPorExtenso, valorDoDestino } from './destinos'
 import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
 export function useImpressaoDasDespesas() {
@@ -30,7 +30,7 @@ export function useImpressaoDasDespesas() {
     const html = papelComprovanteDePagamento({
       despesa,
       categoriaNome: nomeDaCategoria(despesa),
-      postoNome: nomesDasPartes(despesa, parte => destinoDe(parte) ?? 'Estrutura'),
+      postoNome: nomesDasPartes(despesa, parte => destinoPorExtenso(parte, destinoDe(parte))),
       contaApelido: contaDasBaixas(saidasDaDespesa(despesa), contas),
       marca: empresa ? marcaDoPapelFinanceiro(empresa) : marca,
     })

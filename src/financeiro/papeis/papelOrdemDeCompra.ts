@@ -16,7 +16,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { assinaturaDoBloco, COR_DO_QUITADO, rodapeDoPapelFinanceiro } from '@/data/papel/papelFinanceiro'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
-import { cotacaoVencedora, quantidadeDoItem, totalDoItem, totalDosItens } from '../comprar/compras'
+import { cotacaoVencedora, destinoDaCompra, quantidadeDoItem, totalDoItem, totalDosItens } from '../comprar/compras'
 import type { Compra, ItemDaCompra } from '../comprar/tipos'
 
 const TIPO = 'ordem-de-compra'
@@ -68,7 +68,7 @@ export function papelOrdemDeCompra(dados: { pedido: Compra; postoNome?: string |
   const vars = {
     numero: pedido.numero || pedido.id.slice(0, 6).toUpperCase(),
     fornecedor: vencedora?.fornecedorNome ?? '—',
-    entrega: postoNome || 'Estrutura',
+    entrega: destinoDaCompra(pedido, postoNome),
     empresa: marca.empresa,
   }
   const texto = (chave: string) => textoDoPapel(TIPO, chave, vars)

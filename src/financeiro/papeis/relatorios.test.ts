@@ -6,6 +6,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { Permissoes } from '@/sessao/tipos'
 import { montarDfc } from '../demonstrativos/resumos/montarDfc'
 import { montarDre } from '../demonstrativos/resumos/montarDre'
+import { destinoPorExtenso } from '../pagar/destinos'
 import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
 import { nomesDasPartes } from './nomesDasPartes'
 import { papelComprovanteDePagamento } from './papelComprovanteDePagamento'
@@ -89,6 +90,11 @@ test('os vales de um pedido vão aos postos dele, também depois de pagos com ju
   expect(papel({ status: 'Pago', dataPagamento: '2026-03-20', valorPagoCentavos: 110_00 })).toMatch(
     / Doca 1 0 66 66 60,0% .* Torre 1 0 33 33 .* Sem centro de custo 1 0 11 11 /,
   )
+})
+
+test('o comprovante não põe na estrutura o que é de um posto que não se leu', () => {
+  const destinos = [destinoPorExtenso({ postoId: 'p' }, undefined), destinoPorExtenso({}, undefined)]
+  expect(destinos).toEqual(['Posto removido', 'Estrutura'])
 })
 
 test('o comprovante mostra os juros, e zero pago é zero', () => {

@@ -59,6 +59,13 @@ test('dois editam a requisição: o que cada um mudou fica', async () => {
   expect(editada).toMatchObject({ justificativa: 'Festa', itens: [{ id: 'i' }, { id: 'j' }] })
 })
 
+test('o pedido guarda o nome do posto a que se destina, e solta-o com ele', async () => {
+  await banco.gravar(`${RAIZ}/postos/guarita`, { nome: 'Guarita' })
+  const criado = await compraAcao({ acao: 'criar', requisicao: { ...requisicao, postoId: 'guarita' } })
+  expect(criado).toMatchObject({ postoId: 'guarita', postoNome: 'Guarita' })
+  expect(await agir({ acao: 'editar', compraId: criado.id, requisicao })).toMatchObject({ postoId: '', postoNome: '' })
+})
+
 test('outra vencedora recomeça a aprovação', async () => {
   await guardar('reprovado', { aprovacao1: { porUid: 'a' }, motivoReprovacao: 'Caro' })
   expect(await agir({ acao: 'escolher', cotacaoId: 'c' })).toMatchObject({

@@ -7,6 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { juntarEdicao } from '@/data/servidor/juntarEdicao'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import type { Posto } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { aindaSeEdita, errosDosItens, itensDescritos, MUDOU_DE_ETAPA, numeroDaCompra } from '../compras'
 import type { Compra, RequisicaoDeCompra } from '../tipos'
@@ -50,13 +51,20 @@ export const entradaDaEdicao = z.object({
   aoAbrir: requisicao.optional(),
 })
 
-async function conferida(contexto: Contexto, pedida: RequisicaoDeCompra): Promise<RequisicaoDeCompra> {
+async function conferida(
+  t: Transacao,
+  contexto: Contexto,
+  pedida: RequisicaoDeCompra,
+): Promise<RequisicaoDeCompra & Pick<Compra, 'postoNome'>> {
   recusarSe(primeiroErro(errosDosItens(pedida.itens)))
   if (pedida.postoId && pedida.centroCustoId)
     throw recusa('O custo vai para um posto ou para um centro de custo, não para os dois.')
   await conferirLimites(contexto, { posto: pedida.postoId })
   await conferirItensDoEstoque(contexto, pedida.itens)
-  return { ...pedida, itens: itensDescritos(pedida.itens) }
+  const posto = pedida.postoId
+    ? await t.ler<Pick<Posto, 'nome'>>(`orgs/${contexto.ator.orgId}/postos/${pedida.postoId}`)
+    : null
+  return { ...pedida, postoNome: posto?.nome ?? '', itens: itensDescritos(pedida.itens) }
 }
 
 export async function criar(
@@ -70,7 +78,7 @@ export async function criar(
   const compraId = novoId()
   const ano = hoje().slice(0, 4)
   const compra: Omit<Compra, 'id'> = {
-    ...(await conferida(contexto, pedido.requisicao)),
+    ...(await conferida(t, contexto, pedido.requisicao)),
     numero: numeroDaCompra(ano, await t.proximoNumero(`orgs/${ator.orgId}/compras_numeros/${ano}`)),
     estado: 'requisicao',
     empresaId,
@@ -87,5 +95,5 @@ export async function criar(
 export async function editar(mesa: CompraNaMesa, pedido: z.output<typeof entradaDaEdicao>): Promise<void> {
   if (!aindaSeEdita(mesa.compra)) throw recusa(MUDOU_DE_ETAPA)
   const juntada = juntarEdicao(pedido.aoAbrir, pedido.requisicao, requisicao.parse(mesa.compra))
-  mudarACompra(mesa, await conferida(mesa.contexto, juntada))
+  mudarACompra(mesa, await conferida(mesa.t, mesa.contexto, juntada))
 }
