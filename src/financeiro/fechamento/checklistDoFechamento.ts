@@ -31,6 +31,7 @@ interface MesAFechar {
   despesas: readonly Despesa[]
   faturas: readonly Fatura[]
   contas?: readonly ContaFinanceira[]
+  contratos?: readonly object[]
   /** Vazio quando o faturamento nunca fechou; ausente, não se confere. */
   faturamentoFechadoAte?: Mes
   /** Nulo: não se conseguiram ler. */
@@ -83,7 +84,9 @@ const aviso = (gravidade: AvisoDoFechamento['gravidade'], texto: string | false,
   texto ? [{ gravidade, texto, acao }] : []
 
 export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechamento {
-  const { mes, contas = [], faturamentoFechadoAte, noites = NADA_POR_ACERTAR } = entrada
+  const { mes, contas = [], contratos = [], faturamentoFechadoAte, noites = NADA_POR_ACERTAR } = entrada
+  // Um condomínio ou uma escola não fatura a ninguém.
+  const temOQueFaturar = contratos.length + entrada.faturas.length > 0
   const { despesas, faturas } = titulosDoMes(entrada)
   const semCategoria = despesas.filter(despesa => !categoriaDaLinha(despesa)).length
   // Fechado o mês, a que o cliente pagou antes de emitida já não sairia.
@@ -111,7 +114,8 @@ export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechament
     ),
     ...aviso(
       'impeditivo',
-      faturamentoFechadoAte !== undefined &&
+      temOQueFaturar &&
+        faturamentoFechadoAte !== undefined &&
         !competenciaFechada(mes, faturamentoFechadoAte) &&
         'O FATURAMENTO deste mês ainda não foi fechado (Faturamento → Fechamento do mês) — fechar o financeiro antes congela uma receita que ainda pode mudar.',
       'Feche antes o faturamento.',

@@ -44,10 +44,10 @@ export interface ResumoExecutivo {
   marca: MarcaDoPapel
 }
 
-/** O que se lê por baixo do resultado: a DRE do mesmo mês diz também o de depois dos tributos. */
+/** O que se lê por baixo do resultado. Sem nada por estimar, os tributos do mês já estão descontados nele. */
 export const apoioDoResultado = ({ margemPct, depoisDosTributosCentavos: depois }: ResultadoDoMes): string =>
   [
-    `margem de ${formatarPercentual(margemPct, 1)}, antes dos tributos`,
+    `margem de ${formatarPercentual(margemPct, 1)}${depois === null ? '' : ', antes dos tributos'}`,
     depois !== null && `depois, ${formatarCentavos(depois)} (estimado)`,
   ]
     .filter(Boolean)

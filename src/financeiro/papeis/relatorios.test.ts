@@ -17,7 +17,7 @@ import { papelDfc } from './papelDfc'
 import { papelDre } from './papelDre'
 import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
 import { papelMargemPorCliente } from './papelMargemPorCliente'
-import { papelResumoExecutivo } from './papelResumoExecutivo'
+import { apoioDoResultado, papelResumoExecutivo } from './papelResumoExecutivo'
 import { recorteDaEmpresa } from './recorteDaEmpresa'
 
 const recorte = { marca: marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' }), filtros: [] }
@@ -158,6 +158,11 @@ test('o resumo executivo diz de que empresas é, o que falta no resultado e o qu
   expect(lido(papel)).toMatch(
     / Todas as empresas do grupo Sem folha lançada em 10\/2026\. Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/,
   )
+})
+
+test('o resultado de que já saíram os tributos não se diz "antes" deles', () => {
+  const resultado = { resultadoCentavos: 10_00, margemPct: 7.7, geracaoOperacionalCentavos: 0 }
+  expect(apoioDoResultado({ ...resultado, depoisDosTributosCentavos: null })).toBe('margem de 7,7%')
 })
 
 test('a margem dos clientes diz que a folha ainda falta no custo deles', () => {

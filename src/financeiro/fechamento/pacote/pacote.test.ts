@@ -85,6 +85,13 @@ test('as pendências vêm na ordem, e só as do mês', () => {
   expect(pendencias).toEqual(comecos.map(comeco => expect.stringMatching(`^${comeco}`)))
 })
 
+test('a quem não tem contratos nem faturas não se pede que feche o faturamento', () => {
+  const pendencias = (contratos: object[]) =>
+    checklistDoFechamento({ mes: MES, faturamentoFechadoAte: '', despesas: [], faturas: [], contratos }).pendencias
+  expect(pendencias([])).toEqual([])
+  expect(pendencias([{ id: 'k' }])).toEqual([expect.stringContaining('FATURAMENTO')])
+})
+
 test('cada arquivo leva só o que é do mês e da empresa, e o resumo fecha com eles', () => {
   expect(linhasDe('2_notas')).toMatchObject([{ Id_Sistema: 'do-mes', Valor_Bruto: '50,00', Conciliada: 'nao' }])
   expect(linhasDe('despesas').map(l => [l.Id_Sistema, l.Parte_Do_Rateio, l.Valor, l.Pago_Principal].join(' '))).toEqual(
