@@ -67,9 +67,13 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
   // Lida, a cópia não volta a aparecer no próximo documento novo.
   useEffect(() => sessionStorage.removeItem(CHAVE_DO_RASCUNHO_COPIADO), [])
   const comecarPeloModelo = useEffectEvent(() => {
-    if (modeloId) envio.usarModelo(modeloId)
+    // O modelo pode só chegar à segunda tentativa: o que entretanto se escreveu fica.
+    if (rascunho === inicial) envio.usarModelo(modeloId)
   })
-  useEffect(() => comecarPeloModelo(), [])
+  const chegouOModelo = modelos.some(({ id }) => id === modeloId)
+  useEffect(() => {
+    if (chegouOModelo) comecarPeloModelo()
+  }, [chegouOModelo])
   usePerguntaAoSair({
     alterada: !resultado && (rascunho.arquivos.length > 0 || rascunho.pessoas.length > 0 || !!rascunho.titulo),
     salvando: enviando,
@@ -197,15 +201,18 @@ export function NovoDocumento() {
   const { config, carregando, erro } = useConfigAssinaturas()
   const modelos = useCollection('assinaturas_modelos')
   const [parametros] = useParametrosDaUrl()
+  // Depois de aberto, uma leitura que se repete não leva o que já se escreveu.
+  const [abriu, setAbriu] = useState(false)
+  if (!abriu && !carregando && !modelos.carregando) setAbriu(true)
   return (
     <Pagina>
       <TituloDaPagina titulo="Novo documento" />
       {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
       {modelos.erro && <ErroComTentar mensagem={mensagemDeErro(modelos.erro, 'ler os modelos')} />}
-      {carregando || modelos.carregando ? (
-        <Esqueleto linhas={4} altura="h-20" />
-      ) : (
+      {abriu ? (
         <Assistente config={config} modelos={modelos.data} modeloId={parametros.get('modelo') ?? ''} />
+      ) : (
+        <Esqueleto linhas={4} altura="h-20" />
       )}
     </Pagina>
   )

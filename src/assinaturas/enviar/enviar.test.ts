@@ -4,6 +4,7 @@ import { configParaEnvio } from '../ajustes/config'
 import { opcoesDeFichas, pedidoDoEnvelope, signatarioDaEmpresa } from '../envelope/pedido'
 import { novoPapelDaEmpresa, papelPadrao } from '../modelos/modelo'
 import type {
+  CampoDeAssinatura,
   CapacidadesDeEnvio,
   ContatoDeAssinatura,
   ModeloDeAssinatura,
@@ -166,6 +167,17 @@ test('um modelo dá o envio, e quem preenche um papel fica no lugar e com os cam
   expect(camposDoPapel(MODELO, pessoas[1]!)).toMatchObject([{ signatarioId: rui.id, documentoId: 'pdf9' }])
   expect(camposDoPapel(MODELO, pessoas[0]!)).toEqual([])
   expect(comModelo(comO, null, true).arquivos.map(({ id }) => id)).toEqual(['d1'])
+})
+
+test('os PDFs que se escolheram voltam, com os campos, a quem desiste de um modelo de texto', () => {
+  const [pessoa, saiu] = [ana(), ana()]
+  const campos = [pessoa, saiu].map(({ id }) => ({ id, documentoId: 'd1', signatarioId: id }) as CampoDeAssinatura)
+  const deTexto = { ...MODELO, tipo: 'texto', pdf: undefined } as Partial<ModeloDeAssinatura> as ModeloDeAssinatura
+  const comTexto = comModelo(rascunho({ pessoas: [pessoa, saiu], campos }), deTexto, false)
+  expect([comTexto.arquivos, comTexto.campos]).toEqual([[], []])
+  const gerado = { ...comTexto, arquivos: [arquivo({ id: 'gerado', origem: 'modelo-texto' })], pessoas: [pessoa] }
+  const deVolta = comModelo(comModelo(gerado, { ...deTexto, id: 'outro' }, false), null, false)
+  expect([deVolta.arquivos, deVolta.campos]).toEqual([[arquivo()], [campos[0]]])
 })
 
 test('dois colegas de mesmo nome e cargo distinguem-se pela matrícula ou, sem ela, pela admissão', () => {

@@ -1,4 +1,5 @@
 import { leitorDePdfComWorker } from '@/data/pdf/leitor'
+import { motivoDoErro } from '@/sessao/erros/frases'
 import { estaCortado, type PdfLido, problemaDoPdf, temAssinaturaDigital } from '../envelope/pdf'
 import { problemaDoArquivo } from '../envelope/pedido'
 
@@ -41,6 +42,6 @@ export async function lerPdfEscolhido(arquivo: File, jaEscolhidos = 0): Promise<
     const defeito = problemaDoPdf(arquivo.name, lido)
     return defeito ? { erro: defeito } : { bytes, paginas: lido.paginas, jaAssinado: lido.jaAssinado }
   } catch (erro) {
-    return { erro: `"${arquivo.name}" ${(erro instanceof Error && erro.message) || 'não pôde ser lido.'}` }
+    return { erro: `Não consegui ler "${arquivo.name}": ${motivoDoErro(erro)}.` }
   }
 }

@@ -32,13 +32,18 @@ export function comModelo(
   modelo: ModeloDeAssinatura | null,
   tituloEditado: boolean,
 ): RascunhoDoEnvio {
-  const proprios = rascunho.arquivos.filter(arquivo => !doModelo(arquivo))
+  const { deLado, ...atual } = rascunho
+  const proprios = [...(deLado?.arquivos ?? []), ...atual.arquivos.filter(arquivo => !doModelo(arquivo))]
   const ids = new Set(proprios.map(({ id }) => id))
+  const pessoas = new Set(atual.pessoas.map(({ id }) => id))
+  // Quem entretanto saiu da lista já não assina os PDFs que voltam.
+  const deVolta = deLado?.campos.filter(({ signatarioId }) => pessoas.has(signatarioId)) ?? []
+  const campos = [...deVolta, ...atual.campos.filter(({ documentoId }) => ids.has(documentoId))]
   const semPapeis = {
-    ...rascunho,
+    ...atual,
     arquivos: proprios,
-    campos: rascunho.campos.filter(({ documentoId }) => ids.has(documentoId)),
-    pessoas: rascunho.pessoas.map(({ papelDoModelo: _, ...pessoa }) => pessoa),
+    campos,
+    pessoas: atual.pessoas.map(({ papelDoModelo: _, ...pessoa }) => pessoa),
   }
   if (!modelo) return { ...semPapeis, modeloId: undefined }
   return {
@@ -55,7 +60,9 @@ export function comModelo(
     lembreteACadaDias: modelo.lembreteACadaDias,
     lembrete: modelo.lembrete,
     // Um modelo de texto é o documento inteiro.
-    arquivos: modelo.tipo === 'texto' ? [] : [...pdfDoModelo(modelo), ...proprios],
+    ...(modelo.tipo === 'texto'
+      ? { arquivos: [], campos: [], deLado: { arquivos: proprios, campos } }
+      : { arquivos: [...pdfDoModelo(modelo), ...proprios] }),
   }
 }
 

@@ -28,6 +28,8 @@ export interface ArquivoDoRascunho {
 /** O envio enquanto se monta, com os arquivos como a tela os conhece. */
 export interface RascunhoDoEnvio extends Omit<RascunhoDoEnvelope, 'arquivos'> {
   arquivos: ArquivoDoRascunho[]
+  /** Os PDFs que alguém escolheu, com os campos deles, enquanto o documento é um modelo de texto. */
+  deLado?: Pick<RascunhoDoEnvio, 'arquivos' | 'campos'>
 }
 
 export const PASSOS = ['Documento', 'Quem recebe', 'Campos', 'Revisar e enviar'] as const

@@ -23,11 +23,16 @@ export function useArquivosDoEnvio({ rascunho, mudar, tituloEditado }: Opcoes) {
   const [recusados, setRecusados] = useState<string[]>([])
   const [lendo, setLendo] = useState(false)
 
-  const mudarArquivo = (id: string, mudanca: Partial<ArquivoDoRascunho>) =>
-    mudar(atual => ({
+  function mudarArquivo(id: string, mudanca: Partial<ArquivoDoRascunho>) {
+    const comMudanca = (arquivos: ArquivoDoRascunho[]) =>
+      arquivos.map(arquivo => (arquivo.id === id ? { ...arquivo, ...mudanca } : arquivo))
+    // O que se pôs de lado continua a subir.
+    mudar(({ deLado, ...atual }) => ({
       ...atual,
-      arquivos: atual.arquivos.map(arquivo => (arquivo.id === id ? { ...arquivo, ...mudanca } : arquivo)),
+      arquivos: comMudanca(atual.arquivos),
+      ...(deLado && { deLado: { ...deLado, arquivos: comMudanca(deLado.arquivos) } }),
     }))
+  }
 
   async function subir({ id, caminho, bytes }: ArquivoDoRascunho) {
     mudarArquivo(id, { estado: 'enviando', erro: null })

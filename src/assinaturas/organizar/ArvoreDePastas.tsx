@@ -5,7 +5,9 @@ import { juntarClasses } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { caminhosDaArvore, conferirNovaPasta, type NoDaArvoreDePastas, pastaDentroDe, SEM_PASTA } from './pastas'
 
 interface Props {
@@ -160,19 +162,22 @@ function NovaPasta({ arvore, atual, aoEscolher, aoFechar }: PropsDaNova) {
 
 /** As pastas dos documentos, ao lado da lista. */
 export function ArvoreDePastas({ arvore, atual, aoEscolher, total, semPasta }: Props) {
+  const { ator } = useAuth()
   const [criando, setCriando] = useState(false)
   return (
     <nav aria-label="Pastas" data-sem-aviso className="flex flex-col gap-1">
       <div className="flex items-center justify-between gap-2">
         <h3 className="px-2 text-xs font-semibold text-slate-600">Pastas</h3>
-        <Botao
-          variante="escritorio"
-          icone={<Plus aria-hidden size={14} />}
-          aria-expanded={criando}
-          onClick={() => setCriando(!criando)}
-        >
-          Nova
-        </Botao>
+        {ator && atorPode(ator, 'inserir') && (
+          <Botao
+            variante="escritorio"
+            icone={<Plus aria-hidden size={14} />}
+            aria-expanded={criando}
+            onClick={() => setCriando(!criando)}
+          >
+            Nova
+          </Botao>
+        )}
       </div>
       {criando && (
         <NovaPasta arvore={arvore} atual={atual} aoEscolher={aoEscolher} aoFechar={() => setCriando(false)} />

@@ -8,7 +8,9 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import type { CorDaEtiqueta, EtiquetaDeAssinatura } from '../tipos'
 import { CORES_DA_ETIQUETA, conferirEtiqueta, NOME_DA_ETIQUETA } from './etiquetas'
 import { SeloDaEtiqueta } from './SeloDaEtiqueta'
@@ -57,6 +59,8 @@ const EscolhaDaCor = ({ valor, aoEscolher }: PropsDaCor) => (
 )
 
 export function GerenciarEtiquetas({ etiquetas }: { etiquetas: readonly EtiquetaDeAssinatura[] }) {
+  const { ator } = useAuth()
+  const podeCriar = !!ator && atorPode(ator, 'inserir')
   const [form, setForm] = useState(EM_BRANCO)
   const [aApagar, setAApagar] = useState('')
   const [erro, setErro] = useState('')
@@ -95,53 +99,55 @@ export function GerenciarEtiquetas({ etiquetas }: { etiquetas: readonly Etiqueta
 
   return (
     <div className="flex flex-col gap-4">
-      <div className="flex flex-col gap-3 rounded-lg border border-slate-200 p-3">
-        <CampoForm
-          label={
-            <>
-              {editada ? 'Editar etiqueta' : 'Nova etiqueta'}{' '}
-              <span className="font-normal text-slate-600">
-                ({nome.length}/{NOME_DA_ETIQUETA.maximo})
-              </span>
-            </>
-          }
-        >
-          <CampoTexto
-            maxLength={NOME_DA_ETIQUETA.maximo}
-            value={nome}
-            aoMudar={novo => setForm({ ...form, nome: novo })}
-            onKeyDown={({ key }) => key === 'Enter' && void salvar()}
-          />
-        </CampoForm>
-        <GrupoForm label="Cor">
-          <EscolhaDaCor valor={cor} aoEscolher={nova => setForm({ ...form, cor: nova })} />
-        </GrupoForm>
-        <div className="flex flex-wrap items-center gap-2">
-          <Botao
-            variante="secundario"
-            icone={!editada && <Plus aria-hidden size={16} />}
-            disabled={gravando || !nome.trim()}
-            onClick={() => void salvar()}
+      {(podeCriar || editada) && (
+        <div className="flex flex-col gap-3 rounded-lg border border-slate-200 p-3">
+          <CampoForm
+            label={
+              <>
+                {editada ? 'Editar etiqueta' : 'Nova etiqueta'}{' '}
+                <span className="font-normal text-slate-600">
+                  ({nome.length}/{NOME_DA_ETIQUETA.maximo})
+                </span>
+              </>
+            }
           >
-            {editada ? 'Salvar' : 'Criar etiqueta'}
-          </Botao>
-          {editada && (
-            <Botao variante="fantasma" onClick={() => preencher(EM_BRANCO)}>
-              Cancelar
+            <CampoTexto
+              maxLength={NOME_DA_ETIQUETA.maximo}
+              value={nome}
+              aoMudar={novo => setForm({ ...form, nome: novo })}
+              onKeyDown={({ key }) => key === 'Enter' && void salvar()}
+            />
+          </CampoForm>
+          <GrupoForm label="Cor">
+            <EscolhaDaCor valor={cor} aoEscolher={nova => setForm({ ...form, cor: nova })} />
+          </GrupoForm>
+          <div className="flex flex-wrap items-center gap-2">
+            <Botao
+              variante="secundario"
+              icone={!editada && <Plus aria-hidden size={16} />}
+              disabled={gravando || !nome.trim()}
+              onClick={() => void salvar()}
+            >
+              {editada ? 'Salvar' : 'Criar etiqueta'}
             </Botao>
-          )}
-          {nome.trim() && (
-            <span className="flex min-w-0 items-center gap-1.5 text-sm text-slate-600">
-              Prévia: <SeloDaEtiqueta etiqueta={{ nome: nome.trim(), cor }} />
-            </span>
-          )}
+            {editada && (
+              <Botao variante="fantasma" onClick={() => preencher(EM_BRANCO)}>
+                Cancelar
+              </Botao>
+            )}
+            {nome.trim() && (
+              <span className="flex min-w-0 items-center gap-1.5 text-sm text-slate-600">
+                Prévia: <SeloDaEtiqueta etiqueta={{ nome: nome.trim(), cor }} />
+              </span>
+            )}
+          </div>
         </div>
-        {erro && (
-          <Aviso gravidade="impede" papel="alert">
-            {erro}
-          </Aviso>
-        )}
-      </div>
+      )}
+      {erro && (
+        <Aviso gravidade="impede" papel="alert">
+          {erro}
+        </Aviso>
+      )}
       {etiquetas.length ? (
         <ul className="divide-y divide-slate-200 rounded-lg border border-slate-200 text-sm">
           {etiquetas

@@ -6,16 +6,19 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import type { PastaDeAssinaturas } from '../tipos'
 import { conferirNovaPasta } from './pastas'
 
 const FRASES = { criar: 'Não consegui criar a pasta', apagar: 'Não consegui apagar' }
 
 export function GerenciarPastas({ pastas }: { pastas: readonly PastaDeAssinaturas[] }) {
+  const { ator } = useAuth()
+  const podeCriar = !!ator && atorPode(ator, 'inserir')
   const [texto, setTexto] = useState('')
   const [erro, setErro] = useState('')
-  const [apagando, setApagando] = useState('')
   const { gravar, gravando } = useGravacao({
     mostrarErro: setErro,
     frase: (falha, oQue) =>
@@ -36,35 +39,38 @@ export function GerenciarPastas({ pastas }: { pastas: readonly PastaDeAssinatura
     if (criou) setTexto('')
   }
 
-  async function apagar(id: string) {
-    setApagando(id)
-    await gravar(async () => {
-      await deleteItem('assinaturas_pastas', id)
-      return ''
-    }, 'apagar a pasta')
-    setApagando('')
-  }
+  const apagar = (id: string) =>
+    gravar(
+      async () => {
+        await deleteItem('assinaturas_pastas', id)
+        return ''
+      },
+      'apagar a pasta',
+      id,
+    )
 
   return (
     <div className="flex flex-col gap-3">
-      <div className="flex flex-wrap gap-2">
-        <CampoTexto
-          aria-label="Nova pasta"
-          placeholder="Ex.: Contratos/2026 ou Termos/EPI"
-          className="min-w-0 flex-1"
-          value={texto}
-          aoMudar={setTexto}
-          onKeyDown={({ key }) => key === 'Enter' && void criar()}
-        />
-        <Botao
-          variante="secundario"
-          icone={<Plus aria-hidden size={16} />}
-          disabled={gravando || !texto.trim()}
-          onClick={() => void criar()}
-        >
-          Criar pasta
-        </Botao>
-      </div>
+      {podeCriar && (
+        <div className="flex flex-wrap gap-2">
+          <CampoTexto
+            aria-label="Nova pasta"
+            placeholder="Ex.: Contratos/2026 ou Termos/EPI"
+            className="min-w-0 flex-1"
+            value={texto}
+            aoMudar={setTexto}
+            onKeyDown={({ key }) => key === 'Enter' && void criar()}
+          />
+          <Botao
+            variante="secundario"
+            icone={<Plus aria-hidden size={16} />}
+            disabled={gravando || !texto.trim()}
+            onClick={() => void criar()}
+          >
+            Criar pasta
+          </Botao>
+        </div>
+      )}
       {erro && (
         <Aviso gravidade="impede" papel="alert">
           {erro}
@@ -81,7 +87,6 @@ export function GerenciarPastas({ pastas }: { pastas: readonly PastaDeAssinatura
                 <BotaoIcone
                   title="Tira a pasta da lista; documento nenhum muda de pasta"
                   aria-label={`Apagar a pasta ${caminho}`}
-                  disabled={apagando === id}
                   onClick={() => void apagar(id)}
                 >
                   <Trash2 aria-hidden size={16} />
