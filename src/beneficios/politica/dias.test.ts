@@ -40,6 +40,13 @@ const saiuDoPosto = {
     jornadasAnteriores: [{ ate: '2026-06-10', tipoJornada: '12x36', diaBase: '2026-06-01' }],
   },
 }
+const contratadoDepoisDeDiarias = {
+  ficha: { admissao: '2026-06-11' },
+  escala: {
+    ...{ tipoJornada: '12x36', diaBase: '2026-06-01' },
+    jornadasAnteriores: [{ ate: '2026-06-10', tipoJornada: 'Freelancer' }],
+  },
+}
 const vrNoInss = { contratoDoPosto: { motivos: { 'afastamento-inss': { vr: true } } } }
 
 test.each([
@@ -80,6 +87,7 @@ test.each([
   ['estimados, na metade', { escala: null, diasMesPerfil: 21, ficha: { admissao: '2026-06-16' } }, 11, 11],
   ['deixou o posto, e ainda não tem outro', saiuDoPosto, 5, 5],
   ['deixou o posto, talvez pelo escritório', { ...saiuDoPosto, diasMesPerfil: 22 }, 22, 22],
+  ['trabalhava por diária, e foi contratado a 11', contratadoDepoisDeDiarias, 10, 10],
   ['sem escala nem cadastro', { escala: null }, 0, 0],
 ])('%s', (_, pedido, vt, vr) => expect(contar(pedido)).toMatchObject({ vt, vr }))
 

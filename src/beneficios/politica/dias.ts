@@ -1,3 +1,4 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
@@ -21,6 +22,7 @@ import {
   periodoZerado,
   semNulos,
   tratadorDosDias,
+  veioTrabalhar,
 } from './tratamentoDoDia'
 
 export interface DiaDoBeneficio {
@@ -158,8 +160,11 @@ const zeradoSemVale = (pedido: PedidoDosDias, dia: Dia): boolean =>
  * Deixou um posto e só depois teve outro, ou ainda não o tem: a escala não diz nada do dia. Quem tem dias por mês cadastrados talvez tenha
  * ido para o escritório, e continua a recebê-los.
  */
-function semPosto({ semLotacao = [], diasMesPerfil, diasMesVT }: PedidoDosDias, escala: Lotacao, dia: Dia): boolean {
-  if (jornadaNaData(escala, dia).tipoJornada) return false
+function semPosto(pedido: PedidoDosDias, escala: Lotacao, dia: Dia): boolean {
+  const { ficha, semLotacao = [], diasMesPerfil, diasMesVT } = pedido
+  const { tipoJornada } = jornadaNaData(escala, dia)
+  // As diárias de antes de se contratar a pessoa não dizem em que dias ela trabalha como empregada.
+  if (tipoJornada) return ehFreelancer({ tipoJornada }) && dia < (ficha.admissao ?? '')
   const saiu = !diasPorMes(diasMesPerfil) && !diasPorMes(diasMesVT) && diaEmQueFoiEncerrada(escala)
   return (!!saiu && saiu <= dia) || semLotacao.some(({ de, ate }) => de <= dia && dia <= ate)
 }
@@ -178,7 +183,9 @@ function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio
   }
   const fora = (dia: Dia) => foraDoVinculoOuDoPeriodo(pedido, dia)
   const daJornada = datas.map(descansoDaJornada)
-  const semServico = (dia: Dia) => zeradoSemVale(pedido, dia) || semPosto(pedido, escala, dia)
+  // Tirada do posto por engano, ou antes de tempo, a pessoa trabalhou dias de que a escala já não fala.
+  const semServico = (dia: Dia) =>
+    zeradoSemVale(pedido, dia) || (semPosto(pedido, escala, dia) && !veioTrabalhar(pedido, dia))
   const descansos = datas.map((dia, i) => (semServico(dia) ? 'folga-da-escala' : daJornada[i]!))
   const deEscala = datas.filter((_, i) => !descansos[i])
   const tratados = tratarNosDoisModos(pedido, deEscala, fora)

@@ -137,12 +137,13 @@ const AUSENCIAS_DO_PONTO: ReadonlyMap<string | undefined, MotivoDeAusencia> = ne
 
 const VEIO_TRABALHAR: ReadonlySet<string> = new Set(['presente', 'atraso'])
 
+export const veioTrabalhar = ({ modo, frequencia }: PedidoDosDias, dia: Dia): boolean =>
+  modo === 'realizado' && semNulos(frequencia).some(({ data, status }) => data === dia && VEIO_TRABALHAR.has(status))
+
 /** Muitas vezes o dia se zera para o posto inteiro, e há quem o tenha trabalhado. */
 export function periodoZerado(pedido: PedidoDosDias, dia: Dia): PeriodoZerado | undefined {
-  const { escala, zeradas, modo, frequencia } = pedido
-  const periodo = periodoNaData(escala?.escalaZerada, dia) ?? periodoNaData(zeradas, dia)
-  const veio = () => semNulos(frequencia).some(({ data, status }) => data === dia && VEIO_TRABALHAR.has(status))
-  return periodo && modo === 'realizado' && veio() ? undefined : periodo
+  const periodo = periodoNaData(pedido.escala?.escalaZerada, dia) ?? periodoNaData(pedido.zeradas, dia)
+  return periodo && veioTrabalhar(pedido, dia) ? undefined : periodo
 }
 
 /** Um dia de escala zerada não conta, a não ser que a convenção, o contrato ou a exceção mantenham um vale no motivo. */
