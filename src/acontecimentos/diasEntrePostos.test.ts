@@ -26,6 +26,8 @@ const SEM_RELOGIO = [
   { ...saiu, alteracaoDaEscala: { em: em('2026-10-20').toISOString() } },
   { ...NOUTRA[1], criadoEm: em('2026-12-03') },
 ]
+/** O posto de que saiu era do contrato anterior: neste, o primeiro só se registrou a 17. */
+const READMITIDA = [{ ...saiu, alteracaoDaEscala: { em: em('2025-10-20').toISOString() } }, NOUTRA[1]!]
 const semJornada = { ate: '2026-11-16', tipoJornada: null }
 const REABERTA = [
   {
@@ -41,7 +43,9 @@ test.each<[string, object[], (dia: Dia) => boolean, vrPrevisto: number, vr: numb
   ['e não veio entre eles', NOUTRA, noPosto, 19, 11, 12],
   ['mas já lá trabalhava desde o dia 9', NOUTRA, dia => noPosto(dia) || dia >= '2026-11-09', 19, 17, 18],
   ['e não bate o ponto', SEM_RELOGIO, () => false, 19, 19, 20],
+  ['é o primeiro posto desde que voltou à empresa', READMITIDA, dia => dia >= VOLTOU, 19, 19, 20],
   ['na mesma lotação, que se reabriu', REABERTA, noPosto, 11, 11, 12],
+  ['na mesma, de que a tiraram por engano', REABERTA, () => true, 19, 19, 20],
 ])('quem ficou dias sem posto tem os vales dos que trabalhou: %s', (_, escalas, veio, vrPrevisto, vr, vt) => {
   const trabalhados = diasDoMes('2026-11').filter(dia => diaDaSemana(dia) % 6 && dia !== '2026-11-20' && veio(dia))
   const pontos = trabalhados.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))

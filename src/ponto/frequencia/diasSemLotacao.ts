@@ -48,15 +48,16 @@ export function diasSemLotacao(
 }
 
 /**
- * Os dias do mês em que quem deixou um posto ainda não tinha outro, e não veio: não dão vale nenhum. Antes do primeiro estava talvez no
- * escritório, e de quem não batia o ponto não se sabe.
+ * Os dias do mês em que quem deixou um posto ainda não tinha outro, e não veio: não dão vale nenhum. Antes do primeiro do contrato estava
+ * talvez no escritório, ou já nesse posto, que só depois se registrou; e de quem não batia o ponto não se sabe.
  */
 export function diasEntrePostos(
   { freq, escalaInfo, meusPontos }: Pick<FrequenciaDaPessoa, 'freq' | 'escalaInfo' | 'meusPontos'>,
   lotacoes: readonly Lotacao[] = [],
 ): Dia[] {
-  const { semLotacao = [], pontoDesde = '' } = escalaInfo
-  const [primeiraSaida] = lotacoes.flatMap(lotacao => diaEmQueFoiEncerrada(lotacao) || []).sort()
+  const { semLotacao = [], pontoDesde = '', admissao = '' } = escalaInfo
+  const saidas = lotacoes.flatMap(lotacao => (ehFreelancer(lotacao) ? [] : diaEmQueFoiEncerrada(lotacao)))
+  const [primeiraSaida] = saidas.filter(dia => dia > admissao).sort()
   if (!semLotacao.length || !primeiraSaida || meusPontos.every(({ desconsiderada }) => desconsiderada)) return []
   const livre = (dia: Dia) =>
     dia >= primeiraSaida && dia >= pontoDesde && semLotacao.some(({ de, ate }) => de <= dia && dia <= ate)
