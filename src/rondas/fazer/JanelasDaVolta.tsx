@@ -87,6 +87,7 @@ export function NovaAlteracao({ rondaNome, guardaNome, obterGeo, aoRegistrar, ao
       <JanelaDeAcao
         title="Registrar alteração"
         subtitulo={rondaNome}
+        alterada={!!(descricao || fotos.length)}
         fraseDoErro={frase}
         principal={{
           rotulo: 'Registrar',

@@ -4,6 +4,7 @@ import { type ReactNode, Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
 import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { juntarClasses } from '@/data/texto/basico'
+import { VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { TituloDaTela } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -101,12 +102,17 @@ function TituloDaAba({ titulo }: { titulo: string }) {
   return null
 }
 
+function useNoCampo(): boolean {
+  const chave = useChaveDaTela()
+  return useUsaAppDeCampo() && ehTelaDoCampo(chave)
+}
+
 function Moldura() {
   const { isSuperAdmin, orgId, role } = useAuth()
   const emSuporte = isSuperAdmin && ambienteDoSuporte() === orgId
   const chave = useChaveDaTela()
   const titulo = tituloDaTela(chave, role)
-  const noCampo = useUsaAppDeCampo() && ehTelaDoCampo(chave)
+  const noCampo = useNoCampo()
   const BarraDoCampo = useSalas().pecas?.barraDoCampo
   const [menuAberto, setMenuAberto] = useState(false)
   const conteudo = useRef<HTMLElement>(null)
@@ -183,11 +189,14 @@ function Moldura() {
 export function LayoutPrincipal() {
   const { signOut } = useAuth()
   const { bloqueado, atualizar, alertaDeBateria } = useSinaisDoAparelho()
+  const noCampo = useNoCampo()
   if (atualizar && ehAplicativoNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
   if (!bloqueado)
     return (
       <>
-        <Moldura />
+        <VoltarFechaJanelas value={noCampo}>
+          <Moldura />
+        </VoltarFechaJanelas>
         <AvisoDeBateria alerta={alertaDeBateria} />
       </>
     )

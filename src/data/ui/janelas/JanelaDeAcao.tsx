@@ -18,7 +18,7 @@ interface GestoDaJanela {
   fazer: () => Promise<string | undefined>
 }
 
-interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size'> {
+interface Props extends Pick<ComponentProps<typeof Janela>, 'title' | 'subtitulo' | 'size' | 'alterada'> {
   /** Falso para quem só pode ler o que ela mostra, e só a fecha. */
   principal: GestoDaJanela | false
   outro?: GestoDaJanela | false

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useVoltarNestaTela } from './voltarFechaJanela'
 
 /** Janelas e gavetas abertas, na ordem em que abriram: só a de cima responde ao teclado. */
 const abertas: symbol[] = []
@@ -62,11 +63,15 @@ function useAoMudar(painel: RefObject<HTMLElement | null>, conferir: () => void)
   }, [painel])
 }
 
-/** Enquanto o painel é o de cima, prende nele o Tab e entrega o Escape a quem o quiser. */
+/**
+ * Enquanto o painel é o de cima, prende nele o Tab e entrega o Escape a quem o quiser. Num telefone não há Escape: o que ele fecharia,
+ * fecha o botão de voltar.
+ */
 export function useCamada(painel: RefObject<HTMLElement | null>, aoEscapar?: () => void): void {
   const [camada] = useState(() => Symbol())
   const ultimoFoco = useRef<{ em: Element; seguintes: HTMLElement[] }>(null)
   const ehADeCima = () => abertas.at(-1) === camada
+  useVoltarNestaTela(aoEscapar && (() => ehADeCima() && aoEscapar()))
 
   const aoFocar = useEffectEvent(({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement) || !painel.current?.contains(target)) return

@@ -1,51 +1,120 @@
-import { createContext, useContext, useEffect, useEffectEvent } from 'react'
+import { createContext, useContext, useEffect, useEffectEvent, useState } from 'react'
+import { perguntasAbertas, recusarPerguntas } from './perguntasAbertas'
 
 /** As telas de celular põem-no a `true`: nelas, o botão de voltar fecha a janela aberta em vez de sair da tela. */
 export const VoltarFechaJanelas = createContext(false)
 
-const abertas = new Set<() => void>()
-/** A entrada do histórico que o botão de voltar gasta está lá. */
-let marcada = false
-/** Em que lugar do histórico está a tela da janela, como o roteador o conta. */
-let lugar: unknown
-let retirando = false
+type Gesto = 'pushState' | 'replaceState'
+type Ida = Parameters<History['pushState']>
 
-function marcar(): void {
-  if (marcada) return
-  // Com o resto do estado: é por ele que o roteador sabe em que ponto do histórico está. Quem recarregou já a tem.
-  if (!history.state?.janelaDoApp) history.pushState({ ...history.state, janelaDoApp: true }, '')
-  lugar = history.state?.idx
-  marcada = true
+/** Em que lugar do histórico se está, como o roteador os conta. */
+const lugar = (): unknown => history.state?.idx
+
+/** Pela ordem em que se abriram, e cada uma com o lugar em que está. */
+const abertas = new Map<() => void, unknown>()
+const abertasAqui = () => [...abertas].flatMap(([fechar, em]) => (em === lugar() ? fechar : []))
+
+/** Enquanto se está na entrada do histórico que o botão de voltar gasta; `trocada`, pelo endereço que a tela entretanto lhe deu. */
+let marca: { em: unknown; trocada?: Ida } | null = null
+let retirando = false
+let repondo = false
+
+function trocarGestos(fazer: (gesto: Gesto, ida: Ida) => void): void {
+  const trocado = (gesto: Gesto) => ({ configurable: true, value: (...ida: Ida) => fazer(gesto, ida) })
+  Object.defineProperties(history, { pushState: trocado('pushState'), replaceState: trocado('replaceState') })
+}
+
+function sairDaMarca(): typeof marca {
+  for (const trocado of ['state', 'pushState', 'replaceState']) Reflect.deleteProperty(history, trocado)
+  const deixada = marca
+  marca = null
+  return deixada
+}
+
+function entrarNaMarca(): void {
+  const nova: typeof marca = { em: lugar() }
+  marca = nova
+  repondo = false
+  trocarGestos((gesto, ida) => {
+    if (gesto === 'pushState') {
+      sairDaMarca()
+      return history.pushState(...ida)
+    }
+    const [estado, titulo, endereco] = ida
+    History.prototype.replaceState.call(history, { ...estado, janelaDoApp: true }, titulo, endereco)
+    nova.trocada = [estado, '', location.href]
+  })
 }
 
 function marcarSeHa(): void {
-  if (abertas.size) marcar()
+  if (marca || !abertasAqui().length) return
+  // Com o resto do estado: é por ele que o roteador sabe em que ponto do histórico está. Quem recarregou já a tem.
+  if (!history.state?.janelaDoApp) history.pushState({ ...history.state, janelaDoApp: true }, '')
+  entrarNaMarca()
+}
+
+/** Debaixo da que se fechou há outra, ou quem a ia fechar ficou: o voltar seguinte também é para ela. */
+function repor(): void {
+  if (marca || !abertasAqui().length) return
+  repondo = true
+  // A que se gastou continua à frente. Uma nova, posta sem um toque na tela, o navegador saltava-a.
+  history.forward()
 }
 
 function aoVoltar(evento: PopStateEvent): void {
-  if (!marcada || evento.state?.janelaDoApp) return
-  marcada = false
+  const deixada = marca && sairDaMarca()
+  const daJanela = !!evento.state?.janelaDoApp
+  const reposta = repondo && daJanela
+  repondo = false
   // Quem saltou para outra tela no instante em que a janela se fechava tem de lá chegar.
-  const ficou = (evento.state?.idx ?? lugar) === lugar
+  const ficou = !!deixada && !daJanela && (evento.state?.idx ?? deixada.em) === deixada.em
+  if (!ficou && !reposta) toque = null
   // O roteador não soube desta entrada: para desfazer a volta de quem tem o que salvar, recarregaria a página.
-  if (ficou) evento.stopImmediatePropagation()
+  else evento.stopImmediatePropagation()
+  if (ficou && deixada.trocada) history.replaceState(...deixada.trocada)
   if (retirando) {
     acabarDeRetirar()
     marcarSeHa()
-    return
+  } else if (daJanela) {
+    entrarNaMarca()
+    if (reposta) setTimeout(retirarMarca)
+  } else if (deixada) {
+    if (ficou) fecharADeCima()
+    addEventListener('click', marcarSeHa, { once: true })
   }
-  if (ficou) for (const fechar of [...abertas]) fechar()
-  // Quem responde que fica, por ter o que salvar, conta com o voltar para fechar a janela da próxima vez.
-  addEventListener('click', marcarSeHa, { once: true })
 }
 
+function fecharADeCima(): void {
+  const deCima = abertasAqui().at(-1)
+  if (perguntasAbertas().length) recusarPerguntas()
+  else if (deCima) deCima()
+  // A janela levou a outra tela, de que já se voltou: não há o que fechar, e o voltar é da tela.
+  else history.back()
+  setTimeout(repor)
+}
+
+/** Onde se estava no último toque; nulo para quem chegou pelo voltar e ainda não tocou em nada. */
+let toque: { em: unknown; tela: string } | null | undefined
+
+const anotarToque = (): void => {
+  toque = { em: lugar(), tela: location.pathname }
+}
+
+/** A janela que está no endereço, e que o toque pôs lá: o voltar já a fecha, e tira-a de lá. */
+const abriuPeloEndereco = (): boolean => toque === null || (toque?.tela === location.pathname && toque.em !== lugar())
+
 /** Antes de o roteador existir: quem ouve primeiro é que lhe pode esconder a volta. */
-export const ouvirOVoltar = (): void => addEventListener('popstate', aoVoltar)
+export function ouvirOVoltar(): void {
+  addEventListener('popstate', aoVoltar)
+  addEventListener('click', anotarToque, { capture: true })
+  // O telefone fechou o navegador com uma janela aberta, e reabriu-o sem ela.
+  if (history.state?.janelaDoApp) entrarNaMarca()
+}
 
 /** O navegador que nada tem atrás, como o de um aplicativo que o telefone fechou e reabriu, não chega a voltar. */
 const ESPERA_DA_VOLTA_MS = 2_000
 let espera: ReturnType<typeof setTimeout> | undefined
-const idas: { gesto: 'pushState' | 'replaceState'; ida: Parameters<History['pushState']> }[] = []
+const idas: { gesto: Gesto; ida: Ida }[] = []
 
 /**
  * O navegador volta daí a um instante. Quem já fosse a outra tela seria levado de volta à da janela: o endereço dela
@@ -54,17 +123,13 @@ const idas: { gesto: 'pushState' | 'replaceState'; ida: Parameters<History['push
 function retirar(): void {
   retirando = true
   const daJanela = history.state
-  const adiar = (gesto: 'pushState' | 'replaceState') => ({
+  trocarGestos((gesto, ida) => void idas.push({ gesto, ida }))
+  Object.defineProperty(history, 'state', {
     configurable: true,
-    value: (...ida: Parameters<History['pushState']>) => void idas.push({ gesto, ida }),
-  })
-  Object.defineProperties(history, {
-    state: { configurable: true, get: () => (idas.length ? idas.at(-1)!.ida[0] : daJanela) },
-    pushState: adiar('pushState'),
-    replaceState: adiar('replaceState'),
+    get: () => (idas.length ? idas.at(-1)!.ida[0] : daJanela),
   })
   espera = setTimeout(() => {
-    marcada = false
+    sairDaMarca()
     const { janelaDoApp: _, ...estado } = daJanela
     idas.unshift({ gesto: 'replaceState', ida: [estado, ''] })
     acabarDeRetirar()
@@ -75,21 +140,17 @@ function retirar(): void {
 function acabarDeRetirar(): void {
   retirando = false
   clearTimeout(espera)
-  for (const trocado of ['state', 'pushState', 'replaceState']) Reflect.deleteProperty(history, trocado)
   for (const { gesto, ida } of idas.splice(0)) history[gesto](...ida)
 }
 
 function retirarMarca(): void {
-  if (abertas.size || !marcada || retirando) return
-  // Quem seguiu um link da janela já está noutra entrada.
-  if (history.state?.janelaDoApp) retirar()
-  else marcada = false
+  if (marca && !retirando && !abertasAqui().length) retirar()
 }
 
 /** O botão de voltar fecha o que está por cima; devolve o que chamar quando ele se fechar. */
 export function voltarFecha(fechar: () => void): () => void {
-  abertas.add(fechar)
-  marcar()
+  abertas.set(fechar, lugar())
+  marcarSeHa()
   return () => {
     abertas.delete(fechar)
     // Ao trocar uma janela por outra, a segunda já se abriu quando isto corre.
@@ -104,5 +165,9 @@ export function useVoltarFechaJanela(aberta: boolean, fechar: () => void): void 
   }, [aberta])
 }
 
-export const useVoltarNestaTela = (fechar: () => void): void =>
-  useVoltarFechaJanela(useContext(VoltarFechaJanelas), fechar)
+/** Sem `fechar`, o que está aberto não se fecha assim. */
+export function useVoltarNestaTela(fechar: (() => void) | undefined): void {
+  const aqui = useContext(VoltarFechaJanelas)
+  const [peloEndereco] = useState(abriuPeloEndereco)
+  useVoltarFechaJanela(aqui && !!fechar && !peloEndereco, () => fechar?.())
+}
