@@ -228,6 +228,16 @@ test('a declaração de quem só trabalha em eventos não depende das empresas d
     await expect(guardar(alheia)).rejects.toMatchObject({ code: 'storage/unauthorized' })
 })
 
+test.each(['funcionarios', 'prestadores'])(
+  'um registro novo em %s não toma o id da ficha que se juntou a uma de outra empresa, e não abre os papéis dela',
+  async cadastro => {
+    await limitarRH()
+    await servidor.banco.atualizar(`${RAIZ}/funcionarios/bia`, { juntouFichas: ['a-repetida'] })
+    const nova = documentoPorCaminho(paginas.RH.banco, RAIZ, cadastro, 'a-repetida')
+    await expect(gravarDocumento(nova, { nome: 'Rui', empresaId: 'e1' })).rejects.toMatchObject(RECUSADA)
+  },
+)
+
 test.each([
   ['a foto', 'RH', 'funcionarios', { empresasPermitidas: ['e1'] }, 'empresaId'],
   ['os papéis do cliente', 'Financeiro', 'clientes', { clientesPermitidos: ['seu'] }, 'nome'],

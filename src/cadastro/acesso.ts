@@ -2,7 +2,7 @@ import type { MudancaDeDocumento, Procura, TabelaDeAcesso } from '@nuvem/comum/a
 import { type RegistroExigido, type RegraDeArquivos, type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
-import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
+import { ehCriacao, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { hoje } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '@/esocial/tipos'
@@ -30,6 +30,7 @@ import { cargosAnteriores } from './contrato/vigenciaContratual'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
 import { voltaADiariaSemContrato } from './ficha/contratacao'
+import { ehDeFichaJuntada } from './ficha/fichaJuntada'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_PONTO, vinculoSoMudaAteHoje } from './lembrados'
 import { ADMISSAO_ANTES_DA_SAIDA, admissaoDepoisDoAnterior, MATRICULA_QUE_ACABOU, usaMatriculaDe } from './readmissao'
@@ -124,7 +125,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
         mantem('funcionarios')(quem, mudanca) &&
         // Só o servidor sabe se a ficha tem histórico em alguma sala.
         naoApaga(mudanca) &&
-        (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA))
+        (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
+        !(ehCriacao(mudanca) && ehDeFichaJuntada(mudanca.id, procurar))
       recusarSe(pode && porQueNaoMuda(mudanca, procurar))
       return pode
     },

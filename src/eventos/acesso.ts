@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from 
 import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
 import { semUso } from '@nuvem/comum/semUso'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { ehDeFichaJuntada } from '@/cadastro/ficha/fichaJuntada'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import {
@@ -64,10 +65,10 @@ const FORA_DO_TABLET = [
 ]
 
 /** Para onde vai o dinheiro de quem já o recebe só muda pela mão de quem cuida disso. Apagar é do servidor. */
-const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean =>
+const escrevePrestador = (quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro, procurar?: Procura): boolean =>
   mudanca.depois !== null &&
   // O id abre a pasta dos papéis: com o de uma ficha, ele abriria os de quem trabalha noutra empresa.
-  (mudanca.antes !== null || !outro('funcionarios', mudanca.id)) &&
+  (mudanca.antes !== null || !(outro('funcionarios', mudanca.id) || ehDeFichaJuntada(mudanca.id, procurar))) &&
   cuidaDosPrestadores(quem) &&
   atorPodeMudar(quem, mudanca) &&
   (!temChave(mudanca.antes) ||
