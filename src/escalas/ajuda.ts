@@ -24,7 +24,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Pôr uma pessoa num posto',
         passos: [
           'Aperte "Nova escala" e escolha a pessoa e o posto.',
-          'Se ela já trabalha noutro posto, diga em "Também trabalha neste posto desde" o dia em que começou; se vem da reserva técnica, o dia em que a deixa.',
+          'Se ela já trabalha noutro posto, diga em "Também trabalha neste posto desde" o dia em que começou; se vem da reserva técnica, o dia em que a deixa; se deixou outro posto há pouco, o dia em que começou neste.',
           'Escolha a "Jornada", a entrada e a saída.',
           'Aperte "Criar a escala".',
         ],

@@ -24,6 +24,12 @@ export const diaEmQueFoiCriada = ({ noPostoDesde, criadoEm }: Pick<Lotacao, 'noP
 export const diaEmQueFoiEncerrada = ({ status, alteracaoDaEscala: carimbo }: Lotacao): Dia =>
   lotacaoEmVigor({ status }) ? '' : (carimbo?.encerradaEm ?? diaNoFuso(carimbo?.em))
 
+/** Em que dias a pessoa deixou um posto, como empregada, no contrato que começou na `admissao`. */
+export const saidasDoContrato = (lotacoes: readonly Lotacao[], admissao = ''): Dia[] =>
+  lotacoes
+    .flatMap(lotacao => (ehFreelancer(lotacao) ? [] : diaEmQueFoiEncerrada(lotacao)))
+    .filter(dia => dia > admissao)
+
 export const lotacaoValiaEm = (lotacao: Lotacao, dia: Dia): boolean =>
   diaEmQueFoiCriada(lotacao) <= dia && (lotacaoEmVigor(lotacao) || dia < diaEmQueFoiEncerrada(lotacao))
 

@@ -135,7 +135,9 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
   const [desde, setDesde] = useState<Dia>(hoje)
   const cadastros = aoCriar ?? aoVivo
   const jornada = { ...jornadaDoPosto(cadastros.postoDe(postoId)), ...escolhas }
-  const vemDeOutraEscala = pessoas.filter(funcionarioId => jaTinhaEscala({ ...jornada, funcionarioId }, cadastros))
+  const vemDeOutraEscala = pessoas.filter(funcionarioId =>
+    jaTinhaEscala({ ...jornada, funcionarioId }, cadastros, hoje),
+  )
   // A que não o diz vale do dia em que se grava, que já pode ser outro.
   const noPostoDesde = vemDeOutraEscala.length && desde !== verdadeiro ? desde : undefined
   const diaFechado = useMesFechadoDesde(noPostoDesde, verdadeiro, vemDeOutraEscala.map(cadastros.pessoaDe))

@@ -8,7 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { JA_ESTA_NO_POSTO, jaEstaNoPosto } from '../jornada/lotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
 import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { CalendarioDaLotacao } from './CalendarioDaLotacao'
@@ -39,6 +39,23 @@ interface Props {
   recado?: (nome: string | undefined, postoNome: string) => string
 }
 
+function perguntaDesdeQuando(daReserva: boolean, noutroPosto: boolean): { label: string; hint: string } {
+  if (daReserva)
+    return {
+      label: 'Deixa a reserva técnica em',
+      hint: 'Até à véspera, o ponto e a folha contam os dias dela na reserva.',
+    }
+  return noutroPosto
+    ? {
+        label: 'Também trabalha neste posto desde',
+        hint: 'A partir deste dia, o ponto e a folha contam os dois postos juntos.',
+      }
+    : {
+        label: 'Trabalha neste posto desde',
+        hint: 'Entre um posto e o outro, só dão vales os dias em que bateu o ponto.',
+      }
+}
+
 function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }: Props & { cadastros: Cadastros }) {
   const hoje = useHoje()
   const verdadeiro = diaDeHoje()
@@ -60,10 +77,11 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const nova = { ...escolhas, ...jornadaSugerida(cadastros.postoDe(postoId), escolhas, cadastros.escalas, hoje) }
   const pessoa = cadastros.pessoaDe(funcionarioId)
   const daReserva = lotacaoNaReserva(nova, cadastros)
-  const noutroPosto = jaTinhaEscala(nova, cadastros)
+  const tinhaEscala = jaTinhaEscala(nova, cadastros, hoje)
+  const noutroPosto = cadastros.lotacoesDe(funcionarioId).some(lotacaoEmVigor)
   const desde = escolhas.noPostoDesde ?? hoje
   // A que não o diz vale do dia em que se grava, que já pode ser outro.
-  const noPostoDesde = noutroPosto && desde !== verdadeiro ? desde : undefined
+  const noPostoDesde = tinhaEscala && desde !== verdadeiro ? desde : undefined
   const diaFechado = useMesFechadoDesde(noPostoDesde, verdadeiro, [pessoa])
   const conferencia = useConferenciaDaLotacao({
     funcionarioId,
@@ -124,17 +142,8 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
             erro={erros.postoId}
             aoMudar={id => mudar({ postoId: id })}
           />
-          {noutroPosto && (
-            <CampoForm
-              label={daReserva ? 'Deixa a reserva técnica em' : 'Também trabalha neste posto desde'}
-              hint={
-                daReserva
-                  ? 'Até à véspera, o ponto e a folha contam os dias dela na reserva.'
-                  : 'A partir deste dia, o ponto e a folha contam os dois postos juntos.'
-              }
-              error={erros.desde}
-              className="w-72"
-            >
+          {tinhaEscala && (
+            <CampoForm {...perguntaDesdeQuando(!!daReserva, noutroPosto)} error={erros.desde} className="w-72">
               <CampoData value={desde} max={verdadeiro} aoMudar={dia => mudar({ noPostoDesde: dia })} />
             </CampoForm>
           )}

@@ -1,5 +1,5 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { type Dia, diaDaSemana } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { contratados, quantidadeNoDia } from '../agenda/efetivo'
@@ -8,7 +8,7 @@ import type { Bloqueio } from '../conferir/veredicto'
 import { COMO_LIBERAR } from '../conferir/veredictoDaSemana'
 import { normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { folgasDeclaradas, tipoDeDistribuicao } from '../jornada/escala'
-import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor } from '../jornada/lotacao'
+import { JA_ESTA_NO_POSTO, jaEstaNoPosto, lotacaoEmVigor, saidasDoContrato } from '../jornada/lotacao'
 import { cabemNumaSemana } from '../jornada/semanaEmVariosPostos'
 import { type TurnoDe12Horas, turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao, Posto } from '../tipos'
@@ -63,9 +63,25 @@ export function jornadaSugerida(
   }
 }
 
-/** De quem não estava noutro posto, os dias de antes já contam neste; e uma diária não muda os do emprego. */
-export const jaTinhaEscala = (nova: Jornada & { funcionarioId: string }, { lotacoesDe }: Cadastros): boolean =>
-  !ehFreelancer({ tipoJornada: nova.tipoJornada }) && lotacoesDe(nova.funcionarioId).some(lotacaoEmVigor)
+/** Há mais tempo sem posto, a pessoa não está à espera de que se registre o seguinte. */
+const DIAS_ENTRE_POSTOS = 31
+
+/**
+ * Pergunta-se desde quando está neste. De quem não estava noutro posto, nem deixou um há pouco, os dias de antes já contam neste; e uma
+ * diária não muda os do emprego.
+ */
+export function jaTinhaEscala(
+  { funcionarioId, tipoJornada }: Jornada & { funcionarioId: string },
+  { lotacoesDe, pessoaDe }: Cadastros,
+  hoje: Dia,
+): boolean {
+  const lotacoes = lotacoesDe(funcionarioId)
+  const deixouHaPouco = () =>
+    saidasDoContrato(lotacoes, pessoaDe(funcionarioId)?.admissao).some(
+      dia => dia < hoje && dia >= somarDias(hoje, -DIAS_ENTRE_POSTOS),
+    )
+  return !ehFreelancer({ tipoJornada }) && (lotacoes.some(lotacaoEmVigor) || deixouHaPouco())
+}
 
 export const erroNoPostoDesde = (dia: Dia | undefined, hoje: Dia): string | false =>
   (dia === '' || (dia ?? '') > hoje) && 'Escolha um dia até hoje.'

@@ -1,7 +1,7 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
-import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor, saidasDoContrato } from '@/escalas/jornada/lotacao'
 import { SEM_FIM, semOsDiasEncerrada } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import type { FrequenciaDaPessoa } from './frequenciaDaPessoa'
@@ -55,9 +55,8 @@ export function diasEntrePostos(
   { freq, escalaInfo, meusPontos }: Pick<FrequenciaDaPessoa, 'freq' | 'escalaInfo' | 'meusPontos'>,
   lotacoes: readonly Lotacao[] = [],
 ): Dia[] {
-  const { semLotacao = [], pontoDesde = '', admissao = '' } = escalaInfo
-  const saidas = lotacoes.flatMap(lotacao => (ehFreelancer(lotacao) ? [] : diaEmQueFoiEncerrada(lotacao)))
-  const [primeiraSaida] = saidas.filter(dia => dia > admissao).sort()
+  const { semLotacao = [], pontoDesde = '', admissao } = escalaInfo
+  const [primeiraSaida] = saidasDoContrato(lotacoes, admissao).sort()
   if (!semLotacao.length || !primeiraSaida || meusPontos.every(({ desconsiderada }) => desconsiderada)) return []
   const livre = (dia: Dia) =>
     dia >= primeiraSaida && dia >= pontoDesde && semLotacao.some(({ de, ate }) => de <= dia && dia <= ate)
