@@ -72,7 +72,9 @@ export function useTrabalhoDoAquisitivo(
     onde('funcionarioId', '==', ferias.funcionarioId),
   )
   const { inicio, aquisitivoDe, aquisitivoAte } = ferias
-  const oQueConta = useOQueContaNasFerias(porPagar ? [pessoa.id] : [], { inicio, aquisitivoDe, aquisitivoAte })
+  const aVista = [...lotacoes, ...lancamentos.data]
+  const oQueConta = useOQueContaNasFerias(porPagar ? [pessoa.id] : [], { inicio, aquisitivoDe, aquisitivoAte }, aVista)
+  const foraDoAlcance = oQueConta.foraDoAlcance(pessoa.id)
   const baseLegal = useFonteDaBase()
   const contratos = useCollection(porPagar && algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
   const { adicionais, ...convencao } = useAdicionaisDaConvencao(quem, aoSair, ferias.inicio)
@@ -84,9 +86,11 @@ export function useTrabalhoDoAquisitivo(
     colecoes.find(leitura => leitura.erro)?.erro ??
     (porPagar ? convencao.erro : null)
   const lendo =
-    [...colecoes, convencao, oQueConta].some(({ carregando }) => carregando) || (periodo && !ponto.registros)
+    [...colecoes, convencao, oQueConta].some(({ carregando }) => carregando) ||
+    (periodo && !ponto.registros) ||
+    (porPagar && foraDoAlcance === undefined)
   if (erro || lendo) return { erro }
-  if (oQueConta.foraDoAlcance(pessoa.id)) return { erro, foraDoAlcance: true }
+  if (foraDoAlcance) return { erro, foraDoAlcance }
   const batidas = ponto.registros?.pontos.get(ferias.funcionarioId) ?? []
   const dela = diarias.get(ferias.funcionarioId) ?? []
   const dosPostos = { riscos: mapaPorId(riscos.data), postos: mapaPorId(postos), config: parametros, baseLegal }

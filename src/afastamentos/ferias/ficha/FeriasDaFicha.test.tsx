@@ -142,6 +142,21 @@ test('quem não vê o posto da pessoa não lhe paga as férias pela parte que v�
   await servidor.banco.apagar(`${RAIZ}/escalas/ana`)
 })
 
+test('se a pessoa passa a um posto que não vê quem a tem aberta, já não lhe paga as férias', async () => {
+  const lotacao = { funcionarioId: 'ana', postoId: 'doca', status: 'Ativo' }
+  await servidor.banco.gravar(`${RAIZ}/escalas/ana`, lotacao)
+  const permissoes = { postosPermitidos: ['doca'] }
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes })
+  await abrirFicha()
+  const pagar = await screen.findByRole<HTMLButtonElement>('button', { name: 'Marcar como paga' })
+  await waitFor(() => expect(pagar.disabled).toBe(false))
+  await servidor.banco.atualizar(`${RAIZ}/escalas/ana`, { postoId: 'cais' })
+  await screen.findByText(/^Parte do que esta pessoa ganha está em postos ou numa empresa que o seu acesso não inclui/)
+  expect(pagar.disabled).toBe(true)
+  await servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: {} })
+  await servidor.banco.apagar(`${RAIZ}/escalas/ana`)
+})
+
 test('de quem tem anos de antes deste sistema, pergunta-se primeiro que férias tirou, e depois lança-se', async () => {
   await servidor.banco.apagar(`${RAIZ}/ferias/f1`)
   await servidor.banco.apagar(`${RAIZ}/ferias/antes`)
