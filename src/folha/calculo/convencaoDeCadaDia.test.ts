@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Sindicato } from '@/convencoes/instrumentos'
+import type { AdicionaisDaVersao, Sindicato } from '@/convencoes/instrumentos'
 import { convencao, ligadas, versoes } from '@/convencoes/regua/paraTestes'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import type { Lotacao } from '@/escalas/tipos'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { linhasDoDemonstrativo } from '../contracheques/linhasDoDemonstrativo'
+import { checkupDoMes } from '../previa/checkupDoMes'
 import { calcularMesDeUmaVez } from './calcularMes'
 import { contextoDoAcervo } from './contextoDoAcervo'
 
@@ -25,12 +26,14 @@ const sindicatos = Object.keys(UFS).map(
     base: { uf, municipios: [] },
   }),
 )
-const instrumentos = (empresaDe: Partial<Record<Uf, string>> = {}) =>
+const instrumentos = (empresaDe: Partial<Record<Uf, string>> = {}, outros: AdicionaisDaVersao = {}) =>
   Object.entries(UFS).map(([uf, [horaExtraComumPct, noturnoPercentual]]) => {
     const anexo = { instrumentoId: uf, preponderante: false, justificativa: null, em: '' }
     return convencao(uf, {
       sindicatoLaboralId: uf,
-      versoes: versoes({ adicionais: { horaExtraComumPct, horaExtraDomingoFeriadoPct: 100, noturnoPercentual } }),
+      versoes: versoes({
+        adicionais: { horaExtraComumPct, horaExtraDomingoFeriadoPct: 100, noturnoPercentual, ...outros },
+      }),
       anexos: [{ ...anexo, empresaId: empresaDe[uf as Uf] ?? 'e1' }],
     })
   })
@@ -48,7 +51,7 @@ const NORMAIS = Object.fromEntries(uteis.map(dia => [dia, ate('17:00')]))
 const UMA = ate('18:00')
 const DUAS_HORAS_NO_DIA_10_E_UMA_NO_DIA_24 = { '2026-06-10': ate('19:00'), '2026-06-24': UMA }
 
-function mesDe(
+function calcular(
   escalas: object[],
   batidas: Record<Dia, string> = DUAS_HORAS_NO_DIA_10_E_UMA_NO_DIA_24,
   ficha: Partial<Funcionario> = {},
@@ -69,16 +72,18 @@ function mesDe(
   }
   const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
   const contexto = contextoDoAcervo(acervo, { competencia: '2026-06', empresaId: null, hoje: '2026-07-10' })
-  const { pessoas, falhas } = calcularMesDeUmaVez(contexto)
-  expect(falhas).toEqual([])
-  return pessoas[0]!
+  const mes = calcularMesDeUmaVez(contexto)
+  expect(mes.falhas).toEqual([])
+  return { contexto, mes }
 }
+const mesDe = (...pedido: Parameters<typeof calcular>) => calcular(...pedido).mes.pessoas[0]!
 
 const de = (antes: string, depois: string, dia = '2026-06-20') => [no(antes, undefined, dia), no(depois, dia)]
 const soNosDias = (...dias: number[]): Partial<Lotacao> => ({
   tipoJornada: 'Escala Especial',
   diasFolga: [0, 1, 2, 3, 4, 5, 6].filter(dia => !dias.includes(dia)),
 })
+const DOZE_POR_36: Partial<Lotacao> = { tipoJornada: '12x36', horaEntrada: '07:00', horaSaida: '19:00' }
 const UMA_LANCADA = {
   ...{ id: 'l', funcionarioId: 'rita', competencia: '2026-06', situacao: 'ativo' },
   ...{ natureza: 'horaExtraMes', quantidadeMinutos: 60 },
@@ -120,6 +125,17 @@ test.each<[string, Parameters<typeof mesDe>, horaExtra: number, comum: number | 
     [60, 80],
   ],
   [
+    'de 5x2 a 12x36, que lá tem outro divisor',
+    [
+      [no('SP', undefined, '2026-06-11'), no('MG', '2026-06-11', undefined, DOZE_POR_36)],
+      { '2026-06-10': ate('19:00') },
+      {},
+      { instrumentos: instrumentos({}, { divisor12x36: 180 }) },
+    ],
+    32_00,
+    60,
+  ],
+  [
     'três dias por semana num posto e dois no outro',
     [
       [no('SP', undefined, undefined, soNosDias(1, 2, 3)), no('MG', undefined, undefined, soNosDias(4, 5))],
@@ -154,4 +170,17 @@ test('a noite também é a do sindicato de cada dia, e o demonstrativo diz os do
   expect(proventos.map(({ descricao }) => descricao)).toEqual(
     expect.arrayContaining(['Horas extras (60% e 80%)', 'Horas extras em domingo e feriado (100%)']),
   )
+})
+
+test.each<[string, Parameters<typeof calcular>[1], casos: string[]]>([
+  ['com horas extras', undefined, ['Rita']],
+  ['sem nenhuma', {}, []],
+])('a convenção do posto de antes acabou, e %s o fechamento di-lo de quem mudou', async (_, batidas, casos) => {
+  const vigentes = instrumentos()
+  const deSaoPaulo = { ...vigentes[0]!, versoes: versoes({}, { vigenteAte: '2026-04-30' }) }
+  const { contexto, mes } = calcular(de('SP', 'MG'), batidas, {}, { instrumentos: [deSaoPaulo, ...vigentes.slice(1)] })
+  // As duas horas de lá, pelos 50% de Parâmetros DP.
+  expect(mes.pessoas[0]!.r.horaExtra).toBe(casos.length && 48_00)
+  const { achados } = await checkupDoMes(contexto, mes)
+  expect(achados.find(({ chave }) => chave === 'convencao-vencida')?.casos ?? []).toEqual(casos)
 })

@@ -368,6 +368,24 @@ function soOsOutros<Parametros>(daUltima: Parametros) {
   return (parametros: Parametros) => umDeCada(JSON.stringify(parametros), () => parametros)
 }
 
+interface OndeEsta {
+  postoId: string | null | undefined
+  empresaId: string | undefined
+}
+
+/** O posto e a empresa da pessoa em cada dia; nada, para quem nunca teve outros. */
+export function ondeEstaEm(
+  { calendarios }: ContextoDaFolha,
+  func: Funcionario,
+  { escala, postoNoDia, postosQuePedem }: Lugar,
+): ((dia: Dia) => OndeEsta) | undefined {
+  if (!(postoNoDia || postosQuePedem || func.empresasAnteriores)) return undefined
+  return dia => ({
+    postoId: calendarios.ondeSeEspera(postoNoDia ? postoNoDia(dia) : escala?.postoId, dia, postosQuePedem),
+    empresaId: empresaNoDia(func, dia),
+  })
+}
+
 /**
  * Os parâmetros do DP, com o noturno e a hora extra da convenção da pessoa, pela hora dela. De quem no mês passou de uma convenção a
  * outra são os da última, e `deAntes` diz os dos dias em que ainda valia outra.
@@ -375,33 +393,38 @@ function soOsOutros<Parametros>(daUltima: Parametros) {
 function adicionaisDaPessoa(
   contexto: ContextoDaFolha,
   func: Funcionario,
-  { escala, postoNoDia, postosQuePedem }: Lugar,
+  lugar: Lugar,
   horasDeCadaDia: readonly (number | null)[],
 ) {
-  const { config, reguaDe, competencia, calendarios } = contexto
+  const { config, reguaDe, competencia } = contexto
+  const { escala } = lugar
   const { adicionaisDe, enquadramentoSindical } = reguaDe(func.id)
   // Os da empresa, tal e qual: milhares de cópias custariam outras tantas contas.
   if (!adicionaisDe && !horasDeCadaDia.some(ehTempoParcial)) return { parametros: config }
   const dia = diaDeReferencia(competencia)
   const contrato = contratoNaData(func, dia)
-  const tipoJornada = escala && jornadaNaData(escala, dia).tipoJornada
-  const adicionaisEm = (postoId: string | null | undefined, empresaId: string | undefined): BaseDosAdicionais => {
+  const jornadaEm = (quando: Dia) => escala && jornadaNaData(escala, quando).tipoJornada
+  const adicionaisEm = ({ postoId, empresaId }: OndeEsta, tipoJornada = jornadaEm(dia)): BaseDosAdicionais => {
     const daConvencao = adicionaisDe?.({ ...contrato, empresaId }, postoId, tipoJornada)
     const { noturno, extra } = comAHoraDaPessoa(daConvencao ?? baseDosAdicionais(config), ...horasDeCadaDia)
     return { noturno, extra }
   }
-  const { noturno, extra: horaExtra } = adicionaisEm(escala?.postoId, func.empresaId)
+  const { noturno, extra: horaExtra } = adicionaisEm({ postoId: escala?.postoId, empresaId: func.empresaId })
   const parametros = { ...config, ...(adicionaisDe && { enquadramentoSindical }), noturno, horaExtra }
-  if (!adicionaisDe || !(postoNoDia || postosQuePedem || func.empresasAnteriores)) return { parametros }
+  const ondeEsta = adicionaisDe && ondeEstaEm(contexto, func, lugar)
+  if (!ondeEsta) return { parametros }
 
   const [outroNoturno, outraExtra] = [soOsOutros(noturno), soOsOutros(horaExtra)]
   const lembrar = criarMemoria<Partial<BaseDosAdicionais>>()
   const deAntes = (quando: Dia) => {
-    const postoId = calendarios.ondeSeEspera(postoNoDia ? postoNoDia(quando) : escala?.postoId, quando, postosQuePedem)
-    const empresaId = empresaNoDia(func, quando)
-    return lembrar(`${postoId} ${empresaId}`, () => {
-      const adicionais = adicionaisEm(postoId, empresaId)
-      return { noturno: outroNoturno(adicionais.noturno), extra: outraExtra(adicionais.extra) }
+    const [onde, tipoJornada] = [ondeEsta(quando), jornadaEm(quando)]
+    return lembrar([onde.postoId, onde.empresaId, tipoJornada].join('\n'), () => {
+      // A quem só mudou de jornada, a convenção paga o mês todo pela mesma.
+      const [noMes, noDia] = [adicionaisEm(onde), adicionaisEm(onde, tipoJornada)]
+      return {
+        noturno: outroNoturno(noMes.noturno) && outroNoturno(noDia.noturno),
+        extra: outraExtra(noMes.extra) && outraExtra(noDia.extra),
+      }
     })
   }
   return { parametros, deAntes }

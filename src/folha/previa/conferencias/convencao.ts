@@ -1,21 +1,37 @@
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import { mudancasDoCampo, valeDesde } from '@/cadastro/contrato/vigenciaContratual'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehAprendiz } from '@/cadastro/vinculo'
 import { parteDoPiso, pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { desdeQuandoOsPisosSaoDeAntes } from '@/convencoes/regua/pisosDeAntes'
 import { casoNaRegua, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { EnquadramentoNaData, MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { ContextoDaFolha } from '../../calculo/contexto'
-import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { lugarDaPessoa, ondeEstaEm, type PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import { avosDoVinculo, diaDoAvo } from '../../salario/avosDoMes'
 import { salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../../tabelas/salarioMinimo'
 import { type Conferencias, comONome } from './conferencia'
 
-const comoARegua =
-  ({ postos }: ContextoDaFolha) =>
-  ({ func, empresaId, postoId, salarioContratualCentavos, horasPorSemana }: PessoaDaPrevia) => ({
+/** Os outros postos e empresas em que a pessoa esteve no mês: as horas extras e noturnas de lá pagam-se pela convenção de lá. */
+function porOndePassou(contexto: ContextoDaFolha, { func, empresaId, postos, r }: PessoaDaPrevia) {
+  const { competencia } = contexto
+  const mudou = postos || empresaNoDia(func, `${competencia}-01`) !== func.empresaId
+  if (!mudou || !(r.horaExtra || r.adicionalNoturno)) return []
+  const ondeEsta = ondeEstaEm(contexto, func, lugarDaPessoa(contexto, func))
+  const saida = dataDaSaida(func)
+  return avosDoVinculo(competencia, func.admissao, saida).flatMap(avo => {
+    const onde = ondeEsta?.(diaDoAvo(competencia, avo, saida))
+    if (!onde) return []
+    return { empresaId: onde.empresaId || empresaId, posto: contexto.postos.get(onde.postoId ?? '') ?? null }
+  })
+}
+
+const comoARegua = (contexto: ContextoDaFolha) => (pessoa: PessoaDaPrevia) => {
+  const { func, empresaId, postoId, salarioContratualCentavos, horasPorSemana } = pessoa
+  return {
     nome: func.nome,
     cargo: func.cargo,
     empresaId,
@@ -23,9 +39,11 @@ const comoARegua =
     horasPorSemana,
     enquadramentoSindical: func.enquadramentoSindical,
     aumentos: mudancasDoCampo(func, 'salarioCentavos').map(mudanca => valeDesde(mudanca, 'salarioCentavos')),
-    posto: postos.get(postoId ?? '') ?? null,
+    posto: contexto.postos.get(postoId ?? '') ?? null,
+    passouPor: porOndePassou(contexto, pessoa),
     salarioCentavos: salarioContratualCentavos ?? 0,
-  })
+  }
+}
 
 type PessoaNaRegua = ReturnType<ReturnType<typeof comoARegua>>
 
@@ -52,8 +70,11 @@ export function minimoDoMes({ competencia, baseLegal, config }: ContextoDaFolha)
 export const daConvencao: Conferencias = async (contexto, { pessoas }) => {
   const naRegua = await emFatias(pessoas, comoARegua(contexto))
   const enquadramentoDe = leitorDoEnquadramento(contexto)
-  const porMotivo = agruparPor(naRegua, pessoa => enquadramentoDe(pessoa)?.motivo)
-  const comOMotivo = (motivo: MotivoDoEnquadramento) => (porMotivo.get(motivo) ?? []).map(({ nome }) => nome)
+  const motivos = naRegua.map(
+    pessoa => new Set([pessoa, ...pessoa.passouPor].map(onde => enquadramentoDe({ ...pessoa, ...onde })?.motivo)),
+  )
+  const comOMotivo = (motivo: MotivoDoEnquadramento) =>
+    naRegua.flatMap(({ nome }, i) => (motivos[i]!.has(motivo) ? nome : []))
   const comPisosDeAntes = naRegua.filter(pessoa => {
     const desde = desdeQuandoOsPisosSaoDeAntes(enquadramentoDe(pessoa), contexto.convencoes)
     return desde && !ehAprendiz(pessoa) && !pessoa.aumentos.some(dia => dia >= desde)
