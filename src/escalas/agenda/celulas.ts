@@ -1,3 +1,4 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, emLista, primeiroNome } from '@/data/texto/basico'
@@ -20,7 +21,7 @@ import {
   linhasDosPlantoes,
   SEM_CARGO,
 } from './efetivo'
-import { horasDoTurno, type PresencaDoTurno, presencaDoTurno } from './turno'
+import { fimDoTurno, horasDoTurno, inicioDoTurno, type PresencaDoTurno, presencaDoTurno } from './turno'
 
 export interface FeriadoNoPosto {
   nome: string
@@ -49,6 +50,8 @@ export interface PessoaNaCelula {
   veioAfinal?: boolean
   /** Quem está no lugar dela, o turno inteiro. */
   cobertaPor?: string
+  /** Em vez de quem se chamou. */
+  noLugarDe?: string
 }
 
 export interface CelulaDoDia {
@@ -64,8 +67,8 @@ export interface CelulaDoDia {
   vagos: number
   conferirCargos?: CargosDiferentes
   semExpediente?: boolean
-  /** Só no posto de que nenhum contrato fala: quem neste dia viria, se não tivesse a escala zerada. */
-  zeradas?: PessoaNaCelula[]
+  /** Só no posto de que nenhum contrato fala: quem viria neste dia, se não lhe tivessem zerado a escala, ou dado folga. */
+  dispensadas?: PessoaNaCelula[]
 }
 
 type PorId = (id: string) => string | null | undefined
@@ -99,6 +102,10 @@ export const linkDoDiaNoPosto = (postoId: string, dia: Dia): string =>
 
 export const trabalhaNoDia = (lotacao: LotacaoValendo, dia: Dia): boolean => !folgaNaData(lotacao, dia)
 
+/** A escala, só por si, dava-lhe o dia, ou ela tinha-o tomado a um colega. */
+const foiDispensada = (lotada: LotacaoValendo, dia: Dia): boolean =>
+  !folgaNaData(lotada, dia, false) || !folgaNaData({ ...lotada, diasAjustados: undefined }, dia, false)
+
 /** O lugar dela precisa de cobertura. */
 export const deixaAVaga = ({ afastadaPor, impedidaPor, estado }: PessoaNaCelula): boolean =>
   !!afastadaPor || !!impedidaPor || estado === 'recusado'
@@ -126,19 +133,40 @@ function contar(linhas: readonly LinhaDeCobertura[], pessoas: readonly PessoaNaC
   }
 }
 
+/** Pelo menos metade dele: quem vem de dia, ou por umas horas, não tapa a noite. Sem se saberem as horas, conta que sim. */
+function estaNoTurno({ horario }: PessoaNaCelula, { horaInicio, horaFim }: LinhaDeCobertura, data: Dia): boolean {
+  const [dela, doPosto] = [horario, `${horaInicio}–${horaFim}`].map(horas => ({ data, horario: horas }))
+  const [chega, comeca] = [inicioDoTurno(dela!), inicioDoTurno(doPosto!)]
+  if (chega === null || comeca === null) return true
+  const acaba = fimDoTurno(doPosto!)
+  return 2 * (Math.min(fimDoTurno(dela!), acaba) - Math.max(chega, comeca)) >= acaba - comeca
+}
+
 /** O mesmo, no posto de que nenhum contrato fala: só os plantões não podem ficar sem ninguém. */
-function contarPlantoes(pessoas: readonly PessoaNaCelula[], zeradas: readonly PessoaNaCelula[]) {
-  const semPlantao = pessoas.filter(({ avulso, jornada }) => !avulso && !escalaDePlantao(jornada))
-  const daEscala = pessoas.filter(pessoa => !pessoa.avulso && !semPlantao.includes(pessoa))
+function contarPlantoes(data: Dia, pessoas: readonly PessoaNaCelula[], dispensadas: readonly PessoaNaCelula[]) {
+  const fazPlantao = ({ jornada }: PessoaNaCelula) => escalaDePlantao(jornada)
+  const daEscala = pessoas.filter(fazPlantao)
   const linhas = linhasDosPlantoes(
     daEscala.filter(pessoa => !deixaAVaga(pessoa)),
-    [...daEscala.filter(deixaAVaga), ...zeradas.filter(({ jornada }) => escalaDePlantao(jornada))],
+    [...daEscala.filter(deixaAVaga), ...dispensadas.filter(fazPlantao)],
   )
   if (!linhas.length) return contar(linhas, pessoas, false)
-  // Quem se chama preenche o lugar, tenha o cargo que tiver: nenhum contrato diz qual.
-  const chamadas = pessoas.flatMap(pessoa => (pessoa.avulso ? { ...pessoa, funcao: SEM_CARGO } : []))
-  const nosPlantoes = contar(linhas, [...daEscala, ...chamadas], false)
-  const nosOutros = contar([], semPlantao, false)
+  const vazios = linhas.filter(({ previsto }) => previsto)
+  // Quem se chama, ou lá está por diária, preenche o lugar, tenha o cargo que tiver: nenhum contrato diz qual.
+  const porDiaria = ({ avulso, jornada }: PessoaNaCelula) => avulso || ehFreelancer({ tipoJornada: jornada })
+  const deOutroServico = [...pessoas, ...dispensadas].filter(pessoa => !porDiaria(pessoa) && !fazPlantao(pessoa))
+  const preenche = (pessoa: PessoaNaCelula) =>
+    porDiaria(pessoa) &&
+    !deOutroServico.some(({ funcionarioId }) => funcionarioId === pessoa.noLugarDe) &&
+    vazios.some(linha => estaNoTurno(pessoa, linha, data))
+  const chamadas = pessoas.filter(preenche)
+  const outras = pessoas.filter(pessoa => !daEscala.includes(pessoa) && !chamadas.includes(pessoa))
+  const nosPlantoes = contar(
+    linhas,
+    [...daEscala, ...chamadas.map(pessoa => ({ ...pessoa, funcao: SEM_CARGO }))],
+    false,
+  )
+  const nosOutros = contar([], outras, false)
   return {
     ...nosPlantoes,
     cobertura: [...nosPlantoes.cobertura, ...nosOutros.cobertura],
@@ -181,13 +209,13 @@ function esperadosNoDia(
   dados: DadosDoPosto,
 ) {
   const esperados = new Map<string, PessoaNaCelula>()
-  const zeradas: PessoaNaCelula[] = []
+  const dispensadas: PessoaNaCelula[] = []
   const folgam = new Set<string>()
   for (const { lotada, nome, funcao } of equipe) {
     const { funcionarioId } = lotada
     if (esperados.has(funcionarioId) || dados.naoSeEspera?.(funcionarioId, data)) continue
     const trabalha = trabalhaNoDia(lotada, data)
-    if (!trabalha && (!dados.semContrato || folgaNaData(lotada, data, false))) continue
+    if (!trabalha && (!dados.semContrato || !foiDispensada(lotada, data))) continue
     const jornada = jornadaNaData(lotada, data)
     const { tipoJornada = '', horaEntrada, horaSaida } = jornada
     if (feriadoAberto && folgaNoFeriado(tipoJornada)) {
@@ -208,11 +236,11 @@ function esperadosNoDia(
       presenca: null,
     }
     if (trabalha) esperados.set(funcionarioId, pessoa)
-    else zeradas.push(pessoa)
+    else dispensadas.push(pessoa)
   }
   return {
     esperados: [...esperados.values()],
-    zeradas,
+    dispensadas,
     folgamNoFeriado: [...folgam].filter(id => !esperados.has(id)).length,
   }
 }
@@ -230,7 +258,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
 
   return dados.dias.map(({ data }) => {
     const feriado = dados.feriadoDoDia?.(data)
-    const { esperados, zeradas, folgamNoFeriado } = esperadosNoDia(equipe, data, feriado?.fecha === false, dados)
+    const { esperados, dispensadas, folgamNoFeriado } = esperadosNoDia(equipe, data, feriado?.fecha === false, dados)
     if (feriado?.fecha) return celulaFechada(postoId, data, feriado, esperados)
 
     const pessoas = esperados.filter(({ funcao }) => !deFora.has(funcao))
@@ -241,7 +269,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
     })
     const pelosPlantoes = semContrato && data >= inicioDoContrato
     const { cobertura, totalPrevisto, totalReal, vagos } = pelosPlantoes
-      ? contarPlantoes(pessoas, zeradas)
+      ? contarPlantoes(data, pessoas, dispensadas)
       : contar(linhas, pessoas, !!diferentes)
     return {
       postoId,
@@ -255,7 +283,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
       ...(diferentes && totalPrevisto > 0 && { conferirCargos: diferentes }),
       ...((fechado || previstos.length > 0) && !totalPrevisto && { semExpediente: true }),
       ...(feriado && { feriado, folgamNoFeriado }),
-      ...(pelosPlantoes && { zeradas }),
+      ...(pelosPlantoes && { dispensadas }),
     }
   })
 }
@@ -284,6 +312,7 @@ const pessoaAvulsa = (turno: Turno, { impedidos, porQueFalta, vale }: AoMesclar)
   avulso: true,
   estado: 'nao-publicado',
   presenca: null,
+  ...(turno.cobre?.funcionarioId && { noLugarDe: turno.cobre.funcionarioId }),
 })
 
 /** O alarme que tocou antes de se saber da ausência já não diz nada de quem não se esperava. */
@@ -361,7 +390,9 @@ export function mesclarTurnosPublicados(
       ...celula,
       pessoas: pessoas.map(comQuemACobre),
       outrasFuncoes: outrasFuncoes.map(comQuemACobre),
-      ...(celula.zeradas ? contarPlantoes(pessoas, celula.zeradas) : contar(linhas, pessoas, !!celula.conferirCargos)),
+      ...(celula.dispensadas
+        ? contarPlantoes(celula.data, pessoas, celula.dispensadas)
+        : contar(linhas, pessoas, !!celula.conferirCargos)),
     }
   })
 }

@@ -204,6 +204,13 @@ const DO_CLIENTE: NonNullable<RegistrosDoQuadro['contratos']>[number] = {
   funcoes: [linha()],
 }
 const NOITE_VAZIA = ['19:00 Porteiro']
+const ajustado = (quem: Lotacao, trabalha: boolean): Lotacao => ({
+  ...quem,
+  diasAjustados: [{ data: SEGUNDA, trabalha, por: { uid: '', nome: '', em: '' } }],
+})
+const rui = lotacao('Rui', { ...A_NOITE, diaBase: TERCA })
+const zelador = lotacao('Ana', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' })
+const noLugarDaAna = { ...chamar('Caio', '08:00–17:00'), cobre: { motivo: 'ferias', funcionarioId: 'Ana' } } as Turno
 test.each<[string, Partial<RegistrosDoQuadro>, Turno[], string[]]>([
   ['todos vêm', { ferias: [] }, [], []],
   ['o da noite está de férias', {}, [], NOITE_VAZIA],
@@ -227,6 +234,12 @@ test.each<[string, Partial<RegistrosDoQuadro>, Turno[], string[]]>([
   ['chamou-se alguém de outro cargo', {}, [chamar('Caio', '19:00–07:00')], []],
   ['quem se chamou também não vem', {}, [{ ...chamar('Caio', '19:00–07:00'), estado: 'recusado' }], NOITE_VAZIA],
   ['chamou-se alguém, mas para o dia', {}, [chamar('Caio', '07:00–19:00')], NOITE_VAZIA],
+  ['chamou-se alguém, mas para uma festa', {}, [chamar('Caio', '14:00–22:00')], NOITE_VAZIA],
+  ['chamou-se alguém para as 24 horas', {}, [chamar('Caio', '07:00–07:00')], []],
+  ['um freelancer está lá à mesma hora', { escalas: [nilo, { ...rui, tipoJornada: 'Freelancer' }] }, [], []],
+  ['quem se chamou cobre o zelador', { escalas: [lotacao('Nilo'), zelador] }, [noLugarDaAna], ['07:00 Porteiro']],
+  ['deu-se folga ao da noite', { ferias: [], escalas: [ajustado(nilo, false), rui] }, [], NOITE_VAZIA],
+  ['o da noite trocou com o colega', { ferias: [], escalas: [ajustado(nilo, false), ajustado(rui, true)] }, [], []],
 ])('no posto de que nenhum contrato fala, %s', (_, registros, turnos, vazios) => {
   const { cobertura, vagos } = celula(
     {
