@@ -139,6 +139,8 @@ export async function abrirTentativas({ casa, sorte, balanco }: Vida, registros:
     /** Como a tela a pede: vem o que é seu, e vem todo. */
     async abrirLista(quem: Quem, colecao: string) {
       if (podeLerColecao(colecao, quem.ator) !== 'assina') return
+      // A porta de um evento só pede os rostos de quem lá autoriza trocas.
+      if (colecao === 'biometria' && quem.perfil.dispositivoTipo === 'eventos') return
       const lida = await lerConsulta(lista(quem, colecao)).catch((erro: Error) => erro)
       if (lida instanceof Error)
         return balanco.anotar('o que a tela oferece', 'acusacoes', `${colecao}, a ${quem.ator.role}: ${lida.message}`)

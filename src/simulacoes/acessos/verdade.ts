@@ -74,6 +74,8 @@ export interface Pode {
 export function porQueNaoVe({ perfil, papeis, limites }: Pode, colecao: string, registro: Registro, donos: Alcance) {
   const { role, clienteId, funcionarioId } = perfil
   if (role === 'Cliente') return donos.clientes.includes(clienteId!) ? [] : ['é de outro cliente']
+  // A volta que se fez é de quem a fez, também pelos postos de que já não cuida.
+  if (funcionarioId && registro.supervisorId === funcionarioId) return []
   const doPapel =
     SO_DE_ALGUNS.every(([quais, ...leem]) => !quais.test(colecao) || leem.some(um => papeis.includes(um))) &&
     (role !== 'Dispositivo' || DO_TABLET.test(colecao))
@@ -117,7 +119,7 @@ const FALA_DE: Readonly<Record<string, keyof Alcance>> = {
 /** O lugar, e o que se faz nele, não é de empresa nenhuma: só a gente e o contrato o são. */
 const SEM_EMPRESA = /^(postos$|postos_risco|rondas|checklists|visitas|chamados|auditorias|escoltas|extras_tabela)/
 /** O carro, o gasto e o papel da venda são da empresa e do cliente, estejam onde estiverem. */
-const SEM_LUGAR = /^(veiculos|frota_|vistorias|abastecimentos|despesas|contas_fixas|planilhas_custo)/
+const SEM_LUGAR = /^(veiculos|frota_|vistorias|abastecimentos|compras|despesas|contas_fixas|planilhas_custo)/
 /** Quem trabalhou num posto, e quando: é do cliente que o posto tinha nesse dia, ainda que só depois se saiba qual era. */
 const DIZ_O_POSTO = /^(turnos|extras$|pontos$|ocorrencias)/
 /** O que aconteceu a um bem vai com ele, para onde ele for. */
