@@ -1,5 +1,6 @@
-import { parentPort } from 'node:worker_threads'
+import { isMainThread, parentPort } from 'node:worker_threads'
 import { ErroDaNuvem, type ErroEmTransito, paraTransito } from '../../comum/erros'
+import { estaAParte, fazerAParte, vigiarLinha } from './aParte'
 import { executorDe, type PedidoDeTrabalho, type TrabalhosDasSalas } from './trabalho'
 
 /** O que uma linha diz a quem lhe deu o trabalho. */
@@ -13,8 +14,12 @@ const ENTRE_ANDAMENTOS_MS = 100
 
 /** O corpo de uma linha de trabalho: faz um de cada vez, à medida que chegam. */
 export function atenderTrabalhos(trabalhos: TrabalhosDasSalas): void {
+  if (isMainThread) {
+    vigiarLinha()
+    return
+  }
   const porta = parentPort!
-  const executar = executorDe(trabalhos)
+  const executar = executorDe(trabalhos, estaAParte ? undefined : fazerAParte)
   const avisar = (aviso: AvisoDaLinha) => porta.postMessage(aviso)
   let aoTratar = () => {}
 

@@ -10,15 +10,24 @@ export interface Bancada<Parte = never> {
   entregar(parte: Parte): Promise<void>
 }
 
+/** Um arquivo de fora pode pedir memória e tempo sem fim: quem o abre tem um teto, e só responde no fim. */
+export interface DeFora<Saida = unknown> {
+  prazoMs: number
+  /** O que se responde, ou se recusa, quando o teto passa. */
+  senao: () => Saida
+}
+
 /** O que um `*.trabalho.ts` exporta como padrão: entra e sai só dado (instantes e bytes também), e nunca há banco. */
 export interface Trabalho<Entrada = never, Saida = unknown, Parte = never> {
   especie: 'trabalho'
   executar: (entrada: Entrada, bancada: Bancada<Parte>) => Saida | Promise<Saida>
+  deFora?: DeFora<Saida>
 }
 
 export const trabalho = <Entrada, Saida, Parte = never>(
   executar: Trabalho<Entrada, Saida, Parte>['executar'],
-): Trabalho<Entrada, Saida, Parte> => ({ especie: 'trabalho', executar })
+  deFora?: DeFora<Saida>,
+): Trabalho<Entrada, Saida, Parte> => ({ especie: 'trabalho', executar, deFora })
 
 export type TrabalhosDasSalas = PorArquivo<Trabalho>
 
@@ -27,11 +36,15 @@ export interface PedidoDeTrabalho {
   entrada: unknown
 }
 
-export function executorDe(trabalhos: TrabalhosDasSalas) {
+export function executorDe(
+  trabalhos: TrabalhosDasSalas,
+  fazerAParte?: (pedido: PedidoDeTrabalho, deFora: DeFora) => Promise<unknown>,
+) {
   const nomes = porNome(trabalhos)
   return async ({ nome, entrada }: PedidoDeTrabalho, bancada: Bancada<unknown>): Promise<unknown> => {
     const achado = (await nomes.get(nome)?.())?.default
     if (!achado) throw new ErroDaNuvem('not-found', `O trabalho "${nome}" não existe.`)
+    if (achado.deFora && fazerAParte) return fazerAParte({ nome, entrada }, achado.deFora)
     // Os instantes atravessam na forma crua.
     return achado.executar(decodificar<never>(entrada), bancada as Bancada)
   }

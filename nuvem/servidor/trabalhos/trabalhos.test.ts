@@ -2,6 +2,8 @@ import { afterAll, describe, expect, test } from 'vitest'
 import { Instante } from '../../comum/valores'
 import { Trabalhos } from './trabalhos'
 import {
+  type Abrir,
+  type AbrirDepressa,
   type Adiar,
   type Cair,
   type Contar,
@@ -71,6 +73,16 @@ test('uma conta parada no meio e uma linha que cai só levam o seu trabalho', as
   await expect(semFim).rejects.toThrow('desistiu')
   expect(await outro).toBe(200)
   expect(await emLinhas.fazer<Ocupar>('ocupar', 1)).toBe(1)
+})
+
+test('um arquivo de fora que pede memória ou tempo sem fim só leva o seu trabalho, e a linha volta', async () => {
+  const arquivo = { em: Instante.deMillis(1), bytes: Uint8Array.of(1, 2, 3) }
+  expect(await emLinhas.fazer<Abrir>('abrir', arquivo)).toEqual(arquivo)
+  const outro = emLinhas.fazer<Ocupar>('ocupar', 500)
+  expect(await emLinhas.fazer<Abrir>('abrir', { ...arquivo, enche: true })).toBeNull()
+  await expect(emLinhas.fazer<AbrirDepressa>('abrirDepressa', 1e9)).rejects.toThrow('Este arquivo não se lê.')
+  expect(await outro).toBe(500)
+  expect(await emLinhas.fazer<Abrir>('abrir', arquivo)).toEqual(arquivo)
 })
 
 test('de uma conta repartida, a parte que falha para as outras, ainda enquanto se entregam', async () => {

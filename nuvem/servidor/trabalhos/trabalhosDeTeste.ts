@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '../../comum/erros'
+import { ErroDaNuvem, recusa } from '../../comum/erros'
 import { Instante } from '../../comum/valores'
 import { type Bancada, type TrabalhosDasSalas, trabalho } from './trabalho'
 
@@ -22,6 +22,19 @@ const ocupar = trabalho((ms: number) => {
   return ms
 })
 const cair = trabalho((_: null): null => process.exit(1))
+const abrir = trabalho(
+  ({ enche, ...arquivo }: { em: Instante; bytes: Uint8Array; enche?: true }) => {
+    for (const muito: number[][] = []; enche; ) muito.push(Array(2e7).fill(0))
+    return arquivo
+  },
+  { prazoMs: 60_000, senao: () => null },
+)
+const abrirDepressa = trabalho(ocupar.executar, {
+  prazoMs: 500,
+  senao: () => {
+    throw recusa('Este arquivo não se lê.')
+  },
+})
 
 export type Adiar = { default: typeof adiar }
 export type Contar = { default: typeof contar }
@@ -29,9 +42,11 @@ export type Recusar = { default: typeof recusar }
 export type Desistir = { default: typeof desistir }
 export type Ocupar = { default: typeof ocupar }
 export type Cair = { default: typeof cair }
+export type Abrir = { default: typeof abrir }
+export type AbrirDepressa = { default: typeof abrirDepressa }
 
 export const trabalhosDeTeste = Object.fromEntries(
-  Object.entries({ adiar, contar, recusar, desistir, ocupar, cair }).map(([nome, peca]) => [
+  Object.entries({ adiar, contar, recusar, desistir, ocupar, cair, abrir, abrirDepressa }).map(([nome, peca]) => [
     `${nome}.trabalho.ts`,
     async () => ({ default: peca }),
   ]),

@@ -55,10 +55,6 @@ test.each<[string, (mb: number) => Buffer | Promise<Buffer>]>([
       }),
   ],
   [
-    'um texto comprimido à antiga, que não diz em quanto abre',
-    mb => comConteudo(Buffer.alloc(mb * 1_000), { Filter: PdfName.of('LZWDecode') }),
-  ],
-  [
     'uma letra que diz ser uma figura',
     mb =>
       comPagina((pdf, pagina) => {
@@ -97,6 +93,22 @@ test.each<[string, (mb: number) => Buffer | Promise<Buffer>]>([
   const ler = (bytes: Buffer) => lerPdf.executar({ bytes: new Uint8Array(bytes) }, undefined as never)
   expect(await ler(pouco)).toMatchObject({ paginas: 1, cortado: false })
   expect(await ler(muito)).toMatchObject({ paginas: 0, cortado: false })
+})
+
+test.each<[string, () => Buffer | Promise<Buffer>]>([
+  ['o antigo, com 600 kB de texto', () => comConteudo(Buffer.alloc(600_000), { Filter: PdfName.of('LZWDecode') })],
+  ['o de 48 MB de objetos', () => semIndice('/Filter/FlateDecode', deflateSync(LISTA_DE_PAGINAS.padEnd(48 * MB)))],
+  [
+    'o que diz, a quem não vê, o que é cada célula de uma tabela sem fim',
+    () =>
+      comPagina(pdf => {
+        pdf.getCatalog().set('StructTreeRoot', pdf.register(PdfStream.fromDict(SO_FLATE, abreEm(300))))
+      }),
+  ],
+])('um PDF grande e comum lê-se: %s', async (_, fazer) => {
+  expect(await lerPdf.executar({ bytes: new Uint8Array(await fazer()) }, undefined as never)).toMatchObject({
+    paginas: 1,
+  })
 })
 
 test('40 páginas digitalizadas, que abririam em 1 GB de figuras, leem-se, e acha-se onde cada um assina', async () => {

@@ -4,20 +4,20 @@ import { PDF, PdfArray, PdfDict, PdfName, PdfNumber, type PdfObject, PdfRef, Pdf
 
 const O_MAIS_QUE_ABRE = 256 * 2 ** 20
 
-/** Quantas vezes um filtro aumenta, no pior caso, o que recebe. */
+/** Quantas vezes um filtro aumenta, no pior caso, o que recebe. O dos documentos antigos só se sabe depois de aberto. */
 const AUMENTA = new Map([
   ['ASCII85Decode', 4],
   ['RunLengthDecode', 64],
-  ['LZWDecode', 2_560],
   ['CCITTFaxDecode', Infinity],
 ])
 
-/** Do que se lê nestes fluxos fazem-se objetos, que ocupam muito mais do que os bytes de onde vêm. */
-const PESO_DOS_OBJETOS = 8
 const PESO_DE_CADA_UM_NO_INDICE = 128
 
 /** Por estas chaves abre-se o que é das letras e dos campos, mesmo que diga ser uma figura. */
 const NUNCA_SAO_FIGURAS = new Set(['CIDToGIDMap', 'Encoding', 'FontFile', 'FontFile2', 'FontFile3', 'N', 'ToUnicode'])
+
+/** O que diz, para quem não vê, o que é cada pedaço do texto: pode ser quase todo o documento, e aqui ninguém o abre. */
+const ESTRUTURA = 'StructTreeRoot'
 
 class Conta {
   constructor(private resta: number) {}
@@ -40,7 +40,7 @@ class Conta {
       const arrumar = soContar && i === filtros.length - 1 ? undefined : parametros[i]
       return this.passarPor(filtro, arrumar, dados)
     }, fluxo.data)
-    this.somar(aberto.length * (fluxo.getName('Type')?.value === 'ObjStm' ? PESO_DOS_OBJETOS : 1))
+    this.somar(aberto.length)
     return aberto
   }
 
@@ -81,19 +81,13 @@ PdfStream.prototype.getDecodedData = function () {
   return contas.getStore()?.abrir(this) ?? abrirFluxo.call(this)
 }
 
-/** Nada, se o que entretanto se abriu passa do limite. */
-export async function abrindoAte<T>(limite: number, fazer: (conta: Conta) => Promise<T>): Promise<T | null> {
-  const conta = new Conta(limite)
-  const feito = await contas.run(conta, () => fazer(conta))
-  return conta.passou ? null : feito
-}
-
 /** Cada fluxo que o documento alcança, e por que chave: o mesmo vem tantas vezes quantas se aponta para ele. */
-export function* fluxosDe(pdf: PDF): Generator<{ fluxo: PdfStream; chave: string }> {
+function* fluxosDe(pdf: PDF): Generator<{ fluxo: PdfStream; chave: string }> {
   const vistos = new Set<PdfObject>()
   const porVer: { valor: PdfObject; chave: string }[] = [{ valor: pdf.getCatalog(), chave: '' }]
   for (let um = porVer.pop(); um; um = porVer.pop()) {
     const { valor, chave } = um
+    if (chave === ESTRUTURA) continue
     const objeto = valor instanceof PdfRef ? pdf.getObject(valor) : valor
     if (objeto instanceof PdfStream) yield { fluxo: objeto, chave }
     if (!(objeto instanceof PdfDict || objeto instanceof PdfArray) || vistos.has(objeto)) continue
@@ -103,7 +97,7 @@ export function* fluxosDe(pdf: PDF): Generator<{ fluxo: PdfStream; chave: string
   }
 }
 
-export const ehFigura = (fluxo: PdfStream): boolean => fluxo.getName('Subtype')?.value === 'Image'
+const ehFigura = (fluxo: PdfStream): boolean => fluxo.getName('Subtype')?.value === 'Image'
 
 /**
  * Um PDF pequeno pode abrir em muitos gigabytes, e levar a memória de todos: antes de o abrir conta-se o que sai dele.
@@ -115,7 +109,8 @@ export async function abrirPdfDeFora(
   jaAceitos = 0,
 ): Promise<PDF | null> {
   const contados = new Set<PdfStream>()
-  return abrindoAte(O_MAIS_QUE_ABRE, async conta => {
+  const conta = new Conta(O_MAIS_QUE_ABRE)
+  const aberto = await contas.run(conta, async () => {
     const pdf = await PDF.load(bytes).catch(() => null)
     for (const { fluxo, chave } of pdf ? fluxosDe(pdf) : []) {
       const { buffer, byteOffset } = fluxo.data
@@ -131,4 +126,5 @@ export async function abrirPdfDeFora(
     }
     return pdf
   })
+  return conta.passou ? null : aberto
 }

@@ -30,6 +30,8 @@ async function abrirSemProtecao(bytes: Uint8Array): Promise<PDF> {
   const pdf = await PDF.load(bytes)
   if (!pdf.isEncrypted) return pdf
   pdf.removeProtection({ ignorePermissions: true })
+  // O que diz a quem não vê o que é cada pedaço do texto não se copia, e pode ser quase todo o arquivo.
+  pdf.getCatalog().delete('StructTreeRoot')
   return PDF.load(await pdf.save({ compressStreams: false }))
 }
 
