@@ -12,7 +12,8 @@ import {
   valorEstaPreso,
 } from '@/data/lancamentos/despesa'
 import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
-import { empresaDoGastoNoPosto } from '../empresaDoGasto'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { empresaDoGastoNoPosto, recusaDaEmpresaDoPosto } from '../empresaDoGasto'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 import { umId } from './umId'
@@ -86,6 +87,7 @@ export async function completarContas(
   raiz: string,
   operacoes: readonly OperacaoEmDespesa[],
   guardadas: ReadonlyMap<string, Despesa>,
+  pessoa: Ator | null,
 ): Promise<OperacaoEmDespesa[]> {
   const comFornecedor = operacoes.flatMap(uma => {
     if (uma.op === 'apagar' || (guardadas.has(uma.id) && !uma.campos.fornecedorId)) return []
@@ -116,7 +118,9 @@ export async function completarContas(
     // A que já se aprovou sem empresa voltaria à fila só por se dizer o posto.
     if (atual.empresaId ? valorEstaPreso(atual) : atual.aprovadoPor || atual.aprovacao1) return
     if (atual.empresaId && atual.empresaId !== (await empresaDosPostos(atual))) return
-    return empresaDosPostos({ ...atual, ...campos })
+    const doPosto = await empresaDosPostos({ ...atual, ...campos })
+    // Quem só cuida de uma não a passa a outra: continua a dever a que o formulário lhe mostrou.
+    return atual.empresaId && pessoa && recusaDaEmpresaDoPosto(pessoa, doPosto) ? undefined : doPosto
   }
 
   async function daMudada(campos: Campos, atual: Despesa): Promise<Campos> {
