@@ -418,6 +418,40 @@ test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as
   expect(executar).toHaveBeenCalledOnce()
 })
 
+test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a acabar, e quem fecha passa-a a outro', async () => {
+  const lugar = await noPostgres()
+  const abrirCom = async () => {
+    const { vistos, anotar } = anotador()
+    return { vistos, ...(await abrir(lugar, { gatilhos: { anotar, outro: anotar, ultimo: anotar } })) }
+  }
+  const [um, outro] = [await abrirCom(), await abrirCom()]
+  let gravadas = 0
+  outro.armazem.ouvir(({ mudancas }) => {
+    if (mudancas.some(({ colecao }) => colecao === 'disparos')) gravadas++
+  })
+  const mudar = async ({ banco }: Servidor) => {
+    await banco.mesclar(`${NOTAS}/a`, { n: somarAoCampo(1) })
+    await Promise.all([um, outro].map(({ gatilhos }) => gatilhos.esperar()))
+    return [um, outro].map(({ vistos }) => vistos.splice(0).length)
+  }
+  const [primeira, segunda] = await mudar(um)
+  expect(primeira! + segunda!).toBe(3)
+  for (const quem of [outro, um, outro]) expect(await mudar(quem)).toEqual([primeira, segunda])
+  expect(gravadas).toBe(1)
+
+  adiantarORelogio(PRAZO_DA_VEZ_MS * 0.8)
+  expect(await mudar(outro)).toEqual([primeira, segunda])
+  expect(gravadas).toBe(2)
+
+  const [quemTem, quemFica] = primeira ? [um, outro] : [outro, um]
+  await quemTem.fechar()
+  const desde = performance.now()
+  await quemFica.banco.mesclar(`${NOTAS}/a`, { n: somarAoCampo(1) })
+  await quemFica.gatilhos.esperar()
+  expect(quemFica.vistos).toHaveLength(3)
+  expect(performance.now() - desde).toBeLessThan(PRAZO_DA_VEZ_MS / 3)
+})
+
 test('o que falha três vezes, ou fica preso uma hora, vira um alerta até dar certo', async () => {
   let quebrada = true
   const executar = async () => {

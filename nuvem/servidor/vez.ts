@@ -1,5 +1,6 @@
 import { novoId } from '../comum/caminhos'
 import type { Banco } from './banco'
+import { comAlguemAEsperar } from './ninguemEspera'
 
 /** Curto, e renovado enquanto se trabalha: é o tempo que um processo morto segura os outros. */
 export const PRAZO_DA_VEZ_MS = 30_000
@@ -19,8 +20,9 @@ export const temDono = ({ ate = 0 }: Partial<Posse>, agora = Date.now()): boolea
 
 /** O direito de fazer um trabalho que, de todos os processos, só um faz de cada vez. */
 export class Vez {
-  readonly #renovacao: NodeJS.Timeout
   #ate: number
+  #relogio: NodeJS.Timeout | undefined
+  #aRenovar: Promise<boolean> | null = null
 
   private constructor(
     private readonly banco: Banco,
@@ -28,8 +30,7 @@ export class Vez {
     private readonly posse: Posse,
   ) {
     this.#ate = posse.ate
-    // Uma renovação que falha não derruba o trabalho: há outras duas antes de o prazo acabar.
-    this.#renovacao = setInterval(() => this.#renovar().catch(() => {}), PRAZO_DA_VEZ_MS / 3).unref()
+    this.manter()
   }
 
   /**
@@ -54,18 +55,55 @@ export class Vez {
 
   /** Falso quando o prazo passou sem renovação: outro processo pode já estar no trabalho. */
   get vale(): boolean {
-    return Date.now() < this.#ate
+    return this.#resta > 0
+  }
+
+  /** Começa-se outro trabalho com ela sem a renovar antes. */
+  get chega(): boolean {
+    return this.#resta >= PRAZO_DA_VEZ_MS / 3
+  }
+
+  /** Renova-se daqui em diante, até `deixarAcabar` ou `soltar`. */
+  manter(): void {
+    // Uma renovação que falha não derruba o trabalho: há outras antes de o prazo acabar.
+    this.#relogio ??= setInterval(() => {
+      if (this.#resta < (PRAZO_DA_VEZ_MS * 2) / 3) this.renovar().catch(() => {})
+    }, PRAZO_DA_VEZ_MS / 10).unref()
+  }
+
+  /** Continua a ser deste processo, e acaba no seu prazo sem se gravar nada. */
+  deixarAcabar(): void {
+    clearInterval(this.#relogio)
+    this.#relogio = undefined
+  }
+
+  /** Falso quando a vez já é de outro. */
+  renovar(): Promise<boolean> {
+    // Atrás do próprio trabalho que ela segura, podia não chegar a tempo.
+    this.#aRenovar ??= comAlguemAEsperar(() => this.#prolongar()).finally(() => {
+      this.#aRenovar = null
+    })
+    return this.#aRenovar
   }
 
   async soltar(notas: object = {}): Promise<void> {
-    clearInterval(this.#renovacao)
+    this.deixarAcabar()
     this.#ate = 0
     await this.#seAindaForMinha({ ...notas, dono: '', ate: 0 })
   }
 
-  async #renovar(): Promise<void> {
+  /** Quanto falta para o prazo; mais do que ele inteiro só se entretanto acertaram o relógio, e então já não se sabe. */
+  get #resta(): number {
+    const resta = this.#ate - Date.now()
+    return resta > PRAZO_DA_VEZ_MS ? 0 : resta
+  }
+
+  async #prolongar(): Promise<boolean> {
     const ate = Date.now() + PRAZO_DA_VEZ_MS
-    this.#ate = (await this.#seAindaForMinha({ ate })) ? ate : 0
+    const minha = await this.#seAindaForMinha({ ate })
+    this.#ate = minha ? ate : 0
+    if (!minha) this.deixarAcabar()
+    return minha
   }
 
   #seAindaForMinha(dados: object): Promise<boolean> {

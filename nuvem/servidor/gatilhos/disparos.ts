@@ -32,6 +32,7 @@ const FILA = /^disparos\/([^/]+)\/fila$/
 export const filaDoGatilho = (ambiente: string, nome: string): string =>
   caminhoDaColecao(ambiente, `disparos/${nome}/fila`)
 export const gatilhoDaFila = (colecao: string): string | undefined => FILA.exec(colecao)?.[1]
+export const vezDosGatilhos = (ambiente: string): string => `${caminhoDaColecao(ambiente, 'disparos')}/vez`
 const ladoAParte = (disparo: string, lado: string): string => `${disparo}/lados/${lado}`
 
 const comoRegistro = (id: string, dados: object | null) => dados && { ...decodificar<object>(dados), id }

@@ -1,11 +1,12 @@
-import { caminhoDaColecao } from '../../comum/caminhos'
 import type { OrigemDoAlerta } from '../alertas'
 import type { Busca, Registro } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import type { Gatilho, Meios } from '../funcoes/funcao'
-import { deRelogioErrado, Vez } from '../vez'
+import { semNinguemAEsperar } from '../ninguemEspera'
+import { deRelogioErrado, type Vez } from '../vez'
 import { abrirDisparo, type DisparoGuardado, filaDoGatilho, tirarDaFila } from './disparos'
+import type { VezDasFilas } from './vezDasFilas'
 
 const PAGINA = 100
 /** Quem não tem a vez volta a olhar até ver a fila vazia: o dono dela pode ter morrido. */
@@ -33,6 +34,7 @@ export class Fila {
     private readonly ambiente: string,
     readonly nome: string,
     private readonly gatilho: Gatilho,
+    private readonly vez: VezDasFilas,
   ) {
     this.caminho = filaDoGatilho(ambiente, nome)
     this.#origem = { especie: 'gatilho', nome }
@@ -41,7 +43,7 @@ export class Fila {
   acordar(): void {
     if (this.#fechada) return
     this.#haMais = true
-    this.atendendo ??= this.#atender()
+    this.atendendo ??= semNinguemAEsperar(() => this.#atender())
   }
 
   async fechar(): Promise<void> {
@@ -65,15 +67,10 @@ export class Fila {
 
   /** Responde quando é preciso voltar; infinito, se não ficou nada. */
   async #darUmaVolta(): Promise<number> {
-    const { banco } = this.meios
-    if (!(await banco.buscar(this.caminho, { limite: 1 })).length) return Number.POSITIVE_INFINITY
-    const vez = await Vez.tomar(banco, `${caminhoDaColecao(this.ambiente, 'disparos')}/${this.nome}`)
-    if (!vez) return Date.now() + ESPERA_PELA_VEZ_MS
-    try {
-      return await this.#percorrer(vez)
-    } finally {
-      await vez.soltar()
-    }
+    const voltarEm = await this.vez.usar(vez => this.#percorrer(vez))
+    if (voltarEm !== null) return voltarEm
+    const [porAtender] = await this.meios.banco.buscar(this.caminho, { limite: 1 })
+    return porAtender ? Date.now() + ESPERA_PELA_VEZ_MS : Number.POSITIVE_INFINITY
   }
 
   async #percorrer(vez: Vez): Promise<number> {

@@ -3,11 +3,13 @@ import type { Armazem } from '../armazem/porta'
 import type { Gatilho, Meios } from '../funcoes/funcao'
 import { type DisparoGuardado, filaDoGatilho, type GatilhosDeclarados, gatilhoDaFila } from './disparos'
 import { Fila } from './fila'
+import { VezDasFilas } from './vezDasFilas'
 
 /** Leva cada disparo guardado ao seu gatilho. Todo processo ouve os commits de todos: qualquer um pode atender. */
 export class Gatilhos {
   readonly #declarados: ReadonlyMap<string, Gatilho>
   readonly #filas = new Map<string, Fila>()
+  readonly #vezes = new Map<string, VezDasFilas>()
   readonly #pararDeOuvir: () => void
   #ouvidos = 0
 
@@ -28,14 +30,15 @@ export class Gatilhos {
   /** Retoma o que ficou nas filas quando o servidor parou. */
   async retomar(): Promise<void> {
     const { banco } = this.meios
+    const nomes = [...this.#declarados.keys()]
+    const emQue = (quais: string[]) => banco.ambientesCom(quais.map(nome => ({ colecao: filaDoGatilho('', nome) })))
+    // Quase sempre não ficou nada, em nenhuma.
+    if (!(await emQue(nomes)).size) return
     const ambientes = ['', ...(await banco.buscar('orgs')).map(({ id }) => id)]
-    // A vez de um gatilho pode nunca ter sido tomada: só a própria fila diz se há o que fazer.
-    for (const ambiente of ambientes)
-      await Promise.all(
-        [...this.#declarados.keys()].map(async nome => {
-          if ((await banco.buscar(filaDoGatilho(ambiente, nome), { limite: 1 })).length) this.#acordar(ambiente, nome)
-        }),
-      )
+    for (const nome of nomes) {
+      const comDisparos = await emQue([nome])
+      for (const ambiente of ambientes) if (comDisparos.has(ambiente)) this.#acordar(ambiente, nome)
+    }
   }
 
   /** Para os testes: volta quando tudo o que se disparou já rodou, em cadeia também, e lança se um gatilho falhou. */
@@ -52,7 +55,10 @@ export class Gatilhos {
 
   async fechar(): Promise<void> {
     this.#pararDeOuvir()
-    await Promise.all([...this.#filas.values()].map(fila => fila.fechar()))
+    const filas = [...this.#filas.values()].map(fila => fila.fechar())
+    // A vez que não se consegue devolver acaba por si.
+    await Promise.allSettled([...this.#vezes.values()].map(vez => vez.fechar()))
+    await Promise.all(filas)
   }
 
   async #estaVazia({ caminho, nome }: Fila): Promise<boolean> {
@@ -65,7 +71,9 @@ export class Gatilhos {
     const gatilho = this.#declarados.get(nome)
     if (!gatilho) return
     const caminho = filaDoGatilho(ambiente, nome)
-    const fila = this.#filas.get(caminho) ?? new Fila(this.meios, ambiente, nome, gatilho)
+    const vez = this.#vezes.get(ambiente) ?? new VezDasFilas(this.meios.banco, ambiente)
+    this.#vezes.set(ambiente, vez)
+    const fila = this.#filas.get(caminho) ?? new Fila(this.meios, ambiente, nome, gatilho, vez)
     this.#filas.set(caminho, fila)
     this.#ouvidos++
     fila.acordar()

@@ -5,6 +5,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { Correio } from '@nuvem/servidor/correio/correio'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
+import { vezDosGatilhos } from '@nuvem/servidor/gatilhos/disparos'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { Vez } from '@nuvem/servidor/vez'
@@ -416,8 +417,10 @@ test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai qua
     'carta-reservada': caiu => comCorreio(() => cair(caiu)),
     'carta-entregue': caiu => comCorreio(carta => servidor.correio.tentar(carta).then(() => cair(caiu))),
   }
-  // Outro processo tem a vez da fila, e morre no meio de cada entrega.
-  const vez = await Vez.tomar(banco, `${RAIZ}/disparos/linksDaVez`)
+  // Outro processo tem a vez dos gatilhos, e morre no meio de cada entrega. Só a toma depois de acabar a deste.
+  vi.useFakeTimers({ now: Date.now() + 5 * 60_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const vez = await Vez.tomar(banco, vezDosGatilhos('alfa'))
   const ids: string[] = []
   for (const [queda, casaQueCai] of Object.entries(quedas)) {
     const { envelopeId } = await criar({
@@ -429,6 +432,7 @@ test('se o servidor cai enquanto manda o link a quem vem depois, a carta sai qua
     ids.push(envelopeId)
   }
   smtp.cartas = []
+  vi.setSystemTime(Date.now() + 1_000)
   await vez!.soltar()
   await gatilhos.esperar()
   expect(smtp.cartas.map(({ para }) => para[0])).toEqual(Object.keys(quedas).map(queda => `${queda}@fora.com.br`))
