@@ -23,6 +23,7 @@ import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotina, rotin
 import { tomarAVez } from './funcoes/rotinas'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
 import { gravarComLinhas, lerComLinhas } from './linhas'
+import { ninguemEspera } from './ninguemEspera'
 import type { AcertoAosPoucos } from './salas'
 import { abrirServidorCom, type Servidor } from './servidor'
 import { PRAZO_DA_VEZ_MS } from './vez'
@@ -439,7 +440,7 @@ test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a ac
   for (const quem of [outro, um, outro]) expect(await mudar(quem)).toEqual([primeira, segunda])
   expect(gravadas).toBe(1)
 
-  adiantarORelogio(PRAZO_DA_VEZ_MS * 0.8)
+  adiantarORelogio(PRAZO_DA_VEZ_MS * 0.7)
   expect(await mudar(outro)).toEqual([primeira, segunda])
   expect(gravadas).toBe(2)
 
@@ -450,6 +451,24 @@ test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a ac
   await quemFica.gatilhos.esperar()
   expect(quemFica.vistos).toHaveLength(3)
   expect(performance.now() - desde).toBeLessThan(PRAZO_DA_VEZ_MS / 3)
+})
+
+test('rotinas e gatilhos dão a vez no banco a quem espera; a rotina que alguém manda rodar, não', async () => {
+  const marcados: unknown[] = []
+  const anotar = (quem: string) => async () => void marcados.push([quem, ninguemEspera()])
+  const { banco, rotinas, gatilhos } = await abrir(novaPasta(), {
+    gatilhos: { seguir: gatilho({ colecao: 'notas', executar: anotar('gatilho') }) },
+    rotinas: { avisar: rotina({ quando: '0 * * * *', executar: anotar('rotina') }) },
+  })
+  for (const horas of [0, 1]) await rotinas.porEmDia(Date.now() + horas * 3_600_000)
+  await rotinas.rodar('avisar')
+  await banco.gravar(`${NOTAS}/a`, { n: 1 })
+  await gatilhos.esperar()
+  expect(marcados).toEqual([
+    ['rotina', true],
+    ['rotina', false],
+    ['gatilho', true],
+  ])
 })
 
 test('o que falha três vezes, ou fica preso uma hora, vira um alerta até dar certo', async () => {
