@@ -15,6 +15,8 @@ export interface Conferencia {
   anterior: SaudeDoRelogio | undefined
   /** Os instantes das batidas lidas agora; as que já tinham sido vistas não fazem mal. */
   batidas: readonly number[]
+  /** Até que ponto da história do ponto estão lidas. */
+  sequencia?: number
   ultimoSinalMs: number | null
   /** As horas em que não se espera batida nenhuma, por mais que seja costume. */
   semNinguem?: (hora: number) => boolean
@@ -70,5 +72,7 @@ export function avaliarRelogio(conferencia: Conferencia, agora: number): Require
     voltouEmMs,
     horasComBatida: [...horas].filter(hora => hora >= indiceDaHora(agora - MEMORIA_MS)).sort((a, b) => a - b),
     episodio: ativo ? parada : null,
+    sequencia: conferencia.sequencia ?? null,
+    adiantadas: conferencia.batidas.filter(ms => ms > agora),
   }
 }

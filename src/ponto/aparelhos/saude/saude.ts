@@ -21,6 +21,10 @@ export interface SaudeDoRelogio {
   horasComBatida?: number[]
   /** A parada em aberto. */
   episodio?: { id: string; tipo: TipoDeParada; desdeMs?: number | null } | null
+  /** Até que ponto da história do ponto as batidas estão lidas. */
+  sequencia?: number | null
+  /** As lidas antes da hora que trazem, de um tablet adiantado: contam quando ela chegar. */
+  adiantadas?: number[]
 }
 
 /** Coleção `relogios_episodios`. */

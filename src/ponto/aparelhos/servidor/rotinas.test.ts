@@ -116,6 +116,29 @@ test('no feriado, o relógio só está parado se deixa de registrar quem entra o
   }
 })
 
+test('os relógios conferem-se numa gravação só, e cada batida conta, por mais que tarde ou que o tablet se adiante', async () => {
+  await abrir()
+  await relogioDeCostume([1, 2, 3, 4])
+  await guardar('dispositivos/outro', { nome: 'Portaria', ativo: true })
+  const conferencias: number[] = []
+  servidor.armazem.ouvir(({ mudancas }) => {
+    const saudes = mudancas.filter(({ colecao }) => colecao.endsWith('relogios_saude'))
+    if (saudes.length) conferencias.push(saudes.length)
+  })
+  await rodar('saudeDosRelogios', '13:00')
+  expect(await paradas()).toMatchObject([{ desdeMs: as('17:00', 1) }])
+  await bater(as('13:19'))
+  await rodar('saudeDosRelogios', '13:15')
+  expect(await ler('relogios_saude/r')).toMatchObject({ situacao: 'parado', ultimaBatidaMs: as('17:00', 1) })
+  await rodar('saudeDosRelogios', '13:30')
+  expect(await paradas()).toMatchObject([{ voltouEmMs: as('13:19') }])
+  expect(conferencias).toEqual([2, 2, 2])
+
+  await bater(as('20:30', 6))
+  await rodar('saudeDosRelogios', '13:45')
+  expect((await ler('relogios_saude/r'))!.horasComBatida).toContain(indiceDaHora(as('20:30', 6)))
+})
+
 test('duas semanas em quatro não fazem um costume', async () => {
   await abrir()
   await relogioDeCostume([1, 2])

@@ -1,4 +1,4 @@
-import type { Banco } from '@nuvem/servidor/banco'
+import type { Banco, Lote } from '@nuvem/servidor/banco'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { dataHoraBrAs } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -23,16 +23,35 @@ import { relogioQueParou, ultimoSinalDosTablets } from './relogioQueParou'
 /** A batida feita sem rede chega depois, com a hora em que foi feita. */
 const ATRASO_DAS_BATIDAS_MS = 2 * MS_POR_DIA
 
-async function batidasPorRelogio(banco: Banco, raiz: string, desde: number): Promise<Map<string, number[]>> {
+/** As que chegaram depois daquela sequência, de quando quer que sejam; as feitas desde `desdeMs`, se a história já não o diz. */
+async function* batidasNovas(banco: Banco, colecao: string, sequencia: number, desdeMs: number) {
+  const mudadas = sequencia < 0 ? null : await banco.mudadosDesde<Ponto>(colecao, sequencia)
+  if (mudadas) yield mudadas.gravados
+  else yield* banco.paginas<Ponto>(colecao, { filtros: [['data', '>=', new Date(desdeMs).toISOString()]] })
+}
+
+/** O que falta ler para conferir todos: basta um relógio novo para se lerem as semanas de que ele precisa. */
+async function lerAsBatidas(
+  banco: Banco,
+  raiz: string,
+  anteriores: readonly (SaudeDoRelogio | undefined)[],
+  agora: number,
+) {
+  const colecao = `${raiz}/pontos`
+  const lidasAte = Math.min(...anteriores.map(anterior => anterior?.sequencia ?? -1))
+  const conferidoAte = Math.min(...anteriores.map(anterior => anterior?.avaliadoEmMs ?? 0))
+  const desdeMs = Math.max(agora - MEMORIA_MS, conferidoAte - ATRASO_DAS_BATIDAS_MS)
+
+  // Antes de ler: o que chegar no meio lê-se outra vez, e nunca se perde.
+  const sequencia = await banco.sequencia(colecao)
   const porRelogio = new Map<string, number[]>()
-  const filtros: [string, '>=', string][] = [['data', '>=', new Date(desde).toISOString()]]
-  for await (const pagina of banco.paginas<Ponto>(`${raiz}/pontos`, { filtros }))
+  for await (const pagina of batidasNovas(banco, colecao, lidasAte, desdeMs))
     for (const { dispositivoId, data } of pagina) {
       if (!dispositivoId) continue
       if (!porRelogio.has(dispositivoId)) porRelogio.set(dispositivoId, [])
       porRelogio.get(dispositivoId)!.push(Date.parse(data))
     }
-  return porRelogio
+  return { sequencia, porRelogio }
 }
 
 async function falhasDesde(banco: Banco, raiz: string, dispositivoId: string, desdeMs: number) {
@@ -104,11 +123,10 @@ async function avisarUmaVez(
 }
 
 /** De um relógio removido só fica a história: a parada dele se fecha, e a saúde some. */
-async function esquecer(banco: Banco, raiz: string, { id, episodio }: SaudeDoRelogio, agora: number): Promise<void> {
-  const lote = banco.lote().apagar(`${raiz}/relogios_saude/${id}`)
+function esquecer(lote: Lote, raiz: string, { id, episodio }: SaudeDoRelogio, agora: number): void {
+  lote.apagar(`${raiz}/relogios_saude/${id}`)
   if (episodio)
     lote.mesclar(`${raiz}/relogios_episodios/${episodio.id}`, { fechadoEmMs: agora, motivoFechamento: 'desativado' })
-  await banco.escrever(lote)
 }
 
 export default rotinaPorAmbiente({
@@ -121,24 +139,22 @@ export default rotinaPorAmbiente({
       (await banco.buscar<DispositivoPareado>(`${raiz}/dispositivos`)).filter(ehRelogioDePonto),
     )
     const anteriores = mapaPorId(await banco.buscar<SaudeDoRelogio>(`${raiz}/relogios_saude`))
-    for (const saude of anteriores.values()) if (!relogios.has(saude.id)) await esquecer(banco, raiz, saude, agora)
-    if (!relogios.size) return
+    const lote = banco.lote()
+    for (const saude of anteriores.values()) if (!relogios.has(saude.id)) esquecer(lote, raiz, saude, agora)
+    if (!relogios.size) return banco.escrever(lote)
 
-    const conferidoAte = Math.min(...[...relogios.keys()].map(id => anteriores.get(id)?.avaliadoEmMs ?? 0))
-    const lidas = await batidasPorRelogio(
-      banco,
-      raiz,
-      Math.max(agora - MEMORIA_MS, conferidoAte - ATRASO_DAS_BATIDAS_MS),
-    )
+    const daqui = [...relogios.keys()].map(id => anteriores.get(id))
+    const { sequencia, porRelogio } = await lerAsBatidas(banco, raiz, daqui, agora)
     const tablets = agruparPor(
       await banco.buscar<Aparelho>(`${raiz}/aparelhos`, { filtros: [['dispositivoTipo', '==', 'ponto']] }),
       ({ dispositivoPareadoId }) => dispositivoPareadoId,
     )
+    const parados: [paradaId: string, relogio: DispositivoPareado][] = []
     for (const [id, relogio] of relogios) {
       const anterior = anteriores.get(id)
-      const batidas = lidas.get(id) ?? []
+      const batidas = [...(anterior?.adiantadas ?? []), ...(porRelogio.get(id) ?? [])]
       const ultimoSinalMs = ultimoSinalDosTablets(tablets.get(id))
-      const conferencia = { id, ativo: estaAtivo(relogio), anterior, batidas, ultimoSinalMs }
+      const conferencia = { id, ativo: estaAtivo(relogio), anterior, batidas, sequencia, ultimoSinalMs }
       let saude = avaliarRelogio(conferencia, agora)
       if (saude.episodio && !anterior?.episodio) {
         const aConferir = { deMs: agora - SEMANA_EM_HORAS * MS_POR_HORA, ateMs: agora }
@@ -146,10 +162,11 @@ export default rotinaPorAmbiente({
         saude = avaliarRelogio({ ...conferencia, semNinguem }, agora)
       }
       const parada = await mudancaDaParada(banco, raiz, { relogio, anterior, saude, batidas })
-      const lote = banco.lote().gravar(`${raiz}/relogios_saude/${id}`, saude)
+      lote.gravar(`${raiz}/relogios_saude/${id}`, saude)
       if (parada) lote.mesclar(`${raiz}/relogios_episodios/${parada.id}`, parada)
-      await banco.escrever(lote)
-      if (saude.episodio) await avisarUmaVez(meios, ambiente, saude.episodio.id, relogio)
+      if (saude.episodio) parados.push([saude.episodio.id, relogio])
     }
+    await banco.escrever(lote)
+    for (const [paradaId, relogio] of parados) await avisarUmaVez(meios, ambiente, paradaId, relogio)
   },
 })
