@@ -35,6 +35,11 @@ test.each<[string, Lotacao[], string | undefined, Dia?]>([
   ['desligada com data à frente', [antiga('2026-11-10')], 'banco: 12x36 12x36 12x36 12x36', '2026-11-30'],
   ['desligada meses depois de sair do posto', [antiga('2026-08-01')], undefined, '2026-11-30'],
   [
+    'também noutro posto, mas só a partir de dezembro',
+    [lotada('adega', '5x2', '2026-12-02'), lotada('banco', '12x36', '2026-01-05')],
+    'banco: 12x36 12x36 12x36 12x36',
+  ],
+  [
     'a criada por engano não conta',
     [lotada('doca', '6x1', '2026-12-02', '2026-12-02'), nova('2026-12-03')],
     'loja: 5x2 5x2 5x2 5x2',

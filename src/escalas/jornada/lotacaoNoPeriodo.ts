@@ -135,7 +135,12 @@ export function umaLotacaoNoPeriodo(
   { de, ate }: Periodo,
 ): Lotacao | undefined {
   const dela = vividasPor(lotacoes, pessoa)
-  if (dela.every(({ status }) => status === 'Ativo')) return lotacaoAtiva(dela, pessoa.id)
+  if (dela.every(({ status }) => status === 'Ativo')) {
+    // De quem está em vários, o posto que só depois lhe deram não é o deste período.
+    const deEmprego = dela.length > 1 ? dela.filter(lotacao => !ehFreelancer(lotacao)) : []
+    const noFim = todasNoDia(vigenciasDe(deEmprego, pessoa), ate)
+    return lotacaoAtiva(noFim.length ? noFim : dela, pessoa.id)
+  }
   const vigencias = vigenciasDe(dela, pessoa).filter(falaDoDia(ate))
   const atual = aQueAcabouPorUltimo(vigencias)
   if (!atual || atual.fim <= de) return undefined
