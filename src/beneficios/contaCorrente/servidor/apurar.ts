@@ -1,4 +1,5 @@
 import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Mes } from '@/data/calendario/dias'
@@ -6,10 +7,11 @@ import { fatiar } from '@/data/empresa/fatiar'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
+import { PEDIDOS } from '../../pedidos/blocos'
 import { pedidoPaga } from '../../pedidos/estados'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
-import type { PedidoBeneficio } from '../../pedidos/tipos'
+import type { CabecalhoDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { apuradorDaCompetencia } from '../apuracaoDaCompetencia'
 import { fraseDosMesesPulados, mesesSemApuracao } from '../cadeia'
 import { type ApuracaoMontada, montarApuracaoParaGravar } from '../montarApuracao'
@@ -42,21 +44,24 @@ interface MesAApurar extends MesDaEmpresa {
   semPressa?: boolean
 }
 
+/** Pelos pedidos, e não pela ficha: a quem se corrigiu a empresa errada, ela não diz que já foi de outra. */
 async function lerComprasDeOutras(
   banco: Banco,
   ambiente: string,
-  { competencia, empresaId, base }: MesAApurar,
+  { competencia, empresaId }: MesDaEmpresa,
   doMes: readonly PedidoBeneficio[],
 ) {
   const compradas = new Set(doMes.flatMap(({ pessoasIds }) => pessoasIds))
-  const mudaram = base.funcionarios.filter(({ id, empresasAnteriores }) => empresasAnteriores && compradas.has(id))
-  if (!mudaram.length) return []
-  const pedidos = await pedidosDoAmbiente(banco, ambiente).pedidos([
-    ['pessoasIds', 'array-contains-any', mudaram.map(({ id }) => id)],
-    ['competencia', '==', competencia],
-    ['empresaId', '!=', empresaId],
-  ])
-  return pedidos.filter(pedidoPaga)
+  const deOutras = await banco.buscar<CabecalhoDoPedido>(caminhoDaColecao(ambiente, PEDIDOS), {
+    filtros: [
+      ['competencia', '==', competencia],
+      ['empresaId', '!=', empresaId],
+    ],
+  })
+  const ids = deOutras.flatMap(({ id, pessoasIds, ...pedido }) =>
+    pedidoPaga(pedido) && pessoasIds.some(pessoa => compradas.has(pessoa)) ? id : [],
+  )
+  return ids.length ? pedidosDoAmbiente(banco, ambiente).pedidos([[CAMPO_ID, 'in', ids]]) : []
 }
 
 /** O que o mês foi, pelo que se sabe agora; o saldo que ele traz é de quem grava. */

@@ -11,6 +11,7 @@ const paginas = { rh: await abrirPagina(servidor, 'RH'), financeiro: await abrir
 afterAll(() => Promise.all(Object.values(paginas).map(pagina => pagina.fechar())))
 const matriz = await empresaDeEnsaio(servidor.banco, AMBIENTE_DE_TESTE, '2026-06', paginas)
 await servidor.banco.mesclar(`${RAIZ}/empresas/filial`, { nome: 'Alfa Filial', cnpj: '11222333000262' })
+await servidor.banco.mesclar(`${RAIZ}/empresas/outra`, { nome: 'Beta Limpeza', cnpj: '45543915000181' })
 
 async function apurar(competencia: Mes, empresaId = 'ensaio') {
   const pedido = { competencia, empresaId, gravar: true }
@@ -34,10 +35,12 @@ const rhCuidaDe = (...empresasPermitidas: string[]) =>
 await matriz.admitir('ana', '52998224725')
 await matriz.admitir('bia', '11144477735')
 await matriz.admitir('caio', '39053344705')
+await matriz.admitir('davi', '16899535009')
 await matriz.comprar('2026-06', 'VT')
 await matriz.trabalhar('ana', { coberturas: [8, 10] })
 await matriz.trabalhar('bia', { faltas: [25, 27] })
 await matriz.trabalhar('caio', { coberturas: [8] })
+await matriz.trabalhar('davi', {})
 
 const NA_FILIAL = [saiu('ensaio', '2026-06-17')]
 await passar('ana', 'filial', NA_FILIAL)
@@ -45,6 +48,7 @@ await passar('bia', 'filial', NA_FILIAL)
 // No posto novo ela trabalha mais dias, e a filial compra os que faltam do mesmo mês.
 await servidor.banco.mesclar(`${RAIZ}/escalas/bia`, { tipoJornada: '5x2' })
 const complementar = await matriz.comprar('2026-06', 'VT', 'filial')
+await servidor.banco.mesclar(`${RAIZ}/escalas/davi`, { tipoJornada: '5x2' })
 const contratosAnteriores = [{ admissao: '2026-06-01', desligamentoEm: '2026-06-30' }]
 await passar('caio', 'filial', [saiu('ensaio', '2026-06-30', '')], { admissao: '2026-08-01', contratosAnteriores })
 
@@ -87,4 +91,11 @@ test('a apuração da matriz que mudou não dá nada até se refazer; depois, s�
   await apurar('2026-06')
   await matriz.agir('rh', dezembro, 'congelar')
   expect(await acertoDe('ana', dezembro)).toBe(-10_00)
+})
+
+test('corrigida a empresa errada da ficha, sem transferência, o mês que as duas compraram também se conta uma vez', async () => {
+  await servidor.banco.mesclar(`${RAIZ}/funcionarios/davi`, { empresaId: 'outra' })
+  await matriz.comprar('2026-06', 'VT', 'outra')
+  await apurar('2026-06', 'outra')
+  expect(await acertoDe('davi', await matriz.congelar('2026-08', 'VT', 'outra'))).toBe(0)
 })
