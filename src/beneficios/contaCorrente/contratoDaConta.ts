@@ -10,6 +10,12 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 export const noMesmoContrato = (ficha: Funcionario | undefined, mes: Mes, outro: Mes): boolean =>
   !ficha?.contratosAnteriores?.length || noContratoDoMes(ficha, mes).admissao === noContratoDoMes(ficha, outro).admissao
 
+/** De onde a pessoa se transferiu no contrato que tem em `mes`: o saldo de uma só das empresas não diz o que se lhe deve. */
+export const empresasDeAntes = (ficha: Funcionario | undefined, mes: Mes): string[] =>
+  (ficha?.empresasAnteriores ?? []).flatMap(({ transferenciaId, empresaId, ultimoDia }) =>
+    transferenciaId && noMesmoContrato(ficha, mes, ultimoDia.slice(0, 7)) ? empresaId : [],
+  )
+
 /** Só os registros dos meses do contrato que a pessoa tinha em `mes`. */
 export const doMesmoContrato = <R extends { competencia: Mes }>(
   registros: readonly R[],

@@ -368,10 +368,16 @@ test('de quem se transferiu, o próximo pedido acerta o que sobra da soma das du
   const saldo = (saldoCentavos: number) => ({ Ana: { nome: 'Ana', contas: { 'VT:jae': { saldoCentavos } } } })
   const matriz = { ...MARCO, pessoas: saldo(-20_00) } as unknown as Retrato
   const filial = { ...MARCO, id: 'f', empresaId: 'outra', pessoas: saldo(15_00) } as unknown as Retrato
-  const noPedido = (...retratos: Retrato[]) =>
-    noProximoPedido(comAsFichas(linhasDoExtrato(retratos, []), fichas as never))
-  expect(noPedido(matriz, filial)).toEqual({ devidoCentavos: 0, sobrouCentavos: 5_00 })
-  expect(noPedido(filial)).toEqual({ devidoCentavos: 0, sobrouCentavos: 0 })
+  const linhasDe = (retratos: Retrato[], ficha: object = fichas[0]!) =>
+    comAsFichas(linhasDoExtrato(retratos, []), [ficha] as never)
+  const nada = { devidoCentavos: 0, sobrouCentavos: 0 }
+  expect(noProximoPedido(linhasDe([matriz, filial]))).toEqual({ ...nada, sobrouCentavos: 5_00 })
+  // O filtro da lista pode deixar só uma delas.
+  for (const linha of linhasDe([matriz, filial]))
+    expect(noProximoPedido([linha])).toEqual({ ...nada, sobrouCentavos: 5_00 })
+  expect(noProximoPedido(linhasDe([filial]))).toEqual(nada)
+  const desfeita = { ...fichas[0], empresaId: 'e', empresasAnteriores: [] }
+  expect(noProximoPedido(linhasDe([matriz, filial], desfeita))).toEqual({ ...nada, sobrouCentavos: 5_00 })
   const { linhas } = montar('falta-teto', {}, { funcionarios: fichas } as never)
   expect(linhas).toMatchObject([{ volta: expect.stringMatching(/^Volta/) }])
 })

@@ -3,7 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { parametrosDoPedidoBeneficio } from '../../parametros/parametrosDoPedidoBeneficio'
-import { empresasDeAntes, porQueNaoSeAcerta } from '../conta/linhasDoExtrato'
+import { porQueNaoSeAcerta } from '../conta/linhasDoExtrato'
 import { chaveDoSaldo, chaveDoSaldoNaEmpresa } from '../saldos'
 import type { ContextoDoRelatorio, FatoDoRelatorio, Montador } from '../tipos'
 import { avisoSe, COMPETENCIA, coluna, contagem, PESSOA, quantia, somada, somar } from './pecas'
@@ -113,7 +113,8 @@ export const faltaNoTeto: Montador = contexto => {
       const dias = (campo: 'diasPrevistos' | 'diasRealizados') => Math.max(...apuradas.map(conta => conta[campo]))
       const ficha = fichas.get(funcionarioId)
       // O que ficou nas duas empresas de quem se transferiu já se acertou, ou sai do mesmo pedido.
-      const chaveDe = empresasDeAntes(ficha).length ? chaveDoSaldo : chaveDoSaldoNaEmpresa
+      const emTodas = ficha?.empresasAnteriores && !porQueNaoSeAcerta(ficha, fatos[0]!)
+      const chaveDe = emTodas ? chaveDoSaldo : chaveDoSaldoNaEmpresa
       const contas = [...new Set(fatos.map(chaveDe))].map(chave => ({
         saldo: contexto.saldos.get(chave),
       }))

@@ -6,7 +6,7 @@ import { soma, somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import { partesDaChave } from '../../contaCorrente/chaveDaConta'
-import { noMesmoContrato } from '../../contaCorrente/contratoDaConta'
+import { empresasDeAntes, noMesmoContrato } from '../../contaCorrente/contratoDaConta'
 import { contasConhecidas, extratoPeloRetrato } from '../../contaCorrente/extrato'
 import type { ExtratoDaConta, Retrato } from '../../contaCorrente/tipos'
 import type { PedidoBeneficio } from '../../pedidos/tipos'
@@ -38,25 +38,22 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
   )
 }
 
-/** Se a pessoa se transferiu neste contrato, o pedido da empresa de agora acerta o que ficou em todas. */
-export const empresasDeAntes = (ficha: Funcionario | undefined): string[] =>
-  (ficha?.empresasAnteriores ?? []).flatMap(({ transferenciaId, empresaId, ultimoDia }) =>
-    transferenciaId && noMesmoContrato(ficha, competenciaDoProximoPedido(), ultimoDia.slice(0, 7)) ? empresaId : [],
-  )
-
 /** Por que nenhum pedido vai acertar o saldo que ficou nesta empresa. */
 export function porQueNaoSeAcerta(
   ficha: Funcionario | undefined,
   { empresaId, competencia }: Pick<LinhaDoExtrato, 'empresaId' | 'competencia'>,
 ): string {
-  const dela = [ficha?.empresaId ?? '', ...empresasDeAntes(ficha)]
-  if (!ficha || !estaAtivaEm(ficha) || !dela.includes(empresaId)) return 'já saiu da empresa'
-  return noMesmoContrato(ficha, competenciaDoProximoPedido(), competencia) ? '' : 'do contrato que acabou'
+  const continua = noMesmoContrato(ficha, competenciaDoProximoPedido(), competencia)
+  // De quem se transferiu, ainda que se tenha desfeito, o pedido acerta o que ficou em todas as empresas do contrato.
+  const entra = (ficha?.empresaId ?? '') === empresaId || (!!ficha?.empresasAnteriores && continua)
+  if (!ficha || !estaAtivaEm(ficha) || !entra) return 'já saiu da empresa'
+  return continua ? '' : 'do contrato que acabou'
 }
 
-/** Com o nome de quem só aparece no acerto de um pedido, e o que o próximo pedido vai acertar. */
+/** Com o nome de quem só aparece no acerto de um pedido, e o que o próximo vai acertar na conta, em todas as empresas. */
 export function comAsFichas(linhas: readonly LinhaDoExtrato[], funcionarios: readonly Funcionario[]) {
   const fichas = mapaPorId(funcionarios)
+  const mes = competenciaDoProximoPedido()
   const aVista = new Set(linhas.map(({ empresaId }) => empresaId))
   const comNome = linhas.map(linha => {
     const ficha = fichas.get(linha.funcionarioId)
@@ -71,17 +68,17 @@ export function comAsFichas(linhas: readonly LinhaDoExtrato[], funcionarios: rea
     ({ chaveLinha }) => chaveLinha,
   )
   return comNome.map(linha => {
-    const [primeira, ...outras] = somadas.get(linha.chaveLinha) ?? []
     // Sem se ver uma das empresas, não se sabe quanto fica da soma.
-    const seSabe = empresasDeAntes(fichas.get(linha.funcionarioId)).every(id => aVista.has(id))
-    const noPedido = linha === primeira && seSabe ? somaDe([linha, ...outras], ({ extrato }) => extrato.saldo) : 0
+    const seSabe = empresasDeAntes(fichas.get(linha.funcionarioId), mes).every(id => aVista.has(id))
+    const noPedido = seSabe ? somaDe(somadas.get(linha.chaveLinha) ?? [], ({ extrato }) => extrato.saldo) : 0
     return { ...linha, noPedido }
   })
 }
 
 /** O que o próximo pedido de cada um vai acertar: o de quem saiu não entra em nenhum. */
 export function noProximoPedido(linhas: ReturnType<typeof comAsFichas>) {
-  const saldos = linhas.map(({ noPedido }) => noPedido)
+  // Quem se transferiu tem uma linha em cada empresa.
+  const saldos = [...new Map(linhas.map(({ chaveLinha, noPedido }) => [chaveLinha, noPedido])).values()]
   return {
     devidoCentavos: soma(saldos.filter(saldo => saldo > 0)),
     sobrouCentavos: Math.abs(soma(saldos.filter(saldo => saldo < 0))),
