@@ -2,7 +2,8 @@
 import { cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ContaCorrenteNaSaida } from './BeneficiosNaSaida'
+import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
 
 const extrato = (competencia: string, diferencaCentavos: number, empresaId = 'e') => ({
   funcionarioId: 'a',
@@ -13,8 +14,10 @@ const extrato = (competencia: string, diferencaCentavos: number, empresaId = 'e'
   contas: { VR: { diferencaCentavos } },
 })
 
-vi.mock('@/sessao/contexto', () => ({ useAuth: () => ({ role: 'Admin', isSuperAdmin: true }) }))
-vi.mock('@/beneficios/pedidos/usePedidos', () => ({ usePedidos: () => ({ data: [], carregando: false }) }))
+const ator = { permissoes: { empresasPermitidas: [] as string[] } }
+vi.mock('@/sessao/contexto', () => ({ useAuth: () => ({ role: 'Admin', isSuperAdmin: true, ator }) }))
+const pedidos: object[] = []
+vi.mock('@/beneficios/pedidos/usePedidos', () => ({ usePedidos: () => ({ data: pedidos, carregando: false }) }))
 vi.mock('@/beneficios/contaCorrente/useApuracoes', () => ({
   useExtratosDaPessoa: () => ({
     data: [extrato('2026-02', 120_00), extrato('2026-08', 30_00, 'antes'), extrato('2026-09', 15_00)],
@@ -28,4 +31,36 @@ test('a rescisão paga o que se deve deste contrato, também na empresa de que a
   const func = { id: 'a', admissao: '2026-08-03', contratosAnteriores } as Funcionario
   render(<ContaCorrenteNaSaida func={func} mesDaSaida="2026-09" />)
   expect(screen.getByText(/devidos e NÃO creditados/).textContent).toMatch(/R\$\s45,00/)
+})
+
+test('quem não vê a empresa de antes não lê metade da conta como se fosse toda', () => {
+  ator.permissoes.empresasPermitidas = ['e']
+  const empresasAnteriores = [{ transferenciaId: 't', empresaId: 'antes', ate: '2026-07', ultimoDia: '2026-08-17' }]
+  render(
+    <ContaCorrenteNaSaida func={{ id: 'a', empresaId: 'e', empresasAnteriores } as Funcionario} mesDaSaida="2026-09" />,
+  )
+  expect(screen.queryByText(/devidos e NÃO creditados/)).toBeNull()
+  expect(screen.getByText(/Não foi possível ler a conta corrente/)).toBeTruthy()
+})
+
+test('o cartão que a empresa de antes carregou para o mês da saída também se diz', () => {
+  const doMes = { competencia: '2026-09', beneficio: 'VT', operadora: 'jae', estado: 'creditado' }
+  pedidos.push({ ...doMes, empresaId: 'antes', calculados: { a: 200_00 } })
+  const [nada, vt] = [{ brutoCentavos: 0 }, { brutoCentavos: 50_00 }]
+  const linha = {
+    func: { id: 'a' },
+    empresaId: 'e',
+    beneficios: { vt, vr: nada, va: nada },
+    apuracao: { apuravel: true },
+  }
+  render(
+    <QuadroDosCartoesNaSaida
+      ficha={{ id: 'a', empresaId: 'e' } as Funcionario}
+      linha={linha as unknown as PessoaDaPrevia}
+      competencia="2026-09"
+      descontoVT={0}
+      aoMudarDescontoVT={() => {}}
+    />,
+  )
+  expect(screen.getByText(/até a saída — sobraram R\$\s150,00/)).toBeTruthy()
 })

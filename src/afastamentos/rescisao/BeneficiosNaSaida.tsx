@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
-import { doMesmoContrato } from '@/beneficios/contaCorrente/contratoDaConta'
+import { doMesmoContrato, empresasDeAntes } from '@/beneficios/contaCorrente/contratoDaConta'
 import { useExtratosDaPessoa } from '@/beneficios/contaCorrente/useApuracoes'
 import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -13,6 +13,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { buscaDosCartoes, cartoesDeQuemNaoEntrou, saldosDosCartoesNaSaida } from './saldosDosCartoes'
 
 function useVeAContaCorrente(): boolean {
@@ -26,9 +27,13 @@ const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[
 /** De quem se transferiu, também o que ficou na empresa de antes: nenhum pedido dela o acerta mais. */
 export function ContaCorrenteNaSaida({ func, mesDaSaida }: { func: Funcionario; mesDaSaida: Mes }) {
   const funcionarioId = func.id
-  const extratos = useExtratosDaPessoa(useVeAContaCorrente() ? funcionarioId : null)
+  const ve = useVeAContaCorrente()
+  const { ator } = useAuth()
+  const extratos = useExtratosDaPessoa(ve ? funcionarioId : null)
   const pedidos = usePedidos(extratos.data.length ? [] : null, funcionarioId)
-  if (extratos.erro || pedidos.erro)
+  // O que uma empresa carregou pela outra pareceria, sozinho, ter sobrado no cartão.
+  const faltaUma = ve && ator && empresasDeAntes(func, mesDaSaida).some(id => !alcancaEmpresa(ator, id))
+  if (extratos.erro || pedidos.erro || faltaUma)
     return (
       <Aviso>Não foi possível ler a conta corrente de benefícios — confira o saldo antes de fechar o acerto.</Aviso>
     )
@@ -77,7 +82,8 @@ export function QuadroDosCartoesNaSaida({ ficha, linha, competencia, descontoVT,
   const linhas = saldosDosCartoesNaSaida({
     funcionarioId: linha.func.id,
     mesDaSaida: competencia,
-    pedidos: doMesmoContrato(data, ficha, competencia).filter(({ empresaId }) => empresaId === linha.empresaId),
+    // Também os da empresa de antes: quem se transferiu leva o cartão que ela carregou.
+    pedidos: doMesmoContrato(data, ficha, competencia),
     devido: linha.beneficios,
     semPonto: !linha.apuracao.apuravel,
   })
