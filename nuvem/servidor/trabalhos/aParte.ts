@@ -10,7 +10,7 @@ import type { DeFora, PedidoDeTrabalho } from './trabalho'
  * O que abre um arquivo de fora corre num processo à parte. Uma linha do servidor não chega: a que se enche de objetos
  * acaba muitas vezes com o servidor inteiro, mesmo quando tem um limite de memória.
  */
-const MEMORIA = 2 ** 30
+const MEMORIA_MB = 1_024
 const ENTRE_OLHARES_MS = 50
 /** Menos do que uma linha espera sem trabalho: quando ela fecha, o processo dela já acabou. */
 const GUARDAR_SEM_USO_MS = 20_000
@@ -19,6 +19,11 @@ const PASSOU_DO_TETO = ['SIGKILL', 'SIGABRT']
 
 const A_PARTE = 'à parte'
 export const estaAParte = workerData === A_PARTE
+
+interface Pedido {
+  pedido: PedidoDeTrabalho
+  memoriaMb: number
+}
 
 interface Resposta {
   aviso: AvisoDaLinha
@@ -43,7 +48,10 @@ function abrirProcesso(): ChildProcess {
   return processo
 }
 
-export async function fazerAParte(pedido: PedidoDeTrabalho, { prazoMs, senao }: DeFora): Promise<unknown> {
+export async function fazerAParte(
+  pedido: PedidoDeTrabalho,
+  { prazoMs, memoriaMb = MEMORIA_MB, senao }: DeFora,
+): Promise<unknown> {
   clearTimeout(semUso)
   const processo = livre ?? abrirProcesso()
   livre = undefined
@@ -58,10 +66,10 @@ export async function fazerAParte(pedido: PedidoDeTrabalho, { prazoMs, senao }: 
       return aviso
     })
     const fim = once(processo, 'exit', ouvindo).then(([codigo, sinal]): AvisoDaLinha => {
-      if (PASSOU_DO_TETO.includes(sinal)) return { saida: senao() }
+      if (senao && PASSOU_DO_TETO.includes(sinal)) return { saida: senao() }
       throw new Error(`o processo à parte acabou no meio: ${sinal ?? codigo}`)
     })
-    processo.send(pedido)
+    processo.send({ pedido, memoriaMb } satisfies Pedido)
     const aviso = await Promise.race([resposta, fim])
     if ('recusa' in aviso) throw doTransito(aviso.recusa)
     if ('defeito' in aviso) throw aviso.defeito
@@ -74,24 +82,28 @@ export async function fazerAParte(pedido: PedidoDeTrabalho, { prazoMs, senao }: 
 
 /** No processo à parte, a linha principal não faz conta nenhuma: está sempre atenta, e acaba com tudo quando é preciso. */
 export function vigiarLinha(): void {
+  let teto = MEMORIA_MB
+  const emUso = () => process.memoryUsage.rss() / 2 ** 20
   const acabar = () => process.kill(process.pid, 'SIGKILL')
   const linha = new Worker(process.argv[1]!, {
     workerData: A_PARTE,
-    resourceLimits: { maxOldGenerationSizeMb: MEMORIA / 2 ** 20 },
+    resourceLimits: { maxOldGenerationSizeMb: MEMORIA_MB },
   })
   linha.on('message', (aviso: AvisoDaLinha) => {
-    const resposta: Resposta = { aviso, cheio: process.memoryUsage.rss() > MEMORIA / 2 }
-    process.send!(resposta)
+    process.send!({ aviso, cheio: emUso() > MEMORIA_MB / 2 } satisfies Resposta)
   })
   linha.on('error', (erro: NodeJS.ErrnoException) => {
     if (erro.code === 'ERR_WORKER_OUT_OF_MEMORY') acabar()
     throw erro
   })
   linha.on('exit', codigo => process.exit(codigo))
-  process.on('message', pedido => linha.postMessage(pedido))
+  process.on('message', ({ pedido, memoriaMb }: Pedido) => {
+    teto = memoriaMb
+    linha.postMessage(pedido)
+  })
   process.on('disconnect', acabar)
   setInterval(() => {
-    if (process.memoryUsage.rss() > MEMORIA) acabar()
+    if (emUso() > teto) acabar()
   }, ENTRE_OLHARES_MS)
   // Se a memória da máquina acaba, o sistema fecha este processo, e não o servidor.
   writeFile('/proc/self/oom_score_adj', '1000').catch(() => {})

@@ -13,8 +13,10 @@ export interface Bancada<Parte = never> {
 /** Um arquivo de fora pode pedir memória e tempo sem fim: quem o abre tem um teto, e só responde no fim. */
 export interface DeFora<Saida = unknown> {
   prazoMs: number
-  /** O que se responde, ou se recusa, quando o teto passa. */
-  senao: () => Saida
+  /** 1 GB, se não se diz outra coisa. */
+  memoriaMb?: number
+  /** O que se responde, ou se recusa, quando o teto passa. Sem isto, o trabalho falha. */
+  senao?: () => Saida
 }
 
 /** O que um `*.trabalho.ts` exporta como padrão: entra e sai só dado (instantes e bytes também), e nunca há banco. */

@@ -11,6 +11,8 @@ export const HORAS_DO_LEMBRETE = { de: 8, ate: 20 }
 
 export const tamanhoMaximoPorArquivo = 10 * UM_MEGA
 export const maximoDeArquivosPorEnvio = 10
+/** De que precisa o servidor para os juntar e assinar: os dez, no maior tamanho, ocupam quase 1 GB. */
+export const TETO_DE_UM_ENVIO = { memoriaMb: 2_048, prazoMs: 300_000 }
 export const maximoDeSignatarios = 20
 export const MAXIMO_DE_CAMPOS = 200
 export const MAXIMO_DE_ETIQUETAS = 8

@@ -16,7 +16,7 @@ const PESO_DE_CADA_UM_NO_INDICE = 128
 /** Por estas chaves abre-se o que é das letras e dos campos, mesmo que diga ser uma figura. */
 const NUNCA_SAO_FIGURAS = new Set(['CIDToGIDMap', 'Encoding', 'FontFile', 'FontFile2', 'FontFile3', 'N', 'ToUnicode'])
 
-/** O que diz, para quem não vê, o que é cada pedaço do texto: pode ser quase todo o documento, e aqui ninguém o abre. */
+/** O que diz, para quem não vê, o que é cada pedaço do texto: pode ser quase todo o documento, e ninguém o abre por aqui. */
 const ESTRUTURA = 'StructTreeRoot'
 
 class Conta {
@@ -84,16 +84,18 @@ PdfStream.prototype.getDecodedData = function () {
 /** Cada fluxo que o documento alcança, e por que chave: o mesmo vem tantas vezes quantas se aponta para ele. */
 function* fluxosDe(pdf: PDF): Generator<{ fluxo: PdfStream; chave: string }> {
   const vistos = new Set<PdfObject>()
-  const porVer: { valor: PdfObject; chave: string }[] = [{ valor: pdf.getCatalog(), chave: '' }]
+  const catalogo = pdf.getCatalog()
+  const porVer: { valor: PdfObject; chave: string }[] = [{ valor: catalogo, chave: '' }]
   for (let um = porVer.pop(); um; um = porVer.pop()) {
     const { valor, chave } = um
-    if (chave === ESTRUTURA) continue
     const objeto = valor instanceof PdfRef ? pdf.getObject(valor) : valor
     if (objeto instanceof PdfStream) yield { fluxo: objeto, chave }
     if (!(objeto instanceof PdfDict || objeto instanceof PdfArray) || vistos.has(objeto)) continue
     vistos.add(objeto)
     if (objeto instanceof PdfArray) for (const item of objeto) porVer.push({ valor: item, chave })
-    else for (const [nome, item] of objeto) porVer.push({ valor: item, chave: nome.value })
+    else
+      for (const [{ value: nome }, item] of objeto)
+        if (nome !== ESTRUTURA || objeto !== catalogo) porVer.push({ valor: item, chave: nome })
   }
 }
 

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
+import { TETO_DE_UM_ENVIO } from '../../envelope/constantes'
 import type { ArquivoParaJuntar } from '../../selar/servidor/juntarDocumentos'
 
 interface ParaJuntar {
@@ -26,4 +27,4 @@ export default trabalho(async ({ titulo, empresa, arquivos }: ParaJuntar) => {
   pdf.setMetadata({ title: titulo, author: empresa, creator: empresa })
   const bytes = await pdf.save({ subsetFonts: true })
   return { bytes, hash: createHash('sha256').update(bytes).digest('hex') }
-})
+}, TETO_DE_UM_ENVIO)

@@ -1,6 +1,7 @@
 import { randomBytes, X509Certificate } from 'node:crypto'
 import { recusa } from '@nuvem/comum/erros'
 import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
+import { TETO_DE_UM_ENVIO } from '../../envelope/constantes'
 
 export interface ParaPreparar {
   bytes: Uint8Array
@@ -42,4 +43,4 @@ export default trabalho(async ({ bytes, certificados, motivo }: ParaPreparar): P
   const lugar = Math.max(escrito.lastIndexOf(hexadecimal), escrito.lastIndexOf(hexadecimal.toUpperCase()))
   if (lugar < 0) throw new Error('a assinatura emprestada não está no arquivo')
   return { bytes: preparado, paraAssinar, lugar }
-})
+}, TETO_DE_UM_ENVIO)

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { trabalho } from '@nuvem/servidor/trabalhos/trabalho'
 import type { Folhas } from '@/data/pdf/servidor/escreverFolhas'
 import type { ChaveParaAssinar } from '../../certificado/servidor/assinarPdf'
+import { TETO_DE_UM_ENVIO } from '../../envelope/constantes'
 import type { NivelDoDocMdp } from '../docMdp'
 import type { Carimbo } from './carimbos'
 import type { ArquivoParaJuntar } from './juntarDocumentos'
@@ -49,4 +50,4 @@ export default trabalho(async (pedido: ParaSelar): Promise<{ final: PdfPronto; d
     final: await fechar(await pdf.save({ subsetFonts: true }), lacre?.docMdp),
     digital: digital && (await fechar(digital)),
   }
-})
+}, TETO_DE_UM_ENVIO)
