@@ -127,7 +127,10 @@ test('40 páginas digitalizadas, que abririam em 1 GB de figuras, leem-se, e ach
       { documentos: [{ id: 'd', bytes: documento }], pessoas: [{ id: 'ana', nome: 'Ana Lima' }] },
       undefined as never,
     )
-  expect(await achar(bytes)).toMatchObject([{ tipo: 'assinatura', pagina: 1, signatarioId: 'ana' }])
+  const protegido = await PDF.load(bytes)
+  protegido.setProtection({ ownerPassword: 'de quem o fez' })
+  for (const um of [bytes, await protegido.save()])
+    expect(await achar(um)).toMatchObject([{ tipo: 'assinatura', pagina: 1, signatarioId: 'ana' }])
   pdf.getPage(0)!.dict.set('Metadata', pdf.register(PdfStream.fromDict(SO_FLATE, abreEm(600))))
   expect(await achar(await pdf.save())).toEqual([])
 })
