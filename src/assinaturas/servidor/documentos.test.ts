@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { PDF } from '@libpdf/core'
+import { PDF, PdfName, PdfStream } from '@libpdf/core'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
@@ -22,6 +22,7 @@ import type {
   AssinaturaCriar,
   Atende,
 } from '../contratos'
+import { abreEm } from '../paraTestes'
 import type { Envelope, PedidoDeEnvelope, RegistroDeExclusao, SignatarioDoPedido } from '../tipos'
 import { horaDeLembrar } from './assinaturas.rotina'
 import { destinoDoSignatario } from './caminhos'
@@ -67,6 +68,13 @@ await banco.gravar(`${RAIZ}/funcionarios/ana`, {
 })
 
 let contador = 0
+async function enorme(): Promise<Uint8Array> {
+  const pdf = PDF.create()
+  const texto = PdfStream.fromDict({ Filter: PdfName.of('FlateDecode') }, abreEm(600))
+  pdf.addPage().dict.set('Contents', pdf.register(texto))
+  return pdf.save()
+}
+
 async function subir(pagina: PaginaDeTeste, uid: string, bytes: Uint8Array = UMA_PAGINA): Promise<string> {
   const caminho = `${RAIZ}/assinaturas/rascunhos/${uid}/d${++contador}.pdf`
   await guardarArquivo(
@@ -230,6 +238,11 @@ test.each<[string, () => Promise<Partial<PedidoDeEnvelope>>, string]>([
     'um PDF com senha',
     async () => ({ documentos: [{ rascunhoCaminho: await subir(rh, uids.RH, await comSenha()), nome: 'a.pdf' }] }),
     'está protegido com senha',
+  ],
+  [
+    'um PDF pequeno que abre em 600 MB',
+    async () => ({ documentos: [{ rascunhoCaminho: await subir(rh, uids.RH, await enorme()), nome: 'a.pdf' }] }),
+    '"a.pdf" não tem nenhuma página que se possa ler.',
   ],
   [
     'quem não responde pelo setor',

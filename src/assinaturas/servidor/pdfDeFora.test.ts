@@ -1,23 +1,13 @@
-import { constants, deflateRawSync, deflateSync } from 'node:zlib'
+import { deflateSync } from 'node:zlib'
 import { PDF, PdfArray, PdfDict, PdfName, PdfStream } from '@libpdf/core'
 import { jsPDF } from 'jspdf'
 import { expect, test } from 'vitest'
 import acharLugares from '../integracoes/servidor/acharLugares.trabalho'
+import { abreEm } from '../paraTestes'
 import lerPdf from './lerPdf.trabalho'
 
 const MB = 2 ** 20
-const UM_MB = deflateRawSync(Buffer.alloc(MB, ' '), { finishFlush: constants.Z_FULL_FLUSH })
 const LISTA_DE_PAGINAS = '1 0 <</Type/Catalog/Pages 2 0 R>>'
-
-/** Muitos MB em poucos bytes, sem nunca os ter aqui abertos. */
-const abreEm = (mb: number, inicio = '') =>
-  mb === 1
-    ? deflateSync(inicio.padEnd(MB))
-    : Buffer.concat([
-        Buffer.from([0x78, 0x9c]),
-        deflateRawSync(inicio, { finishFlush: constants.Z_FULL_FLUSH }),
-        ...Array<Buffer>(mb).fill(UM_MB),
-      ])
 
 const nomes = (...filtros: string[]) => new PdfArray(filtros.map(um => PdfName.of(um)))
 const SO_FLATE = { Filter: PdfName.of('FlateDecode') }

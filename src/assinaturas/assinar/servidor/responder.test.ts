@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { PDF } from '@libpdf/core'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { rotaDaFuncao } from '@nuvem/comum/rotas'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -16,7 +16,10 @@ import type { Envelope, Signatario } from '../../tipos'
 import { responder } from './responder'
 
 const smtp = await abrirSmtpDeTeste()
-const servidor = await abrirServidorDosTestes({ variaveis: smtp.variaveis, enderecoPublico: 'https://atalaia.example' })
+const servidor = await abrirServidorDosTestes({
+  variaveis: { ...smtp.variaveis, SAIDA_LIBERADA: '127.0.0.1' },
+  enderecoPublico: 'https://atalaia.example',
+})
 const { banco, arquivos, gatilhos } = servidor
 const RAIZ = 'orgs/alfa'
 const ninguem = new PaginaDeTeste(servidor.endereco)
@@ -334,4 +337,18 @@ test('a prova pedida é conferida pelos bytes; outra toma o lugar dela, e o arqu
   await expect(arquivos.ler(primeira!.caminho)).rejects.toMatchObject({ code: 'storage/object-not-found' })
   expect(await pedir('responder', resposta({ sessao }))).toMatchObject({ situacao: 'selando' })
   await gatilhos.esperar()
+})
+
+test('o código de quem assina não passa pela caixa da empresa que mandou o documento', async () => {
+  const rh = await abrirPagina(servidor, 'Admin')
+  onTestFinished(() => rh.fechar())
+  const email = 'rh@alfa.example'
+  smtp.senhas = { [email]: 'abcd' }
+  const conta = { host: '127.0.0.1', porta: smtp.porta, usuario: email, email, senha: 'abcd' }
+  await noServidor('emailConectar', rh)({ ...conta, remetenteNome: '', responderPara: '' } as never)
+  smtp.cartas = []
+  await entrar(await enviar({ signatarios: [pessoa('lia')] }), 'lia')
+  expect(smtp.cartas).toMatchObject([
+    { para: ['lia@fora.com.br'], de: smtp.variaveis.EMAIL_REMETENTE, usuario: undefined },
+  ])
 })

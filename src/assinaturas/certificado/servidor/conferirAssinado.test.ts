@@ -1,7 +1,7 @@
-import { constants, deflateRawSync } from 'node:zlib'
 import { PDF, PdfArray, PdfDict, PdfName, PdfNumber, PdfStream } from '@libpdf/core'
 import { CertificateRevocationList, ContentInfo, SignedData } from 'pkijs'
 import { expect, test } from 'vitest'
+import { abreEm } from '../../paraTestes'
 import { autoridadeDeTeste, certificadoDaPessoaDeTeste, listaDeTeste } from '../paraTestes'
 import { assinadorDaChave, assinarPdf } from './assinarPdf'
 import conferirAssinado from './conferirAssinado.trabalho'
@@ -80,11 +80,9 @@ async function comSobra(): Promise<Uint8Array> {
   assinado.setTitle('Outro')
   return assinado.save({ incremental: true })
 }
-const UM_MB = deflateRawSync(Buffer.alloc(2 ** 20, ' '), { finishFlush: constants.Z_FULL_FLUSH })
 async function comMeioGigabyte(): Promise<Uint8Array> {
   const outro = await PDF.load(entregue)
-  const dados = Buffer.concat([Buffer.from([0x78, 0x9c]), ...Array<Buffer>(512).fill(UM_MB)])
-  const texto = PdfStream.fromDict({ Filter: PdfName.of('FlateDecode') }, dados)
+  const texto = PdfStream.fromDict({ Filter: PdfName.of('FlateDecode') }, abreEm(512))
   outro.getPage(0)!.dict.set('Contents', outro.register(texto))
   return outro.save({ incremental: true })
 }

@@ -37,9 +37,11 @@ const aceitar = (token: string, campos = {}) => chamar('AceitarConvite', { token
 const vinculosDe = (email: string) =>
   banco.buscar<AcessoDoContador>('orgs/alfa/contabil_vinculos', { filtros: [['email', '==', email]] })
 
+const tokenDaCarta = () => /convite\/([\w-]{43})$/m.exec(smtp.cartas.at(-1)!.texto)![1]!
+
 async function convidar(email: string, campos = {}): Promise<string> {
   expect(await chamar('Convidar', { email, perfil: 'responsavel', empresas: ['sul'], ...campos })).toBeNull()
-  return /convite\/([\w-]{43})$/m.exec(smtp.cartas.at(-1)!.texto)![1]!
+  return tokenDaCarta()
 }
 
 test('reenviado, cancelado ou inventado, o link ouve a mesma recusa; dois aceites juntos fazem um vínculo só', async () => {
@@ -91,13 +93,40 @@ test('quem já é contador ganha o vínculo e fica com a senha; a conta de outro
   await expect(aceitar(token)).rejects.toThrow('outra conta')
 })
 
+/** A caixa por onde a empresa manda as suas cartas. */
+async function conectarACaixa(): Promise<string> {
+  const email = 'geral@alfa.example'
+  smtp.senhas = { [email]: 'abcd' }
+  const conta = { host: '127.0.0.1', porta: smtp.porta, usuario: email, email, senha: 'abcd' }
+  await noServidor('emailConectar', admin)({ ...conta, remetenteNome: '', responderPara: '' } as never)
+  return email
+}
+
+test('a empresa não lê o convite que manda a um contador, e só ele entra quando outra o convida', async () => {
+  const email = 'caio@contas.example'
+  await conectarACaixa()
+  smtp.cartas = []
+  await convidar(email)
+  expect(smtp.cartas).toMatchObject([{ para: [email], de: smtp.variaveis.EMAIL_REMETENTE, usuario: undefined }])
+  expect(await contas.lerPorEmail(email)).toBeNull()
+
+  await ligarACentral(servidor, 'beta')
+  await banco.gravar('orgs/beta/empresas/leste', { nome: 'leste' })
+  const { uid } = await criarConta(servidor, 'dona@beta.example', { orgId: 'beta' })
+  await banco.gravar(`orgs/beta/usuarios/${uid}`, { uid, role: 'Admin', ativo: true })
+  const daBeta = new PaginaDeTeste(servidor.endereco)
+  onTestFinished(() => daBeta.fechar())
+  await daBeta.nuvem.autenticacao.entrar('dona@beta.example', SENHA)
+  await chamar('Convidar', { orgId: 'beta', email, perfil: 'responsavel', empresas: ['leste'] }, daBeta)
+  await aceitar(tokenDaCarta())
+  await contas.entrar(email, CADASTRO.senha, 'teste')
+  expect(await banco.ler(`contadores/${(await contas.lerPorEmail(email))!.uid}`)).toMatchObject({ ambientes: ['beta'] })
+})
+
 test('sem conta no servidor, o convite passa pela caixa da empresa: quem já tem conta só o aceita com a senha dela', async () => {
-  const [email, daEmpresa] = ['caio@contas.example', 'geral@alfa.example']
+  const [email, daEmpresa] = ['davi@contas.example', await conectarACaixa()]
   const comConta = (configurado: boolean) => void Object.assign(servidor.correio, { configurado })
   onTestFinished(() => comConta(true))
-  smtp.senhas = { [daEmpresa]: 'abcd' }
-  const conta = { host: '127.0.0.1', porta: smtp.porta, usuario: daEmpresa, email: daEmpresa, senha: 'abcd' }
-  await noServidor('emailConectar', admin)({ ...conta, remetenteNome: '', responderPara: '' } as never)
   const convidarDeNovo = async () => {
     for (const { id } of await vinculosDe(email)) await chamar('RevogarVinculo', { uid: id })
     return convidar(email)
