@@ -79,3 +79,46 @@ test('os lugares dos postos de uma empresa que não se vê nunca são vagas, e s
     ['emprestado', 0, 'mia'],
   ])
 })
+
+test('a agenda mostra a noite do porteiro de férias, sem contrato nenhum, e do jardineiro só os dias em que ele faltaria', async () => {
+  const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/alfa/${caminho}`, dados)
+  await gravar('postos/portaria', { nome: 'Portaria', clienteId: 'condominio', status: 'Ativo' })
+  await gravar('contratos/jardim', { clienteId: 'parque', status: 'Ativo' })
+  const previstos = [{ funcao: 'Jardineiro', quantidade: 1, escala: 'Escala Especial', horaInicio: '08:00' }]
+  await gravar('postos/jardim', {
+    nome: 'Jardim',
+    clienteId: 'parque',
+    contratoId: 'jardim',
+    status: 'Ativo',
+    previstos,
+  })
+  const aNoite = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00' }
+  const tresDias = { tipoJornada: 'Escala Especial', diasFolga: [0, 2, 4, 6], horaEntrada: '08:00', horaSaida: '17:00' }
+  const escalas = {
+    nilo: { postoId: 'portaria', ...aNoite, diaBase: '2026-12-01' },
+    rui: { postoId: 'portaria', ...aNoite, diaBase: '2026-12-02' },
+    gil: { postoId: 'jardim', ...tresDias },
+  }
+  for (const [id, escala] of Object.entries(escalas)) {
+    const cargo = id === 'gil' ? 'Jardineiro' : 'Porteiro'
+    await gravar(`funcionarios/${id}`, { nome: id, cargo, status: 'Ativo' })
+    await gravar(`escalas/${id}`, { funcionarioId: id, status: 'Ativo', ...escala })
+  }
+  await entrarNoTeste(servidor, 'RH')
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.RH}`, { permissoes: {} })
+  const { result } = renderHook(() => useAgenda('2026-12-07', 7, '2026-12-02'), { wrapper: AuthProvider })
+  const vagas = (posto: string) =>
+    result.current
+      .linhaDoPosto(posto)
+      ?.celulas.map(({ vagos }) => vagos)
+      .join('')
+  await waitFor(() => expect([vagas('portaria'), vagas('jardim')]).toEqual(['0000000', '0000000']))
+
+  await gravar('ferias/nilo', { funcionarioId: 'nilo', inicio: '2026-11-30', fim: '2026-12-29', status: 'Programada' })
+  const doente = { funcionarioId: 'gil', data: '2026-12-07', dataFim: '2026-12-13' }
+  await gravar('ocorrencias/gil', { ...doente, status: 'Atestado' })
+  await waitFor(() => expect([vagas('portaria'), vagas('jardim')]).toEqual(['1010101', '1010100']))
+  const turno = { postoId: 'portaria', data: '2026-12-07', funcionarioId: 'ivo', horario: '19:00–07:00' }
+  await gravar('turnos/ivo', { ...turno, origem: 'avulso', estado: 'publicado' })
+  await waitFor(() => expect(vagas('portaria')).toBe('0010101'))
+})
