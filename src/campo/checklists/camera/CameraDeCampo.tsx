@@ -5,6 +5,7 @@ import { comprimirFoto } from '@/data/aparelho/fotos'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { useCamada, useFocoDeVolta } from '@/data/ui/janelas/camadas'
+import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { carimbarFoto, linhasDoCarimbo } from './carimbo'
 import { useTelaTravada } from './emPaisagem'
@@ -58,7 +59,10 @@ function CameraAberta(props: PropsDaCameraDeCampo) {
   const [parar, setParar] = useState<(() => void) | null>(null)
   const { videoRef, pronta, erro, temLanterna, capturar, acenderLanterna, gravarVideo } = useCameraDaRua(lado)
   const travada = useTelaTravada()
-  useCamada(caixa, aoFechar)
+  useCamada(caixa, async () => {
+    // O botão de voltar também fecha a câmera do telefone, e lá as fotos ficam.
+    if (!parar && (!fotos.length || (await confirmarSaidaSemSalvar()))) aoFechar()
+  })
   useFocoDeVolta()
   useEffect(() => caixa.current?.focus(), [])
 

@@ -4,6 +4,7 @@ import { Botao } from '../pagina/Botao'
 import { Valores } from '../pagina/Valores'
 import { MolduraDaJanela } from './MolduraDaJanela'
 import { blocosDoTexto } from './textoDaPergunta'
+import { useVoltarNestaTela } from './voltarFechaJanela'
 
 export interface PedidoDeConfirmacao {
   titulo: string
@@ -33,6 +34,7 @@ interface PropsDaConfirmacao {
 export function Confirmacao({ pedido, responder, children }: PropsDaConfirmacao) {
   const id = useId()
   const recusar = () => responder(false)
+  useVoltarNestaTela(recusar)
   return (
     <MolduraDaJanela
       id={id}

@@ -17,6 +17,7 @@ const abertasAqui = () => [...abertas].flatMap(([fechar, em]) => (em === lugar()
 /** Enquanto se está na entrada do histórico que o botão de voltar gasta; `trocada`, pelo endereço que a tela entretanto lhe deu. */
 let marca: { em: unknown; trocada?: Ida } | null = null
 let retirando = false
+/** O voltar gastou a marca, e ela vai voltar: quem entretanto se abre conta com essa. */
 let repondo = false
 
 function trocarGestos(fazer: (gesto: Gesto, ida: Ida) => void): void {
@@ -54,11 +55,11 @@ function marcarSeHa(): void {
 }
 
 /** Debaixo da que se fechou há outra, ou quem a ia fechar ficou: o voltar seguinte também é para ela. */
-function repor(): void {
-  if (marca || !abertasAqui().length) return
-  repondo = true
+function repor(em: unknown): void {
+  repondo &&= em === lugar() && abertasAqui().length > 0
   // A que se gastou continua à frente. Uma nova, posta sem um toque na tela, o navegador saltava-a.
-  history.forward()
+  if (repondo) history.forward()
+  else marcarSeHa()
 }
 
 function aoVoltar(evento: PopStateEvent): void {
@@ -85,12 +86,14 @@ function aoVoltar(evento: PopStateEvent): void {
 }
 
 function fecharADeCima(): void {
+  const em = lugar()
   const deCima = abertasAqui().at(-1)
+  repondo = true
   if (perguntasAbertas().length) recusarPerguntas()
   else if (deCima) deCima()
   // A janela levou a outra tela, de que já se voltou: não há o que fechar, e o voltar é da tela.
   else history.back()
-  setTimeout(repor)
+  setTimeout(repor, 0, em)
 }
 
 /** Onde se estava no último toque; nulo para quem chegou pelo voltar e ainda não tocou em nada. */
@@ -150,7 +153,7 @@ function retirarMarca(): void {
 /** O botão de voltar fecha o que está por cima; devolve o que chamar quando ele se fechar. */
 export function voltarFecha(fechar: () => void): () => void {
   abertas.set(fechar, lugar())
-  marcarSeHa()
+  if (!repondo) marcarSeHa()
   return () => {
     abertas.delete(fechar)
     // Ao trocar uma janela por outra, a segunda já se abriu quando isto corre.

@@ -71,6 +71,18 @@ test('cada voltar fecha só a janela de cima, sem um toque entre um e outro; o �
   expect(onde()).toBe('/inicio')
 })
 
+test('a pergunta que o voltar abre conta com a entrada que já havia: uma nova, sem um toque, o navegador saltava-a', () => {
+  const fechadas: string[] = []
+  const soltar = voltarFecha(() => abrir('pergunta', fechadas))
+  vi.mocked(History.prototype.pushState).mockClear()
+  voltar()
+  voltar()
+  expect([fechadas, onde()]).toEqual([['pergunta'], '/ronda'])
+  expect(History.prototype.pushState).not.toHaveBeenCalled()
+  soltar()
+  passar()
+})
+
 test('o endereço que a janela troca ao fechar-se é o da tela, e não fica outro atrás dele', () => {
   const fechadas: string[] = []
   history.replaceState({ idx: 1 }, '', '/ronda?carro=1')
