@@ -58,6 +58,15 @@ const proprias = {
         return { desenho }
       }),
   }),
+  responderPeloLink: funcaoPublica({
+    entrada: z.object({ token: z.string() }),
+    corpoMaximo: 300_000,
+    quemManda: quemTemLink('termo'),
+    executar: async ({ token }, { banco, links, origem }) => {
+      await links.conferir('termo', token, origem)
+      return banco.gravar(`orgs/alfa/${FIO}/${novoId()}`, { texto: 'Vou' }).then(() => 'Confirmado')
+    },
+  }),
   confirmarCodigo: funcaoPublica({
     entrada: z.object({ codigo: z.string() }),
     executar: async ({ codigo }, { codigos, origem }) => ({
@@ -212,6 +221,16 @@ test.each([100, 200_000])(
     await expect(assinar({ token, desenho })).rejects.toMatchObject({ code: 'not-found' })
   },
 )
+
+test('revogado o link depois do que se fez por ele, quem repete já não ouve a resposta de antes', async () => {
+  const token = await servidor.links.criar(TERMO, 1)
+  const confirmar = semConta('responderPeloLink', token)
+  perderRespostas(2)
+  await expect(confirmar({ token })).rejects.toMatchObject(SEM_RESPOSTA)
+  await expect(confirmar({ token })).rejects.toMatchObject(SEM_RESPOSTA)
+  await servidor.links.revogar(TERMO)
+  await expect(confirmar({ token })).rejects.toMatchObject({ code: 'not-found' })
+})
 
 test('o código que se gastou sem resposta abre a mesma sessão a quem o repete; o errado não fica', async () => {
   const codigo = await servidor.codigos.criar(TERMO, 'ana@x.com', 'teste')

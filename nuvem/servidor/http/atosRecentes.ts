@@ -13,7 +13,11 @@ interface Feito {
 interface AtoLembrado {
   resposta: string
   ate: number
+  /** Se quem o pediu, depois de o fazer, ainda tinha a porta aberta. */
+  abria: boolean
 }
+
+type Porta = () => Promise<unknown>
 
 const pesoDe = ({ resposta }: AtoLembrado): number => 2 * resposta.length + PESO_DE_CADA
 
@@ -39,12 +43,13 @@ export class AtosRecentes {
 
   /**
    * `fazer` diz quando mudou alguma coisa: só isso se lembra. Uma leitura repetida quer o que é verdade agora, e o que se recusou
-   * antes pode já não ter razão de ser recusado. Sem `chave`, faz sempre.
+   * antes pode já não ter razão de ser recusado. Sem `chave`, faz sempre. `porta` lança a quem já não pode pedir nada.
    */
   async responder(
     chave: string | null,
     fazer: (aoMudar: () => void) => Promise<string>,
     jaNinguemEspera: () => boolean = () => false,
+    porta?: Porta,
   ): Promise<string> {
     if (!chave) return fazer(() => {})
     for (let outro = this.#emCurso.get(chave); outro; outro = this.#emCurso.get(chave)) {
@@ -54,28 +59,39 @@ export class AtosRecentes {
       if (jaNinguemEspera()) throw new ErroDaNuvem('cancelled', 'O pedido parou no meio.')
     }
     const lembrado = this.#lembrados.get(chave)
-    if (lembrado && lembrado.ate > Date.now()) return lembrado.resposta
-    const trabalho = this.#fazer(chave, fazer)
+    if (lembrado && lembrado.ate > Date.now()) {
+      if (lembrado.abria) await porta?.()
+      return lembrado.resposta
+    }
+    const trabalho = this.#fazer(chave, fazer, porta)
     this.#emCurso.set(chave, trabalho)
     return (await trabalho).resposta
   }
 
-  async #fazer(chave: string, fazer: (aoMudar: () => void) => Promise<string>): Promise<Feito> {
+  async #fazer(chave: string, fazer: (aoMudar: () => void) => Promise<string>, porta?: Porta): Promise<Feito> {
     let mudou = false
     try {
       const resposta = await fazer(() => {
         mudou = true
       })
-      if (mudou && resposta.length <= this.maiorResposta) this.#lembrar(chave, resposta)
+      if (mudou && resposta.length <= this.maiorResposta) {
+        // O link que serve uma vez fecha-se com o próprio ato; o que outro fecha depois já não deixa ouvir nada.
+        const abria =
+          !!porta &&
+          (await porta().then(
+            () => true,
+            () => false,
+          ))
+        this.#lembrar(chave, { resposta, abria, ate: Date.now() + LEMBRADO_POR_MS })
+      }
       return { resposta, mudou }
     } finally {
       this.#emCurso.delete(chave)
     }
   }
 
-  #lembrar(chave: string, resposta: string): void {
+  #lembrar(chave: string, lembrado: AtoLembrado): void {
     this.#largar(chave)
-    const lembrado = { resposta, ate: Date.now() + LEMBRADO_POR_MS }
     this.#lembrados.set(chave, lembrado)
     this.#ocupado += pesoDe(lembrado)
     for (const [antiga, { ate }] of this.#lembrados) {

@@ -20,6 +20,15 @@ interface PedidoDeEstranho<Prova> {
   contexto: ContextoPublico
 }
 
+export async function conferirQuemManda<Prova>(
+  quemManda: QuemManda<Prova>,
+  prova: Prova,
+  contexto: ContextoPublico,
+): Promise<void> {
+  if (!(await quemManda(prova, contexto)))
+    throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
+}
+
 /**
  * Os pedidos de quem não tem conta. O que passa de 16 kB só se recebe de quem prova que o pode mandar, e todos juntos têm
  * um teto na memória deste processo.
@@ -54,10 +63,7 @@ export class Estranhos {
 
   async #conferir<Prova>(quemManda: QuemManda<Prova>, { prova, contexto }: PedidoDeEstranho<Prova>): Promise<void> {
     if (prova === null) throw recusa('Esta página é de uma versão antiga. Abra o link de novo.')
-    await this.#erros.seErrar(redeDe(contexto.origem), async () => {
-      if (!(await quemManda(prova, contexto)))
-        throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-    })
+    await this.#erros.seErrar(redeDe(contexto.origem), () => conferirQuemManda(quemManda, prova, contexto))
   }
 
   #ocuparVez(fluxo: Readable | undefined, rede: string): () => void {

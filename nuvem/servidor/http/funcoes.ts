@@ -14,7 +14,7 @@ import type { Ator } from '../salas'
 import { resumoDe } from '../segredos'
 import { Tentativas } from '../tentativas'
 import { AtosRecentes } from './atosRecentes'
-import { Estranhos } from './estranhos'
+import { conferirQuemManda, Estranhos } from './estranhos'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
 const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576
@@ -100,12 +100,14 @@ function chamarSemConta(
   // O link que serve uma vez já não abre a porta ao mesmo pedido que o gastou.
   const repete = () => numero !== null && atos.lembra(`${numero}/`)
   const conferir = quemManda && (async (dita: string) => repete() || quemManda(dita, contexto))
+  const porta = quemManda && prova !== null ? () => conferirQuemManda(quemManda, prova, contexto) : undefined
   return estranhos.receber({ fluxo: pedido.body, corpoMaximo, quemManda: conferir, prova, contexto }, corpo => {
     const fazer = async (aoMudar: () => void) => {
       const servicos = { ...queAvisam(meios, aoMudar), banco: meios.banco.avisando(aoMudar) }
       return comoTexto(await executar(lerEntrada(funcao, lerCorpo(corpo).data), { ...contexto, ...servicos } as never))
     }
-    return atos.responder(numero && `${numero}/${resumoDe(corpo)}`, fazer, () => pedido.raw.socket.destroyed)
+    const chave = numero && `${numero}/${resumoDe(corpo)}`
+    return atos.responder(chave, fazer, () => pedido.raw.socket.destroyed, porta)
   })
 }
 

@@ -1,6 +1,6 @@
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { entrarNoTeste, perderRespostas } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -314,6 +314,14 @@ test('a cobrança agrupada espera pela fatura que o cliente contestou, e diz-lhe
   const cadastros = { clientes: [], empresas: [], contas: [], hoje: hoje() }
   const { html } = await papelDaCobrancaParaEnvio(grupo, mapaPorId([(await ler('a'))!, (await ler('b'))!]), cadastros)
   expect(html).toContain('Em análise')
+})
+
+test('quem abre o link, não ouve a resposta e tenta outra vez vê o que é verdade agora', async () => {
+  const { token } = await link({ clienteId: 'c' })
+  perderRespostas()
+  await expect(portal({ token })).rejects.toMatchObject({ code: 'unavailable' })
+  await mexer('faturas/a', { status: 'Cancelada' })
+  expect((await portal({ token })).faturas.map(({ fatura }) => fatura.id)).toEqual(['b'])
 })
 
 test('o link mostra só as emitidas do cliente, sem o que é interno, e nada além do que via quem o gerou', async () => {

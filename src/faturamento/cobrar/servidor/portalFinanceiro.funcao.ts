@@ -68,7 +68,8 @@ export default funcaoPublica({
     const dia = hoje()
     const cliente = await banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`)
     if (!cliente) throw linkInvalido()
-    await banco.gravar(`${raiz}/portal_financeiro_acessos/${clienteId}`, { clienteId, ultimoAcessoEm: agoraEmISO() })
+    const acesso = { clienteId, ultimoAcessoEm: agoraEmISO() }
+    await banco.soAnotando().gravar(`${raiz}/portal_financeiro_acessos/${clienteId}`, acesso)
     const alcanca = ({ id, empresaId = '' }: { id: string; empresaId?: string }) =>
       passaNosFiltros(limites, { id, dados: { empresaId, clienteId } })
     const [emissores, identidade, dele, grupos] = await Promise.all([

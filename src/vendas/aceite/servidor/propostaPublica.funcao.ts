@@ -165,11 +165,12 @@ async function atender(t: Transacao, pedido: Pedido, proposta: PropostaDoLink, {
 export default funcaoPublica({
   entrada,
   async executar(pedido, contexto) {
-    const { banco, origem } = contexto
+    const { origem } = contexto
+    const responde = pedido.acao === 'aceitar' || pedido.acao === 'recusar'
+    const banco = responde ? contexto.banco : contexto.banco.soAnotando()
     pedidosPorRede.contar(redeDe(origem))
     await contandoOsErros(origem, () => banco.transacao(t => abrirPeloLink(t, pedido)))
-    if (pedido.acao === 'aceitar' || pedido.acao === 'recusar')
-      respostasPorProposta.contar(`${pedido.orgId}/${pedido.propostaId}`)
+    if (responde) respostasPorProposta.contar(`${pedido.orgId}/${pedido.propostaId}`)
     return banco.transacao(async t => paraOCliente(await atender(t, pedido, await abrirPeloLink(t, pedido), contexto)))
   },
 })
