@@ -7,9 +7,11 @@ import { hoje } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Despesa } from '@/data/lancamentos/despesa'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { abrirCompras, TAXA, VALES, type Vale } from './beneficios/escritorio'
+import { abrirBeneficios, TAXA } from './beneficios/escritorio'
 import { combinar, turnosSemRelogio } from './beneficios/mundo'
+import { abrirPedidos, VALES } from './beneficios/pedidos'
 import { descontosDoMes, estaExplicado, ganhoAte } from './beneficios/verdade'
+import { PERIODO } from './mundos'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, type Vida } from './salarios/mundo'
@@ -17,7 +19,7 @@ import { abrirTesouraria } from './salarios/pagamentos'
 
 /* Os vales de um ano: o que se carregou nos cartões, mais o que a conta corrente diz que falta ou sobra, é o que cada um ganhou. */
 
-const COMECA = '2026-01-01'
+const { comeca: COMECA, acaba } = PERIODO
 /** Cada vale arredonda-se por si. */
 const ARREDONDAMENTO = 2
 const CONTAS = { VT: ['VT:jae', 'VT:riocard'], VR: ['VR'] } as const
@@ -25,29 +27,30 @@ const CONTAS = { VT: ['VT:jae', 'VT:riocard'], VR: ['VR'] } as const
 simular({
   nome: 'Vales de um ano',
   comeca: COMECA,
-  mundos: ['dificil'],
+  mundos: ['dificil', 'virada'],
   async viver({ casa, sorte, balanco, inteira }) {
-    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
+    const [quantas, ate] = inteira ? [60, acaba] : [12, somarDias(COMECA, 58)]
     const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
     const combinado = combinar(sorte, vidas, { de: COMECA, ate })
     const tesouraria = abrirTesouraria(casa)
     const escritorio = await abrirEscritorio(casa, vidas, undefined, tesouraria.comOsMesesReabertos)
     for (const vida of vidas) vida.turnos.unshift(...turnosSemRelogio(vida))
-    const compras = await abrirCompras(casa, sorte, combinado)
+    const beneficios = await abrirBeneficios(casa, sorte, combinado)
+    const compras = abrirPedidos(casa)
     const { guardados } = compras
 
     // A ficha propõe o pedido desde a admissão, que pode ter sido no mês passado.
     const entrar = ({ id, admissao, registrada: dia }: Vida) => ({
       dia,
       async fazer() {
-        await compras.darVales(id, admissao)
+        await beneficios.darVales(id, admissao)
         for (const mes of mesesEntre(admissao.slice(0, 7), somarDias(dia, 1).slice(0, 7)))
           await compras.comprarDeQuemFalta(mes)
       },
     })
     for (const vida of vidas) {
       const { id, registrada, ferias, saida } = vida
-      if (registrada <= COMECA) await compras.darVales(id)
+      if (registrada <= COMECA) await beneficios.darVales(id)
       else escritorio.marcar(entrar(vida))
       for (const umas of ferias)
         escritorio.marcar({
@@ -60,7 +63,7 @@ simular({
       const soube = saida && [saida.aviso ?? somarDias(saida.dia, 2), somarDias(COMECA, 1)].sort()[1]!
       if (soube) escritorio.marcar({ dia: soube, fazer: () => tesouraria.acertar(id, saida) })
     }
-    escritorio.marcar(...compras.atos)
+    escritorio.marcar(...beneficios.atos)
 
     async function fecharFolha(mes: Mes) {
       const { linhas } = await tesouraria.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
@@ -82,20 +85,10 @@ simular({
       }
     }
 
-    async function carregado(vale: Vale, ate: Mes) {
-      const total = new Map<string, number>()
-      for (const pedido of await guardados.pedidos([['competencia', '<=', ate]])) {
-        if (pedido.beneficio !== vale || !pedidoPaga(pedido)) continue
-        for (const linha of (await guardados.linhas(pedido))!.linhas)
-          total.set(linha.funcionarioId, (total.get(linha.funcionarioId) ?? 0) + valorNoCartao(linha))
-      }
-      return total
-    }
-
     async function comparar(mes: Mes) {
       const extratos = (await casa.ler<ExtratoDaApuracao>(EXTRATOS)).filter(({ competencia }) => competencia <= mes)
       for (const vale of VALES) {
-        const cartoes = await carregado(vale, mes)
+        const cartoes = await compras.carregado(vale, mes)
         for (const vida of vidas) {
           const dela = extratos.filter(({ funcionarioId }) => funcionarioId === vida.id)
           const extrato = dela.find(({ competencia }) => competencia === mes)

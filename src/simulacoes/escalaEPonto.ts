@@ -1,4 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
+import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
@@ -10,6 +12,7 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
+import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
 import type { Lotacao, MotivoDaCobertura, Posto, Turno } from '@/escalas/tipos'
 import { gravarTroca } from '@/escalas/trocar/gravarTroca'
 import { validarTroca } from '@/escalas/trocar/validarTroca'
@@ -128,4 +131,43 @@ export async function digitarASaida(casa: Casa, id: string, dia: Dia) {
   if (typeof correcoes === 'string') throw new Error(`${id}: ${correcoes}`)
   await gravarCorrecoes({ id, nome: id }, correcoes, 'Marta', { dia, batidas })
   await casa.servidor.gatilhos.esperar()
+}
+
+/** "Alterar", na escala de alguém. */
+export async function alterarEscala(
+  casa: Casa,
+  id: string,
+  mudanca: Omit<Parameters<typeof salvarEdicao>[0]['form'], 'diasAjustados'>,
+  aPartirDe: Dia,
+) {
+  const [aberta] = await daPessoa<Lotacao>(casa, 'escalas', id)
+  const [postos, pessoa] = [await casa.ler<Posto>('postos'), await lerFicha(casa, id)]
+  const cadastros = { postoDe: (qual?: string | null) => postos.find(um => um.id === qual), pessoaDe: () => pessoa }
+  const form = { ...mudanca, diasAjustados: aberta!.diasAjustados ?? [] }
+  return salvarEdicao({ aberta: aberta!, form, aPartirDe, hoje: hoje(), cadastros })
+}
+
+export function lancarAusencia(funcionarioId: string, motivo: 'falta' | 'atestado', de: Dia, ate = de) {
+  const form = { ...LANCAMENTO_EM_BRANCO, motivo, de, ate }
+  return gravarDias(diasDoLancamento(form, { funcionarioId, grupoId: `${funcionarioId}-${de}` }))
+}
+
+interface TurnoBatido {
+  funcionarioId: string
+  postoId: string
+  dia: Dia
+  /** O instante de cada batida. */
+  marcas: Record<string, number>
+}
+
+/** As de quase todos os dias chegam às dezenas de milhares, e os gatilhos não teriam o que fazer com elas. */
+export async function baterPonto({ banco, raiz }: Casa, turnos: readonly TurnoBatido[]) {
+  const semGatilhos = banco.semGatilhos()
+  const lote = semGatilhos.lote()
+  for (const { funcionarioId, postoId, dia, marcas } of turnos)
+    for (const [tipo, ms] of Object.entries(marcas)) {
+      const batida = { funcionarioId, postoId, tipo, data: new Date(ms).toISOString(), metodo: 'facial' }
+      lote.gravar(`${raiz}/pontos/${funcionarioId}-${dia}-${tipo.replace(' ', '')}`, batida)
+    }
+  await semGatilhos.escrever(lote)
 }

@@ -13,7 +13,7 @@ import { atosDaLicenca, licencaDe } from './governo/licencas'
 import { abrirRegistro } from './governo/registro'
 import { saidaDe } from './governo/saidas'
 import { ASSUNTOS, diferencas, type Pessoa } from './governo/verdade'
-import { conforme } from './mundos'
+import { conforme, PERIODO } from './mundos'
 import { simular } from './paraTestes'
 import { type Ato, abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, type Vida } from './salarios/mundo'
@@ -21,7 +21,7 @@ import { abrirTesouraria } from './salarios/pagamentos'
 
 /* O que o governo sabe de quem trabalha, dia a dia, só pelos eventos que aceitou, contra o que aconteceu. */
 
-const COMECA = '2026-01-01'
+const { comeca: COMECA, acaba } = PERIODO
 
 const governo = await abrirGovernoDeTeste()
 afterAll(() => governo.fechar())
@@ -74,10 +74,10 @@ function daPessoa(sorte: Sorteio, periodo: Periodo, vida: Vida): Pessoa {
 simular({
   nome: 'O que o governo sabe',
   comeca: COMECA,
-  mundos: ['dificil'],
+  mundos: ['dificil', 'virada'],
   ajustes: { variaveis: governo.variaveis },
   async viver({ casa, sorte, balanco, inteira }) {
-    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [conforme(12, 28), '2026-02-28']
+    const [quantas, ate] = inteira ? [60, acaba] : [conforme(12, 28), somarDias(COMECA, 58)]
     const periodo = { de: COMECA, ate }
     const pessoas = criarVidas(sorte, { ...periodo, quantas }).map(vida => daPessoa(sorte, periodo, vida))
     governo.responder = atende

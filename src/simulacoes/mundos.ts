@@ -29,6 +29,15 @@ export type Mundo =
    * trem com o cartão de outra operadora.
    */
   | 'dificil'
+  /** `limpeza`, `faturasDaLimpeza`: três estados, dois sindicatos, matriz e filial, e quem passe de umas coisas às outras. */
+  | 'limpeza'
+  /** `condominio`: quem emprega a sua própria gente, e não tem contrato nem fatura. */
+  | 'condominio'
+  /**
+   * `virada`: de outubro a abril, com o mínimo, as tabelas e o acordo a sair depois de pagas férias, folhas e saídas.
+   * `salarios`, `governo`, `beneficios`, `surdo`: vivem estes meses, com a lei que já conhecem.
+   */
+  | 'virada'
   /** `extratos`: como o banco numera os movimentos de cada extrato que se baixa. */
   | Numeracao
 
@@ -38,3 +47,7 @@ export const MUNDO = (process.env.MUNDO || 'comum') as Mundo
 
 /** O que muda em MUNDO=dificil: quantas vezes, ou quanto. */
 export const conforme = <T>(comum: T, dificil: T): T => (MUNDO === 'dificil' ? dificil : comum)
+
+/** De quando a quando vive inteira a empresa de `salarios`, `governo`, `beneficios` e `surdo`. */
+export const PERIODO =
+  MUNDO === 'virada' ? { comeca: '2026-10-01', acaba: '2027-04-30' } : { comeca: '2026-01-01', acaba: '2026-12-31' }

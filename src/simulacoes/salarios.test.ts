@@ -6,17 +6,17 @@ import { updateItem } from '@/data/gravacao/itens'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { trocarPlantao, trocarSoODia } from './escalaEPonto'
-import { conforme } from './mundos'
+import { conforme, PERIODO } from './mundos'
 import { simular } from './paraTestes'
 import { acasos } from './salarios/acasos'
 import { type Ato, abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, prazoDoAcerto, type Saida, type Vida } from './salarios/mundo'
-import { abrirTesouraria } from './salarios/pagamentos'
+import { abrirTesouraria, PARCELAS_DO_13 } from './salarios/pagamentos'
 import { contasDe } from './salarios/verdade'
 
 /* O ano de quem trabalha, pagamento a pagamento, contra o que se lhe devia pela lei e pelo que aconteceu. */
 
-const COMECA = '2026-01-01'
+const { comeca: COMECA, acaba } = PERIODO
 /** Cada verba arredonda-se por si. */
 const ARREDONDAMENTO = 5
 /** Um termo tem o dobro das verbas de uma folha. */
@@ -27,18 +27,12 @@ const DE_SALARIO = /^(saldo|hora-extra|noturno|ferias-dif|faltas|lanc-(?!abono))
 
 const emInteiros = (dados: object) => JSON.stringify(dados, (_, v) => (typeof v === 'number' ? Math.round(v) : v))
 
-/** Fecham-se antes do prazo, como quase toda a gente. */
-const PARCELAS_DO_13 = [
-  { parcela: 'primeira', dia: '2026-11-25', pagaEm: '2026-11-30' },
-  { parcela: 'anual', dia: '2026-12-17', pagaEm: '2026-12-18' },
-] as const
-
 simular({
   nome: 'Salários de um ano',
   comeca: COMECA,
-  mundos: ['dificil'],
+  mundos: ['dificil', 'virada'],
   async viver({ casa, sorte, balanco, inteira }) {
-    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [conforme(12, 28), '2026-02-28']
+    const [quantas, ate] = inteira ? [60, acaba] : [conforme(12, 28), somarDias(COMECA, 58)]
     const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true })
     const { soODia, permutas, desmarcadas } = acasos(sorte, vidas, { de: COMECA, ate })
     const tesouraria = abrirTesouraria(casa)
@@ -91,7 +85,11 @@ simular({
           const pago = { Complementar, ...impostos, 'FGTS da complementar': linha.fgtsCentavos }
           comparar(id, devido, pago, linha)
           comparar(id, { Contracheque: liquido, 'Linha do banco': liquido }, de(id), linha)
-          pagouSalario(id, brutoCentavos - devido.abono)
+          const do13 = somaDe(
+            linha.verbas.filter(({ natureza }) => natureza === 'decimoAnterior'),
+            um => um.valorCentavos,
+          )
+          pagouSalario(id, brutoCentavos - devido.abono - do13)
         }
       }
     }
@@ -165,7 +163,8 @@ simular({
       const lancados = r?.lancamentos.map(({ natureza, valorCentavos }) => `${natureza} ${valorCentavos}`)
       const devido = contas.get(id)!.folha(mes, hoje(), `${proximaCompetencia(mes)}-05`)
       comparar(id, devido, pago, { ...r, avisos: '', lancamentos: lancados })
-      pagouSalario(id, r?.baseInssCentavos ?? 0)
+      const do13 = somaDe(r?.lancamentos.filter(um => um.natureza === 'decimoAnterior') ?? [], um => um.valorCentavos)
+      pagouSalario(id, (r?.baseInssCentavos ?? 0) - do13)
     }
 
     async function fecharFolha(mes: Mes) {

@@ -1,6 +1,7 @@
 import { type Dia, mesesEntre, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { PERIODO } from './mundos'
 import { simular } from './paraTestes'
 import { abrirEscritorio } from './salarios/escritorio'
 import { criarVidas, prazoDoAcerto } from './salarios/mundo'
@@ -13,7 +14,7 @@ import { abrirSurdo } from './surdo/escritorio'
  * podia ter evitado.
  */
 
-const COMECA = '2026-01-01'
+const { comeca: COMECA, acaba } = PERIODO
 const ARREDONDAMENTO = 10
 
 const SEM_VALES = { usaVT: false, usaVR: false, usaVA: false }
@@ -23,8 +24,9 @@ const emInteiros = (dados: object) => JSON.stringify(dados, (_, v) => (typeof v 
 simular({
   nome: 'Ano de quem não lê avisos',
   comeca: COMECA,
+  mundos: ['virada'],
   async viver({ casa, sorte, balanco, inteira }) {
-    const [quantas, ate] = inteira ? [60, '2026-12-31'] : [12, '2026-02-28']
+    const [quantas, ate] = inteira ? [60, acaba] : [12, somarDias(COMECA, 58)]
     const vidas = criarVidas(sorte, { de: COMECA, ate, quantas, imprevistos: true, feriasNoLimite: true })
     const tesouraria = abrirTesouraria(casa)
     const surdo = abrirSurdo(casa, tesouraria)

@@ -1,56 +1,27 @@
-import { noServidor } from '@nuvem/cliente/funcoes'
-import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { comDiasPorComprar } from '@/beneficios/central/lista/comDiasPorComprar'
-import { conferirCadeia } from '@/beneficios/contaCorrente/cadeia'
-import { APURACOES, type ApuracaoBeneficio } from '@/beneficios/contaCorrente/tipos'
-import { PEDIDOS } from '@/beneficios/pedidos/blocos'
-import { pedidoVivo } from '@/beneficios/pedidos/estados'
-import { quemFicouFora } from '@/beneficios/pedidos/pedidoAvulso'
-import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
-import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
-import type { AvisoDoPedido, CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import { gravarParametros, type ParametrosDoDp } from '@/cadastro/parametros'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import type { Dia } from '@/data/calendario/dias'
 import { cpfDeExemplo } from '@/data/demonstracao/numeros'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import { idDoPeriodo } from '@/escalas/zerar/planoDeZerar'
 import { comOPassadoDasTarifas, comOPassadoDosPerfis } from '@/folha/parametros/tela/desdeQuandoValem'
 import { lerFicha, trocarSoODia } from '../escalaEPonto'
-import { type Ato, type Casa, EMPRESA } from '../salarios/escritorio'
+import type { Ato, Casa } from '../salarios/escritorio'
 import type { Afastamento, Combinado } from './mundo'
 import { PARTE_DA_REFEICAO } from './verdade'
 
-/* Quem compra os vales: faz o que "Benefícios do mês", cada pedido e a "Conta corrente" propõem, e lê o que eles dizem. */
-
-const montar =
-  noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoMontar.funcao')>('beneficioPedidoMontar')
-const conferir =
-  noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoPrevia.funcao')>('beneficioPedidoPrevia')
-const agir =
-  noServidor<typeof import('@/beneficios/pedidos/servidor/beneficioPedidoAcao.funcao')>('beneficioPedidoAcao')
-const apurarNoServidor =
-  noServidor<typeof import('@/beneficios/contaCorrente/servidor/beneficioApurar.funcao')>('beneficioApurar')
+/* Quem escreve nas fichas e nos "Parâmetros DP" o que cada um combinou. */
 
 const PERFIL = 'padrao'
 const TARIFA = 'onibus'
 const TREM = 'trem'
 /** O que a operadora dos cartões cobra, em percentagem. */
 export const TAXA = 3
-const MOTIVO = 'Os dados mudaram desde então'
 
-export const FORNECEDORAS = { VT: '', VR: 'flash' } as const
-export type Vale = keyof typeof FORNECEDORAS
-export const VALES: readonly Vale[] = ['VT', 'VR']
-
-export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refeicao, trem, pessoas }: Combinado) {
-  const { banco, raiz, ler, servidor } = casa
-  const guardados = pedidosDoAmbiente(banco, AMBIENTE_DE_TESTE)
-  /** Os avisos a que deu ciente. */
-  const lidos: (AvisoDoPedido & { em: Dia })[] = []
+export async function abrirBeneficios(casa: Casa, sorte: Sorteio, { passagem, refeicao, trem, pessoas }: Combinado) {
+  const { banco, raiz } = casa
   await casa.gravar('config/dp', {
     compras: { adminPreparaEAprovaBeneficio: true },
     perfis: [
@@ -132,102 +103,6 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
     ]
   }
 
-  async function fazer(pedidoId: string, acao: string, dados: object = {}) {
-    const { linhasVersao } = (await guardados.pedido(pedidoId))!
-    const resposta = await agir({ pedidoId, linhasVersao, acao, ...dados } as never)
-    if (!resposta.ok) throw new Error(`${hoje()}, ${pedidoId}, ${acao}: ${resposta.motivo}`)
-    await servidor.gatilhos.esperar()
-  }
-
-  /** Refaz, por ordem, as apurações que a "Conta corrente" diz que mudaram. */
-  async function porEmDia() {
-    await casa.rotina('apuracoesQueMudaram')
-    for (;;) {
-      const apuracoes = await ler<ApuracaoBeneficio>(APURACOES)
-      const estado = conferirCadeia(apuracoes, await guardados.pedidos([]))
-      const velha = apuracoes.sort((a, b) => (a.competencia < b.competencia ? -1 : 1)).find(({ id }) => estado.get(id))
-      if (!velha) return
-      await apurar(velha.competencia)
-    }
-  }
-
-  async function apurar(competencia: Mes) {
-    const { recusa, seguintes } = await apurarNoServidor({ competencia, empresaId: EMPRESA, gravar: true })
-    if (recusa) throw new Error(`Apuração de ${competencia}: ${recusa}`)
-    for (const seguinte of seguintes)
-      await apurarNoServidor({ competencia: seguinte, empresaId: EMPRESA, gravar: true })
-    await servidor.gatilhos.esperar()
-  }
-
-  async function aprovar(id: string) {
-    const { travas, avisos } = await conferir({ pedidoId: id })
-    if (travas.length) throw new Error(`${hoje()}, ${id}: ${travas.map(({ texto }) => texto).join(' ')}`)
-    for (const aviso of avisos) lidos.push({ ...aviso, em: hoje() })
-    if (avisos.length) await fazer(id, 'ciente', { avisos })
-    await fazer(id, 'enviar-para-aprovacao')
-    await fazer(id, 'aprovar')
-  }
-
-  async function comprar(competencia: Mes, pedido: object = {}) {
-    await porEmDia()
-    const feitos: string[] = []
-    for (const beneficio of VALES) {
-      const { ids } = await montar({
-        ...{ chave: crypto.randomUUID(), competencia, beneficio, empresaId: EMPRESA },
-        ...{ operadora: FORNECEDORAS[beneficio], forma: 'pix', ...pedido },
-      })
-      for (const id of ids) {
-        await fazer(id, 'congelar')
-        await aprovar(id)
-      }
-      feitos.push(...ids)
-    }
-    return feitos
-  }
-
-  /** Os avisos de "Pedidos de benefício": quem trabalha no mês e não está em pedido nenhum dele. */
-  async function quemFalta(competencia: Mes) {
-    const pedidos = await ler<CabecalhoDoPedido>(PEDIDOS)
-    const busca = { competencia, hoje: hoje(), pedidos, funcionarios: await ler<Funcionario>('funcionarios') }
-    const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
-    const { admitidos, comDias } = quemFicouFora(busca)
-    return { admissao: admitidos, correcao: comDiasPorComprar(comDias, base, competencia) }
-  }
-
-  async function comprarDeQuemFalta(competencia: Mes) {
-    for (const [motivo, pessoas] of Object.entries(await quemFalta(competencia))) {
-      if (!pessoas.length) continue
-      const primeira = pessoas.map(({ func }) => func.admissao!).sort()[0]!
-      const de = primeira.startsWith(competencia) ? primeira : `${competencia}-01`
-      const avulso = { motivo, de, ate: ultimoDiaDoMes(competencia) }
-      await enviar(await comprar(competencia, { pessoasIds: pessoas.map(({ func }) => func.id), avulso }))
-    }
-  }
-
-  /** Antes de o arquivo sair, o pedido diz o que mudou desde que se aprovou. */
-  async function enviar(ids: readonly string[]) {
-    for (const id of ids) {
-      const { diferencas } = await conferir({ pedidoId: id })
-      if (diferencas.length) {
-        await fazer(id, 'reabrir', { motivo: MOTIVO })
-        await fazer(id, 'congelar', { motivo: MOTIVO })
-        await aprovar(id)
-      }
-      if (!(await guardados.pedido(id))!.totais.totalCentavos) {
-        await fazer(id, 'encerrar')
-        continue
-      }
-      await fazer(id, 'marcar-enviado', { numeroOperadora: id, formaPagamento: 'pix', vencimento: hoje() })
-      await fazer(id, 'marcar-creditado', { dia: hoje() })
-      await fazer(id, 'encerrar')
-    }
-  }
-
-  const porEnviar = async (competencia: Mes) =>
-    (await guardados.pedidos([['competencia', '==', competencia]])).flatMap(pedido =>
-      pedidoVivo(pedido) && pedido.estado !== 'encerrado' ? pedido.id : [],
-    )
-
   const atos: Ato[] = [
     ...Object.entries({ passagem, refeicao, trem }).flatMap(([campo, fatos]) =>
       fatos.slice(1).map(({ desde, sabe, valor }) => ({
@@ -252,17 +127,5 @@ export async function abrirCompras(casa: Casa, sorte: Sorteio, { passagem, refei
       ...trocas.map(troca => ({ dia: troca.sabe, fazer: () => trocarSoODia(casa, id, troca) })),
     ]),
   ]
-  return {
-    atos,
-    guardados,
-    lidos,
-    darVales,
-    comprar,
-    enviar,
-    porEnviar,
-    quemFalta,
-    comprarDeQuemFalta,
-    porEmDia,
-    apurar,
-  }
+  return { atos, darVales }
 }

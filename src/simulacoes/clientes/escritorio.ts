@@ -69,7 +69,9 @@ const SO_ANUNCIA = /^há uma fatura PREVISTA pelo valor cheio, que a da mediçã
 const centavosDe = (texto: string): number => Number(texto.replace(/\D/g, ''))
 
 /** O primeiro mês que a empresa fatura por aqui. */
-export const CONFIG = { inicioNoSistema: { e: { competencia: '2026-11' } } }
+export const CONFIG: { inicioNoSistema: Record<string, { competencia: Mes }> } = {
+  inicioNoSistema: { e: { competencia: '2026-11' } },
+}
 
 const propostaPublica = noServidor<typeof import('@/vendas/aceite/servidor/propostaPublica.funcao')>('propostaPublica')
 const gerarContrato =
@@ -80,7 +82,7 @@ type ConferirMedicao = (medicao: Medicao, avisos: readonly string[]) => Medicao
 type Casa = Awaited<ReturnType<typeof abrirCasa>>
 
 /** O que se faz nas telas de contratos, medições e faturas, e as frases que elas mostram. */
-export function abrirEscritorio(casa: Casa) {
+export function abrirEscritorio(casa: Casa, config = CONFIG) {
   const { ler, gravar, servidor } = casa
   const quem = { uid: servidor.uids.Admin, nome: POR }
   const esperar = () => servidor.gatilhos.esperar()
@@ -243,8 +245,8 @@ export function abrirEscritorio(casa: Casa) {
   }
 
   async function aFaturar(lidos: Cadastros) {
-    const contexto = { hoje: hoje(), centralLigada: false, config: await lerServicos(), cfgFat: CONFIG }
-    const inicios = inicioDoFaturamentoPorEmpresa({ cfg: CONFIG, ...lidos, ate: hoje() })
+    const contexto = { hoje: hoje(), centralLigada: false, config: await lerServicos(), cfgFat: config }
+    const inicios = inicioDoFaturamentoPorEmpresa({ cfg: config, ...lidos, ate: hoje() })
     const { itens } = separarAntesDoInicio(calcularAFaturar({ ...lidos, ...contexto }), inicios).resultado
     return pendencias(itens, false, '', hoje())
   }

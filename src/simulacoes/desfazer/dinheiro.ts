@@ -200,7 +200,7 @@ export function atosDaFolha(mundo: Mundo): Atos {
     },
     'fechar a 1ª parcela do 13º': {
       async fazer({ empresa }) {
-        await tesouraria.fecharParcela(2026, 'primeira', `${MES}-30`, empresa)
+        await abrirTesouraria(mundo, { empresaId: empresa }).fecharParcela(2026, 'primeira', `${MES}-30`)
         const fechada = docDoAmbiente(COLECAO_DECIMOS_FECHADOS, idDoDecimoFechado(2026, 'primeira', empresa))
         const reabertura = { reabertaPor: 'Marta', motivoReabertura: MOTIVO }
         return () => atualizarDocumento(fechada, { situacao: 'reaberta', reabertaEm: agoraEmISO(), ...reabertura })

@@ -1,15 +1,14 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
-import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
-import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesesEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem, updateItem } from '@/data/gravacao/itens'
 import { lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
 import { gravarEncerramento, gravarLancamentos } from '@/folha/lancamentos/gravarLancamentos'
+import { baterPonto, lancarAusencia } from '../escalaEPonto'
 import { type Casa, criarAtos, EMPRESA } from '../salarios/escritorio'
-import { type Familia, feriasDesde, type Mudanca, turnosDe } from './verdade'
+import { type Familia, type Mudanca, turnosDe } from './verdade'
 
 /* Quem registra, por onde as telas gravam. */
 
@@ -33,6 +32,7 @@ export async function pagarAdiantamento(competencia: Mes, empresaId = EMPRESA) {
 }
 
 export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
+  const comeca = hoje()
   await casa.gravar(`empresas/${EMPRESA}`, { nome: 'Guarda Certa', cnpj: '11222333000181' })
   await casa.gravar(`postos/${POSTO}`, { nome: 'Portaria', clienteId: 'c' })
   await casa.gravar('config/dp', { risco: { baseInsalubridade: 'minimo-nacional' } })
@@ -83,7 +83,7 @@ export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
         ? [
             {
               ...{ id: 'sindicato', descricao: 'Contribuição assistencial', valorCentavos: sindicato, ativo: true },
-              ...{ sindical: true, autorizadoEm: '2026-01-02' },
+              ...{ sindical: true, autorizadoEm: comeca },
             },
           ]
         : []),
@@ -102,12 +102,12 @@ export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
       ...(insalubridade && { insalubridadePct: insalubridade }),
       ...(periculosidade && { adicionalPericulosidade: true }),
       ...(adiantamento && { adiantamentoQuinzenalPct: adiantamento }),
-      ...(admissao < '2026-01-01' && { feriasEmAbertoDesde: feriasDesde(f), diasDeFeriasEmAberto: 30 }),
+      ...(admissao < comeca && { feriasEmAbertoDesde: f.feriasDesde, diasDeFeriasEmAberto: 30 }),
     })
     if (pensao)
       await updateItem('funcionarios', id, {
         pensaoAlimenticiaCentavos: pensao.valor,
-        ...(pensao.desde > '2026-01' && { valeDesde: `${pensao.desde}-01` }),
+        ...(pensao.desde > comeca.slice(0, 7) && { valeDesde: `${pensao.desde}-01` }),
       })
     const meioPeriodo = noite ? ['18:00', '23:00'] : ['08:00', '13:00']
     const [horaEntrada, horaSaida] = divisor ? meioPeriodo : ['08:00', '17:00']
@@ -125,10 +125,7 @@ export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
   const mudarSalario = ({ id }: Familia, { desde, valor, motivo, cargo }: Mudanca) =>
     mudarContrato(id, desde, { salarioCentavos: valor, ...(cargo && { cargo }) }, motivo === 'dissidio' || undefined)
 
-  function faltar({ id: funcionarioId }: Familia, dia: Dia) {
-    const form = { ...LANCAMENTO_EM_BRANCO, motivo: 'falta', de: dia, ate: dia }
-    return gravarDias(diasDoLancamento(form, { funcionarioId, grupoId: `${funcionarioId}-${dia}` }))
-  }
+  const faltar = ({ id }: Familia, dia: Dia) => lancarAusencia(id, 'falta', dia)
 
   async function licenciar({ id, licenca }: Familia) {
     const { motivo, inicio, fim } = licenca!
@@ -143,24 +140,19 @@ export async function abrirDp(casa: Casa, familias: readonly Familia[]) {
   const bateuAte = new Map<string, Dia>()
   /** As batidas até à véspera, que ainda não tinham chegado. */
   async function bater() {
-    const banco = casa.banco.semGatilhos()
-    const lote = banco.lote()
     const ate = somarDias(hoje(), -1)
-    for (const f of familias) {
-      const desde = bateuAte.get(f.id) ?? '2026-01-01'
-      const turnos = mesesEntre(desde.slice(0, 7), ate.slice(0, 7)).flatMap(mes => turnosDe(f, mes))
-      for (const { dia, entra, sai, almoco } of turnos) {
-        if (dia < desde || dia > ate) continue
-        const marcas = { Entrada: entra, ...(almoco && { 'Saída Almoço': 720, 'Retorno Almoço': 780 }), Saída: sai }
-        for (const [tipo, minuto] of Object.entries(marcas)) {
-          const data = new Date(Date.parse(`${dia}T00:00:00-03:00`) + minuto * 60_000).toISOString()
-          const batida = { funcionarioId: f.id, postoId: POSTO, tipo, data, metodo: 'facial' }
-          lote.gravar(`${casa.raiz}/pontos/${f.id}-${dia}-${tipo.replace(' ', '')}`, batida)
-        }
-      }
+    const turnos = familias.flatMap(f => {
+      const desde = bateuAte.get(f.id) ?? comeca
       bateuAte.set(f.id, hoje())
-    }
-    await banco.escrever(lote)
+      const meses = mesesEntre(desde.slice(0, 7), ate.slice(0, 7))
+      const novos = meses.flatMap(mes => turnosDe(f, mes)).filter(({ dia }) => desde <= dia && dia <= ate)
+      return novos.map(({ dia, entra, sai, almoco }) => {
+        const em = (minuto: number) => Date.parse(`${dia}T00:00:00-03:00`) + minuto * 60_000
+        const aMeio = almoco && { 'Saída Almoço': em(720), 'Retorno Almoço': em(780) }
+        return { funcionarioId: f.id, postoId: POSTO, dia, marcas: { Entrada: em(entra), ...aMeio, Saída: em(sai) } }
+      })
+    })
+    await baterPonto(casa, turnos)
   }
 
   return { esperar, bater, admitir, mudarSalario, mudarGratificacao, faltar, licenciar, pagarAdiantamento }

@@ -1,22 +1,23 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes, mesesEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import type { Sorteio } from '@/data/demonstracao/sorteio'
 import { type Descanso, fimDe, podemComecar } from '../salarios/mundo'
-import { ehFeriado, type Familia, feriasDesde } from './verdade'
+import { ehFeriado, type Familia } from './verdade'
 
-const util = (dia: Dia): Dia => ([0, 6].includes(diaDaSemana(dia)) || ehFeriado(dia) ? util(somarDias(dia, 1)) : dia)
+export const util = (dia: Dia): Dia =>
+  [0, 6].includes(diaDaSemana(dia)) || ehFeriado(dia) ? util(somarDias(dia, 1)) : dia
+export const umDia = (sorte: Sorteio, de: number, ate: number): Dia =>
+  `${sorte.inteiro(de, ate)}-${String(sorte.inteiro(1, 12)).padStart(2, '0')}-${String(sorte.inteiro(1, 28)).padStart(2, '0')}`
 const dia2026 = (sorte: Sorteio, de: Dia, ate: Dia) =>
   util(somarDias(de, sorte.inteiro(0, Math.max(0, diasEntre(de, ate)!))))
 const mes = (sorte: Sorteio, de: number, ate: number): Mes => `2026-${String(sorte.inteiro(de, ate)).padStart(2, '0')}`
 
-const podeComecar = (dia: Dia): Dia => (podemComecar(dia) ? dia : podeComecar(somarDias(dia, 1)))
+export const podeComecar = (dia: Dia): Dia => (podemComecar(dia) ? dia : podeComecar(somarDias(dia, 1)))
 
 /** Três ou quatro destes fatos para cada família, mais os que a vida junta. */
 export function sortearFamilias(sorte: Sorteio, quantas: number): Familia[] {
   return Array.from({ length: quantas }, (_, i): Familia => {
     const sim = (p: number) => sorte.chance(p)
-    const admissao = sim(0.2)
-      ? dia2026(sorte, '2026-01-12', '2026-07-20')
-      : `${sorte.inteiro(2021, 2024)}-${String(sorte.inteiro(1, 12)).padStart(2, '0')}-${String(sorte.inteiro(1, 28)).padStart(2, '0')}`
+    const admissao = sim(0.2) ? dia2026(sorte, '2026-01-12', '2026-07-20') : umDia(sorte, 2021, 2024)
     const aprendiz = sim(0.06)
     const meio = !aprendiz && sim(0.12)
     const base =
@@ -26,18 +27,14 @@ export function sortearFamilias(sorte: Sorteio, quantas: number): Familia[] {
     const f: Familia = {
       id: `f${i}`,
       admissao,
+      feriasDesde: admissao >= '2026' ? admissao : `${admissao.slice(5) > '10-01' ? 2024 : 2025}${admissao.slice(4)}`,
       salario: [{ desde: '2000-01-01', sabe: '2000-01-01', valor: base }],
     }
     if (aprendiz) f.vinculo = 'Jovem Aprendiz'
     if (aprendiz || meio) f.divisor = 125
     if (meio && sim(0.5)) f.noite = true
     if (sim(0.5)) f.dependentes = sorte.inteiro(1, 3)
-    if (sim(0.4))
-      f.filhos = Array.from(
-        { length: sorte.inteiro(1, 3) },
-        () =>
-          `${sorte.inteiro(2011, 2025)}-${String(sorte.inteiro(1, 12)).padStart(2, '0')}-${String(sorte.inteiro(1, 28)).padStart(2, '0')}`,
-      )
+    if (sim(0.4)) f.filhos = Array.from({ length: sorte.inteiro(1, 3) }, () => umDia(sorte, 2011, 2025))
     if (sim(0.2)) f.insalubridade = sorte.um([20, 40])
     else if (sim(0.25)) f.periculosidade = true
     const chegou = [admissao.slice(0, 7), '2026-01'].sort()[1]!
@@ -92,13 +89,13 @@ export function sortearFamilias(sorte: Sorteio, quantas: number): Familia[] {
         ocupados.push({ de: inicio, ate })
       }
     }
-    const podeTirar = somarMeses(feriasDesde(f), 12)
+    const podeTirar = somarMeses(f.feriasDesde, 12)
     if (sim(0.55) && podeTirar < '2026-10-01') {
       const inicio = podeComecar(dia2026(sorte, [podeTirar, '2026-02-10'].sort()[1]!, '2026-10-20'))
       const vendidos = sim(0.4) ? 10 : 0
       const umas: Descanso = { inicio, dias: 30 - vendidos, vendidos, adianta13: sim(0.3) }
       const longe = ocupados.every(({ de, ate }) => somarDias(fimDe(umas), 5) < de || somarDias(ate, 40) < inicio)
-      if (longe && fimDe(umas) < somarDias(fim, -40) && inicio < somarMeses(feriasDesde(f), 22)) f.ferias = [umas]
+      if (longe && fimDe(umas) < somarDias(fim, -40) && inicio < somarMeses(f.feriasDesde, 22)) f.ferias = [umas]
     }
     if (f.gratificacao && sim(0.5)) {
       const desde = mes(sorte, 2, 11)

@@ -4,8 +4,6 @@ import {
   afastamentosPorResponder,
   lancamentoDaPassagem,
 } from '@/afastamentos/afastamentosParaOInss'
-import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
-import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { autorDaMudanca } from '@/cadastro/contrato/autorDaMudanca'
 import { registrarMudancaDeContrato } from '@/cadastro/contrato/registrarMudanca'
@@ -20,10 +18,9 @@ import { juntarAusenciaEDetalhe, mudarDiasDeAusencia } from '@/data/gravacao/aus
 import { setItem } from '@/data/gravacao/itens'
 import type { Ausencia as Ausente } from '@/escalas/jornada/ausenciasPorDia'
 import { criarLotacao } from '@/escalas/lotar/gravarLotacao'
-import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
-import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { lancarEscalaZerada } from '@/escalas/zerar/lancarEscalaZerada'
-import { cobrir, daPessoa, digitarASaida, lerExcecoes, lerFicha } from '../escalaEPonto'
+import { alterarEscala, cobrir, daPessoa, digitarASaida, lancarAusencia, lerExcecoes, lerFicha } from '../escalaEPonto'
 import { MUNDO } from '../mundos'
 import { type Vida as Simulada, saltarPara } from '../paraTestes'
 import { type Ausencia, CARGOS, CICLOS, ehPlantao, naData, ondeFica, POSTOS, type Turno, type Vida } from './mundo'
@@ -33,7 +30,7 @@ import { type Ausencia, CARGOS, CICLOS, ehPlantao, naData, ondeFica, POSTOS, typ
 export const EMPRESA = 'e1'
 
 /** As da noite e da manhã que mexem no que se paga. */
-const ROTINAS_DO_DP = ['situacaoDaManha', 'concluirSaidas', 'horasDepoisDasFerias']
+export const ROTINAS_DO_DP = ['situacaoDaManha', 'concluirSaidas', 'horasDepoisDasFerias']
 
 export type Casa = Simulada['casa']
 
@@ -64,7 +61,7 @@ type RestoDaFicha = (vida: Vida) => Partial<Funcionario>
 export type ComOsMesesReabertos = (desde: Dia, gravar: () => Promise<unknown>) => Promise<void>
 
 export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReabertos: ComOsMesesReabertos) {
-  const { ler, servidor } = casa
+  const { servidor } = casa
 
   /** A ficha e a lotação de quem entra; de quem já estava na empresa, também de que ano são as férias por tirar. */
   async function admitir(vida: Vida) {
@@ -103,22 +100,15 @@ export function criarAtos(casa: Casa, restoDaFicha: RestoDaFicha, comOsMesesReab
   }
 
   async function transferir(vida: Vida, aPartirDe: Dia) {
-    const [aberta] = await daPessoa<Lotacao>(casa, 'escalas', vida.id)
-    const [postos, pessoa] = [await ler<Posto>('postos'), await lerFicha(casa, vida.id)]
-    const cadastros = { postoDe: (id?: string | null) => postos.find(posto => posto.id === id), pessoaDe: () => pessoa }
-    const form = {
-      ...{ ...jornadaDe(vida, aPartirDe), postoId: ondeFica(naData(vida.posto, aPartirDe).id) },
-      diasAjustados: aberta!.diasAjustados ?? [],
-    }
-    const salvar = () => salvarEdicao({ aberta: aberta!, form, aPartirDe, hoje: hoje(), cadastros })
-    await comOsMesesReabertos(aPartirDe, salvar)
-    const almocoAutomatico = ehPlantao(naData(vida.posto, aPartirDe))
+    const [pessoa, posto] = [await lerFicha(casa, vida.id), naData(vida.posto, aPartirDe)]
+    const mudanca = { ...jornadaDe(vida, aPartirDe), postoId: ondeFica(posto.id) }
+    await comOsMesesReabertos(aPartirDe, () => alterarEscala(casa, vida.id, mudanca, aPartirDe))
+    const almocoAutomatico = ehPlantao(posto)
     if (almocoAutomatico !== !!pessoa.almocoAutomatico) await mudarContrato(vida.id, aPartirDe, { almocoAutomatico })
   }
 
   async function guardarAtestado({ id: funcionarioId }: Vida, { de, ate }: Ausencia) {
-    const form = { ...LANCAMENTO_EM_BRANCO, motivo: 'atestado', de, ate }
-    await gravarDias(diasDoLancamento(form, { funcionarioId, grupoId: `${funcionarioId}-${de}` }))
+    await lancarAusencia(funcionarioId, 'atestado', de, ate)
     await servidor.gatilhos.esperar()
   }
 

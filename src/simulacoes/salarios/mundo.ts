@@ -107,13 +107,16 @@ export const CICLOS: Partial<Record<Posto['tipoJornada'], readonly [number, numb
 }
 export const ehPlantao = ({ tipoJornada }: Posto) => tipoJornada === '12x36' || tipoJornada === '24x72'
 
-/** Quanto se deve num dia de trabalho, sem o intervalo de uma hora. */
-export function previstoEm({ horaEntrada, horaSaida }: Posto): number {
+/** Quanto se deve num dia de trabalho, sem o intervalo. */
+export function previstoEm(
+  { horaEntrada, horaSaida }: Pick<Posto, 'horaEntrada' | 'horaSaida'>,
+  intervalo = 60,
+): number {
   const [de, ate] = [horaEntrada, horaSaida].map(hora => Number(hora.slice(0, 2)) * 60 + Number(hora.slice(3))) as [
     number,
     number,
   ]
-  return (ate > de ? ate - de : ate - de + 1440) - 60
+  return (ate > de ? ate - de : ate - de + 1440) - intervalo
 }
 
 /** O feriado que se trabalhou: nas outras escalas, só o 12x36 já o traz compensado. */
@@ -154,7 +157,7 @@ export const FERIADOS: readonly Dia[] = [
   ...['01-01', '04-03', '04-21', '05-01', '09-07', '10-12', '11-02', '11-15', '11-20', '12-25'].map(
     dia => `2026-${dia}`,
   ),
-  '2027-01-01',
+  ...['01-01', '03-26', '04-21', '05-01'].map(dia => `2027-${dia}`),
 ]
 
 const MINUTO = 60_000
@@ -165,7 +168,7 @@ export const naData = <T>(fatos: readonly Fato<T>[], dia: Dia, sabidoAte: Dia = 
 
 export const fimDe = ({ inicio, dias }: Descanso): Dia => somarDias(inicio, dias - 1)
 
-const bancoAberto = (dia: Dia): Dia =>
+export const bancoAberto = (dia: Dia): Dia =>
   diaDaSemana(dia) % 6 && !FERIADOS.includes(dia) ? dia : bancoAberto(somarDias(dia, -1))
 
 /** Até quando se paga o termo de quem saiu. */
@@ -174,7 +177,7 @@ export const prazoDoAcerto = ({ dia }: Pick<Saida, 'dia'>): Dia => bancoAberto(s
 export const deFerias = ({ ferias }: Pick<Vida, 'ferias'>, dia: Dia): boolean =>
   ferias.some(umas => umas.inicio <= dia && dia <= fimDe(umas))
 
-export const noContrato = ({ admissao, saida }: Pick<Vida, 'admissao' | 'saida'>, dia: Dia): boolean =>
+export const noContrato = ({ admissao, saida }: { admissao: Dia; saida?: { dia: Dia } }, dia: Dia): boolean =>
   admissao <= dia && (!saida || dia <= saida.dia)
 
 export const ausenteEm = ({ ausencias }: Vida, dia: Dia) => ausencias.some(({ de, ate }) => de <= dia && dia <= ate)
@@ -280,7 +283,9 @@ function feriasDoAno(sorte: Sorteio, desde: Dia, { de, ate }: Pedido): Descanso[
   let livre = somarDias(primeiro, sorte.inteiro(0, Math.max(0, diasEntre(primeiro, ultimo)! - 60)))
   for (const dias of sorte.um(PARTES_DAS_FERIAS)) {
     while (!podemComecar(livre)) livre = somarDias(livre, 1)
-    const umas = { inicio: livre, dias, vendidos: dias === 20 ? 10 : 0, adianta13: !ferias.length && sorte.chance(0.2) }
+    // Depois de paga a primeira parcela, já não há o que adiantar nesse ano.
+    const podeAdiantar = !ferias.length && (livre < '2026-11-20' || livre >= '2027')
+    const umas = { inicio: livre, dias, vendidos: dias === 20 ? 10 : 0, adianta13: podeAdiantar && sorte.chance(0.2) }
     if (fimDe(umas) > ultimo) break
     ferias.push(umas)
     livre = somarDias(livre, dias + sorte.inteiro(20, 60))

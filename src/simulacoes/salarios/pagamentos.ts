@@ -76,11 +76,26 @@ const oQueConta =
 const apurarDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/apurarDecimo.funcao')>('apurarDecimo')
 const fecharDecimo = noServidor<typeof import('@/afastamentos/decimo/servidor/fecharDecimo.funcao')>('fecharDecimo')
 
-export function abrirTesouraria(casa: Casa) {
+/** Fecham-se antes do prazo, como quase toda a gente. */
+export const PARCELAS_DO_13 = [
+  { parcela: 'primeira', dia: '2026-11-25', pagaEm: '2026-11-30' },
+  { parcela: 'anual', dia: '2026-12-17', pagaEm: '2026-12-18' },
+] as const
+
+interface Onde {
+  empresaId?: string
+  /** Os da cidade de cada um. */
+  ehFeriado?: (funcionarioId: string, dia: Dia) => boolean
+}
+
+export function abrirTesouraria(
+  casa: Casa,
+  { empresaId = EMPRESA, ehFeriado = (_, dia) => FERIADOS.includes(dia) }: Onde = {},
+) {
   const { banco, ler, raiz, servidor } = casa
   const folhas = new Map<Mes, { id: string; pagaEm: Dia }>()
   const contextoDe = (competencia: Mes) =>
-    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: EMPRESA, hoje: hoje() })
+    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: hoje() })
 
   const complementares = abrirComplementares(casa)
   const lerAcertos = async () => ({
@@ -173,7 +188,7 @@ export function abrirTesouraria(casa: Casa) {
       await mudarFechamento({ id, acao: 'reabrir', motivo: 'Mudança de posto que se soube depois' })
     await gravar()
     await servidor.gatilhos.esperar()
-    for (const [mes, { pagaEm }] of pagos) await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', [])
+    for (const [mes, { pagaEm }] of pagos) await casa.fecharFolha(mes, empresaId, pagaEm, [], '', [])
   }
 
   const lerLinhas = async (id: string) => (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id))!.linhas
@@ -182,7 +197,7 @@ export function abrirTesouraria(casa: Casa) {
   async function pagarQuemFicouDeFora(mes: Mes, ids: string[]) {
     const { id, pagaEm } = folhas.get(mes)!
     await mudarFechamento({ id, acao: 'reabrir', motivo: 'Admissão registrada depois do fechamento' })
-    await casa.fecharFolha(mes, EMPRESA, pagaEm, [], '', ids)
+    await casa.fecharFolha(mes, empresaId, pagaEm, [], '', ids)
   }
 
   async function lancarHoraExtra(
@@ -195,7 +210,7 @@ export function abrirTesouraria(casa: Casa) {
     if (!minutos) return
     const { recusas } = await gravarLancamentos([
       {
-        ...{ id: `${funcionarioId}-${natureza}-${competencia}`, competencia, empresaId: EMPRESA, funcionarioId },
+        ...{ id: `${funcionarioId}-${natureza}-${competencia}`, competencia, empresaId, funcionarioId },
         ...{ funcionarioNome: funcionarioId, natureza, descricao, quantidadeMinutos: minutos },
       },
     ])
@@ -209,7 +224,7 @@ export function abrirTesouraria(casa: Casa) {
     const lotacoes = await daPessoa<Lotacao>(casa, 'escalas', funcionarioId)
     const emDobro = (dia: Dia) => {
       const lotacao = lotacaoNoPeriodo(lotacoes, ficha, { de: dia, ate: dia })
-      return FERIADOS.includes(dia) && !!lotacao && jornadaNaData(lotacao, dia).tipoJornada !== '12x36'
+      return ehFeriado(funcionarioId, dia) && !!lotacao && jornadaNaData(lotacao, dia).tipoJornada !== '12x36'
     }
     const minutos = { comuns: 0, emDobro: 0 }
     for (const [, h, min, dia, mes] of frase.matchAll(/(\d+)h(\d\d) em (\d\d)\/(\d\d)/g))
@@ -231,30 +246,30 @@ export function abrirTesouraria(casa: Casa) {
 
   async function fecharFolha(mes: Mes, pagaEm: Dia, pagarJa = false) {
     await acertarMesesPagos(mes, { pagarJa })
-    const aConferir = await casa.aConferir(mes, EMPRESA)
+    const aConferir = await casa.aConferir(mes, empresaId)
     await lancarAsFolgas(mes, aConferir['folga-trabalhada'] ?? [])
     const deFora = [...(aConferir['sem-o-mes-anterior'] ?? [])]
     if (deFora.length) await pagarQuemFicouDeFora(mesAnterior(mes), deFora)
     // Quem faltava nele também entra quando se reabre por outra pessoa.
     const anterior = folhas.get(mesAnterior(mes))
     const doMesAnterior = anterior ? await lerLinhas(anterior.id) : []
-    const id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
+    const id = await casa.fecharFolha(mes, empresaId, pagaEm)
     folhas.set(mes, { id, pagaEm })
     return { linhas: await lerLinhas(id), doMesAnterior }
   }
 
   /** Fecha como está, sem acertar nada antes: aceita também o que só o servidor ressalva. Responde o que por toda a parte se avisou. */
   async function fecharSemLer(mes: Mes, pagaEm: Dia) {
-    const avisos = await casa.aConferir(mes, EMPRESA)
+    const avisos = await casa.aConferir(mes, empresaId)
     const porAcertar = (await porRever(mes, await lerAcertos())).flatMap(({ pessoas }) => pessoas)
     let id: string
     try {
-      id = await casa.fecharFolha(mes, EMPRESA, pagaEm)
+      id = await casa.fecharFolha(mes, empresaId, pagaEm)
     } catch (erro) {
       const { ressalvas } = (erro as { details?: { ressalvas?: RessalvaDaFolha[] } }).details ?? {}
       if (!ressalvas) throw erro
       for (const { chave, texto } of ressalvas) avisos[chave] ??= [texto]
-      id = await casa.fecharFolha(mes, EMPRESA, pagaEm, Object.keys(avisos))
+      id = await casa.fecharFolha(mes, empresaId, pagaEm, Object.keys(avisos))
     }
     folhas.set(mes, { id, pagaEm })
     return { linhas: await lerLinhas(id), avisos: { ...avisos, 'mes-pago-por-rever': porAcertar } }
@@ -312,7 +327,7 @@ export function abrirTesouraria(casa: Casa) {
     return valores
   }
 
-  async function fecharParcela(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia, empresaId = EMPRESA) {
+  async function fecharParcela(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia) {
     const quadro = await ler<Funcionario>('funcionarios')
     const fichas = quadro.filter(ficha => ficha.empresaId === empresaId && temDecimoNoAno(ficha, ano))
     const apuradas: Awaited<ReturnType<typeof apurarDecimo>> = []

@@ -9,7 +9,7 @@ import {
   somarMeses,
 } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { avosDasFerias, divisorEm, feriasComFaltas, inssDe, irrfDe } from './leis'
+import { divisorEm, feriasComFaltas, feriasNaSaida, inssDe, irrfDe } from './leis'
 import {
   CARGOS,
   type Descanso,
@@ -205,6 +205,17 @@ export function contasDe(vida: Vida) {
   const noTermo = { bruto: 0, inss: 0, irrf: 0, atrasados: 0 }
   let adiantado13 = 0
   let pagouODecimo = false
+  /** O 13º completo, e o que por ele já se pagou depois. */
+  const decimo = { bruto: 0, remuneracao: 0, aMais: 0 }
+  /** O aumento que já valia em dezembro, e só depois de fechado o 13º se soube, também se deve por ele. */
+  function decimoAMais(hoje: Dia): number {
+    if (!decimo.bruto || !fechadas.has('2026-12')) return 0
+    const deHoje = quantoGanha(vida, hoje)('2026-12-31').salario
+    const devido = Math.max(0, Math.round(decimo.bruto * (deHoje / decimo.remuneracao - 1)))
+    const falta = Math.max(0, devido - decimo.aMais)
+    decimo.aMais += falta
+    return falta
+  }
   const abonosPagos = new Map<Recibo, number>()
 
   function irrfDoMes(mes: Mes, bruto: number, inss: number): number {
@@ -230,7 +241,7 @@ export function contasDe(vida: Vida) {
 
   /** Antes de se pagar o termo, é ele que leva o que faltava dos meses pagos. */
   function lancarNoTermo(hoje: Dia): void {
-    noTermo.atrasados += atrasados(hoje)
+    noTermo.atrasados += atrasados(hoje) + decimoAMais(hoje)
   }
 
   /** Dos dias vendidos, o aumento paga-se à parte, depois de fechado o mês em que as férias começaram. */
@@ -252,7 +263,7 @@ export function contasDe(vida: Vida) {
 
   function folha(mes: Mes, hoje: Dia, pagaEm: Dia) {
     const doMes = ganhosDoMes(vida, mes, hoje, recibos)
-    const deAntes = atrasados(hoje)
+    const deAntes = atrasados(hoje) + decimoAMais(hoje)
     const abono = Math.round(abonoAMais(hoje))
     fechadas.set(mes, hoje)
     const base = Math.round(doMes.total + deAntes)
@@ -268,7 +279,7 @@ export function contasDe(vida: Vida) {
   function complementar(mes: Mes, hoje: Dia, pagaEm: Dia) {
     const pago = pagos.get(mes)!
     const agora = total(mes, hoje)
-    const falta = Math.round(agora - pago.total)
+    const falta = Math.round(agora - pago.total) + (mes === '2026-12' ? decimoAMais(hoje) : 0)
     const inss = inssDe(pago.base + falta) - inssDe(pago.base)
     const irrf = irrfDoMes(pagaEm.slice(0, 7), falta, inss)
     const abono = Math.round(abonoAMais(hoje, [mes]))
@@ -341,6 +352,7 @@ export function contasDe(vida: Vida) {
     const segunda = bruto - adiantado13 - inss - irrfDe(bruto, inss)
     pagouODecimo = true
     adiantado13 = 0
+    Object.assign(decimo, { bruto, remuneracao: quantoGanha(vida, hoje)('2026-12-31').salario })
     return { bruto, '13º, 2ª parcela': Math.round(segunda) }
   }
 
@@ -388,11 +400,10 @@ export function contasDe(vida: Vida) {
     const ano = mes.slice(0, 4)
     const [de13] = [vida.admissao, `${ano}-01-01`].sort().slice(-1) as [Dia]
     const avosEm = (qual: string) => mesesComAvo(qual, de13, fim, doInss).length
-    const avos = (pagouODecimo ? 0 : avosEm(ano)) + avosEm(String(Number(ano) + 1))
+    const avos = (pagouODecimo && ano === '2026' ? 0 : avosEm(ano)) + avosEm(String(Number(ano) + 1))
     const decimo = Math.round((porMes * avos) / 12)
     const inss13 = inssDe(decimo)
 
-    const completos = TRINTA.filter(ano => somarDias(somarMeses(vida.feriasDesde, ano * 12), -1) <= dia).length
     // De antes dele, ninguém conta faltas.
     const primeiroTurno = vida.turnos.map(turno => turno.dia).sort()[0] ?? dia
     /** Os dias a que o ano de férias que começa neste dia dá direito. */
@@ -401,13 +412,10 @@ export function contasDe(vida: Vida) {
       const dias = Array.from({ length: Math.max(0, diasEntre(comeca, acaba)!) }, (_, i) => somarDias(comeca, i))
       return feriasComFaltas(diasDeFalta(vida, dias, hoje).filter(falta => falta > primeiroTurno).length)
     }
-    const direitos = Array.from({ length: completos }, (_, ano) => direitoDe(somarMeses(vida.feriasDesde, ano * 12)))
-    const porTirar = soma(direitos, direito => direito) - soma(recibos, recibo => recibo.dias + recibo.vendidos)
-    // Passado mais um ano, o que ainda se deve do primeiro é em dobro.
-    const emDobro =
-      somarMeses(vida.feriasDesde, 24) <= dia ? Math.max(0, porTirar - soma(direitos.slice(1), direito => direito)) : 0
-    const emCurso = somarMeses(vida.feriasDesde, completos * 12)
-    const proporcionais = (direitoDe(emCurso) * avosDasFerias(emCurso, fim)) / 12
+    const { porTirar, emDobro, proporcionais } = feriasNaSaida({
+      ...{ feriasDesde: vida.feriasDesde, dia, fim, direitoDe },
+      tirados: soma(recibos, recibo => recibo.dias + recibo.vendidos),
+    })
     const dasFerias = ((porMes * (porTirar + emDobro + proporcionais)) / 30) * (4 / 3)
 
     const liquido =
