@@ -1,12 +1,14 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import type { Despesa, EscritaDeDespesa } from '@/data/lancamentos/despesa'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { acesso } from '../acesso'
+import { montarDre } from '../demonstrativos/resumos/montarDre'
 import { gravarLancamento } from '../pagar/lancar/gravarLancamento'
 import { lancamentoNovo, rascunhoDe, SEM_REPETICAO } from '../pagar/lancar/rascunho'
 import { classificador } from '../plano/classificacao'
@@ -234,6 +236,24 @@ test('o que se sabe de uma conta nova completa-se pelo cadastro; o que alguém d
       completa,
     )
   }
+})
+
+test('a conta lançada no posto de um condomínio sem contrato só pesa no resultado dele', async () => {
+  const cnpjs = { aurora: '11444777000161', bosque: '45543915000181', cedro: '60701190000104' }
+  for (const [id, cnpj] of Object.entries(cnpjs)) {
+    await banco.gravar(`${RAIZ}/empresas/${id}`, { nome: id, cnpj })
+    await banco.gravar(`${RAIZ}/clientes/${id}`, { nome: id, cnpj })
+    await banco.gravar(`${RAIZ}/postos/porta-${id}`, { nome: 'Portaria', clienteId: id })
+  }
+  const mes = '2026-07'
+  const campos = { ...CONTA, valorCentavos: 1_000_00, dataCompetencia: `${mes}-01`, postoId: 'porta-aurora' }
+  await despesaGravar({ operacoes: [{ op: 'criar', id: 'da-aurora', campos }] })
+  const despesas = [(await ler('da-aurora'))!]
+  const resultados = Object.keys(cnpjs).map(empresaId => {
+    const recorte = recortarPorEmpresa({ empresaId, despesas, faturas: [], contratos: [] })
+    return montarDre({ ...recorte, de: mes, ate: mes }).resultadoCentavos
+  })
+  expect(resultados).toEqual([-1_000_00, 0, 0])
 })
 
 test('ligada ao cadastro, a conta antiga ganha o CNPJ, também num mês fechado; corrigida, já não é uma estimativa', async () => {

@@ -494,6 +494,8 @@ test('o cliente da base que o escritório desativou ao meio-dia lê que ela cump
   await rotinas.rodar('resumoDasNoites', 'alfa', new Date('2024-03-05T09:10:00Z'))
   const carta = smtp.cartas.find(({ para }) => para.includes('sindico@c4.example'))
   expect(carta?.texto.replace(/\s+/g, ' ')).toContain('guarita — Das 07:00 às 12:00: CUMPRIU')
+  const [resumo] = await banco.buscar<ResumoDaNoite>(`${RAIZ}/rondas_resumos`, { filtros: [['clienteId', '==', 'c4']] })
+  expect(resumo?.placar).toMatchObject([{ pct: 100, metaCumprida: true }])
   await banco.apagar(`${RAIZ}/rondas/${id}`)
 })
 
