@@ -108,8 +108,8 @@ export class Banco {
   /** O mesmo banco, que chama `aoGravar` depois de cada gravação que entrou por ele. */
   avisando = (aoGravar: () => void): Banco => this.com({ aoGravar })
 
-  /** O mesmo banco, para quem só lê e deixa escrito que leu: quem repete a leitura quer o que é verdade agora. */
-  soAnotando = (): Banco => this.avisando(() => {})
+  /** O mesmo banco, para o que se pode fazer duas vezes: quem repete o pedido ouve o que é verdade agora, e não a resposta de antes. */
+  repetivel = (): Banco => this.avisando(() => {})
 
   async ler<T>(caminho: string): Promise<Registro<T> | null> {
     const [doc] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs

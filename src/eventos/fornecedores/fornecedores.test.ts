@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { abrirPagina } from '@nuvem/cliente/paraTestes'
+import { abrirPagina, perderRespostas } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { hoje } from '@/data/calendario/fuso'
@@ -137,7 +137,10 @@ test('a credencial abre a porta do seu evento com o código da hora; cancelada, 
   expect(await abrir({})).toMatchObject({ status: 'cancelada', motivoCancelamento: 'o evento foi cancelado' })
   await banco.atualizar(`${RAIZ}/eventos/n`, { status: 'Planejado' })
 
+  perderRespostas()
+  await expect(abrir({ acao: 'apagarRosto' })).rejects.toMatchObject({ code: 'unavailable' })
   await credenciar({ acao: 'cancelar', credencialId, motivo: 'trocou de empresa' })
+  expect(await abrir({ acao: 'apagarRosto' })).toMatchObject({ status: 'cancelada', segredo: null })
   await expect(entrar({ tipo: 'saida' })).rejects.toThrow('não vale mais')
   expect(await abrir({})).toMatchObject({ status: 'cancelada', segredo: null })
   await expect(abrir({ acao: 'cadastrarRosto', rosto })).rejects.toThrow('o rosto não se guardou')

@@ -25,7 +25,7 @@ import { atenderNoPortao, enderecosDaPasta, enderecosDoChecklist, PedidoAoPortao
 const QUEM_ABRIU_ATE = 50
 
 const anotarAbertura = (banco: Banco, caminho: string, email: string): Promise<void> =>
-  banco.soAnotando().transacao(async t => {
+  banco.repetivel().transacao(async t => {
     const { abriram = [] } = (await t.ler<Leitores>(caminho)) ?? {}
     const outros = abriram.filter(dela => dela.email !== email)
     t.mesclar(caminho, { abriram: [{ email, em: agoraEmISO() }, ...outros].slice(0, QUEM_ABRIU_ATE) })

@@ -38,7 +38,9 @@ export default funcaoPublica({
     const [orgId = '', credencialId = '', token = ''] = passe.split('/')
     return abrir(banco, orgId, credencialId, token)
   },
-  async executar({ orgId, credencialId, token, acao, rosto }, { banco, origem }) {
+  async executar({ orgId, credencialId, token, acao, rosto }, { origem, ...meios }) {
+    // Pode ter sido cancelada entre uma tentativa e outra: o código já não se mostra.
+    const banco = meios.banco.repetivel()
     const { secreto, credencial } = await errosPorOrigem.seErrar(redeDe(origem), () =>
       abrir(banco, orgId, credencialId, token),
     )

@@ -69,7 +69,7 @@ export default funcaoPublica({
     const cliente = await banco.ler<Cliente>(`${raiz}/clientes/${clienteId}`)
     if (!cliente) throw linkInvalido()
     const acesso = { clienteId, ultimoAcessoEm: agoraEmISO() }
-    await banco.soAnotando().gravar(`${raiz}/portal_financeiro_acessos/${clienteId}`, acesso)
+    await banco.repetivel().gravar(`${raiz}/portal_financeiro_acessos/${clienteId}`, acesso)
     const alcanca = ({ id, empresaId = '' }: { id: string; empresaId?: string }) =>
       passaNosFiltros(limites, { id, dados: { empresaId, clienteId } })
     const [emissores, identidade, dele, grupos] = await Promise.all([

@@ -167,7 +167,7 @@ export default funcaoPublica({
   async executar(pedido, contexto) {
     const { origem } = contexto
     const responde = pedido.acao === 'aceitar' || pedido.acao === 'recusar'
-    const banco = responde ? contexto.banco : contexto.banco.soAnotando()
+    const banco = responde ? contexto.banco : contexto.banco.repetivel()
     pedidosPorRede.contar(redeDe(origem))
     await contandoOsErros(origem, () => banco.transacao(t => abrirPeloLink(t, pedido)))
     if (responde) respostasPorProposta.contar(`${pedido.orgId}/${pedido.propostaId}`)
