@@ -225,7 +225,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['uid', 'dia'], ['dia']],
   },
   equipe_pings: daCentralParaUm('equipe_pings', 'atendidoEm'),
-  equipe_avisos: { ...daCentralParaUm('equipe_avisos', 'lidoEm'), junta: juntaLeituraDoAviso },
+  equipe_avisos: {
+    ...daCentralParaUm('equipe_avisos', 'lidoEm'),
+    junta: juntaLeituraDoAviso,
+    indices: [['alarme', 'lidoEm']],
+  },
 
   mensagens: {
     ...leituraDe('mensagens'),

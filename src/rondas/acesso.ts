@@ -69,6 +69,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: escreveRonda,
     assina: assinaRonda,
     soServidor: ['pausas', 'programasAnteriores', 'semServico'],
+    indices: [['tipo']],
     // A ronda continua a valer para os outros que a fazem, e o que se provou ao cliente também fica.
     esvazia: [
       'funcionarioId',

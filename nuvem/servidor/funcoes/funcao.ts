@@ -165,7 +165,7 @@ export const rotina = ({
   executar: (_, meios) => executar(meios),
 })
 
-type RotinaDeTodos = Omit<Rotina, 'porAmbiente' | 'ondeHaTrabalho'>
+type RotinaDeTodos = Omit<Rotina, 'porAmbiente' | 'ondeHaTrabalho'> & { ondeHaTrabalho?: undefined }
 
 /** As horas em que não passou por um ambiente pareceriam, à que pergunta pela última feita, um servidor parado. */
 type RotinaDeAlguns = Required<Pick<Rotina, 'quando' | 'ondeHaTrabalho'>> & {
@@ -175,7 +175,7 @@ type RotinaDeAlguns = Required<Pick<Rotina, 'quando' | 'ondeHaTrabalho'>> & {
 /** Roda uma vez em cada ambiente, ou só onde tem o que fazer; a falha em um não tira a vez dos outros. */
 export function rotinaPorAmbiente(definicao: RotinaDeAlguns): Rotina
 export function rotinaPorAmbiente(definicao: RotinaDeTodos): Rotina
-export function rotinaPorAmbiente(definicao: RotinaDeTodos): Rotina {
+export function rotinaPorAmbiente(definicao: Omit<Rotina, 'porAmbiente'>): Rotina {
   return { ...definicao, porAmbiente: true }
 }
 

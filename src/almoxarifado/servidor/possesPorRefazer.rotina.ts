@@ -1,4 +1,4 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -6,6 +6,8 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { quemTem } from '../saldos/posse'
 import { idDaPosse, type PosseGuardada } from '../saldos/posseGuardada'
 import { refazerPosse } from './refazerPosse'
+
+const ANTIGAS: Filtro[] = [['emOrdem', '==', null]]
 
 /** As de quem se transferiu antes de o material ir com a pessoa: quem cuida da empresa nova não as via. */
 async function naEmpresaAntiga(banco: Banco, raiz: string): Promise<PosseGuardada[]> {
@@ -27,9 +29,10 @@ async function naEmpresaAntiga(banco: Banco, raiz: string): Promise<PosseGuardad
 /** As que se contaram antes de as devoluções abaterem por ordem, como as de uma cópia trazida de volta. */
 export default rotinaPorAmbiente({
   quando: '*/10 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'almox_posses', filtros: ANTIGAS }, { colecao: 'esocial_transferencias' }],
   async executar({ ambiente }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const antigas = await banco.buscar<PosseGuardada>(`${raiz}/almox_posses`, { filtros: [['emOrdem', '==', null]] })
+    const antigas = await banco.buscar<PosseGuardada>(`${raiz}/almox_posses`, { filtros: ANTIGAS })
     for (const { destino } of [...antigas, ...(await naEmpresaAntiga(banco, raiz))]) {
       const dono = quemTem(destino)
       if (dono) await refazerPosse(banco, ambiente, dono)

@@ -9,7 +9,8 @@ export const ROTULOS_DO_STATUS: Readonly<Record<StatusDaEscolta, string>> = {
 }
 
 /** Da saída ao encerramento: a guarnição está com o material, e responde à central. */
-export const estaNaRua = ({ status }: Pick<Escolta, 'status'>): boolean => status === 'em_rota' || status === 'entregue'
+export const NA_RUA: readonly StatusDaEscolta[] = ['em_rota', 'entregue']
+export const estaNaRua = ({ status }: Pick<Escolta, 'status'>): boolean => NA_RUA.includes(status)
 
 export const TOM_DO_STATUS = {
   planejada: 'info',

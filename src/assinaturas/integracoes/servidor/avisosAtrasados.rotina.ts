@@ -7,6 +7,7 @@ const POR_VEZ = 500
 /** Chama de novo os que não chegaram, e esquece os antigos: os entregues, e os que ninguém recebeu em três dias. */
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'assinaturas_entregas' }],
   async executar({ ambiente }, { banco }) {
     const entregas = lugarDas(ambiente, 'entregas')
     const agora = new Date().toISOString()

@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Registro, Transacao } from '@nuvem/servidor/banco'
 import { MINUTOS_DO_CODIGO } from '@nuvem/servidor/codigos'
@@ -27,7 +28,8 @@ const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 const filaDo = (ambiente: string): string => `orgs/${ambiente}/wa_fila`
 const caminhoDo = (ambiente: string, id: string): string => `${filaDo(ambiente)}/${id}`
 
-const AINDA_SAI: ReadonlySet<string> = new Set<ItemDaFilaWhatsApp['estado']>(['pendente', 'saindo'])
+const POR_ACABAR: readonly ItemDaFilaWhatsApp['estado'][] = ['pendente', 'saindo']
+export const AINDA_SAI: Filtro = ['estado', 'in', [...POR_ACABAR]]
 
 interface Mudanca extends Partial<Record<keyof ItemDaFilaWhatsApp, unknown>> {
   estado: ItemDaFilaWhatsApp['estado']
@@ -35,7 +37,7 @@ interface Mudanca extends Partial<Record<keyof ItemDaFilaWhatsApp, unknown>> {
 
 /** Acabada a mensagem, tenha ou não saído, já não fica guardado o código nem o link que ela levava. */
 async function mudar(meios: Meios, t: Transacao, ambiente: string, id: string, mudanca: Mudanca): Promise<void> {
-  const acabou = !AINDA_SAI.has(mudanca.estado)
+  const acabou = !POR_ACABAR.includes(mudanca.estado)
   t.atualizar(caminhoDo(ambiente, id), { ...(acabou && { tentarEm: APAGAR }), ...mudanca })
   if (acabou) await esquecerConteudo(meios, ambiente, id, t)
 }
@@ -48,10 +50,7 @@ const validadeDo = ({ aviso }: Item): number | undefined =>
 const tomarProximo = ({ banco }: Meios, ambiente: string, chave: string, urgentes: boolean): Promise<Item | null> =>
   banco.transacao(async t => {
     const dela = await t.buscar<ItemDaFilaWhatsApp>(filaDo(ambiente), {
-      filtros: [
-        ['chave', '==', chave],
-        ['estado', 'in', ['pendente', 'saindo']],
-      ],
+      filtros: [['chave', '==', chave], AINDA_SAI],
     })
     const proximo = proximoDaFila(dela, urgentes, Date.now())
     if (!proximo) return null

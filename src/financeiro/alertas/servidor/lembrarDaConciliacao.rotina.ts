@@ -41,6 +41,7 @@ function cartaPara(pessoa: Ator, atrasadas: readonly FrescorDoExtrato[], alerta:
 
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'contas_financeiras' }],
   async executar({ ambiente, marcada }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`

@@ -1,6 +1,7 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { estaoTodasFora } from '@/escalas/conferir/servidor/quemNaoTrabalha'
 import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
@@ -10,6 +11,12 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { atoresBloqueados, atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import type { PresencaDeEvento } from '../../tipos'
 import { estaAberta, semSaidaDepoisDoFim } from '../eventoAoVivo'
+
+/** Os que hoje podem ter acabado: o de ontem à noite acaba de madrugada. */
+const quePodemAcabar = (hoje: Dia): Filtro[] => [
+  ['data', '>=', somarDias(hoje, -1)],
+  ['data', '<=', hoje],
+]
 
 /** Aqui também o Admin só responde pelas casas que marcou. */
 const respondePor = ({ permissoes }: Ator, casa: string): boolean =>
@@ -40,17 +47,13 @@ async function alarmar({ banco }: Meios, raiz: string, evento: Evento, dentro: n
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'eventos', filtros: quePodemAcabar(diaNoFuso(Date.now())) }],
   async executar({ ambiente }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
     const agora = Date.now()
     const hoje = diaNoFuso(agora)
-    const eventos = await banco.buscar<Evento>(`${raiz}/eventos`, {
-      filtros: [
-        ['data', '>=', somarDias(hoje, -1)],
-        ['data', '<=', hoje],
-      ],
-    })
+    const eventos = await banco.buscar<Evento>(`${raiz}/eventos`, { filtros: quePodemAcabar(hoje) })
     const abertos = eventos.filter(evento => estaAberta(evento, hoje))
     if (!abertos.length) return
     const minutos = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`))?.minutosCobrancaCheckout

@@ -1,8 +1,13 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { saiuComOCancelamento } from '../estadoDasDiarias'
 import { caminhoDaRemessa } from './remessaNaMesa'
+
+const POR_MARCAR: Filtro[] = [
+  ['status', '==', 'cancelada'],
+  ['diariasMarcadas', '==', null],
+]
 
 /**
  * As remessas que se cancelaram sem as diárias guardarem de que arquivo saíram, como as de uma cópia trazida de volta: sem isso,
@@ -10,13 +15,9 @@ import { caminhoDaRemessa } from './remessaNaMesa'
  */
 export default rotinaPorAmbiente({
   quando: '*/10 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'eventos_remessas', filtros: POR_MARCAR }],
   async executar({ ambiente }, { banco }) {
-    const canceladas = await banco.buscar<RemessaDeEvento>(`orgs/${ambiente}/eventos_remessas`, {
-      filtros: [
-        ['status', '==', 'cancelada'],
-        ['diariasMarcadas', '==', null],
-      ],
-    })
+    const canceladas = await banco.buscar<RemessaDeEvento>(`orgs/${ambiente}/eventos_remessas`, { filtros: POR_MARCAR })
     // Da mais nova para a mais antiga: é da última que se pergunta.
     canceladas.sort((a, b) => b.nsa - a.nsa)
     for (const { id: remessaId, nsa } of canceladas)

@@ -6,6 +6,7 @@ import { avisarACentral } from './avisarACentral'
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'aparelhos' }],
   async executar({ ambiente }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`

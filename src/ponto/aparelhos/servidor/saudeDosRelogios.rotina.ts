@@ -131,6 +131,8 @@ function esquecer(lote: Lote, raiz: string, { id, episodio }: SaudeDoRelogio, ag
 
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
+  // Do relógio removido ainda se fecha a parada.
+  ondeHaTrabalho: () => [{ colecao: 'dispositivos' }, { colecao: 'relogios_saude' }],
   async executar({ ambiente }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`

@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
@@ -12,6 +13,8 @@ import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { alertaDaBase, alertaDoPontoVazio, vazioDesde } from '../alertaDaBase'
 import { bemAntesDe } from '../noitesDaRonda'
+
+const EM_CURSO: Filtro[] = [['status', '==', 'em_andamento']]
 
 /** Quem supervisiona a ronda; a operação, se já nenhum deles cuida do posto, e também ela, se hoje estão todos fora. */
 async function quemSupervisiona(meios: Meios, ambiente: string, { id, ...dados }: Ronda): Promise<readonly string[]> {
@@ -80,12 +83,14 @@ async function avisarDoPontoVazio(meios: Meios, ambiente: string, ronda: Ronda):
 
 export default rotinaPorAmbiente({
   quando: '* * * * *',
+  ondeHaTrabalho: () => [
+    { colecao: 'rondas_execucoes', filtros: EM_CURSO },
+    { colecao: 'rondas', filtros: [['tipo', '==', 'permanencia']] },
+  ],
   async executar({ ambiente }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
-    const abertas = await banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, {
-      filtros: [['status', '==', 'em_andamento']],
-    })
+    const abertas = await banco.buscar<ExecucaoRonda>(`${raiz}/rondas_execucoes`, { filtros: EM_CURSO })
     for (const execucao of abertas)
       if (execucao.regra?.tipo === 'permanencia') await avisarDeQuemSaiu(meios, ambiente, execucao)
     const comGente = new Set(abertas.map(({ rondaId }) => rondaId))

@@ -1,8 +1,13 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { AvisoDaEquipe } from '@/comunicacao/telefone/AlarmeDaCentral'
 import { desdeQuando } from '@/comunicacao/telefone/regrasDeGravacao'
 import { agoraEmISO } from '@/data/calendario/fuso'
 
+const POR_LER: Filtro[] = [
+  ['alarme', '==', true],
+  ['lidoEm', '==', null],
+]
 const MAXIMO_DE_REPETICOES = 30
 /** O que acabou de sair ainda está a tocar. */
 const RECENTE_MS = 30_000
@@ -23,14 +28,10 @@ function repetir(aviso: Repetido | null): Partial<Repetido> | null {
 /** Com outra hora, o telefone aberto anuncia o alarme de novo, e o fechado recebe outro aviso. */
 export default rotinaPorAmbiente({
   quando: '* * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'equipe_avisos', filtros: POR_LER }],
   async executar({ ambiente }, { banco }) {
     const colecao = `orgs/${ambiente}/equipe_avisos`
-    const porLer = await banco.buscar<Repetido>(colecao, {
-      filtros: [
-        ['alarme', '==', true],
-        ['lidoEm', '==', null],
-      ],
-    })
+    const porLer = await banco.buscar<Repetido>(colecao, { filtros: POR_LER })
     for (const { id } of porLer)
       await banco.transacao(async t => {
         const repetido = repetir(await t.ler<Repetido>(`${colecao}/${id}`))

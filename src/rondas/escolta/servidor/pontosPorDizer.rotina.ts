@@ -10,6 +10,7 @@ const AINDA_SERVE_MS = 12 * 3_600_000
 /** Os pontos por que uma escolta passou com o correio em baixo. */
 export default rotinaPorAmbiente({
   quando: '*/15 * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'escoltas_por_dizer' }],
   async executar({ ambiente, marcada }, meios) {
     const { banco } = meios
     for (const { id, escoltaId, pontoId, em } of await banco.buscar<PontoPorDizer>(pontosPorDizer(ambiente))) {

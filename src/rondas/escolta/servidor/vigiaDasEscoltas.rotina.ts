@@ -1,15 +1,21 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { avisarNosTelefones } from '@/comunicacao/telefone/servidor/avisarNosTelefones'
 import { paraMs } from '@/data/calendario/fuso'
 import { normalizarAlerta, normalizarEscolta } from '../normalizar'
 import { marcarProximaProva, pedirProvaDeVida, viaturasSemResposta } from '../pedidoDeProva'
 import type { AlertaDeEscolta, Escolta, EventoDeEscolta } from '../tipos'
-import { ALERTAS, estaNaRua, type TipoDeAlerta } from '../vocabulario'
+import { ALERTAS, estaNaRua, NA_RUA, type TipoDeAlerta } from '../vocabulario'
 import { caminhoDaEscolta } from './abrirEscolta'
 import { abrirAlerta, idDoSilencio } from './alertas'
 import { chamarACentral, missoesNaRua } from './naRua'
 
 const SOBE_DEPOIS_DE_MS = 5 * 60_000
+const POR_ASSUMIR: Filtro[] = [
+  ['assumidoEm', '==', ''],
+  ['encerradoEm', '==', ''],
+  ['nivel', '==', 1],
+]
 
 async function provarQueEstaoBem(meios: Meios, ambiente: string, id: string): Promise<void> {
   const agora = Date.now()
@@ -57,12 +63,7 @@ async function subirOsQueNinguemAssumiu(meios: Meios, ambiente: string): Promise
   const alertas = `orgs/${ambiente}/escoltas_alertas`
   const limite = new Date(Date.now() - SOBE_DEPOIS_DE_MS).toISOString()
   const parados = await meios.banco.buscar<AlertaDeEscolta>(alertas, {
-    filtros: [
-      ['assumidoEm', '==', ''],
-      ['encerradoEm', '==', ''],
-      ['nivel', '==', 1],
-      ['abertoEm', '<=', limite],
-    ],
+    filtros: [...POR_ASSUMIR, ['abertoEm', '<=', limite]],
   })
   for (const { id } of parados) {
     const subiu = await meios.banco.transacao(async t => {
@@ -82,6 +83,11 @@ async function subirOsQueNinguemAssumiu(meios: Meios, ambiente: string): Promise
 
 export default rotinaPorAmbiente({
   quando: '* * * * *',
+  ondeHaTrabalho: () => [
+    { colecao: 'escoltas', filtros: [['status', 'in', [...NA_RUA]]] },
+    // De qualquer hora: um alerta pode fazer os cinco minutos entre esta pergunta e a vez da empresa.
+    { colecao: 'escoltas_alertas', filtros: POR_ASSUMIR },
+  ],
   async executar({ ambiente }, meios) {
     for (const id of await missoesNaRua(meios.banco, ambiente)) await provarQueEstaoBem(meios, ambiente, id)
     await subirOsQueNinguemAssumiu(meios, ambiente)

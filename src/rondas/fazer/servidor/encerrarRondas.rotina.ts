@@ -1,16 +1,18 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { RondaSemTrilha } from '../../acompanhar/rondaSemTrilha'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { fechoNoServidor } from '../encerrarExecucao'
 
+const EM_CURSO: Filtro[] = [['status', '==', 'em_andamento']]
+
 /** A volta de um telefone que parou não fica aberta: prenderia o início automático da seguinte. */
 export default rotinaPorAmbiente({
   quando: '* * * * *',
+  ondeHaTrabalho: () => [{ colecao: 'rondas_sem_trilha', filtros: EM_CURSO }],
   async executar({ ambiente }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const abertas = await banco.buscar<RondaSemTrilha>(`${raiz}/rondas_sem_trilha`, {
-      filtros: [['status', '==', 'em_andamento']],
-    })
+    const abertas = await banco.buscar<RondaSemTrilha>(`${raiz}/rondas_sem_trilha`, { filtros: EM_CURSO })
     for (const aberta of abertas) {
       const daRonda = `${raiz}/rondas/${aberta.rondaId}`
       const ronda = await banco.ler<Ronda>(daRonda)
