@@ -227,7 +227,8 @@ percurso(
     const reaberto = await contexto.newPage()
     await reaberto.goto('/app/ponto-celular')
     await comecar(reaberto)
-    await expect(reaberto.getByRole('heading', { name: ZELIA })).toBeVisible(DEMORA)
+    await reaberto.getByRole('button', { name: / próximo$/ }).click(DEMORA)
+    await expect(reaberto.getByText(/ de Zélia registrada ✔ \(offline/)).toBeVisible()
   },
 )
 
