@@ -399,8 +399,21 @@ test('a rotina que diz onde tem trabalho só passa por aí e por onde ainda falh
   await banco.apagar('orgs/alfa/linhas/a')
   quebrada = false
   expect([await rodar(6), await rodar(7)]).toEqual([['alfa'], []])
-  expect(await banco.ler('plataforma_alertas/rotina-avisar')).toHaveProperty('resolvidoEm')
+  const alerta = () => banco.ler('plataforma_alertas/rotina-avisar')
+  const resolvido = await alerta()
+  expect(resolvido).toHaveProperty('resolvidoEm')
   expect([...gravados].sort()).toEqual(['', 'alfa', 'apagada'])
+
+  // Duas falhas, uma hora sem nada a fazer, e outras duas: nunca três seguidas.
+  for (const minuto of [8, 12]) {
+    quebrada = true
+    await banco.gravar('orgs/alfa/linhas/a', { registroId: 0 })
+    expect([await rodar(minuto), await rodar(minuto + 1)]).toEqual([['alfa'], ['alfa']])
+    await banco.apagar('orgs/alfa/linhas/a')
+    quebrada = false
+    expect([await rodar(minuto + 2), await rodar(minuto + 3)]).toEqual([['alfa'], []])
+  }
+  expect(await alerta()).toEqual(resolvido)
 })
 
 test('com dois servidores, cada mudança e cada hora marcada rodam uma vez, e as de um registro na ordem', async () => {

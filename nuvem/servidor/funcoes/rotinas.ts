@@ -81,6 +81,8 @@ export class Rotinas {
   readonly #emCurso = new Map<string, Promise<void>>()
   /** Quando se gravou pela última vez que cada rotina rodou. */
   readonly #anotadas = new Map<string, number>()
+  /** As vezes cuja última tentativa falhou: só outra que dê certo acaba com a conta das seguidas. */
+  readonly #falharam = new Set<string>()
   #relogio?: Cron
   #fechadas = false
 
@@ -157,12 +159,16 @@ export class Rotinas {
       if (this.#fechadas) return false
       const cumprir = async (): Promise<boolean> => {
         const desfecho = await this.#cumprir(nome, rotina, ambiente, hora)
-        algumFeito ||= desfecho === 'feita'
+        if (desfecho === 'feita') {
+          algumFeito = true
+          this.#falharam.delete(caminhoDaVez(nome, ambiente))
+        }
         // O que demorou mais do que se esperou por ele acaba depois da volta.
         await anotar()
         return desfecho !== 'por fazer'
       }
       const cumprida = cumprir().catch(async erro => {
+        this.#falharam.add(caminhoDaVez(nome, ambiente))
         this.#registrar(nome, ambiente, erro)
         await this.#alertar(nome, ambiente, erro)
         return false
@@ -181,7 +187,7 @@ export class Rotinas {
     const { banco, alertas } = this.meios()
     const comTrabalho = await banco.ambientesCom(ondeHaTrabalho(new Date(hora)))
     for (const ambiente of await alertas.ambientesDe({ especie: 'rotina', nome })) comTrabalho.add(ambiente)
-    return todos.filter(ambiente => comTrabalho.has(ambiente))
+    return todos.filter(ambiente => comTrabalho.has(ambiente) || this.#falharam.has(caminhoDaVez(nome, ambiente)))
   }
 
   /** Uma rotina nova não deve as horas de antes de existir. */
