@@ -22,6 +22,7 @@ import { abrirPostgresDeTeste, type PostgresDeTeste } from './armazem/postgresDe
 import { type Disparo, funcao, type Gatilho, gatilho, type Rotina, rotina, rotinaPorAmbiente } from './funcoes/funcao'
 import { tomarAVez } from './funcoes/rotinas'
 import { esquecerPedidosAntigos } from './funcoes/umaVez'
+import { vezDosGatilhos } from './gatilhos/disparos'
 import { gravarComLinhas, lerComLinhas } from './linhas'
 import { ninguemEspera } from './ninguemEspera'
 import type { AcertoAosPoucos } from './salas'
@@ -463,6 +464,20 @@ test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a ac
   await quemFica.banco.mesclar(`${NOTAS}/a`, { n: somarAoCampo(1) })
   await quemFica.gatilhos.esperar()
   expect(quemFica.vistos).toHaveLength(3)
+  expect(performance.now() - desde).toBeLessThan(PRAZO_DA_VEZ_MS / 3)
+})
+
+test('no SQLite, os gatilhos de quem abre não esperam pela vez de um processo que morreu', async () => {
+  const lugar = novaPasta()
+  const morto = await abrir(lugar)
+  await morto.banco.gravar(vezDosGatilhos('alfa'), { dono: 'morto', ate: Date.now() + PRAZO_DA_VEZ_MS })
+  await morto.fechar()
+  const { vistos, anotar } = anotador()
+  const { banco, gatilhos } = await abrir(lugar, { gatilhos: { anotar } })
+  const desde = performance.now()
+  await banco.gravar(`${NOTAS}/a`, { n: 1 })
+  await gatilhos.esperar()
+  expect(vistos).toEqual(['a:>1'])
   expect(performance.now() - desde).toBeLessThan(PRAZO_DA_VEZ_MS / 3)
 })
 

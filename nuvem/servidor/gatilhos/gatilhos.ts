@@ -71,7 +71,7 @@ export class Gatilhos {
     const gatilho = this.#declarados.get(nome)
     if (!gatilho) return
     const caminho = filaDoGatilho(ambiente, nome)
-    const vez = this.#vezes.get(ambiente) ?? new VezDasFilas(this.meios.banco, ambiente)
+    const vez = this.#vezes.get(ambiente) ?? new VezDasFilas(this.meios, ambiente)
     this.#vezes.set(ambiente, vez)
     const fila = this.#filas.get(caminho) ?? new Fila(this.meios, ambiente, nome, gatilho, vez)
     this.#filas.set(caminho, fila)

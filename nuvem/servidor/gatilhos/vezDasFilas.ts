@@ -1,5 +1,5 @@
-import type { Banco } from '../banco'
-import { Vez } from '../vez'
+import type { Meios } from '../funcoes/funcao'
+import { type Posse, temDono, Vez } from '../vez'
 import { vezDosGatilhos } from './disparos'
 
 /**
@@ -11,11 +11,16 @@ export class VezDasFilas {
   #aObter: Promise<Vez | null> | null = null
   #emUso = 0
   #fechando = false
+  /** No SQLite só há um processo: a vez que já lá estava quando ele abriu é de um que morreu. */
+  #podeSerDeUmMorto: boolean
+  readonly #banco
+  readonly #caminho
 
-  constructor(
-    private readonly banco: Banco,
-    private readonly ambiente: string,
-  ) {}
+  constructor({ banco, ajustes }: Meios, ambiente: string) {
+    this.#banco = banco
+    this.#caminho = vezDosGatilhos(ambiente)
+    this.#podeSerDeUmMorto = !ajustes.databaseUrl
+  }
 
   /** Nulo quando a vez é de outro processo. */
   async usar<R>(trabalho: (vez: Vez) => Promise<R>): Promise<R | null> {
@@ -50,7 +55,14 @@ export class VezDasFilas {
 
   async #renovarOuTomar(): Promise<Vez | null> {
     if (this.#vez && (await this.#vez.renovar())) return this.#vez
-    this.#vez = await Vez.tomar(this.banco, vezDosGatilhos(this.ambiente))
+    if (this.#podeSerDeUmMorto) await this.#largarADoMorto()
+    this.#vez = await Vez.tomar(this.#banco, this.#caminho)
     return this.#vez
+  }
+
+  async #largarADoMorto(): Promise<void> {
+    const posse = await this.#banco.ler<Posse>(this.#caminho)
+    if (posse && temDono(posse)) await this.#banco.mesclar(this.#caminho, { ate: 0 })
+    this.#podeSerDeUmMorto = false
   }
 }

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
-import { vezDosGatilhos } from '@nuvem/servidor/gatilhos/disparos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, afterEach, expect, onTestFinished, test } from 'vitest'
 import { abrirServidor } from '@/servidor'
@@ -170,8 +169,6 @@ test.skipIf(process.env.DATABASE_URL)(
     const renascido = await abrirServidor({ porta: 0, dados, variaveis, registro: 'calado' })
     onTestFinished(() => renascido.fechar())
     expect((await ler(eventoId, renascido.banco)).situacao).toBe('enviado')
-    // Os trinta segundos em que a vez ainda é do processo morto.
-    await renascido.banco.mesclar(vezDosGatilhos(AMBIENTE_DE_TESTE), { ate: 0 })
     await renascido.gatilhos.esperar()
     expect(await ler(eventoId, renascido.banco)).toMatchObject({ situacao: 'aceito', recibo, idEvento })
     expect([envios().length, new Set(envios()).size, governo.aceitos.size]).toEqual([2, 1, aceitos])
