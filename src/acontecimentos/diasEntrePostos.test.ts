@@ -16,6 +16,10 @@ const ANA = {
   ...{ id: 'ana', nome: 'Ana', empresaId: 'e', admissao: '2026-01-01', salarioCentavos: 2000_00 },
   ...{ usaVT: true, usaVR: true, perfilBeneficioId: 'p', valeTransporte: { diasMesOverride: 20 } },
 }
+const DA_CASA = {
+  config: [{ id: 'dp', perfis: [{ id: 'p', nome: 'P', vtValorDiaCentavos: 10_00, vrValorDiaCentavos: 30_00 }] }],
+  empresas: [{ id: 'e', nome: 'Alfa' }],
+}
 const em = (dia: Dia) => new Date(instanteDoDia(dia, 720))
 const jornada = { funcionarioId: 'ana', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
 const desdeOutubro = { ...jornada, id: 'a', postoId: 'portaria', criadoEm: em('2026-10-01') }
@@ -50,8 +54,7 @@ test.each<[string, object[], (dia: Dia) => boolean, vrPrevisto: number, vr: numb
   const trabalhados = diasDoMes('2026-11').filter(dia => diaDaSemana(dia) % 6 && dia !== '2026-11-20' && veio(dia))
   const pontos = trabalhados.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
   const registros: Record<string, object[]> = {
-    config: [{ id: 'dp', perfis: [{ id: 'p', nome: 'P', vtValorDiaCentavos: 10_00, vrValorDiaCentavos: 30_00 }] }],
-    empresas: [{ id: 'e', nome: 'Alfa' }],
+    ...DA_CASA,
     funcionarios: [ANA],
     escalas,
     pontos: pontos.map((batida, i) => ({ ...batida, id: `${i}`, funcionarioId: 'ana' })),
@@ -68,3 +71,26 @@ test.each<[string, object[], (dia: Dia) => boolean, vrPrevisto: number, vr: numb
   const { beneficios } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
   expect(beneficios).toMatchObject({ vr: { pagos: vr }, vt: { pagos: vt } })
 })
+
+test.each([
+  ['foi readmitida', [{ ...saiu, alteracaoDaEscala: { em: em('2026-10-20').toISOString() } }]],
+  ['nunca lá tinha trabalhado', []],
+])(
+  'quem %s na segunda, 11 de janeiro, e só a 21 teve o posto registrado, recebe os vales desde o primeiro dia',
+  (_, antes) => {
+    const desdeQueTemPosto = ['21', '22', '25', '26', '27', '28', '29'].map(dia => `2027-01-${dia}`)
+    const pontos = desdeQueTemPosto.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
+    const registros: Record<string, object[]> = {
+      pontos: pontos.map((batida, i) => ({ ...batida, id: `${i}`, funcionarioId: 'ana' })),
+      ...DA_CASA,
+      funcionarios: [{ ...ANA, admissao: '2027-01-11', valeTransporte: {} }],
+      postos: [{ id: 'doca', nome: 'Doca', uf: 'RJ', municipio: 'Rio de Janeiro' }],
+      escalas: [...antes, { ...NOUTRA[1], criadoEm: em('2027-01-21') }],
+    }
+    const acervo = (colecao: string) => (registros[colecao] ?? []) as never[]
+    const contexto = contextoDoAcervo(acervo, { competencia: '2027-01', empresaId: 'e', hoje: '2027-02-03' })
+    // De segunda a sexta, menos o feriado do Rio, no dia 20.
+    const { beneficios } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+    expect(beneficios).toMatchObject({ vr: { pagos: 14 }, vt: { pagos: 14 } })
+  },
+)

@@ -66,6 +66,11 @@ percurso(
 
     await meios.banco.atualizar(`${raiz}/despesas/sala`, { valorCentavos: 900_00 })
     await meios.banco.atualizar(`${raiz}/despesas/loja`, { status: 'Cancelada' })
+    await irPara('Painel')
+    await expect(rita.getByText('1 divergência aberta para analisar')).toBeVisible()
+    await irPara('Fechamento do mês')
+    await expect(rita.getByText('1 em aberto')).toBeVisible()
+    await irPara('Exportações')
     await gerar()
     await expect(lote(2)).toContainText('0 novos · 1 corrigido · 1 estornado · 3 lançamentos no arquivo')
     await gerar()

@@ -30,6 +30,7 @@ const { banco } = servidor
 const RECUSADA = { code: 'permission-denied' }
 const MOTIVO = 'Conferido com o contrato assinado.'
 const INSS = 'retencao.sofre.inss'
+const ISS = 'retencao.sofre.iss'
 const PCC = 'retencao.csrf.aliquota_total'
 const REGIME = 'cnpj.regime_tributario'
 const CONTRATOS = {
@@ -42,7 +43,7 @@ const CONTRATOS = {
 
 let clientes = 0
 
-async function abrirCliente() {
+async function abrirCliente(contratos: Record<string, object> = CONTRATOS) {
   const orgId = `cliente-${++clientes}`
   const raiz = `orgs/${orgId}`
   await ligarACentral(servidor, orgId)
@@ -53,7 +54,7 @@ async function abrirCliente() {
     cnaePreponderante: '8011-1/01',
     fiscal,
   })
-  for (const [id, contrato] of Object.entries(CONTRATOS))
+  for (const [id, contrato] of Object.entries(contratos))
     await banco.gravar(`${raiz}/contratos/${id}`, { numero: id, status: 'Ativo', empresaId: 'sul', ...contrato })
 
   async function entrar({ email, senha }: ContaDeTeste, ehContador: boolean) {
@@ -92,6 +93,15 @@ async function abrirCliente() {
         ...resto,
       },
     })
+  const conferir = (loteId: string, { id: itemId, ...item }: ItemDoLote) =>
+    contador('Rascunho', {
+      acao: 'gravar',
+      loteId,
+      empresaId: 'sul',
+      titulo: 'x',
+      itemId,
+      item: { ...item, justificativa: MOTIVO },
+    })
   const aprovar = (loteId: string, cientes?: string[]) => admin('DecidirLote', { loteId, decisao: 'aprovar', cientes })
   async function enviarLinhaDeBase(): Promise<string> {
     const { loteId } = await contador('Rascunho', { acao: 'importar', empresaId: 'sul' })
@@ -111,6 +121,7 @@ async function abrirCliente() {
     admin,
     comPerfil,
     rascunhar,
+    conferir,
     aprovar,
     enviarLinhaDeBase,
     publicar,
@@ -121,6 +132,12 @@ async function abrirCliente() {
       await servidor.gatilhos.esperar()
     },
   }
+}
+
+async function abrirPresumido(contratos?: Record<string, object>) {
+  const cliente = await abrirCliente(contratos)
+  await banco.atualizar(`${cliente.raiz}/empresas/sul`, { regimeTributario: 'presumido', fiscal: {} })
+  return cliente
 }
 
 async function comATrava() {
@@ -179,32 +196,35 @@ test('com a trava, nem o Admin nem o código do servidor mudam os campos; os sel
     await expect(daPagina(campos)).rejects.toMatchObject(RECUSADA)
 })
 
+/** O que retém uma nota de R$ 10.000,00 deste contrato, numa cidade em que o ISS é de 5%. */
+const notaDe = async ({ orgId, ler }: Awaited<ReturnType<typeof abrirCliente>>, contratoId: string) =>
+  retencoesComALei(
+    1_000_000,
+    { ...(await ler(`contratos/${contratoId}`)), fiscal: { servicoId: 'limpeza' } } as unknown as Contrato,
+    {
+      centralLigada: true,
+      competencia: '2026-11',
+      config: lerServicosFiscais({
+        baseFiscalAplicada: 4,
+        servicos: [{ id: 'limpeza', nome: 'Limpeza', itemLc116: '07.10' }],
+        municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 }],
+      }),
+      posto: { id: 'p', municipio: 'niteroi', uf: 'rj' } as Posto,
+      empresa: (await ler('empresas/sul')) as unknown as Empresa,
+      cliente: { tipoTomador: 'condominio', optanteSimples: false } as Cliente,
+      fonte: baseComOContador(fonteDaBase(), await valoresPublicados(banco, orgId)),
+    },
+    { emissao: '2026-12-01', vencimento: '2026-12-20' },
+  )
+
 test('a linha de base de outro contador não desfaz o que o anterior decidiu: a fatura retém o mesmo', async () => {
-  const { orgId, raiz, aprovar, enviarLinhaDeBase, publicar, contador, ler } = await abrirCliente()
-  await banco.atualizar(`${raiz}/empresas/sul`, { regimeTributario: 'presumido', fiscal: {} })
+  const cliente = await abrirPresumido()
+  const { raiz, aprovar, enviarLinhaDeBase, publicar, contador, conferir } = cliente
   await aprovar(await enviarLinhaDeBase())
-  const retido = async () =>
-    retencoesComALei(
-      1_000_000,
-      { ...(await ler('contratos/a')), fiscal: { servicoId: 'limpeza' } } as unknown as Contrato,
-      {
-        centralLigada: true,
-        competencia: '2026-11',
-        config: lerServicosFiscais({
-          baseFiscalAplicada: 4,
-          servicos: [{ id: 'limpeza', nome: 'Limpeza', itemLc116: '07.10' }],
-          municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 }],
-        }),
-        posto: { id: 'p', municipio: 'niteroi', uf: 'rj' } as Posto,
-        empresa: (await ler('empresas/sul')) as unknown as Empresa,
-        cliente: { tipoTomador: 'condominio', optanteSimples: false } as Cliente,
-        fonte: baseComOContador(fonteDaBase(), await valoresPublicados(banco, orgId)),
-      },
-      { emissao: '2026-12-01', vencimento: '2026-12-20' },
-    ).gravadas?.totalRetidoCentavos
+  const retido = async () => (await notaDe(cliente, 'a')).gravadas?.totalRetidoCentavos
   expect(await retido()).toBe(206_500)
   const parada = await enviarLinhaDeBase()
-  await publicar('iss', 'retencao.sofre.iss', false)
+  await publicar('iss', ISS, false)
   await publicar('pcc', 'retencao.sofre.pcc', false, doContrato('a'))
   expect(await retido()).toBe(110_000)
   const mudancas = (await aprovar(parada)).mudancas! as MudancaDesdeAImportacao[]
@@ -215,23 +235,51 @@ test('a linha de base de outro contador não desfaz o que o anterior decidiu: a 
 
   const { loteId } = await contador('Rascunho', { acao: 'importar', empresaId: 'sul' })
   const itens = await banco.buscar<ItemDoLote>(`${raiz}/contabil_lotes/${loteId}/itens`)
-  for (const { id, ...item } of itens)
-    await contador('Rascunho', {
-      acao: 'gravar',
-      loteId,
-      empresaId: 'sul',
-      titulo: 'x',
-      itemId: id,
-      item: { ...item, justificativa: MOTIVO },
-    })
+  for (const item of itens) await conferir(loteId!, item)
   await contador('Publicar', { loteId })
   await aprovar(loteId!)
   await expect(enviarLinhaDeBase()).rejects.toThrow('não há o que importar')
 })
 
+const RETEM_ISS = { retencoes: { issRetido: true } }
+
+test('o "Sim" que se confere na linha de base não acaba com o ISS do contrato que ninguém marcou', async () => {
+  const contratos = { '014': RETEM_ISS, '022': RETEM_ISS, '030': {} }
+  const cliente = await abrirPresumido(contratos)
+  const { raiz, contador, aprovar, conferir } = cliente
+  const issRetido = async () => {
+    const notas = await Promise.all(Object.keys(contratos).map(id => notaDe(cliente, id)))
+    return notas.map(({ gravadas }) => gravadas?.itens.find(({ id }) => id === 'iss')?.valorCentavos)
+  }
+  expect(await issRetido()).toEqual([500_00, 500_00, 500_00])
+  const { loteId } = await contador('Rascunho', { acao: 'importar', empresaId: 'sul' })
+  const itens = await banco.buscar<ItemDoLote>(`${raiz}/contabil_lotes/${loteId}/itens`)
+  const daEmpresa = itens.find(({ chave, escopo }) => chave === ISS && escopo.tipo === 'cnpj')!
+  expect(daEmpresa.valor).toBe(true)
+  await conferir(loteId!, daEmpresa)
+  await contador('Publicar', { loteId })
+  await aprovar(loteId!)
+  expect(await issRetido()).toEqual([500_00, 500_00, 500_00])
+})
+
+test('antes de se publicar, a prévia diz a que contrato o "Não" não chega, e o que fica como está noutro regime', async () => {
+  const { contador, aprovar, enviarLinhaDeBase, publicar, rascunhar } = await abrirPresumido({
+    '014': RETEM_ISS,
+    '022': {},
+    '030': {},
+  })
+  await aprovar(await enviarLinhaDeBase())
+  const previa = async (loteId: string) => (await contador('PreviaImpacto', { loteId })).resumo
+  await rascunhar('nao', ISS, false)
+  expect(await previa('nao')).toContain('Não chega ao que já se herdou e ninguém conferiu: Contrato 014.')
+  await publicar('pcc', 'retencao.sofre.pcc', true)
+  await rascunhar('simples', REGIME, 'simples')
+  expect(await previa('simples')).toContain('confira 1 valor em Retenções e em Contratos.')
+})
+
 test('publicar chega aos contratos em aberto e aos que vierem; o desfazer aprovado traz de volta', async () => {
   const { raiz, contador, aprovar, publicar, retencoes, ler } = await comATrava()
-  expect(await publicar('iss', 'retencao.sofre.iss', true)).toBe('publicado')
+  expect(await publicar('iss', ISS, true)).toBe('publicado')
   await banco.gravar(`${raiz}/contratos/novo`, { status: 'Ativo', empresaId: 'sul' })
   const retemIss = () =>
     Promise.all(['a', 'novo', 'suspenso', 'alheio'].map(async id => (await retencoes(id))?.issRetido === true))
@@ -276,7 +324,7 @@ test('o que se publica para um serviço ou um contrato não passa à outra empre
   for (const id of ['a', 'alheio'])
     await banco.atualizar(`${raiz}/contratos/${id}`, { fiscal: { servicoId: 'escolta' } })
   await publicar('servico', PCC, 20_000, { escopo: { tipo: 'servico', id: 'escolta' } })
-  await publicar('contrato', 'retencao.sofre.iss', true, doContrato('b'))
+  await publicar('contrato', ISS, true, doContrato('b'))
   await banco.atualizar(`${raiz}/contratos/b`, { empresaId: 'norte' })
   await servidor.gatilhos.esperar()
   expect(await retencoes('a')).toMatchObject({ pccPct: 2 })
