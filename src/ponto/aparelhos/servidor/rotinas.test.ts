@@ -139,6 +139,20 @@ test('os relógios conferem-se numa gravação só, e cada batida conta, por mai
   expect((await ler('relogios_saude/r'))!.horasComBatida).toContain(indiceDaHora(as('20:30', 6)))
 })
 
+test('o relógio que não se consegue conferir não cala os outros, e a falha dele ouve-se', async () => {
+  await abrir()
+  await relogioDeCostume()
+  // Nenhum posto tem um número por id.
+  await guardar('dispositivos/a', { nome: 'Avariado', ativo: true, postoId: 5 })
+  for (const { id, data } of await servidor.banco.buscar<{ data: string }>('orgs/alfa/pontos'))
+    await guardar(`pontos/a${id}`, { dispositivoId: 'a', data })
+  await expect(rodar('saudeDosRelogios', '13:00')).rejects.toThrow()
+  expect(await paradas()).toMatchObject([{ dispositivoNome: 'Doca', avisoAbertura: { ok: true } }])
+  await bater(as('13:05'))
+  await expect(rodar('saudeDosRelogios', '13:15')).rejects.toThrow()
+  expect(await paradas()).toMatchObject([{ voltouEmMs: as('13:05') }])
+})
+
 test('duas semanas em quatro não fazem um costume', async () => {
   await abrir()
   await relogioDeCostume([1, 2])

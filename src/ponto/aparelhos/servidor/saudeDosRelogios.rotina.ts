@@ -152,7 +152,7 @@ export default rotinaPorAmbiente({
       ({ dispositivoPareadoId }) => dispositivoPareadoId,
     )
     const parados: [paradaId: string, relogio: DispositivoPareado][] = []
-    for (const [id, relogio] of relogios) {
+    const conferir = async (id: string, relogio: DispositivoPareado) => {
       const anterior = anteriores.get(id)
       const batidas = [...(anterior?.adiantadas ?? []), ...(porRelogio.get(id) ?? [])]
       const ultimoSinalMs = ultimoSinalDosTablets(tablets.get(id))
@@ -168,7 +168,12 @@ export default rotinaPorAmbiente({
       if (parada) lote.mesclar(`${raiz}/relogios_episodios/${parada.id}`, parada)
       if (saude.episodio) parados.push([saude.episodio.id, relogio])
     }
+    // O que não se consegue conferir não cala os outros.
+    const erros: unknown[] = []
+    const anotar = (erro: unknown) => void erros.push(erro)
+    for (const [id, relogio] of relogios) await conferir(id, relogio).catch(anotar)
     await banco.escrever(lote)
-    for (const [paradaId, relogio] of parados) await avisarUmaVez(meios, ambiente, paradaId, relogio)
+    for (const [paradaId, relogio] of parados) await avisarUmaVez(meios, ambiente, paradaId, relogio).catch(anotar)
+    if (erros.length) throw erros[0]
   },
 })
