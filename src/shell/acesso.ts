@@ -208,7 +208,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // A central mostra quem usa cada aparelho: ninguém põe ali outra pessoa.
     escreve: (quem, mudanca) => ehDaCentralDeAparelhos(quem) || ehNoticiaDoProprio(quem, mudanca),
     soServidor: ['alertaDeBateria', 'degrauAvisado'],
-    indices: [['dispositivoTipo'], ['usuarioUid']],
+    indices: [
+      ['dispositivoTipo'],
+      ['usuarioUid'],
+      ['tipo'],
+      ['dispositivoPareadoId'],
+      ['alertaDeBateria.pct'],
+      ['degrauAvisado'],
+    ],
   },
   aparelhos_segredos: {
     le: () => false,

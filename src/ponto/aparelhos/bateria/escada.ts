@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { paraMs } from '@/data/calendario/fuso'
 import type { AlertaDeBateria, Aparelho, IntensidadeDoAlerta, TipoDeAparelho } from '@/shell/aparelho/aparelho'
 import { MS_POR_MINUTO } from '../tempo'
@@ -102,6 +103,14 @@ export function leituraDaBateria(aparelho: Partial<Aparelho>, escada: AlertasDeB
 /** Um tablet pareado pelo navegador é tão relógio quanto o do aplicativo. */
 export const ehVigiado = ({ tipo, dispositivoPareadoId }: Partial<Aparelho>): boolean =>
   !!dispositivoPareadoId || tiposVigiadosPelaBateria.some(vigiado => vigiado === tipo)
+
+/** Cada um chega para haver o que fazer: é vigiado, ou ainda traz o que se escreveu nele enquanto o era. */
+export const COM_BATERIA_A_CUIDAR: readonly Filtro[] = [
+  ['tipo', 'in', [...tiposVigiadosPelaBateria]],
+  ['dispositivoPareadoId', '>', ''],
+  ['alertaDeBateria.pct', '>=', 0],
+  ['degrauAvisado', '>', 0],
+]
 
 /** Um cabo ruim sobe e desce a carga o dia todo: a central só volta a saber de um degrau depois de ele ficar bem para trás. */
 const FOLGA_DA_CARGA = 10

@@ -1,12 +1,18 @@
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Aparelho } from '@/shell/aparelho/aparelho'
-import { type AlertasDeBateria, alertaDoAparelho, degrauJaAvisado, normalizarAlertasBateria } from '../bateria/escada'
+import {
+  type AlertasDeBateria,
+  alertaDoAparelho,
+  COM_BATERIA_A_CUIDAR,
+  degrauJaAvisado,
+  normalizarAlertasBateria,
+} from '../bateria/escada'
 import { nomeDoAparelho } from '../central/situacaoDoAparelho'
 import { avisarACentral } from './avisarACentral'
 
 export default rotinaPorAmbiente({
   quando: '*/5 * * * *',
-  ondeHaTrabalho: () => [{ colecao: 'aparelhos' }],
+  ondeHaTrabalho: () => COM_BATERIA_A_CUIDAR.map(filtro => ({ colecao: 'aparelhos', filtros: [filtro] })),
   async executar({ ambiente }, meios) {
     const { banco } = meios
     const raiz = `orgs/${ambiente}`
