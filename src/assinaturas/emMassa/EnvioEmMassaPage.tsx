@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -43,10 +43,19 @@ function Assistente({ config, modelos, modeloId }: Props) {
   const envio = useEnvioDoLote()
   const [conferidos, setConferidos] = useState<ConferenciaDoDestinatario[]>([])
   const [cobrado, setCobrado] = useState(false)
-  const { passo, faltaAntesDe, carregando, erro, modelo, pdf } = lote
+  const { passo, faltaAntesDe, carregando, erro, modelo, pdf, rascunho } = lote
+  const [inicial] = useState(rascunho)
   const { enviando, resultados } = envio
   const prontos = conferidos.filter(({ ok }) => ok).length
   const faltas = cobrado ? faltaAntesDe(passo + 1) : []
+  const comecarPeloModelo = useEffectEvent(() => {
+    // O modelo pode só chegar à segunda tentativa: o que entretanto se escreveu fica.
+    if (!modelo && rascunho === inicial) lote.usarModelo(modeloId)
+  })
+  const chegouOModelo = modelos.some(({ id }) => id === modeloId)
+  useEffect(() => {
+    if (chegouOModelo) comecarPeloModelo()
+  }, [chegouOModelo])
   usePerguntaAoSair({
     alterada: enviando || (!resultados.length && (!!modelo || !!pdf)),
     salvando: false,
@@ -124,19 +133,22 @@ export function EnvioEmMassaPage() {
   const { config, carregando, erro } = useConfigAssinaturas()
   const modelos = useCollection('assinaturas_modelos')
   const [parametros] = useParametrosDaUrl()
+  // Depois de aberto, uma leitura que se repete não leva o que já se escreveu.
+  const [abriu, setAbriu] = useState(false)
+  if (!abriu && !carregando && !modelos.carregando) setAbriu(true)
   return (
     <Pagina>
       <TituloDaPagina subtitulo="O mesmo documento a muita gente: cada pessoa recebe e assina o seu." />
       {erro && <Aviso>Não consegui ler os ajustes das assinaturas: valem os padrões.</Aviso>}
       {modelos.erro && <ErroComTentar mensagem={mensagemDeErro(modelos.erro, 'ler os modelos')} />}
-      {carregando || modelos.carregando ? (
-        <Esqueleto linhas={4} altura="h-20" />
-      ) : (
+      {abriu ? (
         <Assistente
           config={config}
           modelos={modelos.data.filter(({ ativo }) => ativo !== false)}
           modeloId={parametros.get('modelo') ?? ''}
         />
+      ) : (
+        <Esqueleto linhas={4} altura="h-20" />
       )}
     </Pagina>
   )

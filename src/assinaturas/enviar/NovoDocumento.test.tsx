@@ -1,16 +1,22 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { EnvioEmMassaPage } from '../emMassa/EnvioEmMassaPage'
 import { NovoDocumento } from './NovoDocumento'
 
 vi.mock('../useCapacidadesDeEnvio', () => ({ useCapacidadesDeEnvio: () => null }))
 const { pagina } = await entrarNoAmbienteDeTeste('RH')
 
-test('"Tentar de novo" lê os modelos que faltaram, e deixa o que já se escreveu', async () => {
+afterEach(cleanup)
+
+test.each([
+  ['num documento', NovoDocumento],
+  ['num envio em massa', EnvioEmMassaPage],
+])('%s, "Tentar de novo" lê os modelos que faltaram, e deixa o que já se escreveu', async (_, Tela) => {
   const assinar = pagina.nuvem.assinar.bind(pagina.nuvem)
   const semModelos = vi.spyOn(pagina.nuvem, 'assinar').mockImplementation((consulta, assinante) => {
     if (!consulta.colecao.endsWith('/assinaturas_modelos')) return assinar(consulta, assinante)
@@ -21,7 +27,7 @@ test('"Tentar de novo" lê os modelos que faltaram, e deixa o que já se escreve
     <MemoryRouter>
       <AuthProvider>
         <ProvedorDeAvisos>
-          <NovoDocumento />
+          <Tela />
         </ProvedorDeAvisos>
       </AuthProvider>
     </MemoryRouter>,
