@@ -7,6 +7,7 @@ import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { EscolhaDeEtiquetas } from '../pecas/EscolhaDeEtiquetas'
 import { EtiquetasEPastas } from './EtiquetasEPastas'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
@@ -35,4 +36,8 @@ test('a quem não pode criar não se oferece criar', async () => {
   abrir()
   await screen.findByText(/^Nenhuma pasta criada/)
   expect(screen.queryByRole('button', { name: /^Criar/ })).toBeNull()
+  cleanup()
+  render(<EscolhaDeEtiquetas valor={[]} aoMudar={() => {}} />, { wrapper: AuthProvider })
+  await screen.findByText('Nenhuma etiqueta ainda.')
+  expect(screen.queryByRole('button', { name: 'Criar' })).toBeNull()
 })

@@ -7,7 +7,9 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { atorPode } from '@/sessao/permissoes/ator'
 import { MAXIMO_DE_ETIQUETAS } from '../envelope/constantes'
 import { CORES_DA_ETIQUETA, NOME_CURTO, NOME_DA_ETIQUETA, nomeDaEtiqueta } from '../organizar/etiquetas'
 import { MarcadorDeEtiquetas } from '../organizar/MarcadorDeEtiquetas'
@@ -21,6 +23,8 @@ interface Props {
 
 export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
   const titulo = useId()
+  const { ator } = useAuth()
+  const podeCriar = !!ator && atorPode(ator, 'inserir')
   const { data: etiquetas, carregando, erro: erroAoLer } = useCollection('assinaturas_etiquetas')
   const lidas = !carregando && !erroAoLer
   const [nome, setNome] = useState('')
@@ -68,36 +72,42 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
       )}
       <div className="flex flex-wrap items-center gap-2">
         {lidas && !etiquetas.length && (
-          <p className="text-sm text-slate-600">Nenhuma etiqueta ainda — crie a primeira ao lado.</p>
+          <p className="text-sm text-slate-600">
+            {podeCriar ? 'Nenhuma etiqueta ainda — crie a primeira ao lado.' : 'Nenhuma etiqueta ainda.'}
+          </p>
         )}
-        <CampoTexto
-          aria-label="Nova etiqueta"
-          placeholder="Nova etiqueta"
-          maxLength={NOME_DA_ETIQUETA.maximo}
-          className="max-w-56"
-          value={nome}
-          aoMudar={setNome}
-          onKeyDown={evento => {
-            if (evento.key !== 'Enter') return
-            evento.preventDefault()
-            void criar()
-          }}
-        />
-        <Selecao
-          aria-label="Cor da etiqueta"
-          className="max-w-36"
-          opcoes={CORES_DA_ETIQUETA}
-          value={cor}
-          aoEscolher={escolhida => setCor(escolhida as CorDaEtiqueta)}
-        />
-        <Botao
-          variante="secundario"
-          icone={<Plus aria-hidden size={16} />}
-          disabled={criando || !nome.trim() || !lidas}
-          onClick={criar}
-        >
-          {criando ? 'Criando…' : 'Criar'}
-        </Botao>
+        {podeCriar && (
+          <>
+            <CampoTexto
+              aria-label="Nova etiqueta"
+              placeholder="Nova etiqueta"
+              maxLength={NOME_DA_ETIQUETA.maximo}
+              className="max-w-56"
+              value={nome}
+              aoMudar={setNome}
+              onKeyDown={evento => {
+                if (evento.key !== 'Enter') return
+                evento.preventDefault()
+                void criar()
+              }}
+            />
+            <Selecao
+              aria-label="Cor da etiqueta"
+              className="max-w-36"
+              opcoes={CORES_DA_ETIQUETA}
+              value={cor}
+              aoEscolher={escolhida => setCor(escolhida as CorDaEtiqueta)}
+            />
+            <Botao
+              variante="secundario"
+              icone={<Plus aria-hidden size={16} />}
+              disabled={criando || !nome.trim() || !lidas}
+              onClick={criar}
+            >
+              {criando ? 'Criando…' : 'Criar'}
+            </Botao>
+          </>
+        )}
       </div>
       {erro && (
         <p role="alert" className="text-xs text-red-700">
