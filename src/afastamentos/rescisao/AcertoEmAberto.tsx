@@ -140,7 +140,12 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
         ...acerto.feriasCanceladas,
         ...(aoRetificar
           ? []
-          : [...avisosDosTermosSemEfeito(todasAsRescisoes, acerto), ...acerto.abaixoDoMinimo, ...doMesAberto]),
+          : [
+              ...avisosDosTermosSemEfeito(todasAsRescisoes, acerto),
+              ...acerto.abaixoDoMinimo,
+              ...acerto.convencaoVencida,
+              ...doMesAberto,
+            ]),
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

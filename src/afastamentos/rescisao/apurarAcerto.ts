@@ -34,7 +34,7 @@ import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
-import { minimoDoMes } from '@/folha/previa/conferencias/convencao'
+import { COM_A_CONVENCAO_VENCIDA, minimoDoMes, seguiaConvencaoVencida } from '@/folha/previa/conferencias/convencao'
 import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPorFaltaDeBatida'
 import {
   descontosDoMesDaSaida,
@@ -228,6 +228,12 @@ function avisoDoMinimo(contexto: ContextoDaFolha, { func, horasPorSemana, ...lin
     : []
 }
 
+/** Das horas a mais e da noite deste mês, a folha só o diz de quem fica. */
+const avisoDaConvencao = (contexto: ContextoDaFolha, linha: PessoaDaPrevia): string[] =>
+  (linha.r.horaExtra || linha.r.adicionalNoturno) && seguiaConvencaoVencida(contexto, linha)
+    ? [`A pessoa está ${COM_A_CONVENCAO_VENCIDA}.`]
+    : []
+
 /** Só a entrada o diz: a saída de quem faz a última noite já é do dia seguinte. */
 const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
   ...new Set(
@@ -322,6 +328,7 @@ export function apurarAcerto(
     faltasSemTurno: avisoDasFaltasSemTurno(contexto, linha),
     diasDoInss: avisoDosDiasDoInss(linha, desligamento),
     abaixoDoMinimo: avisoDoMinimo(contexto, linha),
+    convencaoVencida: avisoDaConvencao(contexto, linha),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, ano),
     afastamentos: afastadaNoAno(afastamentos, { ano, admissao, desligamento }).afastamentos,
     fgtsEstimadoCentavos:

@@ -802,6 +802,26 @@ test('a garantia da convenção segura a dispensa até o administrador, e só el
   expect(await situacaoDe('fabi')).toEqual(FORA)
 })
 
+test('quem trabalhou de noite e sai com a convenção acabada e a nova por assinar não tem o acerto feito sem que se diga', async () => {
+  await admitir('olga')
+  await gravar('config/dp', ligadas())
+  for (const { id, ...dados } of SINDICATOS) await gravar(`sindicatos/${id}`, dados)
+  const jornada = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', intervaloMin: 0 }
+  await gravar('escalas/olga', { funcionarioId: 'olga', postoId: 'p', status: 'Ativo', ...jornada })
+  const avisoAte = async (vigenteAte: string) => {
+    await gravar('instrumentos/c', convencao('c', { versoes: versoes({}, { vigenteAte }) }))
+    return (await apurarDeTeste(banco, 'olga', '2026-10-20')).convencaoVencida
+  }
+  expect(await avisoAte('2026-09-30')).toEqual([])
+  for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', '2026-10-05'))
+    await banco.gravar(`${RAIZ}/pontos/olga${id}`, { ...batida, funcionarioId: 'olga' })
+  await servidor.gatilhos.esperar()
+  expect(await avisoAte('2026-09-30')).toEqual([
+    'A pessoa está com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções ou, se a de antes continua a valer até lá, prolongue o fim dela.',
+  ])
+  expect(await avisoAte('2026-12-31')).toEqual([])
+})
+
 test('o IRRF do acerto soma a folha que se paga no mesmo mês', async () => {
   await admitir('lara')
   await banco.atualizar(`${RAIZ}/funcionarios/lara`, { salarioCentavos: 4900_00 })

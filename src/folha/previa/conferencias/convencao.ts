@@ -58,6 +58,16 @@ function leitorDoEnquadramento({ competencia, config, convencoes, regua }: Conte
   }
 }
 
+/** Por onde se pagam as horas do mês, em cada posto e empresa em que a pessoa esteve. */
+const motivosDe = (pessoa: PessoaNaRegua, enquadramentoDe: ReturnType<typeof leitorDoEnquadramento>) =>
+  new Set([pessoa, ...pessoa.passouPor].map(onde => enquadramentoDe({ ...pessoa, ...onde })?.motivo))
+
+export const seguiaConvencaoVencida = (contexto: ContextoDaFolha, pessoa: PessoaDaPrevia): boolean =>
+  motivosDe(comoARegua(contexto)(pessoa), leitorDoEnquadramento(contexto)).has('vencida')
+
+export const COM_A_CONVENCAO_VENCIDA =
+  'com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções ou, se a de antes continua a valer até lá, prolongue o fim dela'
+
 export function minimoDoMes({ competencia, baseLegal, config }: ContextoDaFolha): number {
   const digitado = config.risco?.salarioMinimoCentavos ?? 0
   return (
@@ -70,9 +80,7 @@ export function minimoDoMes({ competencia, baseLegal, config }: ContextoDaFolha)
 export const daConvencao: Conferencias = async (contexto, { pessoas }) => {
   const naRegua = await emFatias(pessoas, comoARegua(contexto))
   const enquadramentoDe = leitorDoEnquadramento(contexto)
-  const motivos = naRegua.map(
-    pessoa => new Set([pessoa, ...pessoa.passouPor].map(onde => enquadramentoDe({ ...pessoa, ...onde })?.motivo)),
-  )
+  const motivos = naRegua.map(pessoa => motivosDe(pessoa, enquadramentoDe))
   const comOMotivo = (motivo: MotivoDoEnquadramento) =>
     naRegua.flatMap(({ nome }, i) => (motivos[i]!.has(motivo) ? nome : []))
   const comPisosDeAntes = naRegua.filter(pessoa => {
@@ -99,7 +107,7 @@ export const daConvencao: Conferencias = async (contexto, { pessoas }) => {
       nivel: 'ressalva',
       chave: 'convencao-vencida',
       casos: comOMotivo('vencida'),
-      oQue: 'com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções ou, se a de antes continua a valer até lá, prolongue o fim dela',
+      oQue: COM_A_CONVENCAO_VENCIDA,
     },
     {
       nivel: 'ressalva',
