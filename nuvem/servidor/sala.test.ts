@@ -467,6 +467,38 @@ test('a vez dos gatilhos toma-se uma vez para todos, renova-se quando está a ac
   expect(performance.now() - desde).toBeLessThan(PRAZO_DA_VEZ_MS / 3)
 })
 
+test('quem fecha a meio de um gatilho demorado passa os outros a quem fica, e ninguém lho repete', async () => {
+  const lugar = await noPostgres()
+  let acabar = () => {}
+  const preso = new Promise<void>(acabou => (acabar = acabou))
+  const demorados: string[] = []
+  const abrirCom = async (quem: string) => {
+    const { vistos, anotar } = anotador()
+    const demorar = gatilho<Nota>({
+      colecao: 'notas',
+      async executar({ id }) {
+        demorados.push(`${quem} ${id}`)
+        if (quem === 'sai') await preso
+      },
+    })
+    return { vistos, ...(await abrir(lugar, { gatilhos: { anotar, demorar } })) }
+  }
+  const sai = await abrirCom('sai')
+  await sai.banco.gravar(`${NOTAS}/a`, { n: 1 })
+  await expect.poll(() => [...demorados, ...sai.vistos]).toEqual(['sai a', 'a:>1'])
+  const fica = await abrirCom('fica')
+  const fechado = sai.fechar()
+  for (const id of ['a', 'b']) await fica.banco.gravar(`${NOTAS}/${id}`, { n: 2 })
+  await expect.poll(() => fica.vistos, { timeout: PRAZO_DA_VEZ_MS / 3 }).toEqual(['a:1>2', 'b:>2'])
+  await expect.poll(() => demorados).toEqual(['sai a', 'fica b'])
+  acabar()
+  await fechado
+  adiantarORelogio(PRAZO_DA_VEZ_MS)
+  await fica.banco.gravar(`${NOTAS}/c`, { n: 1 })
+  await fica.gatilhos.esperar()
+  expect(demorados).toEqual(['sai a', 'fica b', 'fica a', 'fica c'])
+})
+
 test('no SQLite, os gatilhos de quem abre não esperam pela vez de um processo que morreu', async () => {
   const lugar = novaPasta()
   const morto = await abrir(lugar)

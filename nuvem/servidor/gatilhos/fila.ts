@@ -1,10 +1,11 @@
+import { setTimeout as esperar } from 'node:timers/promises'
 import type { OrigemDoAlerta } from '../alertas'
 import type { Busca, Registro } from '../banco'
 import { comPrazo } from '../comPrazo'
 import { rastroDoErro } from '../falhas'
 import type { Gatilho, Meios } from '../funcoes/funcao'
 import { semNinguemAEsperar } from '../ninguemEspera'
-import { deRelogioErrado, type Vez } from '../vez'
+import { deRelogioErrado, PRAZO_DA_VEZ_MS, type Vez } from '../vez'
 import { abrirDisparo, type DisparoGuardado, filaDoGatilho, tirarDaFila } from './disparos'
 import type { VezDasFilas } from './vezDasFilas'
 
@@ -12,6 +13,8 @@ const PAGINA = 100
 /** Quem não tem a vez volta a olhar até ver a fila vazia: o dono dela pode ter morrido. */
 const ESPERA_PELA_VEZ_MS = 1_000
 const ESPERA_PELO_BANCO_MS = 5_000
+/** Quase todos os disparos acabam antes disto. */
+const ESPERA_AO_FECHAR_MS = 1_000
 const PRAZO_DO_DISPARO_MS = 5 * 60_000
 const MAIOR_ESPERA_MS = 60 * 60_000
 /** O que falha há mais tempo que isto não se resolve sozinho. */
@@ -25,6 +28,7 @@ export class Fila {
   readonly #origem: OrigemDoAlerta
   /** A volta em curso neste processo. */
   atendendo: Promise<void> | null = null
+  #emCurso = ''
   #haMais = false
   #fechada = false
   #despertador?: NodeJS.Timeout
@@ -46,10 +50,23 @@ export class Fila {
     this.atendendo ??= semNinguemAEsperar(() => this.#atender())
   }
 
+  /**
+   * Depois disto a vez pode ser de outro processo, mesmo com um disparo a meio: fica guardado nele que ainda não se repete, e só as
+   * outras mudanças do mesmo registro esperam que acabe.
+   */
   async fechar(): Promise<void> {
     this.#fechada = true
     clearTimeout(this.#despertador)
-    await this.atendendo
+    await Promise.race([this.atendendo, esperar(ESPERA_AO_FECHAR_MS, null, { ref: false })])
+    if (!this.atendendo) return
+    const reservar = () =>
+      this.meios.banco
+        .atualizar(`${this.caminho}/${this.#emCurso}`, { retomarEm: Date.now() + PRAZO_DA_VEZ_MS })
+        // Acabou entretanto.
+        .catch(() => {})
+    const relogio = setInterval(reservar, PRAZO_DA_VEZ_MS / 3)
+    void this.atendendo.finally(() => clearInterval(relogio))
+    await reservar()
   }
 
   async #atender(): Promise<void> {
@@ -83,6 +100,7 @@ export class Fila {
       if (parados.has(registro)) continue
       const { retomarEm = 0 } = guardado
       const espera = retomarEm > Date.now() && !deRelogioErrado(retomarEm, Date.now())
+      this.#emCurso = guardado.id
       const adiadoPara = espera ? retomarEm : await this.#disparar(guardado)
       if (adiadoPara === null) continue
       parados.add(registro)

@@ -55,10 +55,11 @@ export class Gatilhos {
 
   async fechar(): Promise<void> {
     this.#pararDeOuvir()
-    const filas = [...this.#filas.values()].map(fila => fila.fechar())
+    const filas = [...this.#filas.values()]
+    await Promise.all(filas.map(fila => fila.fechar()))
     // A vez que não se consegue devolver acaba por si.
     await Promise.allSettled([...this.#vezes.values()].map(vez => vez.fechar()))
-    await Promise.all(filas)
+    await Promise.all(filas.map(fila => fila.atendendo))
   }
 
   async #estaVazia({ caminho, nome }: Fila): Promise<boolean> {

@@ -34,10 +34,10 @@ export class VezDasFilas {
     }
   }
 
-  /** Devolvida assim que ninguém a use: os outros processos não têm de esperar pelo prazo dela. */
+  /** Devolvida já: os outros processos não têm de esperar pelo prazo dela, nem por um disparo demorado deste. */
   async fechar(): Promise<void> {
     this.#fechando = true
-    if (!this.#emUso) await this.#descansar()
+    await this.#descansar()
   }
 
   async #descansar(): Promise<void> {
