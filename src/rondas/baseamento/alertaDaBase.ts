@@ -22,7 +22,7 @@ const haMenosDe = (minutos: number, lista: readonly { em: string }[] | undefined
 /** O que avisar agora; nulo quando tudo está bem, quando já se avisou há pouco e quando o vigilante acabou de explicar. */
 export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: number): AlertaDaBase | null {
   const { ativo, toleranciaMin, repetirMin, silencioJustificativaMin } = ronda.alertasBase ?? {}
-  if (!ativo || execucao.status !== 'em_andamento') return null
+  if (!ativo || execucao.status !== 'em_andamento' || estavaParada(ronda, agoraMs)) return null
   if (haMenosDe(repetirMin ?? 0, execucao.alertasBase, agoraMs)) return null
   if (haMenosDe(silencioJustificativaMin ?? 0, execucao.justificativasBase, agoraMs)) return null
   const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(execucao, ronda)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Periodo } from '@/data/calendario/dias'
 import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
 import { avisoDaBase, pontoEmQueFica } from '../fazer/avisoDaBase'
-import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
+import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import { alertaDaBase } from './alertaDaBase'
 import { janelasEmCurso, minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
 import {
@@ -261,19 +261,21 @@ test('no posto que fechou, a ronda de 24 horas que ninguém encerrou já não d�
     trilha(780, minuto => (minuto < 720 ? 0 : 900)),
     { status: 'em_andamento' },
   )
-  const alarme = (semServico: Periodo[]) =>
+  const alarme = (semServico: Periodo[], pausas: Ronda['pausas'] = []) =>
     alertaDaBase(
       {
         janelasBase: turnos,
         checkpoints: pontos,
         alertasBase: { ativo: true, toleranciaMin: 10 },
         semServico,
+        pausas,
       } as never,
       foiParaCasa,
       aos(780),
     )?.tipo
   expect(alarme([])).toBe('fora')
   expect(alarme([{ de: '2026-12-01', ate: '9999-12-31' }])).toBeUndefined()
+  expect(alarme([], [{ de: new Date(aos(775)).toISOString(), ate: null }])).toBeUndefined()
 })
 
 test('a janela seguinte conta os dias em que a ronda roda', () => {

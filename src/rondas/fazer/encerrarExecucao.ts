@@ -1,8 +1,8 @@
 import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
-import { programaEm } from '../baseamento/janelas'
-import { deveEncerrarBase } from '../baseamento/pontoBase'
+import { estavaParada, programaEm } from '../baseamento/janelas'
+import { CARENCIA_APOS_JANELA_MIN, deveEncerrarBase } from '../baseamento/pontoBase'
 import { ehPontoBase, execucaoVencida } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { semEtiquetaCadastrada } from './confirmarPonto'
@@ -150,13 +150,17 @@ export function conserto({
 
 /** Como o servidor fecha a que o telefone não pôde fechar. As fotos não se conferem aqui. */
 export function fechoNoServidor(
-  ronda: Programa & Pick<Ronda, 'status'>,
+  ronda: Programa & Pick<Ronda, 'status' | 'pausas'>,
   execucao: Feita & Pick<Aberta, 'totalCheckpoints' | 'justificativa'>,
   agora: number,
 ): Fecho | null {
   if (execucao.status !== 'em_andamento') return null
   // A de 24 horas não tem última janela: suspensa com alguém nela, ficaria aberta, e a cobrar quem já não está lá.
-  const parou = ehPontoBase(ronda) && ronda.status === 'Inativo'
+  // Não logo: quem a suspende por engano retoma-a, e a que se fechou já não se reabre.
+  const parou =
+    ehPontoBase(ronda) &&
+    ronda.status === 'Inativo' &&
+    estavaParada(ronda, agora - CARENCIA_APOS_JANELA_MIN * MS_POR_MINUTO)
   const finalizadaEm = quandoAcabou(ronda, execucao, agora) ?? (parou ? new Date(agora).toISOString() : null)
   if (!finalizadaEm) return null
   if (ehPontoBase(ronda)) return { status: 'concluida', finalizadaEm }

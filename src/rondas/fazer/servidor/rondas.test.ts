@@ -572,6 +572,10 @@ test('suspender e retomar a ronda guarda de quando até quando ela esteve parada
   await gatilhos.esperar()
   expect(await pausas()).toEqual([{ de: expect.stringMatching(/Z$/), ate: null }])
   await rotinas.rodar('encerrarRondas', 'alfa')
+  // Pode ter sido engano: quem lá está ainda não a perde.
+  expect(await ler('v9')).toMatchObject({ status: 'em_andamento' })
+  await banco.atualizar(`${RAIZ}/rondas/r9`, { pausas: [{ de: paraISO(Date.now() - 11 * 60_000), ate: null }] })
+  await rotinas.rodar('encerrarRondas', 'alfa')
   expect(await ler('v9')).toMatchObject({ status: 'concluida' })
   await expect(atualizarDocumento(em(central, 'rondas/r9'), { pausas: [] })).rejects.toMatchObject(NEGADO)
   await atualizarDocumento(em(central, 'rondas/r9'), { status: 'Ativo' })
