@@ -146,6 +146,9 @@ test('só se cobra a noite em que a ronda roda, existia e estava ativa', () => {
   const semServico = [{ de: '2026-11-03', ate: '2026-11-08' }]
   const veio = [noite('2026-11-05', 300)]
   expect(dias({ ...ronda, semServico }, veio)).toEqual(['02', '05'])
+  // Quem foi para casa com a ronda aberta não faltou a nada.
+  const aberta = noite('2026-11-05', 300, { finalizadaEm: '2026-11-06T08:59:00Z' })
+  expect(dias({ ...ronda, semServico }, [aberta])).toEqual(['02'])
   // De quem veio sem ser esperado só se conta o tempo em que lá esteve.
   const [feita] = noitesDaRonda({ ...ronda, semServico }, ['2026-11-05'], veio, meioDia('2026-11-20'))
   expect(feita?.x).toMatchObject({ minutosJanela: 300, pct: 100 })
@@ -185,6 +188,16 @@ test('a janela que muda às 21:00 vale dali em diante, e as noites de antes fica
   expect(ligadas.map(({ x }) => vereditoDaJanela(janela, x).periodo)).toEqual([
     'Das 20:00 às 21:00 e das 23:00 às 06:00',
   ])
+})
+
+test.each<[string, JanelaBase[], string[]]>([
+  ['se encurta às 22:00', [{ ...janela, fim: '00:00' }], ['Das 20:00 às 00:00']],
+  ['se apaga às 22:00', [], ['Das 20:00 às 22:00']],
+  ['só muda de meta', [{ ...janela, metaPct: 10 }], ['Das 20:00 às 06:00']],
+])('a janela que %s com alguém nela só se deve até à hora nova', (_, janelasBase, periodos) => {
+  const mudou = { ...ronda, janelasBase, programasAnteriores: [{ janelasBase: [janela], ate: '2026-11-03T01:00:00Z' }] }
+  const noites = noitesDaRonda(mudou, ['2026-11-02'], [noite('2026-11-02', 240)], meioDia('2026-11-06'))
+  expect(noites.map(({ x }) => vereditoDaJanela(x.janela, x).periodo)).toEqual(periodos)
 })
 
 test('no dia em que a ronda nasceu, o combinado é do tempo que sobrou da janela', () => {

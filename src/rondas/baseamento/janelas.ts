@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { instanteDoDia, paraMs, partesNoFuso } from '@/data/calendario/fuso'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import type { JanelaBase, ProgramaDaRonda, Ronda } from '../tipos'
 
@@ -38,14 +39,12 @@ export function recortar<P extends PeriodoEmMs>(periodo: P, { deMs, ateMs }: Per
 
 const UM_MINUTO_MS = 60_000
 
+/** Quem a liga por engano, ou a desliga mal a janela abre, não dá a ninguém tempo de lá chegar. */
+const SOBRA_QUE_SE_DEVE_MS = 15 * UM_MINUTO_MS
+
 /** O que fica de um período sem as horas em que a ronda esteve inativa. A que logo se voltou a ligar não parou. */
-export function semAsPausas<P extends PeriodoEmMs>(
-  { status, pausas }: Pick<Ronda, 'status' | 'pausas'>,
-  periodo: P,
-): P[] {
-  // Sem se saber desde quando está inativa, não responde por nada.
-  if (!pausas) return status === 'Inativo' ? [] : [periodo]
-  return pausas
+export function semAsPausas<P extends PeriodoEmMs>({ pausas = [] }: Pick<Ronda, 'pausas'>, periodo: P): P[] {
+  const partes = pausas
     .map(({ de, ate }) => ({ deMs: Date.parse(de), ateMs: ate ? Date.parse(ate) : Infinity }))
     .filter(({ deMs, ateMs }) => ateMs - deMs >= UM_MINUTO_MS)
     .reduce(
@@ -56,6 +55,9 @@ export function semAsPausas<P extends PeriodoEmMs>(
         ]),
       [periodo],
     )
+  const duracao = ({ deMs, ateMs }: PeriodoEmMs) => ateMs - deMs
+  const sobra = somaDe(partes, duracao)
+  return sobra < duracao(periodo) && sobra < SOBRA_QUE_SE_DEVE_MS ? [] : partes
 }
 
 /** Quem está inativa ainda responde pelo que não se fez antes de ela parar, se se sabe quando foi. */

@@ -3,10 +3,12 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { MINUTOS_DE_VALIDADE_DA_LEITURA } from '@/data/mapa/lugar'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
+import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, RegraDaRonda, Ronda } from '../tipos'
 import {
   criadaMs,
+  ehAMesma,
   instanteDaHora,
   type JanelaDoDia,
   janelasDoDia,
@@ -18,7 +20,7 @@ import {
   semAsPausas,
 } from './janelas'
 import { minutosDasJanelas, type PedidoDosMinutos, type ResumoDaJanela } from './minutosDasJanelas'
-import { coberturaDosPontos, estaCoberto } from './vereditoDaJanela'
+import { coberturaDosPontos, estaCoberto, metaDaJanela } from './vereditoDaJanela'
 
 /** Da ronda, ou da regra que uma execução guardou. */
 export type ProgramaDaBase = Partial<
@@ -56,26 +58,70 @@ export const bemAntesDe = (de: Dia): Periodo => ({ de: somarDias(de, -32), ate: 
 export const chegouAte = ({ finalizadaEm }: Pick<ExecucaoRonda, 'finalizadaEm'>, dia: Dia): boolean =>
   !finalizadaEm || diaNoFuso(finalizadaEm) >= dia
 
-/** Num dia sem serviço ninguém devia a janela: só conta o tempo em que houve alguém. */
-function soOQueSeFez(dia: Dia, pedida: JanelaDoDia, execucoes: readonly Execucao[], agoraMs: number): JanelaDoDia[] {
-  const dela = execucoes.filter(execucao => tocaOPeriodo(execucao, limitesDaJanela(dia, pedida.janela), agoraMs))
-  if (!dela.length) return []
-  const deMs = Math.min(...dela.map(({ iniciadaEm }) => paraMs(iniciadaEm) ?? 0))
-  const ateMs = Math.max(...dela.map(({ finalizadaEm }) => paraMs(finalizadaEm) ?? Infinity))
-  return recortar(pedida, { deMs, ateMs })
+/** De um tempo que ninguém devia só conta aquele em que lá esteve alguém; de uma rendição à outra, é o mesmo. */
+function soOQueSeFez<P extends PeriodoEmMs>(
+  pedido: P,
+  execucoes: readonly Pick<Execucao, 'iniciadaEm' | 'finalizadaEm'>[],
+): P[] {
+  const feitos: PeriodoEmMs[] = []
+  const estadias = execucoes
+    .map(({ iniciadaEm, finalizadaEm }) => ({ deMs: paraMs(iniciadaEm) ?? 0, ateMs: paraMs(finalizadaEm) ?? Infinity }))
+    .sort((a, b) => a.deMs - b.deMs)
+  for (const { deMs, ateMs } of estadias) {
+    const ultimo = feitos.at(-1)
+    if (ultimo && deMs <= ultimo.ateMs + FOLGA_MS) ultimo.ateMs = Math.max(ultimo.ateMs, ateMs)
+    else feitos.push({ deMs, ateMs })
+  }
+  return feitos.flatMap(feito => recortar(pedido, feito))
+}
+
+/** O que ninguém devia não se descumpre: de quem foi para casa com a ronda aberta não se diz nada. */
+const naoAcusa = (x: ResumoDaJanela): boolean =>
+  x.emAndamento || (x.noPonto > 0 && metaDaJanela(x.janela, x)?.cumprida !== false)
+
+/**
+ * As janelas que se pediam, sem o tempo que as pausas lhes tiraram: esse ninguém o devia. Da que passou toda com a ronda inativa, ou num
+ * dia sem serviço, só se fala do tempo em que lá esteve alguém.
+ */
+export function minutosDevidos(
+  ronda: Pick<ProgramaDaBase, 'status' | 'pausas' | 'semServico'>,
+  { entre, ...pedido }: Required<PedidoDosMinutos>,
+): ResumoDaJanela[] {
+  // Sem se saber desde quando está inativa, responde pelas noites em que lá foi alguém.
+  if (ronda.status === 'Inativo' && !ronda.pausas)
+    return minutosDasJanelas({ ...pedido, entre }).filter(({ minutos, descoberto }) => descoberto < minutos)
+  const devido = naoSeEsperaNinguem(ronda, pedido.dataISO) ? [] : entre.flatMap(periodo => semAsPausas(ronda, periodo))
+  const devidas = minutosDasJanelas({ ...pedido, entre: devido })
+  if (devidas.length) return devidas
+  const feito = entre.flatMap(periodo => soOQueSeFez(periodo, pedido.execucoes))
+  return minutosDasJanelas({ ...pedido, entre: feito }).filter(naoAcusa)
 }
 
 /**
- * As janelas que se pediam, sem o tempo que as pausas lhes tiraram: esse ninguém o devia. Da que passou toda com a ronda inativa só se
- * fala se lá esteve alguém.
+ * As janelas de um dia, e entre que instantes se pediam: as que a execução guardou, ou as do programa. O que nessa noite se tirou a
+ * uma delas já não se devia: quem largou à hora nova não faltou.
  */
-export function minutosDevidos(
-  ronda: Pick<ProgramaDaBase, 'status' | 'pausas'>,
-  { entre, ...pedido }: Required<PedidoDosMinutos>,
-): ResumoDaJanela[] {
-  const devidas = minutosDasJanelas({ ...pedido, entre: entre.flatMap(periodo => semAsPausas(ronda, periodo)) })
-  if (devidas.length) return devidas
-  return minutosDasJanelas({ ...pedido, entre }).filter(({ minutos, descoberto }) => !minutos || descoberto < minutos)
+export function janelasPedidas(
+  ronda: ProgramaDaBase,
+  dia: Dia,
+  execucao: Pick<Execucao, 'regra'> | null | undefined,
+): JanelaDoDia[] {
+  const doPrograma = janelasDoDia(ronda, dia)
+  const { janelasBase, congelada } = regraDaExecucao(execucao, ronda)
+  if (!congelada) return doPrograma
+  const guardadaMs = paraMs(execucao?.regra?.carimbadaEm) ?? Infinity
+  return janelasBase.flatMap(janela => {
+    const { deMs, ateMs } = limitesDaJanela(dia, janela)
+    const inteira = recortar({ janela, deMs, ateMs }, { deMs: criadaMs(ronda), ateMs: Infinity })
+    const mudou = ronda.programasAnteriores?.some(anterior => {
+      const mudouMs = Date.parse(anterior.ate)
+      return Math.min(guardadaMs, deMs) < mudouMs && mudouMs < ateMs
+    })
+    if (!mudou) return inteira
+    return doPrograma
+      .filter(outra => ehAMesma(outra.janela, janela))
+      .flatMap(outra => inteira.flatMap(parte => recortar(parte, outra)))
+  })
 }
 
 /** A que se desligou e voltou a ligar no mesmo dia é uma só. */
@@ -101,18 +147,12 @@ export function noitesDaRonda<E extends Execucao>(
         tocaOPeriodo(execucao, limitesDaJanela(dia, janela), agoraMs),
       )
     const propria = porPerto.find(execucao => execucao.data === dia && fezODia(execucao))
-    const { janelasBase, checkpoints: pontos, congelada } = regraDaExecucao(propria ?? porPerto.find(fezODia), ronda)
+    const daRegra = propria ?? porPerto.find(fezODia)
+    const { checkpoints: pontos, congelada } = regraDaExecucao(daRegra, ronda)
     const { diasSemana } = programaEm(ronda, instanteDaHora(somarDias(dia, 1), ''))
     if (congelada && !propria && !rodaNoDiaDaSemana(diasSemana, dia)) return []
-    const pedidas =
-      congelada || propria
-        ? janelasBase.map(janela => ({ janela, deMs: criadaMs(ronda), ateMs: Infinity }))
-        : janelasDoDia(ronda, dia)
-    const contadas = naoSeEsperaNinguem(ronda, dia)
-      ? pedidas.flatMap(pedida => soOQueSeFez(dia, pedida, porPerto, agoraMs))
-      : pedidas
     const daNoite = { pontos, execucoes: porPerto, dataISO: dia, agoraMs }
-    return [...agruparPor(contadas, qualJanela).values()]
+    return [...agruparPor(janelasPedidas(ronda, dia, daRegra), qualJanela).values()]
       .flatMap(entre => minutosDevidos(ronda, { ...daNoite, janelas: [entre[0]!.janela], entre }))
       .map(x => ({
         dia,

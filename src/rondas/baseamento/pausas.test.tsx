@@ -59,6 +59,12 @@ function guarita([inicio = '', fim = '']: string[], paradas: string, presencas: 
   return { ronda, execucoes }
 }
 
+test('a base parada às seis ainda pode voltar antes das sete, e o e-mail espera por ela', () => {
+  const { ronda, execucoes } = guarita(['19:00', '07:00'], '+05:00-', '19:00-+05:00')
+  const acabou = (hora: string) => contarNoite(ronda, execucoes, DIA, Date.parse(as(hora))).map(noite => noite.acabou)
+  expect([acabou('+06:10'), acabou('+07:10')]).toEqual([[false], [true]])
+})
+
 const DE_DIA = ['07:00', '19:00']
 const DE_NOITE = ['22:00', '06:00']
 const CUMPRIU = 'Cumpriu'
@@ -92,6 +98,17 @@ test.each<[string, string[], string, string, [horas: string, pct: number, veredi
   ],
   ['logo se voltou a ligar', DE_DIA, '12:00-12:00', '07:00-19:00', ['das 07:00 às 19:00', 100, CUMPRIU]],
   ['fechou antes da janela e abriu depois', DE_DIA, '06:00-20:00', '', null],
+  ['fechou pouco antes da janela', DE_NOITE, '21:55-', '14:00-21:56', null],
+  ['já tinha fechado, e quem lá estava ficou', DE_NOITE, '17:00-', '14:00-22:40', ['das 22:00 às 22:40', 100, CUMPRIU]],
+  [
+    'já tinha fechado, e alguém lá foi duas vezes',
+    DE_DIA,
+    '06:00-',
+    '08:00-09:00 15:00-16:00',
+    ['das 08:00 às 09:00 e das 15:00 às 16:00', 100, CUMPRIU],
+  ],
+  ['só se ligou por engano, dois minutos', DE_DIA, '06:00-15:00 15:02-', '', null],
+  ['fechou mal a janela abriu', DE_DIA, '07:10-', '', null],
 ])('da base que %s, o e-mail, o papel, a aderência e o portal dizem o mesmo', (_, janela, paradas, presencas, dito) => {
   const agoraMs = Date.parse(as('+09:00'))
   vi.useFakeTimers({ now: agoraMs })

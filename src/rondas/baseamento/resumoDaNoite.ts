@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ExecucaoRonda, Ronda } from '../tipos'
+import { limitesDaJanela } from './janelas'
 import { noitesDaRonda } from './noitesDaRonda'
 import { metaDaJanela, vereditoDaJanela } from './vereditoDaJanela'
 
@@ -72,7 +73,7 @@ export const contarNoite = (
   data: Dia,
   agoraMs: number,
 ): NoiteContada[] =>
-  noitesDaRonda(ronda, [data], execucoes, agoraMs).map(({ x }) => {
+  noitesDaRonda(ronda, [data], execucoes, agoraMs).map(({ dia, x }) => {
     const meta = metaDaJanela(x.janela, x)
     const { periodo, veredito, explicacao, falhas } = vereditoDaJanela(x.janela, x)
     return {
@@ -86,7 +87,8 @@ export const contarNoite = (
         minutos: x.minutosJanela,
         ...(meta && !x.emAndamento && { metaCumprida: meta.cumprida }),
       },
-      acabou: !x.emAndamento,
+      // A que está parada ainda pode voltar antes do fim.
+      acabou: agoraMs >= limitesDaJanela(dia, x.janela).ateMs,
       veredito,
       semNoticia: x.descoberto + x.semSinal > 0,
       frases: [`${ronda.nome} — ${periodo}: ${veredito}`, explicacao, ...falhas.map(({ texto }) => `• ${texto}`)],

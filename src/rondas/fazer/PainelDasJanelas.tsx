@@ -2,10 +2,9 @@ import { somarDias } from '@/data/calendario/dias'
 import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
-import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
-import { criadaMs, ehAMesma, janelasDoDia, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
+import { ehAMesma, janelasNumeradas, ocorrenciaAberta } from '../baseamento/janelas'
 import type { ResumoDaJanela } from '../baseamento/minutosDasJanelas'
-import { minutosDevidos } from '../baseamento/noitesDaRonda'
+import { janelasPedidas, minutosDevidos } from '../baseamento/noitesDaRonda'
 import { rodaNaData } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { AnelDoBaseamento } from './AnelDoBaseamento'
@@ -46,17 +45,15 @@ export function PainelDasJanelas({
 }: Props) {
   const agoraMs = useAgora()
   const { dataISO: hoje } = partesNoFuso(agoraMs)
-  const { janelasBase, checkpoints: pontos, congelada } = regraDaExecucao(execucaoAtiva, ronda)
+  const { janelasBase, checkpoints: pontos } = regraDaExecucao(execucaoAtiva, ronda)
   const resumos = janelasNumeradas(janelasBase).flatMap(({ janela }) => {
     const dataISO = (!semAVespera && ocorrenciaAberta(janela, agoraMs)?.dataISO) || hoje
-    const entre = congelada
-      ? { deMs: criadaMs(ronda), ateMs: Infinity }
-      : janelasDoDia(ronda, dataISO).find(doDia => ehAMesma(doDia.janela, janela))
-    const semServico = naoSeEsperaNinguem(ronda, dataISO)
-    return entre && rodaNaData(ronda, dataISO)
-      ? minutosDevidos(ronda, { janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre: [entre] })
-          .filter(({ minutos, descoberto }) => !semServico || descoberto < minutos)
-          .map(resumo => ({ ...resumo, deOntem: dataISO === somarDias(hoje, -1) }))
+    const entre = janelasPedidas(ronda, dataISO, execucaoAtiva).filter(doDia => ehAMesma(doDia.janela, janela))
+    return entre.length && rodaNaData(ronda, dataISO)
+      ? minutosDevidos(ronda, { janelas: [janela], pontos, execucoes, dataISO, agoraMs, entre }).map(resumo => ({
+          ...resumo,
+          deOntem: dataISO === somarDias(hoje, -1),
+        }))
       : []
   })
   if (!resumos.length) return <p className="text-sm text-slate-600">Sem janelas hoje.</p>
