@@ -106,6 +106,19 @@ it('a volta que caiu com a ronda inativa não se perdeu, e ninguém a justifica'
   expect(regras.voltasDeHoje(semFim, [], as('16:00'))).toEqual([])
 })
 
+it.each([
+  ['só se ligou às 10:00, e há pouco', '07:00', '10:00', '', '10:10', 'aguardando'],
+  ['só se ligou às 10:00, e ninguém veio', '07:00', '10:00', '', '10:20', 'perdida'],
+  ['fechou ao meio-dia', '12:00', '', '12:00', '13:00', 'concluida'],
+])('da base que %s, o quadro diz o mesmo que o cliente lê', (_, de, ate, saiu, agora, dito) => {
+  const iso = (hora: string) => new Date(as(hora)).toISOString()
+  const parada = { ...base('08:00', '18:00'), pausas: [{ de: iso(de), ate: ate ? iso(ate) : null }] }
+  const feitas = saiu ? [execucao('e', as('08:00'), { status: 'concluida', finalizadaEm: iso(saiu) })] : []
+  expect(status(regras.voltasDeHoje(parada, feitas, as(agora)))).toEqual([`08:00 ${dito}`])
+  // Quem chega não responde por ela ter estado parada.
+  expect(regras.pendenciasDeJustificativa([parada], feitas, [], as(agora))).toEqual([])
+})
+
 it('num dia sem serviço nada se perdeu, e quem lá está ainda a pode fazer', () => {
   const semServico = [{ de: '2026-03-05', ate: '2026-03-05' }]
   const doNatal = { ...ronda(), semServico }

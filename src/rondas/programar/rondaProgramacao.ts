@@ -15,6 +15,7 @@ import {
   janelasDoDia,
   programaEm,
   rodaNoDiaDaSemana,
+  semAsPausas,
 } from '../baseamento/janelas'
 import type { ExecucaoRonda, JustificativaRonda, ProgramaDaRonda, Ronda } from '../tipos'
 
@@ -190,7 +191,9 @@ function statusDasJanelasBase(
 
   return [...deOntem, ...deHoje].toSorted(porInicio).flatMap((doDia): VoltaDoDia | never[] => {
     const { janela, deMs, ateMs } = doDia
-    const limite = deMs + atrasoMs(programaEm(ronda, deMs))
+    const devida = semAsPausas(ronda, doDia)
+    const abriuMs = devida[0]?.deMs ?? deMs
+    const limite = abriuMs + atrasoMs(programaEm(ronda, abriuMs))
 
     const cobrem = daRonda.filter(({ iniciadaEm, finalizadaEm }) => {
       const inicio = paraMs(iniciadaEm)
@@ -200,7 +203,7 @@ function statusDasJanelasBase(
     const rodando = cobrem.find(({ status }) => status === 'em_andamento')
     const execucao = rodando ?? cobrem[0]
     const semServico = naoSeEsperaNinguem(ronda, 'data' in doDia ? vespera : dataISO)
-    if (!execucao && (semServico || estavaParada(ronda, limite))) return []
+    if (!execucao && (semServico || !devida.length)) return []
     const volta = (status: StatusDaVolta): VoltaDoDia => ({
       hora: janela.inicio,
       status,
@@ -209,7 +212,7 @@ function statusDasJanelasBase(
     })
 
     if (agora < deMs - antecipacaoMs(ronda)) return volta('futura')
-    if (agora >= ateMs) return volta(execucao ? 'concluida' : 'perdida')
+    if (agora >= (devida.at(-1)?.ateMs ?? ateMs)) return volta(execucao ? 'concluida' : 'perdida')
     if (rodando) return volta('em_andamento')
     if (execucao) return volta('incompleta')
     return volta(agora > limite ? 'perdida' : 'aguardando')
@@ -317,6 +320,10 @@ function voltasOuNenhuma(ronda: Programa, execucoes: readonly Execucao[], agora:
   }
 }
 
+/** De uma base que só se ligou a meio da janela, quem chega não diz por que não veio antes. */
+const estavaParadaAoAbrir = (ronda: Programa, data: Dia, hora: string): boolean =>
+  ehPontoBase(ronda) && estavaParada(ronda, instanteDaHora(data, hora) + atrasoMs(ronda))
+
 export function pendenciasDeJustificativa(
   rondas: readonly Ronda[],
   execucoes: readonly Execucao[],
@@ -331,6 +338,7 @@ export function pendenciasDeJustificativa(
     .flatMap(ronda =>
       voltasOuNenhuma(ronda, porRonda.get(ronda.id) ?? [], agora)
         .filter(({ status }) => exigeJustificativa(status))
+        .filter(({ data, hora, status }) => status !== 'perdida' || !estavaParadaAoAbrir(ronda, data, hora))
         .map(({ data, hora, status, pontosFeitos, pontosTotal, execId }) => ({
           chave: chaveDaJustificativa(ronda.id, data, hora),
           rondaId: ronda.id,
@@ -473,7 +481,8 @@ export function voltasAtrasadas(
         .filter(({ status }) => status === 'aguardando' || status === 'perdida')
         .map(volta => {
           const { hora, status } = volta
-          const referencia = Math.max(instanteDaHora(diaDaVolta(volta, dataISO), hora), criadaMs(ronda))
+          const deMs = Math.max(instanteDaHora(diaDaVolta(volta, dataISO), hora), criadaMs(ronda))
+          const [{ deMs: referencia } = { deMs }] = semAsPausas(ronda, { deMs, ateMs: Infinity })
           const minutos = Math.round((agora - referencia) / MS_POR_MINUTO)
           return { rondaId: ronda.id, rondaNome: ronda.nome, hora, status, minutos }
         }),
