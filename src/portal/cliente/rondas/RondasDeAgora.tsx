@@ -5,6 +5,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { aindaResponde, instanteDaHora } from '@/rondas/baseamento/janelas'
 import { ehPontoBase, execucaoVencida } from '@/rondas/programar/rondaProgramacao'
 import type { Ronda } from '@/rondas/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -31,7 +32,9 @@ export function RondasDeAgora({ clienteId, rondas, postoId, periodo, agora }: Ro
   if (carregando) return <Esqueleto linhas={3} altura="h-24" />
   const noPosto = (dela: { postoId: string | null }) => !postoId || dela.postoId === postoId
   const porId = mapaPorId(rondas)
-  const bases = rondas.filter(ronda => ehPontoBase(ronda) && ronda.status !== 'Inativo' && noPosto(ronda))
+  // Da que fechou neste período ainda se leem as noites.
+  const desdeMs = instanteDaHora(periodo.de, '')
+  const bases = rondas.filter(ronda => ehPontoBase(ronda) && aindaResponde(ronda, desdeMs) && noPosto(ronda))
   const emCurso = data.filter(noPosto).flatMap(volta => {
     const ronda = porId.get(volta.rondaId)
     return ronda && !ehPontoBase(ronda) && !execucaoVencida(ronda, volta, agora) ? { volta, ronda } : []
