@@ -499,6 +499,19 @@ test('quem fecha a meio de um gatilho demorado passa os outros a quem fica, e ni
   expect(demorados).toEqual(['sai a', 'fica b', 'fica a', 'fica c'])
 })
 
+test('a vez dos gatilhos que outro processo tomou acaba logo, digam os relógios o que disserem', async () => {
+  const donos: unknown[] = []
+  const { anotar } = anotador(async ({ id }) => {
+    donos.push((await banco.ler<{ dono: string }>(vezDosGatilhos('alfa')))!.dono)
+    if (id === 'a') await banco.gravar(vezDosGatilhos('alfa'), { dono: 'outro', ate: Date.now() + 1_000 })
+  })
+  const { banco, gatilhos } = await abrir(novaPasta(), { gatilhos: { anotar } })
+  await banco.escrever(banco.lote().gravar(`${NOTAS}/a`, { n: 1 }).gravar(`${NOTAS}/b`, { n: 1 }))
+  await gatilhos.esperar()
+  expect(donos).toHaveLength(2)
+  expect(donos).not.toContain('outro')
+})
+
 test('no SQLite, os gatilhos de quem abre não esperam pela vez de um processo que morreu', async () => {
   const lugar = novaPasta()
   const morto = await abrir(lugar)

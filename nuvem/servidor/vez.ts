@@ -77,6 +77,13 @@ export class Vez {
     this.#relogio = undefined
   }
 
+  /** Para quem ouve o que se grava: a que outro tomou acabou já, ainda que pelo relógio deste processo durasse. */
+  verDono(dono: string): void {
+    if (dono === this.posse.dono) return
+    this.#ate = 0
+    this.deixarAcabar()
+  }
+
   /** Falso quando a vez já é de outro. */
   renovar(): Promise<boolean> {
     // Atrás do próprio trabalho que ela segura, podia não chegar a tempo.

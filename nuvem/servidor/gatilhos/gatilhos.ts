@@ -20,7 +20,8 @@ export class Gatilhos {
   ) {
     this.#declarados = new Map(declarados)
     this.#pararDeOuvir = armazem.ouvir(({ ambiente, mudancas }) => {
-      for (const { colecao, antes } of mudancas) {
+      for (const { colecao, antes, depois } of mudancas) {
+        if (colecao === 'disparos' && depois) this.#vezes.get(ambiente)?.verDono(String(depois.dono))
         const nome = antes ? undefined : gatilhoDaFila(colecao)
         if (nome) this.#acordar(ambiente, nome)
       }

@@ -34,6 +34,11 @@ export class VezDasFilas {
     }
   }
 
+  /** Outro processo, ou este, gravou na vez. */
+  verDono(dono: string): void {
+    this.#vez?.verDono(dono)
+  }
+
   /** Devolvida já: os outros processos não têm de esperar pelo prazo dela, nem por um disparo demorado deste. */
   async fechar(): Promise<void> {
     this.#fechando = true
