@@ -1,3 +1,4 @@
+import { apurarDeTeste } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { diasDoMes, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lancarAusencia } from '../escalaEPonto'
@@ -19,7 +20,13 @@ import type { Peca } from './peca'
 
 /* O que acontece a cada uma, e o que se lhe paga, ao lado do que se lhe deve. */
 
-export async function marcarAsVidas({ gente, escritorio, tesourarias, contas, marcar, comparar }: Peca) {
+/** "Com a convenção vencida e sem a nova: … prolongue o fim dela." */
+async function prolongarAsVencidas({ prolongar }: Peca['escritorio'], mes: Mes) {
+  const ultimo = diasDoMes(mes).at(-1)!
+  for (const uf of UFS) if (ACORDOS[uf].desde <= ultimo && hoje() < ACORDOS[uf].sabe) await prolongar(uf, ultimo)
+}
+
+export async function marcarAsVidas({ casa, gente, escritorio, tesourarias, contas, marcar, comparar }: Peca) {
   const comeca = hoje()
   for (const pessoa of gente) {
     const { id, admissao, postos, faltas, ferias, saida } = pessoa
@@ -45,6 +52,8 @@ export async function marcarAsVidas({ gente, escritorio, tesourarias, contas, ma
       })
     if (saida)
       marcar(somarDias(saida.dia, 2), '14:00', async () => {
+        const { convencaoVencida } = await apurarDeTeste(casa.banco, id, saida.dia)
+        if (convencaoVencida.length) await prolongarAsVencidas(escritorio, saida.dia.slice(0, 7))
         const { liquidoCentavos, verbas } = await tesouraria().acertar(id, saida)
         const devido = contas.get(id)!.acerto(hoje(), prazoDoAcerto(saida))
         const termo = Object.fromEntries(verbas.map(verba => [verba.id, verba.centavos]))
@@ -83,14 +92,6 @@ export function marcarOsAcordos({ meses, porId, escritorio, balanco, marcar, com
 export function marcarAsFolhas(peca: Peca, aMao: ReadonlySet<string>) {
   const { casa, meses, gente, escritorio, tesourarias, contas, balanco, marcar, comparar } = peca
 
-  /** "Com a convenção vencida e sem a nova: … prolongue o fim dela." */
-  async function prolongarAsVencidas(mes: Mes, empresa: Empresa) {
-    if (!(await casa.aConferir(mes, empresa))['convencao-vencida']) return
-    const ultimo = diasDoMes(mes).at(-1)!
-    for (const uf of UFS)
-      if (ACORDOS[uf].desde <= ultimo && hoje() < ACORDOS[uf].sabe) await escritorio.prolongar(uf, ultimo)
-  }
-
   /** "Abaixo do piso da convenção": sobe-se a ficha, do dia em que chegou ao posto. */
   async function subirAosPisos(mes: Mes, empresa: Empresa) {
     for (const dito of (await casa.aConferir(mes, empresa))['abaixo-do-piso'] ?? []) {
@@ -114,10 +115,11 @@ export function marcarAsFolhas(peca: Peca, aMao: ReadonlySet<string>) {
     if (dias.length) balanco.anotar('Piso', resposta, `${pessoa.id}, ${mes}: ${abaixo.length} dias desde ${abaixo[0]}`)
   }
 
+  const refeicoes = new Map(gente.map(({ id }) => [id, { paga: 0, devida: 0 }]))
   for (const mes of meses)
     marcar(`${proximaCompetencia(mes)}-02`, '15:00', async () => {
       for (const empresa of EMPRESAS) {
-        await prolongarAsVencidas(mes, empresa)
+        if ((await casa.aConferir(mes, empresa))['convencao-vencida']) await prolongarAsVencidas(escritorio, mes)
         await subirAosPisos(mes, empresa)
         const { linhas } = await tesourarias.get(empresa)!.fecharFolha(mes, `${proximaCompetencia(mes)}-05`)
         for (const pessoa of gente) {
@@ -138,15 +140,16 @@ export function marcarAsFolhas(peca: Peca, aMao: ReadonlySet<string>) {
             ['Líquido', r?.liquido, base + abono - INSS - IRRF - conducao - refeicao - daFicha],
           ] as const)
             comparar(assunto, pessoa, [pago ?? 0, certo], { mes, devido, r: { ...r, lugar: 0, explicacao: 0 } }, 12)
-          // Os dois descontam-se pelo último posto do mês; o da refeição acerta-o a conta corrente, com o crédito, dois meses depois.
-          const mudou = pessoa.postos.some(um => um.desde.startsWith(mes))
-          for (const [assunto, pago, certo] of [
-            ['VT descontado', conducao, g.vt],
-            ['VR descontado', refeicao, g.parteDaRefeicao],
-          ] as const) {
-            const resposta = Math.abs(pago - certo) <= 8 ? 'certas' : mudou ? 'abertas' : 'erradas'
-            balanco.anotar(assunto, resposta, `${pessoa.id}, ${mes}: ${pago} em vez de ${certo}`, certo - pago)
-          }
+          // No mês em que muda, desconta-se pela condução do último posto: nota-se em quem quase não trabalhou.
+          if (!pessoa.postos.some(um => um.desde.startsWith(mes)))
+            comparar('VT descontado', pessoa, [conducao, g.vt], { mes })
+          // A parte da refeição é a do sindicato do último posto; a conta corrente acerta-a com o crédito, dois meses depois. A do
+          // aumento de que só se soube no mês seguinte não se cobra.
+          const partes = refeicoes.get(pessoa.id)!
+          partes.paga += refeicao
+          partes.devida += g.parteDaRefeicao
+          if (mes === meses.at(-1) && pessoa.postos.at(-1)!.desde < somarDias(`${mes}-01`, -40))
+            comparar('VR descontado', pessoa, [partes.paga, partes.devida], {}, 350)
         }
       }
     })

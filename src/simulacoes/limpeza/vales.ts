@@ -8,14 +8,14 @@ import { ACORDOS, EMPRESAS, empresaNoMes, type Pessoa, postoDe, postoEm, refeica
 import type { Peca } from './peca'
 import { ganhos } from './verdade'
 
-/** Três meses sem faltas, feriados, férias nem mudanças. */
+/** Fica, e tem três meses sem faltas, feriados, férias nem mudanças. */
 function semNovidades(pessoa: Pessoa, mes: Mes): boolean {
   const { admissao, saida, faltas, feriados, ferias, postos } = pessoa
   const acordos = postos.map(({ valor }) => ACORDOS[postoDe(valor).uf].sabe)
   const fins = ferias.flatMap(umas => [umas.inicio, fimDe(umas)])
-  const novidades = [admissao, saida?.dia, ...faltas, ...feriados, ...fins, ...postos.map(um => um.desde), ...acordos]
+  const novidades = [admissao, ...faltas, ...feriados, ...fins, ...postos.map(um => um.desde), ...acordos]
   const tres = [mes, mesAnterior(mes), mesAnterior(mesAnterior(mes))]
-  return tres[2]! >= '2026-01' && !novidades.some(dia => dia && tres.includes(dia.slice(0, 7)))
+  return !saida && tres[2]! >= '2026-01' && !novidades.some(dia => dia && tres.includes(dia.slice(0, 7)))
 }
 
 /** Os vales das duas empresas: o que se carregou, mais o que a conta corrente diz que falta ou sobra, é o que cada uma ganhou. */
@@ -58,7 +58,7 @@ export async function marcarOsVales({ casa, balanco, meses, gente, marcar, compa
             vale === 'VT' ? 2 * postoEm(pessoa, `${mes}-28`).passagem : refeicaoEm(pessoa, `${mes}-28`, hoje())
           const espera = Math.abs(soma(saldos))
           const oQue = `${pessoa.id}, ${mes}: ${saldos}`
-          balanco.anotar(`Por carregar no ${vale}`, espera <= umDia ? 'certas' : 'erradas', oQue, espera)
+          balanco.anotar(`Por carregar no ${vale}`, espera <= umDia ? 'certas' : 'erradas', oQue)
         }
       }
     }

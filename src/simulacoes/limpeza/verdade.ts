@@ -33,17 +33,19 @@ export function ganhos(pessoa: Pessoa, mes: Mes, sabidoAte: Dia) {
 
   const faltas = (pessoa.faltas.filter(dia => dia.startsWith(mes)).length * porMes) / 30
   const veio = diasDoMes(mes).filter(dia => trabalhou(pessoa, dia))
-  // Na folga trabalhada há condução, e não refeição.
-  const andou = pessoa.usaVT ? [...veio, ...feriadosDe(pessoa, mes)] : []
-  const passagens = somaDe(andou, dia => postoEm(pessoa, dia, sabidoAte).passagem * PASSAGENS)
+  const passagensDe = (dias: readonly Dia[]) =>
+    pessoa.usaVT ? somaDe(dias, dia => postoEm(pessoa, dia, sabidoAte).passagem * PASSAGENS) : 0
   return {
-    ...{ salario, insalubridade, extra, horas, faltas, porMes, pagos, passagens },
+    ...{ salario, insalubridade, extra, horas, faltas, porMes, pagos },
+    // Na folga trabalhada há condução, e não refeição.
+    passagens: passagensDe([...veio, ...feriadosDe(pessoa, mes)]),
     refeicao: somaDe(veio, dia => refeicaoEm(pessoa, dia, sabidoAte)),
     parteDaRefeicao: somaDe(
       veio,
       dia => (refeicaoEm(pessoa, dia, sabidoAte) * acordoEm(pessoa, dia, sabidoAte).partePct) / 100,
     ),
-    vt: Math.min(passagens, (media(salarioEm) * 6) / 100),
+    // Da folga trabalhada, ninguém lhe desconta nada.
+    vt: Math.min(passagensDe(veio), (media(salarioEm) * 6) / 100),
     total: salario + insalubridade + extra - faltas,
   }
 }

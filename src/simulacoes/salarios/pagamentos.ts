@@ -155,8 +155,10 @@ export function abrirTesouraria(
   /** O adicional que só depois se soube: a tela mostra quanto falta, e manda lançá-lo à mão. */
   async function lancarOQueSeMostra(item: PessoaComDiferencas, mes: Mes, destino: Mes) {
     const { funcionarioId, funcionarioNome, empresaId, outras } = item
-    const doAdicional = outras.filter(({ rotulo }) => /^Periculosidade$|acerte-as com ele$/.test(rotulo))
-    const descricao = `Periculosidade de ${mes}`
+    const doAdicional = outras.filter(({ rotulo }) =>
+      /^(Periculosidade|Insalubridade)$|acerte-as com ele$/.test(rotulo),
+    )
+    const descricao = `Adicional de ${mes}`
     // "Há … lançados à mão: confira se não é a mesma diferença": as horas de uma folga não são o adicional.
     const jaLancados = (await daPessoa<LancamentoDaPrevia>(casa, 'lancamentos_previa', funcionarioId)).filter(
       lancado => lancado.descricao === descricao && lancado.situacao === 'ativo',
