@@ -7,6 +7,7 @@ const MEDEM_O_PROCESSADOR = [
   'nuvem/servidor/canal/esperaDosOutros.test.ts',
   'nuvem/servidor/armazem/carga.test.ts',
   'nuvem/cliente/banco.test.ts',
+  'src/sessao/permissoes/grupos.test.ts',
 ]
 
 const DEMORADOS = [
