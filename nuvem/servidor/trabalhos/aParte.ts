@@ -20,11 +20,6 @@ const PASSOU_DO_TETO = ['SIGKILL', 'SIGABRT']
 const A_PARTE = 'à parte'
 export const estaAParte = workerData === A_PARTE
 
-interface Pedido {
-  pedido: PedidoDeTrabalho
-  memoriaMb: number
-}
-
 interface Resposta {
   aviso: AvisoDaLinha
   /** Ficou com tanta memória que o trabalho seguinte já teria pouca. */
@@ -32,18 +27,18 @@ interface Resposta {
 }
 
 /** Uma linha faz um trabalho de cada vez: chega-lhe um processo. */
-let livre: ChildProcess | undefined
+let livre: { processo: ChildProcess; memoriaMb: number } | undefined
 let semUso: NodeJS.Timeout
 
 function largar(): void {
-  livre?.kill()
+  livre?.processo.kill()
   livre = undefined
 }
 
-function abrirProcesso(): ChildProcess {
-  const processo = fork(process.argv[1]!, { serialization: 'advanced' })
+function abrirProcesso(memoriaMb: number): ChildProcess {
+  const processo = fork(process.argv[1]!, [String(memoriaMb)], { serialization: 'advanced' })
   processo.once('exit', () => {
-    if (livre === processo) livre = undefined
+    if (livre?.processo === processo) livre = undefined
   })
   return processo
 }
@@ -53,14 +48,15 @@ export async function fazerAParte(
   { prazoMs, memoriaMb = MEMORIA_MB, senao }: DeFora,
 ): Promise<unknown> {
   clearTimeout(semUso)
-  const processo = livre ?? abrirProcesso()
+  if (livre?.memoriaMb !== memoriaMb) largar()
+  const processo = livre?.processo ?? abrirProcesso(memoriaMb)
   livre = undefined
   const prazo = setTimeout(() => processo.kill('SIGKILL'), prazoMs)
   const ouvindo = new AbortController()
   try {
     const resposta = once(processo, 'message', ouvindo).then(([dita]) => {
       const { aviso, cheio }: Resposta = dita
-      livre = processo
+      livre = { processo, memoriaMb }
       if (cheio) largar()
       else semUso = setTimeout(largar, GUARDAR_SEM_USO_MS)
       return aviso
@@ -69,7 +65,7 @@ export async function fazerAParte(
       if (senao && PASSOU_DO_TETO.includes(sinal)) return { saida: senao() }
       throw new Error(`o processo à parte acabou no meio: ${sinal ?? codigo}`)
     })
-    processo.send({ pedido, memoriaMb } satisfies Pedido)
+    processo.send(pedido)
     const aviso = await Promise.race([resposta, fim])
     if ('recusa' in aviso) throw doTransito(aviso.recusa)
     if ('defeito' in aviso) throw aviso.defeito
@@ -82,25 +78,22 @@ export async function fazerAParte(
 
 /** No processo à parte, a linha principal não faz conta nenhuma: está sempre atenta, e acaba com tudo quando é preciso. */
 export function vigiarLinha(): void {
-  let teto = MEMORIA_MB
+  const teto = Number(process.argv[2])
   const emUso = () => process.memoryUsage.rss() / 2 ** 20
   const acabar = () => process.kill(process.pid, 'SIGKILL')
   const linha = new Worker(process.argv[1]!, {
     workerData: A_PARTE,
-    resourceLimits: { maxOldGenerationSizeMb: MEMORIA_MB },
+    resourceLimits: { maxOldGenerationSizeMb: teto },
   })
   linha.on('message', (aviso: AvisoDaLinha) => {
-    process.send!({ aviso, cheio: emUso() > MEMORIA_MB / 2 } satisfies Resposta)
+    process.send!({ aviso, cheio: emUso() > teto / 2 } satisfies Resposta)
   })
   linha.on('error', (erro: NodeJS.ErrnoException) => {
     if (erro.code === 'ERR_WORKER_OUT_OF_MEMORY') acabar()
     throw erro
   })
   linha.on('exit', codigo => process.exit(codigo))
-  process.on('message', ({ pedido, memoriaMb }: Pedido) => {
-    teto = memoriaMb
-    linha.postMessage(pedido)
-  })
+  process.on('message', pedido => linha.postMessage(pedido))
   process.on('disconnect', acabar)
   setInterval(() => {
     if (emUso() > teto) acabar()

@@ -4,6 +4,7 @@ import { Trabalhos } from './trabalhos'
 import {
   type Abrir,
   type AbrirDepressa,
+  type AbrirMuito,
   type Adiar,
   type Cair,
   type Contar,
@@ -83,6 +84,10 @@ test('um arquivo de fora que pede memória ou tempo sem fim só leva o seu traba
   await expect(emLinhas.fazer<AbrirDepressa>('abrirDepressa', 1e9)).rejects.toThrow('Este arquivo não se lê.')
   expect(await outro).toBe(500)
   expect(await emLinhas.fazer<Abrir>('abrir', arquivo)).toEqual(arquivo)
+})
+
+test('quem precisa de mais memória do que os outros tem-na toda', async () => {
+  expect(await emLinhas.fazer<AbrirMuito>('abrirMuito', null)).toBe(8)
 })
 
 test('de uma conta repartida, a parte que falha para as outras, ainda enquanto se entregam', async () => {

@@ -29,6 +29,11 @@ const abrir = trabalho(
   },
   { prazoMs: 60_000, senao: () => null },
 )
+/** Mais do que cabe a quem não diz quanto precisa. */
+const abrirMuito = trabalho((_: null) => Array.from({ length: 8 }, () => Array(2e7).fill(0)).length, {
+  prazoMs: 60_000,
+  memoriaMb: 3_072,
+})
 const abrirDepressa = trabalho(ocupar.executar, {
   prazoMs: 500,
   senao: () => {
@@ -43,11 +48,11 @@ export type Desistir = { default: typeof desistir }
 export type Ocupar = { default: typeof ocupar }
 export type Cair = { default: typeof cair }
 export type Abrir = { default: typeof abrir }
+export type AbrirMuito = { default: typeof abrirMuito }
 export type AbrirDepressa = { default: typeof abrirDepressa }
 
 export const trabalhosDeTeste = Object.fromEntries(
-  Object.entries({ adiar, contar, recusar, desistir, ocupar, cair, abrir, abrirDepressa }).map(([nome, peca]) => [
-    `${nome}.trabalho.ts`,
-    async () => ({ default: peca }),
-  ]),
+  Object.entries({ adiar, contar, recusar, desistir, ocupar, cair, abrir, abrirMuito, abrirDepressa }).map(
+    ([nome, peca]) => [`${nome}.trabalho.ts`, async () => ({ default: peca })],
+  ),
 ) as TrabalhosDasSalas

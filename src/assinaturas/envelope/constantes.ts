@@ -11,8 +11,11 @@ export const HORAS_DO_LEMBRETE = { de: 8, ate: 20 }
 
 export const tamanhoMaximoPorArquivo = 10 * UM_MEGA
 export const maximoDeArquivosPorEnvio = 10
-/** De que precisa o servidor para os juntar e assinar: os dez, no maior tamanho, ocupam quase 1 GB. */
-export const TETO_DE_UM_ENVIO = { memoriaMb: 2_048, prazoMs: 300_000 }
+/**
+ * Para os juntar e assinar. Os dez, no maior tamanho, ocupam quase 1 GB, e com muitos links 2 GB; o teto é bem maior, porque um
+ * documento que todos assinaram tem de sair.
+ */
+export const TETO_DE_UM_ENVIO = { memoriaMb: 4_096, prazoMs: 15 * 60_000 }
 export const maximoDeSignatarios = 20
 export const MAXIMO_DE_CAMPOS = 200
 export const MAXIMO_DE_ETIQUETAS = 8
