@@ -43,9 +43,20 @@ test('quem não vê a empresa de antes não lê metade da conta como se fosse to
   expect(screen.getByText(/Não foi possível ler a conta corrente/)).toBeTruthy()
 })
 
-test('o cartão que a empresa de antes carregou para o mês da saída também se diz', () => {
+const daEmpresaDeAntes = (ultimoDia: string) =>
+  ({
+    ...{ id: 'a', empresaId: 'e' },
+    empresasAnteriores: [{ transferenciaId: 't', empresaId: 'antes', ate: '2026-07', ultimoDia }],
+  }) as Funcionario
+
+test.each<[string, Funcionario, permitidas: string[], RegExp, mudou: number[]]>([
+  ['diz-se a quem a vê', daEmpresaDeAntes('2026-09-10'), [], /até a saída — sobraram R\$\s150,00/, [150_00]],
+  ['não se perde por quem não a vê', daEmpresaDeAntes('2026-09-10'), ['e'], /Não foi possível ler os pedidos/, []],
+  ['já lá vai, de quem veio há muito', daEmpresaDeAntes('2024-05-10'), ['e'], /sobraram R\$\s150,00/, [150_00]],
+])('o cartão que a empresa de antes carregou para o mês da saída %s', (_, ficha, permitidas, texto, mudou) => {
+  ator.permissoes.empresasPermitidas = permitidas
   const doMes = { competencia: '2026-09', beneficio: 'VT', operadora: 'jae', estado: 'creditado' }
-  pedidos.push({ ...doMes, empresaId: 'antes', calculados: { a: 200_00 } })
+  pedidos.splice(0, 1, { ...doMes, empresaId: 'antes', calculados: { a: 200_00 } })
   const [nada, vt] = [{ brutoCentavos: 0 }, { brutoCentavos: 50_00 }]
   const linha = {
     func: { id: 'a' },
@@ -53,14 +64,16 @@ test('o cartão que a empresa de antes carregou para o mês da saída também se
     beneficios: { vt, vr: nada, va: nada },
     apuracao: { apuravel: true },
   }
+  const aoMudar = vi.fn()
   render(
     <QuadroDosCartoesNaSaida
-      ficha={{ id: 'a', empresaId: 'e' } as Funcionario}
+      ficha={ficha}
       linha={linha as unknown as PessoaDaPrevia}
       competencia="2026-09"
-      descontoVT={0}
-      aoMudarDescontoVT={() => {}}
+      descontoVT={180_00}
+      aoMudarDescontoVT={aoMudar}
     />,
   )
-  expect(screen.getByText(/até a saída — sobraram R\$\s150,00/)).toBeTruthy()
+  expect(screen.getByText(texto)).toBeTruthy()
+  expect(aoMudar.mock.calls.flat()).toEqual(mudou)
 })

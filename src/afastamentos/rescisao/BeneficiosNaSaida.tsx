@@ -4,7 +4,7 @@ import { doMesmoContrato, empresasDeAntes } from '@/beneficios/contaCorrente/con
 import { useExtratosDaPessoa } from '@/beneficios/contaCorrente/useApuracoes'
 import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { emLista, primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -21,6 +21,13 @@ function useVeAContaCorrente(): boolean {
   return podeAbrir(role, 'beneficios-conta-corrente', permissoes, isSuperAdmin)
 }
 
+/** Sem ver uma das empresas em que a pessoa ainda estava em `desde`, o que se lê dos cartões dela é só parte. */
+function useVeSoParte(ficha: Funcionario, mes: Mes, desde: Dia = ''): boolean {
+  const { ator } = useAuth()
+  const empresasAnteriores = ficha.empresasAnteriores?.filter(({ ultimoDia }) => ultimoDia >= desde)
+  return !!ator && empresasDeAntes({ ...ficha, empresasAnteriores }, mes).some(id => !alcancaEmpresa(ator, id))
+}
+
 const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[] }) =>
   linhas.map(({ chave, texto }) => <p key={chave}>• {texto}</p>)
 
@@ -28,12 +35,11 @@ const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[
 export function ContaCorrenteNaSaida({ func, mesDaSaida }: { func: Funcionario; mesDaSaida: Mes }) {
   const funcionarioId = func.id
   const ve = useVeAContaCorrente()
-  const { ator } = useAuth()
+  const veSoParte = useVeSoParte(func, mesDaSaida)
   const extratos = useExtratosDaPessoa(ve ? funcionarioId : null)
   const pedidos = usePedidos(extratos.data.length ? [] : null, funcionarioId)
   // O que uma empresa carregou pela outra pareceria, sozinho, ter sobrado no cartão.
-  const faltaUma = ve && ator && empresasDeAntes(func, mesDaSaida).some(id => !alcancaEmpresa(ator, id))
-  if (extratos.erro || pedidos.erro || faltaUma)
+  if (extratos.erro || pedidos.erro || (ve && veSoParte))
     return (
       <Aviso>Não foi possível ler a conta corrente de benefícios — confira o saldo antes de fechar o acerto.</Aviso>
     )
@@ -79,6 +85,9 @@ interface PropsDosCartoes {
 export function QuadroDosCartoesNaSaida({ ficha, linha, competencia, descontoVT, aoMudarDescontoVT }: PropsDosCartoes) {
   const ve = useVeAContaCorrente()
   const { data, carregando, erro } = usePedidos(ve ? buscaDosCartoes(competencia) : null, linha.func.id)
+  // O cartão de um mês já se carrega no anterior.
+  const veSoParte = useVeSoParte(ficha, competencia, `${mesAnterior(competencia)}-01`)
+  const falta = ve && veSoParte
   const linhas = saldosDosCartoesNaSaida({
     funcionarioId: linha.func.id,
     mesDaSaida: competencia,
@@ -89,11 +98,11 @@ export function QuadroDosCartoesNaSaida({ ficha, linha, competencia, descontoVT,
   })
   const sobra = somaDe(linhas, ({ tipo, sobraCentavos }) => (tipo === 'vt-pergunta' ? sobraCentavos : 0))
   // Quem refaz o termo sem ver os pedidos fica com o desconto que outra pessoa marcou.
-  const leu = ve && !carregando && !erro
+  const leu = ve && !carregando && !erro && !falta
   useEffect(() => {
     if (leu && descontoVT > 0 && descontoVT !== sobra) aoMudarDescontoVT(sobra)
   }, [leu, descontoVT, sobra, aoMudarDescontoVT])
-  if (erro)
+  if (erro || falta)
     return <Aviso>Não foi possível ler os pedidos de benefícios — confira o saldo dos cartões antes do acerto.</Aviso>
   if (!leu || !linhas.length) return null
   const operadoras = [...new Set(linhas.flatMap(({ operadora }) => operadora || []))].join(', ')
