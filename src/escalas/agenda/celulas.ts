@@ -20,6 +20,7 @@ import {
   linhasDoDia,
   linhasDosPlantoes,
   SEM_CARGO,
+  temOsDiasDeQuemEDela,
 } from './efetivo'
 import { fimDoTurno, horasDoTurno, inicioDoTurno, type PresencaDoTurno, presencaDoTurno } from './turno'
 
@@ -255,6 +256,8 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
   const diferentes = cargosDiferentes(previstos, cargos)
   const deFora = new Set(previstos.length && !diferentes ? cargos.filter(c => !contaNoPosto(previstos, c)) : [])
   const semContrato = !!dados.semContrato && !posto.previstos?.length
+  // Nas outras linhas não importa de quem são os lugares, e milhares de pessoas custariam a cada dia.
+  const donos = previstos.some(temOsDiasDeQuemEDela) ? equipe : []
 
   return dados.dias.map(({ data }) => {
     const feriado = dados.feriadoDoDia?.(data)
@@ -265,7 +268,7 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
     const linhas = linhasDoDia(previstos, data, {
       inicio: inicioDoContrato,
       feriado: !!feriado,
-      equipe: equipe.filter(({ lotada }) => !dados.naoSeEspera?.(lotada.funcionarioId, data)),
+      equipe: donos.filter(({ lotada }) => !dados.naoSeEspera?.(lotada.funcionarioId, data)),
     })
     const pelosPlantoes = semContrato && data >= inicioDoContrato
     const { cobertura, totalPrevisto, totalReal, vagos } = pelosPlantoes

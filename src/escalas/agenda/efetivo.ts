@@ -128,7 +128,7 @@ export interface PessoaDaEquipe {
 }
 
 /** Uma linha de "Escala Especial" não diz os dias: di-los a escala de quem é dela. */
-const temOsDiasDeQuemEDela = ({ escala, todosOsDias }: LinhaPrevista): boolean =>
+export const temOsDiasDeQuemEDela = ({ escala, todosOsDias }: LinhaPrevista): boolean =>
   !todosOsDias && normalizarEscalaSemanal(escala) === normalizarEscalaSemanal(ESCALA_ESPECIAL)
 
 /**
