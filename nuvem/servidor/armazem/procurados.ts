@@ -4,7 +4,7 @@ import { type Faixa, planejar } from './plano'
 import type { Procurado } from './porta'
 
 /** Onde basta achar uma linha, em cada ambiente: entre as entradas de um índice ou, sem ele, entre os ids da coleção. */
-export interface FaixaProcurada extends Faixa {
+interface FaixaProcurada extends Faixa {
   /** A raiz tem coleções e índices só dela. */
   naRaiz: boolean
   colecao: string
