@@ -22,7 +22,7 @@ export const estaAParte = workerData === A_PARTE
 
 interface Resposta {
   aviso: AvisoDaLinha
-  /** Ficou com tanta memória que o trabalho seguinte já teria pouca. */
+  /** Ficou com tanta memória que não se guarda à espera do trabalho seguinte. */
   cheio: boolean
 }
 
@@ -86,7 +86,7 @@ export function vigiarLinha(): void {
     resourceLimits: { maxOldGenerationSizeMb: teto },
   })
   linha.on('message', (aviso: AvisoDaLinha) => {
-    process.send!({ aviso, cheio: emUso() > teto / 2 } satisfies Resposta)
+    process.send!({ aviso, cheio: emUso() > MEMORIA_MB / 2 } satisfies Resposta)
   })
   linha.on('error', (erro: NodeJS.ErrnoException) => {
     if (erro.code === 'ERR_WORKER_OUT_OF_MEMORY') acabar()
