@@ -88,6 +88,7 @@ test.each([
   ['deixou o posto, e ainda não tem outro', saiuDoPosto, 5, 5],
   ['deixou o posto, talvez pelo escritório', { ...saiuDoPosto, diasMesPerfil: 22 }, 22, 22],
   ['trabalhava por diária, e foi contratado a 11', contratadoDepoisDeDiarias, 10, 10],
+  ['o mesmo, com dias por mês cadastrados', { ...contratadoDepoisDeDiarias, diasMesPerfil: 21 }, 14, 14],
   ['sem escala nem cadastro', { escala: null }, 0, 0],
 ])('%s', (_, pedido, vt, vr) => expect(contar(pedido)).toMatchObject({ vt, vr }))
 

@@ -163,9 +163,10 @@ const zeradoSemVale = (pedido: PedidoDosDias, dia: Dia): boolean =>
 function semPosto(pedido: PedidoDosDias, escala: Lotacao, dia: Dia): boolean {
   const { ficha, semLotacao = [], diasMesPerfil, diasMesVT } = pedido
   const { tipoJornada } = jornadaNaData(escala, dia)
+  const semDiasPorMes = !diasPorMes(diasMesPerfil) && !diasPorMes(diasMesVT)
   // As diárias de antes de se contratar a pessoa não dizem em que dias ela trabalha como empregada.
-  if (tipoJornada) return ehFreelancer({ tipoJornada }) && dia < (ficha.admissao ?? '')
-  const saiu = !diasPorMes(diasMesPerfil) && !diasPorMes(diasMesVT) && diaEmQueFoiEncerrada(escala)
+  if (tipoJornada) return semDiasPorMes && ehFreelancer({ tipoJornada }) && dia < (ficha.admissao ?? '')
+  const saiu = semDiasPorMes && diaEmQueFoiEncerrada(escala)
   return (!!saiu && saiu <= dia) || semLotacao.some(({ de, ate }) => de <= dia && dia <= ate)
 }
 

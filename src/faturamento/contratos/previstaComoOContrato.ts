@@ -1,24 +1,29 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Cliente } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Dia } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import type { ComPassado } from '@/data/passado/passado'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
+import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import type { Contrato, Fatura } from '../tipos'
 import { contratoNoMes, deQuemNaoOTem, ficaComQuemOTeve, PARTES_DO_CONTRATO } from './contratoNoMes'
-import { type ComoSePreve, retencoesDaPrevista } from './retencoesDaPrevista'
 import { valorDoMesDoContrato } from './valorDoMes'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 /** O que a prevista copia do contrato, e nele pode mudar antes de ela se emitir. */
 export const DO_CONTRATO = ['valorMensalCentavos', 'reajustes', ...PARTES_DO_CONTRATO] as const
 
-/** O contrato, como está agora, já passado por `contratoAteOEncerramento`; `em`, o dia em que mudou. */
-interface Mudanca extends ComoSePreve {
+interface Mudanca {
+  /** Como está agora, já passado por `contratoAteOEncerramento`. */
+  contrato: Contrato
   /** O que, do contrato de antes, diz como a prevista nasceu. */
   era: Pick<Contrato, (typeof DO_CONTRATO)[number] | 'diaVencimento' | 'calendarioFaturamento'> & ComPassado
+  /** O dia em que mudou. */
+  em: Dia
   /** Os que o contrato teve: cada um combina os seus prazos. */
   clientes?: readonly Cliente[]
   calendarioUtil?: CalendarioDeDiasUteis | null
@@ -57,12 +62,18 @@ function prazoNovo(prevista: Fatura, { contrato, era, clientes = [], calendarioU
   return { dataVencimento: agora!.dataVencimento, vencimentoPor: agora!.vencimentoPor }
 }
 
-export const retidoDe = (
+export function retencoesDaPrevista(
   prevista: Fatura,
   valorCentavos: number,
-  comoSePreve: ComoSePreve,
+  { contrato, em }: Pick<Mudanca, 'contrato' | 'em'>,
   base?: BaseParaCalculo,
-): Fatura['retencoes'] => retencoesDaPrevista({ ...prevista, valorCentavos }, comoSePreve, base).gravadas ?? undefined
+) {
+  const { dataVencimento, deducoesInss } = prevista
+  const datas = { emissao: em, ...(dataVencimento && { vencimento: dataVencimento }) }
+  const deducoes = lerDeducoesDaNota(deducoesInss)
+  const comAsDoMes = deducoes && comDeducoesDoMes(contrato, deducoes)
+  return retencoesDoContrato(valorCentavos, comAsDoMes ?? contrato, datas, base).gravadas ?? undefined
+}
 
 /**
  * O reajuste diz desde quando vale, e quem escreve outro valor também: o que se deve dos meses de antes não muda. A prevista com
@@ -78,7 +89,8 @@ function valorNovo(prevista: Fatura, mudanca: Mudanca, base?: BaseParaCalculo): 
   const { valorCentavos, proRata, reajusteAplicado } = valorDoMesDoContrato(contrato, competencia)
   if (valorCentavos <= 0 || valorCentavos === antes.valorCentavos) return {}
   if (brutoDaFatura(prevista) !== antes.valorCentavos) return {}
-  return { valorCentavos, proRata, reajusteAplicado, retencoes: retidoDe(prevista, valorCentavos, mudanca, base) }
+  const retencoes = retencoesDaPrevista(prevista, valorCentavos, mudanca, base)
+  return { valorCentavos, proRata, reajusteAplicado, retencoes }
 }
 
 /** O que muda numa fatura por emitir quando o contrato dela muda; nulo quando ela fica como está. */
@@ -96,7 +108,7 @@ export function previstaComoOContrato(
     ...prazo,
     // O que se retém depende do dia em que se paga.
     ...(prazo.dataVencimento &&
-      prevista.retencoes && { retencoes: retidoDe(noPrazo, brutoDaFatura(prevista), mudanca, base) }),
+      prevista.retencoes && { retencoes: retencoesDaPrevista(noPrazo, brutoDaFatura(prevista), mudanca, base) }),
     ...valorNovo(noPrazo, mudanca, base),
   }
   return Object.keys(campos).length ? campos : null
