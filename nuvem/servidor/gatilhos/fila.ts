@@ -95,7 +95,8 @@ export class Fila {
     // Depois de uma falha, só as outras mudanças do mesmo registro esperam por ela.
     const parados = new Set<string>()
     for await (const guardado of this.#guardados()) {
-      if (this.#fechada || !vez.vale) return Date.now() + ESPERA_PELA_VEZ_MS
+      // Acabou a meio, com um disparo demorado ou um acerto do relógio: renova-se já, se não é de outro.
+      if (this.#fechada || !vez.vale) return Date.now()
       const registro = `${guardado.colecao}/${guardado.registro}`
       if (parados.has(registro)) continue
       const { retomarEm = 0 } = guardado
