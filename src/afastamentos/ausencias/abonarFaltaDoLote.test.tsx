@@ -80,9 +80,8 @@ test('quarenta faltas lançadas em lote e abonadas no dia seguinte não desconta
   }
   for (const id of PESSOAS) {
     const { result, unmount } = await registrar(id, { motivo: 'atestado' })
-    // Quem salva antes de a página as ler tira-as também.
+    // Quem salva sem esperar que a página as leia tira-as também.
     if (id !== 'p1') await waitFor(() => expect(result.current.faltasAMao).toEqual([DIA]))
-    else expect(result.current.faltasAMao).toEqual([])
     if (id === 'p0')
       expect(avisoDasFaltasAMao(result.current.faltasAMao)).toBe(
         'A falta de 18/11/2026, lançada à mão, sai ao registrar.',

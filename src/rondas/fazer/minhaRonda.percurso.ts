@@ -283,10 +283,15 @@ percurso(
     await janela.getByLabel('O que aconteceu').fill('Refletor do terraço apagado')
     // O voltar do telefone fecha só o que está por cima, e pergunta pelo que se perderia; na pergunta, é "não".
     const pergunta = celular.getByRole('dialog', { name: 'Sair sem salvar?' })
+    // Entre um voltar e outro passa menos do que um dedo demora: o navegador ainda vai a caminho da entrada da janela.
+    const voltar = async () => {
+      await expect.poll(() => celular.evaluate(() => history.state?.janelaDoApp)).toBe(true)
+      await celular.goBack()
+    }
     const voltarEFicar = async () => {
-      await celular.goBack()
+      await voltar()
       await expect(pergunta).toBeVisible()
-      await celular.goBack()
+      await voltar()
       await expect(pergunta).toBeHidden()
     }
     await botao(celular, 'Fotografar').click()
@@ -297,7 +302,7 @@ percurso(
     await botao(celular, 'Fotografar').click()
     const visor = celular.getByRole('dialog', { name: 'Foto da alteração' })
     await expect(visor).toBeVisible()
-    await celular.goBack()
+    await voltar()
     await expect(visor).toBeHidden()
     await voltarEFicar()
     await celular.context().setGeolocation(em(3))
