@@ -26,6 +26,9 @@ test('duas pastas apagadas uma logo a seguir à outra saem as duas', async () =>
   abrir()
   for (const apagar of await screen.findAllByRole('button', { name: /^Apagar a pasta/ })) fireEvent.click(apagar)
   await waitFor(() => expect(screen.queryAllByRole('button', { name: /^Apagar a pasta/ })).toEqual([]))
+  await waitFor(async () =>
+    expect(await servidor.banco.buscar(`orgs/${lerOrgIdAtual()}/assinaturas_pastas`)).toEqual([]),
+  )
 })
 
 test('a quem não pode criar não se oferece criar', async () => {
