@@ -119,7 +119,7 @@ test.each<[string, string[], string, string, [horas: string, pct: number, veredi
 
   const contadas = contarNoite(ronda, execucoes, DIA, agoraMs)
   expect(contadas.map(({ frases, janela: noPlacar }) => [frases[0], noPlacar.pct])).toEqual(
-    dito ? [[`Guarita — ${aoCliente}`, pct]] : [],
+    dito ? [[`Guarita — ${aoCliente}, ${pct}% no ponto`, pct]] : [],
   )
 
   const { linhas } = aderenciaDoBaseamento({ periodo: { de: DIA, ate: DIA }, rondas: [ronda], execucoes, agoraMs })

@@ -91,7 +91,11 @@ export const contarNoite = (
       acabou: agoraMs >= limitesDaJanela(dia, x.janela).ateMs,
       veredito,
       semNoticia: x.descoberto + x.semSinal > 0,
-      frases: [`${ronda.nome} — ${periodo}: ${veredito}`, explicacao, ...falhas.map(({ texto }) => `• ${texto}`)],
+      frases: [
+        `${ronda.nome} — ${periodo}: ${veredito}${x.emAndamento ? '' : `, ${x.pct}% no ponto`}`,
+        explicacao,
+        ...falhas.map(({ texto }) => `• ${texto}`),
+      ],
     }
   })
 
