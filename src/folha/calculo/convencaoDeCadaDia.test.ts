@@ -113,6 +113,18 @@ test.each<[string, Parameters<typeof mesDe>, horaExtra: number, comum: number | 
     [60, 80],
   ],
   [
+    'por São Paulo, com as duas horas na reserva técnica entre dois postos de lá',
+    [
+      [
+        no('SP', undefined, '2026-06-09'),
+        no('', '2026-06-09', '2026-06-20', { id: 'reserva' }),
+        no('SP2', '2026-06-20'),
+      ],
+    ],
+    48_00,
+    60,
+  ],
+  [
     'com uma hora lançada à mão, que é do último posto',
     [de('SP', 'MG'), undefined, {}, { lancamentos_previa: [UMA_LANCADA] }],
     68_00,

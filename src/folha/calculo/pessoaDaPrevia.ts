@@ -373,17 +373,20 @@ interface OndeEsta {
   empresaId: string | undefined
 }
 
-/** O posto e a empresa da pessoa em cada dia; nada, para quem nunca teve outros. */
+/**
+ * O posto e a empresa da pessoa em cada dia; nada, para quem nunca teve outros. Na reserva técnica não há posto que diga a convenção, e
+ * vale o do fim do mês.
+ */
 export function ondeEstaEm(
-  { calendarios }: ContextoDaFolha,
+  { calendarios, postos }: ContextoDaFolha,
   func: Funcionario,
   { escala, postoNoDia, postosQuePedem }: Lugar,
 ): ((dia: Dia) => OndeEsta) | undefined {
   if (!(postoNoDia || postosQuePedem || func.empresasAnteriores)) return undefined
-  return dia => ({
-    postoId: calendarios.ondeSeEspera(postoNoDia ? postoNoDia(dia) : escala?.postoId, dia, postosQuePedem),
-    empresaId: empresaNoDia(func, dia),
-  })
+  return dia => {
+    const postoId = calendarios.ondeSeEspera(postoNoDia ? postoNoDia(dia) : escala?.postoId, dia, postosQuePedem)
+    return { postoId: postoId && postos.has(postoId) ? postoId : escala?.postoId, empresaId: empresaNoDia(func, dia) }
+  }
 }
 
 /**
