@@ -113,6 +113,7 @@ export const trabalhadorDaPagina = (): Plugin => ({
         entrada: `/${entrada}`,
         abertura: [...abertura].map(nome => `/${nome}`),
         arquivos: arquivos.map(nome => `/${nome}`),
+        modelos: Object.keys(feitos).flatMap(nome => (nome.startsWith('models/') ? `/${nome}` : [])),
         telas: Object.fromEntries([...telas].map(([nome, seus]) => [nome, [...seus].map(seu => lugar.get(seu)!)])),
       }
       const source = `const ARQUIVOS_DA_VERSAO=${JSON.stringify(lista)};${await construirTrabalhador()}`

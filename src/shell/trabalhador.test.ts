@@ -128,7 +128,9 @@ function abrirTelefone() {
     telefone.versao = versao
     const arquivos = ['ponto', 'ronda', 'folha'].map(nome => `/assets/${nome}-${versao}.js`)
     const telas = { PontoPage: [0], RondaPage: [1], FolhaPage: [2] }
-    const daVersao = { versao, entrada: `página ${versao}`, abertura: [`/assets/inicio-${versao}.js`], arquivos, telas }
+    const abertura = [`/assets/inicio-${versao}.js`]
+    const modelos = ['/models/rosto.bin']
+    const daVersao = { versao, entrada: `página ${versao}`, abertura, arquivos, modelos, telas }
     const trabalhador = abrirTrabalhador()
     const agir = (tipo: string, evento: object = {}) => {
       vi.stubGlobal('ARQUIVOS_DA_VERSAO', daVersao)
@@ -234,6 +236,28 @@ test('as telas que ninguém abriu esperam pelos modelos do rosto', async () => {
   acabar()
   await Promise.all([vem, guardadas])
   expect(telefone.pedidos).toContain('/assets/ponto-v1.js')
+})
+
+test('os modelos do rosto vêm depois das telas, uma vez só, e servem sem rede também à versão seguinte', async () => {
+  const telefone = abrirTelefone()
+  const antiga = telefone.usarVersao('v1')
+  await antiga.agir('install')
+  telefone.pedidos.length = 0
+  const telas = antiga.agir('message', { data: { conta: 'ana', telas: ['PontoPage'] } })
+  await Promise.all([telas, antiga.agir('message', { data: 'modelos-do-rosto' })])
+  expect(telefone.pedidos).toEqual(['/assets/ponto-v1.js', '/models/rosto.bin'])
+
+  for (const versao of ['v2', 'v3']) {
+    const nova = telefone.usarVersao(versao)
+    await nova.agir('install')
+    await nova.pedir('/app/ponto', 'navigate')
+    telefone.pedidos.length = 0
+    await nova.agir('message', { data: 'modelos-do-rosto' })
+    expect(telefone.pedidos).toEqual([])
+    telefone.comRede = false
+    expect(await nova.pedir('/models/rosto.bin')).toBe('/models/rosto.bin')
+    telefone.comRede = true
+  }
 })
 
 test('a página que um proxy dá no lugar de um arquivo não fica guardada por ele', async () => {

@@ -1,5 +1,5 @@
 import { esperar } from '@nuvem/cliente/tarefas'
-import { copiaDaVersao, ehDeUmaVersao, ehPagina } from '@/data/aparelho/copias'
+import { COPIA_DOS_MODELOS, copiaDaVersao, ehDeUmaVersao, ehPagina } from '@/data/aparelho/copias'
 import type { TelasDeUmaConta } from './sessao/guardarTelas'
 
 /** Montado na construção. */
@@ -10,6 +10,8 @@ declare const ARQUIVOS_DA_VERSAO: {
   /** Ele, e o que toda página traz antes de qualquer tela. */
   abertura: readonly string[]
   arquivos: readonly string[]
+  /** O que reconhece um rosto. */
+  modelos: readonly string[]
   /** Os de cada tela, pelo lugar em `arquivos`. */
   telas: Readonly<Record<string, readonly number[]>>
 }
@@ -165,10 +167,9 @@ async function arquivosDasTelas(): Promise<string[]> {
 }
 
 /** Um de cada vez, para não disputar a rede com quem está usando. São muitos: cada pergunta a mais gasta a bateria. */
-async function guardarTelas(): Promise<void> {
-  const copia = await abrirCopia()
+async function guardarAosPoucos(copia: Cache, caminhos: readonly string[]): Promise<void> {
   const guardados = new Set((await copia.keys()).map(({ url }) => new URL(url).pathname))
-  for (const caminho of await arquivosDasTelas()) {
+  for (const caminho of caminhos) {
     if (guardados.has(caminho)) continue
     await esperarPelasPaginas()
     // Sem sinal, insistir em cada um levaria a bateria.
@@ -178,13 +179,19 @@ async function guardarTelas(): Promise<void> {
   }
 }
 
-/** Os pedidos, um depois do outro: as telas de duas contas são quase as mesmas. */
+const guardarTelas = async () => guardarAosPoucos(await abrirCopia(), await arquivosDasTelas())
+
+async function guardarTelasDe(pedido: TelasDeUmaConta): Promise<void> {
+  await anotarTelas(pedido)
+  await guardarTelas()
+}
+
+const guardarModelos = async () => guardarAosPoucos(await caches.open(COPIA_DOS_MODELOS), ARQUIVOS_DA_VERSAO.modelos)
+
+/** Os pedidos, um depois do outro: as telas de duas contas são quase as mesmas, e os modelos vêm depois delas. */
 let aGuardar = Promise.resolve()
-function guardarTelasDe(pedido: TelasDeUmaConta): Promise<void> {
-  aGuardar = aGuardar
-    .then(() => anotarTelas(pedido))
-    .then(guardarTelas)
-    .catch(erro => console.warn('[trabalhador] As telas não ficaram guardadas.', erro))
+function guardarNaVez(guardar: () => Promise<void>): Promise<void> {
+  aGuardar = aGuardar.then(guardar).catch(erro => console.warn('[trabalhador] Nem tudo ficou guardado.', erro))
   return aGuardar
 }
 
@@ -326,8 +333,9 @@ export function trabalhar(trabalhador: Trabalhador): void {
   })
   trabalhador.addEventListener('activate', evento => evento.waitUntil(trabalhador.clients.claim()))
   trabalhador.addEventListener('message', evento => {
-    const pedido = evento.data as TelasDeUmaConta | undefined
-    if (Array.isArray(pedido?.telas)) evento.waitUntil(guardarTelasDe(pedido))
+    const pedido = evento.data as TelasDeUmaConta | typeof COPIA_DOS_MODELOS | undefined
+    if (pedido === COPIA_DOS_MODELOS) evento.waitUntil(guardarNaVez(guardarModelos))
+    else if (Array.isArray(pedido?.telas)) evento.waitUntil(guardarNaVez(() => guardarTelasDe(pedido)))
   })
   trabalhador.addEventListener('fetch', responder)
   trabalhador.addEventListener('push', evento => evento.waitUntil(mostrarAviso(trabalhador, evento)))

@@ -1,5 +1,5 @@
 import type * as FaceApi from '@vladmandic/face-api'
-import { ehPagina } from '../aparelho/copias'
+import { COPIA_DOS_MODELOS, ehPagina } from '../aparelho/copias'
 import {
   CODIGO_DO_MOTOR,
   manifestoDe,
@@ -68,8 +68,6 @@ export const ligarMotor = cargaUnica(async () => {
   return motor
 })
 
-/** Não leva o nome das de cada versão, que se apagam. */
-const COPIA_DOS_MODELOS = 'modelos-do-rosto'
 const abrirCopia = async (): Promise<Cache | undefined> =>
   globalThis.caches?.open(COPIA_DOS_MODELOS).catch(() => undefined)
 

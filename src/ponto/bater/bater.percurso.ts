@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { entradaDe } from '@ferramentas/base/entradas'
 import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import {
@@ -43,6 +45,14 @@ const guardarORosto = ({ meios: { banco } }: ServidorProprio) => {
   const rosto = { funcionarioId: 'zelia', nome: ZELIA, ativo: true, descriptor: DESCRITOR_DA_PRIMEIRA }
   return banco.gravar(`${RAIZ}/biometria/de-zelia`, rosto)
 }
+
+/** Sem um deles, ninguém é reconhecido. */
+const arquivosDosModelos = () =>
+  readdirSync(join(process.env.CONSTRUCAO!, 'pagina/models'), { recursive: true, encoding: 'utf8' }).filter(nome =>
+    /\.(?:js|json|wasm|bin)$/.test(nome),
+  )
+
+const modelosGuardados = async () => (await (await caches.open('modelos-do-rosto')).keys()).length
 
 const batidasDeZelia = async ({ meios: { banco } }: ServidorProprio) =>
   (await banco.buscar(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'zelia']] })) as Ponto[]
@@ -197,11 +207,9 @@ percurso(
     if (!('senha' in entrada)) throw new Error('A entrada do colaborador não tem senha.')
     const linha = await porLinhaFraca()
     const opcoes = { ...CELULAR, ...ABRE_SEM_REDE, ...camera.aparelho, baseURL: linha.endereco }
-    const celular = await abrir('colaborador', '/app/ponto-celular', opcoes)
-    await expect(botao(celular, 'Bater ponto')).toBeEnabled(DEMORA)
+    const celular = await abrir('colaborador', '/app/campo', opcoes)
     await expect.poll(() => celular.evaluate(copiasGuardadas), DEMORA).toContain('biometria')
 
-    await navegar(celular, '/app/campo')
     await botao(celular, 'Mais').click()
     await botao(celular, 'Sair').click()
     await celular.getByRole('dialog').getByRole('button', { name: 'Sair' }).click()
@@ -211,6 +219,7 @@ percurso(
     await celular.locator('[name=senha]').fill(entrada.senha)
     await botao(celular, 'Entrar').click()
     await celular.waitForURL('**/app/campo')
+    await expect.poll(() => celular.evaluate(modelosGuardados), DEMORA).toBe(arquivosDosModelos().length)
     await cortarRede(celular)
     // Com as barras do telefone, e sem dados.
     linha.semSinal(true)

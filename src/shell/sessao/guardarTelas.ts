@@ -1,4 +1,5 @@
 import { esperar } from '@nuvem/cliente/tarefas'
+import { COPIA_DOS_MODELOS } from '@/data/aparelho/copias'
 
 /** O que uma página pede ao trabalhador dela. */
 export interface TelasDeUmaConta {
@@ -7,6 +8,8 @@ export interface TelasDeUmaConta {
 }
 
 const CAMINHO = '/trabalhador.js'
+/** São muitos arquivos: a tela que se abriu recebe primeiro os dados dela. */
+const DEPOIS_DOS_DADOS_MS = 10_000
 
 /** Quem só abre para bater o ponto também leva as outras telas: o trabalhador as guarda depois de a página sair. */
 const paginaEscondida = () =>
@@ -39,12 +42,21 @@ async function comTrabalhador(pedir: (trabalhadores: ServiceWorkerContainer) => 
   }
 }
 
-export const guardarTelas = (pedido: TelasDeUmaConta, esperaMs: number): Promise<void> =>
+const pedirSemPressa = (
+  pedido: TelasDeUmaConta | typeof COPIA_DOS_MODELOS,
+  esperaMs = DEPOIS_DOS_DADOS_MS,
+): Promise<void> =>
   comTrabalhador(async trabalhadores => {
     await Promise.race([esperar(esperaMs), paginaEscondida()])
     const { active } = await trabalhadores.ready
     active?.postMessage(pedido)
   })
+
+export const guardarTelas = (pedido: TelasDeUmaConta, esperaMs?: number): Promise<void> =>
+  pedirSemPressa(pedido, esperaMs)
+
+/** Só os deixa no aparelho: quem os liga é a tela que abre a câmera, também sem rede. */
+export const guardarModelosDoRosto = (): Promise<void> => pedirSemPressa(COPIA_DOS_MODELOS)
 
 /** Para um link que se usa durante dias: a página volta a abrir sem rede com o que já trouxe, e não pede mais nada. */
 export const guardarEstaPagina = (): Promise<void> =>

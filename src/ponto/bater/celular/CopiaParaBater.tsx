@@ -1,6 +1,8 @@
+import { useEffect } from 'react'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { guardarModelosDoRosto } from '@/shell/sessao/guardarTelas'
 import { useNomesDosBotoes } from '../../aparencia/useAparencia'
 import { fichaDeQuemBatePorSi, useLeiturasDaBatida } from './useLeiturasDaBatida'
 
@@ -20,7 +22,11 @@ export function CopiaParaBater() {
 }
 
 function Leituras() {
-  useLeiturasDaBatida()
+  const { rostos } = useLeiturasDaBatida()
   useNomesDosBotoes()
+  const temRosto = rostos.data.length > 0
+  useEffect(() => {
+    if (temRosto) void guardarModelosDoRosto()
+  }, [temRosto])
   return null
 }
