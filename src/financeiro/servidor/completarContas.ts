@@ -12,8 +12,7 @@ import {
   valorEstaPreso,
 } from '@/data/lancamentos/despesa'
 import { documentoFormatado, limparDocumento } from '@/data/texto/documento'
-import type { Ator } from '@/sessao/permissoes/ator'
-import { empresaDoGastoNoPosto, recusaDaEmpresaDoPosto } from '../empresaDoGasto'
+import { empresaDoGastoNoPosto } from '../empresaDoGasto'
 import { fornecedorDaDespesa } from '../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../fornecedores/tipos'
 import { umId } from './umId'
@@ -87,7 +86,6 @@ export async function completarContas(
   raiz: string,
   operacoes: readonly OperacaoEmDespesa[],
   guardadas: ReadonlyMap<string, Despesa>,
-  pessoa: Ator | null,
 ): Promise<OperacaoEmDespesa[]> {
   const comFornecedor = operacoes.flatMap(uma => {
     if (uma.op === 'apagar' || (guardadas.has(uma.id) && !uma.campos.fornecedorId)) return []
@@ -118,9 +116,7 @@ export async function completarContas(
     // A que já se aprovou sem empresa voltaria à fila só por se dizer o posto.
     if (atual.empresaId ? valorEstaPreso(atual) : atual.aprovadoPor || atual.aprovacao1) return
     if (atual.empresaId && atual.empresaId !== (await empresaDosPostos(atual))) return
-    const doPosto = await empresaDosPostos({ ...atual, ...campos })
-    // Quem só cuida de uma não a passa a outra: continua a dever a que o formulário lhe mostrou.
-    return atual.empresaId && pessoa && recusaDaEmpresaDoPosto(pessoa, doPosto) ? undefined : doPosto
+    return empresaDosPostos({ ...atual, ...campos })
   }
 
   async function daMudada(campos: Campos, atual: Despesa): Promise<Campos> {

@@ -321,8 +321,7 @@ test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outr
   expect(await mudar({}, { postoId: 'do-b' })).toContain('O posto é de uma empresa que o seu acesso não alcança.')
   await banco.gravar(`${RAIZ}/contratos/seu`, { empresaId: 'e1' })
   await banco.gravar(`${RAIZ}/postos/seu`, { contratoId: 'seu' })
-  expect(await mudar({ empresaId: 'e1', postoId: 'seu' }, { postoId: 'do-b' })).toBe('gravou')
-  expect(await ler('d')).toMatchObject({ empresaId: 'e1', postoId: 'do-b' })
+  expect(await mudar({ empresaId: 'e1', postoId: 'seu' }, { postoId: 'do-b' })).toContain('não alcança')
 
   const modelo = { descricao: 'Alarme', valorCentavos: 90_00, vigenciaInicio: '2026-05', postoId: 'do-b' }
   for (const postoId of ['do-b', 'portaria'])

@@ -83,7 +83,7 @@ export async function gravarDespesas(
   const importadas = await chavesJaImportadas(t, raiz, operacoes)
   const pessoa = 'uid' in ator ? ator : null
   const uid = pessoa?.uid ?? ''
-  const completas = await completarContas(t, raiz, operacoes, guardadas, pessoa)
+  const completas = await completarContas(t, raiz, operacoes, guardadas)
   const nomeDe = await lerNomesDosCadastros(t, raiz, pessoa ? completas : [], guardadas, config?.categoriasFinanceiras)
   const marcaDoUso = leitorDoUsoDaProvisao(t, raiz)
   const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
