@@ -73,9 +73,9 @@ test('o que se deve à pessoa e ninguém pagou diz-se no acerto, com o que fazer
   await lancar('a-outra', { ...emReais, competencia: '2026-08' })
   const doMes = { competencia: '2026-08', empresaId: 'e1', fechadaEm: '2026-09-01T12:00:00.000Z' }
   const linha = { funcionarioId: 'hugo', r: resultadoDeTeste() }
-  await gravar('folhas_fechadas/2026-08__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 1 } })
   const guardada = { ...doMes, funcionarioId: 'hugo', registroId: '2026-08__e1', versao: 'v', linha }
   await gravar('folhas_fechadas_linhas/hugo', guardada)
+  await gravar('folhas_fechadas/2026-08__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 1 } })
   await gatilhos.esperar()
   const fechado = await avisosDoAcerto(/que ninguém pagou\. Pague em recibo à parte, com o contador\./)
   expect(fechado).toContain(`${oAcordo} Pague em recibo à parte, com o contador.`)
