@@ -106,6 +106,8 @@ test.each<[TipoDeDesligamento, string, string | null]>([
   ['termino-experiencia', '2026-11-03', null],
   ['termino-experiencia', '2026-11-02', 'O último dia não é o do fim da aprendizagem (03/11/2026): '],
   ['sem-justa-causa', '2026-11-03', 'A aprendizagem acaba em 03/11/2026, sem aviso prévio nem multa: '],
+  ['acordo', '2026-11-03', 'A aprendizagem acaba em 03/11/2026, sem aviso prévio nem multa: '],
+  ['justa-causa', '2026-11-03', null],
   ['sem-justa-causa', '2026-11-02', null],
 ])('na aprendizagem que vai até 03/11/2026, %s em %s: duvida-se do motivo? %s', (motivo, desligamento, duvida) => {
   const { avisos } = termo({ motivo, desligamento, fimDaExperiencia: null, fimDaAprendizagem: '2026-11-03' })

@@ -150,9 +150,10 @@ const NA_EXPERIENCIA: Partial<Record<TipoDeDesligamento, TipoDeDesligamento>> = 
 }
 
 function avisoDoContratoATermo({ motivo, desligamento, fimDaExperiencia, fimDaAprendizagem }: EntradaDaRescisao) {
-  const cortada = NA_EXPERIENCIA[motivo]
-  if (cortada && fimDaAprendizagem === desligamento)
+  const { aviso, multaPct } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  if (fimDaAprendizagem === desligamento && (aviso !== 'nenhum' || multaPct > 0))
     return `A aprendizagem acaba em ${diaBr(desligamento)}, sem aviso prévio nem multa: o motivo da saída é "${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO['termino-experiencia']}".`
+  const cortada = NA_EXPERIENCIA[motivo]
   if (!cortada || !fimDaExperiencia || fimDaExperiencia < desligamento) return false
   const certo = fimDaExperiencia === desligamento ? 'termino-experiencia' : cortada
   return `A experiência vai até ${diaBr(fimDaExperiencia)}, e o termo conta com o aviso prévio de quem já passou dela. Se o contrato não o prevê, o motivo da saída é "${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[certo]}".`
