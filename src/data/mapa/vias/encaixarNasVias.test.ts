@@ -60,6 +60,8 @@ test('o mapa começa pela linha do GPS, passa para as ruas e segue com as leitur
 
 test('uma trilha comprida vai em pedaços que se repetem na emenda, e volta inteira, sem ponto dobrado', async () => {
   const caminho = await encaixarTrilhaNasVias(trilha(250))
+  // Pedem-se ao mesmo tempo, e chegam por qualquer ordem.
+  pedidos.sort(([um], [outro]) => um! - outro!)
   expect(pedidos.map(({ length }) => length)).toEqual([100, 100, 70])
   expect(caminho?.map(({ lng }) => Math.round(lng * 10_000))).toEqual(Array.from({ length: 499 }, (_, i) => i * 5))
 
