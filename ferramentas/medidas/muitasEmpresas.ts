@@ -93,9 +93,10 @@ export class MuitasEmpresas {
 
   /** Quantas das gravações do próprio servidor ainda se lembram daqui a um dia. */
   async lembradasAmanha(): Promise<number> {
+    const { rows } = await this.#mandar('SELECT em FROM gravacoes')
+    // Só depois de as ler: a que entrou neste milésimo de segundo também faz um dia amanhã.
     const { gravacoes } = prazosDaPoda(Date.now() + INTERVALO_DA_PODA)
-    const { rowCount } = await this.#mandar('SELECT FROM gravacoes WHERE em >= $1', [gravacoes])
-    return rowCount!
+    return rows.filter(({ em }) => Number(em) >= gravacoes).length
   }
 
   /** Uma batida de um telefone, sempre na mesma empresa, com tudo o que desencadeia. */
@@ -163,11 +164,11 @@ export class MuitasEmpresas {
     return { resultado, todas: this.#gravacoes - todas, nasEmpresas: this.#nasEmpresas - nasEmpresas }
   }
 
-  async #mandar(sql: string, valores?: unknown[]): Promise<pg.QueryResult> {
+  async #mandar(sql: string): Promise<pg.QueryResult> {
     const banco = new pg.Client(this.lugar.databaseUrl)
     await banco.connect()
     try {
-      return await banco.query(sql, valores)
+      return await banco.query(sql)
     } finally {
       await banco.end()
     }
