@@ -9,6 +9,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 
 export interface ValeDaFolha {
@@ -28,8 +29,24 @@ const SEM_VALE: ValeDaFolha = { previstos: 0, pagos: 0, brutoCentavos: 0, descon
 
 type OpcoesDosVales = Pick<
   OpcoesDoCalculo,
-  'competencia' | 'encargos' | 'faltas' | 'diasDeFalta' | 'diasSemTrabalho' | 'trabalho' | 'descontoDosAcertos'
+  | 'competencia'
+  | 'encargos'
+  | 'faltas'
+  | 'diasDeFalta'
+  | 'diasSemTrabalho'
+  | 'trabalho'
+  | 'descontoDosAcertos'
+  | 'lancamentos'
 >
+
+/** O que se devolve de um vale só baixa o desconto dele neste mês; o que passa disso, ninguém mais o devolve. */
+function avisoDoQueFaltaDevolver({ lancamentos = [] }: OpcoesDosVales, faltaCentavos: number): string[] {
+  if (!faltaCentavos || lancamentos.some(({ natureza }) => natureza === 'estornoDescontoAnterior')) return []
+  const comoQue = NATUREZAS_DO_LANCAMENTO.estornoDescontoAnterior.rotulo
+  return [
+    `A devolução é maior do que o desconto do vale neste mês: lance os ${formatarCentavos(faltaCentavos)} que faltam como "${comoQue}".`,
+  ]
+}
 
 /** Só valem as faltas que a folha desconta: a deste mês tira o que o dia dela dava; a que veio de outro, um dia comum. */
 function diasUsados(
@@ -77,6 +94,9 @@ export function beneficiosDaFolha(
   const comOAcerto = (doMes: ValeDaFolha, centavos: number): ValeDaFolha =>
     centavos ? { ...doMes, descontoCentavos: Math.max(0, doMes.descontoCentavos + centavos) } : doMes
   const temVa = fichaMarca(func, 'VA')
+  const vr = fichaMarca(func, 'VR') ? vale('vr', dias.vrPrevisto) : SEM_VALE
+  const va = temVa ? vale('va', dias.vaPrevisto ?? dias.vrPrevisto) : SEM_VALE
+  const faltaDevolver = Math.max(0, -vrCentavos - vr.descontoCentavos) + Math.max(0, -vaCentavos - va.descontoCentavos)
   const foraDaFicha = alimentacao.itens.filter(
     ({ tipo, origem, brutoCentavos }) => !temVa && tipo === 'VA' && origem === 'convencao' && brutoCentavos > 0,
   )
@@ -89,10 +109,15 @@ export function beneficiosDaFolha(
           descontoCentavos: vt.descontoCentavos,
         }
       : SEM_VALE,
-    vr: comOAcerto(fichaMarca(func, 'VR') ? vale('vr', dias.vrPrevisto) : SEM_VALE, vrCentavos),
-    va: comOAcerto(temVa ? vale('va', dias.vaPrevisto ?? dias.vrPrevisto) : SEM_VALE, vaCentavos),
+    vr: comOAcerto(vr, vrCentavos),
+    va: comOAcerto(va, vaCentavos),
     vaForaDaFichaCentavos: somaDe(foraDaFicha, ({ brutoCentavos }) => brutoCentavos),
-    avisos: [...(vt?.avisos ?? []), ...foraDaFicha.map(({ explicacao }) => explicacao), ...dosAcertos],
+    avisos: [
+      ...(vt?.avisos ?? []),
+      ...foraDaFicha.map(({ explicacao }) => explicacao),
+      ...dosAcertos,
+      ...avisoDoQueFaltaDevolver(opcoes, faltaDevolver),
+    ],
   }
 }
 

@@ -705,6 +705,21 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
   ],
 ])('%s', (_, ficha, colecoes, esperado) => expect(conta(ficha, colecoes)).toMatchObject(esperado))
 
+test.each<[string, number, object, falta: string[]]>([
+  ['cabe no desconto do mês', -90_00, {}, []],
+  ['não cabe', -100_00, {}, ['R$ 10,00']],
+  ['não cabe, e o resto já se lançou', -100_00, lancado(['estornoDescontoAnterior', { valorCentavos: 10_00 }]), []],
+])('o vale descontado a mais devolve-se, e %s', (_, descontoNaFolhaCentavos, colecoes, falta) => {
+  const acertos = [{ ...dela, centavos: 100_00, descontoNaFolhaCentavos }]
+  const pedido = { id: 'p', competencia: '2026-11', empresaId: 'e1', beneficio: 'VR', estado: 'aprovado', acertos }
+  const ficha = { usaVR: true, perfilBeneficioId: 'vigilante' }
+  const { descontoVR, avisos } = conta(ficha, { beneficios_pedidos: [pedido], ...colecoes })
+  expect(descontoVR).toBe(0)
+  expect(
+    avisos.flatMap(aviso => /lance os (R\$\s[\d,]+) que faltam/.exec(aviso)?.[1]?.replace(/\s/, ' ') ?? []),
+  ).toEqual(falta)
+})
+
 // O recibo pagou a R$ 2.000,00, e no dia 16 o salário passou a R$ 3.000,00: cada dia de férias daí em diante deve R$ 33,33 e o terço.
 test.each([
   ['todas depois do aumento', '2026-11-16', '2026-11-30', 1000_00, 666_67],
