@@ -9,7 +9,7 @@ import { useRepetirEnquantoVisivel } from '@/data/leituras/useRepetirEnquantoVis
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
+import { useTelaDeCelular, VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
@@ -271,6 +271,7 @@ function usePaginaNoturna(): void {
 /** O celular do coordenador, na porta da casa. */
 export function EventosCampoPage() {
   usePaginaNoturna()
+  useTelaDeCelular(true)
   const { ator } = useAuth()
   // Cada função do aplicativo tem o seu endereço, que o abre nela.
   const funcao = useChaveDaTela()

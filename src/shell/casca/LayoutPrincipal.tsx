@@ -4,7 +4,7 @@ import { type ReactNode, Suspense, useRef, useState } from 'react'
 import { Route, Routes } from 'react-router'
 import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
 import { juntarClasses } from '@/data/texto/basico'
-import { VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
+import { useTelaDeCelular, VoltarFechaJanelas } from '@/data/ui/janelas/voltarFechaJanela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { TituloDaTela } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
@@ -190,6 +190,7 @@ export function LayoutPrincipal() {
   const { signOut } = useAuth()
   const { bloqueado, atualizar, alertaDeBateria } = useSinaisDoAparelho()
   const noCampo = useNoCampo()
+  useTelaDeCelular(noCampo)
   if (atualizar && ehAplicativoNativo()) return <TelaDeAtualizacao texto={HA_VERSAO_NOVA} />
   if (!bloqueado)
     return (

@@ -5,9 +5,11 @@ import { CaixaDeTexto, CampoTexto } from '../formulario/CampoTexto'
 import { Botao } from '../pagina/Botao'
 import { BotaoCancelar } from './BotaoCancelar'
 import { Confirmacao, Explicacao, type PedidoDeConfirmacao, varianteDaResposta } from './Confirmacao'
+import { haJanelaAlterada } from './edicoes'
 import { Janela } from './Janela'
 import { abrirPergunta, ouvirPerguntas, perguntasAbertas } from './perguntasAbertas'
 import { separarTituloDaPergunta } from './textoDaPergunta'
+import { estaNumaTelaDeCelular, VoltarFechaJanelas } from './voltarFechaJanela'
 
 export type { PedidoDeConfirmacao }
 
@@ -44,7 +46,13 @@ export function pedirConfirmacao(
   opcoes?: Partial<PedidoDeConfirmacao>,
 ): Promise<boolean> {
   const completo = { ...(typeof pedido === 'string' ? separarTituloDaPergunta(pedido) : pedido), ...opcoes }
-  return perguntar(false, responder => <Confirmacao pedido={completo} responder={responder} />)
+  // Com algo por salvar, quem trata do voltar é a pergunta da saída.
+  const voltarFecha = estaNumaTelaDeCelular() && !haJanelaAlterada()
+  return perguntar(false, responder => (
+    <VoltarFechaJanelas value={voltarFecha}>
+      <Confirmacao pedido={completo} responder={responder} />
+    </VoltarFechaJanelas>
+  ))
 }
 
 export const pedirTexto = (pedido: PedidoDeTexto): Promise<string | null> =>

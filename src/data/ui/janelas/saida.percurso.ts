@@ -33,7 +33,8 @@ percurso('o texto digitado numa janela de qualquer sala não se perde sem uma pe
       await pergunta.getByRole('button', { name: 'Continuar editando' }).click()
       await expect(pergunta).toBeHidden()
       await expect(campo).toHaveValue(digitado)
-      expect(new URL(admin.url()).pathname).toBe(endereco)
+      // O navegador, que já tinha voltado, torna ao endereço da janela um instante depois da pergunta.
+      await expect(admin).toHaveURL(({ pathname }) => pathname === endereco)
     }
     await admin.evaluate(() => history.back())
     await botao('Sair sem salvar').click()

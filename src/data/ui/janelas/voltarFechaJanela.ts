@@ -4,6 +4,19 @@ import { perguntasAbertas, recusarPerguntas } from './perguntasAbertas'
 /** As telas de celular põem-no a `true`: nelas, o botão de voltar fecha a janela aberta em vez de sair da tela. */
 export const VoltarFechaJanelas = createContext(false)
 
+let telasDeCelular = 0
+
+/** As perguntas soltas desenham-se fora da tela: é por aqui que sabem se o voltar dela as fecha. */
+export const estaNumaTelaDeCelular = (): boolean => telasDeCelular > 0
+
+export function useTelaDeCelular(esta: boolean): void {
+  useEffect(() => {
+    if (!esta) return
+    telasDeCelular++
+    return () => void telasDeCelular--
+  }, [esta])
+}
+
 type Gesto = 'pushState' | 'replaceState'
 type Ida = Parameters<History['pushState']>
 

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ouvirOVoltar, voltarFecha } from './voltarFechaJanela'
+import { pedirConfirmacao } from './perguntas'
+import { ouvirOVoltar, useTelaDeCelular, voltarFecha } from './voltarFechaJanela'
 
 interface Entrada {
   state: unknown
@@ -81,6 +83,17 @@ test('a pergunta que o voltar abre conta com a entrada que já havia: uma nova, 
   expect(History.prototype.pushState).not.toHaveBeenCalled()
   soltar()
   passar()
+})
+
+test('numa tela de celular, o voltar diz "não" à pergunta que ela fez, e só o seguinte sai dela', async () => {
+  renderHook(() => useTelaDeCelular(true))
+  const responder = vi.fn<(sim: boolean) => void>()
+  document.body.click()
+  await act(async () => void pedirConfirmacao('Aprovar o pedido?').then(responder))
+  await act(async () => voltar())
+  expect([responder.mock.calls, onde()]).toEqual([[[false]], '/ronda'])
+  voltar()
+  expect(onde()).toBe('/inicio')
 })
 
 test('o endereço que a janela troca ao fechar-se é o da tela, e não fica outro atrás dele', () => {
