@@ -219,7 +219,7 @@ percurso(
     await celular.locator('[name=senha]').fill(entrada.senha)
     await botao(celular, 'Entrar').click()
     await celular.waitForURL('**/app/campo')
-    await expect.poll(() => celular.evaluate(modelosGuardados), DEMORA).toBe(arquivosDosModelos().length)
+    await expect.poll(() => celular.evaluate(modelosGuardados), { timeout: 120_000 }).toBe(arquivosDosModelos().length)
     await cortarRede(celular)
     // Com as barras do telefone, e sem dados.
     linha.semSinal(true)
