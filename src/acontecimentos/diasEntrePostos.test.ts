@@ -5,6 +5,8 @@ import { baseDoAcervo } from '@/beneficios/pedidos/demonstracao/pedidosDoAcervo'
 import { lugarNoMes } from '@/beneficios/pedidos/lugarNoMes'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
+import { passadoHerdado } from '@/escalas/lotar/passadoHerdado'
+import type { Lotacao } from '@/escalas/tipos'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
@@ -72,20 +74,28 @@ test.each<[string, object[], (dia: Dia) => boolean, vrPrevisto: number, vr: numb
   expect(beneficios).toMatchObject({ vr: { pagos: vr }, vt: { pagos: vt } })
 })
 
+const saiuEm = (dia: Dia, tipoJornada = '5x2') => [
+  { ...saiu, tipoJornada, diaBase: '2026-10-01', alteracaoDaEscala: { em: em(dia).toISOString() } },
+]
+
 test.each([
-  ['foi readmitida', [{ ...saiu, alteracaoDaEscala: { em: em('2026-10-20').toISOString() } }]],
+  ['foi readmitida', saiuEm('2026-10-20')],
+  ['saiu em dezembro de um posto de 12x36, foi readmitida', saiuEm('2026-12-10', '12x36')],
+  ['trabalhou por diária até dezembro, foi contratada', saiuEm('2026-12-10', 'Freelancer')],
   ['nunca lá tinha trabalhado', []],
 ])(
   'quem %s na segunda, 11 de janeiro, e só a 21 teve o posto registrado, recebe os vales desde o primeiro dia',
   (_, antes) => {
+    const admissao = '2027-01-11'
+    const nova = { ...jornada, id: 'b', postoId: 'doca', status: 'Ativo', criadoEm: em('2027-01-21') }
     const desdeQueTemPosto = ['21', '22', '25', '26', '27', '28', '29'].map(dia => `2027-01-${dia}`)
     const pontos = desdeQueTemPosto.flatMap(dia => batidasDoTexto('E08:00 S17:00', dia))
     const registros: Record<string, object[]> = {
       pontos: pontos.map((batida, i) => ({ ...batida, id: `${i}`, funcionarioId: 'ana' })),
       ...DA_CASA,
-      funcionarios: [{ ...ANA, admissao: '2027-01-11', valeTransporte: {} }],
+      funcionarios: [{ ...ANA, admissao, valeTransporte: {} }],
       postos: [{ id: 'doca', nome: 'Doca', uf: 'RJ', municipio: 'Rio de Janeiro' }],
-      escalas: [...antes, { ...NOUTRA[1], criadoEm: em('2027-01-21') }],
+      escalas: [...antes, { ...nova, ...passadoHerdado(nova, antes as unknown as Lotacao[], '2027-01-21', admissao) }],
     }
     const acervo = (colecao: string) => (registros[colecao] ?? []) as never[]
     const contexto = contextoDoAcervo(acervo, { competencia: '2027-01', empresaId: 'e', hoje: '2027-02-03' })

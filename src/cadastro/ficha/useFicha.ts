@@ -287,6 +287,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
               troca: conferencia.troca,
               escalas: daPessoa.data,
               podeGravarPeriodo: !!ator && corrigeOPonto(ator),
+              admissao: form.admissao,
             },
           }
         : null,

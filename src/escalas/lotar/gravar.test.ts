@@ -20,7 +20,7 @@ import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
 import type { MudancaEmLote } from './mudancaEmLote'
-import { jornadaDoPosto, lotacaoNaReserva, lotarEquipe, membroDaEquipe, turnosDoPosto } from './novaLotacao'
+import { jornadaDoPosto, lotacaoNaReserva, lotar, lotarEquipe, membroDaEquipe, turnosDoPosto } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { planoDoLote } from './planoDoLote'
@@ -482,6 +482,19 @@ test.each([
     }
   },
 )
+
+test.each([
+  ['ravi, no mesmo contrato, leva a jornada do', 90, ['12x36']],
+  ['gael, readmitido, não leva a do', 10, undefined],
+])('%s posto que deixou para o novo', async (quem, admitidoHa, levadas) => {
+  const [id = ''] = quem.split(',')
+  const [velha] = await guardar(lotacao(id, { tipoJornada: '12x36', diaBase: '2026-01-01', criadoEm: ha(90) }))
+  await encerrarLotacao(velha!, [velha!], true, somarDias(hoje(), -20))
+  const cadastros = cadastrosDeTeste([await ler(id)], { [id]: { admissao: somarDias(hoje(), -admitidoHa) } })
+  const nova = { funcionarioId: id, postoId: 'garagem', tipoJornada: '5x2', horaEntrada: '08:00' }
+  const { jornadasAnteriores } = await ler((await lotar(nova, cadastros, true)).id)
+  expect(jornadasAnteriores?.map(({ tipoJornada }) => tipoJornada)).toEqual(levadas)
+})
 
 test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e encerrada de novo, vale o dia novo', async () => {
   const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: '2026-01-10T15:00:00.000Z' }

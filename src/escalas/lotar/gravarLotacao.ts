@@ -48,6 +48,7 @@ export interface OpcoesDaGravacao {
   seguintes?: readonly MudancaDePosto[]
   escalas?: readonly Lotacao[]
   podeGravarPeriodo?: boolean
+  admissao?: Dia
 }
 
 /** Um registro só muda para vários postos, cada um do seu dia, com uma escrita para cada um. */
@@ -67,11 +68,12 @@ export async function gravarLotacao(
     seguintes = [],
     escalas = [],
     podeGravarPeriodo,
+    admissao,
   }: OpcoesDaGravacao = {},
 ): Promise<string> {
   const porque = { motivo, desfazer, encerradaEm }
   const alteracaoDaEscala = relida && !dados.status ? carimboNaLotacao(relida, porque) : carimboDaEscala(porque)
-  if (!id) return (await criarLotacao({ ...dados, alteracaoDaEscala }, escalas, podeGravarPeriodo)).id
+  if (!id) return (await criarLotacao({ ...dados, alteracaoDaEscala }, escalas, podeGravarPeriodo, admissao)).id
   const campos = {
     ...dados,
     alteracaoDaEscala: relida ? trocar(relida.alteracaoDaEscala, alteracaoDaEscala) : alteracaoDaEscala,
@@ -140,6 +142,7 @@ export async function criarLotacao(
   escrita: DadosDaLotacao,
   escalas: readonly Lotacao[],
   podeGravarPeriodo?: boolean,
+  admissao?: Dia,
   deixa?: Lotacao,
 ): Promise<{ id: string; aviso: string | null }> {
   const noPostoDesde = escrita.noPostoDesde ?? livreDesde(escrita, escalas)
@@ -147,7 +150,7 @@ export async function criarLotacao(
   const plano = planoDoRegistroExterno({ funcionarioId: dados.funcionarioId ?? '' }, escalas, podeGravarPeriodo)
   const nova = {
     alteracaoDaEscala: carimboDaEscala(),
-    ...passadoHerdado(dados, escalas, noPostoDesde ?? hoje()),
+    ...passadoHerdado(dados, escalas, noPostoDesde ?? hoje(), admissao),
     ...dados,
     ...copiaDoPlano(plano),
   }

@@ -103,8 +103,9 @@ export const lotacaoNaReserva = (nova: NovaLotacao, { lotacoesDe }: Cadastros): 
 export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo: boolean) {
   const { funcionarioId, postoId, noPostoDesde } = nova
   const { diasFolga, ...jornada } = jornadaParaGravar(nova)
+  const pessoa = cadastros.pessoaDe(funcionarioId)
   const nomes = {
-    funcionarioNome: cadastros.pessoaDe(funcionarioId)?.nome ?? '',
+    funcionarioNome: pessoa?.nome ?? '',
     postoNome: cadastros.nomeDoPosto(postoId) ?? '',
   }
   return criarLotacao(
@@ -119,6 +120,7 @@ export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo
     },
     cadastros.lotacoesDe(funcionarioId),
     podeGravarPeriodo,
+    pessoa?.admissao,
     lotacaoNaReserva(nova, cadastros),
   )
 }

@@ -15,19 +15,24 @@ import { jornadaMudou } from './conferirLotacao'
 
 /**
  * Quem só vê alguns postos recebe as batidas do mês inteiro, mas não a lotação que a pessoa teve noutro: a nova leva os dias já
- * vividos, ou cada folga da escala de antes lhe pareceria uma falta.
+ * vividos, ou cada folga da escala de antes lhe pareceria uma falta. Mas a jornada de um contrato que acabou não é a dos dias já vividos no
+ * que começou na `admissao`.
  */
 export function passadoHerdado(
   nova: Jornada & Partial<Pick<Lotacao, 'funcionarioId'>>,
   escalas: readonly Lotacao[],
   hoje: Dia,
+  admissao = '',
 ): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados'> {
   const vividas = escalas
     .filter(({ funcionarioId }) => funcionarioId === nova.funcionarioId)
     // Na que nasceu hoje nenhum dia se viveu.
     .filter(lotacao => lotacao.tipoJornada && diaEmQueFoiCriada(lotacao) !== hoje)
   const ultimaEncerrada = vividas
-    .filter(lotacao => diaEmQueFoiEncerrada(lotacao) >= competenciaAnteriorDaData(hoje))
+    .filter(lotacao => {
+      const fim = diaEmQueFoiEncerrada(lotacao)
+      return fim >= competenciaAnteriorDaData(hoje) && (fim > admissao || admissao >= hoje)
+    })
     .sort((a, b) => compararTexto(diaEmQueFoiEncerrada(a), diaEmQueFoiEncerrada(b)))
     .at(-1)
   const anterior = lotacaoAtivaDaPessoa(vividas, nova.funcionarioId) ?? ultimaEncerrada
