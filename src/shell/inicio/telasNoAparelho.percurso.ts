@@ -23,9 +23,10 @@ function bytesPorVersao(caminho: string): number {
 percurso('o telefone de um vigilante guarda o que ele abre, e nada do escritório', async ({ abrir }) => {
   const celular = await abrir('colaborador', '/app/campo', { ...CELULAR, ...ABRE_SEM_REDE })
   await expect(celular.getByRole('navigation').last()).toBeVisible()
+  // As telas pedem-se uns segundos depois de a primeira se abrir, e vêm uma a uma.
+  await expect.poll(async () => (await guardados(celular)).length, { timeout: 60_000 }).toBeGreaterThan(100)
   await cortarRede(celular)
   const arquivos = await guardados(celular)
-  expect(arquivos.length).toBeGreaterThan(100)
   expect(arquivos.reduce((soma, caminho) => soma + bytesPorVersao(caminho), 0)).toBeLessThan(1_600_000)
 
   for (const tela of ['ponto-celular', 'minha-ronda', 'tarefas', 'vistoria-frota', 'minha-escala', 'dashboard']) {
