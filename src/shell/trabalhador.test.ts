@@ -260,6 +260,31 @@ test('os modelos do rosto vêm depois das telas, uma vez só, e servem sem rede 
   }
 })
 
+test('quem abre a câmera com o modelo a caminho espera por ele, e não o traz outra vez', async () => {
+  const telefone = abrirTelefone()
+  const { agir, pedir } = telefone.usarVersao('v1')
+  await agir('install')
+  telefone.pedidos.length = 0
+  let chegar = () => {}
+  const rede = new Promise<void>(chegou => {
+    chegar = chegou
+  })
+  const buscar = globalThis.fetch
+  vi.stubGlobal('fetch', async (pedido: string) => {
+    const resposta = await buscar(pedido)
+    await rede
+    return resposta
+  })
+  const guardados = agir('message', { data: 'modelos-do-rosto' })
+  await new Promise(setImmediate)
+  const naCamera = pedir('/models/rosto.bin')
+  await new Promise(setImmediate)
+  chegar()
+  expect(await naCamera).toBe('/models/rosto.bin')
+  await guardados
+  expect(telefone.pedidos).toEqual(['/models/rosto.bin'])
+})
+
 test('a página que um proxy dá no lugar de um arquivo não fica guardada por ele', async () => {
   const telefone = abrirTelefone()
   const { agir, pedir } = telefone.usarVersao('v1')

@@ -166,6 +166,9 @@ async function arquivosDasTelas(): Promise<string[]> {
   return [...lugares].map(lugar => arquivos[lugar]!)
 }
 
+/** O que vem agora: quem abre a câmera espera por ele, em vez de o trazer outra vez pela mesma rede. */
+const aCaminho = new Map<string, Promise<void>>()
+
 /** Um de cada vez, para não disputar a rede com quem está usando. São muitos: cada pergunta a mais gasta a bateria. */
 async function guardarAosPoucos(copia: Cache, caminhos: readonly string[]): Promise<void> {
   const guardados = new Set((await copia.keys()).map(({ url }) => new URL(url).pathname))
@@ -173,9 +176,13 @@ async function guardarAosPoucos(copia: Cache, caminhos: readonly string[]): Prom
     if (guardados.has(caminho)) continue
     await esperarPelasPaginas()
     // Sem sinal, insistir em cada um levaria a bateria.
-    await guardar(copia, caminho, PAUSAS_MS.slice(0, 1)).catch(erro => {
-      if (naoCabe(erro)) throw erro
-    })
+    const chegada = guardar(copia, caminho, PAUSAS_MS.slice(0, 1))
+    aCaminho.set(caminho, chegada)
+    await chegada
+      .catch(erro => {
+        if (naoCabe(erro)) throw erro
+      })
+      .finally(() => aCaminho.delete(caminho))
   }
 }
 
@@ -273,7 +280,11 @@ async function pedaco(evento: Pedido): Promise<Response> {
 
 /** Quem usa um modelo o guarda numa cópia à parte, que atravessa as versões. */
 async function modelo(evento: Pedido): Promise<Response> {
-  const guardado = await procurarEmTodas(evento.request.url, { ignoreSearch: true, ignoreVary: true })
+  const { url } = evento.request
+  const chegada = Promise.resolve(aCaminho.get(new URL(url).pathname)).catch(() => {})
+  const procura = chegada.then(() => procurarEmTodas(url, { ignoreSearch: true, ignoreVary: true }))
+  contarCom(evento, procura)
+  const guardado = await procura
   if (guardado) return guardado
   const resposta = await fetch(evento.request)
   contarCom(evento, resposta.clone().body?.pipeTo(new WritableStream()))
