@@ -32,6 +32,8 @@
   const naoChegou = erro => /dynamically imported module|importing a module script|mime type/i.test(erro?.message)
   import(document.querySelector('script[type=module]').src).catch(erro => naoChegou(erro) && abrirDeNovo())
 
-  for (const folha of document.querySelectorAll('link[rel=stylesheet]'))
-    if (estaVazia(folha)) pedirFolhaDeNovo(folha)
+  // Só a da página, que é a primeira. As outras pede-as o programa, com a tela que as usa: trocada a meio, a tela esperaria
+  // por ela para sempre.
+  const daPagina = document.querySelector('link[rel=stylesheet]')
+  if (daPagina && estaVazia(daPagina)) pedirFolhaDeNovo(daPagina)
 }

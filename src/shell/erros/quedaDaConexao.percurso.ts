@@ -32,6 +32,19 @@ percurso('a folha de estilo que um proxy trocou por uma página dele pede-se de 
   await expect(pagina.locator('body')).toHaveCSS('font-family', /Inter/)
 })
 
+percurso(
+  'a tela espera pela folha de estilo dela, também quando o vigia da abertura chega a meio',
+  async ({ abrir }) => {
+    const pagina = await abrir('colaborador', '/manifest.webmanifest', CELULAR)
+    const vigiaCorreu = pagina.waitForEvent('domcontentloaded')
+    const folhaDaTela = pagina.waitForRequest(/useMapa-.*\.css/)
+    await pagina.route(/useMapa-.*\.css/, rota => vigiaCorreu.then(() => rota.continue()))
+    await pagina.route('**/seNaoAbrir.js', rota => folhaDaTela.then(() => rota.continue()))
+    await pagina.goto('/app/vistoria-frota')
+    await expect(naTela(pagina, 'Nova vistoria')).toBeVisible()
+  },
+)
+
 percurso('o programa que chegou e não corre neste navegador não se reabre sem parar', async ({ browser, servidor }) => {
   const pagina = await browser.newPage({ baseURL: servidor.endereco })
   await pagina.addInitScript(() => Object.defineProperty(window, 'localStorage', { value: null }))
