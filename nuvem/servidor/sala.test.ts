@@ -512,6 +512,27 @@ test('a vez dos gatilhos que outro processo tomou acaba logo, digam os relógios
   expect(donos).not.toContain('outro')
 })
 
+test('o disparo que falhou com o relógio adiantado não espera por essas horas, se o acertam a meio da volta', async () => {
+  const lugar = novaPasta()
+  const falha = () => {
+    throw new Error('quebrou')
+  }
+  const antes = await abrir(lugar, { gatilhos: { anotar: anotador(falha).anotar } })
+  for (const id of ['a', 'b']) await antes.banco.gravar(`${NOTAS}/${id}`, { n: 1 })
+  await antes.fechar()
+  adiantarORelogio(5 * 3_600_000)
+  let falhou = false
+  const { vistos, anotar } = anotador(({ id }) => {
+    if (id === 'b') vi.restoreAllMocks()
+    else if (!falhou) {
+      falhou = true
+      falha()
+    }
+  })
+  await abrir(lugar, { gatilhos: { anotar } })
+  await expect.poll(() => vistos, { timeout: 5_000 }).toEqual(['b:>1', 'a:>1'])
+})
+
 test('no SQLite, os gatilhos de quem abre não esperam pela vez de um processo que morreu', async () => {
   const lugar = novaPasta()
   const morto = await abrir(lugar)

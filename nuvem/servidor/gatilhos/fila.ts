@@ -77,7 +77,10 @@ export class Fila {
         this.#registrar({}, erro, 'a fila do gatilho não andou')
         return Date.now() + ESPERA_PELO_BANCO_MS
       })
-      if (Number.isFinite(voltarEm)) this.#despertador = setTimeout(() => this.acordar(), voltarEm - Date.now()).unref()
+      if (!Number.isFinite(voltarEm)) continue
+      // O relógio pode ter sido acertado durante a volta.
+      const falta = deRelogioErrado(voltarEm, Date.now()) ? 0 : voltarEm - Date.now()
+      this.#despertador = setTimeout(() => this.acordar(), falta).unref()
     }
     this.atendendo = null
   }
