@@ -68,15 +68,22 @@ export async function copiasGuardadas(): Promise<string> {
   return guardadas.join('\n')
 }
 
+/** Os arquivos das telas, que o trabalhador traz um a um. */
+async function arquivosGuardados(): Promise<number> {
+  const copias = await Promise.all((await caches.keys()).map(nome => caches.open(nome)))
+  return (await Promise.all(copias.map(copia => copia.keys()))).flat().length
+}
+
 const SEGUNDOS_SEM_GUARDAR = 3
 const SEGUNDOS_NO_MAXIMO = 30
 
-/** Numa máquina ocupada, guardar uma lista grande leva mais do que um instante. */
+/** Numa máquina ocupada, guardar uma lista grande, ou as telas todas, leva mais do que um instante. */
 async function esperarAsCopias(pagina: Page): Promise<void> {
-  let antes = await pagina.evaluate(copiasGuardadas)
+  const guardado = async () => `${await pagina.evaluate(arquivosGuardados)} ${await pagina.evaluate(copiasGuardadas)}`
+  let antes = await guardado()
   for (let quieta = 0, passou = 0; quieta < SEGUNDOS_SEM_GUARDAR && passou < SEGUNDOS_NO_MAXIMO; passou++) {
     await pagina.waitForTimeout(1_000)
-    const agora = await pagina.evaluate(copiasGuardadas)
+    const agora = await guardado()
     quieta = agora === antes ? quieta + 1 : 0
     antes = agora
   }
