@@ -81,12 +81,12 @@ test('a função que falhou conta, e a que recusou já respondeu; o que o papel 
 
   const semDireito = new ErroDaNuvem('permission-denied', 'Sem acesso.')
   abrirTela(() => lido(useDoc('grupos', 'um').erro), semDireito)
-  await waitFor(() => expect(lido).toHaveBeenLastCalledWith(semDireito), { timeout: 5_000 })
+  await waitFor(() => expect(lido).toHaveBeenLastCalledWith(semDireito))
   expect(dito()).toBe('')
 })
 
 test('a leitura que passa de três segundos diz que a tela ainda pode mudar', async () => {
   abrirTela(LEITURAS['uma coleção'])
   expect(dito()).toBe('')
-  await waitFor(() => expect(dito()).toContain('Ainda estou lendo'), { timeout: 5_000 })
+  await waitFor(() => expect(dito()).toContain('Ainda estou lendo'))
 })
