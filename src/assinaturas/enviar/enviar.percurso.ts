@@ -121,7 +121,7 @@ percurso(
 
     const linkDe = async (email: string) => {
       const dela = () => smtp.cartas.findLast(({ para, texto }) => para.includes(email) && CAMINHO_DO_LINK.test(texto))
-      await expect.poll(dela, { timeout: 20_000 }).toBeTruthy()
+      await expect.poll(dela).toBeTruthy()
       return CAMINHO_DO_LINK.exec(dela()!.texto)![0]
     }
     const celular = await abrir('ninguem', CAMINHO_DO_LINK.exec(carta!.texto)![0], CELULAR)

@@ -74,7 +74,7 @@ percurso('sem rede, mudam juntas a agência e a entrada de uma ficha só vista n
   await expect(rh.getByRole('article').first()).not.toContainText('Reserva técnica')
   await cortarRede(rh)
   await rh.getByRole('button', { name: nome, exact: true }).click()
-  await rh.getByLabel(/^Nome completo/).waitFor({ timeout: 15_000 })
+  await rh.getByLabel(/^Nome completo/).waitFor()
   await aba(rh, 'Contrato')
   await rh.getByLabel('Agência').fill('4321')
   await expect(rh.getByLabel('Entrada', { exact: true })).toHaveValue(antes[0]!.horaEntrada)

@@ -55,7 +55,7 @@ percurso(
 
     const linkDe = async (email: string) => {
       const dela = () => smtp.cartas.findLast(({ para, texto }) => para.includes(email) && CAMINHO_DO_LINK.test(texto))
-      await expect.poll(dela, { timeout: 20_000 }).toBeTruthy()
+      await expect.poll(dela).toBeTruthy()
       return CAMINHO_DO_LINK.exec(dela()!.texto)![0]
     }
     await assinarDigitando(await abrir('ninguem', await linkDe(ficha.email!), CELULAR), smtp, ficha.cpf)
