@@ -22,7 +22,7 @@ percurso(
     await supervisor.getByLabel('Foto do comprovante').setInputFiles(foto)
     await expect(supervisor.getByAltText('Comprovante 1')).toBeVisible()
     await supervisor.getByRole('button', { name: 'Enviar para o financeiro' }).click()
-    await supervisor.getByText('sobe sozinha quando a internet voltar').waitFor({ timeout: 25_000 })
+    await supervisor.getByText('sobe sozinha quando a internet voltar').waitFor()
     // Perdeu o acesso entretanto: o que gastou antes disso chega na mesma.
     const conta = `${RAIZ}/usuarios/${QUEM_ENTRA.operacoes.uid}`
     await banco.atualizar(conta, { ativo: false })
@@ -30,7 +30,7 @@ percurso(
 
     const enviados = () =>
       banco.buscar<DespesaDeCampo>(`${RAIZ}/despesas_campo`, { filtros: [['valorCentavos', '==', 87_50]] })
-    await expect.poll(enviados, { timeout: 20_000 }).toHaveLength(1)
+    await expect.poll(enviados).toHaveLength(1)
     await supervisor.getByText('Conta aguardando liberação').waitFor()
     await banco.atualizar(conta, { ativo: true })
     const { id, data } = (await enviados())[0]!

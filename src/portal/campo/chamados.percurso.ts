@@ -54,7 +54,7 @@ percurso('a central chama quem está na rua, com o sistema aberto e com ele fech
     await celular.getByLabel('Valor').tap()
     return meusAparelhos()
   }
-  await expect.poll(tocarEVer, { timeout: 20_000 }).toHaveLength(1)
+  await expect.poll(tocarEVer).toHaveLength(1)
   const [{ usuarioUid, fcmToken }] = (await meusAparelhos()) as [Aparelho]
 
   const aviso = { titulo: 'Nova visita', texto: 'Posto Centro, às 15h', tela: 'minha-rota' }

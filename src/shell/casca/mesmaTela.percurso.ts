@@ -159,8 +159,8 @@ const SEM_UMA_LEITURA: Record<string, [tela: string, leitura: string][]> = {
   ],
 }
 
-/** Devolve a maneira de a fazer falhar, que diz quantas se prenderam; depois, falha também a que se peça outra vez. */
-async function prenderALeitura(pagina: Page, colecao: string): Promise<() => number> {
+/** Uma vez falhada, falha também a que se peça outra vez. */
+async function prenderALeitura(pagina: Page, colecao: string) {
   const presas: (() => void)[] = []
   let caiu = false
   await pagina.routeWebSocket(/\/canal/, canal => {
@@ -173,10 +173,12 @@ async function prenderALeitura(pagina: Page, colecao: string): Promise<() => num
       else presas.push(falhar)
     })
   })
-  return () => {
-    caiu = true
-    for (const falhar of presas) falhar()
-    return presas.length
+  return {
+    quantas: () => presas.length,
+    falhar() {
+      caiu = true
+      for (const falhar of presas) falhar()
+    },
   }
 }
 
@@ -186,13 +188,14 @@ for (const [grupo, telas] of Object.entries(SEM_UMA_LEITURA))
     const ditas: Ditas = {}
     for (const [tela, colecao] of telas) {
       const outra = await abrir('admin', '/manifest.webmanifest')
-      const falhar = await prenderALeitura(outra, colecao)
+      const leitura = await prenderALeitura(outra, colecao)
       const lerSemEla = async () => {
         await outra.goto(`/app/${tela}`)
         await outra.locator('main').waitFor()
+        await expect.poll(leitura.quantas, `leituras de ${colecao} em ${tela}`).toBeGreaterThan(0)
         await outra.waitForTimeout(1_500)
         const porVir = await linhasDe(outra)
-        expect(falhar(), `leituras de ${colecao} em ${tela}`).toBeGreaterThan(0)
+        leitura.falhar()
         return [porVir, await ler(outra)]
       }
       await navegar(admin, `/app/${tela}`)
