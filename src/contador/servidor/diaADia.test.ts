@@ -3,7 +3,7 @@ import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { Transacao } from '@nuvem/servidor/banco'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
-import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { abrirServidorDosTestes, outroInstante } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test, vi } from 'vitest'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -112,6 +112,7 @@ test('o mês que muda depois de exportado pede outro lote, e todos juntos dizem 
   const [loja, galpao] = [`${raiz}/despesas/loja-do-sul`, `${raiz}/despesas/galpao`]
   const divergencias = async () => {
     await servidor.gatilhos.esperar()
+    await outroInstante()
     return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`, { filtros })
   }
   await banco.gravar(loja, { ...aluguel, valorCentavos: 800_00 })
@@ -134,7 +135,7 @@ test('o mês que muda depois de exportado pede outro lote, e todos juntos dizem 
   await banco.atualizar(galpao, { valorCentavos: 1 })
   expect(await divergencias()).toMatchObject([{ situacao: 'aberta' }])
   await banco.atualizar(galpao, { valorCentavos: 5_000_00 })
-  await servidor.gatilhos.esperar()
+  await divergencias()
   expect((await rita('GerarLote', doMes)).numeros).toEqual([])
   expect(await divergencias()).toMatchObject([{ situacao: 'resolvida' }])
 
@@ -169,6 +170,7 @@ test('a conta que chega enquanto sai o primeiro lote do mês vai nele', async ()
 test('o que entra ou muda num mês fechado vira divergência; pagar, não; da folha não sai nome', async () => {
   const divergencias = async () => {
     await servidor.gatilhos.esperar()
+    await outroInstante()
     return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`, {
       filtros: [['origem', '==', 'mes_fechado']],
     })
@@ -279,6 +281,7 @@ test('as faturas de dezembro pagas em janeiro com a retenção da lei nova dão 
     banco.atualizar(`${raiz}/faturas/${id}`, { status: 'Paga', retencoesNoPagamento: retido(100) })
   const divergencias = async () => {
     await servidor.gatilhos.esperar()
+    await outroInstante()
     return banco.buscar<DivergenciaDaCentral>(`${raiz}/contabil_divergencias`, {
       filtros: [['competencia', '==', fechado]],
     })
