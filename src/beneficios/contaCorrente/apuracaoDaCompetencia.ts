@@ -1,8 +1,9 @@
 import { noContratoDoMes } from '@/cadastro/contrato/noContratoDoMes'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import { postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import { lugarNoMes } from '../pedidos/lugarNoMes'
@@ -84,6 +85,7 @@ export function apuradorDaCompetencia({ base, agora, deOutras = [], ...doMes }: 
   const comoNoMes = { ...base, ...base.noMes(competencia) }
   const impressao = impressaoDaBase(base, competencia)
   const noutras = compradoNoutras(empresaId, deOutras)
+  const vespera = ultimoDiaDoMes(mesAnterior(competencia))
   const pessoas: MesDaPessoaNaConta[] = []
   const semFicha: string[] = []
 
@@ -103,6 +105,7 @@ export function apuradorDaCompetencia({ base, agora, deOutras = [], ...doMes }: 
       semPonto,
       lugar,
       postoDoDia: postoDoDiaPelasBatidas(batidas, teto),
+      postoDeAntes: postoPorDia(base.escalas.get(func.id) ?? [], func, ultimoDiaDoMes(competencia))?.(vespera),
       turnosAbertos: turnosAbertosPelasBatidas(batidas, teto),
       vtDoPedido: compras.find(({ beneficio }) => beneficio === 'VT') ?? null,
     })

@@ -34,32 +34,99 @@ test('a rota guardada para cobrir um posto não vale para quem passou a ser dele
   expect(vt.frases.join().replace(/\s/g, ' ')).toContain('× R$ 10,00')
 })
 
-test('quem mudou de posto no meio do mês foi ao de antes pela rota que se comprou', () => {
-  const valeTransporte = (tarifaCentavos: number) => ({
-    trechos: [{ id: 't', descricao: 'Ônibus', modo: 'onibus' as const, tarifaId: null, tarifaCentavos, viagensDia: 2 }],
-    cartoes: [{ id: 'c', operadora: 'jae' }],
-  })
-  const func = { id: 'ana', status: 'Ativo', admissao: '2026-01-01', usaVT: true, valeTransporte: valeTransporte(500) }
+const ateODia20 = Array.from({ length: 20 }, (_, i) => `2026-06-${String(i + 1).padStart(2, '0')}`)
+const rotaDe = (tarifaCentavos: number, tarifaId: string | null = null) => [
+  { id: 't', descricao: 'Ônibus', modo: 'onibus' as const, tarifaId, tarifaCentavos, viagensDia: 2 },
+]
+
+test.each([
+  ['a rota que se comprou antes da mudança', 'antigo', rotaDe(610), rotaDe(550), 12_20],
+  ['a rota de então, se o pedido só se fez depois', 'novo', rotaDe(500), rotaDe(610), 12_20],
+  ['a do pedido, se a de então se pagava noutro cartão', 'novo', rotaDe(500), rotaDe(610, 'barca'), 10_00],
+])('quem mudou de posto no meio do mês foi ao de antes por %s', (_, postoId, comprada, deEntao, passagem) => {
+  const valeTransporte = (trechos: typeof comprada) => ({ trechos, cartoes: [{ id: 'c', operadora: 'jae' }] })
+  const func = {
+    id: 'ana',
+    status: 'Ativo',
+    admissao: '2026-01-01',
+    usaVT: true,
+    valeTransporte: valeTransporte(rotaDe(500)),
+    anteriores: [{ campo: 'valeTransporte.trechos', ate: '2026-05-31', valor: deEntao }],
+  }
   const escala = { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' }
-  const ateODia20 = Array.from({ length: 20 }, (_, i) => `2026-06-${String(i + 1).padStart(2, '0')}`)
+  const barca = { id: 'barca', nome: 'Barca', modo: 'barca' as const, valorCentavos: 610, sistema: 'riocard' }
   const { vt } = realizadoDoMes(
-    { config: PARAMETROS_DO_DP_PADRAO, baseLegal: fonteDaBase(), postosById: new Map() },
+    {
+      config: { ...PARAMETROS_DO_DP_PADRAO, tarifasVT: [barca] },
+      baseLegal: fonteDaBase(),
+      postosById: new Map(),
+    },
     {
       func: func as unknown as Funcionario,
       lugar: { competencia: '2026-06', posto: { id: 'novo' }, escala, hoje: '2026-07-10' } as never,
       semPonto: false,
       vtDoPedido: {
-        postoId: 'antigo',
-        ficha: { valeTransporte: valeTransporte(610) } as never,
+        postoId,
+        ficha: { valeTransporte: valeTransporte(comprada) } as never,
         tabela: [],
         integracoes: [],
       },
       postoDoDia: new Map(ateODia20.map(dia => [dia, 'antigo'])),
+      postoDeAntes: 'antigo',
       turnosAbertos: new Set<never>(),
     },
   )
-  expect(vt.porCartao.get('jae')?.porPosto).toEqual({ antigo: 10 * 12_20, novo: 5 * 10_00 })
-  expect(vt.frases.join()).not.toContain('estimada')
+  expect(vt.porCartao.get('jae')?.porPosto).toEqual({ antigo: 10 * passagem, novo: 5 * 10_00 })
+  expect(vt.frases.join().includes('estimada')).toBe(passagem === 10_00)
+})
+
+test.each([
+  ['cada dia pelo acordo da empresa de então', 'plantao', 10 * 40_00 + 5 * 30_00],
+  ['todos pelo da última, se a de antes pagava por mês', 'mes', 15 * 30_00],
+] as const)('quem mudou de empresa no meio do mês recebe %s', (_, unidade, centavos) => {
+  const acordo = (empresaId: string, valorCentavos: number, paga: string) => ({
+    id: empresaId,
+    nome: empresaId,
+    categoria: 'vigilancia',
+    uf: 'RJ',
+    municipios: [],
+    vigenteDe: '2020-01-01',
+    vigenteAte: null,
+    situacao: 'ativa',
+    instrumento: 'ACT',
+    empresaIds: [empresaId],
+    alimentacao: [{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: paga, clausula: 'cl. 1' }],
+  })
+  const politicasBeneficio = [acordo('matriz', 40_00, unidade), acordo('filial', 30_00, 'plantao')] as never
+  const { vr } = realizadoDoMes(
+    {
+      config: { ...PARAMETROS_DO_DP_PADRAO, politicasBeneficio },
+      baseLegal: fonteDaBase(),
+      postosById: new Map(),
+    },
+    {
+      func: {
+        id: 'ana',
+        status: 'Ativo',
+        admissao: '2026-01-01',
+        cargo: 'Vigilante',
+        empresaId: 'filial',
+        empresasAnteriores: [{ transferenciaId: 't', empresaId: 'matriz', ultimoDia: '2026-06-20', ate: '2026-05' }],
+      } as Funcionario,
+      lugar: {
+        competencia: '2026-06',
+        posto: { id: 'sede', uf: 'RJ', municipio: 'Rio de Janeiro' },
+        escala: { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' },
+        hoje: '2026-07-10',
+      } as never,
+      semPonto: false,
+      frequencia: [],
+      vtDoPedido: null,
+      postoDoDia: new Map(),
+      turnosAbertos: new Set<never>(),
+    },
+  )
+  expect(vr.centavos).toBe(centavos)
 })
 
 test('a passagem que subiu depois da compra vale o que custou no mês', () => {

@@ -1,10 +1,13 @@
 import { iguais } from '@nuvem/comum/consulta'
+import { empresaNoDia } from '@/cadastro/contrato/empresaDeOrigem'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { criarMemoria } from '@/data/empresa/criarMemoria'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { seNaoVeio } from '@/data/leituras/recebeTudo'
+import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { salarioDaCompetencia } from '@/folha/salario/salarioDaCompetencia'
 import { mesDaPessoa, type OpcoesDaCompra } from '../compraDeBeneficio'
@@ -60,6 +63,8 @@ export interface MesVivido {
   /** Falta a quem não tem escala que se possa apurar. */
   frequencia?: readonly DiaDaFrequencia[]
   postoDoDia: ReadonlyMap<Dia, string>
+  /** Aquele em que a pessoa acabou o mês anterior, se mudou de posto. */
+  postoDeAntes?: string
   turnosAbertos: ReadonlySet<Dia>
   vtDoPedido: VtDoPedido | null
 }
@@ -96,11 +101,27 @@ const conducoes = (trechos: readonly TrechoDeVt[] | undefined) =>
 const NOUTRO_CARTAO =
   'A rota deste mês já era outra, que não se paga nos cartões em que se comprou: o transporte ficou como no pedido. Acerte a diferença com a pessoa.'
 
+/** Quem mudou de posto ia ao de antes pela rota com que entrou no mês, se ela se paga nos cartões em que se comprou. */
+function comARotaDeAntes(
+  quemAnda: Funcionario,
+  { func, lugar, postoDeAntes }: MesVivido,
+  cartoesDe: (quem: Funcionario) => string[],
+): Funcionario {
+  const naVespera = naData(func, ultimoDiaDoMes(mesAnterior(lugar.competencia)))
+  const trechos = registrosDe(naVespera.valeTransporte?.trechos)
+  const { valeTransporte: vale } = quemAnda
+  if (!postoDeAntes || !trechos.length) return quemAnda
+  if (!iguais(cartoesDe({ ...quemAnda, valeTransporte: { ...vale, trechos } }), cartoesDe(quemAnda))) return quemAnda
+  const deAntes = { postoId: postoDeAntes, trechos, resumo: null, em: null }
+  return { ...quemAnda, valeTransporte: { ...vale, rotasPorPosto: [...registrosDe(vale?.rotasPorPosto), deAntes] } }
+}
+
 /**
  * Com a rota e os cartões do pedido, a não ser que a ficha diga que neste mês a rota já era outra: quem mudou de casa depois da
  * compra pagou a passagem nova. Também a que só subiu, sozinha ou integrada, custou à pessoa o que valia no mês.
  */
-function comoNoPedido({ func, vtDoPedido, lugar }: MesVivido, { config, baseLegal }: Base) {
+function comoNoPedido(vivido: MesVivido, { config, baseLegal }: Base) {
+  const { func, vtDoPedido, lugar } = vivido
   if (!vtDoPedido?.ficha) return { func, quemAnda: func, naCompra: null, config, avisos: [] }
   const { ficha, integracoes } = vtDoPedido
   const doMes = mapaPorId(registrosDe(config.tarifasVT))
@@ -135,7 +156,7 @@ function comoNoPedido({ func, vtDoPedido, lugar }: MesVivido, { config, baseLega
   const quemAnda = outraRota && !outrosCartoes ? daFicha : doPedido
   return {
     func: { ...func, valeTransporte: quemAnda.valeTransporte },
-    quemAnda,
+    quemAnda: comARotaDeAntes(quemAnda, vivido, cartoesDe),
     naCompra: vtDoPedido.postoId ? { postoId: vtDoPedido.postoId, quemAnda: doPedido } : null,
     config: doMesVivido,
     avisos: outrosCartoes ? [NOUTRO_CARTAO] : [],
@@ -193,25 +214,44 @@ function vtRealizado(apuracao: Apuracao): RealizadoDoMes['vt'] {
   return vt
 }
 
+/** O que rege os vales de cada dia: o posto em que se trabalhou, e o acordo da empresa de então. */
+function regrasDoDia({ func, config, baseLegal, lugar, mes, dias, postoBase, postosById, postoDe }: Apuracao) {
+  const lembrar = criarMemoria<typeof mes>()
+  const pagosPorDia = ({ alimentacao }: typeof mes) => {
+    const { itens } = alimentacao(dias, null)
+    return (['VR', 'VA'] as const).filter(vale => itens.some(({ tipo, unidade }) => tipo === vale && unidade !== 'mes'))
+  }
+  const noPosto = (postoId: string, empresaId = func.empresaId): typeof mes =>
+    lembrar(`${postoId}\n${empresaId}`, () => {
+      const posto = postoId === postoBase ? lugar.posto : (postosById.get(postoId) ?? null)
+      const doPosto = mesDaPessoa({ ...func, empresaId }, config, { ...lugar, posto }, baseLegal)
+      if (empresaId === func.empresaId) return doPosto
+      const agora = noPosto(postoId)
+      const mesmoAcordo = doPosto.politica.usadas[0] === agora.politica.usadas[0]
+      // O vale que só uma das empresas paga por dia não se reparte pelos dias de cada uma.
+      return mesmoAcordo || !iguais(pagosPorDia(doPosto), pagosPorDia(agora)) ? agora : doPosto
+    })
+  lembrar(`${postoBase}\n${func.empresaId}`, () => mes)
+  return (dia: { data: Dia }) => noPosto(postoDe(dia), empresaNoDia(func, dia.data))
+}
+
 function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
-  const { func, config, baseLegal, lugar, mes, dias, realizados, postoBase, postosById, postoDe } = apuracao
+  const { func, lugar, mes, dias, realizados, postoBase, postoDe } = apuracao
   const salario = salarioDaCompetencia(func, lugar.competencia, { desligamento: dataDaSaida(func) }).centavos
-  const plantoes = agruparPor(contaPlantoes ? plantoesRealizados(realizados, mes.minutosPorPlantao) : [], postoDe)
-  const naBase = mes.alimentacao(dias, salario, contaPlantoes ? (plantoes.get(postoBase) ?? []) : undefined)
+  const feitos = contaPlantoes ? plantoesRealizados(realizados, mes.minutosPorPlantao) : []
+  const plantoes = agruparPor(feitos, regrasDoDia(apuracao))
+  const naBase = mes.alimentacao(dias, salario, contaPlantoes ? (plantoes.get(mes) ?? []) : undefined)
   const itens = naBase.itens.map(item => ({ ...item, postoId: postoBase }))
   const avisos = [...naBase.avisos]
-  plantoes.delete(postoBase)
-  for (const [postoId, cobertos] of plantoes) {
-    const posto = postosById.get(postoId) ?? null
-    const coberto = mesDaPessoa(func, config, { ...lugar, posto }, baseLegal).alimentacao(dias, salario, cobertos)
+  plantoes.delete(mes)
+  for (const [noutro, cobertos] of plantoes) {
+    const postoId = postoDe(cobertos[0]!)
+    const onde = postoId === postoBase ? 'Na empresa de antes' : `Cobertura em ${nomeDoPosto(apuracao, postoId)}`
+    const coberto = noutro.alimentacao(dias, salario, cobertos)
     avisos.push(...coberto.avisos)
     // O que se paga por mês já contou na lotação.
     for (const item of coberto.itens.filter(({ unidade }) => unidade !== 'mes'))
-      itens.push({
-        ...item,
-        postoId,
-        explicacao: `Cobertura em ${nomeDoPosto(apuracao, postoId)} — ${item.explicacao}`,
-      })
+      itens.push({ ...item, postoId, explicacao: `${onde} — ${item.explicacao}` })
   }
   const naFolha = mes.alimentacao(dias, salario)
 
