@@ -15,7 +15,13 @@ import { repartirBase } from '../../pedidos/partesDaBase'
 import type { AvisoDoPedido, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, type ContasAntesDoPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
-import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
+import {
+  avisoDeAcertoDivergente,
+  avisoDeFaltaApurar,
+  avisoDeOutraPorRefazer,
+  avisoDePontoNaoLido,
+  avisoDeSemBatida,
+} from '../avisosDoPedido'
 import { chaveDaConta } from '../chaveDaConta'
 import { contratosNoMes } from '../contratoDaConta'
 import type { DiaDaFrequencia } from '../diasRealizados'
@@ -100,7 +106,7 @@ const ultimoMesApurado = ({ cabecalhos }: Pick<ContaDaEmpresa, 'cabecalhos'>): M
 
 function antesDoPedido(empresaId: string, conta: ContaDaEmpresa): ContasAntesDoPedido {
   const { retrato, pedidos, ultima, estado, invalidas } = conta
-  const porRefazer = !!ultima && !!(estado.get(ultima.id) || invalidas.get(ultima.id))
+  const porRefazer = ultima && (estado.get(ultima.id) || invalidas.get(ultima.id)) ? ultima : null
   return { empresaId, retrato, pedidos, porRefazer, apuradaAte: ultimoMesApurado(conta) }
 }
 
@@ -237,6 +243,7 @@ export async function contaNoPedido(
     travas: ultima?.trava ? [{ chave: 'apuracao', texto: ultima.trava }] : [],
     avisos: (deHoje: readonly LinhaDoPedido[], congeladas?: readonly LinhaDoPedido[]): AvisoDoPedido[] => [
       ...avisoDeFaltaApurar(ultima),
+      ...avisoDeOutraPorRefazer(pedido, deHoje, empresasDe),
       ...(abatimentos?.avisos ?? []).map((texto, i) => ({ chave: `mes-corrente-leitura-${i}`, texto })),
       ...(abatimentos?.falha ? [avisoDePontoNaoLido(emCurso, abatimentos.falha, abatimentos.faltaDoPonto)] : []),
       ...(abatimentos ? avisoDeSemBatida(emCurso, congeladas ?? deHoje, abatimentos) : []),
