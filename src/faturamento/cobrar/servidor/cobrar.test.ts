@@ -61,6 +61,12 @@ const dinheiro = (valorCentavos: number, saldoVistoCentavos: number) => ({
 })
 const juntar = (vencimento?: string) => acaoDaCobrancaAgrupada({ acao: 'criar', faturaIds: ['a', 'b'], vencimento })
 
+/** Até ao fim do teste, é meio-dia. */
+function noDia(dia: string): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dia}T12:00:00-03:00`) })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
 beforeEach(async () => {
   Object.assign(smtp, { cartas: [], modo: 'aceita' })
   for (const colecao of ['faturas', 'cobrancas_agrupadas', 'cartas_enviadas', 'faturas_cobranca', 'notas_fiscais'])
@@ -124,8 +130,6 @@ test('o grupo só recebe pela conta de outra empresa com o "Entendi", e então n
 })
 
 test('a lista das cobranças segue a lei do dia, sem que fatura nenhuma mude', async () => {
-  onTestFinished(() => void vi.useRealTimers())
-  const noDia = (dia: string) => vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dia}T12:00:00-03:00`) })
   const pcc = { id: 'pcc', rotulo: 'PIS/COFINS/CSLL', pct: 4.65, baseCentavos: 10_000_00, valorCentavos: 465_00 }
   const retencoes = { brutoCentavos: 10_000_00, totalRetidoCentavos: 465_00, liquidoCentavos: 9535_00, itens: [pcc] }
   await mexer('faturas/a', { dataVencimento: '2026-12-30', valorCentavos: 10_000_00, retencoes })
@@ -239,6 +243,8 @@ test('a etapa que pede WhatsApp cobra pelo número oficial, uma vez, com o model
 const POR_ATESTAR = { condicao: { tipo: 'apos-atesto', dias: 30 }, regra: '30 dias após o atesto', estimado: true }
 
 test('quem ainda não atestou não lê que está atrasado: nem na carta, nem no WhatsApp, nem no link', async () => {
+  // De noite, o WhatsApp espera pela manhã.
+  noDia(hoje())
   await ligarNumeroDeTeste(servidor, AMBIENTE_DE_TESTE, ['cobranca_regua'])
   await mexer('clientes/c', { telefone: '(21) 98765-4321' })
   const etapas = [{ dias: 3, tom: 'urgente', ativo: true, canais: ['email', 'whatsapp'] }]
