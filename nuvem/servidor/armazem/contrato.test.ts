@@ -293,8 +293,10 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
     aberto = await abrir()
     onTestFinished(() => aberto.fechar())
     const jaEntrou = async (outraVez: Gravacao) => (await aberto.gravar(outraVez)).repetida
-    expect(await jaEntrou(velhas.at(-1)!)).toBe(true)
-    await expect.poll(() => jaEntrou(velhas.at(-1)!)).toBe(false)
+    // Sem uma pausa: também se esquece com o servidor sempre a gravar.
+    let antes = 0
+    while (await jaEntrou(velhas.at(-1)!)) antes++
+    expect(antes).toBeGreaterThan(0)
     expect([await jaEntrou(daPagina), await jaEntrou(doServidor)]).toEqual([true, false])
   })
 

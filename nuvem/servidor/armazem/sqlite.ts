@@ -684,8 +684,8 @@ class ArmazemSqlite implements Armazem {
     ]
     for (const podar of podas)
       await podarAosPoucos(async () => {
-        // Entre duas gravações: são da mesma conexão.
-        while (this.#esvaziando) await this.#esvaziando
+        // Entre duas gravações, que são da mesma conexão; se houver sempre outra à espera, também.
+        while (this.#banco.isOpen && this.#banco.isTransaction) await proximaVolta()
         return this.#banco.isOpen ? podar() : 0
       })
   }
