@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 
 import type { OuvintesDoPush, PonteDoAplicativo } from '@nuvem/cliente/aparelho'
-import { entrarComo } from '@nuvem/cliente/paraTestes'
+import { documentoPorCaminho, gravarDocumento } from '@nuvem/cliente/banco'
+import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
@@ -24,7 +25,7 @@ afterEach(() => {
 })
 
 /** O telefone de quem está na rua, com o que o aplicativo instalado põe na página. */
-async function abrirTelefone() {
+async function abrirTelefone(registrar?: (pagina: PaginaDeTeste) => Promise<unknown>) {
   let ouvintes: OuvintesDoPush | undefined
   const avisar = vi.fn(async () => {})
   globalThis.ponteDoAplicativo = {
@@ -40,7 +41,7 @@ async function abrirTelefone() {
       registrar: async () => ouvintes?.aoRegistrar('endereço do telefone'),
     },
   } satisfies Partial<PonteDoAplicativo> as unknown as PonteDoAplicativo
-  await banco.gravar(meuAparelho, { usuarioUid: uid })
+  await banco.gravar(meuAparelho, { usuarioUid: registrar ? 'outra pessoa' : uid })
   const pagina = await entrarComo(servidor, 'Colaborador')
   render(
     <MemoryRouter>
@@ -49,6 +50,7 @@ async function abrirTelefone() {
       </AuthProvider>
     </MemoryRouter>,
   )
+  await registrar?.(pagina)
   await waitFor(async () =>
     expect(await banco.ler<Aparelho>(meuAparelho)).toMatchObject({ fcmToken: 'endereço do telefone' }),
   )
@@ -71,6 +73,21 @@ test('o aviso de outro aparelho não aparece neste; o deste chama uma vez e some
   fireEvent.click(screen.getByText('Entendi ✔'))
   await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
   await waitFor(async () => expect(await banco.ler(meuAviso)).toMatchObject({ lidoEm: expect.any(String) }))
+  await pagina.fechar()
+})
+
+test('o telefone que passa para outra pessoa só lhe guarda os avisos quando o servidor sabe que está com ela', async () => {
+  const { armazem } = servidor
+  const gravar = armazem.gravar.bind(armazem)
+  const { pagina } = await abrirTelefone(async pagina => {
+    // A página já mostra o que gravou, e o servidor ainda não o tem.
+    const demorada = vi.spyOn(armazem, 'gravar').mockImplementation(async (...gravacao) => {
+      await new Promise(pronto => setTimeout(pronto, 300))
+      return gravar(...gravacao)
+    })
+    await gravarDocumento(documentoPorCaminho(pagina.banco, meuAparelho), { usuarioUid: uid }, { merge: true })
+    demorada.mockRestore()
+  })
   await pagina.fechar()
 })
 

@@ -1,12 +1,14 @@
-import { Suspense, useEffect } from 'react'
+import { Suspense, useEffect, useState } from 'react'
 import { AtendedorDePing } from '@/comunicacao/posicao/AtendedorDePing'
 import type { PessoaNaRua } from '@/comunicacao/posicao/posicaoAoVivo'
 import { AlarmeDaCentral } from '@/comunicacao/telefone/AlarmeDaCentral'
 import { registrarPush } from '@/comunicacao/telefone/registrarPush'
 import { canalDoAparelho } from '@/data/aparelho/canalDoAparelho'
-import { useDoc } from '@/data/leituras/ganchos'
+import { escutar } from '@/data/leituras/escutar'
+import { docDoAmbiente } from '@/data/leituras/referencias'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import type { Aparelho } from '@/shell/aparelho/aparelho'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
 import { ErrorBoundary } from '@/shell/erros/ErrorBoundary'
 import { tela } from '@/shell/inicio/salas'
@@ -41,10 +43,22 @@ function NaRua({ uid, nome, role }: PessoaNaRua) {
   )
 }
 
+/** Se o servidor já sabe que este aparelho está com a pessoa: no primeiro acesso, o registro dele ainda vai a caminho. */
+function useAparelhoRegistrado(uid: string): boolean {
+  const [registradoCom, setRegistradoCom] = useState('')
+  useEffect(
+    () =>
+      escutar(docDoAmbiente('aparelhos', idDoAparelhoLocal()), { incluirEstado: true }, lido => {
+        if (!lido.daCopia && !lido.temPendencias && lido.data<Aparelho>()?.usuarioUid === uid) setRegistradoCom(uid)
+      }),
+    [uid],
+  )
+  return registradoCom === uid
+}
+
 function Chamados({ noCampo, ...pessoa }: PessoaNaRua & { noCampo: boolean }) {
   const { uid, nome, role } = pessoa
-  // O endereço do push fica no registro do aparelho, que no primeiro acesso ainda está a caminho.
-  const registrado = useDoc('aparelhos', idDoAparelhoLocal()).data?.usuarioUid === uid
+  const registrado = useAparelhoRegistrado(uid)
   useEffect(() => {
     if (registrado) void registrarPush(uid, nome, role)
   }, [registrado, uid, nome, role])
