@@ -32,6 +32,16 @@ function aMais(linhas: readonly string[], inteira: readonly string[]): string[] 
   )
 }
 
+const PRAZO_MS = 30_000
+
+/** O que ainda difere quando as duas acabaram de ler: numa máquina ocupada, uma pode parar a meio por mais do que um instante. */
+async function atePararDeDiferir(comparar: () => Promise<string[]>): Promise<string[]> {
+  const fim = performance.now() + PRAZO_MS
+  let difere = await comparar()
+  while (difere.length && performance.now() < fim) difere = await comparar()
+  return difere
+}
+
 /** O que cada tela diz a mais. */
 type Ditas = Record<string, string[]>
 const soOQueDifere = (ditas: Ditas): Ditas =>
@@ -97,13 +107,11 @@ for (const [nome, { perfil, telas }] of Object.entries(PAPEIS))
     const paginas = await Promise.all([abrir('admin', '/app/central-ajuda'), abrir(quem, '/app/central-ajuda')])
     const ditas: Ditas = {}
     for (const tela of telas) {
-      const [inteira, dela] = await Promise.all(
-        paginas.map(async pagina => {
-          await navegar(pagina, `/app/${tela}`)
-          return ler(pagina)
-        }),
-      )
-      ditas[tela] = aMais(dela!, inteira!)
+      await Promise.all(paginas.map(pagina => navegar(pagina, `/app/${tela}`)))
+      ditas[tela] = await atePararDeDiferir(async () => {
+        const [inteira, dela] = await Promise.all(paginas.map(ler))
+        return aMais(dela!, inteira!)
+      })
     }
     expect(soOQueDifere(ditas)).toEqual({})
   })
@@ -199,8 +207,11 @@ for (const [grupo, telas] of Object.entries(SEM_UMA_LEITURA))
         return [porVir, await ler(outra)]
       }
       await navegar(admin, `/app/${tela}`)
-      const [inteira, semEla] = await Promise.all([ler(admin), lerSemEla()])
-      ditas[`${tela} sem ${colecao}`] = [...new Set(semEla.flatMap(linhas => aMais(linhas, inteira)))]
+      const semEla = await lerSemEla()
+      ditas[`${tela} sem ${colecao}`] = await atePararDeDiferir(async () => {
+        const inteira = await ler(admin)
+        return [...new Set(semEla.flatMap(linhas => aMais(linhas, inteira)))]
+      })
       await outra.close()
     }
     expect(soOQueDifere(ditas)).toEqual({})
@@ -233,19 +244,18 @@ percurso('a lista que ficou aberta de véspera mostra o que a de hoje mostra', a
   })
   await banco.atualizar(`${RAIZ}/almox_documentos/${saida!.id}`, { quando: '2026-12-02T03:05:00.000Z' })
 
-  const lidas = await Promise.all(
-    paginas.map(async pagina => {
-      await pagina.clock.fastForward(servidor.agora() - antes)
-      const ficou = await ler(pagina)
-      await pagina.reload()
-      return { ficou, agora: await ler(pagina) }
+  const conta = (linha: string) => /^(Mostrando|Período)/.test(linha)
+  const ditas = await Promise.all(
+    paginas.map(async (aberta, i) => {
+      await aberta.clock.fastForward(servidor.agora() - antes)
+      const deHoje = await abrir('admin', `/app/${DE_VESPERA[i]}`)
+      const difere = await atePararDeDiferir(async () => {
+        const [ficou = [], agora = []] = await Promise.all([aberta, deHoje].map(ler))
+        return [...aMais(ficou, agora), ...ficou.filter(linha => conta(linha) && !agora.includes(linha))]
+      })
+      return [DE_VESPERA[i], difere]
     }),
   )
-  const conta = (linha: string) => /^(Mostrando|Período)/.test(linha)
-  const ditas = lidas.map(({ ficou, agora }, i) => [
-    DE_VESPERA[i],
-    [...aMais(ficou, agora), ...ficou.filter(linha => conta(linha) && !agora.includes(linha))],
-  ])
   expect(soOQueDifere(Object.fromEntries(ditas))).toEqual({})
-  expect(lidas[0]!.ficou.join()).toContain(saida!.numero)
+  await expect(paginas[0]!.locator('main')).toContainText(saida!.numero)
 })
