@@ -81,14 +81,16 @@ test.each([
 })
 
 test.each([
-  ['cada dia pelo acordo da empresa de então', 'plantao', 10 * 40_00 + 5 * 30_00],
-  ['todos pelo da última, se a de antes pagava por mês', 'mes', 15 * 30_00],
-] as const)('quem mudou de empresa no meio do mês recebe %s', (_, unidade, centavos) => {
-  const acordo = (empresaId: string, valorCentavos: number, paga: string) => ({
+  ['cada dia pelo acordo da empresa de então', 'plantao', 'RJ', 10 * 40_00 + 5 * 30_00],
+  ['o de então também noutro estado, onde a de agora não tem acordo', 'plantao', 'SP', 10 * 40_00 + 5 * 30_00],
+  ['todos pelo da última, se a de antes pagava por mês', 'mes', 'RJ', 15 * 30_00],
+] as const)('quem mudou de empresa no meio do mês recebe %s', (_, unidade, ufDeAntes, centavos) => {
+  const posto = (uf: string) => ({ id: uf, uf, municipio: 'Centro' }) as Posto
+  const acordo = (empresaId: string, valorCentavos: number, paga: string, uf = 'RJ') => ({
     id: empresaId,
     nome: empresaId,
     categoria: 'vigilancia',
-    uf: 'RJ',
+    uf,
     municipios: [],
     vigenteDe: '2020-01-01',
     vigenteAte: null,
@@ -97,12 +99,12 @@ test.each([
     empresaIds: [empresaId],
     alimentacao: [{ id: 'r', tipo: 'VR', nome: 'Tíquete', valorCentavos, unidade: paga, clausula: 'cl. 1' }],
   })
-  const politicasBeneficio = [acordo('matriz', 40_00, unidade), acordo('filial', 30_00, 'plantao')] as never
+  const politicasBeneficio = [acordo('matriz', 40_00, unidade, ufDeAntes), acordo('filial', 30_00, 'plantao')] as never
   const { vr } = realizadoDoMes(
     {
       config: { ...PARAMETROS_DO_DP_PADRAO, politicasBeneficio },
       baseLegal: fonteDaBase(),
-      postosById: new Map(),
+      postosById: new Map([['SP', posto('SP')]]),
     },
     {
       func: {
@@ -115,14 +117,14 @@ test.each([
       } as Funcionario,
       lugar: {
         competencia: '2026-06',
-        posto: { id: 'sede', uf: 'RJ', municipio: 'Rio de Janeiro' },
+        posto: posto('RJ'),
         escala: { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' },
         hoje: '2026-07-10',
       } as never,
       semPonto: false,
       frequencia: [],
       vtDoPedido: null,
-      postoDoDia: new Map(),
+      postoDoDia: new Map(ateODia20.map(dia => [dia, ufDeAntes])),
       turnosAbertos: new Set<never>(),
     },
   )
