@@ -84,6 +84,7 @@ test.each([
   ['cada dia pelo acordo da empresa de então', 'plantao', 'RJ', 10 * 40_00 + 5 * 30_00],
   ['o de então também noutro estado, onde a de agora não tem acordo', 'plantao', 'SP', 10 * 40_00 + 5 * 30_00],
   ['todos pelo da última, se a de antes pagava por mês', 'mes', 'RJ', 15 * 30_00],
+  ['todos pelo da última, se a de antes pagava por mês noutro estado', 'mes', 'SP', 15 * 30_00],
 ] as const)('quem mudou de empresa no meio do mês recebe %s', (_, unidade, ufDeAntes, centavos) => {
   const posto = (uf: string) => ({ id: uf, uf, municipio: 'Centro' }) as Posto
   const acordo = (empresaId: string, valorCentavos: number, paga: string, uf = 'RJ') => ({

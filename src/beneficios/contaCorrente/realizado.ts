@@ -227,10 +227,9 @@ function regrasDoDia({ func, config, baseLegal, lugar, mes, dias, postoBase, pos
       const doPosto = mesDaPessoa({ ...func, empresaId }, config, { ...lugar, posto }, baseLegal)
       if (empresaId === func.empresaId) return doPosto
       const agora = noPosto(postoId)
-      const mesmoAcordo = doPosto.politica.usadas[0] === agora.politica.usadas[0]
+      if (doPosto.politica.usadas[0] === agora.politica.usadas[0]) return agora
       // O vale que só uma das empresas paga por dia não se reparte pelos dias de cada uma. A de agora pode não ter acordo nesse lugar.
-      const reparte = [agora, mes].some(outro => iguais(pagosPorDia(doPosto), pagosPorDia(outro)))
-      return mesmoAcordo || !reparte ? agora : doPosto
+      return [doPosto, agora].find(outro => iguais(pagosPorDia(outro), pagosPorDia(mes))) ?? mes
     })
   lembrar(`${postoBase}\n${func.empresaId}`, () => mes)
   return (dia: { data: Dia }) => noPosto(postoDe(dia), empresaNoDia(func, dia.data))
