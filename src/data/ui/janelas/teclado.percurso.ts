@@ -21,6 +21,9 @@ async function camposTapados(pagina: Page): Promise<string[]> {
   }
 }
 
+// Nos primeiros dias de um mês, a semana começa num que já se pode ter fechado, e a falta faria outra pergunta.
+percurso.use({ agora: '2026-11-30 18:00' })
+
 percurso('só com o teclado, vê-se o campo em que se está, e cada passo de uma gaveta se ouve', async ({ abrir }) => {
   const pagina = await abrir('admin', '/app/alcadas')
   await assentar(pagina)
