@@ -15,13 +15,7 @@ import { repartirBase } from '../../pedidos/partesDaBase'
 import type { AvisoDoPedido, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, type ContasAntesDoPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
-import {
-  avisoDeAcertoDivergente,
-  avisoDeFaltaApurar,
-  avisoDeOutraPorRefazer,
-  avisoDePontoNaoLido,
-  avisoDeSemBatida,
-} from '../avisosDoPedido'
+import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
 import { chaveDaConta } from '../chaveDaConta'
 import { contratosNoMes } from '../contratoDaConta'
 import type { DiaDaFrequencia } from '../diasRealizados'
@@ -106,7 +100,7 @@ const ultimoMesApurado = ({ cabecalhos }: Pick<ContaDaEmpresa, 'cabecalhos'>): M
 
 function antesDoPedido(empresaId: string, conta: ContaDaEmpresa): ContasAntesDoPedido {
   const { retrato, pedidos, ultima, estado, invalidas } = conta
-  const porRefazer = ultima && (estado.get(ultima.id) || invalidas.get(ultima.id)) ? ultima : null
+  const porRefazer = !!ultima && !!(estado.get(ultima.id) || invalidas.get(ultima.id))
   return { empresaId, retrato, pedidos, porRefazer, apuradaAte: ultimoMesApurado(conta) }
 }
 
@@ -243,7 +237,6 @@ export async function contaNoPedido(
     travas: ultima?.trava ? [{ chave: 'apuracao', texto: ultima.trava }] : [],
     avisos: (deHoje: readonly LinhaDoPedido[], congeladas?: readonly LinhaDoPedido[]): AvisoDoPedido[] => [
       ...avisoDeFaltaApurar(ultima),
-      ...avisoDeOutraPorRefazer(pedido, deHoje, empresasDe),
       ...(abatimentos?.avisos ?? []).map((texto, i) => ({ chave: `mes-corrente-leitura-${i}`, texto })),
       ...(abatimentos?.falha ? [avisoDePontoNaoLido(emCurso, abatimentos.falha, abatimentos.faltaDoPonto)] : []),
       ...(abatimentos ? avisoDeSemBatida(emCurso, congeladas ?? deHoje, abatimentos) : []),

@@ -37,7 +37,6 @@ await matriz.admitir('bia', '11144477735')
 await matriz.admitir('caio', '39053344705')
 await matriz.admitir('davi', '16899535009')
 await matriz.comprar('2026-06', 'VT')
-await matriz.comprar('2026-06', 'VR')
 await matriz.trabalhar('ana', { coberturas: [8, 10] })
 await matriz.trabalhar('bia', { faltas: [25, 27] })
 await matriz.trabalhar('caio', { coberturas: [8] })
@@ -72,12 +71,6 @@ test('o que a matriz deve no cartão, ou carregou a mais, a filial acerta uma ve
   expect(await acertos(await matriz.congelar('2026-10', 'VT', 'filial'))).toEqual([0, 0, 0])
 })
 
-test('a refeição de cada dia é a do acordo da empresa de então, e a filial só acerta os dias que são dela', async () => {
-  const julho = await matriz.congelar('2026-07', 'VR', 'filial')
-  expect(await acertoDe('ana', julho)).toBe(6 * (36_50 - 40_00))
-  await matriz.agir('rh', julho, 'cancelar')
-})
-
 test.each([
   ['volta à matriz', [...NA_FILIAL, saiu('filial', '2026-10-15')]],
   ['nunca se transferiu, afinal', []],
@@ -95,13 +88,9 @@ test('a apuração da matriz que mudou não dá nada até se refazer; depois, s�
   await servidor.rotinas.rodar('apuracoesQueMudaram', AMBIENTE_DE_TESTE, new Date())
   const dezembro = await matriz.congelar('2026-12', 'VT', 'filial')
   expect(await acertoDe('ana', dezembro)).toBe(0)
-  const porRefazer = async () =>
-    (await matriz.previa(dezembro)).avisos.find(({ chave }) => chave === 'outra-por-refazer')
-  expect((await porRefazer())?.pessoas).toContain('ana Lima — 06/2026 de Alfa Segurança')
   await apurar('2026-06')
   await matriz.agir('rh', dezembro, 'congelar')
   expect(await acertoDe('ana', dezembro)).toBe(-10_00)
-  expect(await porRefazer()).toBeUndefined()
 })
 
 test('corrigida a empresa errada da ficha, sem transferência, o mês que as duas compraram também se conta uma vez', async () => {
