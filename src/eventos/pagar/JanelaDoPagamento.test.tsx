@@ -9,7 +9,7 @@ import { pagarDiariasPorFora } from '@/noites/pagar/chamadas'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { useDadosDosEventos } from '../noite/useDadosDosEventos'
-import { CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
+import { BLOQUEIO_DA_REMESSA_PELO_RECIBO, CONFIG_DO_RECIBO } from '../recibo/chaveDoRecibo'
 import { JanelaDoPagamento } from './JanelaDoPagamento'
 
 vi.mock('@/data/csv/baixarArquivoDeTexto', () => ({ baixarArquivoDeTexto: vi.fn() }))
@@ -68,6 +68,8 @@ test('com o recibo, a planilha de quem paga à mão diz o que se dá depois por 
     ...{ diariaCentavos: 15_000, saidaEm: `${DIA}T08:00:00.000Z`, pagamento: 'pendente' },
   })
   abrir()
+  // Que a casa passou a ter contador, a página só o sabe daí a um instante.
+  await screen.findByText(BLOQUEIO_DA_REMESSA_PELO_RECIBO)
   fireEvent.click(await screen.findByRole('button', { name: 'Baixar a lista em planilha' }))
   await waitFor(() => expect(baixarArquivoDeTexto).toHaveBeenCalled())
   expect(vi.mocked(baixarArquivoDeTexto).mock.calls[0]![0]).toMatch(/"133,50";"OK"$/)

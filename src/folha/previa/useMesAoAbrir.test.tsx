@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
 
+import { onde } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { renderHook, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { useCollection } from '@/data/leituras/ganchos'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { useMesAoAbrir } from './useMesAoAbrir'
 
@@ -21,6 +23,11 @@ test('fechada a última empresa, quem a fechou fica no mês dela, e quem chega a
   const deQuemFecha = abrir()
   await waitFor(() => expect(deQuemFecha.current).toBe('2026-11'))
   await gravar('folhas_fechadas/2026-11__b', { competencia: '2026-11', empresaId: 'b' })
+  // Quem chega abre outra página, que lê tudo; nesta, a notícia ainda vem a caminho.
+  const fechadas = renderHook(() => useCollection('folhas_fechadas', onde('competencia', '==', '2026-11')), {
+    wrapper: AuthProvider,
+  }).result
+  await waitFor(() => expect(fechadas.current.data).toHaveLength(2))
   const deQuemChega = abrir()
   await waitFor(() => expect(deQuemChega.current).toBe('2026-12'))
   expect(deQuemFecha.current).toBe('2026-11')
