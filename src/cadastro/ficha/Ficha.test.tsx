@@ -4,7 +4,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -168,9 +168,22 @@ test('quem sai da ficha nova sem esperar pela resposta ainda lê que ela foi rec
   const rotas = await abrirFicha('nova')
   digitar('Nome completo', 'Rosa Dias')
   digitar('CPF', '417.385.296-73')
+  // A resposta só vem depois de a pessoa sair.
+  const { fetch: pedir } = globalThis
+  let sair = () => {}
+  const saiu = new Promise<void>(pronto => {
+    sair = pronto
+  })
+  const rede = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...pedido) => {
+    const resposta = await pedir(...pedido)
+    await saiu
+    return resposta
+  })
+  onTestFinished(() => rede.mockRestore())
   fireEvent.click(screen.getByRole('button', { name: 'Cadastrar' }))
   void rotas.navigate('/app/clientes')
   await screen.findByText('Outra tela')
+  sair()
   await screen.findByText(/^Nada foi salvo\. Já existe um cadastro com este CPF/)
 })
 
