@@ -281,7 +281,8 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
   test('só o que as páginas mandam se lembra, doze dias depois também; o que já se esquece vai aos poucos, com o servidor aberto', async () => {
     const abrir = await BANCOS[nome]!()
     const haDias = (dias: number) => ({ agora: Date.now() - dias * 86_400_000 })
-    const [daPagina, doServidor, ...velhas] = Array.from({ length: 1_002 }, (_, i) =>
+    // Saem em quinze partes: numa máquina ocupada, as primeiras acabam antes de a primeira gravação entrar.
+    const [daPagina, doServidor, ...velhas] = Array.from({ length: 3_002 }, (_, i) =>
       gravacao([{ op: 'mesclar', caminho: `orgs/lembra${i % 8}/contas/c`, dados: { total: { $m: 'somar', v: 1 } } }]),
     ) as [Gravacao, Gravacao, ...Gravacao[]]
     let aberto = await abrir()
