@@ -94,9 +94,9 @@ export function vigiarLinha(): void {
   })
   linha.on('exit', codigo => process.exit(codigo))
   process.on('message', pedido => linha.postMessage(pedido))
-  process.on('disconnect', acabar)
+  // Sem o servidor também acaba: se ele se foi enquanto isto se abria, já ninguém o diz.
   setInterval(() => {
-    if (emUso() > teto) acabar()
+    if (emUso() > teto || !process.connected) acabar()
   }, ENTRE_OLHARES_MS)
   // Se a memória da máquina acaba, o sistema fecha este processo, e não o servidor.
   writeFile('/proc/self/oom_score_adj', '1000').catch(() => {})

@@ -1,3 +1,6 @@
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { fileURLToPath } from 'node:url'
 import { afterAll, describe, expect, test } from 'vitest'
 import { Instante } from '../../comum/valores'
 import { Trabalhos } from './trabalhos'
@@ -15,7 +18,8 @@ import {
 } from './trabalhosDeTeste'
 
 const aqui = new Trabalhos(trabalhosDeTeste)
-const emLinhas = new Trabalhos({}, new URL('./linhaDeTeste.mjs', import.meta.url))
+const LINHA = new URL('./linhaDeTeste.mjs', import.meta.url)
+const emLinhas = new Trabalhos({}, LINHA)
 afterAll(() => emLinhas.fechar())
 
 describe.each([
@@ -84,6 +88,12 @@ test('um arquivo de fora que pede memória ou tempo sem fim só leva o seu traba
   await expect(emLinhas.fazer<AbrirDepressa>('abrirDepressa', 1e9)).rejects.toThrow('Este arquivo não se lê.')
   expect(await outro).toBe(500)
   expect(await emLinhas.fazer<Abrir>('abrir', arquivo)).toEqual(arquivo)
+})
+
+test('o processo à parte que ainda se abria quando o servidor acabou não fica para sempre', async () => {
+  const processo = fork(fileURLToPath(LINHA), ['1024'], { execArgv: [] })
+  processo.disconnect()
+  expect(await once(processo, 'exit')).toEqual([null, 'SIGKILL'])
 })
 
 test('quem precisa de mais memória do que os outros tem-na toda', async () => {
