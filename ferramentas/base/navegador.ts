@@ -48,6 +48,8 @@ export const COM_WEBGL: readonly string[] = ['--use-gl=angle', '--use-angle=swif
 
 const ARGUMENTOS = [
   '--no-sandbox',
+  // A página que ainda rola faz o clique cair ao lado.
+  '--disable-smooth-scrolling',
   '--font-render-hinting=none',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
